@@ -1,0 +1,64 @@
+#include "platform/core/scheduler.h"
+
+#include <algorithm>
+#include <deque>
+
+#include "platform/core/per_run.h"
+
+namespace {
+struct Entry {
+  Scheduler::Id id;
+  Scheduler::Call call;
+  double every, passed = 0;
+  uint64_t frame;  // in which it was added
+  bool paused, gone = false;
+};
+struct State {
+  std::deque<Entry> all;  // ids rise; entries stay in place while calls add further ones
+  Scheduler::Id last = 0;
+  uint64_t frame = 0;
+  double scale = 1;
+  bool running = false;
+
+  Entry* find(Scheduler::Id id) {
+    auto e = std::lower_bound(all.begin(), all.end(), id, [](const Entry& a, Scheduler::Id b) { return a.id < b; });
+    return e != all.end() && e->id == id && !e->gone ? &*e : nullptr;
+  }
+};
+PerRun<State> state;
+}  // namespace
+
+Scheduler::Id Scheduler::add(const Call& call, double seconds, bool paused) {
+  // Outside the frame's calls a new schedule may fire in the very next frame.
+  state->all.push_back({++state->last, call, seconds, 0, state->running ? state->frame : 0, paused});
+  return state->last;
+}
+
+void Scheduler::remove(Id id) {
+  if (Entry* e = state->find(id)) e->gone = true;
+}
+
+void Scheduler::pause(Id id, bool paused) {
+  if (Entry* e = state->find(id)) e->paused = paused;
+}
+
+void Scheduler::frame(double realSeconds) {
+  State& s = *state;
+  ++s.frame;
+  s.running = true;
+  for (size_t i = 0; i < s.all.size(); ++i) {
+    Entry& e = s.all[i];
+    if (e.gone || e.paused || e.frame == s.frame) continue;
+    e.passed += realSeconds * s.scale;
+    if (e.passed + 1e-9 < e.every) continue;
+    float passed = float(e.passed);
+    // The rest of a long frame is dropped, that of a short one kept, so that 10 ms stay 10 ms on average.
+    e.passed = e.every > 0 && e.passed < 2 * e.every ? e.passed - e.every : 0;
+    e.call(passed);
+  }
+  s.running = false;
+  std::erase_if(s.all, [](const Entry& e) { return e.gone || !e.call.alive(); });
+}
+
+double Scheduler::timeScale() { return state->scale; }
+void Scheduler::setTimeScale(double scale) { state->scale = scale; }

@@ -1,0 +1,22 @@
+// Calls functions as time passes. Time is scaled: a battle replay runs everything at 1.6 or 2 times the speed.
+#pragma once
+#include <cstdint>
+
+#include "platform/core/handler.h"
+
+class Scheduler {
+ public:
+  using Call = Handler<void(float)>;  // gets the scaled seconds since its last call
+  using Id = uint64_t;
+
+  // Calls every `seconds`, 0 = every frame. At most once a frame: what a long frame missed is not made up for.
+  // A schedule added while the frame's calls run first fires in a later frame.
+  static Id add(const Call& call, double seconds = 0, bool paused = false);
+  static void remove(Id id);
+  static void pause(Id id, bool paused = true);
+
+  static void frame(double realSeconds);  // once a frame, by the main loop
+
+  static double timeScale();
+  static void setTimeScale(double scale);
+};

@@ -1,0 +1,65 @@
+#include "platform/core/handler.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "platform/core/scheduler.h"
+
+namespace {
+
+struct Panel : Owner {
+  std::string heard;
+  void onNumber(int n) { heard += std::to_string(n); }
+  void onNothing() { heard += "-"; }
+  void onBound(const std::string& bound, int n) { heard += bound + std::to_string(n); }
+  int twice(int n) { return 2 * n; }
+};
+
+TEST(Handler, passesWhatTheFunctionTakes) {
+  Panel p;
+  Handler<void(int)> call = handler(&p, &Panel::onNumber);
+  call(7);
+  call = handler(&p, &Panel::onNothing);
+  call(7);
+  call = handler(&p, &Panel::onBound, std::string("a"));
+  call(8);
+  call = handler(&p, [&p](int n) { p.heard += std::to_string(-n); });
+  call(9);
+  EXPECT_EQ(p.heard, "7-a8-9");
+  Handler<int(int)> answer = handler(&p, &Panel::twice);
+  EXPECT_EQ(answer(4), 8);
+  p.endCalls();
+  EXPECT_EQ(answer(4), 0);
+  Handler<void()> none = handler(&p, &Panel::onNothing);
+  none();
+  EXPECT_EQ(p.heard, "7-a8-9");
+}
+
+TEST(Handler, isTheSameByOwnerAndFunction) {
+  Panel p, q;
+  Handler<void(int)> a = handler(&p, &Panel::onBound, std::string("x")), b = handler(&p, &Panel::onBound, std::string("y")),
+                     c = handler(&q, &Panel::onBound, std::string("x")), d = handler(&p, &Panel::onNumber);
+  EXPECT_TRUE(a == b);
+  EXPECT_FALSE(a == c);
+  EXPECT_EQ(a.function(), c.function());
+  EXPECT_FALSE(a == d);
+}
+
+TEST(Scheduler, firesOnceAFrameAndNewOnesLater) {
+  Panel p;
+  int fired = 0, added = 0;
+  Scheduler::Id self = Scheduler::add(handler(&p, [&] {
+    ++fired;
+    Scheduler::add(handler(&p, [&] { ++added; }));
+    if (fired == 2) Scheduler::remove(self);
+  }), 0.001);
+  Scheduler::frame(1);
+  EXPECT_EQ(fired, 1);
+  EXPECT_EQ(added, 0);
+  for (int i = 0; i < 3; ++i) Scheduler::frame(0.02);
+  EXPECT_EQ(fired, 2);
+  EXPECT_EQ(added, 3 + 2);
+}
+
+}  // namespace
