@@ -9,9 +9,9 @@
 #include <string_view>
 #include <tuple>
 
-#define FIELDS(...)                                                                                         \
-  static constexpr auto names() { return fields::split<fields::count(#__VA_ARGS__)>(#__VA_ARGS__); }        \
-  auto members() { return std::tie(__VA_ARGS__); }                                                          \
+#define FIELDS(...)                                                                                  \
+  static constexpr auto names() { return fields::split<fields::count(#__VA_ARGS__)>(#__VA_ARGS__); } \
+  auto members() { return std::tie(__VA_ARGS__); }                                                   \
   auto members() const { return std::tie(__VA_ARGS__); }
 
 namespace fields {
@@ -33,4 +33,6 @@ constexpr std::array<std::string_view, N> split(std::string_view s) {
 }  // namespace fields
 
 template <class T>
-concept Record = requires(T t) { t.members(); };
+concept Record = requires(T t) {
+  t.members();
+};

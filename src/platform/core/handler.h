@@ -40,7 +40,9 @@ class AnyHandler {
   bool alive() const { return !life_.expired(); }
   explicit operator bool() const { return alive(); }
   const FunctionKey& function() const { return function_; }
-  bool sameOwner(const AnyHandler& o) const { return !life_.owner_before(o.life_) && !o.life_.owner_before(life_); }
+  bool sameOwner(const AnyHandler& o) const {
+    return !life_.owner_before(o.life_) && !o.life_.owner_before(life_);
+  }
   bool operator==(const AnyHandler& o) const { return function_ == o.function_ && sameOwner(o); }
   void run(const void* argument, void* result) const {
     auto target = target_;  // the call may replace this very handler
@@ -122,14 +124,20 @@ struct Callee {
   template <class A>
   decltype(auto) call([[maybe_unused]] const A& a) const {
     if constexpr (!std::is_member_function_pointer_v<F>) {
-      if constexpr (std::is_invocable_v<const F&, const A&>) return f(a);
-      else return f();
+      if constexpr (std::is_invocable_v<const F&, const A&>)
+        return f(a);
+      else
+        return f();
     } else if constexpr (std::is_same_v<B, None>) {
-      if constexpr (std::is_invocable_v<F, X*, const A&>) return (owner->*f)(a);
-      else return (owner->*f)();
+      if constexpr (std::is_invocable_v<F, X*, const A&>)
+        return (owner->*f)(a);
+      else
+        return (owner->*f)();
     } else {
-      if constexpr (std::is_invocable_v<F, X*, const B&, const A&>) return (owner->*f)(bound, a);
-      else return (owner->*f)(bound);
+      if constexpr (std::is_invocable_v<F, X*, const B&, const A&>)
+        return (owner->*f)(bound, a);
+      else
+        return (owner->*f)(bound);
     }
   }
   static inline long lambdas = 0;

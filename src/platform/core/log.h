@@ -18,14 +18,24 @@ void log(LogLevel at, fmt::format_string<A...> format, const A&... args) {
   if (at >= level) write(at, format, fmt::make_format_args(args...));
 }
 template <class... A>
-void debug(fmt::format_string<A...> format, const A&... args) { log(LogLevel::DEBUG, format, args...); }
+void debug(fmt::format_string<A...> format, const A&... args) {
+  log(LogLevel::DEBUG, format, args...);
+}
 template <class... A>
-void info(fmt::format_string<A...> format, const A&... args) { log(LogLevel::INFO, format, args...); }
+void info(fmt::format_string<A...> format, const A&... args) {
+  log(LogLevel::INFO, format, args...);
+}
 template <class... A>
-void warn(fmt::format_string<A...> format, const A&... args) { log(LogLevel::WARN, format, args...); }
+void warn(fmt::format_string<A...> format, const A&... args) {
+  log(LogLevel::WARN, format, args...);
+}
 template <class... A>
-void error(fmt::format_string<A...> format, const A&... args) { log(LogLevel::ERROR, format, args...); }
+void error(fmt::format_string<A...> format, const A&... args) {
+  log(LogLevel::ERROR, format, args...);
+}
 template <class... A>
-void fatal(fmt::format_string<A...> format, const A&... args) { log(LogLevel::FATAL, format, args...); }
+void fatal(fmt::format_string<A...> format, const A&... args) {
+  log(LogLevel::FATAL, format, args...);
+}
 
 }  // namespace logger

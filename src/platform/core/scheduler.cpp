@@ -21,7 +21,8 @@ struct State {
   bool running = false;
 
   Entry* find(Scheduler::Id id) {
-    auto e = std::lower_bound(all.begin(), all.end(), id, [](const Entry& a, Scheduler::Id b) { return a.id < b; });
+    auto e = std::lower_bound(all.begin(), all.end(), id,
+                              [](const Entry& a, Scheduler::Id b) { return a.id < b; });
     return e != all.end() && e->id == id && !e->gone ? &*e : nullptr;
   }
 };

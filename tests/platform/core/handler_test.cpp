@@ -38,7 +38,8 @@ TEST(Handler, passesWhatTheFunctionTakes) {
 
 TEST(Handler, isTheSameByOwnerAndFunction) {
   Panel p, q;
-  Handler<void(int)> a = handler(&p, &Panel::onBound, std::string("x")), b = handler(&p, &Panel::onBound, std::string("y")),
+  Handler<void(int)> a = handler(&p, &Panel::onBound, std::string("x")),
+                     b = handler(&p, &Panel::onBound, std::string("y")),
                      c = handler(&q, &Panel::onBound, std::string("x")), d = handler(&p, &Panel::onNumber);
   EXPECT_TRUE(a == b);
   EXPECT_FALSE(a == c);
@@ -49,11 +50,13 @@ TEST(Handler, isTheSameByOwnerAndFunction) {
 TEST(Scheduler, firesOnceAFrameAndNewOnesLater) {
   Panel p;
   int fired = 0, added = 0;
-  Scheduler::Id self = Scheduler::add(handler(&p, [&] {
-    ++fired;
-    Scheduler::add(handler(&p, [&] { ++added; }));
-    if (fired == 2) Scheduler::remove(self);
-  }), 0.001);
+  Scheduler::Id self = Scheduler::add(handler(&p,
+                                              [&] {
+                                                ++fired;
+                                                Scheduler::add(handler(&p, [&] { ++added; }));
+                                                if (fired == 2) Scheduler::remove(self);
+                                              }),
+                                      0.001);
   Scheduler::frame(1);
   EXPECT_EQ(fired, 1);
   EXPECT_EQ(added, 0);

@@ -1,0 +1,107 @@
+// The scene graph against a bare loop that moves, turns and writes the same quads.
+#include <benchmark/benchmark.h>
+
+#include <cstdlib>
+#include <new>
+
+#include "platform/scene/action.h"
+#include "platform/scene/draw_list.h"
+#include "platform/scene/node.h"
+
+static size_t allocations;
+void* operator new(size_t size) {
+  ++allocations;
+  return std::malloc(size);
+}
+void operator delete(void* p) noexcept { std::free(p); }
+void operator delete(void* p, size_t) noexcept { std::free(p); }
+
+namespace {
+
+constexpr int sprites = 10000;
+constexpr float step = 0.016f;
+
+void bareLoop(benchmark::State& state) {
+  struct One {
+    float x, y, turn, vx, vy;
+  };
+  std::vector<One> all(sprites);
+  for (int i = 0; i < sprites; ++i)
+    all[size_t(i)] = {float(i * 37 % 640), float(i * 91 % 960), float(i), float(i % 7 - 3), float(i % 5 - 2)};
+  std::vector<Vertex> vertices(sprites * 4);
+  for (auto _ : state) {
+    Vertex* v = vertices.data();
+    for (One& o : all) {
+      o.x += o.vx * step, o.y += o.vy * step, o.turn += 0.01f;
+      float c = std::cos(o.turn) * 8, s = std::sin(o.turn) * 8;
+      v[0] = {o.x - c + s, o.y - s - c, 0, 0, ~0u};
+      v[1] = {o.x + c + s, o.y + s - c, 1, 0, ~0u};
+      v[2] = {o.x - c - s, o.y - s + c, 0, 1, ~0u};
+      v[3] = {o.x + c - s, o.y + s + c, 1, 1, ~0u};
+      v += 4;
+    }
+    benchmark::DoNotOptimize(vertices.data());
+    benchmark::ClobberMemory();
+  }
+}
+BENCHMARK(bareLoop)->Unit(benchmark::kMicrosecond);
+
+struct Crowd {
+  std::shared_ptr<Node> root = std::make_shared<Node>();
+  std::vector<Node*> all;
+  DrawList list;
+
+  Crowd() {
+    // Never looked at: the benchmark has no window.
+    std::shared_ptr<Texture> texture(reinterpret_cast<Texture*>(this), [](Texture*) {});
+    for (int p = 0; p < 100; ++p) {
+      Node& parent = root->add<Node>();
+      for (int i = 0; i < sprites / 100; ++i) {
+        Node& n = parent.add<Node>();
+        n.setSize(16, 16), n.setAnchor(0.5f, 0.5f), n.setPosition(float(i * 37 % 640), float(i * 91 % 960));
+        n.setTexture(texture);
+        Quad q{0, 0, 16, 16, 0, 0, 999, 999};
+        n.setQuads(&q, 1);
+        all.push_back(&n);
+      }
+    }
+    root->begin();
+    list.refresh(*root);
+  }
+  ~Crowd() { root->end(); }
+};
+
+void movingSprites(benchmark::State& state) {
+  Crowd crowd;
+  for (Node* n : crowd.all) {
+    n->run(act::forever(act::sequence(act::moveBy(2, {30, 40}), act::moveBy(2, {-30, -40}))));
+    n->run(act::forever(act::rotateBy(3, 360)));
+  }
+  Actions::frame(step);
+  crowd.list.refresh(*crowd.root);
+  size_t before = allocations;
+  for (auto _ : state) {
+    Actions::frame(step);
+    crowd.list.refresh(*crowd.root);
+  }
+  state.counters["allocations"] = double(allocations - before);
+}
+BENCHMARK(movingSprites)->Unit(benchmark::kMicrosecond);
+
+void stillScene(benchmark::State& state) {
+  Crowd crowd;
+  for (auto _ : state) crowd.list.refresh(*crowd.root);
+  state.counters["written"] = double(crowd.list.written());
+}
+BENCHMARK(stillScene)->Unit(benchmark::kNanosecond);
+
+void oneShownOrHidden(benchmark::State& state) {
+  Crowd crowd;
+  for (auto _ : state) {
+    crowd.all[5]->setVisible(!crowd.all[5]->isVisible());
+    crowd.list.refresh(*crowd.root);
+  }
+}
+BENCHMARK(oneShownOrHidden)->Unit(benchmark::kMicrosecond);
+
+}  // namespace

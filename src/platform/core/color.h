@@ -1,0 +1,28 @@
+// A colour without opacity. color(0xRRGGBB) in code; texts of the form "#rrggbb" in data.
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+struct Color {
+  uint8_t r = 255, g = 255, b = 255;
+  bool operator==(const Color&) const = default;
+};
+
+constexpr Color color(uint32_t rgb) { return {uint8_t(rgb >> 16), uint8_t(rgb >> 8), uint8_t(rgb)}; }
+
+// "#rrggbb" or "rrggbb"; nothing for any other text.
+constexpr std::optional<Color> colorFromText(std::string_view text) {
+  if (text.starts_with('#')) text.remove_prefix(1);
+  if (text.size() != 6) return {};
+  uint32_t rgb = 0;
+  for (char c : text) {
+    int digit = c >= '0' && c <= '9'   ? c - '0'
+                : c >= 'a' && c <= 'f' ? c - 'a' + 10
+                : c >= 'A' && c <= 'F' ? c - 'A' + 10
+                                       : -1;
+    if (digit < 0) return {};
+    rgb = rgb * 16 + uint32_t(digit);
+  }
+  return color(rgb);
+}

@@ -1,0 +1,105 @@
+// What a node does over time.
+//
+//   node.run(act::sequence(act::moveTo(0.3, {0, 40}), act::call(handler(this, &X::onArrived)), act::removeSelf()));
+//
+// A movement "by" something adds its share, so that several movements and direct changes add up. Of two that set the
+// same value, the one started later wins.
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "platform/core/color.h"
+#include "platform/core/handler.h"
+#include "platform/scene/geometry.h"
+
+class Node;
+
+class Action {
+ public:
+  virtual ~Action() = default;
+  double duration() const { return duration_; }
+
+  // begin() comes before the first at(), and again before each round of a repetition.
+  virtual void begin(Node&) {}
+  // t rises to the duration, which the last call gets exactly. An ease may let it swing back and beyond.
+  virtual void at(Node& node, double t) = 0;
+
+ protected:
+  explicit Action(double duration = 0) : duration_(std::max(0., duration)) {}
+  float part(double t) const { return duration_ > 0 ? float(t / duration_) : 1; }
+  double duration_;
+
+ private:
+  friend class Actions;
+  Node* node_ = nullptr;    // none once it was stopped
+  Action* next_ = nullptr;  // of the same node
+  double passed_ = 0;
+  int tag_ = -1;
+};
+using ActionPtr = std::unique_ptr<Action>;
+
+namespace act {
+
+ActionPtr moveTo(float seconds, Vec2 to);
+ActionPtr moveBy(float seconds, Vec2 by);
+ActionPtr bezierTo(float seconds, Vec2 control1, Vec2 control2, Vec2 to);
+ActionPtr scaleTo(float seconds, float sx, float sy);
+inline ActionPtr scaleTo(float seconds, float s) { return scaleTo(seconds, s, s); }
+ActionPtr rotateTo(float seconds, float degrees);
+ActionPtr rotateBy(float seconds, float degrees);
+ActionPtr fadeTo(float seconds, int opacity);
+inline ActionPtr fadeIn(float seconds) { return fadeTo(seconds, 255); }
+inline ActionPtr fadeOut(float seconds) { return fadeTo(seconds, 0); }
+ActionPtr tintTo(float seconds, Color to);
+ActionPtr delay(float seconds);
+// Any value that changes over time: the call gets from ... to.
+ActionPtr change(float seconds, float from, float to, const Handler<void(float)>& call);
+
+ActionPtr call(const Handler<void()>& call);
+ActionPtr place(Vec2 position);
+ActionPtr show();
+ActionPtr hide();
+ActionPtr removeSelf();
+
+ActionPtr sequence(std::vector<ActionPtr> steps);
+ActionPtr together(std::vector<ActionPtr> all);  // ends with the longest
+ActionPtr repeat(int times, ActionPtr action);
+ActionPtr forever(ActionPtr action);
+
+template <class... A>
+std::vector<ActionPtr> list(A... actions) {
+  std::vector<ActionPtr> all;
+  all.reserve(sizeof...(A));
+  (all.push_back(std::move(actions)), ...);
+  return all;
+}
+template <class... A>
+ActionPtr sequence(ActionPtr first, A... rest) {
+  return sequence(list(std::move(first), std::move(rest)...));
+}
+template <class... A>
+ActionPtr together(ActionPtr first, A... rest) {
+  return together(list(std::move(first), std::move(rest)...));
+}
+
+enum class Curve { SineIn, SineOut, SineInOut, BackOut, ExponentialOut, In, Out };
+// rate: for In (t^rate) and Out (t^(1/rate)).
+ActionPtr ease(Curve curve, ActionPtr action, float rate = 2);
+
+}  // namespace act
+
+// All running actions and updated nodes.
+class Actions {
+ public:
+  static void frame(float seconds);  // scaled; once a frame, by the main loop
+  static void start(Node& node, ActionPtr action, int tag);
+  static void stop(Node& node);
+  static void stop(Node& node, int tag);
+  static void listForUpdates(Node& node);
+  // Whether the action that is being carried out was stopped by one of its own steps.
+  static bool stopped() { return current_ && !current_->node_; }
+
+ private:
+  static void unlink(Action& action);
+  static inline Action* current_ = nullptr;
+};

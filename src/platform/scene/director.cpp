@@ -1,0 +1,181 @@
+#include "platform/scene/director.h"
+
+#include <SDL2/SDL.h>
+#include <fmt/format.h>
+
+#include "platform/core/clock.h"
+#include "platform/core/log.h"
+#include "platform/core/scheduler.h"
+#include "platform/scene/action.h"
+#include "platform/scene/draw_list.h"
+#include "platform/scene/renderer.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/texture.h"
+#include "platform/scene/touch.h"
+
+void releaseRemovedNodes();  // node.cpp
+
+namespace {
+
+// After a stall or a stay in the background the client goes on; it doesn't catch up.
+constexpr double longestStep = 0.25;
+
+struct State {
+  SDL_Window* window = nullptr;
+  SDL_GLContext context = nullptr;
+  std::string title;
+  std::unique_ptr<Renderer> renderer;
+  DrawList list;
+  std::shared_ptr<Node> scene;
+  double interval = 1.0 / 40;
+  bool running = false, statistics = false;
+};
+State& state = *new State;
+
+void resized() {
+  int w = 0, h = 0;
+  SDL_GL_GetDrawableSize(state.window, &w, &h);
+  if (w > 0 && h > 0) Screen::setFrame({float(w), float(h)});
+}
+
+void react(const SDL_Event& e) {
+  auto mouse = [](int x, int y) {  // window coordinates, which are not pixels on every screen
+    int w = 1, h = 1;
+    SDL_GetWindowSize(state.window, &w, &h);
+    return Screen::fromFrame(
+        {float(x) * Screen::frame().width / float(w), float(y) * Screen::frame().height / float(h)});
+  };
+  auto finger = [](const SDL_TouchFingerEvent& f) {
+    return Screen::fromFrame({f.x * Screen::frame().width, f.y * Screen::frame().height});
+  };
+  switch (e.type) {
+    case SDL_QUIT:
+      state.running = false;
+      break;
+    case SDL_WINDOWEVENT:
+      if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) resized();
+      break;
+    case SDL_MOUSEBUTTONDOWN:
+      if (e.button.which != SDL_TOUCH_MOUSEID && e.button.button == SDL_BUTTON_LEFT)
+        Touch::began(0, mouse(e.button.x, e.button.y));
+      break;
+    case SDL_MOUSEMOTION:
+      if (e.motion.which != SDL_TOUCH_MOUSEID && e.motion.state & SDL_BUTTON_LMASK)
+        Touch::moved(0, mouse(e.motion.x, e.motion.y));
+      break;
+    case SDL_MOUSEBUTTONUP:
+      if (e.button.which != SDL_TOUCH_MOUSEID && e.button.button == SDL_BUTTON_LEFT)
+        Touch::ended(0, mouse(e.button.x, e.button.y));
+      break;
+    case SDL_FINGERDOWN:
+      Touch::began(int(e.tfinger.fingerId), finger(e.tfinger));
+      break;
+    case SDL_FINGERMOTION:
+      Touch::moved(int(e.tfinger.fingerId), finger(e.tfinger));
+      break;
+    case SDL_FINGERUP:
+      Touch::ended(int(e.tfinger.fingerId), finger(e.tfinger));
+      break;
+    default:
+      break;
+  }
+}
+
+}  // namespace
+
+std::string Director::open(const std::string& title, int width, int height) {
+  // Not every X server offers OpenGL ES through its own interface; EGL does everywhere.
+  SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+  if (SDL_Init(SDL_INIT_VIDEO) != 0) return SDL_GetError();
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  if (width <= 0 || height <= 0) {
+    SDL_Rect room{0, 0, 640, 960};
+    SDL_GetDisplayUsableBounds(0, &room);
+    height = std::min(1136, room.h * 9 / 10), width = height * 9 / 16;
+  }
+  state.title = title;
+  state.window =
+      SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  if (state.window) state.context = SDL_GL_CreateContext(state.window);
+  if (!state.context) {
+    std::string reason = SDL_GetError();
+    close();
+    return reason;
+  }
+  SDL_GL_SetSwapInterval(0);
+  resized();
+  state.renderer = std::make_unique<Renderer>();
+  return {};
+}
+
+void Director::close() {
+  runScene(nullptr);
+  state.renderer.reset();
+  if (state.context) SDL_GL_DeleteContext(std::exchange(state.context, nullptr));
+  if (state.window) SDL_DestroyWindow(std::exchange(state.window, nullptr));
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+bool Director::isOpen() { return state.window != nullptr; }
+void Director::quit() { state.running = false; }
+
+void Director::runScene(std::shared_ptr<Node> scene) {
+  auto old = std::exchange(state.scene, std::move(scene));
+  if (old) old->end();
+  if (state.scene) state.scene->begin();
+  if (!old || !state.scene) releaseRemovedNodes();
+}
+Node* Director::scene() { return state.scene.get(); }
+
+void Director::frame(double seconds) {
+  seconds = std::min(seconds, longestStep);
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) react(event);
+  Scheduler::frame(seconds);
+  Actions::frame(float(seconds * Scheduler::timeScale()));
+  draw();
+  releaseRemovedNodes();
+}
+
+void Director::draw() {
+  if (!state.scene || !state.renderer) return;
+  bool changed = state.list.refresh(*state.scene);
+  state.renderer->draw(state.list, changed);
+  SDL_GL_SwapWindow(state.window);
+}
+
+void Director::loop() {
+  state.running = true;
+  double last = Clock::seconds(), counted = last;
+  int frames = 0;
+  while (state.running) {
+    double now = Clock::seconds();
+    frame(now - last);
+    last = now;
+    ++frames;
+    if (state.statistics && now - counted >= 1) {
+      SDL_SetWindowTitle(state.window, fmt::format("{}  {:.0f} fps, {} draw calls", state.title,
+                                                   frames / (now - counted), state.renderer->drawCalls())
+                                           .c_str());
+      frames = 0, counted = now;
+    }
+    double rest = state.interval - (Clock::seconds() - now);
+    if (rest > 0) SDL_Delay(uint32_t(rest * 1000));
+  }
+}
+
+void Director::setFrameInterval(double seconds) { state.interval = seconds; }
+double Director::frameInterval() { return state.interval; }
+void Director::setStatistics(bool shown) {
+  state.statistics = shown;
+  if (!shown && state.window) SDL_SetWindowTitle(state.window, state.title.c_str());
+}
+
+Renderer& Director::renderer() { return *state.renderer; }
+Image Director::shot() {
+  draw();
+  return Renderer::read(int(Screen::frame().width), int(Screen::frame().height));
+}

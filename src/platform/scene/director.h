@@ -1,0 +1,32 @@
+// The window, the running scene and the frame loop.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "platform/scene/node.h"
+
+class Renderer;
+struct Image;
+
+class Director {
+ public:
+  // Opens the window. A frame of 0 x 0 takes what fits the display. Returns the reason when it can't.
+  static std::string open(const std::string& title, int width = 0, int height = 0);
+  static void close();
+  static bool isOpen();
+  static void quit();  // ends loop()
+
+  static void runScene(std::shared_ptr<Node> scene);  // replaces the running one, which ends
+  static Node* scene();
+
+  static void loop();                 // until the window is closed
+  static void frame(double seconds);  // one frame of so many real seconds, with its picture
+  static void draw();                 // the picture alone
+  static void setFrameInterval(double seconds);
+  static double frameInterval();
+  static void setStatistics(bool shown);
+
+  static Renderer& renderer();
+  static Image shot();  // the last picture
+};

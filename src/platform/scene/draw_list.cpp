@@ -1,0 +1,142 @@
+#include "platform/scene/draw_list.h"
+
+#include "platform/scene/screen.h"
+#include "platform/scene/texture.h"
+
+namespace {
+
+uint32_t premultiplied(uint32_t tint, uint32_t opacity) {
+  if (opacity == 255) return tint | 0xff000000u;
+  uint32_t rb = ((tint & 0xff00ff) * (opacity + 1) >> 8) & 0xff00ff,
+           g = ((tint & 0xff00) * (opacity + 1) >> 8) & 0xff00;
+  return rb | g | opacity << 24;
+}
+uint32_t multiplied(uint32_t a, uint32_t b) {
+  if (a == 0xffffff) return b;
+  if (b == 0xffffff) return a;
+  auto channel = [&](int s) { return ((a >> s & 255) * (b >> s & 255) + 127) / 255 << s; };
+  return channel(0) | channel(8) | channel(16);
+}
+
+}  // namespace
+
+bool DrawList::refresh(Node& root) {
+  bool changed = Node::structureChanged || root_ != &root;
+  written_ = 0;
+  if (changed) {
+    Node::structureChanged = false;
+    root_ = &root;
+    batches_.clear(), clips_.clear(), quads_ = 0;
+    order(root, -1);
+    vertices_.resize(size_t(quads_) * 4);
+  }
+  if (root.flags_ & (Node::Self | Node::Below)) {
+    visit(root, Transform{}, 255, 0xffffff, false);
+    changed = true;
+  }
+  return changed;
+}
+
+void DrawList::order(Node& n, int clip) {
+  if (n.flags_ & (Node::Hidden | Node::Culled)) return;
+  if (n.flags_ & Node::Clips) {
+    clips_.push_back({&n, clip});
+    clip = int(clips_.size()) - 1;
+  }
+  size_t i = 0;
+  for (; i < n.children_.size() && n.children_[i]->z_ < 0; ++i) order(*n.children_[i], clip);
+  if (n.quadCount_ && n.texture_) {
+    if (n.firstQuad_ != quads_) n.firstQuad_ = quads_, n.changed();
+    append(n, clip);
+  }
+  for (; i < n.children_.size(); ++i) order(*n.children_[i], clip);
+}
+
+void DrawList::append(const Node& n, int clip) {
+  Batch* last = batches_.empty() ? nullptr : &batches_.back();
+  if (!last || last->texture != n.texture_.get() || last->effect != n.effect_.get() ||
+      last->blend != n.blend_ || last->clip != clip) {
+    batches_.push_back({quads_, 0, n.texture_.get(), n.effect_.get(), n.blend_, clip});
+    last = &batches_.back();
+  }
+  last->count += n.quadCount_;
+  quads_ += n.quadCount_;
+}
+
+void DrawList::visit(Node& n, const Transform& parent, uint32_t opacity, uint32_t tint, bool all) {
+  all |= bool(n.flags_ & Node::Self);
+  if (all) {
+    n.world_ = parent * n.local();
+    uint32_t above = n.flags_ & Node::OwnOpacity ? 255 : opacity;
+    n.shownOpacity_ = uint8_t(above == 255 ? n.opacity_ : n.opacity_ * (above + 1) >> 8);
+    n.shownTint_ = multiplied(tint, n.tint_);
+    if (n.quadCount_ && n.texture_) write(n, n.firstQuad_);
+  }
+  bool below = all || n.flags_ & Node::Below;
+  n.flags_ &= uint16_t(~(Node::Self | Node::Below));
+  if (!below) return;
+  for (auto& child : n.children_)
+    if (!(child->flags_ & (Node::Hidden | Node::Culled)) &&
+        (all || child->flags_ & (Node::Self | Node::Below)))
+      visit(*child, n.world_, n.shownOpacity_, n.shownTint_, all);
+}
+
+void DrawList::write(Node& n, uint32_t first) {
+  ++written_;
+  const Transform& m = n.world_;
+  uint32_t color = premultiplied(n.shownTint_, n.shownOpacity_);
+  Vertex* v = &vertices_[size_t(first) * 4];
+  if (n.flags_ & Node::Writes) {
+    std::fill_n(v, size_t(n.quadCount_) * 4, Vertex{});
+    return n.writeQuads(v, m, color);
+  }
+  const Quad* q = n.quads_ ? n.quads_.get() : &n.quad_;
+  for (uint32_t i = 0; i < n.quadCount_; ++i, ++q, v += 4) {
+    float x = m.a * q->x + m.c * q->y + m.tx, y = m.b * q->x + m.d * q->y + m.ty;
+    float rx = m.a * q->width, ry = m.b * q->width, ux = m.c * q->height, uy = m.d * q->height;
+    v[0] = {x, y, q->u0, q->v1, color};
+    v[1] = {x + rx, y + ry, q->u1, q->v1, color};
+    v[2] = {x + ux, y + uy, q->u0, q->v0, color};
+    v[3] = {x + rx + ux, y + ry + uy, q->u1, q->v0, color};
+  }
+}
+
+Rect DrawList::clip(int index) const {
+  if (!fixedClips_.empty()) return fixedClips_[size_t(index)];
+  const Clip& c = clips_[size_t(index)];
+  Rect r = c.node->world_ * Rect{0, 0, c.node->width_, c.node->height_};
+  return c.outer < 0 ? r : r.intersection(clip(c.outer));
+}
+
+void DrawList::collect(Node& branch) {
+  batches_.clear(), vertices_.clear(), fixedClips_.clear(), quads_ = 0;
+  Transform parent = branch.parent_ ? branch.parent_->worldTransform() : Transform{};
+  collect(branch, parent, 255, 0xffffff, -1);
+}
+
+void DrawList::collect(Node& n, const Transform& parent, uint32_t opacity, uint32_t tint, int clip) {
+  if (n.flags_ & (Node::Hidden | Node::Culled)) return;
+  Transform kept = std::exchange(n.world_, parent * n.local());
+  Transform world = n.world_;
+  uint32_t above = n.flags_ & Node::OwnOpacity ? 255 : opacity;
+  uint8_t shown = uint8_t(above == 255 ? n.opacity_ : n.opacity_ * (above + 1) >> 8);
+  uint32_t shownTint = multiplied(tint, n.tint_);
+  if (n.flags_ & Node::Clips) {
+    Rect r = world * Rect{0, 0, n.width_, n.height_};
+    fixedClips_.push_back(clip < 0 ? r : r.intersection(fixedClips_[size_t(clip)]));
+    clip = int(fixedClips_.size()) - 1;
+  }
+  size_t i = 0;
+  for (; i < n.children_.size() && n.children_[i]->z_ < 0; ++i)
+    collect(*n.children_[i], world, shown, shownTint, clip);
+  if (n.quadCount_ && n.texture_) {
+    uint32_t first = quads_;
+    append(n, clip);
+    vertices_.resize(size_t(quads_) * 4);
+    std::swap(shown, n.shownOpacity_), std::swap(shownTint, n.shownTint_);
+    write(n, first);
+    std::swap(shown, n.shownOpacity_), std::swap(shownTint, n.shownTint_);
+  }
+  n.world_ = kept;
+  for (; i < n.children_.size(); ++i) collect(*n.children_[i], world, shown, shownTint, clip);
+}

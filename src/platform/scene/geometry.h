@@ -1,0 +1,63 @@
+// Points, sizes and transforms. Units are design units, y points up, the origin is the lower left corner.
+#pragma once
+#include <algorithm>
+#include <cmath>
+
+struct Vec2 {
+  float x = 0, y = 0;
+  bool operator==(const Vec2&) const = default;
+  Vec2 operator+(Vec2 o) const { return {x + o.x, y + o.y}; }
+  Vec2 operator-(Vec2 o) const { return {x - o.x, y - o.y}; }
+  Vec2 operator*(float f) const { return {x * f, y * f}; }
+  float length() const { return std::hypot(x, y); }
+};
+
+struct Size {
+  float width = 0, height = 0;
+  bool operator==(const Size&) const = default;
+};
+
+struct Rect {
+  float x = 0, y = 0, width = 0, height = 0;
+  bool operator==(const Rect&) const = default;
+  float right() const { return x + width; }
+  float top() const { return y + height; }
+  bool contains(Vec2 p) const { return p.x >= x && p.x <= right() && p.y >= y && p.y <= top(); }
+  // Rectangles that only touch do not overlap.
+  bool overlaps(const Rect& o) const { return right() > o.x && o.right() > x && top() > o.y && o.top() > y; }
+  Rect intersection(const Rect& o) const {
+    float l = std::max(x, o.x), b = std::max(y, o.y);
+    return {l, b, std::max(0.f, std::min(right(), o.right()) - l),
+            std::max(0.f, std::min(top(), o.top()) - b)};
+  }
+};
+
+struct Insets {
+  float left = 0, bottom = 0, right = 0, top = 0;
+  bool operator==(const Insets&) const = default;
+};
+
+// x' = a x + c y + tx,  y' = b x + d y + ty
+struct Transform {
+  float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
+
+  Vec2 operator*(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
+  Transform operator*(const Transform& l) const {
+    return {a * l.a + c * l.b, b * l.a + d * l.b,        a * l.c + c * l.d,
+            b * l.c + d * l.d, a * l.tx + c * l.ty + tx, b * l.tx + d * l.ty + ty};
+  }
+  // The inverse of a transform that flattens everything (a scale of 0) maps to the origin.
+  Transform inverse() const {
+    float det = a * d - b * c;
+    if (det == 0) return {0, 0, 0, 0, 0, 0};
+    float k = 1 / det;
+    return {d * k, -b * k, -c * k, a * k, (c * ty - d * tx) * k, (b * tx - a * ty) * k};
+  }
+  // The smallest upright rectangle around the transformed one.
+  Rect operator*(const Rect& r) const {
+    Vec2 o = *this * Vec2{r.x, r.y}, u{a * r.width, b * r.width}, v{c * r.height, d * r.height};
+    float l = o.x + std::min(u.x, 0.f) + std::min(v.x, 0.f),
+          bt = o.y + std::min(u.y, 0.f) + std::min(v.y, 0.f);
+    return {l, bt, std::fabs(u.x) + std::fabs(v.x), std::fabs(u.y) + std::fabs(v.y)};
+  }
+};

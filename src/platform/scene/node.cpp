@@ -1,0 +1,263 @@
+#include "platform/scene/node.h"
+
+#include "platform/core/per_run.h"
+#include "platform/scene/action.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/texture.h"
+#include "platform/scene/touch.h"
+
+namespace {
+// Nodes taken out of the running scene live on until the end of the frame, so that a button may close its own screen.
+PerRun<std::vector<std::shared_ptr<Node>>> removed;
+}  // namespace
+
+void releaseRemovedNodes() {
+  auto gone = std::exchange(*removed, {});  // destroying may remove further ones
+}
+
+Node::Node(const Node& o)
+    : std::enable_shared_from_this<Node>(),
+      flags_(uint16_t(Self | (o.flags_ & (Hidden | Clips | FitsChildren | PositionIsCorner | OwnOpacity)))),
+      opacity_(o.opacity_),
+      blend_(o.blend_),
+      tint_(o.tint_),
+      x_(o.x_),
+      y_(o.y_),
+      scaleX_(o.scaleX_),
+      scaleY_(o.scaleY_),
+      cos_(o.cos_),
+      sin_(o.sin_),
+      width_(o.width_),
+      height_(o.height_),
+      anchorX_(o.anchorX_),
+      anchorY_(o.anchorY_),
+      quadCount_(0),
+      texture_(o.texture_),
+      effect_(o.effect_),
+      degrees_(o.degrees_),
+      z_(o.z_),
+      tag_(o.tag_),
+      name_(o.name_) {
+  if (!(o.flags_ & Writes)) setQuads(o.quads_ ? o.quads_.get() : &o.quad_, o.quadCount_);
+}
+
+Node::Node() = default;
+
+Node::~Node() {
+  Actions::stop(*this);
+  for (auto& child : children_) child->parent_ = nullptr;  // somebody else may hold it
+}
+
+std::shared_ptr<Node> Node::copy() const { return std::shared_ptr<Node>(new Node(*this)); }
+
+std::shared_ptr<Node> Node::clone() const {
+  auto twin = copy();
+  for (auto& child : children_) twin->insert(child->clone(), child->z_);
+  twin->cloned(*this);
+  return twin;
+}
+
+void Node::setRotation(float degrees) {
+  degrees_ = degrees;
+  float radians = degrees * -0.017453292f;
+  cos_ = std::cos(radians), sin_ = std::sin(radians);
+  changed();
+}
+
+void Node::setVisible(bool visible) {
+  if (visible == isVisible()) return;
+  setFlag(Hidden, !visible);
+  changed();
+  restructure();
+}
+
+void Node::setCulled(bool on) {
+  if (on == isCulled()) return;
+  setFlag(Culled, on);
+  if (!on) changed();
+  restructure();
+}
+
+void Node::setFitsChildren(bool on) {
+  setFlag(FitsChildren, on);
+  for (auto& child : children_) child->setFlag(Fitted, on);
+  changed();
+}
+
+void Node::setZ(int z) {
+  if (z == z_) return;
+  z_ = z;
+  if (!parent_) return;
+  auto& all = parent_->children_;
+  auto at = std::find_if(all.begin(), all.end(), [this](auto& c) { return c.get() == this; });
+  auto self = std::move(*at);
+  all.erase(at);
+  all.insert(std::upper_bound(all.begin(), all.end(), z, [](int v, auto& c) { return v < c->z_; }),
+             std::move(self));
+  restructure();
+}
+
+// tree ---------------------------------------------------------------------------------------------------------
+
+void Node::insert(std::shared_ptr<Node> child, int z) {
+  if (child->parent_) child->takeOut(false);
+  child->z_ = z;
+  child->parent_ = this;
+  child->setFlag(Fitted, flags_ & FitsChildren);
+  Node& added = *child;
+  auto at = children_.end();
+  if (!children_.empty() && children_.back()->z_ > z)
+    at = std::upper_bound(children_.begin(), children_.end(), z, [](int v, auto& c) { return v < c->z_; });
+  children_.insert(at, std::move(child));
+  added.changed();
+  restructure();
+  if (isRunning()) added.enter();
+}
+
+std::shared_ptr<Node> Node::takeOut(bool stopAll) {
+  if (!parent_) return shared_from_this();
+  restructure();
+  auto& all = parent_->children_;
+  auto at = std::find_if(all.begin(), all.end(), [this](auto& c) { return c.get() == this; });
+  std::shared_ptr<Node> self = std::move(*at);
+  all.erase(at);
+  parent_ = nullptr;
+  if (isRunning()) {
+    exit();
+    removed->push_back(self);
+  }
+  if (stopAll) cleanUp();
+  return self;
+}
+
+void Node::removeFromParent() {
+  if (parent_) takeOut(true);
+}
+std::shared_ptr<Node> Node::detach() { return takeOut(false); }
+void Node::removeChildren() {
+  while (!children_.empty()) children_.back()->takeOut(true);
+}
+void Node::moveTo(Node& parent, int z) { parent.insert(takeOut(false), z); }
+
+Node* Node::child(std::string_view name) const {
+  for (auto& child : children_)
+    if (child->name_ == name) return child.get();
+  return nullptr;
+}
+Node* Node::childByTag(int tag) const {
+  for (auto& child : children_)
+    if (child->tag_ == tag) return child.get();
+  return nullptr;
+}
+
+// The hooks of a node may add to and take from the very children that are walked here.
+void Node::enter() {
+  setFlag(Running, true);
+  onEnter();
+  tell(NodeEvent::Enter);
+  for (auto& child : std::vector(children_))
+    if (child->parent_ == this && !child->isRunning()) child->enter();
+  tell(NodeEvent::EnterTransitionFinished);
+}
+void Node::exit() {
+  tell(NodeEvent::ExitTransitionStarted);
+  setFlag(Running, false);
+  for (auto& child : std::vector(children_))
+    if (child->parent_ == this && child->isRunning()) child->exit();
+  onExit();
+  tell(NodeEvent::Exit);
+}
+void Node::cleanUp() {
+  stopActions();
+  tell(NodeEvent::CleanUp);
+  for (auto& child : std::vector(children_))
+    if (child->parent_ == this) child->cleanUp();
+}
+
+void Node::listen(NodeEvent event, const Handler<void()>& call) { listeners_.emplace_back(event, call); }
+void Node::tell(NodeEvent event) {
+  if (listeners_.empty()) return;
+  for (auto& [when, call] : std::vector(listeners_))
+    if (when == event) call();
+}
+
+// spaces -------------------------------------------------------------------------------------------------------
+
+Transform Node::local() const {
+  float sx = scaleX_, sy = scaleY_, px = x_;
+  if (flags_ & Fitted) {
+    float f = Screen::fit();
+    sx *= f, sy *= f, px *= f;
+  }
+  Transform m{cos_ * sx, sin_ * sx, -sin_ * sy, cos_ * sy, px, y_};
+  float ax = anchorX_ * width_, ay = anchorY_ * height_;
+  if (flags_ & PositionIsCorner) m.tx += ax, m.ty += ay;
+  m.tx -= m.a * ax + m.c * ay;
+  m.ty -= m.b * ax + m.d * ay;
+  return m;
+}
+
+Transform Node::worldTransform() const {
+  Transform m = local();
+  for (const Node* p = parent_; p; p = p->parent_) m = p->local() * m;
+  return m;
+}
+
+// The space in which the positions of the children count.
+Transform Node::innerTransform() const {
+  Transform m = worldTransform();
+  return flags_ & FitsChildren ? m * Transform{Screen::fit(), 0, 0, 1, 0, 0} : m;
+}
+
+Rect Node::box() const {
+  float w = width_ * scaleX_, h = height_ * scaleY_ * (flags_ & Fitted ? Screen::fit() : 1);
+  Rect r{x_ - anchorX_ * w, y_ - anchorY_ * h, w, h};
+  if (w < 0) r.x += w, r.width = -w;
+  if (h < 0) r.y += h, r.height = -h;
+  return r;
+}
+Rect Node::worldBox() const { return worldTransform() * Rect{0, 0, width_, height_}; }
+
+// time ---------------------------------------------------------------------------------------------------------
+
+void Node::run(std::unique_ptr<Action> action, int tag) { Actions::start(*this, std::move(action), tag); }
+void Node::stopActions() { Actions::stop(*this); }
+void Node::stopActions(int tag) { Actions::stop(*this, tag); }
+void Node::startUpdates() {
+  setFlag(Updates, true);
+  Actions::listForUpdates(*this);
+}
+
+// drawing ------------------------------------------------------------------------------------------------------
+
+void Node::setTexture(std::shared_ptr<Texture> texture) {
+  if (texture == texture_) return;
+  texture_ = std::move(texture);
+  changed();
+  restructure();
+}
+void Node::setBlend(Blend blend) { blend_ = blend, restructure(); }
+void Node::setEffect(std::shared_ptr<const ShaderEffect> effect) {
+  effect_ = std::move(effect), restructure();
+}
+
+void Node::setQuads(const Quad* quads, size_t count) {
+  if (count != quadCount_) {
+    quadCount_ = uint32_t(count);
+    quads_.reset(count > 1 ? new Quad[count] : nullptr);
+    restructure();
+  }
+  std::copy_n(quads, count, quads_ ? quads_.get() : &quad_);
+  changed();
+}
+
+void Node::setWritesQuads(size_t quads) {
+  setFlag(Writes, true);
+  if (quads == quadCount_) return changed();
+  quadCount_ = uint32_t(quads);
+  quads_.reset();
+  changed();
+  restructure();
+}
+
+void Node::setTouchListener(std::unique_ptr<TouchListener> listener) { touch_ = std::move(listener); }

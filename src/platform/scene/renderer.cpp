@@ -1,0 +1,227 @@
+#include "platform/scene/renderer.h"
+
+#include <GLES2/gl2.h>
+
+#include <vector>
+
+#include "platform/core/fault.h"
+#include "platform/scene/draw_list.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/texture.h"
+
+namespace {
+
+constexpr uint32_t maxQuads = 16384;  // what 16-bit indices reach
+
+constexpr const char* vertexShader = R"(
+attribute vec2 place; attribute vec2 uv; attribute vec4 colour;
+uniform vec4 view;
+varying vec2 at; varying vec4 tint;
+void main() { gl_Position = vec4(place * view.xy + view.zw, 0.0, 1.0); at = uv; tint = colour; })";
+
+constexpr const char* header = R"(
+#ifdef GL_ES
+precision mediump float;
+#endif
+varying vec2 at; varying vec4 tint; uniform sampler2D picture; uniform vec4 values; uniform vec2 texel;
+)";
+constexpr const char* plain = "void main() { gl_FragColor = texture2D(picture, at) * tint; }";
+constexpr const char* brightness = "void main() { gl_FragColor = texture2D(picture, at) * tint * values; }";
+// A rim where the picture is clear and something opaque lies within the radius.
+constexpr const char* outline = R"(
+void main() {
+  vec4 c = texture2D(picture, at);
+  float rim = 0.0;
+  for (int i = 0; i < 12; i++) {
+    float a = float(i) * 0.5235988;
+    rim = max(rim, texture2D(picture, at + vec2(cos(a), sin(a)) * texel * values.w).a);
+  }
+  gl_FragColor = (c + vec4(values.rgb, 1.0) * rim * (1.0 - c.a)) * tint;
+})";
+// Samples a square around the point, nearer ones counting more.
+constexpr const char* blur = R"(
+void main() {
+  vec4 sum = vec4(0.0);
+  float weights = 0.0;
+  for (float x = -1.0; x <= 1.0; x += 0.25) for (float y = -1.0; y <= 1.0; y += 0.25) {
+    float w = (1.0 - abs(x) * 0.9) * (1.0 - abs(y) * 0.9);
+    sum += texture2D(picture, at + vec2(x, y) * values.x * texel) * w;
+    weights += w;
+  }
+  gl_FragColor = sum / weights * tint;
+})";
+
+struct Program {
+  GLuint id = 0;
+  GLint view = -1, values = -1, texel = -1;
+
+  explicit operator bool() const { return id != 0; }
+  static GLuint compile(GLenum kind, std::initializer_list<const char*> parts) {
+    GLuint shader = glCreateShader(kind);
+    std::vector<const char*> all(parts);
+    glShaderSource(shader, GLsizei(all.size()), all.data(), nullptr);
+    glCompileShader(shader);
+    return shader;
+  }
+  void build(const char* fragment) {
+    id = glCreateProgram();
+    GLuint parts[] = {compile(GL_VERTEX_SHADER, {vertexShader}),
+                      compile(GL_FRAGMENT_SHADER, {header, fragment})};
+    for (GLuint part : parts) glAttachShader(id, part);
+    glBindAttribLocation(id, 0, "place");
+    glBindAttribLocation(id, 1, "uv");
+    glBindAttribLocation(id, 2, "colour");
+    glLinkProgram(id);
+    for (GLuint part : parts) glDeleteShader(part);
+    GLint linked = 0;
+    glGetProgramiv(id, GL_LINK_STATUS, &linked);
+    if (!linked) {
+      char log[512] = "";
+      glGetProgramInfoLog(id, sizeof log, nullptr, log);
+      reportFault(std::string("a shader does not link: ") + log);
+      glDeleteProgram(std::exchange(id, 0));
+      return;
+    }
+    view = glGetUniformLocation(id, "view");
+    values = glGetUniformLocation(id, "values");
+    texel = glGetUniformLocation(id, "texel");
+  }
+};
+
+}  // namespace
+
+struct Renderer::Programs {
+  Program plain, effects[3];
+};
+
+Renderer::Renderer() : programs_(std::make_unique<Programs>()) {
+  programs_->plain.build(::plain);
+  programs_->effects[ShaderEffect::Outline].build(outline);
+  programs_->effects[ShaderEffect::Brightness].build(brightness);
+  programs_->effects[ShaderEffect::Blur].build(blur);
+  std::vector<uint16_t> corners;
+  corners.reserve(maxQuads * 6);
+  for (uint32_t i = 0; i < maxQuads; ++i)
+    for (uint32_t k : {0u, 1u, 2u, 2u, 1u, 3u}) corners.push_back(uint16_t(i * 4 + k));
+  glGenBuffers(1, &vertices_);
+  glGenBuffers(1, &indices_);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices_);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(corners.size() * 2), corners.data(), GL_STATIC_DRAW);
+  for (GLuint i = 0; i < 3; ++i) glEnableVertexAttribArray(i);
+  glEnable(GL_BLEND);
+}
+
+Renderer::~Renderer() {
+  glDeleteBuffers(1, &vertices_);
+  glDeleteBuffers(1, &indices_);
+  for (Program* p :
+       {&programs_->plain, &programs_->effects[0], &programs_->effects[1], &programs_->effects[2]})
+    glDeleteProgram(p->id);
+}
+
+void Renderer::upload(const DrawList& list) {
+  auto& v = list.vertices();
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(v.size() * sizeof(Vertex)), v.data(), GL_STREAM_DRAW);
+}
+
+void Renderer::draw(const DrawList& list, bool changed) {
+  Size frame = Screen::frame(), seen = Screen::visible();
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glBindBuffer(GL_ARRAY_BUFFER, vertices_);
+  if (changed) upload(list);
+  glDisable(GL_SCISSOR_TEST);
+  glViewport(0, 0, GLsizei(frame.width), GLsizei(frame.height));
+  glClearColor(0, 0, 0, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
+  issue(list, {0, 0, seen.width, seen.height}, Screen::viewport(), false);
+}
+
+bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear) {
+  GLuint buffer = 0;
+  glGenFramebuffers(1, &buffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, buffer);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target.id(), 0);
+  bool ready = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+  if (ready) {
+    // A buffer of its own, so that the running scene's vertices stay on the card.
+    GLuint vertices = 0;
+    glGenBuffers(1, &vertices);
+    glBindBuffer(GL_ARRAY_BUFFER, vertices);
+    upload(list);
+    glDisable(GL_SCISSOR_TEST);
+    glViewport(0, 0, target.width(), target.height());
+    glClearColor(0, 0, 0, 0);
+    if (clear) glClear(GL_COLOR_BUFFER_BIT);
+    issue(list, area, {0, 0, float(target.width()), float(target.height())}, true);
+    glDeleteBuffers(1, &vertices);
+  }
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glDeleteFramebuffers(1, &buffer);
+  return ready;
+}
+
+// Pictures start with their top row, so what is drawn into one stands on its head.
+void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, bool flipped) {
+  float sx = 2 / area.width, sy = (flipped ? -2 : 2) / area.height;
+  float view[] = {sx, sy, -1 - area.x * sx, (flipped ? 1 : -1) - area.y * sy};
+  glViewport(GLint(port.x), GLint(port.y), GLsizei(port.width), GLsizei(port.height));
+  drawCalls_ = 0;
+  const Program* program = nullptr;
+  const ShaderEffect* effect = nullptr;
+  int clip = -2;
+  Blend blend = Blend::Erase;
+  for (const Batch& b : list.batches()) {
+    const Program& wanted = b.effect ? programs_->effects[b.effect->kind] : programs_->plain;
+    if (&wanted != program) {
+      program = &wanted;
+      glUseProgram(program->id);
+      glUniform4fv(program->view, 1, view);
+      effect = nullptr;
+    }
+    if (b.effect && b.effect != effect) glUniform4fv(program->values, 1, b.effect->values);
+    if (b.effect) glUniform2f(program->texel, 1 / float(b.texture->width()), 1 / float(b.texture->height()));
+    effect = b.effect;
+    if (b.clip != clip) {
+      clip = b.clip;
+      if (clip < 0) {
+        glDisable(GL_SCISSOR_TEST);
+      } else {
+        Rect r = list.clip(clip);
+        float kx = port.width / area.width, ky = port.height / area.height;
+        float y = flipped ? area.top() - r.top() : r.y - area.y;
+        glEnable(GL_SCISSOR_TEST);
+        glScissor(GLint(std::lround(port.x + (r.x - area.x) * kx)), GLint(std::lround(port.y + y * ky)),
+                  GLsizei(std::lround(r.width * kx)), GLsizei(std::lround(r.height * ky)));
+      }
+    }
+    if (b.blend != blend || drawCalls_ == 0) {
+      blend = b.blend;
+      if (blend == Blend::Normal) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+      if (blend == Blend::Additive) glBlendFunc(GL_ONE, GL_ONE);
+      if (blend == Blend::Erase) glBlendFunc(GL_ZERO, GL_SRC_ALPHA);
+    }
+    glBindTexture(GL_TEXTURE_2D, b.texture->id());
+    for (uint32_t first = b.first, left = b.count; left > 0;) {
+      uint32_t count = std::min(left, maxQuads);
+      auto at = [&](size_t offset) {
+        return reinterpret_cast<const void*>(size_t(first) * 4 * sizeof(Vertex) + offset);
+      };
+      glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), at(offsetof(Vertex, x)));
+      glVertexAttribPointer(1, 2, GL_UNSIGNED_SHORT, GL_TRUE, sizeof(Vertex), at(offsetof(Vertex, u)));
+      glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), at(offsetof(Vertex, color)));
+      glDrawElements(GL_TRIANGLES, GLsizei(count * 6), GL_UNSIGNED_SHORT, nullptr);
+      ++drawCalls_;
+      first += count, left -= count;
+    }
+  }
+  glDisable(GL_SCISSOR_TEST);
+}
+
+Image Renderer::read(int width, int height) {
+  Image image(width, height);
+  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.get());
+  for (int y = 0; y < height / 2; ++y)
+    std::swap_ranges(image.row(y), image.row(y) + width, image.row(height - 1 - y));
+  for (int i = 0; i < width * height; ++i) image.pixels[size_t(i)] |= 0xff000000;
+  return image;
+}

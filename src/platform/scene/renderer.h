@@ -1,0 +1,30 @@
+// Puts draw lists on the screen or into a picture. OpenGL ES 2.
+#pragma once
+#include <cstdint>
+#include <memory>
+
+#include "platform/scene/geometry.h"
+
+class DrawList;
+class Texture;
+struct Image;
+
+class Renderer {
+ public:
+  Renderer();  // needs the window's context
+  ~Renderer();
+  void draw(const DrawList& list, bool changed);
+  // Into a texture, `area` in world units; transparent where nothing is drawn. clear false: on top of what is there.
+  // Returns false where the graphics card refuses.
+  bool drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear = true);
+  static Image read(int width, int height);  // what the last frame left on the screen
+  int drawCalls() const { return drawCalls_; }
+
+ private:
+  struct Programs;
+  void upload(const DrawList& list);
+  void issue(const DrawList& list, const Rect& area, const Rect& viewport, bool flipped);
+  std::unique_ptr<Programs> programs_;
+  uint32_t vertices_ = 0, indices_ = 0;
+  int drawCalls_ = 0;
+};

@@ -1,0 +1,170 @@
+#include "platform/scene/node.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/scene/action.h"
+#include "platform/scene/director.h"
+#include "platform/scene/screen.h"
+
+namespace {
+
+class NodeTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    Screen::setFrame({640, 960});
+    Director::runScene(scene);
+  }
+  void TearDown() override {
+    Director::runScene(nullptr);
+    Screen::setFrame({640, 960});
+  }
+  void play(double seconds) {
+    for (; seconds > 0.001; seconds -= 0.02) Actions::frame(0.02f);
+  }
+  std::shared_ptr<Node> scene = std::make_shared<Node>();
+  Owner owner;
+};
+
+TEST_F(NodeTest, drawsByHeightThenByOrderOfAdding) {
+  auto named = [](const char* name) {
+    auto n = std::make_shared<Node>();
+    n->setName(name);
+    return n;
+  };
+  scene->addChild(named("a"), 1);
+  scene->addChild(named("b"), 0);
+  scene->addChild(named("c"), 1);
+  scene->addChild(named("d"), -1);
+  scene->child("b")->setZ(1);
+  std::string order;
+  for (auto& c : scene->children()) order += c->name();
+  EXPECT_EQ(order, "dacb");
+}
+
+TEST_F(NodeTest, convertsBetweenSpaces) {
+  Node& a = scene->add<Node>();
+  a.setPosition(100, 200), a.setScale(2), a.setSize(10, 10), a.setAnchor(0.5f, 0.5f);
+  Node& b = a.add<Node>();
+  b.setPosition(5, 5), b.setRotation(90);
+  EXPECT_EQ(b.worldPosition(), (Vec2{100, 200}));
+  Vec2 right = b.toWorld({10, 0});  // clockwise: right becomes down
+  EXPECT_NEAR(right.x, 100, 1e-3);
+  EXPECT_NEAR(right.y, 180, 1e-3);
+  Vec2 back = b.toLocal(right);
+  EXPECT_NEAR(back.x, 10, 1e-3);
+  EXPECT_EQ(a.box(), (Rect{90, 190, 20, 20}));
+}
+
+TEST_F(NodeTest, layerScalesAboutItsCentreWhileItsCornerIsPlaced) {
+  Node& layer = scene->add<Node>();
+  layer.setSize(640, 960), layer.setAnchor(0.5f, 0.5f), layer.setPositionIsCorner(true);
+  EXPECT_EQ(layer.toWorld({0, 0}), (Vec2{0, 0}));
+  layer.setScale(2);
+  EXPECT_EQ(layer.toWorld({320, 480}), (Vec2{320, 480}));
+}
+
+TEST_F(NodeTest, childrenOfAFullSizeRootKeepTheirShapeOnATallFrame) {
+  Screen::setFrame({1080, 2400});
+  Node& root = scene->add<Node>();
+  root.setSize(Screen::visible());
+  root.setFitsChildren(true);
+  Node& panel = root.add<Node>();
+  panel.setSize(640, 100), panel.setPosition(0, 860);
+  Rect box = panel.worldBox();
+  EXPECT_NEAR(box.width, Screen::visible().width, 1e-3);
+  EXPECT_NEAR(box.height, 100 * Screen::fit(), 1e-3);
+  EXPECT_NEAR(box.y, 860, 1e-3);
+  EXPECT_EQ(panel.scale(), 1);
+  panel.setWorldPosition({Screen::visible().width / 2, 40});
+  EXPECT_NEAR(panel.x(), 320, 1e-3);
+  EXPECT_NEAR(panel.y(), 40, 1e-3);
+}
+
+TEST_F(NodeTest, tellsWhenItEntersAndLeavesTheRunningScene) {
+  std::string events;
+  auto n = std::make_shared<Node>();
+  n->listen(NodeEvent::Enter, handler(&owner, [&] { events += "in "; }));
+  n->listen(NodeEvent::Exit, handler(&owner, [&] { events += "out "; }));
+  n->listen(NodeEvent::CleanUp, handler(&owner, [&] { events += "clean "; }));
+  auto holder = std::make_shared<Node>();
+  holder->addChild(n);
+  scene->addChild(holder);
+  holder->detach();
+  scene->addChild(holder);
+  Director::runScene(std::make_shared<Node>());
+  EXPECT_EQ(events, "in out in out clean ");
+}
+
+TEST_F(NodeTest, actionsFollowEachOtherAndAddUp) {
+  Node& n = scene->add<Node>();
+  int calls = 0;
+  n.run(act::sequence(act::moveBy(1, {100, 0}), act::call(handler(&owner, [&] { ++calls; })),
+                      act::place({7, 7}), act::delay(0)));
+  n.run(act::moveBy(0.5f, {0, 50}));
+  play(0.5);
+  EXPECT_NEAR(n.x(), 50, 0.1);
+  EXPECT_NEAR(n.y(), 50, 0.1);
+  n.setX(n.x() + 1000);  // somebody wraps it around
+  play(0.48);
+  EXPECT_NEAR(n.x(), 1098, 0.1);
+  play(0.04);
+  EXPECT_EQ(n.position(), (Vec2{7, 7}));
+  EXPECT_EQ(calls, 1);
+  EXPECT_FALSE(n.hasActions());
+}
+
+TEST_F(NodeTest, anActionMayStopOrRemoveItsOwnNode) {
+  Node& n = scene->add<Node>();
+  int after = 0;
+  n.run(act::sequence(act::call(handler(&owner, [&] { n.stopActions(); })),
+                      act::call(handler(&owner, [&] { ++after; }))));
+  Node& gone = scene->add<Node>();
+  gone.run(act::sequence(act::removeSelf(), act::call(handler(&owner, [&] { ++after; }))));
+  play(0.1);
+  EXPECT_EQ(after, 0);
+  EXPECT_EQ(scene->children().size(), 1u);
+}
+
+TEST_F(NodeTest, anEaseCallsEachStepOnce) {
+  Node& n = scene->add<Node>();
+  std::string calls;
+  auto note = [&](const char* c) { return act::call(handler(&owner, [&calls, c] { calls += c; })); };
+  n.run(act::ease(act::Curve::BackOut, act::sequence(note("a"), act::moveBy(0.2f, {10, 0}), note("b"),
+                                                     act::moveBy(0.2f, {10, 0}), note("c"))));
+  play(0.5);
+  EXPECT_EQ(calls, "abc");
+  EXPECT_NEAR(n.x(), 20, 1e-3);
+}
+
+TEST_F(NodeTest, repeatsAndStandsStillOutsideTheScene) {
+  auto n = std::make_shared<Node>();
+  scene->addChild(n);
+  int rounds = 0;
+  n->run(act::repeat(3, act::sequence(act::delay(0.1f), act::call(handler(&owner, [&] { ++rounds; })))));
+  play(0.15);
+  n->detach();
+  play(1);
+  EXPECT_EQ(rounds, 1);
+  scene->addChild(n);
+  n->setVisible(false);  // hidden ones go on
+  play(1);
+  EXPECT_EQ(rounds, 3);
+  n->run(
+      act::forever(act::call(handler(&owner, [&] { ++rounds; }))));  // endless and of no length: once a frame
+  play(0.1);
+  EXPECT_EQ(rounds, 8);
+}
+
+TEST_F(NodeTest, cloneHasLookAndChildrenButNothingThatRuns) {
+  Node& n = scene->add<Node>();
+  n.setPosition(3, 4), n.setOpacity(90), n.setName("row");
+  n.add<Node>().setName("icon");
+  n.run(act::moveBy(1, {10, 0}));
+  auto twin = n.clone();
+  EXPECT_EQ(twin->position(), n.position());
+  EXPECT_EQ(twin->opacity(), 90);
+  EXPECT_TRUE(twin->child("icon"));
+  EXPECT_FALSE(twin->hasActions());
+}
+
+}  // namespace
