@@ -52,6 +52,7 @@ void Actions::frame(float seconds) {
   bool ended = false;
   size_t count = running.size();  // those started meanwhile wait for the next frame
   for (size_t i = 0; i < count; ++i) {
+    if (i + 8 < count) __builtin_prefetch(running[i + 8].get());  // they lie anywhere in memory
     Action& a = *running[i];
     if (!a.node_) {
       ended = true;
@@ -136,8 +137,7 @@ struct RotateBy : Action {
     float f = part(t), step = f - last;
     last = f;
     float degrees = n.rotation() + by * step;
-    n.setRotation(std::fabs(degrees) < 3600 ? degrees
-                                            : std::remainder(degrees, 360.f));  // stays exact for days
+    n.setRotation(std::fabs(degrees) < 3600 ? degrees : std::fmod(degrees, 360.f));  // stays exact for days
   }
 };
 struct FadeTo : Action {

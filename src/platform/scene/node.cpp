@@ -9,35 +9,30 @@
 namespace {
 // Nodes taken out of the running scene live on until the end of the frame, so that a button may close its own screen.
 PerRun<std::vector<std::shared_ptr<Node>>> removed;
+
+// Sine and cosine of degrees: exact at right angles, and several times faster than the general functions.
+void turn(float degrees, float& sine, float& cosine) {
+  int quarter = int(degrees * (1 / 90.f) + (degrees < 0 ? -0.5f : 0.5f));
+  float r = (degrees - float(quarter * 90)) * 0.017453292f, q = r * r;
+  float s = r * (1 + q * (-1 / 6.f + q * (1 / 120.f + q * (-1 / 5040.f))));
+  float c = 1 + q * (-1 / 2.f + q * (1 / 24.f + q * (-1 / 720.f + q * (1 / 40320.f))));
+  if (quarter & 1) std::swap(s, c);
+  sine = quarter & 2 ? -s : s;
+  cosine = (quarter + 1) & 2 ? -c : c;
+}
 }  // namespace
 
 void releaseRemovedNodes() {
   auto gone = std::exchange(*removed, {});  // destroying may remove further ones
 }
 
-Node::Node(const Node& o)
-    : std::enable_shared_from_this<Node>(),
-      flags_(uint16_t(Self | (o.flags_ & (Hidden | Clips | FitsChildren | PositionIsCorner | OwnOpacity)))),
-      opacity_(o.opacity_),
-      blend_(o.blend_),
-      tint_(o.tint_),
-      x_(o.x_),
-      y_(o.y_),
-      scaleX_(o.scaleX_),
-      scaleY_(o.scaleY_),
-      cos_(o.cos_),
-      sin_(o.sin_),
-      width_(o.width_),
-      height_(o.height_),
-      anchorX_(o.anchorX_),
-      anchorY_(o.anchorY_),
-      quadCount_(0),
-      texture_(o.texture_),
-      effect_(o.effect_),
-      degrees_(o.degrees_),
-      z_(o.z_),
-      tag_(o.tag_),
-      name_(o.name_) {
+Node::Node(const Node& o) : std::enable_shared_from_this<Node>() {
+  flags_ = uint16_t(Self | (o.flags_ & (Hidden | Clips | FitsChildren | PositionIsCorner | OwnOpacity)));
+  x_ = o.x_, y_ = o.y_, scaleX_ = o.scaleX_, scaleY_ = o.scaleY_;
+  degrees_ = o.degrees_, cos_ = o.cos_, sin_ = o.sin_;
+  width_ = o.width_, height_ = o.height_, anchorX_ = o.anchorX_, anchorY_ = o.anchorY_;
+  opacity_ = o.opacity_, tint_ = o.tint_, blend_ = o.blend_, texture_ = o.texture_, effect_ = o.effect_;
+  z_ = o.z_, tag_ = o.tag_, name_ = o.name_;
   if (!(o.flags_ & Writes)) setQuads(o.quads_ ? o.quads_.get() : &o.quad_, o.quadCount_);
 }
 
@@ -59,8 +54,7 @@ std::shared_ptr<Node> Node::clone() const {
 
 void Node::setRotation(float degrees) {
   degrees_ = degrees;
-  float radians = degrees * -0.017453292f;
-  cos_ = std::cos(radians), sin_ = std::sin(radians);
+  turn(-degrees, sin_, cos_);
   changed();
 }
 

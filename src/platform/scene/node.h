@@ -222,8 +222,8 @@ class Node : public std::enable_shared_from_this<Node> {
   uint16_t flags_ = Self;
   uint8_t opacity_ = 255, shownOpacity_ = 255;
   Blend blend_ = Blend::Normal;
+  float x_ = 0, y_ = 0, cos_ = 1, sin_ = 0, degrees_ = 0, scaleX_ = 1, scaleY_ = 1;
   uint32_t tint_ = 0xffffff, shownTint_ = 0xffffff;
-  float x_ = 0, y_ = 0, scaleX_ = 1, scaleY_ = 1, cos_ = 1, sin_ = 0;
   float width_ = 0, height_ = 0, anchorX_ = 0, anchorY_ = 0;
   Transform world_;
   uint32_t firstQuad_ = ~0u, quadCount_ = 0;  // place in the vertex array
@@ -234,7 +234,6 @@ class Node : public std::enable_shared_from_this<Node> {
   std::shared_ptr<const ShaderEffect> effect_;
   Action* actions_ = nullptr;
 
-  float degrees_ = 0;
   int z_ = 0, tag_ = -1;
   std::string name_;
   std::unique_ptr<TouchListener> touch_;

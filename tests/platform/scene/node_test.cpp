@@ -55,6 +55,18 @@ TEST_F(NodeTest, convertsBetweenSpaces) {
   EXPECT_EQ(a.box(), (Rect{90, 190, 20, 20}));
 }
 
+TEST_F(NodeTest, turnsClockwiseAndExactlyAtRightAngles) {
+  Node& n = scene->add<Node>();
+  for (float degrees : {0.f, 30.f, 45.f, 90.f, 135.f, 180.f, 270.f, 300.f, -90.f, -200.f, 725.f}) {
+    n.setRotation(degrees);
+    Vec2 p = n.toWorld({100, 0});
+    EXPECT_NEAR(p.x, 100 * std::cos(-degrees * M_PI / 180), 1e-3) << degrees;
+    EXPECT_NEAR(p.y, 100 * std::sin(-degrees * M_PI / 180), 1e-3) << degrees;
+  }
+  n.setRotation(90);
+  EXPECT_EQ(n.toWorld({100, 0}), (Vec2{0, -100}));
+}
+
 TEST_F(NodeTest, layerScalesAboutItsCentreWhileItsCornerIsPlaced) {
   Node& layer = scene->add<Node>();
   layer.setSize(640, 960), layer.setAnchor(0.5f, 0.5f), layer.setPositionIsCorner(true);
