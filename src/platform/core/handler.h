@@ -44,9 +44,12 @@ class AnyHandler {
     return !life_.owner_before(o.life_) && !o.life_.owner_before(life_);
   }
   bool operator==(const AnyHandler& o) const { return function_ == o.function_ && sameOwner(o); }
+  bool operator<(const AnyHandler& o) const {
+    return function_ == o.function_ ? life_.owner_before(o.life_) : function_ < o.function_;
+  }
   void run(const void* argument, void* result) const {
     auto target = target_;  // the call may replace this very handler
-    if (alive()) run_(target.get(), argument, result);
+    if (alive() && run_) run_(target.get(), argument, result);
   }
 
  private:
@@ -98,10 +101,16 @@ struct Callee {
     fill<R, std::decay_t<A>...>(h);
     return h;
   }
+  // Names the call without being able to make it: enough to remove a timer or listener.
+  operator AnyHandler() const {
+    static_assert(std::is_member_function_pointer_v<F>, "keep the Handler of a lambda to name it again");
+    AnyHandler h;
+    identify(h);
+    return h;
+  }
 
  private:
-  template <class R, class A = None>
-  void fill(AnyHandler& h) const {
+  void identify(AnyHandler& h) const {
     h.life_ = owner->life();
     h.function_.type = &typeid(F);
     if constexpr (std::is_member_function_pointer_v<F>) {
@@ -110,6 +119,10 @@ struct Callee {
       ++lambdas;
       std::memcpy(&h.function_.bytes, &lambdas, sizeof lambdas);
     }
+  }
+  template <class R, class A = None>
+  void fill(AnyHandler& h) const {
+    identify(h);
     h.target_ = std::make_shared<Callee>(*this);
     h.run_ = [](const void* target, const void* argument, [[maybe_unused]] void* result) {
       auto& c = *static_cast<const Callee*>(target);

@@ -1,0 +1,108 @@
+#include "framework/msg_center.h"
+
+#include <fmt/core.h>
+
+#include <deque>
+
+#include "platform/core/fault.h"
+#include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
+
+namespace {
+
+class Listeners {
+ public:
+  explicit Listeners(const std::type_info* payload) : payload_(payload) {}
+  const std::type_info& payload() const { return *payload_; }
+
+  bool add(const AnyHandler& call) {
+    tidy();
+    if (find(call)) return false;
+    all_.push_back({call});
+    return true;
+  }
+  bool remove(const AnyHandler& call) {
+    Entry* entry = find(call);
+    if (entry) entry->removed = true;
+    tidy();
+    return entry;
+  }
+  void send(const void* payload) {
+    ++walks_;
+    for (size_t i = 0; i < all_.size(); ++i)
+      if (!all_[i].removed) all_[i].call.run(payload, nullptr);
+    --walks_;
+    tidy();
+  }
+
+ private:
+  struct Entry {
+    AnyHandler call;
+    bool removed = false;
+  };
+  Entry* find(const AnyHandler& call) {
+    auto e =
+        std::find_if(all_.begin(), all_.end(), [&](const Entry& x) { return !x.removed && x.call == call; });
+    return e == all_.end() ? nullptr : &*e;
+  }
+  void tidy() {
+    if (walks_ == 0) std::erase_if(all_, [](const Entry& e) { return e.removed || !e.call.alive(); });
+  }
+
+  const std::type_info* payload_;
+  std::deque<Entry> all_;  // entries stay in place while the list grows
+  int walks_ = 0;          // sends that are under way: one event may be sent again by its own listener
+};
+
+struct EventHash {
+  size_t operator()(const AnyEvent& e) const {
+    return std::hash<std::string_view>()(e.name) ^ std::hash<int>()(e.command);
+  }
+};
+struct Delayed {
+  AnyEvent event;
+  void (*send)(const AnyEvent&);
+};
+
+struct State : Owner {
+  std::unordered_map<AnyEvent, Listeners, EventHash> lists;
+  std::vector<Delayed> delayed;
+  Scheduler::Id schedule = 0;
+
+  // None when the event's name is also used for another type of payload.
+  Listeners* at(const AnyEvent& event) {
+    Listeners& list = lists.try_emplace(event, event.payload).first->second;
+    if (list.payload() == *event.payload) return &list;
+    reportFault(fmt::format("event {} {} {} carries two types", event.main, event.name, event.command));
+    return nullptr;
+  }
+  void sendDelayed() {
+    Scheduler::remove(schedule);
+    for (const Delayed& d : std::exchange(delayed, {})) d.send(d.event);
+  }
+};
+PerRun<State> state;
+
+}  // namespace
+
+bool MsgCenter::add(const AnyEvent& event, const AnyHandler& listener) {
+  Listeners* list = state->at(event);
+  return list && list->add(listener);
+}
+
+bool MsgCenter::removeEventListener(const AnyEvent& event, const AnyHandler& listener) {
+  Listeners* list = state->at(event);
+  return list && list->remove(listener);
+}
+
+void MsgCenter::send(const AnyEvent& event, const void* payload) {
+  if (Listeners* list = state->at(event)) list->send(payload);
+}
+
+void MsgCenter::sendLater(const AnyEvent& event, void (*sendEmpty)(const AnyEvent&)) {
+  State& s = *state;
+  if (s.delayed.empty()) s.schedule = Scheduler::add(handler(&s, &State::sendDelayed));
+  for (const Delayed& d : s.delayed)
+    if (d.event == event) return;
+  s.delayed.push_back({event, sendEmpty});
+}

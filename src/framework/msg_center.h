@@ -1,0 +1,73 @@
+// The bus that carries every notification inside the client.
+//
+//   inline constexpr ProxyEvent<BuildingInfo> PROXY_BUILDING_UPDATE{"proxy_building_update"};   // beside the record
+//
+//   MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_UPDATE, handler(this, &X::onBuilding));
+//   MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_UPDATE, building);
+//
+// A listener may leave out the payload. It ends with its owner; nobody has to remove it.
+#pragma once
+#include <string_view>
+
+#include "platform/core/handler.h"
+
+// An event whatever it carries: for code that keeps lists of events and their listeners.
+struct AnyEvent {
+  std::string_view main, name;
+  const std::type_info* payload;
+  int command = 0;
+  bool operator==(const AnyEvent& o) const {
+    return command == o.command && name == o.name && main == o.main;
+  }
+};
+
+template <class P = None>
+struct Event : AnyEvent {
+  using Listener = Handler<void(const P&)>;
+  consteval Event(std::string_view main, std::string_view name) : AnyEvent{main, name, &typeid(P)} {}
+};
+
+// What a proxy tells everyone. The name is unique across all proxies.
+template <class P = None>
+struct ProxyEvent : Event<P> {
+  consteval explicit ProxyEvent(std::string_view name) : Event<P>("PROXY_EVENT", name) {}
+};
+
+// A server message that arrived, by its command.
+template <class P>
+struct NetEvent : Event<P> {
+  constexpr explicit NetEvent(int command) : Event<P>("NET_MESSAGE", "") { this->command = command; }
+};
+
+class MsgCenter {
+ public:
+  // False when the same listener is already there.
+  template <class P>
+  static bool addEventListener(const Event<P>& event, const typename Event<P>::Listener& listener) {
+    return add(event, listener);
+  }
+  static bool removeEventListener(const AnyEvent& event, const AnyHandler& listener);
+
+  // Calls the listeners now, in the order they were added. One removed meanwhile is not called any more, one added
+  // meanwhile is called last.
+  template <class P>
+  static void sendNotification(const Event<P>& event, const std::type_identity_t<P>& payload = {}) {
+    send(event, &payload);
+  }
+
+  // Calls the listeners on the next frame, once, however often it was asked for until then.
+  template <class P>
+  static void delaySendNotification(const Event<P>& event) {
+    sendLater(event, [](const AnyEvent& e) {
+      P payload{};
+      send(e, &payload);
+    });
+  }
+
+  // The untyped core. The listener must take what the event carries.
+  static bool add(const AnyEvent& event, const AnyHandler& listener);
+
+ private:
+  static void send(const AnyEvent& event, const void* payload);
+  static void sendLater(const AnyEvent& event, void (*sendEmpty)(const AnyEvent&));
+};

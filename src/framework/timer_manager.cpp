@@ -1,0 +1,50 @@
+#include "framework/timer_manager.h"
+
+#include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
+
+namespace {
+
+struct Timer {
+  Handler<void()> call;
+  int left;  // calls; below 0 without end
+  Scheduler::Id schedule;
+};
+
+struct State : Owner {
+  std::map<AnyHandler, Timer> timers;
+
+  void fire(const AnyHandler& key) {
+    auto found = timers.find(key);
+    Timer& timer = found->second;
+    Handler<void()> call = timer.call;
+    if (!call.alive() || (timer.left > 0 && --timer.left == 0)) {
+      // Gone before its last call, so that the call may add the same timer again.
+      Scheduler::remove(timer.schedule);
+      timers.erase(found);
+    }
+    call();
+  }
+};
+PerRun<State> state;
+
+}  // namespace
+
+void TimerManager::add(double ms, const Handler<void()>& call, int count) {
+  remove(call);
+  if (count == 0 || !call) return;
+  Scheduler::Id schedule = Scheduler::add(handler(&*state, &State::fire, AnyHandler(call)), ms / 1000);
+  state->timers.emplace(call, Timer{call, count, schedule});
+}
+
+void TimerManager::remove(const AnyHandler& call) {
+  auto found = state->timers.find(call);
+  if (found == state->timers.end()) return;
+  Scheduler::remove(found->second.schedule);
+  state->timers.erase(found);
+}
+
+void TimerManager::finalize() {
+  for (const auto& [key, timer] : state->timers) Scheduler::remove(timer.schedule);
+  state->timers.clear();
+}

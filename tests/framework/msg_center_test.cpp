@@ -1,0 +1,78 @@
+#include "framework/msg_center.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/core/fault.h"
+#include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
+
+namespace {
+
+constexpr ProxyEvent<int> NUMBER{"proxy_number"};
+constexpr ProxyEvent<> BADGES{"proxy_badges"};
+
+struct Screen : Owner {
+  Screen(std::string& log, std::string name) : heard(log), name(std::move(name)) {}
+  void onNumber(int n) { heard += name + std::to_string(n) + " "; }
+  void onAny() { heard += name + " "; }
+  std::string& heard;
+  std::string name;
+};
+
+struct MsgCenterTest : testing::Test {
+  ~MsgCenterTest() override { endRun(); }
+  std::string heard;
+  Screen a{heard, "a"}, b{heard, "b"}, c{heard, "c"};
+};
+
+TEST_F(MsgCenterTest, callsEachListenerOnceInOrder) {
+  EXPECT_TRUE(MsgCenter::addEventListener(NUMBER, handler(&b, &Screen::onNumber)));
+  EXPECT_TRUE(MsgCenter::addEventListener(NUMBER, handler(&a, &Screen::onAny)));
+  EXPECT_FALSE(MsgCenter::addEventListener(NUMBER, handler(&b, &Screen::onNumber)));
+  MsgCenter::sendNotification(NUMBER, 7);
+  MsgCenter::sendNotification(NUMBER);
+  EXPECT_EQ(heard, "b7 a b0 a ");
+  EXPECT_TRUE(MsgCenter::removeEventListener(NUMBER, handler(&b, &Screen::onNumber)));
+  EXPECT_FALSE(MsgCenter::removeEventListener(NUMBER, handler(&b, &Screen::onNumber)));
+  a.endCalls();
+  MsgCenter::sendNotification(NUMBER, 8);
+  EXPECT_EQ(heard, "b7 a b0 a ");
+}
+
+TEST_F(MsgCenterTest, walkFollowsTheChangingList) {
+  Owner first;
+  MsgCenter::addEventListener(NUMBER, handler(&first, [&](int n) {
+                                if (n != 1) return;
+                                first.endCalls();  // ends itself: the next one must not be skipped
+                                MsgCenter::removeEventListener(NUMBER, handler(&b, &Screen::onNumber));
+                                MsgCenter::addEventListener(NUMBER, handler(&c, &Screen::onNumber));
+                                MsgCenter::sendNotification(NUMBER, 2);
+                              }));
+  MsgCenter::addEventListener(NUMBER, handler(&a, &Screen::onNumber));
+  MsgCenter::addEventListener(NUMBER, handler(&b, &Screen::onNumber));
+  MsgCenter::sendNotification(NUMBER, 1);
+  EXPECT_EQ(heard, "a2 c2 a1 c1 ");
+}
+
+TEST_F(MsgCenterTest, delayedSendsAreMergedIntoOneOnTheNextFrame) {
+  MsgCenter::addEventListener(BADGES, handler(&a, [&] {
+                                heard += "x";
+                                if (heard.size() < 3) MsgCenter::delaySendNotification(BADGES);
+                              }));
+  for (int i = 0; i < 10; ++i) MsgCenter::delaySendNotification(BADGES);
+  EXPECT_EQ(heard, "");
+  Scheduler::frame(0.01);
+  EXPECT_EQ(heard, "x");
+  for (int i = 0; i < 5; ++i) Scheduler::frame(0.01);
+  EXPECT_EQ(heard, "xxx");
+}
+
+TEST_F(MsgCenterTest, oneNameForTwoPayloadsIsAFaultAndReachesNobody) {
+  constexpr ProxyEvent<std::string> wrong{"proxy_number"};
+  MsgCenter::addEventListener(NUMBER, handler(&a, &Screen::onNumber));
+  MsgCenter::sendNotification(wrong, "text");
+  EXPECT_EQ(heard, "");
+  EXPECT_EQ(takeFaults().size(), 1u);
+}
+
+}  // namespace
