@@ -1,0 +1,33 @@
+// The events of the client's frame. Those of a feature are declared beside the records they carry.
+// What one receiver is asked to do (open a module, change the state, close the link) is a call, not an event.
+#pragma once
+#include <string>
+
+#include "framework/msg_center.h"
+
+struct LoaderProgress {
+  float percent = 0;      // of the loading screen's bar
+  bool noAction = false;  // jumps there
+  float delay = 0;        // seconds that the bar takes
+};
+
+namespace AppEvent {
+
+// The link to the game server.
+inline constexpr Event<> NET_SUCCESS_CONNECT{"net_event", "net_success_connect"};
+inline constexpr Event<> NET_FAIL_CONNECT{"net_event", "net_fail_connect"};
+inline constexpr Event<> NET_SUCCESS_RECONNECT{"net_event", "net_success_reconnect"};
+inline constexpr Event<> NET_FAILURE_RECONNECT{"net_event", "net_failure_reconnect"};
+
+// The loading screen.
+inline constexpr Event<LoaderProgress> LOADER_UPDATE_PROGRESS{"loader_main_event", "loader_update_progress"};
+inline constexpr Event<std::string> LOADER_UPDATE_STATE{"loader_main_event", "loader_update_state"};
+
+// The game world is on screen.
+inline constexpr Event<> SCENE_ENTER_EVENT{"scene_event", "scene_enter_event"};
+
+// A finger anywhere on the screen went down, or up.
+inline constexpr Event<> UNLOCK_BEGIN_EVENT{"unlock_begin", "unlock_begin_event"};
+inline constexpr Event<> UNLOCK_EVENT{"unlock", "unlock_event"};
+
+}  // namespace AppEvent

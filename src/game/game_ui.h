@@ -1,0 +1,60 @@
+// What models and managers may ask of the screen. The current game state answers it; a test records it.
+//
+//   GameUi::current().showSysMessage(text);
+//   GameUi::current().openModule(Modules::HeroTrainModule, {heroDbId, 1});
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "game/module_name.h"
+#include "platform/core/handler.h"
+
+enum class GameStates { UpdateState, Login, Scene, Test };
+
+struct MessageBox {
+  std::string content;
+  Handler<void()> onOk = {};  // without it the box has one button, which calls onCancel
+  Handler<void()> onCancel = {};
+  std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
+  std::string tip = {}, num = {};                        // further lines
+  std::string gameSettingKey =
+      {};  // the stored setting that turns this question off: then onOk is called at once
+  bool showCloseBtn = false;
+  std::string layer = "topLayer";  // holds one box at a time
+  int localZOrder = 1000;
+};
+
+class GameUi {
+ public:
+  virtual ~GameUi() = default;
+  static GameUi& current();  // while no state has begun, one that only logs
+  static void setCurrent(GameUi* ui);
+
+  virtual GameStates getState() const = 0;
+  virtual void changeState(GameStates state) = 0;
+
+  virtual void showSysMessage(const std::string& text) = 0;
+  using BoxId = int;
+  virtual BoxId showMessageBox(const MessageBox& box) = 0;
+  virtual void updateMessageBox(BoxId box, const std::string& content) = 0;
+  virtual void closeMessageBox(BoxId box) = 0;  // calls neither button
+  virtual void showLoading(const std::string& text = {}) = 0;
+  virtual void hideLoading() = 0;
+  virtual void setMask(bool on) = 0;  // takes every touch
+
+  virtual void openModule(const ModuleOpenMsg& msg) = 0;
+  template <class P>
+  void openModule(ModuleName<P> name, const std::type_identity_t<P>& data = {},
+                  const std::string& panelName = {}) {
+    openModule(ModuleOpenMsg{std::string(name.name), {panelName, data}});
+  }
+  virtual void closeModule(const ModuleCloseMsg& msg) = 0;
+  virtual void openModulePanel(std::string_view moduleName,
+                               std::string_view panelName) = 0;  // of a shown module
+  virtual bool isModuleShow(std::string_view moduleName) const = 0;
+  virtual std::vector<std::string> getShowModuleNameList() const = 0;  // oldest first
+  virtual std::string getCurShowModuleName() const = 0;                // the one opened last
+
+  virtual bool isStartGuide() const = 0;  // a new player is being guided
+};

@@ -1,0 +1,41 @@
+// What a module is asked for with.
+#pragma once
+#include <any>
+#include <string>
+#include <string_view>
+
+#include "platform/core/handler.h"
+
+// A module's name carries the type of what it is opened with: a wrong payload does not compile.
+// The names are listed in game/modules.h.
+template <class P = None>
+struct ModuleName {
+  std::string_view name;
+};
+
+// What a module is shown with.
+struct ExtraMsg {
+  std::string panelName = {};  // a panel or tab of the module; empty = the usual one
+  std::any data = {};
+
+  // None when the module was opened by its bare name: tables, jumps and the guide know no payload.
+  template <class P>
+  const P* get(ModuleName<P>) const {
+    return std::any_cast<P>(&data);
+  }
+};
+
+struct ModuleOpenMsg {
+  std::string moduleName;
+  ExtraMsg extraMsg = {};
+  bool isPerLoad = false;  // at once, without the module's entrance
+  std::string srcModule =
+      {};  // the module that this one replaces on screen, and that comes back when it closes
+  ExtraMsg srcExtraMsg = {};  // what that one is shown with then
+  Handler<void()> onShown = {};
+};
+
+struct ModuleCloseMsg {
+  std::string moduleName;
+  bool unlink = false;  // the module that this one replaced stays away
+};
