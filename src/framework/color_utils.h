@@ -1,0 +1,77 @@
+// The client's palette: text colours, item and hero quality, server states, names on the world map.
+#pragma once
+#include "platform/core/color.h"
+
+namespace ColorUtils {
+
+namespace commonColor {
+inline constexpr Color Red = color(0xBF4949), BiaoTi = color(0xFCDA7E), FuBiaoTi = color(0xF3BA85),
+                       MiaoShu = color(0x9C724C), Orange = color(0xFFC23A), Violet = color(0xCA75ED),
+                       Blue = color(0x35A5D9), Green = color(0x2BA532), White = color(0xFFFFFF),
+                       Gray = color(0x818181), Crimson = color(0xBB6E6A), BabyBlue = color(0x9DC8D8);
+}
+
+// Bright shades of the qualities, for rich text.
+inline constexpr Color wordWhiteColor = color(0xFFFFFF);
+inline constexpr Color wordGreenColor = color(0x40E215);
+inline constexpr Color wordBlueColor = color(0x13B1EC);
+inline constexpr Color wordPurpleColor = color(0xFF27FC);
+inline constexpr Color wordOrangeColor = color(0xFDEB03);
+inline constexpr Color wordRedColor = color(0xFD0101);
+inline constexpr Color wordGreyColor = color(0x818181);
+
+inline constexpr Color wordGrayColor = color(0x7D7D7D);
+inline constexpr Color wordAddColor = color(0xFF4E00);
+inline constexpr Color wordTitleColor = color(0xFCDA7E);
+inline constexpr Color wordYellowColor = color(0xFFBD30);
+inline constexpr Color wordYellow = color(0xFCDA7E);
+inline constexpr Color wordRed = color(0xBF4949);
+inline constexpr Color wordGoodColor = color(0x2BA532);
+inline constexpr Color wordBadColor = color(0xBF4949);
+inline constexpr Color wordNameColor = color(0xFFFFFF);
+inline constexpr Color wordYellowColor01 = color(0xFCDA7E);
+inline constexpr Color wordYellowColor02 = color(0xF3BA85);
+inline constexpr Color wordYellowColor03 = color(0x9C724C);
+inline constexpr Color wordOrangeColor231 = color(0xFFC231);
+inline constexpr Color wordColor01 = color(0x54422A);
+inline constexpr Color riceColor = color(0xFAFDC1);
+
+// On dark and on light grounds: text, emphasis, good, bad.
+inline constexpr Color wordColorDark01 = color(0xEED6AA);
+inline constexpr Color wordColorDark02 = color(0xFFFFFF);
+inline constexpr Color wordColorDark03 = color(0x25EF3C);
+inline constexpr Color wordColorDark04 = color(0xFF3E3E);
+inline constexpr Color wordColorLight02 = color(0xEED6AA);
+inline constexpr Color wordColorLight03 = color(0x2BA532);
+inline constexpr Color wordColorLight04 = color(0xBF4949);
+
+inline constexpr Color MAP_NAME_COLOR_SELF = color(0xEBCE84);
+inline constexpr Color MAP_NAME_COLOR_OTHER = color(0x83C5FF);
+inline constexpr Color MAP_NAME_COLOR_LEGION = color(0x42D84A);
+inline constexpr Color MAP_NAME_COLOR_ENEMY = color(0xFF3E3E);
+
+// Text sizes of tips and rich text.
+inline constexpr int tipSize16 = 16, tipSize18 = 18, tipSize20 = 20, tipSize24 = 24;
+
+// 1 white, green, blue, violet, orange, 6 red, 7 grey. Without a quality white, above 7 grey.
+constexpr Color getColorByQuality(int quality = 1) {
+  constexpr Color colors[] = {commonColor::White,  commonColor::Green, commonColor::Blue, commonColor::Violet,
+                              commonColor::Orange, commonColor::Red,   wordGreyColor};
+  return colors[quality < 1 ? 0 : quality > 7 ? 6 : quality - 1];
+}
+
+constexpr Color getRichColorByQuality(int quality = 1) {
+  constexpr Color colors[] = {wordWhiteColor,  wordGreenColor, wordBlueColor, wordPurpleColor,
+                              wordOrangeColor, wordRedColor,   wordGreyColor};
+  return colors[quality < 1 ? 0 : quality > 7 ? 6 : quality - 1];
+}
+
+// A game server's state in the server list.
+constexpr Color getColorByState(int state) {
+  return state == 1   ? color(0x25EF3C)
+         : state == 2 ? color(0xFFBD30)
+         : state == 4 ? color(0xFFEC17)
+                      : color(0xF30E0E);
+}
+
+}  // namespace ColorUtils

@@ -1,0 +1,35 @@
+#include "framework/frame_queue.h"
+
+#include "framework/timer_manager.h"
+
+void FrameQueue::push(const Handler<void()>& call) {
+  if (!running_) {
+    running_ = true;
+    startTimer();
+    call();  // last: it may destroy the queue
+    return;
+  }
+  waiting_.push_back(call);
+  if (maxSize_ && waiting_.size() >= maxSize_) waiting_.pop_front();
+}
+
+void FrameQueue::setDelay(double seconds) {
+  if (seconds == delay_) return;
+  delay_ = seconds;
+  if (running_) startTimer();
+}
+
+void FrameQueue::startTimer() { TimerManager::add(delay_ * 1000, handler(this, &FrameQueue::pop)); }
+
+void FrameQueue::pop() {
+  std::weak_ptr<void> alive = life();
+  if (!waiting_.empty()) {
+    Handler<void()> call = waiting_.front();
+    waiting_.pop_front();
+    call();
+    if (alive.expired()) return;
+  }
+  if (!waiting_.empty()) return;
+  running_ = false;
+  TimerManager::remove(handler(this, &FrameQueue::pop));
+}

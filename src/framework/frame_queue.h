@@ -1,0 +1,25 @@
+// Runs calls one at a time, some way apart, so that heavy work such as building chat lines is spread over frames.
+#pragma once
+#include <deque>
+
+#include "platform/core/handler.h"
+
+class FrameQueue : public Owner {
+ public:
+  // Fewer than maxSize calls wait (0 = any number): the oldest makes room for the newest.
+  explicit FrameQueue(double seconds = 0.3, size_t maxSize = 0) : delay_(seconds), maxSize_(maxSize) {}
+
+  // Runs the call at once when none ran lately. One that is pushed by a running call waits its turn.
+  void push(const Handler<void()>& call);
+  void setDelay(double seconds);
+  void clear() { waiting_.clear(); }
+
+ private:
+  void pop();
+  void startTimer();
+
+  std::deque<Handler<void()>> waiting_;
+  double delay_;
+  size_t maxSize_;
+  bool running_ = false;
+};

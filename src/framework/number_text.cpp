@@ -1,0 +1,39 @@
+#include "framework/number_text.h"
+
+#include <charconv>
+
+std::string numberText(double n) {
+  char buffer[32];
+  constexpr double exact = 1e14;  // below it a whole number has at most 14 digits
+  bool whole = n > -exact && n < exact && n == std::floor(n);
+  auto end = whole ? std::to_chars(buffer, std::end(buffer), int64_t(n))
+                   : std::to_chars(buffer, std::end(buffer), n, std::chars_format::general, 14);
+  return {buffer, end.ptr};
+}
+
+std::optional<double> takeNumber(std::string_view& text) {
+  const char *begin = text.data(), *end = begin + text.size();
+  std::from_chars_result r{begin, std::errc::invalid_argument};
+  double number = 0;
+  if (text.starts_with("0x") || text.starts_with("0X")) {
+    uint64_t hex = 0;
+    r = std::from_chars(begin + 2, end, hex, 16);
+    number = double(hex);
+  } else if (!text.empty() && (text[0] == '.' || (text[0] >= '0' && text[0] <= '9'))) {
+    r = std::from_chars(begin, end, number);
+  }
+  if (r.ec != std::errc()) return {};
+  text.remove_prefix(size_t(r.ptr - begin));
+  return number;
+}
+
+std::optional<double> textNumber(std::string_view text) {
+  constexpr std::string_view space = " \t\n\r\v\f";
+  text.remove_prefix(std::min(text.find_first_not_of(space), text.size()));
+  text.remove_suffix(text.size() - (text.find_last_not_of(space) + 1));
+  bool minus = text.starts_with('-');
+  if (minus) text.remove_prefix(1);
+  auto number = takeNumber(text);
+  if (!number || !text.empty()) return {};
+  return minus ? -*number : *number;
+}

@@ -1,0 +1,187 @@
+#include "framework/string_utils.h"
+
+#include <fmt/core.h>
+
+#include "framework/number_text.h"
+#include "framework/timer_manager.h"
+
+namespace {
+
+struct Unit {
+  double size;
+  std::string_view letter;
+};
+
+Unit unitOf(double n, double smallestK) {
+  if (n > 999'999'999) return {1e9, "G"};
+  if (n > 999'999) return {1e6, "M"};
+  if (n > smallestK) return {1e3, "K"};
+  return {1, ""};
+}
+
+std::string threeFigures(double n, std::string_view letter) {
+  return fmt::format("{:.{}f}{}", n, n > 99 ? 0 : n > 9 ? 1 : 2, letter);
+}
+
+// Thousands with three decimals, one less for each further digit.
+std::string thousands(double n, double (*round)(double)) {
+  if (n > 999'999) return fmt::format("{:.0f}K", round(n / 1000));
+  if (n > 99'999) return fmt::format("{:.1f}K", round(n / 100) / 10);
+  if (n > 9'999) return fmt::format("{:.2f}K", round(n / 10) / 100);
+  if (n > 999) return fmt::format("{:.3f}K", round(n) / 1000);
+  return fmt::format("{:.0f}", round(n));
+}
+
+bool isContinuation(char c) { return (uint8_t(c) & 0xC0) == 0x80; }
+
+// Bytes of the character at the beginning of s, which is not empty.
+size_t characterSize(std::string_view s) {
+  uint8_t lead = uint8_t(s[0]);
+  size_t size = lead < 0xC0 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : lead < 0xF8 ? 4 : 1;
+  if (size > s.size()) return 1;
+  return std::all_of(s.begin() + 1, s.begin() + ptrdiff_t(size), isContinuation) ? size : 1;
+}
+
+std::string_view takeCharacter(std::string_view& s) {
+  std::string_view character = s.substr(0, characterSize(s));
+  s.remove_prefix(character.size());
+  return character;
+}
+
+bool isWide(std::string_view character) { return uint8_t(character[0]) > 127; }
+
+}  // namespace
+
+std::string StringUtils::formatNumberByK(double n) {
+  if (n < 0) return "-" + formatNumberByK(-n);
+  Unit unit = unitOf(n, 999);
+  return unit.letter.empty() ? numberText(std::floor(n))
+                             : fmt::format("{:.1f}{}", n / unit.size, unit.letter);
+}
+
+std::string StringUtils::formatNumberByK3(double n) {
+  Unit unit = unitOf(n, 999);
+  return unit.letter.empty() ? numberText(n) : threeFigures(n / unit.size, unit.letter);
+}
+
+std::string StringUtils::formatNumberByK4(double n) {
+  Unit unit = unitOf(n, 9999);
+  return unit.letter.empty() ? numberText(n) : threeFigures(n / unit.size, unit.letter);
+}
+
+std::string StringUtils::formatNumberByGMKFloor(double n) {
+  Unit unit = unitOf(n, 9999);
+  double whole = std::floor(n / unit.size);
+  return unit.letter.empty() ? numberText(whole) : threeFigures(whole, unit.letter);
+}
+
+std::string StringUtils::formatNumberByK4Floor(double n) { return thousands(n, std::floor); }
+std::string StringUtils::formatNumberByK4Ceil(double n) { return thousands(n, std::ceil); }
+
+double StringUtils::getPreciseDecimal(double n, int digits) {
+  return textNumber(fmt::format("{:.{}f}", n, std::max(digits, 0))).value_or(n);
+}
+
+std::vector<std::string> StringUtils::split(std::string_view s, std::string_view separator) {
+  std::vector<std::string> pieces;
+  for (size_t at; !separator.empty() && (at = s.find(separator)) != s.npos;) {
+    pieces.emplace_back(s.substr(0, at));
+    s.remove_prefix(at + separator.size());
+  }
+  pieces.emplace_back(s);
+  return pieces;
+}
+
+std::vector<std::string> StringUtils::splitString(std::string_view s, std::string_view separators) {
+  std::vector<std::string> pieces;
+  for (size_t begin; (begin = s.find_first_not_of(separators)) != s.npos;) {
+    s.remove_prefix(begin);
+    std::string_view piece = s.substr(0, s.find_first_of(separators));
+    pieces.emplace_back(piece);
+    s.remove_prefix(piece.size());
+  }
+  return pieces;
+}
+
+std::vector<std::string_view> StringUtils::separate(std::string_view s) {
+  std::vector<std::string_view> characters;
+  while (!s.empty()) characters.push_back(takeCharacter(s));
+  return characters;
+}
+
+int StringUtils::utfstrlen(std::string_view s) {
+  int count = 0;
+  for (; !s.empty(); ++count) takeCharacter(s);
+  return count;
+}
+
+bool StringUtils::checkStringSize(std::string_view s, int min, int max) {
+  int size = utfstrlen(s);
+  return size >= min && size <= max;
+}
+
+bool StringUtils::checkStringValid(std::string_view s) {
+  constexpr std::string_view ideographicSpace = "\u3000";
+  return s.find_first_of("&# ") == s.npos && s.find(ideographicSpace) == s.npos;
+}
+
+std::string StringUtils::formatShortContent(std::string_view s, double width) {
+  std::string_view rest = s;
+  for (double used = 0; !rest.empty() && used < width;) used += isWide(takeCharacter(rest)) ? 1 : 0.5;
+  return std::string(s.substr(0, s.size() - rest.size()));
+}
+
+std::string StringUtils::getStringAddBackEnter(std::string_view s, int width) {
+  std::string wrapped;
+  for (std::string_view line : splitString(s, "\n")) {
+    if (!wrapped.empty()) wrapped += '\n';
+    double used = 0;
+    auto advance = [&](double units) {
+      used += units;
+      if (used < width) return;
+      wrapped += '\n';
+      used -= width;
+    };
+    while (!line.empty()) {
+      std::string_view character = takeCharacter(line);
+      wrapped += character;
+      advance(isWide(character) ? 1 : 0.5);
+    }
+    advance(0.5);  // the half unit that may be left of a full line
+  }
+  return wrapped;
+}
+
+std::string StringUtils::trim(std::string_view s) {
+  constexpr std::string_view space = " \t\n\r\v\f";
+  size_t begin = s.find_first_not_of(space);
+  return begin == s.npos ? "" : std::string(s.substr(begin, s.find_last_not_of(space) - begin + 1));
+}
+
+std::string StringUtils::toLowerCaseFirstOne(std::string s) {
+  if (!s.empty() && s[0] >= 'A' && s[0] <= 'Z') s[0] = char(s[0] - 'A' + 'a');
+  return s;
+}
+
+std::string StringUtils::getSymmetricStr(std::string_view s, double factor) {
+  std::string scaled;
+  for (;;) {
+    size_t begin = s.find('#'), end = begin == s.npos ? s.npos : s.find('#', begin + 1);
+    if (end == s.npos) return scaled.append(s);
+    auto number = textNumber(s.substr(begin + 1, end - begin - 1));
+    scaled.append(s.substr(0, number ? begin : end));
+    if (number) scaled += numberText(*number * factor);
+    s.remove_prefix(number ? end + 1 : end);  // what is no number may end where a placeholder begins
+  }
+}
+
+void StringUtils::rollToTargetNum(const Handler<void(const std::string&)>& show, double target, double start,
+                                  int steps, double interval, const std::string& suffix) {
+  double step = std::floor((target - start) / steps);
+  auto tick = [=, shown = std::make_shared<int>(0)] {
+    bool last = ++*shown > steps;
+    show(numberText(last ? target : start + step * *shown) + suffix);
+  };
+  tick();
+  TimerManager::add(interval, handler(tick), steps);
+}
