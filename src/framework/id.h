@@ -1,0 +1,25 @@
+// A 64-bit id: role, legion, adviser, mail. Compared and used as a key, never calculated with.
+#pragma once
+#include <compare>
+#include <cstdint>
+#include <functional>
+#include <string>
+
+struct Id {
+  uint64_t value = 0;
+
+  constexpr auto operator<=>(const Id&) const = default;
+  constexpr uint32_t high() const { return uint32_t(value >> 32); }
+  constexpr uint32_t low() const { return uint32_t(value); }
+  constexpr bool isZero() const { return value == 0; }                 // nobody: no legion, an empty slot
+  constexpr bool isGmNotice() const { return value == ~uint64_t(0); }  // the sender of system notices
+  constexpr bool isMinus() const { return value >> 56 == 0xFF; }  // a list entry without a player behind it
+
+  // "high_low", as in storage keys and file names.
+  std::string text() const { return std::to_string(high()) + "_" + std::to_string(low()); }
+};
+
+template <>
+struct std::hash<Id> {
+  size_t operator()(const Id& id) const { return std::hash<uint64_t>()(id.value); }
+};

@@ -1,0 +1,326 @@
+#include "framework/value.h"
+
+#include <charconv>
+#include <nlohmann/json.hpp>
+
+#include "framework/number_text.h"
+#include "platform/core/log.h"
+
+namespace {
+
+using Json = nlohmann::json;
+
+constexpr size_t maxSize =
+    1 << 20;  // bytes; a value takes up to a hundred times the text that it is written in
+constexpr int maxDepth = 64;
+
+const Value& nothing() {
+  static const Value none;
+  return none;
+}
+
+// Nothing when it goes too deep.
+std::optional<Value> fromJson(const Json& json, int depth) {
+  if (depth > maxDepth) return {};
+  switch (json.type()) {
+    case Json::value_t::boolean:
+      return json.get<bool>();
+    case Json::value_t::string:
+      return json.get_ref<const std::string&>();
+    case Json::value_t::array: {
+      Value::List list;
+      for (const Json& item : json) {
+        auto value = fromJson(item, depth + 1);
+        if (!value) return {};
+        list.push_back(std::move(*value));
+      }
+      return list;
+    }
+    case Json::value_t::object: {
+      Value::Map map;
+      for (const auto& [name, item] : json.items()) {
+        auto value = fromJson(item, depth + 1);
+        if (!value) return {};
+        map.emplace(name, std::move(*value));
+      }
+      return map;
+    }
+    default:
+      return json.is_number() ? Value(json.get<double>()) : Value();
+  }
+}
+
+Json toJson(const Value& value) {
+  if (value.is<bool>()) return value.flag();
+  if (value.is<std::string>()) return value.text();
+  if (value.is<double>()) {
+    double n = value.num();
+    if (std::abs(n) < 1e15 && n == std::floor(n)) return int64_t(n);
+    return n;
+  }
+  if (value.is<Value::List>()) {
+    Json list = Json::array();
+    for (const Value& item : value.list()) list.push_back(toJson(item));
+    return list;
+  }
+  if (value.is<Value::Map>()) {
+    Json map = Json::object();
+    for (const auto& [name, item] : value.map()) map[name] = toJson(item);
+    return map;
+  }
+  return nullptr;
+}
+
+// Reads the table-literal text from front to back. `good` ends at the first thing that is no literal.
+class LiteralReader {
+ public:
+  explicit LiteralReader(std::string_view text) : text_(text), good_(text.size() <= maxSize) {}
+
+  Value whole() {
+    std::string_view all = text_;
+    if (word() != "return") text_ = all;
+    Value value = this->value(0);
+    skipSpace();
+    return good_ && text_.empty() ? value : Value();
+  }
+
+ private:
+  Value value(int depth) {
+    skipSpace();
+    if (depth > maxDepth || text_.empty()) return fail();
+    if (take('{')) return table(depth);
+    if (text_[0] == '"' || text_[0] == '\'') return string();
+    bool minus = take('-');
+    skipSpace();
+    if (auto number = takeNumber(text_)) return minus ? -*number : *number;
+    std::string_view name = word();
+    if (minus || (name != "nil" && name != "true" && name != "false")) return fail();
+    return name == "nil" ? Value() : Value(name == "true");
+  }
+
+  Value table(int depth) {
+    std::map<int64_t, Value> numbered;
+    Value::Map named;
+    int64_t next = 1;
+    auto store = [&](const Value& key, Value item) {
+      double n = key.num();
+      bool whole = key.is<double>() && std::abs(n) < 1e15 && n == std::floor(n);
+      if (!item) return;
+      if (whole)
+        numbered[int64_t(n)] = std::move(item);
+      else
+        named[key.text()] = std::move(item);
+    };
+    while (good_ && !take('}')) {
+      if (take('[')) {
+        Value key = value(depth + 1);
+        if (!key || key.isTable() || !take(']') || !take('=')) return fail();
+        store(key, value(depth + 1));
+      } else if (std::string_view rest = text_, name = word(); !name.empty() && !isValue(name) && take('=')) {
+        store(std::string(name), value(depth + 1));
+      } else {
+        text_ = rest;
+        store(next, value(depth + 1));
+        ++next;
+      }
+      skipSpace();
+      if (!take(',') && !take(';') && !text_.starts_with('}')) return fail();
+    }
+    if (!good_) return {};
+    return together(std::move(numbered), std::move(named), next);
+  }
+
+  // A list when the keys are positions; gaps in it read as nothing.
+  static Value together(std::map<int64_t, Value> numbered, Value::Map named, int64_t next) {
+    int64_t last = numbered.empty() ? 0 : numbered.rbegin()->first;
+    bool positions = numbered.empty() ||
+                     (numbered.begin()->first > 0 && last < std::max(next, int64_t(numbered.size()) + 1));
+    if (named.empty() && positions) {
+      Value::List list;
+      list.resize(size_t(last));
+      for (auto& [position, item] : numbered) list[size_t(position - 1)] = std::move(item);
+      return list;
+    }
+    for (auto& [number, item] : numbered) named.emplace(numberText(double(number)), std::move(item));
+    return named;
+  }
+
+  Value string() {
+    char quote = text_[0];
+    std::string out;
+    size_t i = 1;
+    for (; i < text_.size() && text_[i] != quote; ++i) {
+      char c = text_[i];
+      if (c == '\n') return fail();
+      if (c == '\\') {
+        if (++i == text_.size()) return fail();
+        c = text_[i];
+        constexpr std::string_view letters = "abfnrtv", controls = "\a\b\f\n\r\t\v";
+        if (size_t at = letters.find(c); at != letters.npos) {
+          c = controls[at];
+        } else if (isDigit(c)) {
+          unsigned byte = 0;
+          auto end = std::from_chars(&text_[i], text_.data() + std::min(i + 3, text_.size()), byte).ptr;
+          if (byte > 255) return fail();
+          i = size_t(end - text_.data()) - 1;
+          c = char(byte);
+        }
+      }
+      out += c;
+    }
+    if (i >= text_.size()) return fail();
+    text_.remove_prefix(i + 1);
+    return out;
+  }
+
+  std::string_view word() {
+    skipSpace();
+    size_t n = 0;
+    while (n < text_.size() && (isLetter(text_[n]) || (n > 0 && isDigit(text_[n])))) ++n;
+    std::string_view word = text_.substr(0, n);
+    text_.remove_prefix(n);
+    return word;
+  }
+  bool take(char c) {
+    skipSpace();
+    if (!text_.starts_with(c)) return false;
+    text_.remove_prefix(1);
+    return true;
+  }
+  void skipSpace() { text_.remove_prefix(std::min(text_.find_first_not_of(" \t\n\r\v\f"), text_.size())); }
+  Value fail() {
+    good_ = false;
+    return {};
+  }
+  static bool isValue(std::string_view word) { return word == "nil" || word == "true" || word == "false"; }
+  static bool isLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
+  static bool isDigit(char c) { return c >= '0' && c <= '9'; }
+
+  std::string_view text_;
+  bool good_;
+};
+
+void writeQuoted(std::string& out, std::string_view text) {
+  out += '"';
+  for (char c : text) {
+    if (c == '"' || c == '\\' || c == '\n') out += '\\';
+    if (c == '\r')
+      out += "\\r";
+    else if (c == '\0')
+      out += "\\000";
+    else
+      out += c;
+  }
+  out += '"';
+}
+
+void write(std::string& out, const Value& value) {
+  auto field = [&](auto&& writeKey, const Value& item) {
+    if (!item) return;
+    out += '[';
+    writeKey();
+    out += "]=";
+    write(out, item);
+    out += ",\n";
+  };
+  if (value.is<std::string>()) {
+    writeQuoted(out, value.text());
+  } else if (value.isTable()) {
+    out += "{\n";
+    int position = 0;
+    for (const Value& item : value.list()) field([&] { out += std::to_string(++position); }, item);
+    for (const auto& [name, item] : value.map()) field([&] { writeQuoted(out, name); }, item);
+    out += '}';
+  } else {
+    out += value ? value.text() : "nil";
+  }
+}
+
+}  // namespace
+
+double Value::num() const {
+  if (auto n = std::get_if<double>(&data_)) return *n;
+  if (auto text = std::get_if<std::string>(&data_)) return textNumber(*text).value_or(0);
+  return flag();
+}
+bool Value::flag() const {
+  if (auto flag = std::get_if<bool>(&data_)) return *flag;
+  return (is<double>() || is<std::string>()) && num() != 0;
+}
+std::string Value::text() const {
+  if (auto text = std::get_if<std::string>(&data_)) return *text;
+  if (auto n = std::get_if<double>(&data_)) return numberText(*n);
+  if (auto flag = std::get_if<bool>(&data_)) return *flag ? "true" : "false";
+  return {};
+}
+const Value::List& Value::list() const {
+  static const List none;
+  auto list = std::get_if<List>(&data_);
+  return list ? *list : none;
+}
+const Value::Map& Value::map() const {
+  static const Map none;
+  auto map = std::get_if<Map>(&data_);
+  return map ? *map : none;
+}
+const Value& Value::operator[](std::string_view name) const {
+  auto field = map().find(name);
+  return field == map().end() ? nothing() : field->second;
+}
+const Value& Value::at(size_t position) const {
+  return position < list().size() ? list()[position] : nothing();
+}
+
+Id Value::idFrom(const std::string& text) {
+  uint64_t high = 0, low = 0;
+  const char* end = text.data() + text.size();
+  auto line = std::from_chars(text.data(), end, high).ptr;
+  if (line == end || *line != '_') return {high};
+  std::from_chars(line + 1, end, low);
+  return {high << 32 | (low & 0xFFFFFFFF)};
+}
+
+Value jsonDecode(std::string_view text) {
+  std::optional<Value> value;
+  if (text.size() <= maxSize) {
+    Json json = Json::parse(text, nullptr, false);
+    if (!json.is_discarded()) value = fromJson(json, 0);
+  }
+  if (!value) logger::warn("无法解析的JSON文本：{}", text.substr(0, 200));
+  return value.value_or(Value());
+}
+
+std::string jsonEncode(const Value& value) {
+  return toJson(value).dump(-1, ' ', false, Json::error_handler_t::replace);
+}
+
+Value unserialize(std::string_view text) { return LiteralReader(text).whole(); }
+
+std::string serialize(const Value& value) {
+  std::string out;
+  write(out, value);
+  return out;
+}
+
+std::string bin2hex(std::string_view bytes) {
+  std::string out;
+  out.reserve(bytes.size() * 3);
+  for (unsigned char byte : bytes) {
+    constexpr char digits[] = "0123456789ABCDEF";
+    out += digits[byte >> 4];
+    out += digits[byte & 15];
+    out += ' ';
+  }
+  return out;
+}
+
+std::string hex2bin(std::string_view text) {
+  std::string out;
+  out.reserve(text.size() / 3);
+  for (; text.size() >= 2; text.remove_prefix(std::min<size_t>(3, text.size()))) {
+    unsigned byte = 0;
+    std::from_chars(text.data(), text.data() + 2, byte, 16);
+    out += char(byte);
+  }
+  return out;
+}

@@ -1,0 +1,167 @@
+// Data text as a value: JSON, table literals, saved records. Text is read as data, never run, and within limits of
+// depth and size. Everything else in the client has types of its own; a Value is what text is before it gets one:
+//
+//   struct PackageInfo { std::string url; double filesize = 0; int fileNum = 0; FIELDS(url, filesize, fileNum) };
+//   auto info = unserialize(text)["packageMap"]["3-package-12-15"].as<PackageInfo>();
+//   std::string saved = serialize(Value::of(info));
+//
+// A struct is read by name from a record ({url = "..."}) and by position from a list ([407, 206, 68]).
+#pragma once
+#include <limits>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <variant>
+#include <vector>
+
+#include "framework/id.h"
+#include "platform/core/fields.h"
+
+class Value {
+ public:
+  using List = std::vector<Value>;
+  using Map = std::map<std::string, Value, std::less<>>;
+
+  Value() = default;
+  template <class N>
+  requires std::is_arithmetic_v<N> Value(N n) {
+    if constexpr (std::is_same_v<N, bool>)
+      data_ = n;
+    else
+      data_ = double(n);
+  }
+  Value(std::string text) : data_(std::move(text)) {}
+  Value(const char* text) : data_(std::string(text)) {}
+  Value(List list) : data_(std::move(list)) {}
+  Value(Map map) : data_(std::move(map)) {}
+
+  bool operator==(const Value&) const = default;
+  explicit operator bool() const { return data_.index() != 0; }  // is there anything? false and 0 are
+  bool isTable() const { return is<List>() || is<Map>(); }
+  template <class T>
+  bool is() const {
+    return std::holds_alternative<T>(data_);
+  }
+
+  // What is missing or of another kind reads as 0, false, empty, nothing. Numbers written as texts, and the other way
+  // round, are read as what is asked for: not every service is strict about them.
+  double num() const;
+  bool flag() const;
+  std::string text() const;
+  const List& list() const;
+  const Map& map() const;
+  const Value& operator[](std::string_view name) const;  // of a record
+  const Value& at(size_t position) const;                // of a list, from 0
+
+  template <class T>
+  T as() const {
+    T out{};
+    read(out);
+    return out;
+  }
+  template <class T>
+  static Value of(const T& from);
+
+ private:
+  template <class T>
+  void read(T& out) const;
+  static Id idFrom(const std::string& text);
+
+  std::variant<std::monostate, bool, double, std::string, List, Map> data_;
+};
+
+// JSON. A text that does not parse gives nothing and a log line.
+Value jsonDecode(std::string_view text);
+std::string jsonEncode(const Value& value);
+
+// Table literals: {1, "two", name = true, ["key"] = {}}, with an optional `return` in front. A text that is none gives
+// nothing, as does "nil". Keys 1, 2, 3 ... make a list; other numbers are kept as the names they read as.
+Value unserialize(std::string_view text);
+std::string serialize(const Value& value);  // nothing gives "nil"
+
+// Bytes as text: two upper-case hexadecimal digits and a space each.
+std::string bin2hex(std::string_view bytes);
+std::string hex2bin(std::string_view text);
+
+namespace value_kinds {
+template <class T>
+inline constexpr bool isOptional = false;
+template <class T>
+inline constexpr bool isOptional<std::optional<T>> = true;
+template <class T>
+inline constexpr bool isVector = false;
+template <class T>
+inline constexpr bool isVector<std::vector<T>> = true;
+template <class T>
+inline constexpr bool isMap = false;
+template <class T, class... Rest>
+inline constexpr bool isMap<std::map<std::string, T, Rest...>> = true;
+}  // namespace value_kinds
+
+template <class T>
+void Value::read(T& out) const {
+  if constexpr (std::is_same_v<T, Value>) {
+    out = *this;
+  } else if constexpr (value_kinds::isOptional<T>) {
+    if (*this) read(out.emplace());
+  } else if constexpr (value_kinds::isVector<T>) {
+    for (const Value& item : list()) out.push_back(item.as<typename T::value_type>());
+  } else if constexpr (value_kinds::isMap<T>) {
+    for (const auto& [name, item] : map()) out.emplace(name, item.template as<typename T::mapped_type>());
+  } else if constexpr (Record<T>) {
+    std::apply(
+        [&](auto&... member) {
+          size_t position = 0;
+          auto one = [&](auto& m) {
+            const Value& from = is<Map>() ? (*this)[T::names()[position]] : at(position);
+            ++position;
+            if (from) from.read(m);
+          };
+          (one(member), ...);
+        },
+        out.members());
+  } else if constexpr (std::is_same_v<T, Id>) {
+    out = is<std::string>() ? idFrom(text()) : Id{as<uint64_t>()};
+  } else if constexpr (std::is_same_v<T, bool>) {
+    out = flag();
+  } else if constexpr (std::is_floating_point_v<T>) {
+    out = T(num());
+  } else if constexpr (std::is_integral_v<T>) {
+    using Limits = std::numeric_limits<T>;
+    double n = num();
+    out = n >= double(Limits::max()) ? Limits::max() : n <= double(Limits::min()) ? Limits::min() : T(n);
+  } else {
+    out = text();
+  }
+}
+
+template <class T>
+Value Value::of(const T& from) {
+  if constexpr (value_kinds::isOptional<T>) {
+    return from ? of(*from) : Value();
+  } else if constexpr (value_kinds::isVector<T>) {
+    List list;
+    for (const auto& item : from) list.push_back(of(item));
+    return list;
+  } else if constexpr (value_kinds::isMap<T>) {
+    Map map;
+    for (const auto& [name, item] : from) map.emplace(name, of(item));
+    return map;
+  } else if constexpr (Record<T>) {
+    Map map;
+    std::apply(
+        [&](const auto&... member) {
+          size_t position = 0;
+          (map.emplace(T::names()[position++], of(member)), ...);
+        },
+        from.members());
+    std::erase_if(map, [](const auto& field) { return !field.second; });
+    return map;
+  } else if constexpr (std::is_same_v<T, Id>) {
+    return from.text();
+  } else {
+    return from;
+  }
+}
