@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "game/module_config.h"
 #include "game/module_name.h"
 #include "platform/core/handler.h"
 
@@ -21,7 +22,7 @@ struct MessageBox {
   std::string gameSettingKey =
       {};  // the stored setting that turns this question off: then onOk is called at once
   bool showCloseBtn = false;
-  std::string layer = "topLayer";  // holds one box at a time
+  ModuleLayer layer = ModuleLayer::TOP_LAYER;  // holds one box at a time
   int localZOrder = 1000;
 };
 

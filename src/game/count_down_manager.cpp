@@ -1,0 +1,66 @@
+#include "game/count_down_manager.h"
+
+#include "framework/timer_manager.h"
+#include "game/game_config.h"
+#include "platform/core/clock.h"
+#include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
+
+namespace {
+
+struct CountDown {
+  int id;
+  Handler<void(int)> onTick;
+  double end;  // on the server's clock
+
+  int left() const {
+    constexpr double rounding = 1e-6, most = 2e9;
+    return int(std::clamp(std::ceil(end - GameConfig::run().serverTime - rounding), -most, most));
+  }
+};
+
+struct State : Owner {
+  std::map<AnyHandler, CountDown> all;
+  int lastId = 0;
+  double sinceTick = 0;
+
+  // Every second of scaled time: while a battle replay runs faster, several of them make up a real second.
+  void onTimer() {
+    double passed = 1 / Scheduler::timeScale();
+    sinceTick += passed;
+    if (sinceTick >= 1) {
+      sinceTick -= 1;
+      tick();
+    }
+    GameConfig::run().serverTime += passed;
+  }
+
+  // Calls may add and remove countdowns; those added begin with the next tick.
+  void tick() {
+    auto present = all;
+    for (const auto& [key, one] : present) {
+      auto found = all.find(key);
+      if (found == all.end() || found->second.id != one.id) continue;
+      int left = one.left();
+      if (left <= 0 || !one.onTick) all.erase(found);
+      one.onTick(left);
+    }
+  }
+};
+PerRun<State> state;
+
+}  // namespace
+
+void CountDownManager::init() {
+  GameConfig::run().serverTime = double(Clock::now());
+  state->all.clear();
+  state->sinceTick = 0;
+  TimerManager::add(1000, handler(&*state, &State::onTimer));
+}
+
+void CountDownManager::add(double seconds, const Handler<void(int)>& onTick) {
+  state->all.insert_or_assign(onTick,
+                              CountDown{++state->lastId, onTick, GameConfig::run().serverTime + seconds});
+}
+
+void CountDownManager::remove(const AnyHandler& onTick) { state->all.erase(onTick); }

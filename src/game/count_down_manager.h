@@ -1,0 +1,15 @@
+// Countdowns in whole seconds against the server's clock, which this service keeps going between the server's answers.
+//
+//   CountDownManager::add(60, handler(this, &X::onSecond));   // onSecond(int secondsLeft)
+//
+// Known by owner and function, like timers. The last call carries 0, or less when the clock was put forward.
+#pragma once
+#include "platform/core/handler.h"
+
+class CountDownManager {
+ public:
+  // Puts the clock to the device's and ends all countdowns: every game state begins with this.
+  static void init();
+  static void add(double seconds, const Handler<void(int)>& onTick);
+  static void remove(const AnyHandler& onTick);
+};

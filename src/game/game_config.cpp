@@ -1,0 +1,59 @@
+#include "game/game_config.h"
+
+#include <fmt/core.h>
+
+#include "framework/number_text.h"
+#include "framework/string_utils.h"
+#include "platform/core/fault.h"
+#include "platform/core/per_run.h"
+
+namespace {
+
+bool set(std::string& to, std::string text) {
+  to = std::move(text);
+  return true;
+}
+bool set(Secret& to, std::string text) {
+  to = Secret(std::move(text));
+  return true;
+}
+template <class N>
+requires std::is_integral_v<N>
+bool set(N& to, const std::string& text) {
+  auto number = textNumber(text);
+  if (number) to = N(*number);
+  return number.has_value();
+}
+
+struct State {
+  RunState run;
+  std::optional<BuildSettings> build;
+};
+PerRun<State> state;
+
+}  // namespace
+
+BuildSettings GameConfig::parse(std::string_view text, std::string_view fileName) {
+  constexpr auto names = BuildSettings::names();
+  BuildSettings settings;
+  std::set<std::string_view> missing(names.begin(), names.end());
+  int number = 0;
+  for (const std::string& line : StringUtils::split(text, "\n")) {
+    ++number;
+    size_t equals = line.find('=');
+    std::string name = StringUtils::trim(std::string_view(line).substr(0, equals));
+    if (name.empty() || name[0] == '#') continue;
+    bool good = false;
+    if (equals != line.npos && missing.erase(name)) {
+      std::string value = StringUtils::trim(std::string_view(line).substr(equals + 1));
+      size_t i = 0;
+      std::apply([&](auto&... member) { ((names[i++] == name && (good = set(member, value))), ...); },
+                 settings.members());
+    }
+    if (!good) reportFault(fmt::format("{}:{}: unknown, repeated or malformed setting", fileName, number));
+  }
+  for (std::string_view name : missing) reportFault(fmt::format("{}: no setting {}", fileName, name));
+  return settings;
+}
+
+RunState& GameConfig::run() { return state->run; }

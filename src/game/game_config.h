@@ -1,0 +1,123 @@
+// The client's configuration.
+//
+//   GameConfig::build()   what a deployment sets: addresses, ids, keys. Read once from res/settings.txt, never written
+//   GameConfig::run()     the state of this run: the server's clock, the link, the chosen server, the account, the role
+//   GameConfig::...       constants of the game
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "framework/id.h"
+#include "platform/core/fields.h"
+
+// A text that must not be shown or logged; the log can't format it.
+class Secret {
+ public:
+  Secret() = default;
+  explicit Secret(std::string text) : text_(std::move(text)) {}
+  const std::string& reveal() const { return text_; }
+
+ private:
+  std::string text_;
+};
+
+struct BuildSettings {
+  // Services.
+  std::string server_list_url, version_url, pre_version_url, admincenter_api_url;
+  std::string cdn_host;        // patch packages
+  std::string web_help_url;    // help pages
+  std::string payCallbackURL;  // is told of payments
+  std::string statistics_url;
+  std::string myAppId;  // the store's page of the app
+
+  int gameId = 0;
+  int mainVersion = 0;
+  int maxRecorderTime = 0;  // seconds of speech
+
+  // The sign of a gate login; the server must use the same salt and seed.
+  Secret accountSalt;
+  uint32_t accountSeed = 0;
+  Secret statisticsKey;
+
+  // The app at its publisher.
+  std::string sdkAppId, sdkMerchantId, sdkGameId, sdkGameName;
+  Secret sdkAppKey, sdkMd5Key;
+
+  std::string switchSequence;  // swipes on the login screen that turn the test switch
+
+  FIELDS(server_list_url, version_url, pre_version_url, admincenter_api_url, cdn_host, web_help_url,
+         payCallbackURL, statistics_url, myAppId, gameId, mainVersion, maxRecorderTime, accountSalt,
+         accountSeed, statisticsKey, sdkAppId, sdkMerchantId, sdkGameId, sdkGameName, sdkAppKey, sdkMd5Key,
+         switchSequence)
+};
+
+// Times are Unix seconds.
+struct RunState {
+  double serverTime = 0;  // the client's copy of the server's clock
+  int64_t startGameTime = 0, showLoginViewTime = 0, registerOverTime = 0;
+  std::optional<int64_t> enterBackgroundTime;  // while in the background
+  int64_t lastTouchTime = -1;                  // on a map
+
+  // The link.
+  int64_t lastHeartbeatTime = 0;
+  int curSendNetNum = 0;  // messages sent so far
+  bool isConnected = false;
+  bool isInGateQueue = false, isServerFull = false;
+
+  // The login.
+  bool isLoginSucess = false, isInitRoleInfo = false;
+  bool isNewPlayer = false, isRelogin = false;
+  bool isOtherLogin = false;                 // the account was logged in elsewhere
+  std::optional<bool> isOpenRealNameVerify;  // nothing until the server has told
+  std::string userId, accountName;           // accountName: userId_platformChanleId
+  std::string sceneAccountName;              // of a login that the publisher reported during play
+
+  // The chosen server.
+  int serverId = 0, serverState = 0;
+  std::string serverName, server, port;
+  bool isPre = false;  // a preview server
+  int isTest = 0;
+
+  // The role.
+  Id actorid;
+  std::string actorName;
+  int level = 0, vipLevel = 0;
+  int64_t roleCreateTime = 0;
+
+  // Versions: of the server's version record, and as installed.
+  std::string version, clientVersion;
+  int localVersion = 0;
+
+  // What the phone reports of itself and of the installed package.
+  int packageInfo =
+      -1;  // 2, 4, 5: released packages, without statistics on screen; 2 and 5 also without a log
+  int platformChanleId = -1, channelId = 0;
+  int chargePlatId = 87;
+  std::string osName, phoneVersionUrl;
+  bool isOpenCharge = true;
+  bool isTriggerGuide = true;   // else only the first guides run
+  bool isFullPackage = true;    // no module has to be downloaded first
+  bool autoLoginDebug = false;  // logs in without the publisher's kit
+  bool is_request = true;       // statistics of the registration
+};
+
+class GameConfig {
+ public:
+  static const BuildSettings& build();
+  static RunState& run();
+
+  // Lines of `name = value`; # begins a comment. A fault names the line, never the value.
+  static BuildSettings parse(std::string_view text, std::string_view fileName);
+
+  static constexpr int frameRate = 40;
+  static constexpr double frequency = 1.0 / 30;  // seconds of a frame in which battle effects are timed
+  static constexpr int chargeTypeNormal = 0;
+  static constexpr int heroMaxNum = 100;  // heroes that a player may own
+
+  // Keys of stored settings.
+  static constexpr std::string_view PAYTWOCONFIRM = "PayTwoConfirm",
+                                    RESOURCELOSTCONFIRM = "ResourceLostConfirm",
+                                    LORDCITYSPEND = "LordCitySpend", isAutoBattle = "isAutoBattle";
+};

@@ -1,0 +1,40 @@
+#include "game/module_config.h"
+
+#include "game/modules.h"
+
+namespace {
+
+const std::vector<ModuleConfig>& table() {
+  static const std::vector<ModuleConfig> all = {
+      // The home screen's parts, and what is built behind the loading screen so that it opens at once.
+      {.name = Modules::MainSceneModule.name, .persist = true},
+      {.name = Modules::ToolbarModule.name, .persist = true},
+      {.name = Modules::RoleInfoModule.name, .persist = true},
+      {.name = Modules::ChatModule.name, .persist = true},
+      {.name = Modules::MapModule.name, .persist = true},
+      {.name = Modules::GameActivityModule.name, .persist = true},
+
+      {.name = Modules::LegionModule.name, .needsLegion = true},
+      {.name = Modules::LegionAdviceModule.name, .needsLegion = true},
+      {.name = Modules::LegionCombatCenterModule.name, .needsLegion = true},
+      {.name = Modules::LegionGiftModule.name, .needsLegion = true},
+      {.name = Modules::LegionHallModule.name, .needsLegion = true},
+      {.name = Modules::LegionHelpModule.name, .needsLegion = true},
+      {.name = Modules::LegionRichModule.name, .needsLegion = true},
+      {.name = Modules::LegionSceneModule.name, .needsLegion = true},
+      {.name = Modules::LegionScienceTechModule.name, .needsLegion = true},
+      {.name = Modules::LegionShopModule.name, .needsLegion = true},
+      {.name = Modules::LegionTaskModule.name, .needsLegion = true},
+      {.name = Modules::LegionWelfareModule.name, .needsLegion = true},
+  };
+  return all;
+}
+
+}  // namespace
+
+const ModuleConfig& getModuleConfig(std::string_view moduleName) {
+  static const ModuleConfig plain;
+  auto found = std::find_if(table().begin(), table().end(),
+                            [&](const ModuleConfig& c) { return c.name == moduleName; });
+  return found == table().end() ? plain : *found;
+}

@@ -1,0 +1,36 @@
+// How modules are layered and shown, and what is known of a module before it is built.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Opening a module closes the shown ones of its own and of higher numbers, but never a free or a super one.
+enum class ModuleLevel { SUPER_LEVEL, NORMAL_LEVEL, LOW_LEVEL, FREE_LEVEL };
+
+// The layers of the screen, from back to front.
+enum class ModuleLayer {
+  UI_1_LAYER,
+  UI_2_LAYER,
+  UI_3_LAYER,    // most screens; the one opened last is in front
+  UI_TOP_LAYER,  // stays visible under a full-screen module, as does the next
+  UI_POP_LAYER,
+  TOP_LAYER,  // message boxes
+  WARN_LAYER,
+};
+
+// Places within a layer.
+inline constexpr int UI_Z_ORDER_0 = 0, UI_Z_ORDER_1 = 1, UI_Z_ORDER_5 = 5, UI_Z_ORDER_12 = 12,
+                     UI_Z_ORDER_SEC_TOP = 50'000,  // the guide; unlock and new-hero popups lie one above
+    UI_Z_ORDER_TOP = 100'000;                      // battles
+
+enum class ModuleShowType { NONE, LEFT, RIGHT, Animation };
+
+struct ModuleConfig {
+  std::string_view name = {};
+  bool persist = false;      // never released while it is closed
+  bool needsLegion = false;  // jumps lead there only while the player is in a legion
+  std::vector<std::string> textures = {}, plists = {};  // loaded before the module is built
+};
+
+// A module that the table does not list has nothing special about it.
+const ModuleConfig& getModuleConfig(std::string_view moduleName);

@@ -1,0 +1,66 @@
+#include "game/count_down_manager.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "game/game_config.h"
+#include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+struct CountDownTest : testing::Test, Owner {
+  CountDownTest() {
+    CountDownManager::init();
+    GameConfig::run().serverTime = 5000;
+  }
+  ~CountDownTest() override { endRun(); }
+  void play(double seconds) {
+    for (int i = 0; i < seconds * 8; ++i) Scheduler::frame(0.125);
+  }
+  void onSecond(int left) { heard.push_back(left); }
+  std::vector<int> heard;
+};
+
+TEST_F(CountDownTest, tellsTheSecondsThatAreLeft) {
+  CountDownManager::add(3, handler(this, &CountDownTest::onSecond));
+  play(10);
+  EXPECT_THAT(heard, ElementsAre(3, 2, 1, 0));
+  EXPECT_EQ(GameConfig::run().serverTime, 5010);
+}
+
+TEST_F(CountDownTest, followsTheServersCorrections) {
+  CountDownManager::add(20, handler(this, &CountDownTest::onSecond));
+  play(1);
+  GameConfig::run().serverTime += 10;
+  play(1);
+  GameConfig::run().serverTime += 100;
+  play(5);
+  EXPECT_THAT(heard, ElementsAre(20, 9, -92));
+}
+
+TEST_F(CountDownTest, keepsRealTimeWhileTheGameRunsFaster) {
+  Scheduler::setTimeScale(1.6);
+  CountDownManager::add(100, handler(this, &CountDownTest::onSecond));
+  play(10);
+  EXPECT_NEAR(GameConfig::run().serverTime, 5010, 0.7);
+  EXPECT_NEAR(double(heard.size()), 10, 1);
+}
+
+TEST_F(CountDownTest, callsMayRemoveAndAddCountdowns) {
+  CountDownManager::add(50, handler(this, &CountDownTest::onSecond));
+  CountDownManager::add(1, handler(this, [&](int left) {
+                          if (left > 0) return;
+                          CountDownManager::remove(handler(this, &CountDownTest::onSecond));
+                          heard.clear();
+                          CountDownManager::add(3, handler(this, &CountDownTest::onSecond));
+                        }));
+  play(1.5);
+  EXPECT_THAT(heard, ElementsAre(50));
+  play(6);
+  EXPECT_THAT(heard, ElementsAre(2, 1, 0));
+}
+
+}  // namespace
