@@ -1,0 +1,109 @@
+// The screen modules of a game state: which are open, in which order, and what that does to the others.
+//
+// - Opening a module closes others by their level (ModuleLevel).
+// - A full-screen module hides the modules beneath it, but for those on the top and pop layers.
+// - A module opened with a `srcModule` takes that one's place; when it closes, the other comes back.
+// - A closed module stays built, so that it opens at once the next time. The one closed longest ago is released when
+//   that was more than half a minute ago.
+// - A texture goes with the last module that uses it.
+//
+// A module that is released hears nothing from then on, but is destroyed with the next frame: a button may close its
+// own screen.
+#pragma once
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "game/game_ui.h"
+#include "game/module_config.h"
+#include "game/module_name.h"
+#include "platform/core/handler.h"
+
+// What the registry asks of a module.
+class ScreenModule : public Owner {
+ public:
+  virtual ~ScreenModule() = default;
+
+  std::string name;  // given by the registry
+
+  // Set by the module's constructor.
+  ModuleLevel moduleLevel = ModuleLevel::NORMAL_LEVEL;
+  ModuleLayer uiLayerName = ModuleLayer::UI_1_LAYER;
+  ModuleShowType showActionType = ModuleShowType::NONE;
+  bool isFullScreen = true;
+
+  virtual bool isCanShow(const ExtraMsg&) { return true; }
+  virtual void showModule(const ExtraMsg& extraMsg, bool isPerLoad) = 0;
+  virtual void hideModule() = 0;
+  virtual void setVisible(bool visible) = 0;  // of a shown module: whether another one covers it
+  virtual void setLocalZOrder(int z) = 0;
+  virtual void onResetModuleCallback() {}  // in front again
+};
+
+class ModuleRegistry : public Owner {
+ public:
+  explicit ModuleRegistry(GameStates state) : state_(state) {}
+
+  template <class M, class P>
+  void add(ModuleName<P> name) {
+    add(name.name, [] { return std::unique_ptr<ScreenModule>(std::make_unique<M>()); });
+  }
+  using Maker = std::unique_ptr<ScreenModule> (*)();
+  void add(std::string_view name, Maker make);
+
+  Handler<void(const std::string&)> removeTextureForKey;
+  Handler<void(int)> setAnimationInterval;  // frames a second
+
+  void showModule(const ModuleOpenMsg& msg);
+  void closeModule(const ModuleCloseMsg& msg);
+  void finalizeModule(const ModuleCloseMsg& msg);
+  void closeFreeModules();  // leaves the home screen
+  void finalize();          // the state is left
+
+  ScreenModule* getModule(std::string_view name) const;  // none while it is not built
+  bool isModuleShow(std::string_view name) const;
+  std::vector<std::string> getShowModuleNameList() const;  // the one opened last comes last
+  std::string getCurShowModuleName() const;
+
+  void addTextureKey(const ScreenModule& module, const std::string& key);
+
+ private:
+  enum class Place { Closed, Shown, Replaced };  // replaced: comes back when another module closes
+  struct Slot {
+    std::string name = {};
+    Maker make = nullptr;
+    std::unique_ptr<ScreenModule> module = nullptr;
+    Place place = Place::Closed;
+    bool hidden = false;
+    int64_t lastCloseTime = 0;
+    std::string srcModule = {};
+    ExtraMsg srcExtraMsg = {};
+    std::set<std::string> textures = {};
+  };
+
+  Slot* existing(std::string_view name);
+  std::vector<Slot*> shown() const;
+  void closeByLevel(const Slot& opened);
+  void replace(Slot& source, const Slot& by);
+  bool bringBackSource(const Slot& closed);
+  void hide(Slot& slot);
+  void hideClosed(Slot& slot);
+  void leaveOrder(Slot& slot);
+  void raise(Slot& slot);
+  void resetModuleView(bool opening);
+  void onOpened() { resetModuleView(true); }
+  void releaseIdle();
+  void release(Slot& slot, bool textures);
+  void destroyReleased();
+
+  GameStates state_;
+  std::map<std::string, Slot, std::less<>> slots_;  // never erased from: slots stay in place
+  std::vector<Slot*> order_;                        // of opening; shown and replaced modules
+  std::map<std::string, int> textureUsers_;
+  std::vector<std::unique_ptr<ScreenModule>> released_;
+  uint64_t destroying_ = 0;
+  int startLocalZOrder_ = 0;
+  int frameRate_ = 0;
+};
