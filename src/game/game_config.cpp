@@ -21,8 +21,9 @@ template <class N>
 requires std::is_integral_v<N>
 bool set(N& to, const std::string& text) {
   auto number = textNumber(text);
-  if (number) to = N(*number);
-  return number.has_value();
+  if (!number || *number < 0 || *number > double(std::numeric_limits<N>::max())) return false;
+  to = N(*number);
+  return true;
 }
 
 struct State {

@@ -1,0 +1,44 @@
+#include "game/game_config.h"
+
+#include <fmt/core.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "platform/core/fault.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+std::string shippedSettings() {
+  std::stringstream text;
+  text << std::ifstream(SOURCE_DIR "/res/settings.txt").rdbuf();
+  return text.str();
+}
+
+TEST(GameConfig, shippedSettingsAreComplete) {
+  BuildSettings settings = GameConfig::parse(shippedSettings(), "settings.txt");
+  EXPECT_THAT(takeFaults(), ElementsAre());
+  EXPECT_EQ(settings.accountSalt.reveal().size(), 32u);
+  EXPECT_NE(settings.accountSeed, 0u);
+  EXPECT_EQ(settings.switchSequence, "→←→←→←→←→←");
+  EXPECT_TRUE(settings.server_list_url.starts_with("http://127.0.0.1:"));
+}
+
+TEST(GameConfig, faultsNameTheLineAndKeepSecrets) {
+  std::string text = shippedSettings() + "gameIdd = 1\naccountSalt = hidden\n";
+  auto lines = std::count(text.begin(), text.end(), '\n');
+  GameConfig::parse(text, "settings.txt");
+  EXPECT_THAT(takeFaults(), ElementsAre(HasSubstr(fmt::format("settings.txt:{}:", lines - 1)),
+                                        testing::AllOf(HasSubstr(fmt::format(":{}:", lines)),
+                                                       testing::Not(HasSubstr("hidden")))));
+  GameConfig::parse("gameId = many", "settings.txt");
+  EXPECT_EQ(takeFaults().size(), BuildSettings::names().size());
+  static_assert(!fmt::is_formattable<Secret>::value);
+}
+
+}  // namespace
