@@ -19,6 +19,21 @@ const Value& nothing() {
   return none;
 }
 
+int64_t wholeNumber(double n) {
+  constexpr double limit = 9.2e18;
+  return n == n ? int64_t(std::clamp(n, -limit, limit)) : 0;
+}
+
+// "high_low", or the id as one number.
+Id idFrom(const std::string& text) {
+  uint64_t high = 0, low = 0;
+  const char* end = text.data() + text.size();
+  auto line = std::from_chars(text.data(), end, high).ptr;
+  if (line == end || *line != '_') return {high};
+  std::from_chars(line + 1, end, low);
+  return {high << 32 | (low & 0xFFFFFFFF)};
+}
+
 // Nothing when it goes too deep.
 std::optional<Value> fromJson(const Json& json, int depth) {
   if (depth > maxDepth) return {};
@@ -271,13 +286,73 @@ const Value& Value::at(size_t position) const {
   return position < list().size() ? list()[position] : nothing();
 }
 
-Id Value::idFrom(const std::string& text) {
-  uint64_t high = 0, low = 0;
-  const char* end = text.data() + text.size();
-  auto line = std::from_chars(text.data(), end, high).ptr;
-  if (line == end || *line != '_') return {high};
-  std::from_chars(line + 1, end, low);
-  return {high << 32 | (low & 0xFFFFFFFF)};
+void Value::read(const Shape& shape, void* out) const {
+  switch (shape.kind) {
+    case Shape::FLAG:
+      *static_cast<bool*>(out) = flag();
+      break;
+    case Shape::INTEGER:
+      shape.set(out, wholeNumber(num()));
+      break;
+    case Shape::REAL:
+      *static_cast<double*>(out) = num();
+      break;
+    case Shape::TEXT:
+      *static_cast<std::string*>(out) = text();
+      break;
+    case Shape::ID:
+      *static_cast<Id*>(out) = is<std::string>() ? idFrom(text()) : Id{uint64_t(wholeNumber(num()))};
+      break;
+    case Shape::VALUE:
+      *static_cast<Value*>(out) = *this;
+      break;
+    case Shape::OPTIONAL:
+      if (*this) read(shape.element(), shape.add(out));
+      break;
+    case Shape::LIST:
+      for (const Value& item : list()) item.read(shape.element(), shape.add(out));
+      break;
+    case Shape::RECORD:
+      for (size_t i = 0; i < shape.members.size(); ++i) {
+        const Shape::Member& member = shape.members[i];
+        const Value& from = is<Map>() ? (*this)[member.name] : at(i);
+        if (from) from.read(member.shape(), static_cast<char*>(out) + member.offset);
+      }
+  }
+}
+
+Value Value::make(const Shape& shape, const void* from) {
+  switch (shape.kind) {
+    case Shape::FLAG:
+      return *static_cast<const bool*>(from);
+    case Shape::INTEGER:
+      return shape.get(from);
+    case Shape::REAL:
+      return *static_cast<const double*>(from);
+    case Shape::TEXT:
+      return *static_cast<const std::string*>(from);
+    case Shape::ID:
+      return static_cast<const Id*>(from)->text();
+    case Shape::VALUE:
+      return *static_cast<const Value*>(from);
+    case Shape::OPTIONAL: {
+      const void* value = shape.at(from, 0);
+      return value ? make(shape.element(), value) : Value();
+    }
+    case Shape::LIST: {
+      List list;
+      for (size_t i = 0; const void* item = shape.at(from, i); ++i)
+        list.push_back(make(shape.element(), item));
+      return list;
+    }
+    case Shape::RECORD:
+      break;
+  }
+  Map map;
+  for (const Shape::Member& member : shape.members)
+    if (Value value = make(member.shape(), static_cast<const char*>(from) + member.offset))
+      map.emplace(member.name, std::move(value));
+  return map;
 }
 
 Value jsonDecode(std::string_view text) {

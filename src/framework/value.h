@@ -7,17 +7,13 @@
 //
 // A struct is read by name from a record ({url = "..."}) and by position from a list ([407, 206, 68]).
 #pragma once
-#include <limits>
 #include <map>
-#include <optional>
 #include <string>
 #include <string_view>
-#include <type_traits>
 #include <variant>
 #include <vector>
 
-#include "framework/id.h"
-#include "platform/core/fields.h"
+#include "framework/shape.h"
 
 class Value {
  public:
@@ -58,17 +54,17 @@ class Value {
   template <class T>
   T as() const {
     T out{};
-    read(out);
+    read(shapeOf<T>(), &out);
     return out;
   }
   template <class T>
-  static Value of(const T& from);
+  static Value of(const T& from) {
+    return make(shapeOf<T>(), &from);
+  }
+  void read(const Shape& shape, void* out) const;
+  static Value make(const Shape& shape, const void* from);
 
  private:
-  template <class T>
-  void read(T& out) const;
-  static Id idFrom(const std::string& text);
-
   std::variant<std::monostate, bool, double, std::string, List, Map> data_;
 };
 
@@ -84,84 +80,3 @@ std::string serialize(const Value& value);  // nothing gives "nil"
 // Bytes as text: two upper-case hexadecimal digits and a space each.
 std::string bin2hex(std::string_view bytes);
 std::string hex2bin(std::string_view text);
-
-namespace value_kinds {
-template <class T>
-inline constexpr bool isOptional = false;
-template <class T>
-inline constexpr bool isOptional<std::optional<T>> = true;
-template <class T>
-inline constexpr bool isVector = false;
-template <class T>
-inline constexpr bool isVector<std::vector<T>> = true;
-template <class T>
-inline constexpr bool isMap = false;
-template <class T, class... Rest>
-inline constexpr bool isMap<std::map<std::string, T, Rest...>> = true;
-}  // namespace value_kinds
-
-template <class T>
-void Value::read(T& out) const {
-  if constexpr (std::is_same_v<T, Value>) {
-    out = *this;
-  } else if constexpr (value_kinds::isOptional<T>) {
-    if (*this) read(out.emplace());
-  } else if constexpr (value_kinds::isVector<T>) {
-    for (const Value& item : list()) out.push_back(item.as<typename T::value_type>());
-  } else if constexpr (value_kinds::isMap<T>) {
-    for (const auto& [name, item] : map()) out.emplace(name, item.template as<typename T::mapped_type>());
-  } else if constexpr (Record<T>) {
-    std::apply(
-        [&](auto&... member) {
-          size_t position = 0;
-          auto one = [&](auto& m) {
-            const Value& from = is<Map>() ? (*this)[T::names()[position]] : at(position);
-            ++position;
-            if (from) from.read(m);
-          };
-          (one(member), ...);
-        },
-        out.members());
-  } else if constexpr (std::is_same_v<T, Id>) {
-    out = is<std::string>() ? idFrom(text()) : Id{as<uint64_t>()};
-  } else if constexpr (std::is_same_v<T, bool>) {
-    out = flag();
-  } else if constexpr (std::is_floating_point_v<T>) {
-    out = T(num());
-  } else if constexpr (std::is_integral_v<T>) {
-    using Limits = std::numeric_limits<T>;
-    double n = num();
-    out = n >= double(Limits::max()) ? Limits::max() : n <= double(Limits::min()) ? Limits::min() : T(n);
-  } else {
-    out = text();
-  }
-}
-
-template <class T>
-Value Value::of(const T& from) {
-  if constexpr (value_kinds::isOptional<T>) {
-    return from ? of(*from) : Value();
-  } else if constexpr (value_kinds::isVector<T>) {
-    List list;
-    for (const auto& item : from) list.push_back(of(item));
-    return list;
-  } else if constexpr (value_kinds::isMap<T>) {
-    Map map;
-    for (const auto& [name, item] : from) map.emplace(name, of(item));
-    return map;
-  } else if constexpr (Record<T>) {
-    Map map;
-    std::apply(
-        [&](const auto&... member) {
-          size_t position = 0;
-          (map.emplace(T::names()[position++], of(member)), ...);
-        },
-        from.members());
-    std::erase_if(map, [](const auto& field) { return !field.second; });
-    return map;
-  } else if constexpr (std::is_same_v<T, Id>) {
-    return from.text();
-  } else {
-    return from;
-  }
-}

@@ -42,8 +42,8 @@ struct Team {
   bool isOpen = false;
   std::optional<double> rate;
   std::vector<Cost> costs;
-  std::map<std::string, int> places;
-  FIELDS(adviser, isOpen, rate, costs, places)
+  Value place;
+  FIELDS(adviser, isOpen, rate, costs, place)
   bool operator==(const Team&) const = default;
 };
 
@@ -52,11 +52,12 @@ TEST(Value, readsStructsByNameAndByPosition) {
             (std::vector<Cost>{{401, 4072, "a"}, {402, 3, "-"}}));
   EXPECT_EQ(unserialize("{num = 2, kind = '7', other = {}}").as<Cost>(), (Cost{7, 2, "-"}));
   EXPECT_EQ(jsonDecode("{\"kind\": 1e300, \"num\": -1e300, \"name\": 12}").as<Cost>(),
-            (Cost{2147483647, std::numeric_limits<int64_t>::min(), "12"}));
+            (Cost{2147483647, -9200000000000000000, "12"}));
 }
 
 TEST(Value, structsComeBackFromBothForms) {
-  Team team{{0x500000006}, true, {}, {{1, 2, "三\"\\\n\r"}, {-3, 40000000000, ""}}, {{"x", 1}, {"7", 2}}};
+  Team team{
+      {0x500000006}, true, {}, {{1, 2, "三\"\\\n\r"}, {-3, 40000000000, ""}}, Value::Map{{"x", 1}, {"7", 2}}};
   Value value = Value::of(team);
   EXPECT_EQ(unserialize(serialize(value)).as<Team>(), team);
   EXPECT_EQ(jsonDecode(jsonEncode(value)).as<Team>(), team);

@@ -1,0 +1,333 @@
+#include "framework/message.h"
+
+#include <google/protobuf/descriptor.h>
+#include <google/protobuf/io/coded_stream.h>
+#include <google/protobuf/io/zero_copy_stream_impl_lite.h>
+#include <google/protobuf/wire_format.h>
+
+#include "platform/core/fault.h"
+#include "platform/core/log.h"
+#include "platform/core/per_run.h"
+
+// The library's own way to read a type that it learns while running builds an object for every record and asks for
+// every field by name: ten times the work of reading straight into the structs, which a login snapshot would show.
+
+namespace pb = google::protobuf;
+
+namespace {
+
+using Field = pb::FieldDescriptor;
+using Input = pb::io::CodedInputStream;
+using Output = pb::io::CodedOutputStream;
+using Wire = pb::internal::WireFormatLite;
+
+struct Plan;
+
+// Where a field of a message goes in a struct.
+struct Slot {
+  const Field* field;
+  size_t offset;
+  const Shape* container;  // LIST, OPTIONAL or null
+  const Shape* value;
+  const Plan* plan;  // of a record's own fields
+};
+
+// How a struct and a message type go together, worked out once for each pair.
+struct Plan {
+  std::vector<Slot> slots;  // by field number
+
+  const Slot* find(int number) const {
+    auto slot = std::lower_bound(slots.begin(), slots.end(), number,
+                                 [](const Slot& s, int n) { return s.field->number() < n; });
+    return slot != slots.end() && slot->field->number() == number ? &*slot : nullptr;
+  }
+};
+
+PerRun<std::map<std::pair<const Shape*, const pb::Descriptor*>, Plan>> plans;
+
+bool isBytes(const Field& field) { return field.cpp_type() == Field::CPPTYPE_STRING; }
+bool isMessage(const Field& field) { return field.cpp_type() == Field::CPPTYPE_MESSAGE; }
+bool isReal(const Field& field) {
+  return field.cpp_type() == Field::CPPTYPE_DOUBLE || field.cpp_type() == Field::CPPTYPE_FLOAT;
+}
+
+bool fits(Shape::Kind kind, const Field& field) {
+  switch (kind) {
+    case Shape::FLAG:
+    case Shape::INTEGER:
+      return !isBytes(field) && !isMessage(field) && !isReal(field);
+    case Shape::REAL:
+      return !isBytes(field) && !isMessage(field);
+    case Shape::TEXT:
+      return isBytes(field);
+    case Shape::ID:
+      return field.type() == Field::TYPE_BYTES || field.cpp_type() == Field::CPPTYPE_UINT64 ||
+             field.cpp_type() == Field::CPPTYPE_INT64;
+    case Shape::RECORD:
+      return field.type() == Field::TYPE_MESSAGE;
+    default:
+      return false;
+  }
+}
+
+const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
+  auto [entry, isNew] = plans->try_emplace({&record, type});
+  Plan& plan = entry->second;
+  if (!isNew) return plan;
+  for (const Shape::Member& member : record.members) {
+    const Field* field = type->FindFieldByName(std::string(member.name));
+    const Shape* shape = &member.shape();
+    bool isContainer = shape->kind == Shape::LIST || shape->kind == Shape::OPTIONAL;
+    const Shape* value = isContainer ? &shape->element() : shape;
+    if (!field) {
+      reportFault("no field " + std::string(member.name) + " in " + type->full_name());
+    } else if (!fits(value->kind, *field) || field->is_repeated() != (shape->kind == Shape::LIST)) {
+      reportFault("field " + std::string(member.name) + " of " + type->full_name() + " is of another kind");
+    } else {
+      const Plan* sub = value->kind == Shape::RECORD ? &planFor(*value, field->message_type()) : nullptr;
+      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub});
+    }
+  }
+  std::sort(plan.slots.begin(), plan.slots.end(),
+            [](const Slot& a, const Slot& b) { return a.field->number() < b.field->number(); });
+  return plan;
+}
+
+// Reads a length and runs `inside` on so many bytes.
+template <class F>
+bool within(Input& in, F&& inside) {
+  int length = 0;
+  if (!in.ReadVarintSizeAsInt(&length) || length > in.BytesUntilLimit()) return false;
+  auto [limit, depth] = in.IncrementRecursionDepthAndPushLimit(length);
+  return depth >= 0 && inside() && in.DecrementRecursionDepthAndPopLimit(limit);
+}
+
+bool readNumber(Input& in, Field::Type type, uint64_t& n) {
+  uint32_t half = 0;
+  switch (type) {
+    case Field::TYPE_FIXED64:
+    case Field::TYPE_SFIXED64:
+    case Field::TYPE_DOUBLE:
+      return in.ReadLittleEndian64(&n);
+    case Field::TYPE_FIXED32:
+    case Field::TYPE_SFIXED32:
+    case Field::TYPE_FLOAT:
+      if (!in.ReadLittleEndian32(&half)) return false;
+      n = type == Field::TYPE_SFIXED32 ? uint64_t(int32_t(half)) : half;
+      return true;
+    default:
+      if (!in.ReadVarint64(&n)) return false;
+      if (type == Field::TYPE_SINT32 || type == Field::TYPE_SINT64) n = uint64_t(Wire::ZigZagDecode64(n));
+      if (type == Field::TYPE_INT32 || type == Field::TYPE_ENUM) n = uint64_t(int32_t(n));
+      if (type == Field::TYPE_UINT32) n = uint32_t(n);
+      return true;
+  }
+}
+
+void writeNumber(Output& out, Field::Type type, uint64_t n) {
+  switch (type) {
+    case Field::TYPE_FIXED64:
+    case Field::TYPE_SFIXED64:
+    case Field::TYPE_DOUBLE:
+      out.WriteLittleEndian64(n);
+      break;
+    case Field::TYPE_FIXED32:
+    case Field::TYPE_SFIXED32:
+    case Field::TYPE_FLOAT:
+      out.WriteLittleEndian32(uint32_t(n));
+      break;
+    case Field::TYPE_SINT32:
+    case Field::TYPE_SINT64:
+      out.WriteVarint64(Wire::ZigZagEncode64(int64_t(n)));
+      break;
+    case Field::TYPE_UINT32:
+      out.WriteVarint64(uint32_t(n));
+      break;
+    case Field::TYPE_BOOL:
+      out.WriteVarint64(n != 0);
+      break;
+    default:
+      out.WriteVarint64(n);
+  }
+}
+
+// The bits of a real number in the wire's form, and back.
+double real(Field::Type type, uint64_t bits) {
+  if (type == Field::TYPE_DOUBLE) return Wire::DecodeDouble(bits);
+  if (type == Field::TYPE_FLOAT) return double(Wire::DecodeFloat(uint32_t(bits)));
+  return double(int64_t(bits));
+}
+uint64_t bits(Field::Type type, double real) {
+  if (type == Field::TYPE_DOUBLE) return Wire::EncodeDouble(real);
+  if (type == Field::TYPE_FLOAT) return Wire::EncodeFloat(float(real));
+  return uint64_t(int64_t(real));
+}
+
+bool readRecord(Input& in, const Plan& plan, void* record);
+
+bool readValue(Input& in, const Slot& slot, void* to) {
+  if (slot.value->kind == Shape::RECORD) return within(in, [&] { return readRecord(in, *slot.plan, to); });
+  if (slot.value->kind == Shape::TEXT) return Wire::ReadBytes(&in, static_cast<std::string*>(to));
+  uint64_t n = 0;
+  if (isBytes(*slot.field)) {
+    std::string id;
+    if (!Wire::ReadBytes(&in, &id)) return false;
+    for (size_t i = 0; i < std::min<size_t>(id.size(), 8); ++i) n |= uint64_t(uint8_t(id[i])) << 8 * i;
+  } else if (!readNumber(in, slot.field->type(), n)) {
+    return false;
+  }
+  switch (slot.value->kind) {
+    case Shape::FLAG:
+      *static_cast<bool*>(to) = n != 0;
+      break;
+    case Shape::REAL:
+      *static_cast<double*>(to) = real(slot.field->type(), n);
+      break;
+    case Shape::ID:
+      *static_cast<Id*>(to) = {n};
+      break;
+    default:
+      slot.value->set(to, int64_t(n));
+  }
+  return true;
+}
+
+bool readRecord(Input& in, const Plan& plan, void* record) {
+  while (uint32_t tag = in.ReadTag()) {
+    const Slot* slot = plan.find(Wire::GetTagFieldNumber(tag));
+    auto form = Wire::GetTagWireType(tag);
+    auto own = slot ? Wire::WireTypeForFieldType(Wire::FieldType(slot->field->type())) : form;
+    char* member = slot ? static_cast<char*>(record) + slot->offset : nullptr;
+    auto value = [&] {
+      return readValue(in, *slot, slot->container ? slot->container->add(member) : member);
+    };
+    bool read = false;
+    if (slot && form == own) {
+      read = value();
+    } else if (slot && slot->field->is_packable() && form == Wire::WIRETYPE_LENGTH_DELIMITED) {
+      read = within(in, [&] {
+        while (in.BytesUntilLimit() > 0)
+          if (!value()) return false;
+        return true;
+      });
+    } else {
+      read = Wire::SkipField(&in, tag);
+    }
+    if (!read) return false;
+  }
+  return in.ConsumedEntireMessage();
+}
+
+// Whether the bytes are a record of that type from end to end.
+bool isSound(Input& in, const pb::Descriptor* type) {
+  while (uint32_t tag = in.ReadTag()) {
+    const Field* field = type->FindFieldByNumber(Wire::GetTagFieldNumber(tag));
+    bool isRecord = field && field->type() == Field::TYPE_MESSAGE &&
+                    Wire::GetTagWireType(tag) == Wire::WIRETYPE_LENGTH_DELIMITED;
+    if (!(isRecord ? within(in, [&] { return isSound(in, field->message_type()); })
+                   : Wire::SkipField(&in, tag)))
+      return false;
+  }
+  return in.ConsumedEntireMessage();
+}
+
+std::string written(const Plan& plan, const void* record);
+
+void writeValue(Output& out, const Slot& slot, const void* from) {
+  auto type = slot.field->type();
+  Wire::WriteTag(slot.field->number(), Wire::WireTypeForFieldType(Wire::FieldType(type)), &out);
+  auto writeBytes = [&](const std::string& bytes) {
+    out.WriteVarint32(uint32_t(bytes.size()));
+    out.WriteString(bytes);
+  };
+  switch (slot.value->kind) {
+    case Shape::RECORD:
+      writeBytes(written(*slot.plan, from));
+      break;
+    case Shape::TEXT:
+      writeBytes(*static_cast<const std::string*>(from));
+      break;
+    case Shape::FLAG:
+      writeNumber(out, type, *static_cast<const bool*>(from));
+      break;
+    case Shape::REAL:
+      writeNumber(out, type, bits(type, *static_cast<const double*>(from)));
+      break;
+    case Shape::ID:
+      if (uint64_t id = static_cast<const Id*>(from)->value; isBytes(*slot.field)) {
+        std::string bytes;
+        for (int i = 0; i < 8; ++i) bytes += char(id >> 8 * i);
+        writeBytes(bytes);
+      } else {
+        writeNumber(out, type, id);
+      }
+      break;
+    default:
+      writeNumber(out, type, uint64_t(slot.value->get(from)));
+  }
+}
+
+std::string written(const Plan& plan, const void* record) {
+  std::string bytes;
+  {
+    pb::io::StringOutputStream stream(&bytes);
+    Output out(&stream);
+    for (const Slot& slot : plan.slots) {
+      const void* member = static_cast<const char*>(record) + slot.offset;
+      if (!slot.container) writeValue(out, slot, member);
+      for (size_t i = 0; slot.container; ++i) {
+        const void* value = slot.container->at(member, i);
+        if (!value) break;
+        writeValue(out, slot, value);
+      }
+    }
+  }
+  return bytes;
+}
+
+template <class F>
+bool readAll(const std::string& bytes, F&& read) {
+  Input in(reinterpret_cast<const uint8_t*>(bytes.data()), int(bytes.size()));
+  in.PushLimit(int(bytes.size()));
+  return read(in);
+}
+
+}  // namespace
+
+Message::Message(const std::string& type, std::string bytes) {
+  const pb::Descriptor* found = Schemas::find(type);
+  if (!found || bytes.size() > INT_MAX || !readAll(bytes, [&](Input& in) { return isSound(in, found); }))
+    return;
+  type_ = found;
+  bytes_ = std::make_shared<const std::string>(std::move(bytes));
+}
+
+void Message::read(const Shape& shape, void* out) const {
+  if (type_) readAll(*bytes_, [&](Input& in) { return readRecord(in, planFor(shape, type_), out); });
+}
+
+Message Message::make(const std::string& type, const Shape& shape, const void* record) {
+  Message message;
+  message.type_ = Schemas::find(type);
+  if (message.type_)
+    message.bytes_ = std::make_shared<const std::string>(written(planFor(shape, message.type_), record));
+  else
+    reportFault("no message type " + type);
+  return message;
+}
+
+std::optional<int64_t> Message::num(std::string_view name) const {
+  std::optional<int64_t> n;
+  const Field* field = type_ ? type_->FindFieldByName(std::string(name)) : nullptr;
+  if (!field || field->is_repeated() || !::fits(Shape::INTEGER, *field)) return n;
+  const Shape& shape = shapeOf<std::optional<int64_t>>();
+  Plan plan{{{field, 0, &shape, &shape.element(), nullptr}}};
+  readAll(*bytes_, [&](Input& in) { return readRecord(in, plan, &n); });
+  return n;
+}
+
+bool Message::fits(const std::string& type, const Shape& record) {
+  const pb::Descriptor* found = Schemas::find(type);
+  if (found) planFor(record, found);
+  return found;
+}

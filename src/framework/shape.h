@@ -1,0 +1,127 @@
+// What a plain type is made of, for the readers and writers of data that don't know the type itself. Made once for
+// each type from its FIELDS line; so a file that declares a hundred records compiles no reader for any of them.
+#pragma once
+#include <algorithm>
+#include <limits>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "framework/id.h"
+#include "platform/core/fields.h"
+#include "platform/core/handler.h"  // None
+
+class Value;
+
+struct Shape {
+  enum Kind : uint8_t { FLAG, INTEGER, REAL, TEXT, ID, VALUE, RECORD, LIST, OPTIONAL };
+  struct Member {
+    std::string_view name;
+    size_t offset;
+    const Shape& (*shape)();  // a call, since a record may hold a list of its own kind
+  };
+
+  Kind kind;
+  std::vector<Member> members{};                              // of a RECORD
+  int64_t (*get)(const void*) = nullptr;                      // of an INTEGER
+  void (*set)(void*, int64_t) = nullptr;                      //   kept within the limits of its type
+  const Shape& (*element)() = nullptr;                        // of a LIST or OPTIONAL
+  void* (*add)(void*) = nullptr;                              //   a new last element; the value made present
+  const void* (*at)(const void*, size_t position) = nullptr;  //   null past the end
+};
+
+template <class T>
+const Shape& shapeOf();
+
+namespace shapes {
+
+template <class T, class Number>
+Shape integer() {
+  static_assert(sizeof(T) < 8 || std::is_signed_v<Number>, "64 bits without sign: an Id, or int64_t");
+  using Limits = std::numeric_limits<Number>;
+  return {.kind = Shape::INTEGER,
+          .get = [](const void* from) { return int64_t(*static_cast<const T*>(from)); },
+          .set =
+              [](void* to, int64_t n) {
+                *static_cast<T*>(to) = T(std::clamp<int64_t>(n, Limits::min(), Limits::max()));
+              }};
+}
+
+template <class T>
+Shape record() {
+  Shape shape{.kind = Shape::RECORD};
+  if constexpr (Record<T>) {
+    static const T example{};
+    std::apply(
+        [&](const auto&... member) {
+          size_t i = 0;
+          auto offset = [](const auto& m) {
+            return size_t(reinterpret_cast<const char*>(&m) - reinterpret_cast<const char*>(&example));
+          };
+          (shape.members.push_back(
+               {T::names()[i++], offset(member), &shapeOf<std::decay_t<decltype(member)>>}),
+           ...);
+        },
+        example.members());
+  }
+  return shape;
+}
+
+template <class T>
+struct Make {
+  static Shape shape() {
+    if constexpr (std::is_same_v<T, bool>)
+      return {.kind = Shape::FLAG};
+    else if constexpr (std::is_same_v<T, double>)
+      return {.kind = Shape::REAL};
+    else if constexpr (std::is_same_v<T, std::string>)
+      return {.kind = Shape::TEXT};
+    else if constexpr (std::is_same_v<T, Id>)
+      return {.kind = Shape::ID};
+    else if constexpr (std::is_same_v<T, Value>)
+      return {.kind = Shape::VALUE};
+    else if constexpr (std::is_enum_v<T>)
+      return integer<T, std::underlying_type_t<T>>();
+    else if constexpr (std::is_integral_v<T>)
+      return integer<T, T>();
+    else {
+      static_assert(Record<T> || std::is_same_v<T, None>, "a type for data, or a struct with FIELDS");
+      return record<T>();
+    }
+  }
+};
+template <class T>
+struct Make<std::vector<T>> {
+  static_assert(!std::is_same_v<T, bool>, "a list of flags is a std::vector<int>");
+  static Shape shape() {
+    return {.kind = Shape::LIST,
+            .element = &shapeOf<T>,
+            .add = [](void* list) -> void* { return &static_cast<std::vector<T>*>(list)->emplace_back(); },
+            .at = [](const void* from, size_t position) -> const void* {
+              auto& list = *static_cast<const std::vector<T>*>(from);
+              return position < list.size() ? &list[position] : nullptr;
+            }};
+  }
+};
+template <class T>
+struct Make<std::optional<T>> {
+  static Shape shape() {
+    return {.kind = Shape::OPTIONAL,
+            .element = &shapeOf<T>,
+            .add = [](void* value) -> void* { return &static_cast<std::optional<T>*>(value)->emplace(); },
+            .at = [](const void* from, size_t position) -> const void* {
+              auto& value = *static_cast<const std::optional<T>*>(from);
+              return value && position == 0 ? &*value : nullptr;
+            }};
+  }
+};
+
+}  // namespace shapes
+
+template <class T>
+const Shape& shapeOf() {
+  static const Shape shape = shapes::Make<T>::shape();
+  return shape;
+}
