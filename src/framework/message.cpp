@@ -302,6 +302,11 @@ Message::Message(const std::string& type, std::string bytes) {
   bytes_ = std::make_shared<const std::string>(std::move(bytes));
 }
 
+const std::string& Message::bytes() const {
+  static const std::string none;
+  return bytes_ ? *bytes_ : none;
+}
+
 void Message::read(const Shape& shape, void* out) const {
   if (type_) readAll(*bytes_, [&](Input& in) { return readRecord(in, planFor(shape, type_), out); });
 }

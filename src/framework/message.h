@@ -22,7 +22,7 @@ class Message {
   Message(const std::string& type, std::string bytes);
 
   explicit operator bool() const { return type_; }
-  const std::string& bytes() const { return *bytes_; }
+  const std::string& bytes() const;
 
   template <class T>
   T as() const {

@@ -75,9 +75,8 @@ const pb::Descriptor* Schemas::find(const std::string& type) {
   return state->pool.FindMessageTypeByName(type);
 }
 
-std::string Schemas::typeName(int command, Way way) {
-  return "M" + std::to_string(moduleOf(command)) + ".M" + std::to_string(command) +
-         (way == Way::C2S ? ".C2S" : ".S2C");
+std::string Schemas::typeName(int module, int command, Way way) {
+  return "M" + std::to_string(module) + ".M" + std::to_string(command) + (way == Way::C2S ? ".C2S" : ".S2C");
 }
 
 std::vector<Schemas::Use>& Schemas::uses() {

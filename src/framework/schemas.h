@@ -19,7 +19,8 @@ class Schemas {
   static const google::protobuf::Descriptor* find(const std::string& type);
 
   static int moduleOf(int command) { return command < 10000 ? 1 : command / 10000; }
-  static std::string typeName(int command, Way way);  // "M28.M280001.C2S"
+  static std::string typeName(int module, int command, Way way);  // "M28.M280001.C2S"
+  static std::string typeName(int command, Way way) { return typeName(moduleOf(command), command, way); }
 
   // Every struct that the code ties to a command, so that one test can hold all of them against the schemas.
   struct Use {

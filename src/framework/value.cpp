@@ -117,46 +117,37 @@ class LiteralReader {
     std::map<int64_t, Value> numbered;
     Value::Map named;
     int64_t next = 1;
-    auto store = [&](const Value& key, Value item) {
-      double n = key.num();
-      bool whole = key.is<double>() && std::abs(n) < 1e15 && n == std::floor(n);
-      if (!item) return;
-      if (whole)
-        numbered[int64_t(n)] = std::move(item);
-      else
-        named[key.text()] = std::move(item);
-    };
     while (good_ && !take('}')) {
       if (take('[')) {
         Value key = value(depth + 1);
         if (!key || key.isTable() || !take(']') || !take('=')) return fail();
-        store(key, value(depth + 1));
+        double n = key.num();
+        bool isWhole = key.is<double>() && std::abs(n) < 1e14 && n == std::floor(n);
+        (isWhole ? numbered[int64_t(n)] : named[key.text()]) = value(depth + 1);
       } else if (std::string_view rest = text_, name = word(); !name.empty() && !isValue(name) && take('=')) {
-        store(std::string(name), value(depth + 1));
+        named[std::string(name)] = value(depth + 1);
       } else {
         text_ = rest;
-        store(next, value(depth + 1));
-        ++next;
+        numbered[next++] = value(depth + 1);
       }
-      skipSpace();
       if (!take(',') && !take(';') && !text_.starts_with('}')) return fail();
     }
-    if (!good_) return {};
-    return together(std::move(numbered), std::move(named), next);
+    return good_ ? together(std::move(numbered), std::move(named)) : Value();
   }
 
-  // A list when the keys are positions; gaps in it read as nothing.
-  static Value together(std::map<int64_t, Value> numbered, Value::Map named, int64_t next) {
-    int64_t last = numbered.empty() ? 0 : numbered.rbegin()->first;
-    bool positions = numbered.empty() ||
-                     (numbered.begin()->first > 0 && last < std::max(next, int64_t(numbered.size()) + 1));
-    if (named.empty() && positions) {
+  // A list when the keys are its positions, all of them, though some may hold nil.
+  static Value together(std::map<int64_t, Value> numbered, Value::Map named) {
+    std::erase_if(named, [](const auto& field) { return !field.second; });
+    while (!numbered.empty() && !numbered.rbegin()->second) numbered.erase(std::prev(numbered.end()));
+    bool isList = numbered.empty() ||
+                  (numbered.begin()->first == 1 && numbered.rbegin()->first == int64_t(numbered.size()));
+    if (isList && named.empty()) {
       Value::List list;
-      list.resize(size_t(last));
-      for (auto& [position, item] : numbered) list[size_t(position - 1)] = std::move(item);
+      for (auto& [position, item] : numbered) list.push_back(std::move(item));
       return list;
     }
-    for (auto& [number, item] : numbered) named.emplace(numberText(double(number)), std::move(item));
+    for (auto& [number, item] : numbered)
+      if (item) named.emplace(numberText(double(number)), std::move(item));
     return named;
   }
 
@@ -230,21 +221,23 @@ void writeQuoted(std::string& out, std::string_view text) {
 }
 
 void write(std::string& out, const Value& value) {
-  auto field = [&](auto&& writeKey, const Value& item) {
-    if (!item) return;
-    out += '[';
-    writeKey();
-    out += "]=";
-    write(out, item);
-    out += ",\n";
-  };
   if (value.is<std::string>()) {
     writeQuoted(out, value.text());
   } else if (value.isTable()) {
     out += "{\n";
     int position = 0;
-    for (const Value& item : value.list()) field([&] { out += std::to_string(++position); }, item);
-    for (const auto& [name, item] : value.map()) field([&] { writeQuoted(out, name); }, item);
+    for (const Value& item : value.list()) {
+      out += "[" + std::to_string(++position) + "]=";
+      write(out, item);
+      out += ",\n";
+    }
+    for (const auto& [name, item] : value.map()) {
+      out += '[';
+      writeQuoted(out, name);
+      out += "]=";
+      write(out, item);
+      out += ",\n";
+    }
     out += '}';
   } else {
     out += value ? value.text() : "nil";

@@ -73,7 +73,7 @@ Value jsonDecode(std::string_view text);
 std::string jsonEncode(const Value& value);
 
 // Table literals: {1, "two", name = true, ["key"] = {}}, with an optional `return` in front. A text that is none gives
-// nothing, as does "nil". Keys 1, 2, 3 ... make a list; other numbers are kept as the names they read as.
+// nothing, as does "nil". Keys 1, 2, 3 ... make a list; beside other keys they are the names "1", "2" ...
 Value unserialize(std::string_view text);
 std::string serialize(const Value& value);  // nothing gives "nil"
 

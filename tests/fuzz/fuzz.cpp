@@ -1,0 +1,124 @@
+// Feeds the readers of outside data with bent data: the first byte says which reader, the rest is its input.
+//
+//   ninja -C build/checked fuzz && build/checked/tests/fuzz 60        changes sound data at random for 60 seconds
+//
+// With clang's -fsanitize=fuzzer,address,undefined and without the main() below it looks for new paths itself.
+#include <chrono>
+#include <cstdlib>
+#include <fstream>
+#include <iostream>
+#include <random>
+
+#include "framework/frame_codec.h"
+#include "framework/value.h"
+#include "platform/core/log.h"
+
+extern std::vector<std::string> schemaFolders;
+
+namespace {
+
+struct Part {
+  int id = 0;
+  std::optional<int64_t> num;
+  FIELDS(id, num)
+};
+struct Whole {
+  int typeid_ = 0;
+  bool isOpen = false;
+  double rate = 0;
+  std::string name;
+  Id playerId, legionId;
+  Part first;
+  std::vector<Part> parts;
+  std::vector<int> levels;
+  std::vector<std::string> words;
+  FIELDS(typeid_, isOpen, rate, name, playerId, legionId, first, parts, levels, words)
+};
+
+void readFrame(std::string_view data) {
+  for (const NetMessage& m : FrameCodec::fromServer(data)) {
+    m.data.num("rs");
+    // What was read can be written, and comes back the same.
+    Message again = Message::of("M7.M70001.S2C", m.data.as<Whole>());
+    if (again.bytes() !=
+        Message::of("M7.M70001.S2C", Message("M7.M70001.S2C", again.bytes()).as<Whole>()).bytes())
+      abort();
+  }
+  FrameCodec::fromClient(data);
+}
+
+void readText(Value (*read)(std::string_view), std::string (*write)(const Value&), std::string_view data) {
+  Value value = read(data);
+  value.as<Whole>();
+  value.as<std::vector<Part>>();
+  if (value && write(read(write(value))) != write(value)) abort();
+}
+
+}  // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+  if (size == 0) return 0;
+  std::string_view rest(reinterpret_cast<const char*>(data) + 1, size - 1);
+  if (*data == 'f') readFrame(rest);
+  if (*data == 't') readText(unserialize, serialize, rest);
+  if (*data == 'j') readText(jsonDecode, jsonEncode, rest);
+  return 0;
+}
+
+extern "C" int LLVMFuzzerInitialize(int*, char***) {
+  logger::level = LogLevel::FATAL;
+  schemaFolders = {BUILD_DIR "/tests/schemas/own"};
+  return 0;
+}
+
+namespace {
+
+std::vector<std::string> seeds() {
+  Whole whole{-5,         true,      0.25, "曹操", {1}, {~0ull}, {1, 2}, {{3, {}}, {-4, 1ll << 40}},
+              {5, -6, 0}, {"", "甲"}};
+  NetMessage message{7, 70001, Message::of("M7.M70001.S2C", whole)};
+  std::vector<NetMessage> three(3, message);
+  return {"f" + FrameCodec::toClient(three),
+          "f" + FrameCodec::toClient(three, true),
+          "f" + FrameCodec::toServer(three, 7),
+          "t" + serialize(Value::of(whole)),
+          "t return {a = -0x1F, ['b'] = {1, nil, 2.5e3; 'x\\065'}, [3] = true,}",
+          "j" + jsonEncode(Value::of(whole)),
+          "j[{\"a\": null, \"b\": [1, -2.5e3, \"\\u4e00\", true]}]"};
+}
+
+}  // namespace
+
+int main(int, char** argv) {
+  LLVMFuzzerInitialize(nullptr, nullptr);
+  std::mt19937 random{std::random_device()()};
+  auto any = [&](size_t below) { return random() % below; };
+  const auto sound = seeds();
+  auto end = std::chrono::steady_clock::now() + std::chrono::seconds(argv[1] ? atoi(argv[1]) : 10);
+  long runs = 0;
+  for (; std::chrono::steady_clock::now() < end; ++runs) {
+    std::string data = sound[any(sound.size())];
+    for (size_t changes = any(6) + 1; changes > 0 && data.size() > 2; --changes) {
+      size_t at = 1 + any(data.size() - 1), length = std::min(any(12), data.size() - at);
+      switch (any(5)) {
+        case 0:
+          data[at] = char(random());
+          break;
+        case 1:
+          data[at] = char(data[at] ^ 1 << any(8));
+          break;
+        case 2:
+          data.erase(at, length);
+          break;
+        case 3:
+          data.insert(at, data.substr(at, length));
+          break;
+        default:
+          data.insert(at, sound[any(sound.size())].substr(0, length));
+      }
+    }
+    std::ofstream("fuzz.last", std::ios::binary) << data;  // stays behind when it breaks something
+    LLVMFuzzerTestOneInput(reinterpret_cast<const uint8_t*>(data.data()), data.size());
+  }
+  std::cout << runs << " runs\n";
+}
