@@ -1,0 +1,17 @@
+// stand_in_server [PORT]: plays the game server on loopback until it is stopped.
+#include <chrono>
+#include <cstdlib>
+#include <iostream>
+#include <thread>
+
+#include "server/stand_in_server.h"
+
+int main(int count, char** arguments) {
+  constexpr uint16_t standardPort = 7600;
+  StandInServer server(count > 1 ? uint16_t(std::atoi(arguments[1])) : standardPort);
+  std::cout << "stand-in game server on port " << server.port() << std::endl;
+  while (true) {
+    server.poll();
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+  }
+}

@@ -1,0 +1,15 @@
+// Server messages as JSON, for data files, rules and scenario lines. Numbers of 64 bits are read as numbers or texts
+// and written as texts.
+#pragma once
+#include <nlohmann/json.hpp>
+
+#include "framework/message.h"
+
+using Json = nlohmann::json;
+
+Json toJson(const std::string& type, const Message& message);
+Message fromJson(const std::string& type,
+                 const Json& json);  // throws std::invalid_argument, which names the fault
+
+// Whether `all` holds at least what `some` holds. Lists must be of the same length.
+bool contains(const Json& all, const Json& some);

@@ -1,0 +1,205 @@
+#include "server/stand_in_server.h"
+
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/http.hpp>
+#include <boost/beast/websocket.hpp>
+#include <filesystem>
+#include <fstream>
+
+#include "framework/frame_codec.h"
+#include "platform/core/clock.h"
+#include "platform/core/log.h"
+#include "server/world.h"
+
+namespace beast = boost::beast;
+namespace http = beast::http;
+namespace asio = boost::asio;
+using asio::ip::tcp;
+using Error = boost::system::error_code;
+
+namespace {
+
+constexpr size_t worthPacking = 1024;
+
+struct Page {
+  std::string body;
+  int status = 200;
+};
+
+std::string parameter(std::string_view target, std::string_view name) {
+  size_t at = target.find(std::string(name) + "=");
+  if (at == target.npos) return {};
+  target.remove_prefix(at + name.size() + 1);
+  return std::string(target.substr(0, target.find('&')));
+}
+
+// One connection: a web page and done, or a web socket until either side closes it.
+class Link : public std::enable_shared_from_this<Link> {
+ public:
+  struct Owner {
+    virtual ~Owner() = default;
+    virtual Page pageFor(const std::string& target) = 0;
+    virtual void opened(std::shared_ptr<Link> link) = 0;
+    virtual void received(std::string frame) = 0;
+  };
+
+  Link(tcp::socket socket, Owner& owner) : owner_(owner), stream_(std::move(socket)) {}
+
+  void start() {
+    http::async_read(stream_.next_layer(), buffer_, request_,
+                     [self = shared_from_this()](Error error, size_t) {
+                       if (!error) self->answer();
+                     });
+  }
+  void send(std::string frame) {
+    waiting_.push_back(std::move(frame));
+    if (waiting_.size() == 1) write();
+  }
+  void close() {
+    stream_.async_close(beast::websocket::close_code::going_away, [self = shared_from_this()](Error) {});
+  }
+
+ private:
+  void answer() {
+    if (beast::websocket::is_upgrade(request_)) {
+      stream_.binary(true);
+      stream_.async_accept(request_, [self = shared_from_this()](Error error) {
+        if (error) return;
+        self->owner_.opened(self);
+        self->read();
+      });
+      return;
+    }
+    Page page = owner_.pageFor(std::string(request_.target()));
+    response_.result(unsigned(page.status));
+    response_.body() = std::move(page.body);
+    response_.keep_alive(false);
+    response_.prepare_payload();
+    http::async_write(stream_.next_layer(), response_, [self = shared_from_this()](Error, size_t) {
+      Error ignored;
+      self->stream_.next_layer().shutdown(tcp::socket::shutdown_send, ignored);
+    });
+  }
+  void read() {
+    buffer_.clear();
+    stream_.async_read(buffer_, [self = shared_from_this()](Error error, size_t) {
+      if (error) return;
+      self->owner_.received(beast::buffers_to_string(self->buffer_.data()));
+      self->read();
+    });
+  }
+  void write() {
+    stream_.async_write(asio::buffer(waiting_.front()), [self = shared_from_this()](Error error, size_t) {
+      if (error) return;
+      self->waiting_.pop_front();
+      if (!self->waiting_.empty()) self->write();
+    });
+  }
+
+  Owner& owner_;
+  beast::websocket::stream<tcp::socket> stream_;
+  beast::flat_buffer buffer_;
+  http::request<http::string_body> request_;
+  http::response<http::string_body> response_;
+  std::deque<std::string> waiting_;
+};
+
+}  // namespace
+
+struct StandInServer::State : Link::Owner {
+  explicit State(uint16_t port)
+      : acceptor(io, {asio::ip::address_v4::loopback(), port}), world(SOURCE_DIR "/tests/server/world") {
+    for (const auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/tests/server/world/http")) {
+      std::ifstream in(file.path());
+      std::string body(std::istreambuf_iterator<char>(in), {});
+      for (size_t at; (at = body.find("{port}")) != body.npos;)
+        body.replace(at, 6, std::to_string(acceptor.local_endpoint().port()));
+      pages[file.path().filename()] = {body};
+    }
+    accept();
+  }
+
+  void accept() {
+    acceptor.async_accept([this](Error error, tcp::socket socket) {
+      if (!error) std::make_shared<Link>(std::move(socket), *this)->start();
+      if (error != asio::error::operation_aborted) accept();
+    });
+  }
+
+  Page pageFor(const std::string& target) override {
+    std::string service = parameter(target, "service");
+    auto page = pages.find(service.empty() ? target.substr(1, target.find('?') - 1) : service);
+    return page == pages.end() ? Page{"", 404} : page->second;
+  }
+  void opened(std::shared_ptr<Link> link) override { client = link; }
+
+  void received(std::string frame) override {
+    for (const NetMessage& m : FrameCodec::fromClient(frame)) {
+      Json request = toJson(Schemas::typeName(m.mId, m.cmdId, Way::C2S), m.data);
+      sent.emplace_back(m.cmdId, request);
+      auto fixed = answers.find(m.cmdId);
+      if (fixed != answers.end()) {
+        say(m.cmdId, fixed->second);
+      } else {
+        for (const auto& [command, json] : world.handle(m.cmdId, request)) say(command, json);
+      }
+    }
+  }
+
+  void say(int command, const Json& json) {
+    Message message = fromJson(Schemas::typeName(command, Way::S2C), json);
+    bool pack = message.bytes().size() >= worthPacking;
+    send(FrameCodec::toClient({{Schemas::moduleOf(command), command, message}}, pack));
+  }
+  void send(std::string frame) {
+    auto link = client.lock();
+    if (link && Clock::seconds() >= silentUntil) link->send(std::move(frame));
+  }
+
+  asio::io_context io;
+  tcp::acceptor acceptor;
+  World world;
+  std::weak_ptr<Link> client;
+  std::map<std::string, Page> pages;
+  std::map<int, Json> answers;
+  std::vector<std::pair<int, Json>> sent;
+  double silentUntil = 0;
+};
+
+StandInServer::StandInServer(uint16_t port) : state_(std::make_unique<State>(port)) {}
+StandInServer::~StandInServer() = default;
+uint16_t StandInServer::port() const { return state_->acceptor.local_endpoint().port(); }
+void StandInServer::poll() { state_->io.poll(); }
+
+void StandInServer::answer(int command, const std::string& json) {
+  state_->answers.erase(command);
+  if (json.empty()) return;
+  fromJson(Schemas::typeName(command, Way::S2C), Json::parse(json));
+  state_->answers[command] = Json::parse(json);
+}
+void StandInServer::push(int command, const std::string& json) { state_->say(command, Json::parse(json)); }
+void StandInServer::drop() {
+  if (auto link = state_->client.lock()) link->close();
+}
+void StandInServer::silent(double seconds) { state_->silentUntil = Clock::seconds() + seconds; }
+void StandInServer::raw(const std::string& bytes) { state_->send(bytes); }
+
+bool StandInServer::wasSent(int command, const std::string& json) const {
+  std::string type = Schemas::typeName(command, Way::C2S);
+  Json some = toJson(type, fromJson(type, Json::parse(json)));  // in the form that the record is in
+  return std::any_of(state_->sent.begin(), state_->sent.end(),
+                     [&](const auto& m) { return m.first == command && contains(m.second, some); });
+}
+std::vector<std::string> StandInServer::sent() const {
+  std::vector<std::string> lines;
+  for (const auto& [command, json] : state_->sent)
+    lines.push_back(std::to_string(command) + " " + json.dump());
+  return lines;
+}
+void StandInServer::forgetSent() { state_->sent.clear(); }
+
+void StandInServer::page(const std::string& name, const std::string& body, int status) {
+  state_->pages[name] = {body, status};
+}

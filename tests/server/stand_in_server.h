@@ -1,0 +1,35 @@
+// A game server on loopback that speaks the client's protocol, for play without a real one and for tests. One port
+// serves the web socket and the web pages. It lives on its owner's thread: nothing happens but in poll().
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+class StandInServer {
+ public:
+  explicit StandInServer(uint16_t port = 0);  // 0: any that is free
+  ~StandInServer();
+  uint16_t port() const;
+  void poll();
+
+  // From now on the command is answered like this; an empty text lets the world's own rules answer again. Messages
+  // are JSON; one that is broken or has a field that the message lacks throws.
+  void answer(int command, const std::string& json);
+  void push(int command, const std::string& json);
+  void drop();                         // closes the link
+  void silent(double seconds);         // what it would have said in that time is lost
+  void raw(const std::string& bytes);  // as one frame
+
+  // What the client has sent since forgetSent(), with at least the given fields.
+  bool wasSent(int command, const std::string& json) const;
+  std::vector<std::string> sent() const;  // 280001 {"type":1}
+  void forgetSent();
+
+  // A web page by its path or, for the services, by the parameter `service`. The world's own: world/http/.
+  void page(const std::string& name, const std::string& body, int status = 200);
+
+ private:
+  struct State;
+  std::unique_ptr<State> state_;
+};

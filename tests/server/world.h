@@ -1,0 +1,31 @@
+// The small world behind the stand-in server: its data and its rules. The data are the files of tests/server/world/;
+// the rules of a server module stand in a file of their own in tests/server/modules/, and in the list below.
+#pragma once
+#include <deque>
+#include <functional>
+#include <map>
+
+#include "server/message_json.h"
+
+class World {
+ public:
+  explicit World(const std::string& folder);
+
+  Json data;  // each *.json under its name: data["snapshot"]["buildingInfos"]
+
+  // The rule gives the answer to a command; null gives none.
+  using Rule = std::function<Json(const Json& request)>;
+  void on(int command, Rule rule) { rules_[command] = std::move(rule); }
+  void push(int command, Json message) { pushed_.emplace_back(command, std::move(message)); }
+
+  // What the server says to a message: the answer, and behind it what the rule pushed.
+  std::deque<std::pair<int, Json>> handle(int command, const Json& request);
+
+ private:
+  std::map<int, Rule> rules_;
+  std::deque<std::pair<int, Json>> pushed_;
+};
+
+void addLoginRules(World& world);  // 1, 3
+void addRoleRules(World& world);   // 2
+void addCityRules(World& world);   // 28
