@@ -1,0 +1,36 @@
+// Countdowns in whole seconds of the device's clock, by key. One without a command is for display and goes when it
+// has run out. One with a command asks the server to confirm its end, again every 3 seconds until it is set anew or
+// removed; all countdowns of a command that are due together ask together.
+#pragma once
+#include <any>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+class RemainTimes {
+ public:
+  using Confirm = std::function<void(const std::vector<std::any>& data)>;
+
+  // 0 seconds removes the key, less has run out already. Countdowns of one command have the same `confirm`.
+  void push(const std::string& key, int64_t seconds, int command = 0, std::any data = {},
+            Confirm confirm = {});
+  int64_t get(const std::string& key) const;  // 0 without such a key
+  void clear() { entries_.clear(); }
+
+  // Once a second. Nothing is asked while there is no link. Returns the commands that were asked ten times or more.
+  std::vector<int> update(bool isConnected);
+
+ private:
+  struct Entry {
+    int64_t remainTime, insertTime;
+    int command;
+    std::any data;
+    Confirm confirm;
+    int64_t syncTime = 0;  // when the server was asked last
+    int syncCount = 0;
+    int64_t left() const;
+  };
+  std::map<std::string, Entry> entries_;
+};
