@@ -37,6 +37,7 @@ void resized() {
   int w = 0, h = 0;
   SDL_GL_GetDrawableSize(state.window, &w, &h);
   if (w > 0 && h > 0) Screen::setFrame({float(w), float(h)});
+  if (state.scene) state.scene->setPosition(state.scene->position()), state.list = {};  // all of it moves
 }
 
 void react(const SDL_Event& e) {

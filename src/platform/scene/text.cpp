@@ -25,6 +25,8 @@ bool mayBreak(char32_t before, char32_t after) {
          isOneOf(U"，。、；：！？）》」』】〉〕”’…—", before);
 }
 
+float sane(float fontSize) { return fontSize >= 1 ? std::min(fontSize, 500.f) : 1; }
+
 uint32_t multiply(uint32_t color, Color by) {
   auto channel = [&](int shift, uint32_t part) {
     return ((color >> shift & 255) * part + 127) / 255 << shift;
@@ -35,7 +37,7 @@ uint32_t multiply(uint32_t color, Color by) {
 }  // namespace
 
 Text::Text(std::string text, float fontSize, std::string_view font)
-    : text_(std::move(text)), font_(&Font::named(font)), fontSize_(std::clamp(fontSize, 1.f, 500.f)) {
+    : text_(std::move(text)), font_(&Font::named(font)), fontSize_(sane(fontSize)) {
   layOut();
 }
 Text::Text(const Text&) = default;
@@ -47,7 +49,7 @@ void Text::setText(std::string text) {
   layOut();
 }
 void Text::setFontSize(float size) {
-  size = std::clamp(size, 1.f, 500.f);
+  size = sane(size);
   if (size == fontSize_) return;
   fontSize_ = size;
   layOut();
