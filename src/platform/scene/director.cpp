@@ -133,13 +133,13 @@ void Director::runScene(std::shared_ptr<Node> scene) {
 }
 Node* Director::scene() { return state.scene.get(); }
 
-void Director::frame(double seconds) {
+void Director::frame(double seconds, bool drawn) {
   seconds = std::min(seconds, longestStep);
   SDL_Event event;
   while (SDL_PollEvent(&event)) react(event);
   Scheduler::frame(seconds);
   Actions::frame(float(seconds * Scheduler::timeScale()));
-  draw();
+  if (drawn) draw();
   releaseRemovedNodes();
 }
 
