@@ -5,6 +5,7 @@
 
 #include <filesystem>
 
+#include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/sound_maker.h"
@@ -66,29 +67,30 @@ struct State {
 };
 PerRun<State> state;
 
-std::string fileOf(const std::string& path) {
-  std::error_code none;
-  for (const std::string& file : {path, "res/" + path})
-    if (std::filesystem::is_regular_file(file, none)) return file;
-  return {};
-}
 std::string compose(const std::string& path) {
   return composeSound(std::filesystem::path(path).stem().string());
 }
 SDL_RWops* reader(const std::string& bytes) { return SDL_RWFromConstMem(bytes.data(), int(bytes.size())); }
 
+// The mixer forgets to close some of the files that it can't read.
+Mix_Chunk* loadEffect(SDL_RWops* from) {
+  Mix_Chunk* effect = from ? Mix_LoadWAV_RW(from, 0) : nullptr;
+  if (from) SDL_RWclose(from);
+  return effect;
+}
+
 Mix_Chunk* State::load(const std::string& path) {
-  if (std::string file = fileOf(path); !file.empty()) {
+  if (std::string file = Files::find(path); !file.empty()) {
     std::error_code none;
     if (std::filesystem::file_size(file, none) > longestEffect)
       logger::warn("音效文件太大：{}", file);
-    else if (Mix_Chunk* chunk = Mix_LoadWAV(file.c_str()))
+    else if (Mix_Chunk* chunk = loadEffect(SDL_RWFromFile(file.c_str(), "rb")))
       return chunk;
     else
       logger::warn("音效文件无法读取：{}（{}）", file, Mix_GetError());
   }
   std::string composedEffect = compose(path);
-  return composedEffect.empty() ? nullptr : Mix_LoadWAV_RW(reader(composedEffect), 1);
+  return composedEffect.empty() ? nullptr : loadEffect(reader(composedEffect));
 }
 
 }  // namespace
@@ -96,7 +98,7 @@ Mix_Chunk* State::load(const std::string& path) {
 void Audio::playMusic(const std::string& path, bool loop) {
   if (!state->open) return;
   state->stopMusic();
-  if (std::string file = fileOf(path); !file.empty()) {
+  if (std::string file = Files::find(path); !file.empty()) {
     state->music = Mix_LoadMUS(file.c_str());
     if (!state->music) logger::warn("音乐文件无法读取：{}（{}）", file, Mix_GetError());
   }

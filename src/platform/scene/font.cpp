@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <map>
 
+#include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/scene/text.h"
 #include FT_FREETYPE_H
@@ -58,7 +59,7 @@ GlyphPicture emptyBox(int pixels, float advance) {
 
 }  // namespace
 
-struct Font::Files {
+struct Font::Chain {
   struct File {
     std::string path;
     FT_Face face = nullptr;
@@ -85,7 +86,7 @@ struct Font::Files {
     }
     return file.face;
   }
-  ~Files() {
+  ~Chain() {
     for (File& file : all)
       if (file.face) FT_Done_Face(file.face);
   }
@@ -98,8 +99,8 @@ Font& Font::named(std::string_view name) {
   return *found->second;
 }
 
-Font::Font(std::string_view name) : name_(name), files_(std::make_unique<Files>()) {
-  files_->add("res/" + name_);
+Font::Font(std::string_view name) : name_(name), files_(std::make_unique<Chain>()) {
+  files_->add(Files::find(name));
   if (name == Text::brush)
     for (const char* file : brushFonts) files_->addSystem(file);
   for (const char* file : plainFonts) files_->addSystem(file);

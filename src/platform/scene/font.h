@@ -33,7 +33,7 @@ class Font {
     float advance = -1;  // not looked up yet
     int file = 0;
   };
-  struct Files;
+  struct Chain;
   explicit Font(std::string_view name);
   const Character& character(char32_t c) {
     auto& page = pages_[c >> 8];
@@ -43,7 +43,7 @@ class Font {
 
   std::string name_;
   std::unique_ptr<Character[]> pages_[0x1100];  // 256 characters each, made when needed
-  std::unique_ptr<Files> files_;
+  std::unique_ptr<Chain> files_;
 };
 
 // Takes the next character off the front of a text. Every byte that is not UTF-8 gives U+FFFD.
