@@ -8,6 +8,7 @@
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/draw_list.h"
+#include "platform/scene/glyph_pages.h"
 #include "platform/scene/renderer.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/texture.h"
@@ -36,6 +37,7 @@ void resized() {
   int w = 0, h = 0;
   SDL_GL_GetDrawableSize(state.window, &w, &h);
   if (w > 0 && h > 0) Screen::setFrame({float(w), float(h)});
+  if (state.scene) state.scene->setPosition(state.scene->position()), state.list = {};  // all of it moves
 }
 
 void react(const SDL_Event& e) {
@@ -113,6 +115,7 @@ std::string Director::open(const std::string& title, int width, int height) {
 
 void Director::close() {
   runScene(nullptr);
+  GlyphPages::clear();
   state.renderer.reset();
   if (state.context) SDL_GL_DeleteContext(std::exchange(state.context, nullptr));
   if (state.window) SDL_DestroyWindow(std::exchange(state.window, nullptr));
@@ -130,13 +133,13 @@ void Director::runScene(std::shared_ptr<Node> scene) {
 }
 Node* Director::scene() { return state.scene.get(); }
 
-void Director::frame(double seconds) {
+void Director::frame(double seconds, bool drawn) {
   seconds = std::min(seconds, longestStep);
   SDL_Event event;
   while (SDL_PollEvent(&event)) react(event);
   Scheduler::frame(seconds);
   Actions::frame(float(seconds * Scheduler::timeScale()));
-  draw();
+  if (drawn) draw();
   releaseRemovedNodes();
 }
 

@@ -21,7 +21,7 @@ class Director {
   static Node* scene();
 
   static void loop();                 // until the window is closed
-  static void frame(double seconds);  // one frame of so many real seconds, with its picture
+  static void frame(double seconds, bool drawn = true);  // one frame of so many real seconds
   static void draw();                 // the picture alone
   static void setFrameInterval(double seconds);
   static double frameInterval();

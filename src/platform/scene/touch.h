@@ -13,4 +13,6 @@ class Touch {
   static void moved(int finger, Vec2 at);
   static void ended(int finger, Vec2 at);
   static void cancelled(int finger);
+  // Which widget would take a press there; none when it would pass through to nothing.
+  static class Node* taker(Vec2 at);
 };

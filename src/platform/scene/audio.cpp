@@ -1,0 +1,134 @@
+#include "platform/scene/audio.h"
+
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_mixer.h>
+
+#include <filesystem>
+
+#include "platform/core/files.h"
+#include "platform/core/log.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/sound_maker.h"
+
+namespace {
+
+constexpr int channels = 32;
+constexpr size_t longestEffect = 4 << 20, roomForEffects = 48 << 20;  // bytes: of a file; of all in memory
+
+struct State {
+  bool open = false;
+  Mix_Music* music = nullptr;
+  std::string composed;  // what the music reads from, when it has no file
+  std::map<std::string, Mix_Chunk*> effects;
+  size_t room = 0;
+  int ids[channels] = {};  // what each channel played last
+  int lastId = 0;
+
+  State() {
+    open = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) == 0;
+    if (open)
+      Mix_AllocateChannels(channels);
+    else
+      logger::warn("没有声音设备：{}", Mix_GetError());
+  }
+  ~State() {
+    if (open) {
+      stopMusic();
+      Mix_HaltChannel(-1);
+      for (auto& [path, effect] : effects) Mix_FreeChunk(effect);
+      Mix_CloseAudio();
+    }
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+  }
+  void stopMusic() {
+    if (music) Mix_FreeMusic(std::exchange(music, nullptr));
+  }
+
+  Mix_Chunk* effect(const std::string& path) {
+    auto known = effects.find(path);
+    if (known != effects.end()) return known->second;
+    if (room > roomForEffects) forgetEffects();
+    Mix_Chunk* loaded = load(path);
+    if (loaded) effects[path] = loaded, room += loaded->alen;
+    return loaded;
+  }
+  Mix_Chunk* load(const std::string& path);
+  void forgetEffects() {  // but for those that are heard now
+    std::set<Mix_Chunk*> heard;
+    for (int c = 0; c < channels; ++c)
+      if (Mix_Playing(c)) heard.insert(Mix_GetChunk(c));
+    std::erase_if(effects, [&](auto& e) {
+      if (heard.contains(e.second)) return false;
+      room -= e.second->alen;
+      Mix_FreeChunk(e.second);
+      return true;
+    });
+  }
+};
+PerRun<State> state;
+
+std::string compose(const std::string& path) {
+  return composeSound(std::filesystem::path(path).stem().string());
+}
+SDL_RWops* reader(const std::string& bytes) { return SDL_RWFromConstMem(bytes.data(), int(bytes.size())); }
+
+// The mixer forgets to close some of the files that it can't read.
+Mix_Chunk* loadEffect(SDL_RWops* from) {
+  Mix_Chunk* effect = from ? Mix_LoadWAV_RW(from, 0) : nullptr;
+  if (from) SDL_RWclose(from);
+  return effect;
+}
+
+Mix_Chunk* State::load(const std::string& path) {
+  if (std::string file = Files::find(path); !file.empty()) {
+    std::error_code none;
+    if (std::filesystem::file_size(file, none) > longestEffect)
+      logger::warn("音效文件太大：{}", file);
+    else if (Mix_Chunk* chunk = loadEffect(SDL_RWFromFile(file.c_str(), "rb")))
+      return chunk;
+    else
+      logger::warn("音效文件无法读取：{}（{}）", file, Mix_GetError());
+  }
+  std::string composedEffect = compose(path);
+  return composedEffect.empty() ? nullptr : loadEffect(reader(composedEffect));
+}
+
+}  // namespace
+
+void Audio::playMusic(const std::string& path, bool loop) {
+  if (!state->open) return;
+  state->stopMusic();
+  if (std::string file = Files::find(path); !file.empty()) {
+    state->music = Mix_LoadMUS(file.c_str());
+    if (!state->music) logger::warn("音乐文件无法读取：{}（{}）", file, Mix_GetError());
+  }
+  if (!state->music) {
+    state->composed = compose(path);
+    if (!state->composed.empty()) state->music = Mix_LoadMUS_RW(reader(state->composed), 1);
+  }
+  if (state->music) Mix_PlayMusic(state->music, loop ? -1 : 0);
+}
+void Audio::pauseMusic() {
+  if (state->open) Mix_PauseMusic();
+}
+void Audio::resumeMusic() {
+  if (state->open) Mix_ResumeMusic();
+}
+void Audio::stopMusic() { state->stopMusic(); }
+bool Audio::isMusicPlaying() { return state->open && Mix_PlayingMusic(); }
+
+int Audio::playEffect(const std::string& path) {
+  Mix_Chunk* effect = state->open ? state->effect(path) : nullptr;
+  int channel = effect ? Mix_PlayChannel(-1, effect, 0) : -1;
+  return channel < 0 ? 0 : state->ids[channel] = ++state->lastId;
+}
+void Audio::stopEffect(int id) {
+  for (int c = 0; id > 0 && c < channels; ++c)
+    if (state->ids[c] == id) Mix_HaltChannel(c);
+}
+void Audio::stopAllEffects() {
+  if (state->open) Mix_HaltChannel(-1);
+}
+void Audio::preloadEffect(const std::string& path) {
+  if (state->open) state->effect(path);
+}

@@ -1,0 +1,211 @@
+#include "platform/scene/sound_maker.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <cstring>
+#include <vector>
+
+namespace {
+
+constexpr int rate = 22050;
+
+struct Partial {
+  float ratio, loudness, fade;  // to the note's pitch; seconds until it is a thousandth as loud
+};
+struct Instrument {
+  char name;
+  float attack;            // seconds
+  float noise, noiseFade;  // the stroke itself
+  Partial partials[6];
+};
+// Notes are 1 to 7 of the scale, ' an octave higher, , an octave lower; a space is left out, anything else is a rest.
+struct Part {
+  char instrument;
+  float loudness;
+  std::string_view notes;
+};
+struct Piece {
+  std::string_view name;
+  float key, step;  // hertz of the 1, seconds for each note
+  Part parts[4];
+};
+
+// clang-format off
+constexpr Instrument instruments[] = {
+    /* zither */ {'s', .002f, .05f, .03f,  {{1, 1, 2.6f}, {2, .55f, 1.7f}, {3, .4f, 1.1f}, {4, .22f, .8f}, {5, .14f, .5f}, {6, .1f, .4f}}},
+    /* low */    {'b', .004f, .02f, .02f,  {{1, 1, 3}, {2, .35f, 1.5f}, {3, .12f, .8f}}},
+    /* flute */  {'f', .07f,  .03f, .25f,  {{1, 1, 1.6f}, {2, .18f, 1.2f}, {3, .06f, .8f}}},
+    /* bell */   {'g', .002f, 0,    0,     {{1, 1, 2.4f}, {2.76f, .5f, 1.6f}, {5.4f, .25f, .9f}, {8.93f, .1f, .5f}}},
+    /* drum */   {'d', .001f, .5f,  .05f,  {{1, 1.4f, .5f}, {1.59f, .5f, .3f}, {2.14f, .25f, .2f}}},
+    /* wood */   {'w', .001f, .3f,  .015f, {{1, 1, .09f}, {2.57f, .5f, .05f}}},
+    /* blade */  {'h', .005f, 1,    .25f,  {{7.1f, .12f, .3f}, {11.3f, .08f, .2f}}},
+};
+
+constexpr Piece music[] = {
+    {"BGM_login", 293.7f, .36f, {
+        {'s', 1,   "3--5 6-1'- 6-5- 3---   2--3 5-3- 2--- ----   3--5 6-1'- 2'-1'- 6---   5--6 3-2- 1--- ----"},
+        {'b', .6f, "1,-5,- 1-5,- 6,-3- 6-3-   2,-6,- 2-6,- 5,-2- 5-2-   1,-5,- 1-5,- 6,-3- 6-3-   2,-5,- 2-5,- 1,-5,- 1---"},
+        {'f', .2f, "---- ---- ---- 3'---   ---- ---- 5--- 6---   ---- ---- ---- 6'---   ---- ---- 1'--- ----"}}},
+    {"BGM_city", 329.6f, .25f, {
+        {'s', 1,   "3-56 1'-65 3-53 2---   5-61' 2'-1'6 5-65 3---   6-1'6 5-32 3-5- 6---   1'-65 3-23 1--- ----"},
+        {'b', .6f, "1,-5,- 1-5- 6,-3- 5-3-   2,-6,- 2-6- 5,-2- 5-2-   6,-3- 6-3- 1,-5,- 1-5-   2,-5,- 2-5- 1,-5,- 1---"},
+        {'w', .2f, "1--- 1-1- 1--- 1---   1--- 1-1- 1--- 1---   1--- 1-1- 1--- 1---   1--- 1-1- 1--- 1-11"}}},
+    {"BGM_dungeon", 220, .3f, {
+        {'s', 1,   "6,--1 2--- 3-2- 1-6,-   5,--6, 1--- 2--- ----   3--5 6--- 5-3- 2-1-   2--3 1-6,- 6,--- ----"},
+        {'b', .7f, "6,,--- 6,,-3,- 6,,--- 6,,-3,-   5,,--- 5,,-2,- 5,,--- 5,,-2,-   6,,--- 6,,-3,- 2,--- 2,-6,-   3,,--- 3,,-2,- 6,,--- 6,,-3,-"},
+        {'d', .5f, "1,,--- ---- 1,,--- --1,,-   1,,--- ---- 1,,--- --1,,-   1,,--- ---- 1,,--- --1,,-   1,,--- ---- 1,,--- 1,,-1,,1,,"}}},
+    {"battle_fb01", 261.6f, .15f, {
+        {'s', 1,    "6-66 1'-6- 5-65 3---   5-55 6-5- 3-53 2---   3-33 5-6- 1'-2'1' 6---   5-65 3-2- 3-23 6,---"},
+        {'b', .7f,  "6,,-6,,- 6,-6,,- 6,,-6,,- 6,-6,,-   5,,-5,,- 5,-5,,- 2,,-2,,- 2,-2,,-   3,,-3,,- 3,-3,,- 6,,-6,,- 6,-6,,-   2,,-2,,- 2,-2,,- 6,,-6,,- 6,-6,,-"},
+        {'d', .8f,  "1,,--1,, --1,,- 1,,--1,, 1,,-1,,-   1,,--1,, --1,,- 1,,--1,, 1,,1,,1,,1,,   1,,--1,, --1,,- 1,,--1,, 1,,-1,,-   1,,--1,, --1,,- 1,,--1,, 1,,1,,1,,1,,"},
+        {'w', .25f, "--1- --1- --1- --11   --1- --1- --1- --11   --1- --1- --1- --11   --1- --1- --1- -111"}}},
+};
+
+constexpr Piece effects[] = {
+    {"Button",           880,    .03f, {{'w', 1, "1"}, {'s', .2f, "-5"}}},
+    {"TouchMarket",      587.3f, .06f, {{'g', .6f, "15"}, {'w', .5f, "1"}}},
+    {"yx01",             587.3f, .06f, {{'s', 1, "135"}}},
+    {"yx02",             587.3f, .07f, {{'w', .8f, "1-1"}, {'s', .6f, "1-5"}}},
+    {"yx03",             146.8f, .09f, {{'d', 1, "1--1"}, {'h', .3f, "1"}}},
+    {"yx_error",         196,    .11f, {{'w', 1, "3-1"}, {'s', .5f, "2-1"}}},
+    {"yx_jiesuo",        587.3f, .08f, {{'g', .8f, "1351'"}, {'w', .6f, "1"}}},
+    {"yx_dianbing",      110,    .08f, {{'d', 1, "1-11-1-1"}, {'s', .4f, "------6'"}}},
+    {"yx_item",          784,    .06f, {{'g', .7f, "13"}}},
+    {"yx_equip",         440,    .05f, {{'h', .6f, "1"}, {'g', .7f, "-5"}}},
+    {"yx_power",         440,    .07f, {{'s', 1, "12356"}, {'g', .5f, "----1'"}}},
+    {"yx_login",         293.7f, .1f,  {{'s', 1, "1,51351'"}, {'g', .3f, "1"}}},
+    {"yx_bird",          1760,   .07f, {{'f', .5f, "353-6-5"}}},
+    {"yx_PutStar",       880,    .05f, {{'g', 1, "15"}, {'d', .3f, "1,,"}}},
+    {"zhuchengshengji",  293.7f, .12f, {{'s', 1, "13561'"}, {'g', .5f, "1---1'"}, {'d', .7f, "1,,-1,,-1,,"}}},
+    {"guide02",          523.3f, .1f,  {{'s', 1, "35"}}},
+    {"guide03",          523.3f, .1f,  {{'s', 1, "561'"}}},
+    {"battle_start",     98,     .11f, {{'d', 1, "1-1-111111"}, {'g', .5f, "--------1"}}},
+    {"battle_win",       293.7f, .14f, {{'s', 1, "1-356-1'"}, {'d', .8f, "1,,-1,,-1,,-1,,"}, {'g', .4f, "------1'"}}},
+    {"battle_lose",      220,    .25f, {{'s', 1, "3-21-6,"}, {'d', .6f, "1,,----1,,"}}},
+    {"battlle_daoatk",   330,    .04f, {{'h', 1, "1"}}},
+    {"battlle_daohit",   330,    .04f, {{'h', .6f, "1"}, {'g', .4f, "5'"}, {'d', .6f, "1,"}}},
+    {"battlle_gongatk",  247,    .04f, {{'s', .8f, "1"}, {'h', .6f, "-1"}}},
+    {"battlle_gonghit",  247,    .04f, {{'w', 1, "1"}, {'d', .4f, "1,"}}},
+    {"battlle_qiangatk", 294,    .05f, {{'h', .9f, "11"}}},
+    {"battlle_qianghit", 294,    .05f, {{'w', .6f, "1"}, {'h', .5f, "1"}, {'d', .6f, "1,"}}},
+    {"battlle_qiatk",    131,    .08f, {{'d', .9f, "1-11-11"}}},
+    {"battlle_qihit",    131,    .06f, {{'d', 1, "1,1"}, {'h', .5f, "1"}}},
+};
+// clang-format on
+
+class Tape {
+ public:
+  Tape(float seconds, bool loops) : sound_(size_t(seconds * rate)), loops_(loops) {}
+
+  void play(const Instrument& with, float at, float hertz, float loudness) {
+    size_t start = size_t(at * rate);
+    for (const Partial& p : with.partials)
+      if (p.loudness > 0 && hertz * p.ratio < rate * 0.45f)
+        ring(start, hertz * p.ratio, loudness * p.loudness, p.fade, with.attack);
+    float level = loudness * with.noise, last = 0;
+    for (size_t i = 0; level > 0.001f; ++i) {
+      random_ = random_ * 1664525 + 1013904223;
+      last += (float(int32_t(random_)) / 2147483648.f - last) * 0.5f;
+      add(start + i, last * level);
+      level *= std::exp(-7 / (with.noiseFade * rate));
+    }
+  }
+  // The room: what was played comes back softer, twice.
+  void echo() {
+    std::vector<float> dry = sound_;
+    for (auto [seconds, part] : {std::pair{0.083f, 0.22f}, {0.197f, 0.13f}})
+      for (size_t i = 0; i < dry.size(); ++i) add(i + size_t(seconds * rate), dry[i] * part);
+  }
+  void fadeOut(float seconds) {
+    size_t count = size_t(seconds * rate);
+    for (size_t i = 0; i < count; ++i) sound_[sound_.size() - 1 - i] *= float(i) / float(count);
+  }
+  std::string wav() const {
+    float peak = 0.001f;
+    for (float s : sound_) peak = std::max(peak, std::fabs(s));
+    uint32_t bytes = uint32_t(sound_.size() * 2);
+    struct Header {
+      char riff[4] = {'R', 'I', 'F', 'F'};
+      uint32_t size;
+      char kind[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
+      uint32_t formatSize = 16;
+      uint16_t format = 1, channels = 1;
+      uint32_t frames = rate, bytesASecond = rate * 2;
+      uint16_t frameSize = 2, bits = 16;
+      char data[4] = {'d', 'a', 't', 'a'};
+      uint32_t dataSize;
+    } header{.size = bytes + 36, .dataSize = bytes};
+    std::string file(sizeof header + bytes, '\0');
+    std::memcpy(file.data(), &header, sizeof header);
+    for (size_t i = 0; i < sound_.size(); ++i) {
+      int16_t s = int16_t(sound_[i] / peak * 16000);
+      std::memcpy(&file[sizeof header + i * 2], &s, 2);
+    }
+    return file;
+  }
+
+ private:
+  // A tone that dies away: each sample follows from the two before it.
+  void ring(size_t start, float hertz, float loudness, float fade, float attack) {
+    float keep = std::exp(-7 / (fade * rate)), w = 6.2831853f * hertz / rate;
+    float a = 2 * keep * std::cos(w), b = keep * keep, before = -std::sin(w) / keep, now = 0;
+    size_t count = size_t(fade * rate), rise = size_t(attack * rate) + 1;
+    for (size_t i = 0; i < count; ++i) {
+      add(start + i, now * (i < rise ? loudness * float(i) / float(rise) : loudness));
+      before = std::exchange(now, a * now - b * before);
+    }
+  }
+  void add(size_t i, float s) {
+    if (i >= sound_.size()) {
+      if (!loops_) return;
+      i %= sound_.size();
+    }
+    sound_[i] += s;
+  }
+  std::vector<float> sound_;
+  bool loops_;
+  uint32_t random_ = 1;
+};
+
+template <class F>
+int eachNote(std::string_view notes, F f) {
+  int steps = 0;
+  for (size_t i = 0; i < notes.size(); ++i) {
+    char c = notes[i];
+    if (c == ' ') continue;
+    if (c >= '1' && c <= '7') {
+      constexpr float scale[] = {1, 9 / 8.f, 5 / 4.f, 4 / 3.f, 3 / 2.f, 5 / 3.f, 15 / 8.f};
+      float ratio = scale[c - '1'];
+      for (; i + 1 < notes.size() && (notes[i + 1] == '\'' || notes[i + 1] == ','); ++i)
+        ratio *= notes[i + 1] == ',' ? 0.5f : 2;
+      f(steps, ratio);
+    }
+    ++steps;
+  }
+  return steps;
+}
+
+}  // namespace
+
+std::string composeSound(std::string_view name) {
+  const Piece* piece = nullptr;
+  for (const Piece& p : music)
+    if (p.name == name) piece = &p;
+  bool isMusic = piece != nullptr;
+  for (const Piece& p : effects)
+    if (p.name == name) piece = &p;
+  if (!piece) return {};
+  int steps = 0;
+  for (const Part& part : piece->parts) steps = std::max(steps, eachNote(part.notes, [](int, float) {}));
+  Tape tape(float(steps) * piece->step + (isMusic ? 0.f : 0.8f), isMusic);
+  for (const Part& part : piece->parts)
+    for (const Instrument& with : instruments)
+      if (with.name == part.instrument)
+        eachNote(part.notes, [&](int step, float ratio) {
+          tape.play(with, float(step) * piece->step, piece->key * ratio, part.loudness);
+        });
+  tape.echo();
+  if (!isMusic) tape.fadeOut(0.3f);
+  return tape.wav();
+}

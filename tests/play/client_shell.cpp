@@ -1,0 +1,3 @@
+#include "play/shell.h"
+
+std::unique_ptr<Shell> makeShell() { return std::make_unique<Shell>(); }

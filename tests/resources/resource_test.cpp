@@ -1,0 +1,69 @@
+// Reads every file under res/ with the client's own readers. What a reader has to say about a file, with its line,
+// fails the test. So does a file that no reader knows.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/core/fault.h"
+#include "platform/core/files.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/audio.h"
+#include "platform/scene/font.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// By folder and ending; the first that fits counts.
+const struct {
+  std::string_view folder, ending;
+  void (*read)(const std::string& name);
+} readers[] = {
+    {"ui/fonts/", "", [](const std::string& name) { Font::named(name).draw(U'字', 20); }},
+    {"sounds/", "", Audio::preloadEffect},
+};
+
+// What is wrong below a folder, which has to be on the search path.
+std::string faultsBelow(const fs::path& folder) {
+  std::string faults;
+  for (const auto& file : fs::recursive_directory_iterator(folder)) {
+    if (!file.is_regular_file()) continue;
+    std::string name = fs::relative(file.path(), folder).string();
+    auto reader = std::find_if(std::begin(readers), std::end(readers), [&](auto& r) {
+      return name.starts_with(r.folder) && name.ends_with(r.ending);
+    });
+    if (reader == std::end(readers)) {
+      faults += name + ": nothing in the client reads such a file\n";
+      continue;
+    }
+    testing::internal::CaptureStderr();
+    reader->read(name);
+    std::stringstream log(testing::internal::GetCapturedStderr());
+    for (std::string line; std::getline(log, line);)
+      if (!line.starts_with("DEBUG") && !line.starts_with("INFO")) faults += name + ": " + line + '\n';
+  }
+  takeFaults();
+  return faults;
+}
+
+TEST(Resources, areReadWithoutComplaint) {
+  if (!fs::exists(SOURCE_DIR "/res")) GTEST_SKIP() << "there are no files yet";
+  EXPECT_EQ(faultsBelow(SOURCE_DIR "/res"), "");
+}
+
+TEST(Resources, aDamagedFileIsNamed) {
+  fs::path folder = fs::path(testing::TempDir()) / "damaged_resources";
+  for (const char* name : {"ui/fonts/damaged.ttf", "sounds/damaged.ogg", "unheard/of.xyz"}) {
+    fs::create_directories((folder / name).parent_path());
+    std::ofstream(folder / name) << "nonsense";
+  }
+  Files::searchFirst(folder.string());
+  std::string faults = faultsBelow(folder);
+  for (const char* name : {"ui/fonts/damaged.ttf: ", "sounds/damaged.ogg: ", "unheard/of.xyz: "})
+    EXPECT_NE(faults.find(name), faults.npos) << faults;
+  fs::remove_all(folder);
+  endRun();
+}
+
+}  // namespace

@@ -1,0 +1,33 @@
+# For the commands in the project's root:  build checked|fast TARGET...
+# Installs the packages that are missing, then builds into build/checked (with sanitizers) or build/fast.
+set -eu
+cd "$(dirname "${BASH_SOURCE[0]}")/.."
+
+install_missing() {
+  local wanted missing as_admin=()
+  wanted=$(grep -v '^#' tools/packages.txt)
+  if ! command -v apt-get >/dev/null; then
+    command -v cmake ninja >/dev/null && return
+    echo "Only Debian's packages can be installed from here. Please install what tools/packages.txt names." >&2
+    exit 1
+  fi
+  missing=$(comm -23 <(sort <<<"$wanted") <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $wanted 2>/dev/null |
+    sed -n 's/^installed //p' | sort -u))
+  [ -n "$missing" ] || return 0
+  echo "Building, running and testing the client needs these Debian packages:" $missing >&2
+  if [ "$(id -u)" != 0 ]; then
+    echo "Installing them takes the administrator's rights." >&2
+    as_admin=(sudo)
+  fi
+  "${as_admin[@]}" apt-get update -qq
+  "${as_admin[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >&2
+}
+
+build() {
+  local folder=build/$1 checked=OFF
+  [ "$1" = checked ] && checked=ON
+  shift
+  install_missing
+  [ -f "$folder/build.ninja" ] || cmake -G Ninja -B "$folder" -DCHECKED=$checked >&2
+  ninja -C "$folder" "$@" >&2
+}
