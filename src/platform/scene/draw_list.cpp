@@ -24,10 +24,11 @@ bool DrawList::refresh(Node& root) {
   bool changed = Node::structureChanged || root_ != &root;
   written_ = 0;
   if (changed) {
-    Node::structureChanged = false;
     root_ = &root;
     batches_.clear(), clips_.clear(), quads_ = 0;
+    ++Node::pass;
     order(root, -1);
+    Node::structureChanged = false;
     vertices_.resize(size_t(quads_) * 4);
   }
   if (root.flags_ & (Node::Self | Node::Below)) {
@@ -45,6 +46,7 @@ void DrawList::order(Node& n, int clip) {
   }
   size_t i = 0;
   for (; i < n.children_.size() && n.children_[i]->z_ < 0; ++i) order(*n.children_[i], clip);
+  if (n.flags_ & Node::Writes) n.prepare(Node::pass);
   if (n.quadCount_ && n.texture_) {
     if (n.firstQuad_ != quads_) n.firstQuad_ = quads_, n.changed();
     append(n, clip);
@@ -111,7 +113,9 @@ Rect DrawList::clip(int index) const {
 void DrawList::collect(Node& branch) {
   batches_.clear(), vertices_.clear(), fixedClips_.clear(), quads_ = 0;
   Transform parent = branch.parent_ ? branch.parent_->worldTransform() : Transform{};
+  ++Node::pass;
   collect(branch, parent, 255, 0xffffff, -1);
+  Node::structureChanged = true;  // the branch may have taken texture space from the running scene
 }
 
 void DrawList::collect(Node& n, const Transform& parent, uint32_t opacity, uint32_t tint, int clip) {
@@ -129,6 +133,7 @@ void DrawList::collect(Node& n, const Transform& parent, uint32_t opacity, uint3
   size_t i = 0;
   for (; i < n.children_.size() && n.children_[i]->z_ < 0; ++i)
     collect(*n.children_[i], world, shown, shownTint, clip);
+  if (n.flags_ & Node::Writes) n.prepare(Node::pass);
   if (n.quadCount_ && n.texture_) {
     uint32_t first = quads_;
     append(n, clip);

@@ -33,7 +33,10 @@ Node::Node(const Node& o) : std::enable_shared_from_this<Node>() {
   width_ = o.width_, height_ = o.height_, anchorX_ = o.anchorX_, anchorY_ = o.anchorY_;
   opacity_ = o.opacity_, tint_ = o.tint_, blend_ = o.blend_, texture_ = o.texture_, effect_ = o.effect_;
   z_ = o.z_, tag_ = o.tag_, name_ = o.name_;
-  if (!(o.flags_ & Writes)) setQuads(o.quads_ ? o.quads_.get() : &o.quad_, o.quadCount_);
+  if (o.flags_ & Writes)
+    setWritesQuads(o.quadCount_);
+  else
+    setQuads(o.quads_ ? o.quads_.get() : &o.quad_, o.quadCount_);
 }
 
 Node::Node() = default;

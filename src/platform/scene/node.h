@@ -176,6 +176,8 @@ class Node : public std::enable_shared_from_this<Node> {
   // For nodes whose corners move one by one (particles, skeletons): reserves `quads` places and fills them by hand,
   // four corners each in the order lower left, lower right, upper left, upper right. Unused ones stay empty.
   void setWritesQuads(size_t quads);
+  // Comes before the draw order is laid out, for nodes that are seen: the time to choose a texture. Counts the passes.
+  virtual void prepare(uint32_t /*pass*/) {}
   virtual void writeQuads(Vertex*, const Transform&, uint32_t /*color*/) {}
 
   void changed() {
@@ -184,6 +186,9 @@ class Node : public std::enable_shared_from_this<Node> {
   }
   void restructure() {
     if (flags_ & Running) structureChanged = true;
+  }
+  bool isFitted() const {  // shown at the scale Screen::fit()
+    return flags_ & Fitted || (parent_ && parent_->isFitted());
   }
 
  private:
@@ -216,6 +221,7 @@ class Node : public std::enable_shared_from_this<Node> {
   Transform innerTransform() const;
 
   static inline bool structureChanged = true;
+  static inline uint32_t pass = 2;
 
   // What a frame reads, first.
   Node* parent_ = nullptr;

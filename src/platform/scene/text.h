@@ -5,6 +5,10 @@
 
 #include "platform/scene/node.h"
 
+class Font;
+class GlyphPage;
+struct Glyph;
+
 enum class TextAlign : uint8_t { Left, Center, Right };
 
 class Text : public Node {
@@ -13,33 +17,55 @@ class Text : public Node {
   static constexpr const char* brush = "ui/fonts/brush.ttf";              // titles, seals, buttons
 
   Text() : Text(std::string()) {}
-  explicit Text(std::string text, float fontSize = 22, const std::string& font = plain);
+  explicit Text(std::string text, float fontSize = 22, std::string_view font = plain);
+  ~Text() override;
 
   const std::string& text() const { return text_; }
   void setText(std::string text);
   float fontSize() const { return fontSize_; }
   void setFontSize(float size);
-  void setFont(const std::string& name);  // an unknown name gives the plain font
+  void setFont(std::string_view name);  // an unknown name gives the plain font
   Color color() const { return color_; }
   void setColor(Color color);
   void setOutline(Color color, float width);  // design units; 0 = none
-  void setShadow(Color color, Vec2 offset);
+  void setShadow(Color color = {0, 0, 0}, Vec2 offset = {2, -2});
   void removeShadow();
   // A fixed area: lines break at its width, alignment counts within it. A width or height of 0 follows the text.
   void setArea(Size area);
+  void setSize(Size area) override { setArea(area); }
+  using Node::setSize;
   void setAlign(TextAlign align);
   // Text that is wider than this is shown smaller, down to half its size, then cut with "…". 0 = as wide as it is.
   void setMaxWidth(float width);
 
-  static Size measure(std::string_view text, float fontSize, const std::string& font = plain);
+  static Size measure(std::string_view text, float fontSize, std::string_view font = plain);
 
  protected:
-  std::shared_ptr<Node> copy() const override;
+  Text(const Text& other);
+  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Text(*this)); }
+  void prepare(uint32_t pass) override;
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
  private:
+  struct Line;
   void layOut();
-  std::string text_, font_;
-  float fontSize_;
-  Color color_;
+  void reserve();
+  void cut(Line& line, float width, float fontSize);
+
+  std::string text_;
+  Font* font_;
+  float fontSize_, outline_ = 0, maxWidth_ = 0;
+  Color color_, outlineColor_, shadowColor_;
+  TextAlign align_ = TextAlign::Left;
+  Vec2 shadow_;  // none: 0, 0
+  Size area_;
+
+  // What is drawn.
+  float shownSize_ = 0;
+  std::u32string characters_;
+  std::vector<Vec2> pens_;  // on the baseline, one for each character
+  std::vector<Glyph> glyphs_;
+  GlyphPage* page_ = nullptr;
+  uint32_t edition_ = 0;
+  float pixels_ = 0;  // per unit
 };

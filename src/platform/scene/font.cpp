@@ -1,0 +1,181 @@
+#include "platform/scene/font.h"
+
+#include <ft2build.h>
+
+#include <array>
+#include <cmath>
+#include <filesystem>
+#include <map>
+
+#include "platform/core/log.h"
+#include "platform/scene/text.h"
+#include FT_FREETYPE_H
+#include FT_GLYPH_H
+#include FT_STROKER_H
+
+namespace {
+
+constexpr int box = -1;      // no font has the character
+constexpr int nothing = -2;  // it has no ink and takes no room
+
+// What stands in for the game's own fonts, best first.
+constexpr const char* brushFonts[] = {"lxgw-wenkai/LXGWWenKai-Bold.ttf", "lxgw-wenkai/LXGWWenKai-Regular.ttf",
+                                      "arphic/ukai.ttc"};
+constexpr const char* plainFonts[] = {"wqy/wqy-microhei.ttc",         "droid/DroidSansFallbackFull.ttf",
+                                      "DroidSansFallback.ttf",        "wqy/wqy-zenhei.ttc",
+                                      "noto/NotoSansCJK-Regular.ttc", "NotoSansCJK-Regular.ttc",
+                                      "dejavu/DejaVuSans.ttf"};
+constexpr const char* folders[] = {"/usr/share/fonts/truetype/", "/usr/share/fonts/opentype/",
+                                   "/usr/local/share/fonts/", "/system/fonts/"};
+
+FT_Library library() {
+  static FT_Library it = [] {
+    FT_Library made = nullptr;
+    FT_Init_FreeType(&made);
+    return made;
+  }();
+  return it;
+}
+
+// Joiners, direction marks, variation selectors and control characters.
+bool isUnseen(char32_t c) {
+  return c < 32 || (c >= 0x7f && c < 0xa0) || c == 0xad || (c >= 0x200b && c < 0x2010) ||
+         (c >= 0x2028 && c < 0x202f) || (c >= 0x2060 && c < 0x2070) || (c >= 0xfe00 && c < 0xfe10) ||
+         c == 0xfeff || c >= 0xe0000;
+}
+
+GlyphPicture emptyBox(int pixels, float advance) {
+  int line = std::max(1, pixels / 16), gap = std::max(1, pixels / 12);
+  GlyphPicture p{
+      gap, pixels * 4 / 5, std::max(3, int(float(pixels) * advance) - 2 * gap), pixels * 4 / 5, {}};
+  p.covered.assign(size_t(p.width) * size_t(p.height), 0);
+  for (int y = 0; y < p.height; ++y)
+    for (int x = 0; x < p.width; ++x)
+      if (x < line || y < line || x >= p.width - line || y >= p.height - line)
+        p.covered[size_t(y * p.width + x)] = 255;
+  return p;
+}
+
+}  // namespace
+
+struct Font::Files {
+  struct File {
+    std::string path;
+    FT_Face face = nullptr;
+    bool tried = false;
+  };
+  std::vector<File> all;
+
+  void add(const std::string& path) {
+    std::error_code none;
+    if (std::filesystem::is_regular_file(path, none)) all.push_back({path, nullptr, false});
+  }
+  void addSystem(const char* name) {
+    for (const char* folder : folders) add(std::string(folder) + name);
+  }
+  // Opened when the fonts before it lack a character.
+  FT_Face open(size_t i) {
+    File& file = all[i];
+    if (!file.tried) {
+      file.tried = true;
+      if (FT_New_Face(library(), file.path.c_str(), 0, &file.face) != 0 || !FT_IS_SCALABLE(file.face)) {
+        logger::error("字体文件无法读取：{}", file.path);
+        if (file.face) FT_Done_Face(std::exchange(file.face, nullptr));
+      }
+    }
+    return file.face;
+  }
+  ~Files() {
+    for (File& file : all)
+      if (file.face) FT_Done_Face(file.face);
+  }
+};
+
+Font& Font::named(std::string_view name) {
+  static std::map<std::string, std::unique_ptr<Font>, std::less<>> all;
+  auto found = all.find(name);
+  if (found == all.end()) found = all.emplace(name, new Font(name)).first;
+  return *found->second;
+}
+
+Font::Font(std::string_view name) : name_(name), files_(std::make_unique<Files>()) {
+  files_->add("res/" + name_);
+  if (name == Text::brush)
+    for (const char* file : brushFonts) files_->addSystem(file);
+  for (const char* file : plainFonts) files_->addSystem(file);
+  if (files_->all.empty())
+    logger::error("没有找到任何字体，文字显示为方框；请安装 fonts-lxgw-wenkai 和 fonts-wqy-microhei");
+}
+Font::~Font() = default;
+
+float Font::lineHeight(float fontSize) { return std::round(fontSize * 29 / 22); }
+float Font::baseline(float fontSize) { return std::round(fontSize * 0.31f); }
+
+const Font::Character& Font::look(char32_t c) {
+  auto& page = pages_[c >> 8];
+  if (!page) page.reset(new Character[256]);
+  Character& found = page[c & 255];
+  if (c == '\t') return found = {4 * advance(' '), nothing};
+  if (isUnseen(c)) return found = {0, nothing};
+  for (size_t i = 0; i < files_->all.size(); ++i) {
+    FT_Face face = files_->open(i);
+    FT_UInt glyph = face ? FT_Get_Char_Index(face, c) : 0;
+    if (!glyph || FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) != 0) continue;
+    float advance = float(face->glyph->metrics.horiAdvance) / float(std::max<int>(face->units_per_EM, 1));
+    return found = {std::clamp(advance, 0.f, 4.f), int(i)};
+  }
+  return found = {c < 0x2e80 ? 0.6f : 1.f, c == ' ' ? nothing : box};
+}
+
+GlyphPicture Font::draw(char32_t c, int pixels, float rim) {
+  const Character& it = character(c);
+  if (it.file == nothing) return {};
+  if (it.file == box) return rim > 0 ? GlyphPicture{} : emptyBox(pixels, it.advance);
+  FT_Face face = files_->open(size_t(it.file));
+  FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));
+  // Light hinting moves strokes onto whole rows of pixels and leaves the widths alone.
+  if (FT_Load_Char(face, c, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0) return {};
+  FT_Glyph glyph = nullptr;
+  if (FT_Get_Glyph(face->glyph, &glyph) != 0) return {};
+  if (rim > 0) {
+    FT_Stroker stroker = nullptr;
+    FT_Stroker_New(library(), &stroker);
+    FT_Stroker_Set(stroker, FT_Fixed(rim * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Glyph_Stroke(&glyph, stroker, 1);
+    FT_Stroker_Done(stroker);
+  }
+  GlyphPicture picture;
+  if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, 1) == 0) {
+    auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
+    const FT_Bitmap& from = drawn->bitmap;
+    picture = {drawn->left, drawn->top, int(from.width), int(from.rows), {}};
+    picture.covered.resize(size_t(from.width) * from.rows);
+    for (size_t y = 0; y < from.rows; ++y)
+      std::copy_n(from.buffer + std::ptrdiff_t(y) * from.pitch, from.width,
+                  picture.covered.begin() + std::ptrdiff_t(y * from.width));
+  }
+  FT_Done_Glyph(glyph);
+  return picture;
+}
+
+char32_t takeCharacter(std::string_view& text) {
+  auto byte = [&](size_t i) { return uint8_t(text[i]); };
+  uint8_t first = byte(0);
+  size_t size = first < 0x80   ? 1
+                : first < 0xc2 ? 0
+                : first < 0xe0 ? 2
+                : first < 0xf0 ? 3
+                : first < 0xf5 ? 4
+                               : 0;
+  char32_t c = size == 1 ? first : first & (0x7fu >> size);
+  for (size_t i = 1; i < size; ++i) {
+    if (i == text.size() || (byte(i) & 0xc0) != 0x80)
+      size = 0;
+    else
+      c = c << 6 | (byte(i) & 0x3fu);
+  }
+  constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
+  bool sound = size && c >= least[size] && c < 0x110000 && (c < 0xd800 || c >= 0xe000);
+  text.remove_prefix(sound ? size : 1);
+  return sound ? c : 0xfffd;
+}

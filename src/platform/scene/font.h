@@ -1,0 +1,50 @@
+// Fonts by the names that the game gives them. Each has others behind it for the characters that it lacks. A font
+// file of that name among the resources wins over the system's.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// How much of each pixel a character covers. `left` and `top` count from the pen on the baseline, y up.
+struct GlyphPicture {
+  int left = 0, top = 0, width = 0, height = 0;
+  std::vector<uint8_t> covered;
+};
+
+class Font {
+ public:
+  static Font& named(std::string_view name);  // an unknown name gives the plain font
+  ~Font();
+  Font(const Font&) = delete;
+  Font& operator=(const Font&) = delete;
+
+  const std::string& name() const { return name_; }
+  // Lines are of one height, whatever fonts their characters come from.
+  static float lineHeight(float fontSize);
+  static float baseline(float fontSize);                      // above the line's lower edge
+  float advance(char32_t c) { return character(c).advance; }  // part of the font size
+  // Empty for characters without ink, a box for those that no font has. A rim gives the outline alone.
+  GlyphPicture draw(char32_t c, int pixels, float rim = 0);
+
+ private:
+  struct Character {
+    float advance = -1;  // not looked up yet
+    int file = 0;
+  };
+  struct Files;
+  explicit Font(std::string_view name);
+  const Character& character(char32_t c) {
+    auto& page = pages_[c >> 8];
+    return page && page[c & 255].advance >= 0 ? page[c & 255] : look(c);
+  }
+  const Character& look(char32_t c);
+
+  std::string name_;
+  std::unique_ptr<Character[]> pages_[0x1100];  // 256 characters each, made when needed
+  std::unique_ptr<Files> files_;
+};
+
+// Takes the next character off the front of a text. Every byte that is not UTF-8 gives U+FFFD.
+char32_t takeCharacter(std::string_view& text);

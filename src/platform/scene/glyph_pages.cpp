@@ -1,0 +1,85 @@
+#include "platform/scene/glyph_pages.h"
+
+#include "platform/scene/font.h"
+#include "platform/scene/texture.h"
+
+namespace {
+
+constexpr int side = 2048;
+constexpr size_t wantedPages = 4;  // beyond these, a page goes as soon as this picture can do without it
+
+auto& pages = *new std::vector<std::unique_ptr<GlyphPage>>;  // never destroyed: texts point to them
+
+}  // namespace
+
+bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Glyph>& glyphs) {
+  glyphs.clear();
+  if (!texture_) texture_ = Texture::empty(side, side);
+  for (int r : {0, rim}) {
+    auto& known = glyphs_[{&font, pixels, r}];
+    for (char32_t c : text) {
+      auto [it, isNew] = known.try_emplace(c);
+      if (isNew && !draw(font, pixels, r, c, it->second)) {
+        known.erase(it);
+        return false;
+      }
+      glyphs.push_back(it->second);
+    }
+    if (rim == 0) break;
+  }
+  return true;
+}
+
+bool GlyphPage::draw(Font& font, int pixels, int rim, char32_t c, Glyph& glyph) {
+  GlyphPicture picture = font.draw(c, pixels, float(rim) / 4);
+  if (picture.covered.empty()) return true;
+  // A clear edge of one pixel, since neighbours would show when a text is turned or scaled.
+  Image image(picture.width + 2, picture.height + 2);
+  if (x_ + image.width > side) x_ = 0, y_ += rowHeight_, rowHeight_ = 0;
+  if (image.width > side || y_ + image.height > side) return false;
+  for (int y = 0; y < picture.height; ++y)
+    for (int x = 0; x < picture.width; ++x)
+      image.row(y + 1)[x + 1] = picture.covered[size_t(y * picture.width + x)] * 0x01010101u;
+  texture_->write(x_, y_, image);
+  auto u = [&](int x) { return texture_->u(float(x)); };
+  glyph = {int16_t(picture.left - 1),
+           int16_t(picture.top + 1),
+           int16_t(image.width),
+           int16_t(image.height),
+           u(x_),
+           u(y_),
+           u(x_ + image.width),
+           u(y_ + image.height)};
+  x_ += image.width;
+  rowHeight_ = std::max(rowHeight_, image.height);
+  return true;
+}
+
+void GlyphPage::empty() {
+  glyphs_.clear();
+  x_ = y_ = rowHeight_ = 0;
+  ++edition_;
+}
+
+GlyphPage* GlyphPages::take(Font& font, int pixels, int rim, const std::u32string& text, uint32_t pass,
+                            std::vector<Glyph>& glyphs) {
+  for (auto page = pages.rbegin(); page != pages.rend(); ++page)
+    if ((*page)->add(font, pixels, rim, text, glyphs)) return page->get();
+  GlyphPage* oldest = nullptr;
+  for (auto& page : pages)
+    if (!oldest || page->lastPass_ < oldest->lastPass_) oldest = page.get();
+  uint32_t needed = pages.size() < wantedPages ? pass - 1 : pass;
+  if (!oldest || oldest->lastPass_ >= needed)
+    oldest = pages.emplace_back(new GlyphPage).get();
+  else
+    oldest->empty();
+  return oldest->add(font, pixels, rim, text, glyphs) ? oldest : nullptr;
+}
+
+void GlyphPages::clear() {
+  for (auto& page : pages) {
+    page->empty();
+    page->texture_.reset();
+  }
+}
+size_t GlyphPages::count() { return pages.size(); }

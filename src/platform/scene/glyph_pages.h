@@ -1,0 +1,47 @@
+// Textures that hold the characters on the screen, each drawn once for its font, size and rim. A text takes all of its
+// characters from one page. When none has room, one that the last picture did without is emptied, and texts that find
+// their page begun anew take their characters again when they are next seen.
+#pragma once
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <tuple>
+#include <unordered_map>
+#include <vector>
+
+class Font;
+class Texture;
+
+struct Glyph {
+  int16_t left = 0, top = 0, width = 0, height = 0;  // pixels; from the pen on the baseline, y up
+  uint16_t u0 = 0, v0 = 0, u1 = 0, v1 = 0;
+};
+
+class GlyphPage {
+ public:
+  const std::shared_ptr<Texture>& texture() const { return texture_; }
+  uint32_t edition() const { return edition_; }  // changes when the page is emptied
+  void usedIn(uint32_t pass) { lastPass_ = pass; }
+
+ private:
+  friend class GlyphPages;
+  struct Characters;
+  bool add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Glyph>& glyphs);
+  bool draw(Font& font, int pixels, int rim, char32_t c, Glyph& glyph);
+  void empty();
+
+  std::shared_ptr<Texture> texture_;
+  std::map<std::tuple<Font*, int, int>, std::unordered_map<char32_t, Glyph>> glyphs_;
+  int x_ = 0, y_ = 0, rowHeight_ = 0;
+  uint32_t edition_ = 0, lastPass_ = 0;
+};
+
+class GlyphPages {
+ public:
+  // A page with all characters of the text, which are added to `glyphs` in order. `rim` counts in quarters of a
+  // pixel; with one, the outlines follow. None when the text is too much for a page of its own.
+  static GlyphPage* take(Font& font, int pixels, int rim, const std::u32string& text, uint32_t pass,
+                         std::vector<Glyph>& glyphs);
+  static void clear();  // before the graphics context goes
+  static size_t count();
+};

@@ -1,0 +1,219 @@
+#include "platform/scene/text.h"
+
+#include "platform/core/log.h"
+#include "platform/scene/font.h"
+#include "platform/scene/glyph_pages.h"
+#include "platform/scene/screen.h"
+
+struct Text::Line {
+  std::u32string text;
+  float width = 0;  // without the spaces at its end
+};
+
+namespace {
+
+constexpr char32_t ellipsis = U'…';
+
+bool isOneOf(std::u32string_view all, char32_t c) { return all.find(c) != all.npos; }
+
+// Chinese breaks anywhere, but a line neither starts with closing punctuation nor ends with opening one. Latin words
+// and numbers stay whole.
+bool mayBreak(char32_t before, char32_t after) {
+  if (after == ' ' || isOneOf(U"，。、；：！？）》」』】〉〕”’…—～·％,.;:!?)]}%", after)) return false;
+  if (isOneOf(U"（《「『【〈〔“‘([{", before)) return false;
+  return before == ' ' || before >= 0x2e80 || after >= 0x2e80 ||
+         isOneOf(U"，。、；：！？）》」』】〉〕”’…—", before);
+}
+
+uint32_t multiply(uint32_t color, Color by) {
+  auto channel = [&](int shift, uint32_t part) {
+    return ((color >> shift & 255) * part + 127) / 255 << shift;
+  };
+  return channel(0, by.r) | channel(8, by.g) | channel(16, by.b) | (color & 0xff000000);
+}
+
+}  // namespace
+
+Text::Text(std::string text, float fontSize, std::string_view font)
+    : text_(std::move(text)), font_(&Font::named(font)), fontSize_(std::clamp(fontSize, 1.f, 500.f)) {
+  layOut();
+}
+Text::Text(const Text&) = default;
+Text::~Text() = default;
+
+void Text::setText(std::string text) {
+  if (text == text_) return;
+  text_ = std::move(text);
+  layOut();
+}
+void Text::setFontSize(float size) {
+  size = std::clamp(size, 1.f, 500.f);
+  if (size == fontSize_) return;
+  fontSize_ = size;
+  layOut();
+}
+void Text::setFont(std::string_view name) {
+  font_ = &Font::named(name);
+  layOut();
+}
+void Text::setColor(Color color) { color_ = color, changed(); }
+void Text::setOutline(Color color, float width) {
+  outlineColor_ = color, outline_ = std::clamp(width, 0.f, 20.f);
+  reserve();
+}
+void Text::setShadow(Color color, Vec2 offset) {
+  shadowColor_ = color, shadow_ = offset;
+  reserve();
+}
+void Text::removeShadow() { setShadow({}, {}); }
+void Text::setArea(Size area) {
+  if (area == area_) return;
+  area_ = area;
+  layOut();
+}
+void Text::setAlign(TextAlign align) { align_ = align, layOut(); }
+void Text::setMaxWidth(float width) { maxWidth_ = width, layOut(); }
+
+Size Text::measure(std::string_view text, float fontSize, std::string_view font) {
+  Font& from = Font::named(font);
+  float width = 0, widest = 0;
+  int lines = 1;
+  while (!text.empty()) {
+    char32_t c = takeCharacter(text);
+    if (c == '\n')
+      widest = std::max(widest, width), width = 0, ++lines;
+    else
+      width += from.advance(c);
+  }
+  return {std::max(widest, width) * fontSize, float(lines) * Font::lineHeight(fontSize)};
+}
+
+void Text::layOut() {
+  std::vector<Line> lines(1);
+  float wrap = area_.width / fontSize_, x = 0;
+  size_t breakAt = 0;  // of the current line
+  for (std::string_view rest = text_; !rest.empty();) {
+    char32_t c = takeCharacter(rest);
+    Line* line = &lines.back();
+    if (c == '\n') {
+      lines.emplace_back();
+      x = 0, breakAt = 0;
+      continue;
+    }
+    if (!line->text.empty() && mayBreak(line->text.back(), c)) breakAt = line->text.size();
+    float advance = font_->advance(c);
+    if (wrap > 0 && x + advance > wrap + 1e-3f && c != ' ' && !line->text.empty()) {
+      std::u32string moved = line->text.substr(breakAt ? breakAt : line->text.size());
+      line->text.resize(line->text.size() - moved.size());
+      line = &lines.emplace_back();
+      line->text = std::move(moved);
+      x = 0, breakAt = 0;
+      for (char32_t m : line->text) x += font_->advance(m);
+    }
+    line->text += c;
+    x += advance;
+  }
+  float widest = 0;
+  for (Line& line : lines) {
+    size_t end = line.text.find_last_not_of(U' ');
+    bool wrapped = &line != &lines.back() && wrap > 0;
+    for (size_t i = 0; i < (wrapped ? end + 1 : line.text.size()); ++i)
+      line.width += font_->advance(line.text[i]);
+    widest = std::max(widest, line.width);
+  }
+
+  shownSize_ = fontSize_;
+  if (maxWidth_ > 0 && widest * fontSize_ > maxWidth_) {
+    shownSize_ = std::max(maxWidth_ / widest, fontSize_ / 2);
+    for (Line& line : lines) cut(line, maxWidth_, shownSize_);
+    widest = std::min(widest, maxWidth_ / shownSize_);
+  }
+
+  // A text that is shown smaller keeps its height and stands in the middle of it.
+  float lineHeight = Font::lineHeight(shownSize_), height = float(lines.size()) * Font::lineHeight(fontSize_);
+  Size size{area_.width > 0 ? area_.width : widest * shownSize_, area_.height > 0 ? area_.height : height};
+  float y = size.height - (height - float(lines.size()) * lineHeight) / 2;
+  characters_.clear(), pens_.clear();
+  for (const Line& line : lines) {
+    y -= lineHeight;
+    float left = align_ == TextAlign::Left     ? 0
+                 : align_ == TextAlign::Center ? (size.width - line.width * shownSize_) / 2
+                                               : size.width - line.width * shownSize_;
+    for (char32_t c : line.text) {
+      if (c != ' ') characters_ += c, pens_.push_back({left, y + Font::baseline(shownSize_)});
+      left += font_->advance(c) * shownSize_;
+    }
+  }
+  Node::setSize(size);
+  reserve();
+}
+
+void Text::cut(Line& line, float width, float fontSize) {
+  if (line.width * fontSize <= width + 1e-3f) return;
+  float dots = font_->advance(ellipsis);
+  while (!line.text.empty() && (line.width + dots) * fontSize > width) {
+    line.width -= font_->advance(line.text.back());
+    line.text.pop_back();
+  }
+  line.text += ellipsis;
+  line.width += dots;
+}
+
+void Text::reserve() {
+  page_ = nullptr;
+  size_t layers = 1 + (outline_ > 0) + (shadow_ != Vec2{});
+  setWritesQuads(characters_.size() * layers);
+  restructure();
+}
+
+void Text::prepare(uint32_t pass) {
+  float pixels = isFitted() ? Screen::layoutPixels() : Screen::pixels();
+  if (!page_ || page_->edition() != edition_ || pixels != pixels_) {
+    pixels_ = pixels;
+    for (int tries = 0; tries < 5; ++tries, pixels_ /= 2) {  // more than a page holds is drawn coarser
+      int rim = outline_ > 0 ? std::max(1, int(std::lround(outline_ * pixels_ * 4))) : 0;
+      page_ = GlyphPages::take(*font_, std::max(1, int(std::lround(shownSize_ * pixels_))), rim, characters_,
+                               pass, glyphs_);
+      if (page_) break;
+    }
+    if (!page_) return logger::warn("文字太多，无法显示：{}字", characters_.size());
+    edition_ = page_->edition();
+    setTexture(page_->texture());
+    changed();
+  }
+  page_->usedIn(pass);
+}
+
+void Text::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
+  if (!page_) return;
+  // Glyphs shown at the size they were drawn for lie on whole pixels.
+  float screen = Screen::pixels();
+  auto isWhole = [&](float scale) { return std::fabs(scale * screen / pixels_ - 1) < 1e-3f; };
+  bool sharp = world.b == 0 && world.c == 0 && isWhole(world.a) && isWhole(world.d);
+  Transform m = sharp ? Transform{1 / screen,
+                                  0,
+                                  0,
+                                  1 / screen,
+                                  std::round(world.tx * screen) / screen,
+                                  std::round(world.ty * screen) / screen}
+                      : world * Transform{1 / pixels_, 0, 0, 1 / pixels_, 0, 0};
+  auto layer = [&](size_t first, Vec2 offset, Color own) {
+    uint32_t c = multiply(color, own);
+    const Glyph* g = &glyphs_[first];
+    for (Vec2 pen : pens_) {
+      float x = std::round((pen.x + offset.x) * pixels_) + g->left,
+            y = std::round((pen.y + offset.y) * pixels_) + g->top;
+      Vec2 corner = m * Vec2{x, y - g->height};
+      Vec2 right{m.a * g->width, m.b * g->width}, up{m.c * g->height, m.d * g->height};
+      out[0] = {corner.x, corner.y, g->u0, g->v1, c};
+      out[1] = {corner.x + right.x, corner.y + right.y, g->u1, g->v1, c};
+      out[2] = {corner.x + up.x, corner.y + up.y, g->u0, g->v0, c};
+      out[3] = {corner.x + right.x + up.x, corner.y + right.y + up.y, g->u1, g->v0, c};
+      out += 4, ++g;
+    }
+  };
+  size_t outlines = outline_ > 0 ? characters_.size() : 0;
+  if (shadow_ != Vec2{}) layer(outlines, shadow_, shadowColor_);
+  if (outline_ > 0) layer(outlines, {}, outlineColor_);
+  layer(0, {}, color_);
+}
