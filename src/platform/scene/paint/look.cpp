@@ -46,8 +46,8 @@ int Order::number(int otherwise) const {
 }
 
 const Look* lookNamed(std::string_view name) {
-  for (auto looks :
-       {frameLooks(), signLooks(), thingLooks(), peopleLooks(), buildingLooks(), landscapeLooks()})
+  for (auto looks : {frameLooks(), signLooks(), thingLooks(), peopleLooks(), soldierLooks(), buildingLooks(),
+                     landscapeLooks()})
     for (auto& look : looks)
       if (look.name == name) return &look;
   return nullptr;

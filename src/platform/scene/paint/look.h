@@ -37,10 +37,13 @@ std::span<const Look> frameLooks();      // frames.cpp: panels, buttons, rows, b
 std::span<const Look> signLooks();       // signs.cpp: seals, plates, words, badges
 std::span<const Look> thingLooks();      // things.cpp: goods and treasures
 std::span<const Look> peopleLooks();     // people.cpp
+std::span<const Look> soldierLooks();    // soldiers.cpp
 std::span<const Look> buildingLooks();   // buildings.cpp
 std::span<const Look> landscapeLooks();  // landscapes.cpp
 
 const Look* lookNamed(std::string_view name);
+// One of the goods and signs of things.cpp ("gold", "sword"); false when there is none of that name.
+bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size);
 // The colour of a quality from 1 to 7: white, green, blue, violet, orange, red, grey.
 Tone qualityTone(int quality);
 
