@@ -1,6 +1,8 @@
-// Every picture that the client shows, by name: "images/itemIcon/101.png", "ui/login_bg.jpg".
-// A real picture file (or an entry in a group's atlas) wins; otherwise the style sheet paints a stand-in of the right
-// size, look and character for every name that it knows by pattern.
+// Every picture that the client shows, by name: "images/itemIcon/101.png", "bg/createRole/bg.jpg". What counts, in this
+// order: an entry in the frame file of its group's atlas, a file of that name, and what the style sheet paints
+// (res/ui/styles.txt): a stand-in of the right size, look and character for every name that it knows.
+//
+// Endings don't bind: for "x.pvr.ccz" an "x.png", "x.webp" or "x.jpg" serves as well.
 #pragma once
 #include <memory>
 #include <string>
@@ -15,22 +17,25 @@ class Pictures {
   // Nothing when neither a file nor the style sheet knows the name.
   static Frame find(std::string_view name);
   static bool exists(std::string_view name);
+  // The key under which the texture cache holds the picture: "ui/itemIcon_ui_resouce_big_0.pvr.ccz" for those of a
+  // group, the name itself for others. Empty when there is no such picture.
+  static std::string textureKey(std::string_view name);
 };
 
 // The textures in memory by key, in the order of loading. Loaders compare the keys before and after.
 class TextureCache {
  public:
-  static std::shared_ptr<Texture> load(
-      const std::string& key);  // at once when it is there; none when it can't be had
-  static void loadLater(const std::string& key,
-                        const Handler<void(bool)>& done);  // always answers, with success
-  static void remove(const std::string& key);              // nodes that still show it keep it
+  static std::shared_ptr<Texture> load(const std::string& key);  // none when it can't be had
+  // Between frames. Every request is answered, with whether the texture is there.
+  static void loadLater(const std::string& key, const Handler<void(bool)>& done);
+  static void remove(const std::string& key);  // nodes that still show it keep it
   static void removeAll();
   static std::vector<std::string> keys();
   static std::string report();
 };
 
-// Frames by name, from the frame files (.plist) that go with atlases.
+// Frames by name, from the frame files (.plist) that go with atlases. A line of one: name, x, y, width, height in pixels
+// of the texture of the same name; "#" starts a comment.
 class SpriteFrames {
  public:
   static bool addFile(const std::string& file);

@@ -1,0 +1,114 @@
+#include "platform/scene/image_file.h"
+
+#include <SDL2/SDL_image.h>
+
+#include "platform/core/log.h"
+
+namespace {
+
+constexpr int longestSide = 8192;
+constexpr int64_t mostPixels = 4096 * 4096;
+
+struct Extent {
+  int width = 0, height = 0;
+};
+
+// The size as the file's header tells it, so that a few bytes can't ask for gigabytes. Nothing for other kinds of files.
+Extent extentIn(const std::vector<uint8_t>& b) {
+  auto big = [&](size_t at) { return b[at] << 8 | b[at + 1]; };
+  auto little = [&](size_t at) { return b[at] | b[at + 1] << 8; };
+  auto is = [&](size_t at, std::string_view text) {
+    return b.size() >= at + text.size() && std::memcmp(&b[at], text.data(), text.size()) == 0;
+  };
+  if (b.size() < 32) return {};
+  if (is(1, "PNG") && is(12, "IHDR")) {
+    if (b[16] > 0 || b[17] > 0 || b[20] > 0 || b[21] > 0) return {1 << 16, 1 << 16};
+    return {big(18), big(22)};
+  }
+  if (is(0, "RIFF") && is(8, "WEBP")) {
+    if (is(12, "VP8X")) return {1 + little(24) + (b[26] << 16), 1 + little(27) + (b[29] << 16)};
+    if (is(12, "VP8L")) return {1 + (little(21) & 0x3fff), 1 + ((little(22) >> 6 | b[24] << 10) & 0x3fff)};
+    return {little(26) & 0x3fff, little(28) & 0x3fff};
+  }
+  if (b[0] == 0xff && b[1] == 0xd8) {
+    for (size_t at = 2; at + 9 < b.size() && b[at] == 0xff; at += 2 + size_t(big(at + 2))) {
+      uint8_t kind = b[at + 1];
+      if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc)
+        return {big(at + 7), big(at + 5)};
+    }
+  }
+  return {};
+}
+
+std::vector<uint8_t> bytesOf(const std::string& path) {
+  std::vector<uint8_t> bytes;
+  SDL_RWops* file = SDL_RWFromFile(path.c_str(), "rb");
+  if (!file) return bytes;
+  int64_t size = SDL_RWsize(file);
+  if (size > 0 && size <= 64 << 20) {
+    bytes.resize(size_t(size));
+    bytes.resize(SDL_RWread(file, bytes.data(), 1, bytes.size()));
+  }
+  SDL_RWclose(file);
+  return bytes;
+}
+
+Image premultiplied(const SDL_Surface& s) {
+  Image image(s.w, s.h);
+  for (int y = 0; y < s.h; ++y) {
+    auto* from = reinterpret_cast<const uint32_t*>(static_cast<const char*>(s.pixels) + y * s.pitch);
+    uint32_t* to = image.row(y);
+    for (int x = 0; x < s.w; ++x) {
+      uint32_t c = from[x], a = c >> 24;
+      if (a == 255) {
+        to[x] = c;
+        continue;
+      }
+      uint32_t rb = (c & 0xff00ff) * a + 0x800080, g = (c >> 8 & 0xff) * a + 0x80;
+      rb = (rb + (rb >> 8 & 0xff00ff)) >> 8 & 0xff00ff, g = (g + (g >> 8)) >> 8;
+      to[x] = rb | g << 8 | a << 24;
+    }
+  }
+  return image;
+}
+
+}  // namespace
+
+Image readImage(const std::string& path) {
+  std::vector<uint8_t> bytes = bytesOf(path);
+  Extent e = extentIn(bytes);
+  if (e.width < 1 || e.height < 1) {
+    logger::error("图片文件无法读取：{}", path);
+    return {};
+  }
+  if (e.width > longestSide || e.height > longestSide || int64_t(e.width) * e.height > mostPixels) {
+    logger::error("图片太大：{} ({} x {})", path, e.width, e.height);
+    return {};
+  }
+  SDL_Surface* read = IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1);
+  SDL_Surface* plain = read ? SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_ABGR8888, 0) : nullptr;
+  Image image;
+  if (plain)
+    image = premultiplied(*plain);
+  else
+    logger::error("图片文件已损坏：{} ({})", path, SDL_GetError());
+  SDL_FreeSurface(read);
+  SDL_FreeSurface(plain);
+  return image;
+}
+
+bool writePng(const std::string& path, const Image& image) {
+  Image straight(image.width, image.height);
+  for (int i = 0; i < image.width * image.height; ++i) {
+    uint32_t c = image.pixels[size_t(i)], a = c >> 24;
+    auto channel = [&](int shift) {
+      return a ? std::min(255u, ((c >> shift & 255) * 255 + a / 2) / a) << shift : 0;
+    };
+    straight.pixels[size_t(i)] = channel(0) | channel(8) | channel(16) | a << 24;
+  }
+  SDL_Surface* s = SDL_CreateRGBSurfaceWithFormatFrom(straight.pixels.get(), image.width, image.height, 32,
+                                                      image.width * 4, SDL_PIXELFORMAT_ABGR8888);
+  bool written = s && IMG_SavePNG(s, path.c_str()) == 0;
+  SDL_FreeSurface(s);
+  return written;
+}

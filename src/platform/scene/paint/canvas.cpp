@@ -1,0 +1,269 @@
+#include "platform/scene/paint/canvas.h"
+
+#include "platform/scene/font.h"
+#include "platform/scene/text.h"
+#include "platform/scene/texture.h"
+
+namespace paint {
+
+const Grain grain;
+
+Grain::Grain() {
+  uint32_t seed = 0x9e3779b9;
+  for (int y = 0; y < 256; ++y)
+    for (float& v : at[y]) {
+      seed ^= seed << 13, seed ^= seed >> 17, seed ^= seed << 5;
+      v = float(seed >> 8) / float(1 << 24);
+    }
+  std::copy_n(at[0], 256, at[256]);
+}
+
+// paths --------------------------------------------------------------------------------------------------------
+
+Path Path::curve(const std::vector<Vec2>& through, bool closed) {
+  constexpr int steps = 6;
+  int n = int(through.size());
+  auto at = [&](int i) { return through[size_t(closed ? (i + n) % n : std::clamp(i, 0, n - 1))]; };
+  Path path;
+  for (int i = 0; i < (closed ? n : n - 1); ++i) {
+    Vec2 a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
+    for (int s = 0; s < steps; ++s) {
+      float t = float(s) / steps, t2 = t * t, t3 = t2 * t;
+      path.add((b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * t2 + (b * 3 - a - c * 3 + d) * t3) *
+               0.5f);
+    }
+  }
+  if (!closed) path.add(through.back());
+  return path;
+}
+
+Path Path::oval(Vec2 centre, Vec2 half, float from, float to) {
+  int steps = std::max(8, int(std::fabs(to - from) / 360 * (12 + std::max(half.x, half.y))));
+  bool whole = std::fabs(to - from) >= 360;
+  Path path;
+  for (int i = 0; i < steps + !whole; ++i) {
+    float angle = (from + (to - from) * float(i) / float(steps)) * float(M_PI / 180);
+    path.add({centre.x + std::cos(angle) * half.x, centre.y + std::sin(angle) * half.y});
+  }
+  return path;
+}
+
+Path Path::moved(Vec2 by, float scaleX, float scaleY) const {
+  Path path;
+  for (Vec2 p : points_) path.add({p.x * scaleX + by.x, p.y * scaleY + by.y});
+  return path;
+}
+
+// canvas -------------------------------------------------------------------------------------------------------
+
+Canvas::Canvas(Size size, float k, float margin)
+    : pixels_(std::make_shared<Pixels>()), scaleX_(k), scaleY_(k), unitX_(1 / k), unitY_(1 / k) {
+  int w = std::max(1, int(std::ceil((size.width + 2 * margin) * k - 0.01f)));
+  int h = std::max(1, int(std::ceil((size.height + 2 * margin) * k - 0.01f)));
+  offset_ = {margin * k, margin * k};
+  pixels_->width = w, pixels_->height = h;
+  pixels_->at.resize(size_t(w) * size_t(h));
+  pixels_->edges.resize(size_t(w + 2) * size_t(h));
+}
+
+Canvas Canvas::placed(Vec2 origin, float scaleX, float scaleY) const {
+  Canvas inner = *this;
+  inner.offset_ = toPixel(origin);
+  inner.scaleX_ *= scaleX, inner.scaleY_ *= scaleY ? scaleY : std::fabs(scaleX);
+  inner.unitX_ = 1 / inner.scaleX_, inner.unitY_ = 1 / inner.scaleY_;
+  return inner;
+}
+
+Rect Canvas::area() const {
+  Vec2 a = toUnit(0, 0), b = toUnit(float(pixels_->width), float(pixels_->height));
+  return {std::min(a.x, b.x), std::min(a.y, b.y), std::fabs(b.x - a.x), std::fabs(b.y - a.y)};
+}
+
+Canvas::Span Canvas::pixels(const Rect& area, float margin) const {
+  Vec2 a = toPixel({area.x - margin, area.y - margin}),
+       b = toPixel({area.right() + margin, area.top() + margin});
+  if (a.x > b.x) std::swap(a.x, b.x);
+  auto cut = [](float v, int most) { return int(std::clamp(v, 0.f, float(most))); };
+  return {cut(a.x - 1, pixels_->width), cut(a.y - 1, pixels_->height), cut(b.x + 2, pixels_->width),
+          cut(b.y + 2, pixels_->height)};
+}
+
+// Adds to each row how much of every pixel lies right of the edge; what a closed path leaves after summing up along
+// the row is its inside.
+void Canvas::edge(Vec2 a, Vec2 b) {
+  if (a.y == b.y) return;
+  float sign = 1;
+  if (a.y > b.y) std::swap(a, b), sign = -1;
+  Pixels& all = *pixels_;
+  float slope = (b.x - a.x) / (b.y - a.y), x = a.x, last = float(all.width);
+  if (a.y < 0) x -= a.y * slope;
+  int top = int(std::max(a.y, 0.f)), bottom = std::min(all.height, int(std::ceil(b.y)));
+  if (top >= bottom) return;
+  all.top = std::min(all.top, top), all.bottom = std::max(all.bottom, bottom);
+  for (int y = top; y < bottom; ++y) {
+    float* row = &all.edges[size_t(y) * size_t(all.width + 2)];
+    float part = std::min(float(y + 1), b.y) - std::max(float(y), a.y);
+    float next = x + slope * part, covered = sign * part;
+    float l = std::clamp(std::min(x, next), 0.f, last), r = std::clamp(std::max(x, next), 0.f, last);
+    x = next;
+    int left = int(l), right = int(std::ceil(r));
+    if (right <= left + 1) {  // within one pixel
+      float beyond = (l + r) / 2 - float(left);
+      row[left] += covered * (1 - beyond);
+      row[left + 1] += covered * beyond;
+      all.left = std::min(all.left, left), all.right = std::max(all.right, left + 2);
+      continue;
+    }
+    float per = 1 / (r - l), before = 0;
+    for (int i = left; i < right; ++i) {
+      // The part of the row's height at which the edge lies left of, or inside, this pixel.
+      float from = std::max(l, float(i)), to = std::min(r, float(i + 1));
+      float inside = (to - from) * per, filled = before + inside * (float(i + 1) - (from + to) / 2);
+      row[i] += covered * filled;
+      row[i + 1] -= covered * filled;
+      before += inside;
+    }
+    row[right] += covered;
+    all.left = std::min(all.left, left), all.right = std::max(all.right, right + 1);
+  }
+}
+
+void Canvas::outline(const std::vector<Vec2>& points) {
+  pixels_->left = pixels_->width, pixels_->top = pixels_->height, pixels_->right = pixels_->bottom = 0;
+  for (size_t i = 0, last = points.size() - 1; i < points.size(); last = i++)
+    edge(toPixel(points[last]), toPixel(points[i]));
+}
+
+void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool closed) {
+  std::vector<Vec2> in;
+  for (Vec2 p : line.points())
+    if (Vec2 q = toPixel(p); in.empty() || length(q - in.back()) > 0.3f) in.push_back(q);
+  if (closed && in.size() > 2 && length(in.front() - in.back()) > 0.3f) in.push_back(in.front());
+  if (in.size() < 2) return;
+  float k = pixelsPerUnit(), total = 0;
+  for (size_t i = 1; i < in.size(); ++i) total += length(in[i] - in[i - 1]);
+
+  // Points along the middle with the half width to both sides.
+  struct Step {
+    Vec2 at, side;
+    float along;
+  };
+  std::vector<Step> steps;
+  float run = 0;
+  auto add = [&](Vec2 p, Vec2 normal) {
+    float t = run / total, swell = closed ? 1 : 4 * t * (1 - t);
+    float w = brush.start + (brush.end - brush.start) * t;
+    w += (1 - w) * swell;
+    w *= 1 + brush.tremble * (noise(p.x / k * 0.09f + 17, p.y / k * 0.09f) * 2 - 1);
+    steps.push_back({p, normal * (std::max(0.f, w) * brush.width * k / 2), t});
+  };
+  auto normal = [&](size_t i) {  // of the piece that ends at i
+    Vec2 d = in[i] - in[i - 1];
+    return Vec2{-d.y, d.x} * (1 / length(d));
+  };
+  size_t n = in.size();
+  for (size_t i = 0; i < n; ++i) {
+    Vec2 before = i > 0 ? normal(i) : closed ? normal(n - 1) : normal(1);
+    Vec2 after = i + 1 < n ? normal(i + 1) : closed ? normal(1) : before;
+    Vec2 sum = before + after;
+    float l = length(sum);
+    add(in[i], l > 0.6f ? sum * (2 / (l * l)) : after);  // wider at a corner, so that it closes
+    if (i + 1 == n) break;
+    float whole = length(in[i + 1] - in[i]);
+    int pieces = std::clamp(int(whole / (4 * k)), 1, 200);
+    for (int s = 1; s < pieces; ++s) {
+      run += whole / float(pieces);
+      add(in[i] + (in[i + 1] - in[i]) * (float(s) / float(pieces)), after);
+    }
+    run += whole / float(pieces);
+  }
+
+  pixels_->left = pixels_->width, pixels_->top = pixels_->height, pixels_->right = pixels_->bottom = 0;
+  auto strip = [&](float from, float to, float until) {  // parts of the width
+    for (size_t i = 1; i < steps.size() && steps[i - 1].along < until; ++i) {
+      const Step &a = steps[i - 1], &b = steps[i];
+      Vec2 q[] = {a.at + a.side * from, a.at + a.side * to, b.at + b.side * to, b.at + b.side * from};
+      Vec2 u = q[2] - q[0], v = q[3] - q[1];
+      bool turned = u.x * v.y - u.y * v.x < 0;
+      for (int e = 0; e < 4; ++e) edge(q[turned ? (e + 1) % 4 : e], q[turned ? e : (e + 1) % 4]);
+    }
+  };
+  int hairs = brush.dry > 0 ? std::max(3, int(brush.width * k / 1.5f)) : 1;
+  for (int h = 0; h < hairs; ++h) {
+    float w = 2 / float(hairs), from = -1 + float(h) * w;
+    float until = hairs == 1 ? 2 : 1 - brush.dry * chance(h * 7, int(in[0].x)) + 0.01f;
+    strip(from, from + w * 1.02f, until);
+  }
+  cover(colour);
+}
+
+void Canvas::shadow(Vec2 centre, Vec2 half, float opacity) {
+  paint(
+      {centre.x - half.x * 1.3f, centre.y - half.y * 1.3f, half.x * 2.6f, half.y * 2.6f},
+      [=](Vec2 p) { return paint::oval(p, centre, half); }, tone(0x1c1408, opacity),
+      std::min(half.x, half.y) * 0.9f);
+}
+
+// characters ---------------------------------------------------------------------------------------------------
+
+static Font& font(bool brushed) { return Font::named(brushed ? Text::brush : Text::plain); }
+
+float Lettering::width(std::string_view text) const {
+  float sum = 0;
+  while (!text.empty()) sum += font(brushed).advance(takeCharacter(text));
+  return sum * size;
+}
+
+void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
+  Font& f = font(how.brushed);
+  float k = pixelsPerUnit();
+  int size = std::max(4, int(std::lround(how.size * k)));
+  Vec2 pen = toPixel(centre);
+  float middle = pen.y;
+  pen.x -= how.width(text) * k / 2;
+  pen.y += float(size) * 0.37f;
+  std::string_view rest = text;
+  char32_t first = text.empty() ? 0 : takeCharacter(rest);
+  if (rest.empty() && first > 0x2e80) {  // one character sits with its ink in the middle
+    GlyphPicture g = f.draw(first, size);
+    pen = toPixel(centre);
+    pen.x -= float(g.left) + float(g.width) / 2, pen.y += float(g.top) - float(g.height) / 2;
+  }
+  auto put = [&](float rim) {
+    float x = pen.x;
+    for (std::string_view left = text; !left.empty();) {
+      char32_t c = takeCharacter(left);
+      GlyphPicture g = f.draw(c, size, rim);
+      int x0 = int(std::lround(x)) + g.left, y0 = int(std::lround(pen.y)) - g.top;
+      for (int y = std::max(0, -y0); y < std::min(g.height, pixels_->height - y0); ++y) {
+        Tone colour = rim > 0
+                          ? how.rimColour
+                          : mix(how.top, how.bottom, 0.5f + (float(y0 + y) - middle) / float(size) * 1.2f);
+        for (int i = std::max(0, -x0); i < std::min(g.width, pixels_->width - x0); ++i)
+          if (uint8_t covered = g.covered[size_t(y * g.width + i)])
+            over(pixels_->at[size_t(y0 + y) * size_t(pixels_->width) + size_t(x0 + i)], colour,
+                 float(covered) / 255);
+      }
+      x += f.advance(c) * float(size);
+    }
+  };
+  if (how.rim > 0) put(how.rim * k);
+  put(0);
+}
+
+// Eight bits a channel would show steps in soft falls; a little noise hides them.
+Image Canvas::picture() const {
+  Image image(pixels_->width, pixels_->height);
+  uint32_t* out = image.pixels.get();
+  for (int y = 0; y < image.height; ++y) {
+    const float* rough = grain.at[y & 255];
+    for (int x = 0; x < image.width; ++x) {
+      Tone c = pixels_->at[size_t(y) * size_t(image.width) + size_t(x)] * 255 + rough[x & 255];
+      uint32_t a = std::min(uint32_t(c[3]), 255u), r = uint32_t(c[0]), g = uint32_t(c[1]), b = uint32_t(c[2]);
+      *out++ = std::min(r, a) | std::min(g, a) << 8 | std::min(b, a) << 16 | a << 24;
+    }
+  }
+  return image;
+}
+
+}  // namespace paint

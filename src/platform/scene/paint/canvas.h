@@ -1,0 +1,254 @@
+// What the client's stand-in pictures are painted with. Every picture is layers of one call, paint(shape, colour).
+// A shape is a path or a distance field; a colour is one tone or a function of the place. Units are design units,
+// y points down, and the same strokes come out sharp at any number of pixels a unit.
+#pragma once
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <memory>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "platform/scene/geometry.h"
+
+struct Image;
+
+namespace paint {
+
+// Red, green, blue and opacity from 0 to 1. Kept as a vector, so that mixing tones is one instruction.
+using Tone = float __attribute__((vector_size(16)));
+
+constexpr Tone tone(uint32_t rgb, float opacity = 1) {
+  return Tone{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, opacity};
+}
+inline float within01(float v) { return v < 0 ? 0 : v > 1 ? 1 : v; }
+inline Tone mix(Tone a, Tone b, float part) { return a + (b - a) * within01(part); }
+inline Tone lit(Tone c, float by) { return c * Tone{by, by, by, 1}; }
+inline Tone paler(Tone c, float part) { return mix(c, Tone{1, 1, 1, c[3]}, part); }
+inline Tone clear(Tone c, float opacity) { return c * Tone{1, 1, 1, opacity}; }
+// 0 below a, 1 above b, an S in between.
+inline float smooth(float a, float b, float v) {
+  v = within01((v - a) / (b - a));
+  return v * v * (3 - 2 * v);
+}
+
+namespace ink {
+inline constexpr Tone black = tone(0x1f1a17), wood = tone(0x3b2119), paper = tone(0xefe2c3),
+                      red = tone(0xb23322), jade = tone(0x2f7d63), gold = tone(0xd0a64e),
+                      lightGold = tone(0xf6dd97), azure = tone(0x3c6e86), grey = tone(0x8b857b),
+                      violet = tone(0x70508a), amber = tone(0xbf8a2b), cream = tone(0xfff0d2);
+}
+
+// Soft random values from 0 to 1 that change over a distance of 1. They repeat after 256.
+struct Grain {
+  float at[257][256];
+  Grain();
+};
+extern const Grain grain;
+
+inline float noise(float x, float y) {
+  x += 4096, y += 4096;
+  int i = int(x), j = int(y);
+  x -= float(i), y -= float(j);
+  x = x * x * (3 - 2 * x), y = y * y * (3 - 2 * y);
+  const float *a = grain.at[j & 255], *b = grain.at[(j & 255) + 1];
+  int l = i & 255, r = (i + 1) & 255;
+  float up = a[l] + (a[r] - a[l]) * x, down = b[l] + (b[r] - b[l]) * x;
+  return up + (down - up) * y;
+}
+// Noise with ever finer detail on top.
+inline float clouds(float x, float y, int layers = 4) {
+  float sum = 0, part = 0.5f;
+  for (; layers > 0; --layers, part /= 2) {
+    sum += part * noise(x, y);
+    x = x * 2.03f + 7.1f, y = y * 2.03f + 3.7f;
+  }
+  return sum;
+}
+inline float chance(int x, int y = 0) { return grain.at[y & 255][x & 255]; }
+
+// Distance fields: negative inside, in units.
+inline float box(Vec2 p, Vec2 centre, Vec2 half, float corner = 0) {
+  float x = std::fabs(p.x - centre.x) - half.x + corner, y = std::fabs(p.y - centre.y) - half.y + corner;
+  float ox = std::max(x, 0.f), oy = std::max(y, 0.f);
+  return std::sqrt(ox * ox + oy * oy) + std::min(std::max(x, y), 0.f) - corner;
+}
+inline float length(Vec2 v) { return std::sqrt(v.x * v.x + v.y * v.y); }
+inline float disc(Vec2 p, Vec2 centre, float radius) { return length(p - centre) - radius; }
+inline float oval(Vec2 p, Vec2 centre, Vec2 half) {
+  float least = std::min(half.x, half.y);
+  return (length({(p.x - centre.x) / half.x, (p.y - centre.y) / half.y}) - 1) * least;
+}
+
+// Colours that change with the place.
+inline auto fall(Tone top, Tone bottom, float from, float to) {
+  return [=](Vec2 p, float) { return mix(top, bottom, (p.y - from) / (to - from)); };
+}
+
+class Path {
+ public:
+  Path() = default;
+  Path(std::initializer_list<Vec2> corners) : points_(corners) {}
+  static Path curve(const std::vector<Vec2>& through, bool closed = true);  // a soft line through the points
+  static Path oval(Vec2 centre, Vec2 half, float from = 0, float to = 360);
+  static Path rectangle(const Rect& r) {
+    return {{r.x, r.y}, {r.right(), r.y}, {r.right(), r.top()}, {r.x, r.top()}};
+  }
+
+  const std::vector<Vec2>& points() const { return points_; }
+  void add(Vec2 p) { points_.push_back(p); }
+  void add(const Path& more) { points_.insert(points_.end(), more.points_.begin(), more.points_.end()); }
+  Path moved(Vec2 by, float scaleX = 1, float scaleY = 1) const;
+
+ private:
+  std::vector<Vec2> points_;
+};
+
+// How a brush leads a line: its width at both ends and in the middle, how much it trembles, how dry it ends.
+struct Brush {
+  float width = 1.6f;
+  float start = 0.7f, end = 0.7f;  // parts of the width
+  float tremble = 0.3f, dry = 0;
+};
+
+// Characters: the font size, a colour for their upper and lower ends, and a rim behind them.
+struct Lettering {
+  float size;
+  Tone top = ink::cream, bottom = ink::cream;
+  Tone rimColour = ink::black;
+  float rim = 0;
+  bool brushed = true;
+
+  float width(std::string_view text) const;
+};
+
+class Canvas {
+ public:
+  Canvas(Size size, float pixelsPerUnit, float margin = 0);
+
+  // The same picture in other coordinates: what is drawn at (0, 0) there lies at `origin` here.
+  Canvas placed(Vec2 origin, float scaleX = 1, float scaleY = 0) const;
+  float pixelsPerUnit() const { return std::fabs(scaleY_); }
+  Rect area() const;  // what of the coordinates the picture covers
+
+  template <class Colour>
+  void paint(const Path& path, const Colour& colour) {
+    outline(path.points());
+    cover(colour);
+  }
+  // `area` bounds where the field may be negative; `soft` spreads the edge over so many units.
+  template <class Field, class Colour>
+  requires std::is_invocable_r_v<float, Field, Vec2>
+  void paint(const Rect& area, const Field& field, const Colour& colour, float soft = 0);
+  template <class Field, class Colour>
+  requires std::is_invocable_r_v<float, Field, Vec2>
+  void paint(const Field& field, const Colour& colour, float soft = 0) { paint(area(), field, colour, soft); }
+  // Everywhere.
+  template <class Colour>
+  void wash(const Colour& colour) {
+    wash(area(), colour);
+  }
+  template <class Colour>
+  void wash(const Rect& area, const Colour& colour);
+
+  void stroke(const Path& line, const Brush& brush, Tone colour, bool closed = false);
+  // A drawn thing: filled, with a brushed outline.
+  template <class Colour>
+  void draw(const Path& path, const Colour& colour, float line = 1.5f, Tone lineColour = ink::black) {
+    paint(path, colour);
+    if (line > 0) stroke(path, {line, 1, 1, 0.5f}, lineColour, true);
+  }
+  void shadow(Vec2 centre, Vec2 half, float opacity);  // an oval on the ground
+
+  void write(std::string_view text, Vec2 centre, const Lettering& how);
+
+  Image picture() const;
+
+ private:
+  struct Pixels {
+    int width, height;
+    std::vector<Tone> at;  // premultiplied
+    // How much of each pixel a path covers, as differences along each row; cleared as it is read.
+    std::vector<float> edges;
+    int left, top, right, bottom;  // touched part of `edges`
+  };
+  static Tone colourAt(Tone colour, Vec2, float) { return colour; }
+  template <class Colour>
+  static Tone colourAt(const Colour& colour, Vec2 p, float d) {
+    if constexpr (std::is_invocable_v<Colour, Vec2, float>)
+      return colour(p, d);
+    else
+      return colour(p);
+  }
+  static void over(Tone& under, Tone colour, float covered) {
+    float a = colour[3] * covered;
+    colour[3] = 1;
+    under = under * (1 - a) + colour * a;
+  }
+  Vec2 toPixel(Vec2 p) const { return {p.x * scaleX_ + offset_.x, p.y * scaleY_ + offset_.y}; }
+  Vec2 toUnit(float x, float y) const { return {(x - offset_.x) * unitX_, (y - offset_.y) * unitY_}; }
+  struct Span {
+    int left, top, right, bottom;
+  };
+  Span pixels(const Rect& area, float margin) const;
+  void edge(Vec2 a, Vec2 b);  // pixels
+  void outline(const std::vector<Vec2>& points);
+  template <class Colour>
+  void cover(const Colour& colour);
+
+  std::shared_ptr<Pixels> pixels_;
+  float scaleX_, scaleY_, unitX_, unitY_;
+  Vec2 offset_;
+};
+
+template <class Field, class Colour>
+requires std::is_invocable_r_v<float, Field, Vec2>
+void Canvas::paint(const Rect& area, const Field& field, const Colour& colour, float soft) {
+  constexpr float roughness = 4;  // units by which noise may shift an edge
+  Span s = pixels(area, soft / 2);
+  float k = pixelsPerUnit(), sharpness = soft > 0 ? 1 / soft : k, reach = 0.5f / sharpness;
+  for (int y = s.top; y < s.bottom; ++y) {
+    Tone* row = &pixels_->at[size_t(y) * size_t(pixels_->width)];
+    for (int x = s.left; x < s.right; ++x) {
+      Vec2 p = toUnit(float(x) + 0.5f, float(y) + 0.5f);
+      float d = field(p);
+      if (d >= reach) {
+        if (d > reach + roughness) x += int((d - reach - roughness) * k);  // nothing is nearer
+        continue;
+      }
+      float covered = within01(0.5f - d * sharpness);
+      if (soft > 0) covered = covered * covered * (3 - 2 * covered);
+      over(row[x], colourAt(colour, p, d), covered);
+    }
+  }
+}
+
+template <class Colour>
+void Canvas::wash(const Rect& area, const Colour& colour) {
+  Span s = pixels(area, 0);
+  for (int y = s.top; y < s.bottom; ++y) {
+    Tone* row = &pixels_->at[size_t(y) * size_t(pixels_->width)];
+    for (int x = s.left; x < s.right; ++x)
+      over(row[x], colourAt(colour, toUnit(float(x) + 0.5f, float(y) + 0.5f), 0), 1);
+  }
+}
+
+template <class Colour>
+void Canvas::cover(const Colour& colour) {
+  Pixels& all = *pixels_;
+  for (int y = all.top; y < all.bottom; ++y) {
+    float* edges = &all.edges[size_t(y) * size_t(all.width + 2)];
+    Tone* row = &all.at[size_t(y) * size_t(all.width)];
+    float sum = 0;
+    for (int x = all.left; x < all.right; ++x) {
+      sum += edges[x];
+      edges[x] = 0;
+      float covered = std::min(std::fabs(sum), 1.f);
+      if (covered > 0.004f && x < all.width)
+        over(row[x], colourAt(colour, toUnit(float(x) + 0.5f, float(y) + 0.5f), 0), covered);
+    }
+  }
+}
+
+}  // namespace paint

@@ -1,0 +1,247 @@
+// Panels, titles, buttons, rows, bars: dark lacquer with gold lines, so that the light texts of the game read well.
+#include "platform/scene/paint/look.h"
+
+namespace paint {
+
+namespace {
+
+constexpr Tone lacquer = tone(0x2b1c15), deepLacquer = tone(0x1a100c), goldEnd = tone(0x8c641f);
+
+void drop(Canvas& c, const Order& o, float corner, float soft, float down, float opacity) {
+  Vec2 m = o.centre(), half{o.w() / 2 - 2, o.h() / 2 - 2};
+  c.paint([=](Vec2 p) { return box(p, {m.x, m.y + down}, half, corner); }, tone(0x0c0604, opacity), soft);
+}
+
+// A rectangle inset from the picture's edge.
+auto inset(const Order& o, float by, float corner) {
+  return [m = o.centre(), by, corner](Vec2 p) { return box(p, m, {m.x - by, m.y - by}, corner); };
+}
+template <class Field>
+auto line(Field field, float width) {
+  return [=](Vec2 p) { return std::fabs(field(p)) - width / 2; };
+}
+
+// Lacquer with a woven pattern that is felt more than seen.
+auto silk(Tone top, Tone bottom, float height) {
+  return [=](Vec2 p, float) {
+    float u = p.x * 0.157f, v = p.y * 0.157f;
+    float weave = std::fabs(std::sin(u + v)) + std::fabs(std::sin(u - v));
+    Tone c = mix(top, bottom, p.y / height);
+    return lit(c, 0.95f + 0.05f * weave + 0.05f * noise(p.x * 0.7f, p.y * 0.7f));
+  };
+}
+
+// The angular spiral in the corners.
+void fret(Canvas& c, Vec2 corner, float toX, float toY, float unit, Tone colour, float width) {
+  constexpr Vec2 turns[] = {{0, 5}, {0, 0}, {5, 0}, {5, 4}, {2, 4}, {2, 2}, {3.4f, 2}};
+  for (size_t i = 1; i < std::size(turns); ++i) {
+    Vec2 a{corner.x + turns[i - 1].x * unit * toX, corner.y + turns[i - 1].y * unit * toY};
+    Vec2 b{corner.x + turns[i].x * unit * toX, corner.y + turns[i].y * unit * toY};
+    Vec2 m = (a + b) * 0.5f, half{std::fabs(a.x - b.x) / 2 + width / 2, std::fabs(a.y - b.y) / 2 + width / 2};
+    c.paint(Path::rectangle({m.x - half.x, m.y - half.y, half.x * 2, half.y * 2}), colour);
+  }
+}
+
+// The frame of popups: lacquered wood, gold lines, silk.
+void popup(Canvas& c, const Order& o) {
+  bool light = o.has("paper");
+  drop(c, o, 12, 16, 4, 0.6f);
+  c.paint(inset(o, 0, 11), fall(tone(0x6a3724), tone(0x2e1711), 0, o.h()));
+  c.paint(line(inset(o, 1, 10), 1.8f), tone(0x120906));
+  c.paint(line(inset(o, 5, 7), 1.6f), fall(ink::lightGold, ink::gold, 0, o.h()));
+  c.paint(inset(o, 12, 3), tone(0x120906));
+  auto face = silk(tone(0x3a271d), tone(0x2a1b14), o.h());
+  c.paint(inset(o, 13.5f, 2), [=](Vec2 p, float d) {
+    Tone shade = light ? tone(0xb79c6a) : deepLacquer;
+    return mix(shade, light ? ink::paper : face(p, d), smooth(0, light ? 22 : 16, -d));
+  });
+  c.paint(line(inset(o, 16, 1), 0.8f), tone(0xb08a45, 0.55f));
+  for (int i = 0; i < 4; ++i) {
+    float x = i & 1 ? -1 : 1, y = i & 2 ? -1 : 1;
+    fret(c, {x > 0 ? 21 : o.w() - 21, y > 0 ? 21 : o.h() - 21}, x, y, 4.4f, tone(0xc89a4a, 0.9f), 1.5f);
+  }
+}
+
+void title(Canvas& c, const Order& o) {
+  Vec2 m = o.centre();
+  float ear = o.h() * 0.3f;
+  auto plate = [=](Vec2 p, float in) {
+    float x = std::fabs(p.x - m.x), y = std::fabs(p.y - m.y), side = m.x - 17, high = m.y - 2;
+    float body = std::max(x - side + in, y - high + in), ears = std::max(x - m.x + 1 + in, y - ear + in);
+    float bite = 7 + in - length({x - side, y - high});
+    return std::min(std::max(body, bite), ears);
+  };
+  auto at = [=](float in) { return [=](Vec2 p) { return plate(p, in); }; };
+  c.paint([=](Vec2 p) { return box(p, {m.x, m.y + 5}, {m.x - 9, m.y - 7}, 8); }, tone(0x0c0604, 0.6f), 12);
+  c.paint(at(0), tone(0x140b08));
+  c.paint(at(1.6f), fall(ink::lightGold, goldEnd, 0, o.h()));
+  c.paint(at(3.6f), [=](Vec2 p, float) {
+    return lit(mix(tone(0x9c2e1f), tone(0x4a120c), p.y / o.h()),
+               0.94f + 0.12f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
+  });
+  c.paint(line(at(7), 1), tone(0xe7b964, 0.55f));
+}
+
+void button(Canvas& c, const Order& o) {
+  Tone base = o.tone(ink::jade);
+  Vec2 m = o.centre();
+  bool pressed = o.has("pressed");
+  if (pressed) base = lit(base, 0.72f);
+  float bite = std::min(8.f, o.h() * 0.16f);
+  auto at = [=](float in) {  // rounded inwards at the corners
+    return [=](Vec2 p) {
+      float x = std::fabs(p.x - m.x), y = std::fabs(p.y - m.y);
+      return std::max(box(p, m, {m.x - in, m.y - in}, 4), bite + in - length({x - m.x - 1, y - m.y - 1}));
+    };
+  };
+  if (!pressed) drop(c, o, 6, 7, 3, 0.55f);
+  c.paint(at(0), lit(base, 0.28f));
+  c.paint(at(1.6f), fall(pressed ? ink::gold : ink::lightGold, tone(0x93691f), 0, o.h()));
+  c.paint(at(3.6f), lit(base, 0.4f));
+  Tone top = paler(base, pressed ? 0.05f : 0.22f), bottom = lit(base, 0.72f);
+  if (pressed) std::swap(top, bottom);
+  c.paint(at(4.6f), [=](Vec2 p, float) {
+    return lit(mix(top, bottom, (p.y - 4) / (o.h() - 8)),
+               0.97f + 0.06f * clouds(p.x * 0.06f, p.y * 0.15f, 2));
+  });
+  if (!pressed)
+    c.paint([=](Vec2 p) { return std::max(at(6.2f)(p), p.y - m.y + 2); },
+            [=](Vec2 p, float) { return tone(0xffffff, 0.18f - 0.12f * p.y / m.y); });
+}
+
+// Rows of lists. Two shades take turns; "selected" and "self" stand out.
+void row(Canvas& c, const Order& o) {
+  Tone base = o.has("grey") ? tone(0x43362e) : o.has("dark") ? tone(0x33261e) : o.tone(tone(0x55402f));
+  bool marked = o.has("selected"), own = o.has("self");
+  if (own) base = tone(0x6b4a25);
+  drop(c, o, 5, 5, 1.5f, 0.4f);
+  c.paint(inset(o, 0, 5), marked ? ink::lightGold : tone(0x1a100b));
+  c.paint(inset(o, marked ? 2.f : 1.f, 4), [=](Vec2 p, float) {
+    Tone tint = mix(paler(base, 0.1f), lit(base, 0.78f), p.y / o.h());
+    return lit(tint, 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.12f, 3));
+  });
+  c.paint(line(inset(o, 4, 2), 0.9f),
+          tone(own || marked ? 0xf0c878 : 0xc79b5c, own || marked ? 0.7f : 0.28f));
+  c.paint(Path::rectangle({5, 1.6f, o.w() - 10, 1}), tone(0xffe9c0, 0.2f));
+}
+
+// A hollow in the panel: edit boxes, troughs of bars, dark grounds.
+void well(Canvas& c, const Order& o) {
+  Tone base = o.has("paper") ? tone(0xe9d9b2) : tone(0x150d09);
+  float corner = std::min(5.f, o.h() / 2);
+  c.paint(inset(o, 0, corner), tone(0x8a6638, o.has("plain") ? 0 : 0.9f));
+  c.paint(inset(o, 1.1f, corner - 1), [=](Vec2 p, float d) {
+    Tone edge = o.has("paper") ? tone(0xa98d5c) : tone(0x050302);
+    return mix(edge, base, smooth(-1, 5, -d - 2 + p.y * 0.04f));
+  });
+}
+
+// What fills a trough.
+void bar(Canvas& c, const Order& o) {
+  Tone base = paler(o.tone(ink::jade), 0.08f);
+  float corner = std::min(3.f, o.h() / 2);
+  c.paint(inset(o, 0, corner), lit(base, 0.45f));
+  c.paint(inset(o, 0.9f, corner - 0.5f), fall(paler(base, 0.25f), lit(base, 0.72f), 0, o.h()));
+  c.paint(Path::rectangle({2, o.h() * 0.18f, o.w() - 4, o.h() * 0.24f}), tone(0xffffff, 0.3f));
+}
+
+void tab(Canvas& c, const Order& o) {
+  bool on = o.has("selected");
+  Tone base = on ? ink::red : tone(0x4a2f21);
+  auto at = [=](float in) {  // round above, open below
+    return [=](Vec2 p) {
+      return box(p, {o.w() / 2, o.h() / 2 + 10}, {o.w() / 2 - in, o.h() / 2 + 10 - in}, 9);
+    };
+  };
+  c.paint(at(0), tone(0x140b08));
+  c.paint(at(1.5f), fall(on ? ink::lightGold : ink::gold, goldEnd, 0, o.h()));
+  c.paint(at(3), fall(paler(base, on ? 0.12f : 0.06f), lit(base, on ? 0.7f : 0.6f), 0, o.h()));
+  c.paint(line(at(6), 0.8f), tone(0xf0c878, on ? 0.5f : 0.22f));
+}
+
+void check(Canvas& c, const Order& o) {
+  c.paint(inset(o, 0, 5), tone(0x8a6638));
+  c.paint(inset(o, 1.6f, 4), fall(tone(0xf7ecd0), tone(0xdcc89d), 0, o.h()));
+  if (!o.has("selected")) return;
+  float s = o.w() / 40;
+  c.stroke(Path::curve({{8 * s, 20 * s}, {17 * s, 31 * s}, {24 * s, 18 * s}, {38 * s, 2 * s}}, false),
+           {6.5f * s, 0.5f, 0.3f, 0.2f}, ink::red);
+}
+
+// A speech bubble; the tail points to the speaker.
+void bubble(Canvas& c, const Order& o) {
+  Tone base = o.tone(tone(0xefe0bd));
+  bool right = o.has("right");
+  Rect body{right ? 1.f : 11.f, 1, o.w() - 12, o.h() - 2};
+  Vec2 m{body.x + body.width / 2, o.h() / 2}, half{body.width / 2, body.height / 2};
+  float side = right ? body.right() - 1 : body.x + 1, tip = right ? o.w() - 1 : 1.f;
+  auto all = [=](Vec2 p, float in) {
+    float t = std::fabs(p.x - side) / std::fabs(tip - side), y = std::fabs(p.y - 22);
+    bool beyond = (p.x - side) * (tip - side) > 0;
+    return std::min(box(p, m, {half.x - in, half.y - in}, 8),
+                    beyond ? std::max(y - 9 * (1 - t), t * 10 - 10) + in : 99.f);
+  };
+  c.paint([=](Vec2 p) { return all({p.x, p.y - 1.5f}, 0); }, tone(0x0c0604, 0.4f), 4);
+  c.paint([=](Vec2 p) { return all(p, 0); }, lit(base, 0.45f));
+  c.paint([=](Vec2 p) { return all(p, 1.3f); }, fall(paler(base, 0.25f), lit(base, 0.93f), 0, o.h()));
+}
+
+// A name plate like a small hand scroll.
+void scroll(Canvas& c, const Order& o) {
+  Vec2 m = o.centre();
+  float rod = std::min(3.2f, o.w() * 0.05f);
+  drop(c, o, 3, 5, 2, 0.5f);
+  c.paint(Path::rectangle({rod, 2, o.w() - 2 * rod, o.h() - 4}), tone(0x2a1a12));
+  c.paint(Path::rectangle({rod, 3.2f, o.w() - 2 * rod, o.h() - 6.4f}), [=](Vec2 p, float) {
+    Tone base = o.has("dark") ? mix(tone(0x4a3527), tone(0x2f2018), p.y / o.h())
+                              : mix(tone(0xfaf0d6), tone(0xe2cfa2), p.y / o.h());
+    return lit(base, 0.96f + 0.07f * clouds(p.x * 0.12f, p.y * 0.12f, 2));
+  });
+  for (float x : {rod, o.w() - rod}) {
+    c.paint([=](Vec2 p) { return box(p, {x, m.y}, {rod, m.y}, 2); }, tone(0x2a1a12));
+    c.paint(
+        [=](Vec2 p) {
+          return box(p, {x, m.y}, {rod - 1.1f, m.y - 1.2f}, 1);
+        },
+        fall(tone(0xc5573a), tone(0x7b2415), 0, o.h()));
+  }
+}
+
+// Plain colour: dim layers, lines, empty pictures.
+void plain(Canvas& c, const Order& o) { c.wash(clear(o.tone(tone(0xffffff)), float(o.number(100)) / 100)); }
+void nothing(Canvas&, const Order&) {}
+
+// A band of wood across the screen, gold below and above.
+void band(Canvas& c, const Order& o) {
+  c.wash([=](Vec2 p, float) {
+    float grain = clouds(p.x * 0.006f, p.y * 0.25f, 4);
+    Tone wood = lit(mix(tone(0x4a2b1e), tone(0x24140e), p.y / o.h()), 0.8f + 0.4f * grain);
+    float edge = std::min(p.y, o.h() - p.y);
+    if (edge < 3.2f && edge > 1.4f) return mix(ink::lightGold, ink::gold, std::fabs(p.x / o.w() - 0.5f) * 2);
+    return edge < 5 ? tone(0x120906) : wood;
+  });
+}
+
+// A strip that fades to both sides, under notices and titles.
+void strip(Canvas& c, const Order& o) {
+  Tone base = o.tone(ink::black);
+  c.wash([=](Vec2 p, float) {
+    float x = std::fabs(p.x / o.w() * 2 - 1);
+    Tone colour = std::min(p.y, o.h() - p.y) < 1.3f && !o.has("soft") ? ink::gold : base;
+    float y = o.has("soft") ? smooth(0, 0.3f, std::min(p.y, o.h() - p.y) / o.h()) : 1;
+    return clear(colour, 0.8f * (1 - smooth(0.45f, 1, x)) * y);
+  });
+}
+
+constexpr Look looks[] = {
+    {"popup", popup, 14, 52},  {"title", title, 10, 60},  {"button", button, 6, 22}, {"row", row, 4, 20},
+    {"well", well, 0, 7},      {"bar", bar, 0, 5},        {"tab", tab, 0, 14},       {"check", check},
+    {"bubble", bubble, 4, 32}, {"scroll", scroll, 4, 12}, {"plain", plain},          {"nothing", nothing},
+    {"band", band, 0, 8},      {"strip", strip},
+};
+
+}  // namespace
+
+std::span<const Look> frameLooks() { return looks; }
+
+}  // namespace paint

@@ -1,0 +1,62 @@
+#include "platform/scene/paint/look.h"
+
+#include <charconv>
+
+namespace paint {
+
+namespace {
+
+struct Named {
+  std::string_view name;
+  Tone tone;
+};
+constexpr Named tones[] = {{"green", ink::jade},      {"red", ink::red},         {"yellow", ink::amber},
+                           {"grey", ink::grey},       {"blue", ink::azure},      {"violet", ink::violet},
+                           {"gold", ink::gold},       {"white", tone(0xffffff)}, {"black", ink::black},
+                           {"brown", tone(0x8c5a26)}, {"paper", ink::paper},     {"wood", ink::wood}};
+
+}  // namespace
+
+bool Order::has(std::string_view word) const {
+  return std::find(words.begin(), words.end(), word) != words.end();
+}
+
+Tone Order::tone(Tone otherwise) const {
+  for (auto& word : words)
+    for (auto& known : tones)
+      if (word == known.name) return known.tone;
+  return otherwise;
+}
+
+std::string_view Order::text() const {
+  for (std::string_view word : words) {
+    if (word.size() > 1 && word.front() == '\'') return word.substr(1);
+    if (uint8_t(word.front()) >= 0x80) return word;
+  }
+  return {};
+}
+
+int Order::number(int otherwise) const {
+  for (auto& word : words) {
+    int value = 0;
+    auto end = word.data() + word.size();
+    if (auto r = std::from_chars(word.data(), end, value); r.ec == std::errc() && r.ptr == end) return value;
+  }
+  return otherwise;
+}
+
+const Look* lookNamed(std::string_view name) {
+  for (auto looks : {frameLooks(), signLooks(), thingLooks(), peopleLooks(), soldierLooks(), buildingLooks(),
+                     landscapeLooks()})
+    for (auto& look : looks)
+      if (look.name == name) return &look;
+  return nullptr;
+}
+
+Tone qualityTone(int quality) {
+  constexpr Tone all[] = {tone(0x9a9286), tone(0x2f7d55), tone(0x2f6a9a), tone(0x7a4a9a),
+                          tone(0xc98a24), tone(0xb23322), tone(0x5c5a58)};
+  return all[std::clamp(quality, 1, 7) - 1];
+}
+
+}  // namespace paint

@@ -1,0 +1,50 @@
+// The looks that the style sheet can give a picture, by name: "button", "seal", "portrait". Each paints into a canvas
+// whose (0, 0) is the picture's upper left corner; shadows may fall into the margin around it.
+#pragma once
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/scene/paint/canvas.h"
+
+namespace paint {
+
+// What a line of the style sheet asks of a look: "button green pressed", "seal red 粮".
+struct Order {
+  Size size;
+  std::vector<std::string> words;
+
+  bool has(std::string_view word) const;
+  Tone tone(Tone otherwise) const;      // the first colour among the words
+  std::string_view text() const;        // the first word that isn't plain ASCII, or stands in quotes
+  int number(int otherwise = 0) const;  // the first number
+  std::string_view word(size_t index) const { return index < words.size() ? words[index] : ""; }
+  float w() const { return size.width; }
+  float h() const { return size.height; }
+  Vec2 centre() const { return {size.width / 2, size.height / 2}; }
+  Rect area() const { return {0, 0, size.width, size.height}; }
+};
+
+struct Look {
+  std::string_view name;
+  void (*paint)(Canvas&, const Order&);
+  float margin = 0;  // room for shadows
+  float caps = 0;    // how much of the edges keeps its shape when the picture is stretched
+};
+
+std::span<const Look> frameLooks();      // frames.cpp: panels, buttons, rows, bars
+std::span<const Look> signLooks();       // signs.cpp: seals, plates, words, badges
+std::span<const Look> thingLooks();      // things.cpp: goods and treasures
+std::span<const Look> peopleLooks();     // people.cpp
+std::span<const Look> soldierLooks();    // soldiers.cpp
+std::span<const Look> buildingLooks();   // buildings.cpp
+std::span<const Look> landscapeLooks();  // landscapes.cpp
+
+const Look* lookNamed(std::string_view name);
+// One of the goods and signs of things.cpp ("gold", "sword"); false when there is none of that name.
+bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size);
+// The colour of a quality from 1 to 7: white, green, blue, violet, orange, red, grey.
+Tone qualityTone(int quality);
+
+}  // namespace paint

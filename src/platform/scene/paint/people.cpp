@@ -1,0 +1,357 @@
+// People: heads that can be told apart by their number, generals and advisers at half and full length.
+#include "platform/scene/paint/look.h"
+
+namespace paint {
+
+namespace {
+
+enum class Hat { Knot, Crown, Scarf, Official, Helmet, Winged, Bandana, Buns, HairPins };
+enum class Beard { None, Moustache, Goatee, Full, Long };
+
+struct Person {
+  bool female = false, armoured = true;
+  Tone robe, skin, hair;
+  Hat hat = Hat::Helmet;
+  Beard beard = Beard::None;
+  float brow = 0, width = 1, eye = 1;  // how fierce, how broad, how open
+
+  // Who stands behind a number: always the same one.
+  Person(int id, const Order& o) {
+    uint32_t seed = uint32_t(id) * 2654435761u + 12345;
+    auto pick = [&](uint32_t of) {
+      seed ^= seed << 13, seed ^= seed >> 17, seed ^= seed << 5;
+      return seed % of;
+    };
+    constexpr Tone robes[] = {tone(0xa93a28), tone(0x2f6a8a), tone(0x2f7a5a), tone(0x6f4d8c),
+                              tone(0xb9832e), tone(0x5a6470), tone(0xd8cdb8)};
+    constexpr Tone skins[] = {tone(0xf0c9a0), tone(0xe9bd92), tone(0xdba77a), tone(0xc98f66)};
+    constexpr Tone hairs[] = {tone(0x1e1714), tone(0x2a1d18), tone(0x3a2a22), tone(0xb9b4aa)};
+    constexpr Hat fighters[] = {Hat::Helmet, Hat::Winged, Hat::Crown, Hat::Bandana, Hat::Helmet, Hat::Knot};
+    constexpr Hat scholars[] = {Hat::Scarf, Hat::Official, Hat::Crown, Hat::Knot};
+    female = pick(5) == 0;
+    armoured = pick(3) != 0;
+    if (o.has("adviser")) armoured = false;
+    if (o.has("male")) female = false;
+    if (o.has("female")) female = true;
+    robe = o.tone(robes[pick(7)]);
+    skin = skins[pick(female ? 2 : 4)];
+    hair = hairs[pick(female ? 3 : 4)];
+    hat = female ? (pick(2) ? Hat::Buns : Hat::HairPins) : armoured ? fighters[pick(6)] : scholars[pick(4)];
+    beard = female ? Beard::None : Beard(pick(5));
+    brow = female ? -0.3f : float(pick(100)) / 100;
+    width = female ? 0.92f : 0.94f + 0.14f * float(pick(100)) / 100;
+    eye = female ? 1.25f : 0.8f + 0.35f * float(pick(100)) / 100;
+  }
+};
+
+Path mirrored(const Path& path) { return path.moved({}, -1, 1); }
+template <class Colour>
+void both(Canvas& c, const Path& path, const Colour& colour, float line = 1.4f) {
+  c.draw(path, colour, line);
+  c.draw(mirrored(path), colour, line);
+}
+void both(Canvas& c, const Path& line, const Brush& brush, Tone colour) {
+  c.stroke(line, brush, colour);
+  c.stroke(mirrored(line), brush, colour);
+}
+auto shaded(Tone base, float top, float bottom) {
+  return fall(paler(base, 0.22f), lit(base, 0.55f), top, bottom);
+}
+
+constexpr Tone metal = tone(0xbcc7cc), brass = tone(0xdca544), white = tone(0xf6eedd);
+
+void shoulders(Canvas& c, const Person& who) {
+  c.draw(Path::curve({{-9, 14},
+                      {-20, 20},
+                      {-40, 26},
+                      {-49, 44},
+                      {-52, 70},
+                      {52, 70},
+                      {49, 44},
+                      {40, 26},
+                      {20, 20},
+                      {9, 14}}),
+         shaded(who.robe, 14, 66), 1.8f);
+  c.paint(Path{{-8, 8}, {8, 8}, {10, 22}, {0, 32}, {-10, 22}}, lit(who.skin, 0.82f));  // neck
+  if (who.armoured) {
+    c.draw(Path::curve({{-26, 27}, {0, 36}, {26, 27}, {30, 70}, {-30, 70}}),
+           shaded(lit(metal, 0.72f), 26, 70), 1.5f);
+    for (int row = 0; row < 5; ++row)
+      for (int i = -3; i <= 3; ++i)
+        c.stroke(
+            Path::oval({float(i) * 8 + (row & 1 ? 4.f : 0.f), 38 + float(row) * 6.5f}, {4, 4.4f}, 10, 170),
+            {1.1f, 1, 1, 0}, tone(0x2c343a));
+    both(c, Path::curve({{20, 19}, {36, 20}, {50, 31}, {52, 47}, {39, 43}, {25, 34}}),
+         shaded(mix(who.robe, metal, 0.25f), 18, 48), 1.7f);
+    both(c, Path::curve({{25, 33}, {39, 41}, {51, 45}}, false), {2.4f, 0.8f, 0.8f, 0}, brass);
+    both(c, Path::curve({{30, 24}, {42, 30}, {48, 38}}, false), {1.2f, 0.5f, 0.5f, 0.2f}, paler(brass, 0.3f));
+    c.draw(Path::oval({0, 45}, {7, 7}), shaded(brass, 38, 52), 1.4f);
+    // a scarf in the colour of the robe
+    c.draw(Path::curve({{-15, 16}, {-4, 27}, {4, 27}, {15, 16}, {19, 23}, {7, 36}, {-7, 36}, {-19, 23}}),
+           shaded(who.robe, 14, 38), 1.4f);
+  } else {
+    Path collar =
+        Path::curve({{-13, 12}, {-15, 22}, {3, 46}, {10, 70}, {1, 70}, {-6, 50}, {-22, 26}, {-20, 14}});
+    c.draw(Path{{-11, 12}, {11, 12}, {5, 34}, {0, 40}, {-5, 34}}, white, 0);
+    c.paint(Path{{-7, 8}, {7, 8}, {6, 22}, {0, 29}, {-6, 22}}, lit(who.skin, 0.86f));
+    c.draw(mirrored(collar), shaded(mix(who.robe, ink::black, 0.35f), 12, 70), 1.3f);
+    c.draw(collar, shaded(mix(who.robe, ink::black, 0.35f), 12, 70), 1.3f);
+    both(c, Path::curve({{38, 32}, {34, 48}, {36, 68}}, false), {1.5f, 0.3f, 0.8f, 0.3f},
+         lit(who.robe, 0.4f));
+  }
+}
+
+void beard(Canvas& c, const Person& who) {
+  Tone hair = who.hair;
+  auto hairs = [&](float from, float to, float bottom, int count) {
+    for (int i = 0; i < count; ++i) {
+      float t = float(i) / float(count - 1), x = from + (to - from) * t;
+      c.stroke(Path::curve({{x, 10},
+                            {x * 0.95f, bottom * 0.6f},
+                            {x * 0.55f + (chance(i, 5) - 0.5f) * 3, bottom - std::fabs(t - 0.5f) * 8}},
+                           false),
+               {1.2f, 0.6f, 0.2f, 0.2f}, mix(hair, white, 0.25f));
+    }
+  };
+  if (who.beard == Beard::None) return;
+  if (who.beard == Beard::Long || who.beard == Beard::Full) {
+    float bottom = who.beard == Beard::Long ? 48.f : 26.f, w = 16 * who.width;
+    c.draw(Path::curve({{-w - 1, -4},
+                        {-w + 3, 5},
+                        {-6, 8},
+                        {0, 7},
+                        {6, 8},
+                        {w - 3, 5},
+                        {w + 1, -4},
+                        {w - 1, 14},
+                        {5, bottom - 6},
+                        {0, bottom},
+                        {-5, bottom - 6},
+                        {-w + 1, 14}}),
+           fall(paler(hair, 0.08f), hair, 0, bottom), 1.2f);
+    hairs(-11, 11, bottom - 2, 7);
+    c.paint(Path::curve({{-4.5f, 8.6f}, {0, 7.6f}, {4.5f, 8.6f}, {0, 10.8f}}), tone(0xa8503c));
+  }
+  if (who.beard == Beard::Goatee) {
+    c.draw(Path::curve({{-4, 13}, {4, 13}, {3, 22}, {0, 30}, {-3, 22}}), hair, 0.8f);
+  }
+  both(c, Path::curve({{0.5f, 4.8f}, {6, 4.6f}, {10, 8}, {12, 13}}, false), {3, 0.8f, 0.15f, 0.2f}, hair);
+}
+
+void face(Canvas& c, const Person& who) {
+  float w = 17.5f * who.width;
+  both(c, Path::oval({w + 0.5f, -9}, {3.4f, 5.2f}), shaded(who.skin, -14, -2), 1.3f);
+  float jaw = who.female ? 0.62f : 0.78f;
+  c.draw(
+      Path::curve({{0, -32},
+                   {w * 0.8f, -27},
+                   {w, -12},
+                   {w * 0.94f, 0},
+                   {w * jaw, 9},
+                   {4, 16.5f},
+                   {-4, 16.5f},
+                   {-w * jaw, 9},
+                   {-w * 0.94f, 0},
+                   {-w, -12},
+                   {-w * 0.8f, -27}}),
+      [&](Vec2 p, float) {
+        Tone skin = mix(paler(who.skin, 0.1f), lit(who.skin, 0.84f), (p.x + 22) / 50 + (p.y - 4) * 0.008f);
+        float cheek = std::max(0.f, 1 - length({std::fabs(p.x) - w * 0.62f, (p.y - 1) * 1.2f}) / 7);
+        return mix(skin, tone(0xd9694a), cheek * (who.female ? 0.4f : 0.22f));
+      },
+      1.6f);
+  float ex = 7.6f * who.width, ey = -8, open = 2.3f * who.eye;
+  for (float s : {-1.f, 1.f}) {
+    auto at = [&](float x, float y) { return Vec2{s * (ex + x), ey + y}; };
+    float slant = 0.7f + who.brow;
+    c.paint(Path::curve({at(-4.4f, 0.7f), at(0, -open), at(4.8f, -slant), at(0, open * 0.72f)}),
+            tone(0xfffaf0));
+    c.paint(
+        [=](Vec2 p) {
+          return disc(p, {s * (ex - 0.1f), ey - 0.2f}, std::min(2.5f, open));
+        },
+        tone(0x20130e));
+    c.paint([=](Vec2 p) { return disc(p, {s * ex - 0.8f, ey - 1.1f}, 0.75f); }, white);
+    c.stroke(Path::curve({at(-4.8f, 0.9f), at(0, -open - 0.2f), at(5.6f, -slant - 0.3f)}, false),
+             {who.female ? 1.9f : 1.7f, 0.6f, 0.5f, 0}, ink::black);
+    float rise = who.female ? -1.4f : who.brow * 2.4f;
+    c.stroke(
+        Path::curve({at(-5, -4.6f + rise * 0.6f), at(0.5f, -7 - rise * 0.3f), at(7, -6.2f - rise)}, false),
+        {who.female ? 1.4f : 2.6f + who.brow, 0.9f, 0.25f, 0.2f}, who.hair);
+  }
+  c.stroke(Path::curve({{0.6f, -7}, {1.6f, -1.5f}, {2.2f, 1.2f}, {-0.8f, 1.9f}}, false),
+           {1.3f, 0.2f, 0.6f, 0.2f}, lit(who.skin, 0.5f));
+  if (who.female) {
+    c.paint(Path::curve({{-4, 7.6f}, {-1.4f, 6.3f}, {0, 7}, {1.4f, 6.3f}, {4, 7.6f}, {0, 10.4f}}),
+            tone(0xc4301f));
+    c.paint([](Vec2 p) { return std::fabs(p.x) + std::fabs(p.y + 20) * 0.6f - 1.5f; }, tone(0xc4301f));
+  } else if (who.beard == Beard::None || who.beard == Beard::Goatee || who.beard == Beard::Moustache) {
+    c.stroke(Path::curve({{-4.8f, 8.3f}, {0, 8.9f + who.brow}, {4.8f, 7.9f}}, false),
+             {1.7f, 0.4f, 0.4f, 0.1f}, tone(0x7a3426));
+  }
+  beard(c, who);
+}
+
+// Hair and what is worn on it; `behind` paints the part that the head covers.
+void hat(Canvas& c, const Person& who, bool behind) {
+  float w = 18 * who.width;
+  auto hair = shaded(who.hair, -44, 0);
+  Tone robe = who.robe;
+  if (behind) {
+    if (who.female) {
+      c.draw(Path::curve(
+                 {{-w - 3, -26}, {0, -40}, {w + 3, -26}, {w + 6, 8}, {w + 1, 34}, {-w - 1, 34}, {-w - 6, 8}}),
+             hair, 1.5f);
+      for (float s : {-1.f, 1.f})
+        if (who.hat == Hat::Buns) c.draw(Path::oval({s * 14, -38}, {8.5f, 8}), hair, 1.5f);
+      if (who.hat == Hat::HairPins)
+        c.draw(Path::curve({{-9, -32}, {-12, -44}, {0, -50}, {12, -44}, {9, -32}}), hair, 1.5f);
+    }
+    if (who.hat == Hat::Bandana)
+      c.draw(Path::curve({{15, -24}, {30, -20}, {38, -8}, {29, -10}, {31, 2}, {18, -12}}),
+             shaded(robe, -26, 2), 1.3f);
+    if (who.hat == Hat::Scarf)
+      both(c, Path{{13, -28}, {23, -20}, {26, 16}, {19, 18}}, shaded(mix(robe, white, 0.3f), -28, 18), 1.3f);
+    if (who.hat == Hat::Winged) {  // two long pheasant feathers
+      for (Path feather : {Path::curve({{7, -36}, {13, -56}, {30, -63}, {46, -52}, {51, -34}}, false)}) {
+        both(c, feather, {6.5f, 0.7f, 0.1f, 0.1f}, ink::black);
+        both(c, feather, {4, 0.7f, 0.1f, 0.1f}, tone(0xc98a3a));
+        both(c, feather, {1, 1, 0.3f, 0}, tone(0x5a2a12));
+      }
+    }
+    return;
+  }
+  Path cap = Path::curve({{-w - 1.5f, -8},
+                          {-w - 1, -24},
+                          {-9, -35},
+                          {9, -35},
+                          {w + 1, -24},
+                          {w + 1.5f, -8},
+                          {w - 3, -17},
+                          {9, -23},
+                          {-9, -23},
+                          {-w + 3, -17}});
+  auto knot = [&](float y) { c.draw(Path::oval({0, y}, {8, 7}), hair, 1.5f); };
+  switch (who.hat) {
+    case Hat::Knot:
+      knot(-39);
+      c.draw(cap, hair, 1.5f);
+      c.draw(Path::rectangle({-6, -37, 12, 4}), shaded(robe, -38, -32), 1.1f);
+      break;
+    case Hat::Crown:
+      c.draw(cap, hair, 1.5f);
+      c.draw(Path::curve({{-9, -33}, {-11, -47}, {-4, -43}, {0, -52}, {4, -43}, {11, -47}, {9, -33}}),
+             shaded(brass, -52, -32), 1.5f);
+      c.draw(Path::oval({0, -39}, {2.6f, 3.2f}), tone(0xc4301f), 0.9f);
+      c.stroke(Path{{-17, -38}, {17, -38}}, {2, 0.6f, 0.6f, 0}, paler(brass, 0.3f));
+      break;
+    case Hat::Scarf:
+      c.draw(Path::curve(
+                 {{-w - 1, -17}, {-w - 2, -35}, {-12, -49}, {12, -49}, {w + 2, -35}, {w + 1, -17}, {0, -25}}),
+             shaded(mix(robe, white, 0.35f), -50, -16), 1.6f);
+      both(c, Path::curve({{5, -47}, {7, -36}, {6, -25}}, false), {1.2f, 0.5f, 0.5f, 0.2f}, lit(robe, 0.5f));
+      c.draw(Path::curve({{-w - 1, -17}, {0, -25}, {w + 1, -17}, {w + 1, -22}, {0, -30}, {-w - 1, -22}}),
+             shaded(lit(robe, 0.6f), -30, -16), 1.2f);
+      break;
+    case Hat::Official:
+      c.draw(Path::curve({{-w, -18},
+                          {-w, -30},
+                          {-13, -35},
+                          {-10, -48},
+                          {10, -48},
+                          {13, -35},
+                          {w, -30},
+                          {w, -18},
+                          {0, -24}}),
+             shaded(tone(0x2a2426), -48, -16), 1.6f);
+      both(c, Path::curve({{w, -25}, {w + 9, -28}, {w + 21, -25}, {w + 9, -21}}),
+           shaded(tone(0x2a2426), -30, -20), 1.3f);
+      c.draw(Path::oval({0, -28}, {3.4f, 3.4f}), shaded(tone(0x63b08c), -32, -24), 1.1f);
+      break;
+    case Hat::Helmet:
+    case Hat::Winged:
+      c.draw(
+          Path::curve({{-2, -42}, {-4, -54}, {6, -61}, {19, -55}, {25, -41}, {15, -48}, {6, -46}, {2, -41}}),
+          shaded(robe, -61, -40), 1.4f);
+      both(c, Path::curve({{w - 3, -15}, {w + 3, -18}, {w + 5, 2}, {w + 1, 11}, {w - 3, 3}}),
+           shaded(metal, -18, 12), 1.4f);
+      c.draw(Path::curve(
+                 {{-w - 2, -15}, {-w - 1, -30}, {-9, -42}, {9, -42}, {w + 1, -30}, {w + 2, -15}, {0, -21}}),
+             shaded(metal, -42, -12), 1.7f);
+      c.stroke(Path::curve({{-13, -26}, {-10, -34}, {-4, -38}}, false), {3, 0.3f, 0.3f, 0.1f},
+               tone(0xffffff, 0.7f));
+      c.draw(Path::curve({{-w - 2, -14}, {0, -20}, {w + 2, -14}, {w + 2, -19}, {0, -26}, {-w - 2, -19}}),
+             shaded(brass, -26, -14), 1.3f);
+      c.draw(Path::curve({{-4.5f, -25}, {0, -36}, {4.5f, -25}, {0, -19}}), shaded(brass, -36, -18), 1.2f);
+      c.draw(Path::oval({0, -26}, {2, 2.4f}), tone(0xc4301f), 0.8f);
+      break;
+    case Hat::Bandana:
+      knot(-38);
+      c.draw(cap, hair, 1.5f);
+      c.draw(Path::curve({{-w - 1, -14}, {0, -24}, {w + 1, -14}, {w + 1, -21}, {0, -31}, {-w - 1, -21}}),
+             shaded(robe, -31, -14), 1.4f);
+      break;
+    case Hat::Buns:
+    case Hat::HairPins:
+      c.draw(Path::curve({{-w - 3, 6},
+                          {-w - 3, -22},
+                          {-10, -36},
+                          {10, -36},
+                          {w + 3, -22},
+                          {w + 3, 6},
+                          {w - 1, -8},
+                          {w * 0.5f, -19},
+                          {0, -25},
+                          {-w * 0.5f, -19},
+                          {-w + 1, -8}}),
+             hair, 1.5f);
+      c.stroke(Path::curve({{0, -25}, {1, -31}, {0, -36}}, false), {1.2f, 1, 0.5f, 0.2f},
+               paler(who.hair, 0.3f));
+      if (who.hat == Hat::HairPins) {
+        c.stroke(Path{{-20, -43}, {20, -39}}, {2.4f, 0.8f, 0.8f, 0}, brass);
+        c.draw(Path::oval({20, -39}, {3, 3}), tone(0xc4301f), 1);
+        c.stroke(Path{{-19, -42}, {-20, -30}}, {1.2f, 1, 1, 0}, brass);
+        c.draw(Path::oval({-20, -29}, {2.2f, 2.8f}), tone(0x63b08c), 0.9f);
+      } else {
+        both(c, Path::rectangle({9, -34, 10, 3.5f}), shaded(robe, -35, -30), 1);
+      }
+      both(c, Path::curve({{w + 1, -6}, {w + 3, 8}, {w, 22}}, false), {3.4f, 0.8f, 0.2f, 0.2f}, who.hair);
+      break;
+  }
+}
+
+// Head and shoulders; the chin lies at 16, the shoulders end at 70.
+void bust(Canvas& c, const Person& who) {
+  hat(c, who, true);
+  shoulders(c, who);
+  face(c, who);
+  hat(c, who, false);
+}
+
+// A head in a painted ground, for icons.
+void head(Canvas& c, const Order& o) {
+  int id = o.number();
+  Person who(id, o);
+  Vec2 m = o.centre();
+  bool open = o.has("open");
+  Tone back = mix(lit(who.robe, 0.75f), tone(0x4a3a30), 0.45f);
+  auto area = [=](Vec2 p) { return box(p, m, m, 5); };
+  if (!open)
+    c.paint(area, [=](Vec2 p, float) {
+      float far = length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f;
+      return lit(mix(paler(back, 0.42f), lit(back, 0.5f), far),
+                 0.9f + 0.2f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
+    });
+  float s = o.w() / 102;
+  Canvas in = c.placed({m.x, o.h() * 0.575f}, s);
+  bust(in, who);
+  if (!open) c.paint([=](Vec2 p) { return std::fabs(area(p)) - 1.2f; }, clear(lit(back, 0.25f), 0.9f));
+}
+
+constexpr Look looks[] = {{"head", head}};
+
+}  // namespace
+
+std::span<const Look> peopleLooks() { return looks; }
+
+}  // namespace paint

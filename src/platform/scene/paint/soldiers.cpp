@@ -1,0 +1,248 @@
+// Soldiers of the four arms and nine tiers, facing left. Each part is drawn about the joint it turns on, so that a
+// skeleton can move it: leg and body about the hip, arm about the shoulder, horse about the saddle.
+#include "platform/scene/paint/look.h"
+
+namespace paint {
+
+namespace {
+
+constexpr Tone steel = tone(0xc6d0d5), skin = tone(0xeabf95), leather = tone(0x5a3a26),
+               brass = tone(0xdca544), timber = tone(0x8a5a34);
+
+struct Soldier {
+  int arm, tier;  // 1 sabre, 2 cavalry, 3 spear, 4 bow, 5 and above: beasts and masters
+  Tone camp;
+
+  Soldier(int model, const Order& o) : arm(model / 100), tier(std::clamp(model % 100, 1, 9)) {
+    constexpr Tone byTier[] = {tone(0x8d7a5e), tone(0x4f7a4a), tone(0x35698c),
+                               tone(0x76508f), tone(0xb8862c), tone(0xb23322)};
+    camp = o.tone(byTier[std::min(tier, 6) - 1]);
+  }
+  Tone trim() const { return tier > 3 ? brass : tier > 1 ? steel : leather; }
+};
+
+auto shaded(Tone base, float top, float bottom) {
+  return fall(paler(base, 0.25f), lit(base, 0.55f), top, bottom);
+}
+Path round(std::initializer_list<Vec2> points) { return Path::curve(points); }
+void rod(Canvas& c, Vec2 a, Vec2 b, float width, Tone colour) {
+  c.stroke(Path{a, b}, {width + 2.2f, 1, 1, 0}, ink::black);
+  c.stroke(Path{a, b}, {width, 1, 1, 0}, colour);
+}
+
+void leg(Canvas& c, const Soldier& s) {
+  c.draw(round({{-5, -3}, {6, -3}, {6, 8}, {4, 17}, {-4, 17}, {-5, 8}}), shaded(lit(s.camp, 0.7f), -4, 18),
+         1.3f);
+  c.draw(round({{-4.5f, 12}, {4.5f, 12}, {4.5f, 24}, {-3, 25}, {-11, 25}, {-10, 20}, {-4, 18}}),
+         shaded(leather, 10, 26), 1.3f);
+  if (s.tier > 2) c.stroke(Path{{-4, 13.5f}, {4, 13.5f}}, {1.8f, 1, 1, 0}, s.trim());
+}
+
+void body(Canvas& c, const Soldier& s) {
+  if (s.tier > 2)
+    c.draw(round({{3, -27}, {11, -24}, {20, -8}, {24, 12}, {15, 9}, {10, 14}, {5, 2}}),
+           shaded(lit(s.camp, 0.85f), -26, 12), 1.4f);  // cape
+  c.draw(round({{-9, -26}, {7, -27}, {11, -12}, {9, 0}, {13, 13}, {1, 15}, {-12, 13}, {-9, 0}, {-11, -13}}),
+         shaded(s.camp, -28, 16), 1.5f);
+  for (int row = 0; row < 5; ++row) {  // plates of the armour
+    if (row == 3) continue;
+    float y = -20 + float(row) * 6.5f;
+    c.stroke(Path::curve({{-9.5f, y}, {-5, y + 2}, {0, y}, {5, y + 2}, {9.5f, y}}, false),
+             {1, 0.8f, 0.8f, 0.1f}, lit(s.camp, 0.33f));
+  }
+  c.draw(Path{{-10, -2}, {10, -2}, {10, 2}, {-10, 2}}, shaded(s.trim(), -3, 3), 1);
+  // head
+  c.draw(Path::oval({-1, -39}, {11.5f, 11.5f}), shaded(skin, -50, -20), 1.4f);
+  c.paint([](Vec2 p) { return oval(p, {-7.5f, -38}, {1.4f, 2}); }, ink::black);
+  c.stroke(Path{{-10.5f, -42}, {-5.5f, -42.5f}}, {1.6f, 0.6f, 1, 0}, ink::black);
+  c.stroke(Path::curve({{-9, -32.5f}, {-6, -32}, {-4.5f, -33}}, false), {1, 0.6f, 0.4f, 0}, tone(0x8a4a34));
+  Tone cap = s.tier > 1 ? s.tier > 4 ? brass : steel : mix(s.camp, leather, 0.4f);
+  c.draw(
+      round(
+          {{-12, -42}, {-10, -51}, {-1, -56}, {9, -52}, {13, -42}, {12, -29}, {5, -26}, {3, -38}, {-4, -44}}),
+      shaded(cap, -56, -26), 1.5f);
+  c.draw(Path::curve({{-13, -42}, {-3, -46}, {5, -40}, {4, -37}, {-4, -42}, {-13, -39}}),
+         shaded(s.trim(), -46, -37), 1);
+  if (s.tier > 1) {
+    float high = s.tier > 4 ? 15.f : s.tier > 2 ? 11.f : 7.f;
+    c.draw(round({{-3, -54},
+                  {-2, -54 - high},
+                  {7, -57 - high},
+                  {17, -52 - high * 0.4f},
+                  {19, -44},
+                  {10, -52},
+                  {3, -53}}),
+           shaded(paler(s.camp, 0.1f), -70, -44), 1.2f);
+  }
+}
+
+void hand(Canvas& c, const Soldier& s, Vec2 at) {
+  c.draw(round({{-4, -4},
+                {5, -4},
+                {at.x * 0.5f + 4, at.y * 0.5f + 5},
+                {at.x + 2, at.y + 3},
+                {at.x - 1, at.y - 3},
+                {at.x * 0.5f - 2, at.y * 0.5f - 4}}),
+         shaded(lit(s.camp, 0.95f), -6, at.y + 6), 1.3f);
+  c.draw(Path::oval(at, {3.8f, 3.8f}), skin, 1.2f);
+  if (s.tier > 1) c.draw(round({{-6, -6}, {4, -8}, {8, -1}, {3, 4}, {-5, 3}}), shaded(s.trim(), -8, 4), 1.2f);
+}
+
+void arm(Canvas& c, const Soldier& s) {
+  switch (s.arm) {
+    case 1: {
+      c.draw(Path::curve({{-14, 4}, {-19, -12}, {-30, -26}, {-34, -34}, {-24, -30}, {-14, -14}, {-10, 3}}),
+             shaded(steel, -34, 4), 1.4f);
+      rod(c, {-17, 5}, {-8, 2}, 2.4f, s.trim());
+      hand(c, s, {-12, 6});
+      Vec2 m{-16, 15};
+      c.draw(Path::oval(m, {11, 12.5f}), shaded(s.trim(), 2, 28), 1.6f);
+      c.draw(Path::oval(m, {8, 9.5f}), shaded(s.camp, 5, 26), 1);
+      c.draw(Path::oval(m, {2.8f, 3.2f}), brass, 1);
+      break;
+    }
+    case 4: {
+      Path bow = Path::curve({{-14, -27}, {-25, -17}, {-28, 0}, {-25, 17}, {-14, 27}}, false);
+      c.stroke(bow, {4.8f, 0.5f, 0.5f, 0}, ink::black);
+      c.stroke(bow, {2.8f, 0.5f, 0.5f, 0}, s.tier > 3 ? brass : timber);
+      c.stroke(Path{{-14, -27}, {-4, 0}, {-14, 27}}, {0.9f, 1, 1, 0}, tone(0xf6ead2));
+      rod(c, {-5, 0}, {-36, 0}, 1, tone(0xe0c89a));
+      c.draw(Path{{-44, 0}, {-36, -3.4f}, {-36, 3.4f}}, steel, 1);
+      hand(c, s, {-26, 1});
+      break;
+    }
+    default: {
+      bool halberd = s.tier > 3;
+      rod(c, {34, 2}, {-48, -3}, 2.2f, timber);
+      c.draw(Path{{-64, -4}, {-54, -8.5f}, {-46, -3}, {-54, 1.5f}}, shaded(steel, -9, 2), 1.2f);
+      c.draw(round({{-47, -4}, {-40, -3}, {-41, 8}, {-46, 5}}), shaded(tone(0xc23a24), -4, 8), 1);
+      if (halberd)
+        c.draw(Path::curve({{-42, -4}, {-48, -13}, {-40, -18}, {-34, -12}, {-36, -4}}),
+               shaded(steel, -18, -3), 1.2f);
+      hand(c, s, {-13, 0});
+    }
+  }
+}
+
+void horse(Canvas& c, const Soldier& s) {
+  constexpr Tone hides[] = {tone(0x7a5238), tone(0x5c3d2c), tone(0x8c6a4c), tone(0x3c3432), tone(0xd8cfc0)};
+  Tone hide = hides[size_t(s.tier - 1) % 5], dark = lit(hide, 0.45f);
+  c.draw(round({{26, -2}, {35, 1}, {39, 14}, {34, 31}, {30, 20}, {24, 8}}), shaded(dark, -2, 30),
+         1.2f);  // tail
+  for (float x : {-19.f, -9.f, 14.f, 23.f}) {
+    bool near = x == -19.f || x == 14.f;
+    c.draw(round({{x - 4, 14},
+                  {x + 5, 14},
+                  {x + 4, 24},
+                  {x + 2.5f, 32},
+                  {x + 3, 38},
+                  {x - 5, 38},
+                  {x - 3, 30},
+                  {x - 4.5f, 22}}),
+           shaded(lit(hide, near ? 1 : 0.72f), 12, 44), 1.3f);
+    c.draw(Path{{x - 5, 35}, {x + 3, 35}, {x + 3.5f, 39}, {x - 6, 39}}, dark, 0.9f);
+  }
+  c.draw(round({{-32, -26},
+                {-26, -15},
+                {-18, -4},
+                {-2, 1},
+                {16, -2},
+                {28, 1},
+                {30, 12},
+                {24, 21},
+                {4, 21},
+                {-14, 22},
+                {-25, 15},
+                {-32, 1},
+                {-37, -8},
+                {-46, -5},
+                {-52, -10},
+                {-44, -21},
+                {-37, -28}}),
+         shaded(hide, -28, 26), 1.7f);
+  c.draw(round({{-34, -30}, {-28, -31}, {-20, -20}, {-13, -4}, {-20, -3}, {-27, -14}, {-34, -24}}),
+         shaded(dark, -30, -2), 1.2f);  // mane
+  c.draw(Path{{-36, -27}, {-35, -34}, {-31, -28}}, hide, 1.1f);
+  c.paint([](Vec2 p) { return oval(p, {-41.5f, -17}, {1.6f, 1.6f}); }, ink::black);
+  c.stroke(Path::curve({{-48, -13}, {-42, -9}, {-37, -14}, {-36, -24}}, false), {1.6f, 1, 1, 0},
+           tone(0xb23322));
+  c.stroke(Path::curve({{-43, -9}, {-28, -6}, {-10, -4}}, false), {1.2f, 1, 1, 0}, leather);
+  c.draw(round({{-10, -2}, {12, -3}, {15, 12}, {-11, 13}}), shaded(s.camp, -4, 15), 1.4f);
+  c.stroke(Path::curve({{-10, 10.5f}, {2, 12}, {14, 9.5f}}, false), {2, 1, 1, 0}, s.trim());
+  if (s.tier > 3)
+    c.draw(round({{-27, 0}, {-14, 0}, {-13, 15}, {-24, 14}, {-31, 4}}), shaded(s.trim(), 0, 16),
+           1.3f);  // chest armour
+}
+
+// The whole soldier; his feet stand on (0, 0).
+void soldier(Canvas& c, const Soldier& s) {
+  bool rides = s.arm == 2;
+  c.shadow({0, 0}, {rides ? 40.f : 17.f, rides ? 7.f : 5.f}, 0.45f);
+  float hip = rides ? -42.f : -25.f;
+  if (rides) {
+    Canvas below = c.placed({0, -38}, 1);
+    horse(below, s);
+  } else {
+    Canvas far = c.placed({5, hip}, 1);
+    leg(far, s);
+  }
+  Canvas near = c.placed({-4, rides ? hip + 2 : hip}, rides ? 0.85f : 1);
+  leg(near, s);
+  Canvas trunk = c.placed({0, hip}, 1);
+  body(trunk, s);
+  Canvas shoulder = c.placed({1, hip - 18}, 1);
+  arm(shoulder, s);
+}
+
+// "soldier 203 red": fitted into the picture; "group" draws three.
+void figure(Canvas& c, const Order& o) {
+  Soldier s(o.number(101), o);
+  bool rides = s.arm == 2;
+  float height = rides ? 116.f : 100.f, width = s.arm == 1 ? 62.f : s.arm == 4 ? 76.f : 104.f;
+  float k = std::min(o.h() / height, o.w() / width);
+  float shift = s.arm == 1 ? 5.f : s.arm == 4 ? 13.f : 13.f;
+  if (!o.has("group")) {
+    Canvas in = c.placed({o.w() / 2 + shift * k, o.h() - 5 * k}, k);
+    return soldier(in, s);
+  }
+  k *= 0.74f;
+  for (Vec2 at : {Vec2{0.64f, 0.72f}, Vec2{0.36f, 0.84f}, Vec2{0.62f, 0.97f}}) {
+    Canvas in = c.placed({o.w() * at.x + shift * k * 0.5f, o.h() * at.y}, k);
+    soldier(in, s);
+  }
+}
+
+// The same in a painted ground, as an icon.
+void soldierIcon(Canvas& c, const Order& o) {
+  Soldier s(o.number(101), o);
+  Vec2 m = o.centre();
+  Tone back = mix(s.camp, tone(0x5a4a3a), 0.4f);
+  c.paint([=](Vec2 p) { return box(p, m, m, 5); },
+          [=](Vec2 p, float) {
+            return lit(mix(paler(back, 0.45f), lit(back, 0.5f),
+                           length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f),
+                       0.9f + 0.2f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
+          });
+  float k = o.h() / (s.arm == 2 ? 112.f : 92.f);
+  Canvas in = c.placed({m.x + (s.arm == 1 ? 4.f : 9.f) * k, o.h() * 0.96f}, k);
+  soldier(in, s);
+}
+
+// One part alone, its joint in the middle of the picture: "soldierPart arm 301".
+void part(Canvas& c, const Order& o) {
+  Soldier s(o.number(101), o);
+  Canvas in = c.placed(o.centre(), 1);
+  if (o.has("leg")) leg(in, s);
+  if (o.has("body")) body(in, s);
+  if (o.has("arm")) arm(in, s);
+  if (o.has("horse")) horse(in, s);
+  if (o.has("shadow")) in.shadow({}, {s.arm == 2 ? 40.f : 17.f, s.arm == 2 ? 7.f : 5.f}, 0.45f);
+}
+
+constexpr Look looks[] = {{"soldier", figure}, {"soldierIcon", soldierIcon}, {"soldierPart", part}};
+
+}  // namespace
+
+std::span<const Look> soldierLooks() { return looks; }
+
+}  // namespace paint

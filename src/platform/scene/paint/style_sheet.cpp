@@ -1,0 +1,130 @@
+#include "platform/scene/paint/style_sheet.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+
+#include "platform/scene/texture.h"
+
+namespace paint {
+
+namespace {
+
+std::string_view takeLine(std::string_view& text) {
+  size_t end = std::min(text.find('\n'), text.size());
+  std::string_view line = text.substr(0, end);
+  text.remove_prefix(std::min(end + 1, text.size()));
+  return line;
+}
+
+std::vector<std::string> wordsOf(std::string_view line) {
+  std::vector<std::string> words;
+  constexpr std::string_view blanks = " \t\r";
+  for (size_t at = line.find_first_not_of(blanks); at < line.size();) {
+    size_t end = std::min(line.find_first_of(blanks, at), line.size());
+    if (line[at] == '#') break;
+    words.emplace_back(line.substr(at, end - at));
+    at = line.find_first_not_of(blanks, end);
+  }
+  return words;
+}
+
+// "130x56", or "44": the height alone.
+std::optional<Size> sizeOf(std::string_view text) {
+  Size size;
+  const char *at = text.data(), *end = at + text.size();
+  auto first = std::from_chars(at, end, size.width);
+  if (first.ec != std::errc()) return {};
+  if (first.ptr == end) return Size{0, size.width};
+  if (*first.ptr != 'x') return {};
+  auto second = std::from_chars(first.ptr + 1, end, size.height);
+  if (second.ec != std::errc() || second.ptr != end) return {};
+  return size;
+}
+
+// Whether the name fits the pattern; what the stars stand for is added to `stars`.
+bool fits(std::string_view pattern, std::string_view name, std::vector<std::string_view>& stars) {
+  size_t star = pattern.find('*');
+  if (star == std::string_view::npos) return pattern == name;
+  if (!name.starts_with(pattern.substr(0, star))) return false;
+  pattern.remove_prefix(star + 1), name.remove_prefix(star);
+  for (size_t taken = 0; taken <= name.size(); ++taken) {
+    size_t before = stars.size();
+    stars.push_back(name.substr(0, taken));
+    if (fits(pattern, name.substr(taken), stars)) return true;
+    stars.resize(before);
+  }
+  return false;
+}
+
+// "images/newGui1/BtnMiniGreed1.png" into folder and name without its ending.
+std::pair<std::string_view, std::string_view> split(std::string_view name) {
+  size_t slash = name.rfind('/') + 1;
+  std::string_view file = name.substr(slash);
+  if (file.ends_with(".pvr.ccz")) file.remove_suffix(8);
+  size_t dot = file.rfind('.');
+  return {name.substr(0, slash), file.substr(0, dot)};
+}
+
+}  // namespace
+
+StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) {
+  std::vector<Line>* folder = nullptr;
+  std::string folderName;
+  for (int number = 1; !text.empty(); ++number) {
+    std::string_view line = takeLine(text);
+    std::vector<std::string> words = wordsOf(line);
+    if (words.empty()) continue;
+    auto wrong = [&](const std::string& what) {
+      if (faults) faults->push_back(fmt::format("{}: {}", number, what));
+    };
+    if (line[0] != ' ' && line[0] != '\t') {
+      if (words.size() > 1 || !words[0].ends_with('/')) wrong("not a folder: " + words[0]);
+      folderName = words[0];
+      folder = &folders_[folderName];
+      continue;
+    }
+    const Look* look = words.size() > 2 ? lookNamed(words[2]) : nullptr;
+    std::optional<Size> size = words.size() > 1 ? sizeOf(words[1]) : std::nullopt;
+    if (!folder) wrong("a picture outside of a folder");
+    if (!size) wrong("no size: " + words[0]);
+    if (!look) wrong(fmt::format("no such look: {} {}", words[0], words.size() > 2 ? words[2] : ""));
+    if (!folder || !size || !look) continue;
+    order_.push_back(folderName + words[0]);
+    std::string name = std::move(words[0]);
+    words.erase(words.begin(), words.begin() + 3);
+    folder->push_back({std::move(name), {look, {*size, std::move(words)}}});
+  }
+}
+
+std::optional<Style> StyleSheet::find(std::string_view name) const {
+  auto [folder, file] = split(name);
+  auto lines = folders_.find(folder);
+  if (lines == folders_.end()) return {};
+  std::vector<std::string_view> stars;
+  for (const Line& line : lines->second) {
+    stars.clear();
+    if (!fits(line.name, file, stars)) continue;
+    Style style = line.style;
+    size_t next = 0;
+    for (std::string& word : style.order.words)
+      if (size_t at = word.find('*'); at != std::string::npos && next < stars.size())
+        word.replace(at, 1, stars[next++]);
+    Order& order = style.order;
+    if (order.size.width == 0)
+      order.size.width =
+          std::ceil(Lettering{order.size.height * 0.8f}.width(order.text())) + order.size.height * 0.2f;
+    return style;
+  }
+  return {};
+}
+
+std::vector<std::string> StyleSheet::names() const { return order_; }
+
+Image paintPicture(const Style& style, float pixelsPerUnit) {
+  Canvas canvas(style.order.size, pixelsPerUnit, style.look->margin);
+  style.look->paint(canvas, style.order);
+  return canvas.picture();
+}
+
+}  // namespace paint

@@ -1,0 +1,43 @@
+// The table that says how each picture is painted (res/ui/styles.txt). Folders stand at the start of a line, their
+// pictures below, indented, without their endings: name, size, look and what the look is told.
+//
+//   images/newGui1/
+//     BtnMiniGreed1    130x56   button green
+//     IconPinZhi*      92x92    frame *           the star stands for the same text on both sides
+//   images/titleIcon/
+//     taixueyuan       44       word 太学院        as wide as the word
+//
+// The first line that fits a name counts. "#" starts a comment.
+#pragma once
+#include <map>
+#include <optional>
+
+#include "platform/scene/paint/look.h"
+
+namespace paint {
+
+struct Style {
+  const Look* look;
+  Order order;
+};
+
+class StyleSheet {
+ public:
+  // What is wrong with the text goes to `faults`, each with its line.
+  explicit StyleSheet(std::string_view text, std::vector<std::string>* faults = nullptr);
+  std::optional<Style> find(std::string_view name) const;
+  bool knowsFolder(std::string_view folder) const { return folders_.contains(folder); }
+  std::vector<std::string> names() const;  // as written, in order
+
+ private:
+  struct Line {
+    std::string name;
+    Style style;
+  };
+  std::map<std::string, std::vector<Line>, std::less<>> folders_;
+  std::vector<std::string> order_;
+};
+
+Image paintPicture(const Style& style, float pixelsPerUnit);
+
+}  // namespace paint

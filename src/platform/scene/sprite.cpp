@@ -1,0 +1,88 @@
+#include "platform/scene/sprite.h"
+
+#include "platform/core/fault.h"
+#include "platform/scene/pictures.h"
+
+Sprite::Sprite(std::string_view picture) : Sprite(Pictures::find(picture)) {
+  if (!frame_) reportFault("no picture named " + std::string(picture));
+}
+
+void Sprite::setFrame(const Frame& frame) {
+  frame_ = frame;
+  setTexture(frame.texture);
+  if (!sized_) Node::setSize(frame.size);
+  layOut();
+}
+
+void Sprite::setSize(Size size) {
+  sized_ = true;
+  Node::setSize(size);
+  layOut();
+}
+
+void Sprite::setOwnSize() {
+  sized_ = false;
+  Node::setSize(frame_.size);
+  layOut();
+}
+
+void Sprite::setCaps(const Insets& caps) {
+  caps_ = caps;
+  layOut();
+}
+
+void Sprite::setFlipped(bool x, bool y) {
+  flipX_ = x, flipY_ = y;
+  layOut();
+}
+
+namespace {
+
+// Where a picture is cut along one axis: in the node, and in pixels of the picture.
+struct Cuts {
+  float place[4], pixel[4];
+  int count;
+};
+
+Cuts cut(float length, float own, float pixels, float margin, float before, float after) {
+  float k = pixels / (own + 2 * margin);
+  if (before + after <= 0 || own <= 0) {
+    float stretched = own > 0 ? margin * length / own : 0;
+    return {{-stretched, length + stretched}, {0, pixels}, 2};
+  }
+  // The edges keep their size, unless the node is smaller than both.
+  before = std::min(before, own), after = std::min(after, own - before);
+  float shrink = std::min(1.f, length / (before + after));
+  return {{-margin * shrink, before * shrink, length - after * shrink, length + margin * shrink},
+          {0, (margin + before) * k, pixels - (margin + after) * k, pixels},
+          4};
+}
+
+}  // namespace
+
+void Sprite::layOut() {
+  if (!frame_) return setQuads(nullptr, 0);
+  const Insets& caps = caps_ ? *caps_ : frame_.caps;
+  const Rect& p = frame_.pixels;
+  const Texture& t = *frame_.texture;
+  Cuts x = cut(width(), frame_.size.width, p.width, frame_.margin, caps.left, caps.right);
+  Cuts y = cut(height(), frame_.size.height, p.height, frame_.margin, caps.bottom, caps.top);
+  Quad quads[9];
+  size_t count = 0;
+  for (int j = 0; j + 1 < y.count; ++j) {
+    for (int i = 0; i + 1 < x.count; ++i) {
+      Quad& q = quads[count++];
+      q = {x.place[i],
+           y.place[j],
+           x.place[i + 1] - x.place[i],
+           y.place[j + 1] - y.place[j],
+           t.u(p.x + x.pixel[i]),
+           t.v(p.top() - y.pixel[j + 1]),
+           t.u(p.x + x.pixel[i + 1]),
+           t.v(p.top() - y.pixel[j])};
+      if (flipX_) q.x = width() - q.x - q.width, std::swap(q.u0, q.u1);
+      if (flipY_) q.y = height() - q.y - q.height, std::swap(q.v0, q.v1);
+    }
+  }
+  setQuads(quads, count);
+}
