@@ -5,6 +5,7 @@
 #include "framework/number_text.h"
 #include "framework/string_utils.h"
 #include "platform/core/fault.h"
+#include "platform/core/files.h"
 #include "platform/core/per_run.h"
 
 namespace {
@@ -55,6 +56,12 @@ BuildSettings GameConfig::parse(std::string_view text, std::string_view fileName
   }
   for (std::string_view name : missing) reportFault(fmt::format("{}: no setting {}", fileName, name));
   return settings;
+}
+
+const BuildSettings& GameConfig::build() {
+  constexpr std::string_view fileName = "settings.txt";
+  if (!state->build) state->build = parse(Files::read(fileName), fileName);
+  return *state->build;
 }
 
 RunState& GameConfig::run() { return state->run; }

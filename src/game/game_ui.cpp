@@ -21,7 +21,7 @@ class NoUi final : public GameUi {
   void setMask(bool) override {}
   void openModule(const ModuleOpenMsg& msg) override { logger::warn("no screen for: {}", msg.moduleName); }
   void closeModule(const ModuleCloseMsg&) override {}
-  void openModulePanel(std::string_view, std::string_view) override {}
+  void openModulePanel(std::string_view, const ExtraMsg&) override {}
   bool isModuleShow(std::string_view) const override { return false; }
   std::vector<std::string> getShowModuleNameList() const override { return {}; }
   std::string getCurShowModuleName() const override { return {}; }

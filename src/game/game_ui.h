@@ -51,8 +51,7 @@ class GameUi {
     openModule(ModuleOpenMsg{std::string(name.name), {panelName, data}});
   }
   virtual void closeModule(const ModuleCloseMsg& msg) = 0;
-  virtual void openModulePanel(std::string_view moduleName,
-                               std::string_view panelName) = 0;  // of a shown module
+  virtual void openModulePanel(std::string_view moduleName, const ExtraMsg& panel) = 0;  // of a shown module
   virtual bool isModuleShow(std::string_view moduleName) const = 0;
   virtual std::vector<std::string> getShowModuleNameList() const = 0;  // oldest first
   virtual std::string getCurShowModuleName() const = 0;                // the one opened last

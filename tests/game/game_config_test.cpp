@@ -4,24 +4,16 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <fstream>
-#include <sstream>
-
 #include "platform/core/fault.h"
+#include "platform/core/files.h"
 
 namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-std::string shippedSettings() {
-  std::stringstream text;
-  text << std::ifstream(SOURCE_DIR "/res/settings.txt").rdbuf();
-  return text.str();
-}
-
 TEST(GameConfig, shippedSettingsAreComplete) {
-  BuildSettings settings = GameConfig::parse(shippedSettings(), "settings.txt");
+  const BuildSettings& settings = GameConfig::build();
   EXPECT_THAT(takeFaults(), ElementsAre());
   EXPECT_EQ(settings.accountSalt.reveal().size(), 32u);
   EXPECT_NE(settings.accountSeed, 0u);
@@ -30,7 +22,7 @@ TEST(GameConfig, shippedSettingsAreComplete) {
 }
 
 TEST(GameConfig, faultsNameTheLineAndKeepSecrets) {
-  std::string text = shippedSettings() + "gameIdd = 1\naccountSalt = hidden\n";
+  std::string text = Files::read("settings.txt") + "gameIdd = 1\naccountSalt = hidden\n";
   auto lines = std::count(text.begin(), text.end(), '\n');
   GameConfig::parse(text, "settings.txt");
   EXPECT_THAT(takeFaults(), ElementsAre(HasSubstr(fmt::format("settings.txt:{}:", lines - 1)),

@@ -25,8 +25,8 @@ struct RecordingUi final : GameUi {
     shown.push_back(msg.moduleName);
   }
   void closeModule(const ModuleCloseMsg& msg) override { std::erase(shown, msg.moduleName); }
-  void openModulePanel(std::string_view module, std::string_view panel) override {
-    panels.push_back(std::string(module) + "/" + std::string(panel));
+  void openModulePanel(std::string_view module, const ExtraMsg& panel) override {
+    panels.push_back(std::string(module) + "/" + panel.panelName);
   }
   bool isModuleShow(std::string_view name) const override {
     return std::find(shown.begin(), shown.end(), name) != shown.end();
