@@ -1,6 +1,6 @@
 // The bus that carries every notification inside the client.
 //
-//   inline constexpr ProxyEvent<BuildingInfo> PROXY_BUILDING_UPDATE{"proxy_building_update"};   // beside the record
+//   inline constexpr ProxyEvent<BuildingInfo> PROXY_BUILDING_UPDATE{"proxy_building_update"};   // by the record
 //
 //   MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_UPDATE, handler(this, &X::onBuilding));
 //   MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_UPDATE, building);
@@ -48,8 +48,8 @@ class MsgCenter {
   }
   static bool removeEventListener(const AnyEvent& event, const AnyHandler& listener);
 
-  // Calls the listeners now, in the order they were added. One removed meanwhile is not called any more, one added
-  // meanwhile is called last.
+  // Calls the listeners now, in the order they were added. One removed meanwhile is not called any more, one
+  // added meanwhile is called last.
   template <class P>
   static void sendNotification(const Event<P>& event, const std::type_identity_t<P>& payload = {}) {
     send(event, &payload);

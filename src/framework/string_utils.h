@@ -1,6 +1,6 @@
-// Texts as players see and type them: UTF-8, measured in characters or in width units (a character of several bytes
-// is 1 unit wide, one of a single byte half a unit). No operation cuts a character in two; a byte that belongs to no
-// character counts as one of its own.
+// Texts as players see and type them: UTF-8, measured in characters or in width units (a character of several
+// bytes is 1 unit wide, one of a single byte half a unit). No operation cuts a character in two; a byte that
+// belongs to no character counts as one of its own.
 #pragma once
 #include <string>
 #include <string_view>
@@ -19,26 +19,26 @@ class StringUtils {
   static std::string formatNumberByK4Ceil(double n);    // the same, rounded up
   static double getPreciseDecimal(double n, int digits = 0);
 
-  static std::vector<std::string> split(std::string_view s,
-                                        std::string_view separator);  // keeps empty pieces
-  static std::vector<std::string> splitString(std::string_view s,
-                                              std::string_view separators = "\t");  // drops them
-  static std::vector<std::string_view> separate(std::string_view s);  // the characters; they point into s
+  // With empty pieces; at any of the separators, without empty pieces; the characters, which point into s.
+  static std::vector<std::string> split(std::string_view s, std::string_view separator);
+  static std::vector<std::string> splitString(std::string_view s, std::string_view separators = "\t");
+  static std::vector<std::string_view> separate(std::string_view s);
 
   static int utfstrlen(std::string_view s);  // in characters
-  static bool checkStringSize(std::string_view s, int min = 2,
-                              int max = 5);          // so many characters; names of roles
-  static bool checkStringValid(std::string_view s);  // no & # or spaces
+  // Whether a name has so many characters, and none of & # and spaces.
+  static bool checkStringSize(std::string_view s, int min = 2, int max = 5);
+  static bool checkStringValid(std::string_view s);
 
   static std::string formatShortContent(std::string_view s, double width);  // the beginning of s
-  static std::string getStringAddBackEnter(std::string_view s,
-                                           int width = 20);  // wrapped; empty lines dropped
+  // Wraps lines at the width and drops empty ones. A line that fills it ends with a line feed of its own.
+  static std::string getStringAddBackEnter(std::string_view s, int width = 20);
 
   static std::string trim(std::string_view s);
   static std::string toLowerCaseFirstOne(std::string s);
   static std::string getSymmetricStr(std::string_view s, double factor);  // "+#12#%" with 1.5 is "+18%"
 
-  // Counts a shown number up to its target: `show` gets the first text at once, the last after steps * interval ms.
+  // Counts a shown number up to its target: `show` gets the first text at once, the last after steps * interval
+  // milliseconds.
   static void rollToTargetNum(const Handler<void(const std::string&)>& show, double target, double start = 0,
                               int steps = 10, double interval = 20, const std::string& suffix = "");
 };

@@ -1,7 +1,7 @@
 // The client's configuration.
 //
-//   GameConfig::build()   what a deployment sets: addresses, ids, keys. Read once from res/settings.txt, never written
-//   GameConfig::run()     the state of this run: the server's clock, the link, the chosen server, the account, the role
+//   GameConfig::build()   what a deployment sets: addresses, ids, keys. Read once from settings.txt
+//   GameConfig::run()     the state of this run: the server's clock, the link, the account, the role
 //   GameConfig::...       constants of the game
 #pragma once
 #include <cstdint>
@@ -91,8 +91,7 @@ struct RunState {
   int localVersion = 0;
 
   // What the phone reports of itself and of the installed package.
-  int packageInfo =
-      -1;  // 2, 4, 5: released packages, without statistics on screen; 2 and 5 also without a log
+  int packageInfo = -1;  // released packages: 2, 4, 5 show no statistics, 2 and 5 write no log
   int platformChanleId = -1, channelId = 0;
   int chargePlatId = 87;
   std::string osName, phoneVersionUrl;

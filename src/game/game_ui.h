@@ -19,8 +19,7 @@ struct MessageBox {
   Handler<void()> onCancel = {};
   std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
   std::string tip = {}, num = {};                        // further lines
-  std::string gameSettingKey =
-      {};  // the stored setting that turns this question off: then onOk is called at once
+  std::string gameSettingKey = {};  // of the stored setting by which the answer is OK without asking
   bool showCloseBtn = false;
   ModuleLayer layer = ModuleLayer::TOP_LAYER;  // holds one box at a time
   int localZOrder = 1000;

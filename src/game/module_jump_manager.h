@@ -1,6 +1,6 @@
-// Sends the player to another screen: from tasks, an item's sources, activities. Beyond opening the module, a jump tells
-// the player why he can't go there, clears the way to the world map, and brings the city to the building that the
-// screen belongs to.
+// Sends the player to another screen: from tasks, an item's sources, activities. Beyond opening the module, a jump
+// tells the player why he can't go there, clears the way to the world map, and brings the city to the building that
+// the screen belongs to.
 #pragma once
 #include <optional>
 #include <string>
@@ -18,7 +18,8 @@ class JumpRules {
   virtual bool hasArenaSquad() const = 0;
   virtual bool isFunctionUnLock(int functionId) = 0;  // tells the player when it is locked
 
-  // The module that a target names, and the building that it names or belongs to. Nothing when the player lacks it.
+  // The module that a target names, and the building that it names or belongs to; nothing when the player lacks
+  // that one.
   struct Target {
     std::string moduleName;
     std::optional<BuildingPlace> building;
@@ -32,7 +33,7 @@ class ModuleJumpManager {
  public:
   static void setRules(JumpRules* rules);
 
-  // The target is a module's name, which a building's type and index may follow: "BarrackModule9_3". False when the
-  // player can't go there.
+  // The target is a module's name, which a building's type and index may follow: "BarrackModule9_3".
+  // False when the player can't go there.
   static bool jump(const std::string& target, const std::string& panelName = "", bool isPerLoad = false);
 };
