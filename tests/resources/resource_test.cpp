@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "game/game_config.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/per_run.h"
@@ -22,6 +23,7 @@ const struct {
 } readers[] = {
     {"ui/fonts/", "", [](const std::string& name) { Font::named(name).draw(U'字', 20); }},
     {"sounds/", "", Audio::preloadEffect},
+    {"settings.txt", "", [](const std::string& name) { GameConfig::parse(Files::read(name), name); }},
 };
 
 // What is wrong below a folder, which has to be on the search path.

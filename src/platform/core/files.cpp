@@ -9,17 +9,18 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Tests and tools start somewhere below the project's folder.
-fs::path ownFolder() {
+// Tests and tools start somewhere below the project's folder, and the build makes some files in a res/ of its own.
+std::vector<fs::path> ownFolders() {
   std::error_code none;
   fs::path start = fs::current_path(none);
+  std::vector<fs::path> found;
   for (fs::path at = start; at.has_relative_path(); at = at.parent_path())
-    if (fs::is_directory(at / "res", none)) return at / "res";
-  return start / "res";
+    if (fs::is_directory(at / "res", none)) found.push_back(at / "res");
+  return found;
 }
 
 struct State {
-  std::vector<fs::path> folders{ownFolder()};
+  std::vector<fs::path> folders = ownFolders();
 };
 PerRun<State> state;
 
