@@ -9,6 +9,7 @@
 #include "platform/scene/action.h"
 #include "platform/scene/draw_list.h"
 #include "platform/scene/glyph_pages.h"
+#include "platform/scene/keyboard.h"
 #include "platform/scene/renderer.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/texture.h"
@@ -28,6 +29,7 @@ struct State {
   std::unique_ptr<Renderer> renderer;
   DrawList list;
   std::shared_ptr<Node> scene;
+  std::vector<Handler<void()>> beforeDraw;
   double interval = 1.0 / 40;
   bool running = false, statistics = false;
 };
@@ -69,6 +71,12 @@ void react(const SDL_Event& e) {
       if (e.button.which != SDL_TOUCH_MOUSEID && e.button.button == SDL_BUTTON_LEFT)
         Touch::ended(0, mouse(e.button.x, e.button.y));
       break;
+    case SDL_TEXTINPUT: Keyboard::type(e.text.text); break;
+    case SDL_KEYDOWN:
+      if (e.key.keysym.sym == SDLK_BACKSPACE) Keyboard::erase();
+      if (e.key.keysym.sym == SDLK_RETURN || e.key.keysym.sym == SDLK_KP_ENTER) Keyboard::confirm();
+      break;
+    case SDL_KEYUP: Keyboard::released(SDL_GetKeyName(e.key.keysym.sym)); break;
     case SDL_FINGERDOWN:
       Touch::began(int(e.tfinger.fingerId), finger(e.tfinger));
       break;
@@ -81,6 +89,12 @@ void react(const SDL_Event& e) {
     default:
       break;
   }
+}
+
+// Placing one thing may ask for another to be placed; two that never agree wait for the next frame.
+void placeWidgets() {
+  for (int round = 0; round < 8 && !state.beforeDraw.empty(); ++round)
+    for (auto& call : std::exchange(state.beforeDraw, {})) call();
 }
 
 }  // namespace
@@ -139,11 +153,15 @@ void Director::frame(double seconds, bool drawn) {
   while (SDL_PollEvent(&event)) react(event);
   Scheduler::frame(seconds);
   Actions::frame(float(seconds * Scheduler::timeScale()));
+  placeWidgets();
   if (drawn) draw();
   releaseRemovedNodes();
 }
 
+void Director::beforeDraw(const Handler<void()>& call) { state.beforeDraw.push_back(call); }
+
 void Director::draw() {
+  placeWidgets();
   if (!state.scene || !state.renderer) return;
   bool changed = state.list.refresh(*state.scene);
   state.renderer->draw(state.list, changed);

@@ -23,6 +23,8 @@ class Director {
   static void loop();                 // until the window is closed
   static void frame(double seconds, bool drawn = true);  // one frame of so many real seconds
   static void draw();                 // the picture alone
+  // Calls once, just before the next picture: the time to place widgets whose sizes have changed.
+  static void beforeDraw(const Handler<void()>& call);
   static void setFrameInterval(double seconds);
   static double frameInterval();
   static void setStatistics(bool shown);

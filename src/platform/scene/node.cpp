@@ -1,5 +1,6 @@
 #include "platform/scene/node.h"
 
+#include "platform/core/fault.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/action.h"
 #include "platform/scene/screen.h"
@@ -257,4 +258,26 @@ void Node::setWritesQuads(size_t quads) {
   restructure();
 }
 
-void Node::setTouchListener(std::unique_ptr<TouchListener> listener) { touch_ = std::move(listener); }
+// what code knows of the node ----------------------------------------------------------------------------------
+
+Node* Node::lookUp(std::string_view path) const {
+  const Node* at = this;
+  while (at && !path.empty()) {
+    std::string_view name = path.substr(0, path.find('/'));
+    path.remove_prefix(std::min(path.size(), name.size() + 1));
+    if (!name.empty()) at = const_cast<Node*>(at)->content().child(name);
+  }
+  return const_cast<Node*>(at);
+}
+
+Node& Node::replaceMissing(Node& in, std::string_view path, std::shared_ptr<Node> standIn) {
+  reportFault("no such widget in " + in.name() + ": " + std::string(path));
+  standIn->setVisible(false);
+  return in.addChild(std::move(standIn));
+}
+
+std::shared_ptr<void>& Node::recordOf(const std::type_info& type) {
+  for (auto& [of, record] : records_)
+    if (*of == type) return record;
+  return records_.emplace_back(&type, nullptr).second;
+}

@@ -13,7 +13,8 @@
 class Action;
 class Texture;
 struct ShaderEffect;
-struct TouchListener;
+struct TouchArea;
+struct TouchEvent;
 
 struct Vertex {
   float x, y;
@@ -161,9 +162,33 @@ class Node : public std::enable_shared_from_this<Node> {
   void setEffect(std::shared_ptr<const ShaderEffect> effect);  // outline, brightness or blur; none = plain
   const std::shared_ptr<const ShaderEffect>& effect() const { return effect_; }
 
-  // Touch (touch.h). A widget sets it up by itself.
-  TouchListener* touchListener() const { return touch_.get(); }
-  void setTouchListener(std::unique_ptr<TouchListener> listener);
+  // touch (touch.h) --------------------------------------------------------------------------------------------
+  // The node takes the fingers that go down on it, and nothing behind it sees them. A later handler replaces this one.
+  void onTouch(const Handler<void(const TouchEvent&)>& call);
+  void setTouchEnabled(bool on);
+  bool isTouchEnabled() const;
+  void setTouchMargin(float width, float height);  // reaches so much beyond the size, on both sides together
+  bool hitTest(Vec2 world) const;                  // also of a hidden node
+  const TouchArea* touchArea() const { return touch_.get(); }
+  // Sees fingers anywhere on the screen, in its place among the others. A handler that answers false to a press lets
+  // go of that finger. With `swallows` nobody behind sees a finger that was kept.
+  void watchTouches(const Handler<bool(const TouchEvent&)>& call, bool swallows = false);
+
+  // what code knows of the node --------------------------------------------------------------------------------
+  // A widget below, by names: Text& name = root.find("middle/nameTxt"). One that is missing or of another kind is a
+  // fault, and a hidden stand-in takes its place.
+  struct Found;
+  [[nodiscard]] Found find(std::string_view path);
+  Node* lookUp(std::string_view path) const;  // none when there is none
+  virtual Node& content() { return *this; }   // where a container that scrolls holds its children
+  // A record of the caller's, made from the node at first use. It dies with the node and is never cloned:
+  //   struct Row { Node& root; Text& name = root.find("nameTxt"); };      row.as<Row>().name.setText(...)
+  template <class T>
+  T& as() {
+    std::shared_ptr<void>& record = recordOf(typeid(T));
+    if (!record) record.reset(new T{*this}, [](void* r) { delete static_cast<T*>(r); });
+    return *static_cast<T*>(record.get());
+  }
 
  protected:
   Node(const Node& other);                     // the look alone
@@ -172,6 +197,10 @@ class Node : public std::enable_shared_from_this<Node> {
   virtual void onEnter() {}
   virtual void onExit() {}
   virtual void update(float) {}
+  // A finger that went down on the node, or that its container was given (see takesOver).
+  virtual void touched(const TouchEvent& event);
+  // For what scrolls: whether a finger that went down on something inside is now meant for the container.
+  virtual bool takesOver(const TouchEvent&) { return false; }
 
   // For nodes whose corners move one by one (particles, skeletons): reserves `quads` places and fills them by hand,
   // four corners each in the order lower left, lower right, upper left, upper right. Unused ones stay empty.
@@ -194,6 +223,7 @@ class Node : public std::enable_shared_from_this<Node> {
  private:
   friend class DrawList;
   friend class Actions;
+  friend class Touch;
   enum Flag : uint16_t {
     Self = 1,   // changed since the last frame
     Below = 2,  // something below has changed
@@ -219,6 +249,8 @@ class Node : public std::enable_shared_from_this<Node> {
   void tell(NodeEvent event);
   Transform local() const;
   Transform innerTransform() const;
+  std::shared_ptr<void>& recordOf(const std::type_info& type);
+  static Node& replaceMissing(Node& in, std::string_view path, std::shared_ptr<Node> standIn);
 
   static inline bool structureChanged = true;
   static inline uint32_t pass = 2;
@@ -242,6 +274,19 @@ class Node : public std::enable_shared_from_this<Node> {
 
   int z_ = 0, tag_ = -1;
   std::string name_;
-  std::unique_ptr<TouchListener> touch_;
+  std::unique_ptr<TouchArea> touch_;
+  std::vector<std::pair<const std::type_info*, std::shared_ptr<void>>> records_;
   std::vector<std::pair<NodeEvent, Handler<void()>>> listeners_;
 };
+
+struct Node::Found {
+  Node& in;
+  std::string_view path;
+
+  template <class T>
+  operator T&() const {
+    if (T* node = dynamic_cast<T*>(in.lookUp(path))) return *node;
+    return static_cast<T&>(replaceMissing(in, path, std::make_shared<T>()));
+  }
+};
+inline Node::Found Node::find(std::string_view path) { return {*this, path}; }

@@ -61,7 +61,7 @@ Cuts cut(float length, float own, float pixels, float margin, float before, floa
 }  // namespace
 
 void Sprite::layOut() {
-  if (!frame_) return setQuads(nullptr, 0);
+  if (!frame_) return show(nullptr, 0);
   const Insets& caps = caps_ ? *caps_ : frame_.caps;
   const Rect& p = frame_.pixels;
   const Texture& t = *frame_.texture;
@@ -84,5 +84,5 @@ void Sprite::layOut() {
       if (flipY_) q.y = height() - q.y - q.height, std::swap(q.v0, q.v1);
     }
   }
-  setQuads(quads, count);
+  show(quads, count);
 }

@@ -23,9 +23,11 @@ class Sprite : public Node {
  protected:
   Sprite(const Sprite&) = default;
   std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Sprite(*this)); }
+  void layOut();
+  // What the sprite consists of, for kinds that show a part of it.
+  virtual void show(Quad* quads, size_t count) { setQuads(quads, count); }
 
  private:
-  void layOut();
   Frame frame_;
   std::optional<Insets> caps_;
   bool sized_ = false, flipX_ = false, flipY_ = false;

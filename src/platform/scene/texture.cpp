@@ -21,6 +21,17 @@ std::shared_ptr<Texture> Texture::empty(int width, int height) {
   return from(clear);
 }
 
+std::shared_ptr<Texture> Texture::white() {
+  static std::weak_ptr<Texture> shared;
+  auto texture = shared.lock();
+  if (!texture) {
+    Image image(4, 4);
+    std::fill_n(image.pixels.get(), 16, ~0u);
+    shared = texture = from(image);
+  }
+  return texture;
+}
+
 void Texture::write(int x, int y, const Image& part) {
   glBindTexture(GL_TEXTURE_2D, id_);
   glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, part.width, part.height, GL_RGBA, GL_UNSIGNED_BYTE,

@@ -21,6 +21,7 @@ class Texture {
  public:
   static std::shared_ptr<Texture> from(const Image& image);
   static std::shared_ptr<Texture> empty(int width, int height);
+  static std::shared_ptr<Texture> white();  // one for all plain colours
   ~Texture();
   Texture(const Texture&) = delete;
   Texture& operator=(const Texture&) = delete;

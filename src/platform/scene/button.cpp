@@ -1,0 +1,122 @@
+#include "platform/scene/button.h"
+
+#include "platform/scene/touch.h"
+
+Button::Button() : title_(&add<Text>(std::string(), 26.f, Text::brush)) {
+  title_->setName("title");
+  title_->setAnchor(0.5f, 0.5f);
+  setTouchEnabled(true);
+}
+
+void Button::cloned(const Node&) { title_ = static_cast<Text*>(child("title")); }
+
+void Button::setPictures(const Frame& normal, const Frame& pressed) {
+  normalFrame_ = normal, pressedFrame_ = pressed;
+  setFrame(pressed_ && pressed ? pressed : normal);
+  title_->setPosition(width() / 2, height() / 2);
+}
+
+void Button::setSize(Size size) {
+  Sprite::setSize(size);
+  title_->setPosition(size.width / 2, size.height / 2);
+}
+
+void Button::touched(const TouchEvent& event) {
+  if (event.kind == TouchEvent::Press) showPressed(true);
+  if (event.kind == TouchEvent::Move) showPressed(hitTest(event.at));
+  if (event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel) showPressed(false);
+  Sprite::touched(event);
+}
+
+void Button::showPressed(bool on) {
+  if (std::exchange(pressed_, on) == on) return;
+  if (pressedFrame_) return setFrame(on ? pressedFrame_ : normalFrame_);
+  if (on) tintBefore_ = tint();
+  auto darker = [](uint8_t c) { return uint8_t(c * 4 / 5); };
+  setTint(on ? Color{darker(tintBefore_.r), darker(tintBefore_.g), darker(tintBefore_.b)} : tintBefore_);
+}
+
+CheckBox::CheckBox() { setTouchEnabled(true); }
+
+void CheckBox::setPictures(const Frame& off, const Frame& on) {
+  off_ = off, on_ = on;
+  setFrame(selected_ ? on_ : off_);
+}
+void CheckBox::setSelected(bool on) {
+  selected_ = on;
+  setFrame(on ? on_ : off_);
+}
+void CheckBox::touched(const TouchEvent& event) {
+  if (event.kind == TouchEvent::Release) {
+    setSelected(!selected_);
+    changed_(selected_);
+  }
+  Sprite::touched(event);
+}
+
+void ProgressBar::setPercent(float percent) {
+  percent_ = std::clamp(percent, 0.f, 100.f);
+  layOut();
+}
+void ProgressBar::setFrom(From side) {
+  from_ = side;
+  layOut();
+}
+
+namespace {
+
+// Cuts a piece off along one axis, with its share of the texture.
+void cut(float& start, float& length, uint16_t& first, uint16_t& last, float from, float to) {
+  float begin = std::clamp(from, start, start + length), end = std::clamp(to, begin, start + length);
+  if (length <= 0) return;
+  float a = (begin - start) / length, b = (end - start) / length, u = first, w = float(last) - float(first);
+  first = uint16_t(std::lround(u + w * a)), last = uint16_t(std::lround(u + w * b));
+  start = begin, length = end - begin;
+}
+
+}  // namespace
+
+void ProgressBar::show(Quad* quads, size_t count) {
+  float part = percent_ / 100;
+  for (Quad* q = quads; q != quads + count; ++q) {
+    if (from_ == Left) cut(q->x, q->width, q->u0, q->u1, -1e6f, width() * part);
+    if (from_ == Right) cut(q->x, q->width, q->u0, q->u1, width() * (1 - part), 1e6f);
+    if (from_ == Bottom) cut(q->y, q->height, q->v1, q->v0, -1e6f, height() * part);
+  }
+  setQuads(quads, count);
+}
+
+void Dial::setPercent(float percent) {
+  percent_ = std::clamp(percent, 0.f, 100.f);
+  changed();
+}
+void Dial::setClockwise(bool on) {
+  clockwise_ = on;
+  changed();
+}
+void Dial::show(Quad* quads, size_t count) {
+  whole_ = count ? quads[0] : Quad{};
+  setWritesQuads(count ? 5 : 0);
+}
+
+// A fan around the middle, with a piece for each corner that the sweep has passed.
+void Dial::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
+  auto vertex = [&](Vec2 p) {  // p from -1 to 1 on both axes
+    float x = (p.x + 1) / 2, y = (p.y + 1) / 2;
+    Vec2 at = world * Vec2{whole_.x + whole_.width * x, whole_.y + whole_.height * y};
+    auto mix = [](uint16_t a, uint16_t b, float f) { return uint16_t(std::lround(std::lerp(float(a), float(b), f))); };
+    return Vertex{at.x, at.y, mix(whole_.u0, whole_.u1, x), mix(whole_.v1, whole_.v0, y), color};
+  };
+  auto edge = [&](float turn) {  // where the hand meets the edge, after so much of a round
+    float angle = turn * 6.2831853f, x = std::sin(angle), y = std::cos(angle);
+    float reach = 1 / std::max(std::fabs(x), std::fabs(y));
+    return Vec2{clockwise_ ? x * reach : -x * reach, y * reach};
+  };
+  float end = percent_ / 100;
+  const float corners[] = {0, 0.125f, 0.375f, 0.625f, 0.875f, 1};
+  for (int i = 0; i < 5 && corners[i] < end; ++i, out += 4) {
+    out[0] = vertex({0, 0});
+    out[1] = vertex(edge(corners[i]));
+    out[2] = out[3] = vertex(edge(std::min(end, corners[i + 1])));
+  }
+}

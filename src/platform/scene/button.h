@@ -1,0 +1,90 @@
+// What is pressed, ticked and filled.
+#pragma once
+#include <string>
+
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+// A picture with a title that shows when it is held down: by its pressed picture, or darker without one.
+class Button : public Sprite {
+ public:
+  Button();
+
+  void setPictures(const Frame& normal, const Frame& pressed = {});
+  const std::string& text() const { return title().text(); }
+  void setText(std::string text) { title().setText(std::move(text)); }
+  Text& title() { return *title_; }
+  const Text& title() const { return *title_; }
+  void setSize(Size size) override;
+  using Node::setSize;
+  bool isPressed() const { return pressed_; }
+
+ protected:
+  Button(const Button&) = default;
+  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Button(*this)); }
+  void cloned(const Node& from) override;
+  void touched(const TouchEvent& event) override;
+
+ private:
+  void showPressed(bool on);
+  Frame normalFrame_, pressedFrame_;
+  Text* title_;
+  bool pressed_ = false;
+  Color tintBefore_;
+};
+
+class CheckBox : public Sprite {
+ public:
+  CheckBox();
+
+  void setPictures(const Frame& off, const Frame& on);
+  bool isSelected() const { return selected_; }
+  void setSelected(bool on);                        // tells nobody
+  void onChange(const Handler<void(bool)>& call) { changed_ = call; }  // after a tap
+
+ protected:
+  CheckBox(const CheckBox& o) : Sprite(o), off_(o.off_), on_(o.on_), selected_(o.selected_) {}
+  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new CheckBox(*this)); }
+  void touched(const TouchEvent& event) override;
+
+ private:
+  Frame off_, on_;
+  bool selected_ = false;
+  Handler<void(bool)> changed_;
+};
+
+// A picture that is shown up to a part of its length.
+class ProgressBar : public Sprite {
+ public:
+  enum From : uint8_t { Left, Right, Bottom };
+
+  float percent() const { return percent_; }  // also while it is animated
+  void setPercent(float percent);
+  void setFrom(From side);
+
+ protected:
+  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new ProgressBar(*this)); }
+  void show(Quad* quads, size_t count) override;
+
+ private:
+  float percent_ = 100;
+  From from_ = Left;
+};
+
+// A picture that is swept like a clock's face, from the top.
+class Dial : public Sprite {
+ public:
+  float percent() const { return percent_; }
+  void setPercent(float percent);
+  void setClockwise(bool on);
+
+ protected:
+  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Dial(*this)); }
+  void show(Quad* quads, size_t count) override;
+  void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
+
+ private:
+  Quad whole_{};
+  float percent_ = 100;
+  bool clockwise_ = true;
+};

@@ -1,0 +1,27 @@
+// A number in figures cut from a strip picture of equal cells, "0" first.
+#pragma once
+#include <string>
+
+#include "platform/scene/node.h"
+#include "platform/scene/texture.h"
+
+class DigitLabel : public Node {
+ public:
+  DigitLabel() { setAnchor(0.5f, 0.5f); }
+  DigitLabel(const Frame& strip, Size cell, std::string text = {});
+
+  void setStrip(const Frame& strip, Size cell, char first = '0');
+  const std::string& text() const { return text_; }
+  void setText(std::string text);  // characters that the strip lacks leave a gap
+
+ protected:
+  DigitLabel(const DigitLabel&) = default;
+  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new DigitLabel(*this)); }
+
+ private:
+  void layOut();
+  Frame strip_;
+  Size cell_;
+  char first_ = '0';
+  std::string text_;
+};

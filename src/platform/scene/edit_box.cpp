@@ -1,0 +1,156 @@
+#include "platform/scene/edit_box.h"
+
+#include <SDL2/SDL.h>
+
+#include "platform/core/per_run.h"
+#include "platform/scene/action.h"
+#include "platform/scene/keyboard.h"
+#include "platform/scene/panel.h"
+#include "platform/scene/touch.h"
+
+// the keyboard -------------------------------------------------------------------------------------------------
+
+namespace {
+struct State {
+  std::weak_ptr<Node> box;
+  std::vector<Handler<void(const std::string&)>> released;
+};
+PerRun<State> state;
+
+std::shared_ptr<EditBox> openBox() { return std::static_pointer_cast<EditBox>(state->box.lock()); }
+
+constexpr float edge = 12;
+
+bool continues(char c) { return (c & 0xc0) == 0x80; }  // a further byte of a character
+int length(std::string_view text) { return int(std::count_if(text.begin(), text.end(), [](char c) { return !continues(c); })); }
+}  // namespace
+
+void Keyboard::type(std::string_view text) {
+  if (auto box = openBox()) box->type(text);
+}
+void Keyboard::erase() {
+  if (auto box = openBox()) box->erase();
+}
+void Keyboard::confirm() {
+  auto box = openBox();
+  state->box.reset();
+  SDL_StopTextInput();
+  if (box) box->closed(true);
+}
+void Keyboard::open(EditBox& box) {
+  if (auto before = openBox(); before.get() == &box) return;
+  close();
+  state->box = box.weak_from_this();
+  SDL_StartTextInput();
+}
+void Keyboard::close() {
+  auto box = openBox();
+  if (!box) return;
+  state->box.reset();
+  SDL_StopTextInput();
+  box->closed(false);
+}
+void Keyboard::released(const std::string& key) {
+  std::erase_if(state->released, [](auto& call) { return !call.alive(); });
+  for (auto& call : std::vector(state->released)) call(key);
+}
+void Keyboard::onReleased(const Handler<void(const std::string&)>& call) { state->released.push_back(call); }
+
+// the box ------------------------------------------------------------------------------------------------------
+
+EditBox::EditBox() {
+  shown_ = &add<Text>();
+  shown_->setName("text");
+  shown_->setAnchor(0, 0.5f);
+  caret_ = &add<Panel>(Size{2, 26}, color_);
+  caret_->setName("caret");
+  caret_->setAnchor(0, 0.5f);
+  caret_->setVisible(false);
+  setTouchEnabled(true);
+  showText();
+}
+
+void EditBox::cloned(const Node&) {
+  shown_ = static_cast<Text*>(child("text"));
+  caret_ = child("caret");
+}
+
+void EditBox::setText(std::string text) {
+  content_ = std::move(text);
+  showText();
+}
+void EditBox::setPlaceholder(std::string text) {
+  placeholder_ = std::move(text);
+  showText();
+}
+void EditBox::setMaxLength(int characters) { maxLength_ = characters; }
+void EditBox::setFontSize(float size) {
+  shown_->setFontSize(size);
+  showText();
+}
+void EditBox::setColor(Color color) {
+  color_ = color;
+  showText();
+}
+void EditBox::setSize(Size size) {
+  Sprite::setSize(size);
+  showText();
+}
+
+void EditBox::type(std::string_view text) {
+  for (size_t i = 0; i < text.size() && length(content_) < maxLength_;) {
+    size_t end = i + 1;
+    while (end < text.size() && continues(text[end])) ++end;
+    if (static_cast<unsigned char>(text[i]) >= ' ') content_ += text.substr(i, end - i);
+    i = end;
+  }
+  showText();
+}
+void EditBox::erase() {
+  while (!content_.empty() && continues(content_.back())) content_.pop_back();
+  if (!content_.empty()) content_.pop_back();
+  showText();
+}
+
+void EditBox::open() {
+  Keyboard::open(*this);
+  open_ = true;
+  showText();
+  caret_->stopActions();
+  caret_->run(act::forever(act::sequence(act::show(), act::delay(0.5f), act::hide(), act::delay(0.4f))));
+}
+void EditBox::closed(bool confirmed) {
+  open_ = false;
+  caret_->stopActions();
+  caret_->setVisible(false);
+  showText();
+  if (confirmed) return_();
+}
+void EditBox::onExit() {
+  if (open_) Keyboard::close();
+}
+void EditBox::touched(const TouchEvent& event) {
+  if (event.kind == TouchEvent::Release) open();
+  Sprite::touched(event);
+}
+
+// The end of a text that is too long is what the player sees while writing, its beginning afterwards.
+void EditBox::showText() {
+  bool empty = content_.empty();
+  float room = width() - 2 * edge;
+  std::string_view part = empty ? (open_ ? std::string_view() : std::string_view(placeholder_)) : std::string_view(content_);
+  while (room > 0 && !part.empty() && Text::measure(part, shown_->fontSize()).width > room) {
+    if (open_) {
+      part.remove_prefix(1);
+      while (!part.empty() && continues(part.front())) part.remove_prefix(1);
+    } else {
+      while (!part.empty() && continues(part.back())) part.remove_suffix(1);
+      if (!part.empty()) part.remove_suffix(1);
+    }
+  }
+  shown_->setText(std::string(part));
+  shown_->setColor(color_);
+  shown_->setOpacity(empty ? 140 : 255);
+  shown_->setPosition(edge, height() / 2);
+  caret_->setPosition(edge + (part.empty() ? 0 : shown_->width()) + 2, height() / 2);
+}

@@ -1,0 +1,46 @@
+// A line of text that the player writes.
+#pragma once
+#include <string>
+
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+class EditBox : public Sprite {
+ public:
+  EditBox();
+
+  const std::string& text() const { return content_; }
+  void setText(std::string text);
+  void setPlaceholder(std::string text);
+  void setMaxLength(int characters);
+  void setFontSize(float size);
+  void setColor(Color color);
+  void setSize(Size size) override;
+  using Node::setSize;
+
+  void open();  // a tap does it, too, unless the box is not touchable
+  bool isOpen() const { return open_; }
+  void onReturn(const Handler<void()>& call) { return_ = call; }  // confirmed, also when empty
+
+ protected:
+  EditBox(const EditBox& o) : Sprite(o), content_(o.content_), placeholder_(o.placeholder_), maxLength_(o.maxLength_), color_(o.color_) {}
+  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new EditBox(*this)); }
+  void cloned(const Node& from) override;
+  void touched(const TouchEvent& event) override;
+  void onExit() override;
+
+ private:
+  friend class Keyboard;
+  void type(std::string_view text);
+  void erase();
+  void closed(bool confirmed);
+  void showText();
+
+  std::string content_, placeholder_;
+  int maxLength_ = 10;
+  Color color_{0x4c, 0x38, 0x22};
+  bool open_ = false;
+  Text* shown_ = nullptr;
+  Node* caret_ = nullptr;
+  Handler<void()> return_;
+};

@@ -1,0 +1,22 @@
+// Keys, and the text that goes to the edit box that was opened last.
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "platform/core/handler.h"
+
+class EditBox;
+
+class Keyboard {
+ public:
+  // What the window (or a scripted play) reports.
+  static void type(std::string_view text);
+  static void erase();    // the character before the caret
+  static void confirm();  // return
+  static void released(const std::string& key);  // "D", "F1", "0" ...
+
+  static void onReleased(const Handler<void(const std::string&)>& call);
+
+  static void open(EditBox& box);  // also on the phone's screen
+  static void close();
+};

@@ -1,0 +1,209 @@
+#include "platform/scene/list_view.h"
+
+#include "platform/core/fault.h"
+#include "platform/scene/director.h"
+
+void ListView::setMargin(float margin) {
+  margin_ = margin;
+  needsLayOut();
+}
+void ListView::setModel(std::shared_ptr<Node> model) {
+  if (model->parent()) model->detach();
+  model_ = std::move(model);
+}
+void ListView::setSize(Size size) {
+  ScrollView::setSize(size);
+  needsLayOut();
+}
+
+void ListView::cloned(const Node& from) {
+  ScrollView::cloned(from);
+  inner().removeChildren();
+  auto& list = static_cast<const ListView&>(from);
+  for (Node* item : list.items_) append(item->clone());
+}
+
+// places -------------------------------------------------------------------------------------------------------
+
+float ListView::length(const Node& item) const {
+  return isDown() ? item.height() * item.scaleY() : item.width() * item.scaleX();
+}
+float ListView::scrolled() const {
+  return isDown() ? inner().y() + inner().height() - height() : -inner().x();
+}
+float ListView::start(int index) const {
+  return starts_.empty() ? float(index) * (length(*model_) + margin_) : starts_[size_t(index)];
+}
+void ListView::setLength(float length) {
+  setInnerSize(isDown() ? Size{width(), length} : Size{length, height()});
+}
+void ListView::place(Node& item, float start) {
+  float w = item.width() * item.scaleX(), h = item.height() * item.scaleY();
+  Vec2 corner = isDown() ? Vec2{(width() - w) / 2, inner().height() - start - h} : Vec2{start, (height() - h) / 2};
+  item.setPosition(corner + Vec2{w * item.anchor().x, h * item.anchor().y});
+}
+
+// The rows that are seen at least in part.
+ListView::Window ListView::window() const {
+  float from = scrolled(), to = from + seen();
+  if (draw_ && starts_.empty()) {
+    float step = length(*model_) + margin_;
+    if (step <= 0) return {};
+    return {std::clamp(int(from / step), 0, rows_), std::clamp(int(std::ceil(to / step)), 0, rows_)};
+  }
+  auto last = std::upper_bound(starts_.begin(), starts_.end(), to), first = std::upper_bound(starts_.begin(), last, from);
+  int begin = int(first - starts_.begin());
+  return {std::max(0, begin - 1), int(last - starts_.begin())};
+}
+
+void ListView::needsLayOut() {
+  if (std::exchange(dirty_, true)) return;
+  Director::beforeDraw(handler(this, &ListView::layOut));
+}
+
+void ListView::layOut() {
+  if (!std::exchange(dirty_, false)) return;
+  if (draw_) return layOutRows();
+  starts_.resize(items_.size());
+  float at = 0;
+  for (size_t i = 0; i < items_.size(); ++i) {
+    starts_[i] = at;
+    if (items_[i]->isVisible()) at += length(*items_[i]) + margin_;
+  }
+  setLength(std::max(0.f, at - margin_));
+  for (size_t i = 0; i < items_.size(); ++i) place(*items_[i], starts_[i]);
+  window_ = window();
+  for (int i = 0; i < count(); ++i) items_[size_t(i)]->setCulled(i < window_.first || i >= window_.end);
+}
+
+void ListView::jumpTo(float percent) {
+  layOut();
+  ScrollView::jumpTo(percent);
+}
+
+void ListView::innerMoved() {
+  if (dirty_) return;
+  Window now = window();
+  if (now == window_) return;
+  if (draw_) return show(now);
+  for (int i = std::min(now.first, window_.first); i < std::max(now.end, window_.end); ++i)
+    items_[size_t(i)]->setCulled(i < now.first || i >= now.end);
+  window_ = now;
+}
+
+// widgets that stay --------------------------------------------------------------------------------------------
+
+Node& ListView::append() {
+  if (!model_) {
+    reportFault("the list " + name() + " has no model");
+    return append(std::make_shared<Node>());
+  }
+  Node& item = append(model_->clone());
+  item.setVisible(true);
+  return item;
+}
+
+Node& ListView::insert(int index, std::shared_ptr<Node> item) {
+  if (draw_) showRows(0, {});
+  Node& added = inner().addChild(std::move(item));
+  items_.insert(items_.begin() + std::clamp(index, 0, int(items_.size())), &added);
+  needsLayOut();
+  return added;
+}
+
+void ListView::remove(int index) {
+  if (index < 0 || index >= int(items_.size())) return;
+  items_[size_t(index)]->removeFromParent();
+  items_.erase(items_.begin() + index);
+  needsLayOut();
+}
+
+void ListView::removeAll() {
+  if (draw_) return showRows(0, {});
+  for (Node* item : std::exchange(items_, {})) item->removeFromParent();
+  needsLayOut();
+}
+
+Node* ListView::item(int index) const {
+  if (draw_) return index >= window_.first && index < window_.end ? drawn_[size_t(index - window_.first)].get() : nullptr;
+  return index >= 0 && index < int(items_.size()) ? items_[size_t(index)] : nullptr;
+}
+
+int ListView::indexOf(const Node& item) const {
+  for (int i = draw_ ? window_.first : 0, end = draw_ ? window_.end : count(); i < end; ++i)
+    if (this->item(i) == &item) return i;
+  return -1;
+}
+
+// rows drawn on demand -----------------------------------------------------------------------------------------
+
+void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, const Handler<float(int)>& length) {
+  if (!model_ && !items_.empty()) {  // the layout's first row is the model
+    setModel(items_[0]->shared_from_this());
+    items_.erase(items_.begin());
+  }
+  if (!model_) return reportFault("the list " + name() + " has no model");
+  for (Node* item : std::exchange(items_, {})) item->removeFromParent();
+  draw_ = draw, length_ = length;
+  rows_ = draw ? std::max(0, count) : 0;
+  if (!draw) show({});
+  dirty_ = draw.alive();
+  draw ? layOut() : needsLayOut();
+}
+
+void ListView::layOutRows() {
+  starts_.clear();
+  float end = float(rows_) * (length(*model_) + margin_);
+  if (length_) {
+    end = 0;
+    for (int row = 0; row < rows_; ++row) starts_.push_back(end), end += length_(row) + margin_;
+  }
+  setLength(std::max(0.f, end - margin_));
+  Window now = window();
+  Window kept{std::clamp(window_.first, now.first, now.end), std::clamp(window_.end, now.first, now.end)};
+  show(kept);
+  for (int row = kept.first; row < kept.end; ++row) drawRow(*drawn_[size_t(row - kept.first)], row);
+  show(now);
+}
+
+// Rows that left the view fill the places that came into it.
+void ListView::show(Window wanted) {
+  auto drop = [&](std::shared_ptr<Node> row) {
+    row->setCulled(true);
+    spare_.push_back(std::move(row));
+  };
+  while (!drawn_.empty() && window_.first < wanted.first) drop(drawn_.front()), drawn_.pop_front(), ++window_.first;
+  while (!drawn_.empty() && window_.end > wanted.end) drop(drawn_.back()), drawn_.pop_back(), --window_.end;
+  if (drawn_.empty()) window_ = {wanted.first, wanted.first};
+  auto take = [&] {
+    if (spare_.empty()) {
+      auto row = model_->clone();
+      row->setVisible(true);
+      inner().addChild(row);
+      return row;
+    }
+    auto row = std::move(spare_.back());
+    spare_.pop_back();
+    row->setCulled(false);
+    return row;
+  };
+  while (window_.first > wanted.first) {
+    drawn_.push_front(take());
+    drawRow(*drawn_.front(), --window_.first);
+  }
+  while (window_.end < wanted.end) {
+    drawn_.push_back(take());
+    drawRow(*drawn_.back(), window_.end++);
+  }
+}
+
+void ListView::drawRow(Node& widget, int row) {
+  place(widget, start(row));
+  draw_({widget, row});
+}
+
+void ListView::jumpToRow(int row) {
+  layOut();
+  float room = (isDown() ? inner().height() : inner().width()) - seen();
+  if (row >= 0 && row < count() && room > 0) jumpTo(std::min(100.f, start(row) / room * 100));
+}

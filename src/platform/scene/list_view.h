@@ -1,0 +1,81 @@
+// A scroll view that stacks rows, from the top or from the left. It holds either widgets that were put there, or as many
+// copies of one model as fit into the view, which are drawn anew as they come in: 5,000 rows then cost what is seen.
+#pragma once
+#include <deque>
+
+#include "platform/scene/scroll_view.h"
+
+struct ListRow {
+  Node& widget;
+  int row;
+};
+
+class ListView : public ScrollView {
+ public:
+  ListView() = default;
+
+  float margin() const { return margin_; }  // between rows
+  void setMargin(float margin);
+  // The look of a row. The first widget that the layout put into the list, unless another one is given.
+  Node* model() const { return model_.get(); }
+  void setModel(std::shared_ptr<Node> model);
+
+  // Drawn on demand: draw(row) fills a widget that may have shown another row before. Calling it again draws anew what
+  // is seen and keeps the place. With `length` each row says how long it is.
+  void showRows(int count, const Handler<void(const ListRow&)>& draw, const Handler<float(int)>& length = {});
+  void jumpToRow(int row);  // puts it at the top, as far as there is something below
+
+  // Widgets that stay. Count and items are right at once, positions with the next picture.
+  Node& append(std::shared_ptr<Node> item) { return insert(count(), std::move(item)); }
+  Node& append();  // a copy of the model
+  Node& insert(int index, std::shared_ptr<Node> item);
+  void remove(int index);
+  void removeAll();
+
+  int count() const { return draw_ ? rows_ : int(items_.size()); }
+  Node* item(int index) const;  // none where no row is drawn
+  int indexOf(const Node& item) const;
+
+  void jumpTo(float percent) override;
+  void setSize(Size size) override;
+  using Node::setSize;
+  void layOut();  // now, instead of with the next picture
+
+ protected:
+  ListView(const ListView& o) : ScrollView(o), margin_(o.margin_), model_(o.model_) {}
+  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new ListView(*this)); }
+  void cloned(const Node& from) override;
+  void innerMoved() override;
+
+ private:
+  struct Window {
+    int first = 0, end = 0;
+    bool operator==(const Window&) const = default;
+  };
+  bool isDown() const { return direction() != Horizontal; }
+  float length(const Node& item) const;
+  float seen() const { return isDown() ? height() : width(); }
+  float scrolled() const;  // from the top or the left
+  float start(int index) const;
+  Window window() const;
+  void setLength(float length);
+  void place(Node& item, float start);
+  void needsLayOut();
+  void layOutRows();
+  void drawRow(Node& widget, int row);
+  void show(Window wanted);
+
+  float margin_ = 6;
+  std::shared_ptr<Node> model_;
+  bool dirty_ = false;
+  Window window_;
+
+  std::vector<float> starts_;  // from the top or the left; empty for drawn rows of equal length
+  std::vector<Node*> items_;   // that stay
+
+  int rows_ = 0;  // drawn on demand
+  Handler<void(const ListRow&)> draw_;
+  Handler<float(int)> length_;
+  std::deque<std::shared_ptr<Node>> drawn_;  // of window_, in order
+  std::vector<std::shared_ptr<Node>> spare_;
+};

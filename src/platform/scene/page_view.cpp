@@ -1,0 +1,64 @@
+#include "platform/scene/page_view.h"
+
+#include "platform/scene/touch.h"
+
+PageView::PageView() { setDirection(Horizontal); }
+
+void PageView::cloned(const Node& from) {
+  ScrollView::cloned(from);
+  auto copies = inner().children();
+  for (Node* page : static_cast<const PageView&>(from).pages_) {
+    auto& originals = static_cast<const PageView&>(from).inner().children();
+    auto at = std::find_if(originals.begin(), originals.end(), [page](auto& o) { return o.get() == page; });
+    pages_.push_back(copies[size_t(at - originals.begin())].get());
+  }
+}
+
+void PageView::setSize(Size size) {
+  ScrollView::setSize(size);
+  place();
+}
+
+void PageView::place() {
+  setInnerSize({width() * float(std::max(1, count())), height()});
+  for (int i = 0; i < count(); ++i) {
+    Node& page = *pages_[size_t(i)];
+    page.setPosition(width() * float(i) + page.anchor().x * page.width(), page.anchor().y * page.height());
+  }
+  if (current_ < count()) jumpTo(count() > 1 ? 100.f * float(current_) / float(count() - 1) : 0);
+}
+
+Node& PageView::insert(int index, std::shared_ptr<Node> page) {
+  index = std::clamp(index, 0, count());
+  if (index <= current_ && count() > 0) ++current_;
+  Node& added = inner().addChild(std::move(page));
+  pages_.insert(pages_.begin() + index, &added);
+  place();
+  return added;
+}
+
+std::shared_ptr<Node> PageView::take(int index) {
+  Node* page = this->page(index);
+  if (!page) return nullptr;
+  pages_.erase(pages_.begin() + index);
+  if (index < current_ || current_ == count()) current_ = std::max(0, current_ - 1);
+  auto taken = page->detach();
+  place();
+  return taken;
+}
+
+void PageView::turnTo(int index, float seconds) {
+  index = std::clamp(index, 0, std::max(0, count() - 1));
+  float percent = count() > 1 ? 100.f * float(index) / float(count() - 1) : 0;
+  if (seconds > 0) scrollTo(percent, seconds);
+  else jumpTo(percent);
+  if (std::exchange(current_, index) != index) turned_(index);
+}
+
+void PageView::touched(const TouchEvent& event) {
+  ScrollView::touched(event);
+  if (event.kind != TouchEvent::Release && event.kind != TouchEvent::Cancel) return;
+  // A short flick is enough.
+  float way = event.at.x - event.start.x;
+  turnTo(current_ + (way < -width() / 6 ? 1 : way > width() / 6 ? -1 : 0));
+}

@@ -1,0 +1,33 @@
+// Pages side by side, of which one is seen. A finger turns them.
+#pragma once
+#include "platform/scene/scroll_view.h"
+
+class PageView : public ScrollView {
+ public:
+  PageView();
+
+  int count() const { return int(pages_.size()); }
+  Node* page(int index) const { return index >= 0 && index < count() ? pages_[size_t(index)] : nullptr; }
+  Node& append(std::shared_ptr<Node> page) { return insert(count(), std::move(page)); }
+  Node& insert(int index, std::shared_ptr<Node> page);  // the page on show stays
+  std::shared_ptr<Node> take(int index);
+
+  int current() const { return current_; }
+  void turnTo(int index, float seconds = 0.3f);  // 0: at once
+  void onTurned(const Handler<void(int)>& call) { turned_ = call; }  // another page is on show
+
+  void setSize(Size size) override;
+  using Node::setSize;
+
+ protected:
+  PageView(const PageView& o) : ScrollView(o) {}
+  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new PageView(*this)); }
+  void cloned(const Node& from) override;
+  void touched(const TouchEvent& event) override;
+
+ private:
+  void place();
+  std::vector<Node*> pages_;
+  int current_ = 0;
+  Handler<void(int)> turned_;
+};

@@ -1,0 +1,66 @@
+#include "platform/scene/panel.h"
+
+#include "platform/scene/texture.h"
+
+void Panel::setBackground(Color color, int opacity) {
+  color_ = color, opacity_ = uint8_t(std::clamp(opacity, 0, 255));
+  setTexture(opacity_ ? Texture::white() : nullptr);
+  setWritesQuads(opacity_ ? 1 : 0);
+}
+
+void Panel::writeQuads(Vertex* out, const Transform& m, uint32_t color) {
+  // The given colour holds the opacity and tint from above, premultiplied.
+  uint32_t own[] = {color_.r, color_.g, color_.b, 255}, mixed = 0;
+  for (int i = 0; i < 4; ++i) mixed |= (color >> i * 8 & 255) * own[i] * opacity_ / (255 * 255) << i * 8;
+  Vec2 corners[] = {{0, 0}, {width(), 0}, {0, height()}, {width(), height()}};
+  for (int i = 0; i < 4; ++i) {
+    Vec2 p = m * corners[i];
+    out[i] = {p.x, p.y, 32768, 32768, mixed};
+  }
+}
+
+void Panel::setSize(Size size) {
+  Size before = this->size();
+  if (size == before) return;
+  Node::setSize(size);
+  float dx = size.width - before.width, dy = size.height - before.height;
+  for (auto& [name, edges] : pins_) {
+    Node* child = this->child(name);
+    if (!child) continue;
+    auto has = [edges = edges](Pin p) { return edges & int(p); };
+    Size grown = child->size();
+    Vec2 at = child->position(), anchor = child->anchor();
+    if (has(Pin::Left) && has(Pin::Right)) grown.width += dx, at.x += dx * anchor.x;
+    else if (has(Pin::Right)) at.x += dx;
+    else if (!has(Pin::Left)) at.x += dx / 2;
+    if (has(Pin::Bottom) && has(Pin::Top)) grown.height += dy, at.y += dy * anchor.y;
+    else if (has(Pin::Top)) at.y += dy;
+    else if (!has(Pin::Bottom)) at.y += dy / 2;
+    child->setPosition(at);
+    if (grown != child->size()) child->setSize(grown);
+  }
+  place();
+}
+
+void Panel::arrange(Arrange how, float gap, float edge) {
+  arrange_ = how, gap_ = gap, edge_ = edge;
+  place();
+}
+
+void Panel::pin(Node& child, int edges) { pins_.emplace_back(child.name(), edges); }
+
+void Panel::place() {
+  if (arrange_ == Arrange::None) return;
+  float x = edge_, top = height() - edge_, line = 0;
+  for (auto& child : children()) {
+    if (!child->isVisible()) continue;
+    float w = child->width() * child->scaleX(), h = child->height() * child->scaleY();
+    if (arrange_ == Arrange::Grid && x > edge_ && x + w > width() - edge_ + 0.5f) x = edge_, top -= line + gap_, line = 0;
+    // Rows are centred in height, columns in width.
+    float left = arrange_ == Arrange::Column ? (width() - w) / 2 : x;
+    float bottom = arrange_ == Arrange::Row ? (height() - h) / 2 : top - h;
+    child->setPosition(left + w * child->anchor().x, bottom + h * child->anchor().y);
+    if (arrange_ == Arrange::Column) top -= h + gap_;
+    else x += w + gap_, line = std::max(line, h);
+  }
+}

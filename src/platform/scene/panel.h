@@ -1,0 +1,41 @@
+// A rectangle that holds other widgets: it may have a colour, and may place what it holds.
+#pragma once
+#include "platform/scene/node.h"
+
+enum class Arrange : uint8_t { None, Row, Column, Grid };  // from the upper left
+enum class Pin : uint8_t { None = 0, Left = 1, Right = 2, Bottom = 4, Top = 8 };
+
+class Panel : public Node {
+ public:
+  Panel() = default;
+  Panel(Size size, Color color, int opacity = 255) {
+    setSize(size);
+    setBackground(color, opacity);
+  }
+
+  void setBackground(Color color, int opacity);  // opacity 0: none
+  Color background() const { return color_; }
+  void setBackgroundOpacity(int opacity) { setBackground(color_, opacity); }
+
+  // Places the visible children once now, and again when the panel's size changes; code may move them meanwhile.
+  void arrange(Arrange how, float gap, float edge = 0);
+  void arrange() { place(); }
+  // A pinned child keeps its distance to that edge when the panel's size changes; pinned to opposite edges it stretches.
+  void pin(Node& child, int edges);
+
+  void setSize(Size size) override;
+  using Node::setSize;
+
+ protected:
+  Panel(const Panel&) = default;
+  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Panel(*this)); }
+  void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
+
+ private:
+  void place();
+  Color color_{0, 0, 0};
+  uint8_t opacity_ = 0;
+  Arrange arrange_ = Arrange::None;
+  float gap_ = 0, edge_ = 0;
+  std::vector<std::pair<std::string, int>> pins_;  // by name, so that a clone has them, too
+};

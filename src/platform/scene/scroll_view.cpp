@@ -1,0 +1,134 @@
+#include "platform/scene/scroll_view.h"
+
+#include "platform/core/clock.h"
+#include "platform/scene/touch.h"
+
+ScrollView::ScrollView() : inner_(&add<Node>()) {
+  setClipsChildren(true);
+  setTouchEnabled(true);
+}
+ScrollView::ScrollView(const ScrollView& o)
+    : Panel(o), inner_(nullptr), direction_(o.direction_), bounce_(o.bounce_), inertia_(o.inertia_) {
+  setTouchEnabled(true);
+}
+void ScrollView::cloned(const Node&) { inner_ = children().front().get(); }
+
+Vec2 ScrollView::farthest() const { return {width() - inner_->width(), height() - inner_->height()}; }
+Vec2 ScrollView::bounded(Vec2 at) const {
+  Vec2 end = farthest();
+  return {std::clamp(at.x, std::min(0.f, end.x), 0.f), std::clamp(at.y, std::min(0.f, end.y), 0.f)};
+}
+
+void ScrollView::setInnerSize(Size size) {
+  size = {std::max(size.width, width()), std::max(size.height, height())};
+  float grown = size.height - inner_->height();
+  inner_->setSize(size);
+  if (grown != 0) inner_->setY(inner_->y() - grown);
+  if (!held_ && speed_ == Vec2{}) moveInner(bounded(inner_->position()));
+}
+void ScrollView::setSize(Size size) {
+  float grown = size.height - height();
+  Panel::setSize(size);
+  inner_->setY(inner_->y() + grown);  // what is at the top stays there
+  setInnerSize(inner_->size());
+}
+
+float ScrollView::percent() const {
+  Vec2 end = farthest();
+  float f = direction_ == Horizontal ? (end.x < 0 ? inner_->x() / end.x : 0) : (end.y < 0 ? 1 - inner_->y() / end.y : 0);
+  return std::clamp(f, 0.f, 1.f) * 100;
+}
+
+void ScrollView::jumpTo(float percent) {
+  stopScrolling();
+  Vec2 end = farthest();
+  float f = std::clamp(percent / 100, 0.f, 1.f);
+  moveInner(direction_ == Horizontal ? Vec2{end.x * f, inner_->y()} : Vec2{inner_->x(), end.y * (1 - f)});
+}
+
+void ScrollView::scrollTo(float percent, float seconds) {
+  stopScrolling();
+  Vec2 end = farthest();
+  float f = std::clamp(percent / 100, 0.f, 1.f);
+  from_ = inner_->position();
+  to_ = direction_ == Horizontal ? Vec2{end.x * f, from_.y} : Vec2{from_.x, end.y * (1 - f)};
+  passed_ = 0, seconds_ = std::max(seconds, 0.001f);
+  startUpdates();
+}
+
+void ScrollView::stopScrolling() {
+  speed_ = {};
+  seconds_ = 0;
+  stopUpdates();
+}
+
+void ScrollView::moveInner(Vec2 to) {
+  if (to == inner_->position()) return;
+  inner_->setPosition(to);
+  innerMoved();
+  scrolled_(Scrolling);
+}
+
+bool ScrollView::takesOver(const TouchEvent& event) {
+  if (!isTouchEnabled()) return false;
+  Vec2 way = event.at - event.start, end = farthest();
+  if (direction_ == Both) return true;
+  bool across = direction_ == Vertical ? std::fabs(way.x) > std::fabs(way.y) : std::fabs(way.y) > std::fabs(way.x);
+  return !across && (bounce_ || (direction_ == Vertical ? end.y < 0 : end.x < 0));
+}
+
+void ScrollView::touched(const TouchEvent& event) {
+  float k = worldTransform().d ? 1 / worldTransform().d : 1;
+  switch (event.kind) {
+    case TouchEvent::Press:
+      stopScrolling();
+      held_ = true;
+      lastMove_ = Clock::seconds();
+      break;
+    case TouchEvent::Move: {
+      Vec2 step = along(event.moved()) * k, at = inner_->position(), inside = bounded(at);
+      if (at != inside) step = step * 0.4f;  // stretched beyond the end
+      Vec2 to = bounce_ ? at + step : bounded(at + step);
+      double now = Clock::seconds(), passed = std::max(0.004, now - lastMove_);
+      speed_ = speed_ * 0.4f + step * float(0.6 / passed);
+      lastMove_ = now;
+      moveInner(to);
+      break;
+    }
+    case TouchEvent::Release:
+    case TouchEvent::Cancel:
+      held_ = false;
+      // A finger that rested before it was lifted throws nothing.
+      if (!inertia_ || Clock::seconds() - lastMove_ > 0.08) speed_ = {};
+      startUpdates();
+      break;
+  }
+  Panel::touched(event);
+}
+
+void ScrollView::update(float seconds) {
+  if (held_) return;
+  Vec2 at = inner_->position();
+  if (seconds_ > 0) {
+    passed_ = std::min(passed_ + seconds, seconds_);
+    float rest = 1 - passed_ / seconds_, f = 1 - rest * rest * rest;
+    moveInner(passed_ == seconds_ ? to_ : from_ + (to_ - from_) * f);
+    if (passed_ < seconds_) return;
+  } else {
+    Vec2 inside = bounded(at);
+    if (at != inside) {  // back to the end
+      speed_ = {};
+      Vec2 left = at - inside;
+      float keep = std::exp(-12 * seconds);
+      moveInner(left.length() < 0.5f ? inside : inside + left * keep);
+      if (inner_->position() != inside) return;
+    } else if (speed_.length() > 20) {
+      Vec2 to = at + speed_ * seconds;
+      speed_ = speed_ * std::exp(-2.5f * seconds);
+      moveInner(bounce_ ? to : bounded(to));
+      return;
+    }
+  }
+  stopScrolling();
+  if (isAtBottom()) scrolled_(ScrolledToBottom);
+}
