@@ -114,7 +114,7 @@ struct Brush {
 
 // Characters: the font size, a colour for their upper and lower ends, and a rim behind them.
 struct Lettering {
-  float size;
+  float size = 20;
   Tone top = ink::cream, bottom = ink::cream;
   Tone rimColour = ink::black;
   float rim = 0;

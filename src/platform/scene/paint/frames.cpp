@@ -109,6 +109,74 @@ void button(Canvas& c, const Order& o) {
             [=](Vec2 p, float) { return tone(0xffffff, 0.18f - 0.12f * p.y / m.y); });
 }
 
+// The frame of popups in three parts, of which the middle one is stretched. The upper one carries the title's plate.
+void popupPart(Canvas& c, const Order& o, float shift) {
+  Order whole{{o.w() - 16, 700}, {}};
+  Canvas in = c.placed({8, shift}, 1);
+  drop(in, whole, 12, 14, 3, 0.6f);
+  in.paint(inset(whole, 0, 11), fall(tone(0x6a3724), tone(0x2e1711), 0, 700));
+  in.paint(line(inset(whole, 1, 10), 1.8f), tone(0x120906));
+  in.paint(line(inset(whole, 5, 7), 1.6f), ink::gold);
+  in.paint(inset(whole, 12, 3), tone(0x120906));
+  auto face = silk(tone(0x32221a), tone(0x32221a), 700);
+  in.paint(inset(whole, 13.5f, 2), [=](Vec2 p, float d) {
+    return mix(deepLacquer, face({p.x, 0}, d), smooth(0, 16, -d));
+  });
+  for (int i = 0; i < 4; ++i) {
+    float x = i & 1 ? -1 : 1, y = i & 2 ? -1 : 1;
+    fret(in, {x > 0 ? 21 : whole.w() - 21, y > 0 ? 21.f : 679.f}, x, y, 4.4f, tone(0xc89a4a, 0.9f), 1.5f);
+  }
+}
+void popupTop(Canvas& c, const Order& o) {
+  popupPart(c, o, 24);
+  Canvas in = c.placed({o.w() / 2 - 165, 2}, 1);
+  title(in, {{330, 62}, {}});
+}
+void popupMiddle(Canvas& c, const Order& o) { popupPart(c, o, -320); }
+void popupBottom(Canvas& c, const Order& o) { popupPart(c, o, o.h() - 708); }
+
+// A golden line around what is chosen.
+void outline(Canvas& c, const Order& o) {
+  c.paint([=, edge = inset(o, 4, 6)](Vec2 p) { return std::fabs(edge(p)); }, tone(0xffd878, 0.7f), 9);
+  c.paint(line(inset(o, 3, 6), 2.6f), tone(0x3a2008));
+  c.paint(line(inset(o, 3, 6), 1.6f), fall(ink::lightGold, ink::gold, 0, o.h()));
+}
+
+// Behind a hero or a general: a hanging in the colour of the quality.
+void card(Canvas& c, const Order& o) {
+  Tone base = qualityTone(o.number(1));
+  Vec2 m = o.centre();
+  c.paint(inset(o, 0, 9), tone(0x140b08));
+  c.paint(inset(o, 1.5f, 8), fall(ink::lightGold, tone(0x8a6220), 0, o.h()));
+  c.paint(inset(o, 5, 6), lit(base, 0.3f));
+  c.paint(inset(o, 6.4f, 5), [=](Vec2 p, float d) {
+    float far = length({p.x - m.x, (p.y - m.y * 0.8f) * 0.8f}) / o.w() * 1.5f;
+    Tone q =
+        lit(mix(paler(base, 0.32f), lit(base, 0.45f), far), 0.9f + 0.2f * clouds(p.x * 0.03f, p.y * 0.03f));
+    return mix(lit(base, 0.3f), q, smooth(0, 10, -d));
+  });
+  float hill = o.h() * 0.8f;
+  c.paint(inset(o, 6.4f, 5), [=](Vec2 p, float) {
+    float ridge = hill - o.h() * 0.2f * smooth(0.3f, 0.7f, clouds(p.x * 0.022f, 3, 3));
+    return clear(lit(base, 0.32f), p.y > ridge ? 0.6f * (1 - smooth(ridge, o.h(), p.y) * 0.5f) : 0);
+  });
+  c.paint(line(inset(o, 10, 3), 0.9f), tone(0xf3d48c, 0.55f));
+  for (int i = 0; i < 4; ++i) {
+    float x = i & 1 ? -1 : 1, y = i & 2 ? -1 : 1;
+    fret(c, {x > 0 ? 14 : o.w() - 14, y > 0 ? 14 : o.h() - 14}, x, y, 2.6f, tone(0xf3d48c, 0.85f), 1.1f);
+  }
+}
+
+// A strip for a name, in the colour of the quality.
+void ribbon(Canvas& c, const Order& o) {
+  Tone base = o.tone(qualityTone(o.number(1)));
+  c.wash([=](Vec2 p) {
+    float x = std::fabs(p.x / o.w() * 2 - 1), edge = std::min(p.y, o.h() - p.y);
+    Tone colour = edge < 1.4f ? ink::lightGold : mix(lit(base, 0.8f), lit(base, 0.4f), p.y / o.h());
+    return clear(colour, 0.95f * (1 - smooth(0.62f, 1, x)));
+  });
+}
+
 // Rows of lists. Two shades take turns; "selected" and "self" stand out.
 void row(Canvas& c, const Order& o) {
   Tone base = o.has("grey") ? tone(0x43362e) : o.has("dark") ? tone(0x33261e) : o.tone(tone(0x55402f));
@@ -234,10 +302,26 @@ void strip(Canvas& c, const Order& o) {
 }
 
 constexpr Look looks[] = {
-    {"popup", popup, 14, 52},  {"title", title, 10, 60},  {"button", button, 6, 22}, {"row", row, 4, 20},
-    {"well", well, 0, 7},      {"bar", bar, 0, 5},        {"tab", tab, 0, 14},       {"check", check},
-    {"bubble", bubble, 4, 32}, {"scroll", scroll, 4, 12}, {"plain", plain},          {"nothing", nothing},
-    {"band", band, 0, 8},      {"strip", strip},
+    {"popup", popup, 14, 52},
+    {"title", title, 10, 60},
+    {"button", button, 6, 22},
+    {"row", row, 4, 20},
+    {"well", well, 0, 7},
+    {"bar", bar, 0, 5},
+    {"tab", tab, 0, 14},
+    {"check", check},
+    {"bubble", bubble, 4, 32},
+    {"scroll", scroll, 4, 12},
+    {"plain", plain},
+    {"nothing", nothing},
+    {"band", band, 0, 8},
+    {"strip", strip},
+    {"popupTop", popupTop},
+    {"popupMiddle", popupMiddle},
+    {"popupBottom", popupBottom},
+    {"outline", outline, 4, 14},
+    {"card", card},
+    {"ribbon", ribbon},
 };
 
 }  // namespace

@@ -1,7 +1,270 @@
+// Full-screen pictures: landscapes in blue and green, lacquered panels with gold paintings, rooms, battlefields.
 #include "platform/scene/paint/look.h"
+#include "platform/scene/paint/scenery.h"
 
 namespace paint {
 
-std::span<const Look> landscapeLooks() { return {}; }
+namespace {
+
+struct Mood {
+  std::string_view name;
+  Tone sky, horizon, far, middle, near, foot, earth, leaves;
+  bool dark = false;
+};
+constexpr Mood moods[] = {
+    {"day", tone(0xbcd6d0), tone(0xf7ebc8), tone(0x8fb3b6), tone(0x35748a), tone(0x2f7d62), tone(0xd9d3a2),
+     tone(0xcdb981), tone(0x56884f)},
+    {"dawn", tone(0xe9b98a), tone(0xfdf0cf), tone(0xd5a58c), tone(0x9a6a72), tone(0x5b6f6a), tone(0xf0d3a2),
+     tone(0xc9ab78), tone(0x8a8a4c)},
+    {"dusk", tone(0x5c5274), tone(0xf2a868), tone(0x9a6f7c), tone(0x55507a), tone(0x35405c), tone(0xd99a70),
+     tone(0x8a6a5a), tone(0x54604a), true},
+    {"night", tone(0x14202f), tone(0x4a6478), tone(0x38546a), tone(0x22405a), tone(0x173044), tone(0x5c7c8a),
+     tone(0x34444a), tone(0x2c4a44), true},
+    {"autumn", tone(0xd8d2b8), tone(0xf9e6bc), tone(0xc0a98c), tone(0xa06a48), tone(0x9a7a3a), tone(0xe6cb92),
+     tone(0xcfa968), tone(0xc8702c)},
+    {"winter", tone(0xb8c6cc), tone(0xf0f1ea), tone(0xc3d0d4), tone(0x7f99a6), tone(0xa9bac0), tone(0xf4f5f0),
+     tone(0xe9ecea), tone(0xdfe8ea)},
+    {"fire", tone(0x2e1418), tone(0xe86a2c), tone(0x8a3428), tone(0x5a2224), tone(0x34181c), tone(0xc8502a),
+     tone(0x5a3428), tone(0x4a2c20), true},
+};
+const Mood& mood(const Order& o) {
+  for (auto& m : moods)
+    if (o.has(m.name)) return m;
+  return moods[0];
+}
+
+void sky(Canvas& c, const Mood& m, float height, float seed) {
+  Rect seen = c.area();
+  c.wash({seen.x, 0, seen.width, height}, [&](Vec2 p) {
+    float t = p.y / height, n = clouds(p.x * 0.004f + seed, p.y * 0.012f, 4);
+    return lit(mix(mix(m.sky, m.horizon, t * 1.1f), m.horizon, 0.7f * smooth(0.45f, 0.66f, n)),
+               0.97f + 0.06f * noise(p.x * 0.5f, p.y * 0.5f));
+  });
+}
+
+// Hills behind hills, a lake or open ground in front, trees at the sides.
+void scenery(Canvas& c, const Order& o) {
+  const Mood& m = mood(o);
+  float w = o.w(), h = o.h(), seed = float(o.number(3)) * 3.7f;
+  float land = h * (o.has("low") ? 0.78f : 0.6f);
+  sky(c, m, land + 10, seed);
+  Vec2 sun{w * (0.2f + 0.6f * chance(int(seed), 1)), h * 0.16f};
+  c.paint(
+      {sun.x - 130, sun.y - 130, 260, 260}, [=](Vec2 p) { return disc(p, sun, 46); },
+      clear(tone(m.dark ? 0xfff2d0 : 0xffdca0), 0.4f), 130);
+  c.paint([=](Vec2 p) { return disc(p, sun, 30); }, m.dark ? tone(0xfdf3d8) : tone(0xf0885a, 0.8f));
+  mountains(c, {land * 0.74f, h * 0.2f, seed + 1, m.far, m.horizon, 0.75f, 0.007f});
+  mist(c, {0, land * 0.52f, w, h * 0.16f}, clear(m.horizon, 0.8f), seed);
+  mountains(c, {land * 0.9f, h * 0.22f, seed + 13, m.middle, m.foot, 0.95f, 0.0058f});
+  mist(c, {0, land * 0.7f, w, h * 0.16f}, clear(m.horizon, 0.75f), seed + 5);
+  bool lake = o.has("lake");
+  mountains(c, {land + h * 0.02f, h * 0.09f, seed + 29, m.near, m.foot, 1, 0.0085f});
+  if (lake)
+    water(c, {0, land - 2, w, h - land + 2}, mix(m.horizon, m.middle, 0.5f),
+          lit(mix(m.middle, tone(0x2f6f80), 0.5f), 0.8f));
+  else
+    c.wash({0, land - 2, w, h - land + 2}, [&](Vec2 p) {
+      float t = (p.y - land) / (h - land);
+      Tone grass =
+          mix(m.earth, m.near, 0.75f * smooth(0.35f, 0.62f, clouds(p.x * 0.009f + seed, p.y * 0.024f, 4)));
+      return lit(mix(m.foot, grass, smooth(0, 0.12f, t)),
+                 (1.02f - 0.22f * t) * (0.92f + 0.16f * clouds(p.x * 0.06f, p.y * 0.14f, 3)));
+    });
+  if (lake)  // both banks
+    for (float side : {0.f, 1.f})
+      c.paint(
+          [=](Vec2 p) {
+            float t = (p.y - land) / (h - land),
+                  reach = w * (0.13f + 0.13f * t) + 46 * (clouds(p.y * 0.012f + side * 9, seed, 3) - 0.45f);
+            return t < 0 ? 99.f : std::fabs(p.x - side * w) - reach;
+          },
+          [&](Vec2 p, float d) {
+            Tone grass =
+                mix(m.earth, m.near, 0.8f * smooth(0.35f, 0.6f, clouds(p.x * 0.012f, p.y * 0.02f, 3)));
+            return mix(mix(m.horizon, m.earth, 0.6f), lit(grass, 0.95f), smooth(0, 9, -d));
+          });
+  if (o.has("city")) {
+    Canvas town = c.placed({w / 2, land + h * 0.035f}, w / 600);
+    town.shadow({0, 0}, {180, 13}, 0.35f);
+    for (auto [x, size] :
+         {std::pair{-132.f, 1.f}, std::pair{132.f, 1.f}, std::pair{-78.f, 1.35f}, std::pair{78.f, 1.35f}})
+      cottage(town, {x, -8}, size * 1.3f, town::slate);
+    hall(town, {0, -18}, 52, 32, 5);
+    roof(town, {0, -48}, 74, 34, town::goldTiles, ink::lightGold);
+    hall(town, {0, -78}, 32, 16, 3);
+    roof(town, {0, -92}, 48, 30, town::goldTiles, ink::lightGold);
+    terrace(town, {0, 2}, 84, 20);
+  }
+  for (int i = 0; i < 26; ++i) {
+    float depth = float(i) / 26, in = (0.12f + 0.1f * depth) * chance(i, 21), side = i & 1 ? 1 - in : in;
+    Vec2 at{w * side, land + h * 0.05f + (h - land) * depth * 0.92f};
+    float size = 0.9f + 1.5f * depth;
+    if (i % 5 == 2)
+      rock(c, at, size, lit(m.earth, 0.9f));
+    else if (i % 3 == 0)
+      pine(c, at, size * 1.2f);
+    else
+      tree(c, at, size * 1.25f, m.leaves);
+  }
+  vignette(c, o.size, 0.55f);
+}
+
+// Dark lacquer with a landscape in gold dust: the quiet ground under panels.
+void lacquer(Canvas& c, const Order& o) {
+  Tone base = o.tone(tone(0x33221a));
+  float w = o.w(), h = o.h(), seed = float(o.number(1)) * 5.3f;
+  c.wash([=](Vec2 p) {
+    float depth = p.y / h, n = clouds(p.x * 0.004f + seed, p.y * 0.004f, 4);
+    Tone colour = mix(paler(base, 0.07f), lit(base, 0.55f), smooth(0, 1, depth) * 0.8f + 0.5f * (n - 0.4f));
+    float dust = noise(p.x * 1.3f, p.y * 1.3f);  // gold, denser in the clouds
+    return mix(colour, ink::gold, smooth(0.93f, 0.99f, dust) * 0.5f * smooth(0.4f, 0.65f, n));
+  });
+  auto gilded = [&](float foot, float height, float own, float strength) {
+    mountains(c, {foot, height, own, mix(base, ink::gold, 0.42f * strength), clear(base, 0), 0.85f, 0.0065f,
+                  clear(ink::lightGold, 0.75f * strength)});
+  };
+  gilded(h * 0.8f, h * 0.16f, seed + 2, 0.7f);
+  gilded(h * 0.92f, h * 0.16f, seed + 11, 0.85f);
+  gilded(h * 1.04f, h * 0.15f, seed + 23, 1);
+  for (int i = 0; i < 3; ++i) {  // cranes
+    Vec2 at{w * (0.2f + 0.3f * float(i) + 0.08f * chance(i, 31)), h * (0.12f + 0.1f * chance(i, 33))};
+    float s = 0.9f + 0.5f * chance(i, 35);
+    Tone gold = clear(ink::gold, 0.28f);
+    Canvas bird = c.placed(at, s);
+    bird.stroke(Path::curve({{-34, -12}, {-16, -9}, {0, 0}, {17, -11}, {36, -8}}, false),
+                {5, 0.1f, 0.1f, 0.2f}, gold);
+    bird.stroke(Path::curve({{12, 5}, {0, 1}, {-12, 5}, {-24, 3}}, false), {2.6f, 0.4f, 0.2f, 0.2f}, gold);
+  }
+  vignette(c, o.size, 0.5f, tone(0x080403));
+}
+
+// Inside a hall: beams, pillars, a round window with the evening in it, boards.
+void room(Canvas& c, const Order& o) {
+  float w = o.w(), h = o.h(), floor = h * 0.66f;
+  Tone wood = o.tone(tone(0x5a3826));
+  const Mood& outside = mood(o);
+  c.wash({0, 0, w, floor}, [=](Vec2 p) {
+    return lit(mix(lit(wood, 0.62f), paler(wood, 0.06f), p.y / floor),
+               0.85f + 0.3f * clouds(p.x * 0.03f, p.y * 0.006f, 3));
+  });
+  Vec2 m{w / 2, h * 0.34f};
+  float r = std::min(w * 0.3f, h * 0.2f);
+  c.paint([=](Vec2 p) { return disc(p, m, r + 16); }, tone(0x1c100a));
+  c.paint([=](Vec2 p) { return disc(p, m, r + 13); },
+          fall(paler(ink::red, 0.05f), lit(ink::red, 0.5f), m.y - r, m.y + r));
+  c.paint([=](Vec2 p) { return disc(p, m, r); },
+          [=, &outside](Vec2 p, float d) {
+            float t = (p.y - m.y + r) / (2 * r);
+            float hill = 0.62f - 0.3f * smooth(0.3f, 0.7f, clouds(p.x * 0.011f, 4.2f, 3)),
+                  far = 0.5f - 0.28f * smooth(0.3f, 0.7f, clouds(p.x * 0.013f, 9.4f, 3));
+            Tone q = t > hill  ? mix(outside.near, outside.foot, (t - hill) * 2.6f)
+                     : t > far ? mix(outside.middle, outside.horizon, (t - far) * 3)
+                               : mix(outside.sky, outside.horizon, t * 1.7f);
+            return mix(lit(q, 0.4f), q, smooth(0, 12, -d));
+          });
+  for (int i = -2; i <= 2; ++i)
+    for (bool upright : {false, true}) {
+      float half = std::sqrt(std::max(0.f, r * r - float(i * i) * r * r / 9)), at = float(i) * r / 3;
+      if (i)
+        c.stroke(upright ? Path{{m.x + at, m.y - half}, {m.x + at, m.y + half}}
+                         : Path{{m.x - half, m.y + at}, {m.x + half, m.y + at}},
+                 {3.4f, 1, 1, 0}, tone(0x2a160c));
+    }
+  c.wash({0, floor, w, h - floor}, [=](Vec2 p) {
+    float t = (p.y - floor) / (h - floor), board = (p.x - w / 2) / (0.45f + 1.1f * t);
+    float seam = std::fabs(std::fmod(board + 9000, 62.f) - 31);
+    float plank = std::floor((board + 9000) / 62);
+    Tone q = lit(wood, (0.9f + 0.24f * chance(int(plank), 3)) * (1.25f - 0.55f * t) *
+                           (0.88f + 0.24f * clouds(board * 0.02f, p.y * 0.01f + plank, 3)));
+    float light = 1 - smooth(0, 1,
+                             length({(p.x - w / 2) / (w * 0.34f),
+                                     (p.y - floor - (h - floor) * 0.35f) / ((h - floor) * 0.4f)}));
+    return mix(seam > 29.8f ? lit(q, 0.45f) : q, outside.horizon, light * 0.3f);
+  });
+  for (float x : {0.06f, 0.94f}) {
+    c.draw(
+        Path::rectangle({w * x - 22, -4, 44, floor + 26}),
+        [=](Vec2 p) {
+          float u = (p.x - w * x) / 22;
+          return lit(ink::red, 1.05f - 0.5f * u * u - 0.2f * u);
+        },
+        2);
+    c.draw(Path::rectangle({w * x - 30, floor + 14, 60, 22}),
+           fall(tone(0xc9bda2), tone(0x766c58), floor + 14, floor + 36), 1.8f);
+    drawThing(c, "lantern", {w * (x < 0.5f ? x + 0.14f : x - 0.14f), h * 0.16f}, 84);
+  }
+  c.draw(Path::rectangle({-4, h * 0.03f, w + 8, 34}),
+         fall(tone(0x3c6e60), tone(0x1c3a34), h * 0.03f, h * 0.03f + 34), 2);
+  for (int i = 0; i * 46 < int(w); ++i) {
+    Vec2 at{float(i) * 46 + 23, h * 0.03f + 17};
+    c.paint([=](Vec2 p) { return std::fabs(p.x - at.x) * 0.6f + std::fabs(p.y - at.y) - 10; }, ink::gold);
+    c.paint([=](Vec2 p) { return std::fabs(p.x - at.x) * 0.6f + std::fabs(p.y - at.y) - 7; }, tone(0x8f2a1c));
+  }
+  vignette(c, o.size, 0.7f, tone(0x0c0604));
+}
+
+// Open ground for a battle, hills on the horizon.
+void battlefield(Canvas& c, const Order& o) {
+  const Mood& m = mood(o);
+  float w = o.w(), h = o.h(), seed = float(o.number(1)) * 2.9f, land = h * 0.26f;
+  sky(c, m, land + 4, seed);
+  mountains(c, {h * 0.19f, h * 0.12f, seed + 2, m.far, m.horizon, 0.75f, 0.0065f});
+  mountains(c, {h * 0.235f, h * 0.12f, seed + 9, m.middle, m.foot, 0.95f, 0.006f});
+  c.wash({0, land - 2, w, h - land + 2}, [&](Vec2 p) {
+    float t = (p.y - land) / (h - land);
+    Tone q = mix(paler(m.earth, 0.12f), lit(m.earth, 0.82f),
+                 clouds(p.x * 0.008f + seed, p.y * 0.018f, 4) * 1.4f - 0.2f);
+    q = mix(q, m.near, 0.5f * smooth(0.48f, 0.68f, clouds(p.x * 0.011f + 9, p.y * 0.03f + seed, 3)));
+    return lit(mix(m.foot, q, smooth(0, 0.08f, t)), 0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.14f, 3));
+  });
+  mountains(c, {h * 0.272f, h * 0.065f, seed + 31, m.near, m.foot, 1, 0.008f});
+  Tone blade = clear(lit(m.leaves, 0.8f), 0.85f);
+  for (int i = 0; i < 230; ++i) {
+    Vec2 p{w * chance(i, 5), land + 12 + (h - land) * chance(i, 6)};
+    float l = (3 + 6 * chance(i, 7)) * (0.7f + 0.7f * (p.y - land) / (h - land));
+    for (float s : {-0.5f, 0.f, 0.5f}) c.stroke(Path{p, {p.x + s * l, p.y - l}}, {1.5f, 1, 0.2f, 0}, blade);
+  }
+  for (int i = 0; i < 12; ++i)
+    rock(c, {w * chance(i, 41), land + 24 + (h - land) * chance(i, 42)}, 0.5f + 0.5f * chance(i, 43),
+         lit(m.earth, 0.85f));
+  vignette(c, o.size, 0.5f);
+}
+
+// A red light from the edges: an attack is under way.
+void alarm(Canvas& c, const Order& o) {
+  c.wash([=](Vec2 p) {
+    float edge = std::min(std::min(p.x, o.w() - p.x), std::min(p.y, o.h() - p.y)) +
+                 14 * (clouds(p.x * 0.02f, p.y * 0.02f, 2) - 0.4f);
+    return clear(mix(tone(0xff5a2a), tone(0xc01808), within01(edge / 50)),
+                 0.85f * (1 - smooth(0, 110, edge)));
+  });
+}
+
+// Old paper with faint hills, for stories.
+void parchment(Canvas& c, const Order& o) {
+  float h = o.h();
+  c.wash([=](Vec2 p) {
+    float n = clouds(p.x * 0.006f, p.y * 0.006f, 4), fibre = clouds(p.x * 0.5f, p.y * 0.06f, 2);
+    return lit(mix(tone(0xf0dfb6), tone(0xc9a873), smooth(0.35f, 0.75f, n)), 0.93f + 0.13f * fibre);
+  });
+  for (float base : {0.86f, 0.98f})
+    mountains(c, {h * base, h * 0.2f, base * 40, tone(0x8a7a5c), clear(tone(0xe3cd9c), 0), 0.5f, 0.005f,
+                  tone(0x4a3a26, 0.6f)});
+  vignette(c, o.size, 0.7f, tone(0x4a2a10));
+}
+
+// What hangs from the top of the world map: autumn leaves or snow on the air.
+void season(Canvas& c, const Order& o) {
+  Tone air = o.has("winter") ? tone(0xeaf3f8) : tone(0xe0a050);
+  c.wash([=](Vec2 p) { return clear(air, 0.42f * (1 - smooth(0, 1, p.y / o.h()))); });
+}
+
+constexpr Look looks[] = {
+    {"alarm", alarm},     {"parchment", parchment}, {"season", season},          {"scenery", scenery},
+    {"lacquer", lacquer}, {"room", room},           {"battlefield", battlefield}};
+
+}  // namespace
+
+std::span<const Look> landscapeLooks() { return looks; }
 
 }  // namespace paint

@@ -47,7 +47,7 @@ int Order::number(int otherwise) const {
 
 const Look* lookNamed(std::string_view name) {
   for (auto looks : {frameLooks(), signLooks(), thingLooks(), peopleLooks(), soldierLooks(), buildingLooks(),
-                     landscapeLooks()})
+                     landscapeLooks(), mapLooks()})
     for (auto& look : looks)
       if (look.name == name) return &look;
   return nullptr;

@@ -40,6 +40,7 @@ std::span<const Look> peopleLooks();     // people.cpp
 std::span<const Look> soldierLooks();    // soldiers.cpp
 std::span<const Look> buildingLooks();   // buildings.cpp
 std::span<const Look> landscapeLooks();  // landscapes.cpp
+std::span<const Look> mapLooks();        // maps.cpp
 
 const Look* lookNamed(std::string_view name);
 // One of the goods and signs of things.cpp ("gold", "sword"); false when there is none of that name.

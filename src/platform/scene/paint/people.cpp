@@ -60,13 +60,13 @@ auto shaded(Tone base, float top, float bottom) {
 
 constexpr Tone metal = tone(0xbcc7cc), brass = tone(0xdca544), white = tone(0xf6eedd);
 
-void shoulders(Canvas& c, const Person& who) {
+void shoulders(Canvas& c, const Person& who, float bottom = 70) {
   c.draw(Path::curve({{-9, 14},
                       {-20, 20},
                       {-40, 26},
                       {-49, 44},
-                      {-52, 70},
-                      {52, 70},
+                      {-52, bottom},
+                      {52, bottom},
                       {49, 44},
                       {40, 26},
                       {20, 20},
@@ -320,10 +320,55 @@ void hat(Canvas& c, const Person& who, bool behind) {
   }
 }
 
+// From the belt down, with wide sleeves and what the hands hold.
+void torso(Canvas& c, const Person& who) {
+  Tone robe = who.robe, dark = lit(robe, 0.62f);
+  c.draw(Path::curve({{-38, 60}, {38, 60}, {42, 108}, {58, 210}, {-58, 210}, {-42, 108}}),
+         shaded(who.armoured ? mix(robe, metal, 0.2f) : robe, 50, 230), 1.7f);
+  if (who.armoured) {
+    for (int row = 0; row < 5; ++row)
+      for (int i = -4; i <= 4; ++i)
+        c.stroke(
+            Path::oval({float(i) * 8.6f + (row & 1 ? 4.3f : 0.f), 68 + float(row) * 8}, {4.3f, 5}, 10, 170),
+            {1.1f, 1, 1, 0}, tone(0x2c343a));
+    both(c, Path{{4, 124}, {44, 122}, {52, 176}, {8, 182}}, shaded(mix(robe, metal, 0.4f), 118, 200), 1.6f);
+    for (float y : {136.f, 150.f, 164.f})
+      both(c, Path::curve({{6, y}, {26, y + 2}, {48, y - 1}}, false), {1.4f, 0.8f, 0.8f, 0.1f},
+           tone(0x2c343a));
+  } else {
+    for (float x : {-26.f, -9.f, 12.f, 30.f})
+      c.stroke(Path::curve({{x * 0.8f, 126}, {x, 160}, {x * 1.25f, 208}}, false), {1.8f, 0.3f, 0.9f, 0.3f},
+               lit(robe, 0.4f));
+  }
+  c.draw(Path{{-42, 108}, {42, 108}, {43, 121}, {-43, 121}}, shaded(who.armoured ? brass : dark, 106, 122),
+         1.5f);
+  c.draw(Path::oval({0, 114.5f}, {8, 8}), shaded(tone(0x63b08c), 106, 123), 1.4f);
+  if (who.armoured && !who.female) {  // both hands on a sword
+    c.draw(Path{{-4.5f, 104}, {4.5f, 104}, {3.4f, 214}, {-3.4f, 214}},
+           fall(paler(metal, 0.4f), lit(metal, 0.7f), 104, 214), 1.5f);
+    c.draw(Path{{-15, 98}, {15, 98}, {13, 105}, {-13, 105}}, shaded(brass, 96, 106), 1.4f);
+    c.draw(Path::rectangle({-3.4f, 72, 6.8f, 27}), shaded(tone(0x7a2a1c), 70, 100), 1.4f);
+    c.draw(Path::oval({0, 70}, {5, 5}), shaded(brass, 64, 76), 1.3f);
+  } else {
+    drawThing(c, who.female ? "blossom" : "fan", {4, 64}, who.female ? 30 : 66);
+  }
+  both(c,
+       Path::curve(
+           {{37, 30}, {52, 44}, {62, 82}, {50, 112}, {22, 104}, {8, 94}, {10, 82}, {30, 84}, {34, 62}}),
+       shaded(robe, 26, 118), 1.8f);
+  both(c, Path::curve({{50, 58}, {48, 78}, {36, 92}}, false), {1.8f, 0.3f, 0.9f, 0.3f}, lit(robe, 0.42f));
+  both(c, Path::curve({{7, 80}, {14, 79}, {18, 87}, {14, 95}, {5, 94}}), shaded(white, 76, 100), 1.2f);
+  c.draw(Path::curve({{-9, 81}, {0, 79}, {9, 81}, {10, 91}, {0, 94}, {-10, 91}}), shaded(who.skin, 76, 100),
+         1.4f);
+  for (float x : {-4.f, 0.5f, 5.f})
+    c.stroke(Path{{x, 83}, {x - 0.5f, 91}}, {1, 0.8f, 0.3f, 0}, lit(who.skin, 0.5f));
+}
+
 // Head and shoulders; the chin lies at 16, the shoulders end at 70.
-void bust(Canvas& c, const Person& who) {
+void bust(Canvas& c, const Person& who, bool half = false) {
   hat(c, who, true);
-  shoulders(c, who);
+  shoulders(c, who, half ? 110 : 70);
+  if (half) torso(c, who);
   face(c, who);
   hat(c, who, false);
 }
@@ -348,7 +393,40 @@ void head(Canvas& c, const Order& o) {
   if (!open) c.paint([=](Vec2 p) { return std::fabs(area(p)) - 1.2f; }, clear(lit(back, 0.25f), 0.9f));
 }
 
-constexpr Look looks[] = {{"head", head}};
+// A person alone, down to the knees.
+void portrait(Canvas& c, const Order& o) {
+  Person who(o.number(), o);
+  float k = std::min(o.w() / 132, o.h() / 250);
+  Canvas in = c.placed({o.w() / 2, o.h() - 186 * k}, k);
+  bust(in, who, true);
+}
+
+// Somebody who isn't known yet.
+void silhouette(Canvas& c, const Order& o) {
+  float k = std::min(o.w() / 120, o.h() / 150);
+  Canvas in = c.placed({o.w() / 2, o.h() - 80 * k}, k);
+  auto shade = fall(tone(0x57483c), tone(0x231914), -50, 80);
+  in.draw(Path::curve({{-12, 10},
+                       {-22, 20},
+                       {-44, 27},
+                       {-54, 50},
+                       {-56, 82},
+                       {56, 82},
+                       {54, 50},
+                       {44, 27},
+                       {22, 20},
+                       {12, 10}}),
+          shade, 2, tone(0x120a07));
+  in.draw(Path::curve({{0, -44}, {16, -36}, {20, -14}, {12, 10}, {0, 18}, {-12, 10}, {-20, -14}, {-16, -36}}),
+          shade, 2, tone(0x120a07));
+  in.draw(Path::oval({0, -46}, {9, 8}), shade, 2, tone(0x120a07));
+  if (o.has("lock"))
+    drawThing(in, "key", {0, 34}, 44);
+  else
+    in.write("?", {0, -14}, {34, tone(0xb9a07a), tone(0x8a7454), tone(0x1c120c), 1.5f});
+}
+
+constexpr Look looks[] = {{"head", head}, {"portrait", portrait}, {"silhouette", silhouette}};
 
 }  // namespace
 

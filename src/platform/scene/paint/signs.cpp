@@ -7,6 +7,26 @@ namespace paint {
 
 namespace {
 
+std::vector<std::string_view> characters(std::string_view text) {
+  std::vector<std::string_view> all;
+  while (!text.empty()) {
+    size_t bytes = 1;
+    while (bytes < text.size() && (uint8_t(text[bytes]) & 0xc0) == 0x80) ++bytes;
+    all.push_back(text.substr(0, bytes));
+    text.remove_prefix(bytes);
+  }
+  return all;
+}
+
+// One below the other.
+void column(Canvas& c, std::string_view text, const Rect& area, Lettering brush) {
+  std::vector<std::string_view> all = characters(text);
+  float step = area.height / float(all.size());
+  brush.size = std::min(step * 0.98f, area.width);
+  for (size_t i = 0; i < all.size(); ++i)
+    c.write(all[i], {area.x + area.width / 2, area.y + step * (float(i) + 0.5f)}, brush);
+}
+
 // A stamp: uneven edge, worn face, a character or two.
 void seal(Canvas& c, const Order& o) {
   Tone base = o.tone(ink::red);
@@ -27,6 +47,8 @@ void seal(Canvas& c, const Order& o) {
   c.paint([=](Vec2 p) { return std::fabs(face(p) + ring) - size * 0.018f; }, clear(ink::cream, 0.85f));
   std::string_view text = o.text();
   if (text.empty()) return;
+  if (o.h() > o.w() * 1.5f)
+    return column(c, text, {ring * 1.2f, ring * 1.6f, o.w() - 2.4f * ring, o.h() - 3.2f * ring}, {});
   Lettering brush{size * 0.64f};
   float wide = brush.width(text), room = o.w() - 2.6f * ring;
   if (wide > room) brush.size *= room / wide;
@@ -56,8 +78,26 @@ Tone varied(int id) {
   return all[size_t(id * 5 + id / 8) % std::size(all)];
 }
 
+// What an icon shows that has only a number, by the kind of its group.
+constexpr std::string_view goods[] = {"chest", "scroll", "flask",   "gem",       "token",  "bag",
+                                      "book",  "pill",   "pendant", "sealStone", "jar",    "coins",
+                                      "key",   "map",    "gift",    "cup",       "letter", "blossom"};
+constexpr std::string_view arms[] = {"sword", "armour", "helmet",  "shield", "spear", "bow",
+                                     "sabre", "horse",  "pendant", "banner", "drum",  "token"};
+constexpr std::string_view skills[] = {"fire",  "swords", "lightning", "shield", "drop", "eye",  "heart",
+                                       "spear", "fan",    "wheel",     "book",   "drum", "snow", "skull"};
+
+std::string_view thingFor(const Order& o) {
+  size_t id = size_t(std::max(0, o.number()));
+  if (o.has("any")) return goods[id % std::size(goods)];
+  if (o.has("arms")) return arms[id % std::size(arms)];
+  if (o.has("skill")) return skills[id % std::size(skills)];
+  return {};
+}
+
 void icon(Canvas& c, const Order& o) {
   ground(c, o, o.tone(varied(o.number())));
+  if (drawThing(c, thingFor(o), o.centre(), o.h() * 0.84f)) return;
   for (auto& word : o.words)
     if (drawThing(c, word, o.centre(), o.h() * 0.84f)) return;
   std::string_view text = o.text();
@@ -148,21 +188,7 @@ void word(Canvas& c, const Order& o) {
   Lettering brush = lettering(o, o.h() * 0.8f);
   float wide = brush.width(text), room = o.w() - 2 * brush.rim - 1;
   if (wide > room) brush.size *= room / wide;
-  if (o.has("tall")) {  // one below the other
-    std::vector<std::string_view> all;
-    for (std::string_view left = text; !left.empty();) {
-      size_t bytes = uint8_t(left[0]) < 0x80   ? 1
-                     : uint8_t(left[0]) < 0xe0 ? 2
-                     : uint8_t(left[0]) < 0xf0 ? 3
-                                               : 4;
-      all.push_back(left.substr(0, bytes));
-      left.remove_prefix(std::min(bytes, left.size()));
-    }
-    float step = o.h() / float(all.size());
-    brush = lettering(o, std::min(step * 0.98f, o.w() * 0.9f));
-    for (size_t i = 0; i < all.size(); ++i) c.write(all[i], {o.w() / 2, step * (float(i) + 0.5f)}, brush);
-    return;
-  }
+  if (o.has("tall")) return column(c, text, {o.w() * 0.05f, 0, o.w() * 0.9f, o.h()}, brush);
   c.write(text, o.centre(), brush);
 }
 
@@ -357,10 +383,167 @@ void glow(Canvas& c, const Order& o) {
   });
 }
 
-constexpr Look looks[] = {{"seal", seal, 2}, {"icon", icon},     {"frame", frame}, {"plate", plate, 4, 14},
-                          {"word", word},    {"digits", digits}, {"stamp", stamp}, {"badge", badge, 0, 6},
-                          {"dot", dot},      {"star", star},     {"lock", lock},   {"arrow", arrow},
-                          {"plus", plus},    {"medal", medal},   {"clock", clock}, {"glow", glow}};
+// The nth character of a text: "character 3 天下大吉".
+void character(Canvas& c, const Order& o) {
+  std::vector<std::string_view> all = characters(o.text());
+  size_t n = size_t(std::max(1, o.number(1)));
+  if (n <= all.size()) c.write(all[n - 1], o.centre(), {o.h() * 0.86f, tone(0x3a261a), tone(0x1c110b)});
+}
+
+void die(Canvas& c, const Order& o) {
+  float s = o.w() / 64;
+  Canvas in = c.placed(o.centre(), s);
+  in.draw(Path::curve({{-24, -24}, {24, -24}, {24, 24}, {-24, 24}}),
+          fall(tone(0xffffff), tone(0xcfc4ae), -26, 28), 2.2f);
+  int n = std::clamp(o.number(1), 1, 6);
+  auto dot = [&](float x, float y) {
+    in.paint(
+        [=](Vec2 p) {
+          return disc(p, {x, y}, n == 1 ? 7.f : 4.6f);
+        },
+        n == 1 || n == 4 ? ink::red : tone(0x2a1c14));
+  };
+  if (n & 1) dot(0, 0);
+  if (n > 1) dot(-11, -11), dot(11, 11);
+  if (n > 3) dot(11, -11), dot(-11, 11);
+  if (n == 6) dot(-11, 0), dot(11, 0);
+}
+
+void discSign(Canvas& c, const Order& o) {
+  Tone base = o.tone(ink::jade);
+  Vec2 m = o.centre();
+  c.paint([=](Vec2 p) { return disc(p, m, m.x); }, lit(base, 0.35f));
+  c.paint([=](Vec2 p) { return disc(p, m, m.x - 2); }, fall(ink::lightGold, tone(0x8a6220), 0, o.h()));
+  c.paint([=](Vec2 p) { return disc(p, m, m.x - 4.5f); }, fall(paler(base, 0.2f), lit(base, 0.6f), 0, o.h()));
+}
+
+// Around what is chosen on the map.
+void ring(Canvas& c, const Order& o) {
+  Tone base = paler(o.tone(ink::red), 0.12f);
+  Vec2 m = o.centre();
+  for (float in : {3.f, 9.f})
+    c.stroke(Path::oval(m, {m.x - in, m.y - in * 0.6f}), {in < 5 ? 4.f : 1.6f, 1, 1, 0.5f}, clear(base, 0.9f),
+             true);
+}
+
+// A round stand for troops.
+void pedestal(Canvas& c, const Order& o) {
+  Tone base = o.tone(ink::azure);
+  Vec2 m{o.w() / 2, o.h() * 0.44f};
+  float x = o.w() / 2 - 2, y = o.h() * 0.4f;
+  c.paint(Path::oval({m.x, m.y + o.h() * 0.14f}, {x, y}), tone(0x140c08));
+  c.draw(Path::oval(m, {x, y}), fall(paler(base, 0.1f), lit(base, 0.45f), 0, o.h()), 1.6f);
+  c.stroke(Path::oval(m, {x * 0.93f, y * 0.9f}), {1.6f, 1, 1, 0.1f},
+           fall(ink::lightGold, ink::gold, 0, 1)({}, 0), true);
+  c.paint(Path::oval(m, {x * 0.78f, y * 0.72f}), clear(lit(base, 0.4f), 0.8f));
+  c.stroke(Path::oval(m, {x * 0.78f, y * 0.72f}), {1, 1, 1, 0.1f}, clear(ink::lightGold, 0.5f), true);
+}
+
+// Places in a formation: six posts, some of them manned.
+void formation(Canvas& c, const Order& o) {
+  ground(c, o, tone(0x3c5a6e));
+  int id = o.number(1);
+  for (int i = 0; i < 9; ++i) {
+    Vec2 m{o.w() * (0.24f + 0.26f * float(i % 3)), o.h() * (0.24f + 0.26f * float(i / 3))};
+    bool manned = (id * 37 + i * i * 11 + i) % 9 < 5;
+    c.paint([=](Vec2 p) { return disc(p, m, o.w() * 0.095f); }, tone(0x140c08, 0.8f));
+    c.paint([=](Vec2 p) { return disc(p, m, o.w() * 0.075f); }, manned ? ink::lightGold : tone(0x2a3c48));
+  }
+}
+
+// A piece of a seal that is put together from nine.
+void piece(Canvas& c, const Order& o) {
+  int n = std::clamp(int(o.word(1).empty() ? 1 : o.word(1).front() - '0'), 1, 9) - 1;
+  Order whole{{o.w() * 3, o.h() * 3}, {"green", "寿"}};
+  Canvas in = c.placed({-o.w() * float(n % 3), -o.h() * float(n / 3)}, 1);
+  seal(in, whole);
+}
+
+// A face for chats; what it feels follows its number.
+void smile(Canvas& c, const Order& o) {
+  int id = o.number(1);
+  Canvas in = c.placed(o.centre(), o.w() / 62);
+  in.paint([](Vec2 p) { return disc(p, {0, 1.5f}, 28); }, tone(0x0c0604, 0.4f), 3);
+  in.draw(Path::oval({}, {27, 27}), fall(tone(0xffe88a), tone(0xeea02c), -27, 27), 2, tone(0x6b3a0c));
+  Tone dark = tone(0x4a2408);
+  int eyes = id % 5, mouth = id / 5 % 5, extra = id % 7;
+  for (float s : {-1.f, 1.f}) {
+    Vec2 m{s * 10, -5};
+    if (eyes == 0) in.paint([=](Vec2 p) { return oval(p, m, {3.4f, 5}); }, dark);
+    if (eyes == 1) in.stroke(Path::oval(m, {5, 5}, 190, 350), {3, 0.6f, 0.6f, 0}, dark);
+    if (eyes == 2) in.stroke(Path{{m.x - 5, m.y - s * 3}, {m.x + 5, m.y + s * 3}}, {3, 0.8f, 0.8f, 0}, dark);
+    if (eyes == 3) drawThing(in, "heart", m, 14);
+    if (eyes == 4)
+      in.draw(Path::oval(m, {6, 6}), tone(0xffffff), 1.4f, dark), in.paint(
+                                                                      [=](Vec2 p) {
+                                                                        return disc(p, {m.x, m.y + 1}, 2.6f);
+                                                                      },
+                                                                      dark);
+  }
+  if (mouth == 0) in.stroke(Path::oval({0, 5}, {11, 9}, 20, 160), {3, 0.4f, 0.4f, 0}, dark);
+  if (mouth == 1)
+    in.draw(Path::curve({{-12, 7}, {0, 9}, {12, 7}, {7, 18}, {-7, 18}}), tone(0xa8301c), 1.6f, dark);
+  if (mouth == 2) in.stroke(Path::oval({0, 19}, {10, 8}, 200, 340), {3, 0.4f, 0.4f, 0}, dark);
+  if (mouth == 3) in.draw(Path::oval({0, 13}, {4.5f, 6}), tone(0x7a2414), 1.5f, dark);
+  if (mouth == 4) in.stroke(Path{{-9, 13}, {9, 11}}, {3, 0.7f, 0.7f, 0}, dark);
+  if (extra == 2) drawThing(in, "drop", {19, 4}, 14);
+  if (extra == 4)
+    for (float s : {-17.f, 17.f})
+      in.paint([=](Vec2 p) { return disc(p, {s, 6}, 5); }, tone(0xe8603a, 0.55f), 5);
+}
+
+// A burst of ink behind a number.
+void splash(Canvas& c, const Order& o) {
+  Tone base = o.tone(ink::red);
+  Vec2 m = o.centre();
+  c.wash([=](Vec2 p) {
+    Vec2 q{(p.x - m.x) / m.x, (p.y - m.y) / m.y};
+    float r = length(q), ray = noise(std::atan2(q.y, q.x) * 6 + 40, 2), reach = 0.45f + 0.55f * ray * ray;
+    return clear(lit(base, 0.7f + 0.5f * ray), 0.85f * (1 - smooth(reach * 0.8f, reach, r)));
+  });
+}
+
+// The name of the game in brush strokes, with its seal.
+void logo(Canvas& c, const Order& o) {
+  Lettering brush{o.h() * 0.82f, tone(0xfff6c8), tone(0xe8962c), tone(0x4a120a), 4};
+  float wide = brush.width(o.text());
+  if (wide > o.w() * 0.9f) brush.size *= o.w() * 0.9f / wide;
+  c.paint(
+      [m = o.centre()](Vec2 p) {
+        return oval(p, m, {m.x * 0.9f, m.y * 0.6f});
+      },
+      tone(0x1a0c06, 0.45f), o.h() * 0.5f);
+  c.write(o.text(), {o.w() * 0.48f, o.h() * 0.5f}, brush);
+  Canvas corner = c.placed({o.w() * 0.5f + std::min(wide, o.w() * 0.9f) / 2 - 6, o.h() * 0.62f}, 1);
+  seal(corner, {{o.h() * 0.24f, o.h() * 0.24f}, {"red", "印"}});
+}
+
+constexpr Look looks[] = {{"seal", seal, 2},
+                          {"icon", icon},
+                          {"frame", frame},
+                          {"plate", plate, 4, 14},
+                          {"word", word},
+                          {"digits", digits},
+                          {"stamp", stamp},
+                          {"badge", badge, 0, 6},
+                          {"dot", dot},
+                          {"star", star},
+                          {"lock", lock},
+                          {"arrow", arrow},
+                          {"plus", plus},
+                          {"medal", medal},
+                          {"clock", clock},
+                          {"glow", glow},
+                          {"character", character},
+                          {"dice", die},
+                          {"disc", discSign},
+                          {"ring", ring},
+                          {"pedestal", pedestal},
+                          {"formation", formation},
+                          {"piece", piece},
+                          {"smile", smile},
+                          {"splash", splash},
+                          {"logo", logo}};
 
 }  // namespace
 

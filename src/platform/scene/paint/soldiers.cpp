@@ -1,6 +1,7 @@
 // Soldiers of the four arms and nine tiers, facing left. Each part is drawn about the joint it turns on, so that a
 // skeleton can move it: leg and body about the hip, arm about the shoulder, horse about the saddle.
 #include "platform/scene/paint/look.h"
+#include "platform/scene/paint/scenery.h"
 
 namespace paint {
 
@@ -239,7 +240,24 @@ void part(Canvas& c, const Order& o) {
   if (o.has("shadow")) in.shadow({}, {s.arm == 2 ? 40.f : 17.f, s.arm == 2 ? 7.f : 5.f}, 0.45f);
 }
 
-constexpr Look looks[] = {{"soldier", figure}, {"soldierIcon", soldierIcon}, {"soldierPart", part}};
+// A camp of rebels: a tent, a fire, two of them on watch.
+void camp(Canvas& c, const Order& o) {
+  float k = std::min(o.w() / 170, o.h() / 120);
+  Canvas in = c.placed({o.w() / 2, o.h() - 12 * k}, k);
+  palisade(in, {-74, -34}, {74, -34}, 20);
+  in.shadow({0, -8}, {46, 9}, 0.4f);
+  in.draw(Path{{0, -84}, {44, -8}, {-44, -8}}, shaded(tone(0xd9c294), -84, 10), 1.8f);
+  in.draw(Path{{0, -84}, {12, -63}, {-12, -63}}, shaded(ink::red, -86, -60), 1.3f);
+  in.draw(Path{{0, -48}, {13, -8}, {-13, -8}}, tone(0x2c1810), 1.4f);
+  flag(in, {34, -26}, 62, ink::red);
+  Soldier s(o.number(101), o);
+  Canvas left = in.placed({-46, 2}, 0.62f), right = in.placed({48, 2}, -0.62f, 0.62f);
+  soldier(left, s), soldier(right, s);
+  drawThing(in, "fire", {0, 0}, 24);
+}
+
+constexpr Look looks[] = {
+    {"camp", camp}, {"soldier", figure}, {"soldierIcon", soldierIcon}, {"soldierPart", part}};
 
 }  // namespace
 

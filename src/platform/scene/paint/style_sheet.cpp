@@ -108,7 +108,7 @@ std::optional<Style> StyleSheet::find(std::string_view name) const {
     Style style = line.style;
     size_t next = 0;
     for (std::string& word : style.order.words)
-      if (size_t at = word.find('*'); at != std::string::npos && next < stars.size())
+      for (size_t at; next < stars.size() && (at = word.find('*')) != std::string::npos;)
         word.replace(at, 1, stars[next++]);
     Order& order = style.order;
     if (order.size.width == 0)

@@ -336,13 +336,15 @@ void drum(Canvas& c) {
   c.stroke(Path{{-6, -14}, {20, -28}}, {4, 1, 1, 0}, tone(0x6b4428));
   c.draw(Path::oval({-7, -13}, {4, 3.4f}), silk, 1.2f);
 }
-void banner(Canvas& c) {
+void banner(Canvas& c, Tone cloth) {
   c.stroke(Path{{-17, 29}, {-17, -28}}, {4.6f, 1, 1, 0}, tone(0x2a1608));
   c.stroke(Path{{-17, 29}, {-17, -28}}, {2.4f, 1, 1, 0}, timber);
   c.draw(round({{-16, -24}, {-2, -21}, {12, -26}, {26, -21}, {20, -10}, {26, 2}, {11, 0}, {-2, 4}, {-16, 1}}),
-         shaded(silk, -26, 6), 2);
+         shaded(cloth, -26, 6), 2);
   c.draw(Path::oval({-17, -28}, {3, 3}), brass, 1.2f);
 }
+void redBanner(Canvas& c) { banner(c, silk); }
+void blueBanner(Canvas& c) { banner(c, tone(0x2f6a9a)); }
 void hammer(Canvas& c) {
   c.stroke(Path{{-21, 25}, {7, -8}}, {7, 1, 1, 0}, tone(0x2a1608));
   c.stroke(Path{{-21, 25}, {7, -8}}, {4.4f, 1, 1, 0}, timber);
@@ -614,7 +616,8 @@ constexpr Thing things[] = {
     {"armour", armour},
     {"helmet", helmet},
     {"drum", drum},
-    {"banner", banner},
+    {"banner", redBanner},
+    {"blueBanner", blueBanner},
     {"hammer", hammer},
     {"map", map},
     {"lantern", lantern},

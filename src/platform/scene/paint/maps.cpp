@@ -1,0 +1,365 @@
+// The ground of the home city in ten tiles, the floor of the world map, and what lies on it.
+#include "platform/scene/paint/look.h"
+#include "platform/scene/paint/scenery.h"
+
+namespace paint {
+
+namespace {
+
+using namespace town;
+
+// The home city ------------------------------------------------------------------------------------------------
+
+// 2560 x 1536 units, five tiles wide and two high. Layouts place the buildings on these feet, y from the upper edge.
+struct Place {
+  int type, index;
+  Vec2 at;
+};
+constexpr Place places[] = {
+    {1, 1, {560, 650}},    {9, 2, {345, 850}},     {9, 3, {170, 1130}},   {10, 4, {355, 1040}},
+    {12, 5, {1520, 540}},  {13, 6, {180, 740}},    {14, 7, {770, 1045}},  {15, 8, {945, 740}},
+    {7, 9, {165, 930}},    {7, 10, {955, 1130}},   {11, 11, {960, 940}},  {8, 12, {250, 560}},
+    {16, 13, {765, 1225}}, {17, 14, {775, 860}},   {18, 15, {365, 1225}}, {19, 16, {560, 860}},
+    {20, 17, {875, 560}},  {21, 18, {1195, 1010}}, {22, 19, {1320, 1130}}};
+// Field slots 1 to 42: the mint, six farms in a row, and five rows of seven.
+Vec2 fieldSlot(int index) {
+  if (index == 1) return {1530, 700};
+  if (index < 8) return {1690 + float(index - 2) * 135, 700};
+  int i = index - 8;
+  return {1500 + float(i % 7) * 145 + float(i / 7 & 1) * 40, 850 + float(i / 7) * 145};
+}
+
+constexpr Size land{2560, 1536};
+constexpr float gate = 560;
+const Path wallLine{{92, 392}, {1030, 392}, {1104, 1320}, {22, 1320}};
+
+float river(Vec2 p) {
+  float x = 1290 + 62 * std::sin(p.y * 0.0052f + 0.4f) + 22 * std::sin(p.y * 0.015f);
+  return std::fabs(p.x - x) - (40 + p.y * 0.022f) + 12 * (noise(p.x * 0.03f, p.y * 0.03f) - 0.5f);
+}
+float road(Vec2 p) {
+  auto piece = [&](Vec2 a, Vec2 b) {
+    Vec2 d = b - a, q = p - a;
+    float t = within01((q.x * d.x + q.y * d.y) / (d.x * d.x + d.y * d.y));
+    return length(q - d * t);
+  };
+  float d = std::min({piece({gate, 660}, {gate, 1560}), piece({110, 895}, {1480, 895}),
+                      piece({1470, 895}, {1470, 560}), piece({200, 1160}, {930, 1160}),
+                      piece({220, 640}, {910, 640}), piece({1470, 770}, {2460, 770})});
+  return d - 15 + 6 * (noise(p.x * 0.05f, p.y * 0.05f) - 0.5f);
+}
+bool insideWall(Vec2 p, float margin) {  // the wall is nearly upright
+  float t = (p.y - 392) / 928;
+  return p.y > 392 + margin && p.y < 1320 - margin && p.x > 92 - 70 * t + margin &&
+         p.x < 1030 + 74 * t - margin;
+}
+
+void cityGround(Canvas& c) {
+  c.wash([](Vec2 p) {
+    float n = clouds(p.x * 0.005f, p.y * 0.0065f, 4), fine = clouds(p.x * 0.05f, p.y * 0.05f, 2);
+    Tone q = mix(tone(0xdcc994), tone(0x86a063), smooth(0.32f, 0.6f, n) * 0.9f);
+    float r = river(p), s = road(p);
+    if (insideWall(p, 0))
+      q = mix(tone(0xe4d3a4), tone(0xcdb98a), clouds(p.x * 0.015f, p.y * 0.015f, 3) * 1.3f - 0.2f);
+    q = lit(q, 0.9f + 0.2f * fine);
+    if (s < 0) q = lit(mix(tone(0xf0e1b8), tone(0xd6bf8a), 1 + s / 9), 0.94f + 0.12f * fine);
+    if (std::fabs(s) < 1.4f) q = mix(q, tone(0x7a6238), 0.55f * noise(p.x * 0.07f, p.y * 0.07f));
+    if (r < 30) q = mix(q, tone(0xd8c690), 0.6f * (1 - std::max(r, 0.f) / 30));
+    if (r < 0) {
+      q = mix(tone(0x97c2b4), tone(0x2f6c78), -r / 30);
+      float wave = std::fabs(noise(p.x * 0.05f + 2 * noise(p.x * 0.02f, p.y * 0.02f), p.y * 0.08f) - 0.5f);
+      if (wave < 0.022f && noise(p.x * 0.03f, p.y * 0.06f) > 0.5f) q = mix(q, tone(0xf3f6e6), 0.5f);
+    }
+    return std::fabs(r) < 1.6f ? mix(q, tone(0x24413f), 0.7f) : q;
+  });
+}
+
+void wallPiece(Canvas& c, Vec2 a, Vec2 b, float height) {
+  Rect around{std::min(a.x, b.x) - 20, std::min(a.y, b.y) - height - 20, std::fabs(a.x - b.x) + 40,
+              std::fabs(a.y - b.y) + height + 40};
+  if (!c.area().overlaps(around)) return;
+  bool across = std::fabs(a.x - b.x) > std::fabs(a.y - b.y);
+  Path face =
+      across ? Path{{a.x, a.y - height}, {b.x, b.y - height}, b, a}
+             : Path{{a.x - 11, a.y - height}, {a.x + 11, a.y - height}, {b.x + 11, b.y}, {b.x - 11, b.y}};
+  c.draw(
+      face,
+      [=](Vec2 p, float) {
+        bool joint = std::fmod(p.y, 9.f) < 1.2f || std::fmod(p.x + float(int(p.y / 9) & 1) * 9, 18.f) < 1.1f;
+        float t = across ? (p.y - a.y + height) / height
+                         : within01(std::fabs(p.x - (a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y))) / 12);
+        return lit(mix(tone(0xd2c6ac), tone(0x857a64), t), joint ? 0.8f : 1);
+      },
+      2.2f);
+  if (!across) return;
+  for (float x = a.x + 4; x < b.x - 10; x += 20) {
+    float y = a.y + (b.y - a.y) * (x - a.x) / (b.x - a.x) - height;
+    c.draw(Path::rectangle({x, y - 8, 11, 9}), tone(0xdccfb4), 1.4f);
+  }
+}
+
+void cityTile(Canvas& canvas, const Order& o) {
+  int n = std::clamp(o.number(1), 1, 10) - 1;
+  Canvas c = canvas.placed({-o.w() * float(n % 5), -o.h() * float(n / 5)}, 1);
+  Rect seen = c.area();
+  auto near = [&](Vec2 p, float reach) {
+    return seen.overlaps({p.x - reach, p.y - reach * 1.5f, 2 * reach, reach * 2});
+  };
+  cityGround(c);
+  // Hills close the view to the north.
+  if (seen.y < 400) {
+    c.wash({seen.x, 0, seen.width, 330},
+           [](Vec2 p) { return clear(tone(0xf6eacb), 1 - smooth(150, 320, p.y)); });
+    mountains(c, {190, 170, 3.1f, tone(0x86aeb2), tone(0xeee6c8), 0.8f, 0.0042f});
+    mountains(c, {258, 170, 8.4f, tone(0x34748a), tone(0xdad9b0), 0.95f, 0.0037f});
+    mountains(c, {326, 130, 21.7f, tone(0x2f7d62), tone(0xd9d09a), 1, 0.0045f});
+  }
+  struct Thing {
+    Vec2 at;
+    int kind;  // 0 tree, 1 pine, 2 cottage, 3 rock
+  };
+  std::vector<Thing> things;
+  auto isFree = [](Vec2 p, float room) {
+    for (auto& place : places)
+      if (std::fabs(p.x - place.at.x) < (place.type == 1 ? 165.f : 104.f) + room && p.y > place.at.y - 105 &&
+          p.y < place.at.y + 34 + room)
+        return false;
+    for (int i = 1; i <= 42; ++i)
+      if (Vec2 f = fieldSlot(i); std::fabs(p.x - f.x) < 72 + room && p.y > f.y - 62 && p.y < f.y + 26)
+        return false;
+    return river(p) > 14 + room && road(p) > 6 + room;
+  };
+  for (int i = 0; i < 250; ++i) {
+    Vec2 p{40 + 1020 * chance(i, 61), 440 + 850 * chance(i, 62)};
+    if (insideWall(p, 34) && isFree(p, 24)) {
+      bool crowded = false;
+      for (Thing& t : things) crowded |= std::fabs(t.at.x - p.x) < 62 && std::fabs(t.at.y - p.y) < 34;
+      if (!crowded) things.push_back({p, chance(i, 63) < 0.72f ? 2 : 0});
+    }
+  }
+  for (int i = 0; i < 900; ++i) {
+    Vec2 p{land.width * chance(i, 71 + i / 256), 330 + (land.height - 330) * chance(i, 81 + i / 256)};
+    if (insideWall(p, -30) || !isFree(p, 4) || clouds(p.x * 0.005f, p.y * 0.0065f) < 0.43f) continue;
+    things.push_back({p, i % 19 == 0 ? 3 : i % 4 == 0 ? 1 : 0});
+  }
+  std::sort(things.begin(), things.end(), [](const Thing& a, const Thing& b) { return a.at.y < b.at.y; });
+  for (auto& place : places)  // trodden earth before the doors
+    if (near(place.at, 120) && place.type < 21)
+      c.paint(
+          {place.at.x - 130, place.at.y - 60, 260, 90},
+          [&](Vec2 p) {
+            return oval(p, {place.at.x, place.at.y - 10}, {place.type == 1 ? 165.f : 100.f, 32}) +
+                   8 * (noise(p.x * 0.04f, p.y * 0.06f) - 0.5f);
+          },
+          tone(0xefdfb2, 0.75f), 16);
+  for (int i = 1; i <= 42; ++i)
+    if (Vec2 f = fieldSlot(i); near(f, 90))
+      c.paint(
+          {f.x - 90, f.y - 60, 180, 90},
+          [=](Vec2 p) {
+            return oval(p, {f.x, f.y - 14}, {66, 26}) + 7 * (noise(p.x * 0.05f, p.y * 0.07f) - 0.5f);
+          },
+          tone(0xd8c48a, 0.7f), 10);
+  const auto& corner = wallLine.points();
+  wallPiece(c, corner[0], corner[1], 26);
+  wallPiece(c, corner[0], corner[3], 26), wallPiece(c, corner[1], corner[2], 26);
+  for (Thing& t : things) {
+    if (!near(t.at, 60)) continue;
+    int lot = int(t.at.x + t.at.y) & 255;
+    float size = 1.15f + 0.5f * chance(lot, 9);
+    if (t.kind == 0) tree(c, t.at, size, chance(lot, 4) > 0.84f ? tone(0xc47c35) : tone(0x568a58));
+    if (t.kind == 1) pine(c, t.at, size);
+    if (t.kind == 2)
+      cottage(c, t.at, 1 + 0.25f * chance(lot, 5), chance(lot, 6) > 0.7f ? brownTiles : tone(0x5c646b));
+    if (t.kind == 3) rock(c, t.at, size);
+  }
+  // The bridge to the fields.
+  if (near({1330, 895}, 140)) {
+    c.draw(Path::curve({{1200, 884},
+                        {1290, 858},
+                        {1380, 858},
+                        {1460, 884},
+                        {1460, 912},
+                        {1380, 890},
+                        {1290, 890},
+                        {1200, 912}}),
+           fall(tone(0xdccfb4), tone(0x94896f), 858, 912), 2);
+    for (int i = 0; i < 12; ++i)
+      c.draw(Path::rectangle({1216 + float(i) * 20, 856 + 20 * std::fabs(float(i) / 5.5f - 1), 4, 11}),
+             tone(0xc9bda2), 1);
+  }
+  wallPiece(c, corner[3], {gate - 62, 1320}, 44), wallPiece(c, {gate + 62, 1320}, corner[2], 44);
+  for (Vec2 tower : corner)
+    if (near(tower, 70)) {
+      c.draw(Path::rectangle({tower.x - 24, tower.y - 62, 48, 66}),
+             fall(tone(0xd2c6ac), tone(0x857a64), tower.y - 62, tower.y), 2);
+      roof(c, {tower.x, tower.y - 60}, 40, 24, slate, tone(0xb9a27a));
+    }
+  if (near({gate, 1320}, 130)) {
+    c.draw(Path{{gate - 66, 1252}, {gate + 66, 1252}, {gate + 72, 1326}, {gate - 72, 1326}},
+           fall(tone(0xd6cab0), tone(0x857a64), 1252, 1326), 2.4f);
+    c.draw(Path::curve(
+               {{gate - 21, 1326}, {gate - 22, 1290}, {gate, 1272}, {gate + 22, 1290}, {gate + 21, 1326}}),
+           tone(0x21140e), 2);
+    hall(c, {gate, 1254}, 48, 24, 3);
+    roof(c, {gate, 1232}, 74, 34, goldTiles, ink::lightGold);
+  }
+}
+
+// A temple in the clouds above the city.
+void temple(Canvas& c, const Order& o) {
+  Canvas in = c.placed({o.w() / 2, o.h() * 0.8f}, o.w() / 300);
+  in.draw(Path::curve({{-92, 16}, {-76, -34}, {-40, -56}, {10, -62}, {58, -50}, {88, -6}, {96, 16}, {0, 34}}),
+          fall(tone(0x4a8a7a), tone(0xd6d2a6), -60, 26), 2);
+  for (Vec2 p : {Vec2{-62, -28}, Vec2{60, -30}, Vec2{74, -8}}) pine(in, p, 1.2f);
+  hall(in, {0, -50}, 34, 22, 3);
+  roof(in, {0, -70}, 50, 22, redTiles);
+  hall(in, {0, -90}, 18, 10, 1);
+  roof(in, {0, -98}, 30, 18, redTiles);
+  for (int i = 0; i < 5; ++i) {
+    Vec2 p{-104 + float(i) * 52, 12 + 10 * chance(i, 3)};
+    in.paint([=](Vec2 q) { return oval(q, p, {52, 18}); }, tone(0xfaf2dc, 0.9f), 20);
+  }
+}
+
+// The world ----------------------------------------------------------------------------------------------------
+
+// Repeats at the edges of the picture.
+template <class Field>
+float seamless(const Field& field, Vec2 p, Size size) {
+  float x = smooth(size.width * 0.8f, size.width, p.x), y = smooth(size.height * 0.75f, size.height, p.y);
+  float here = field(p);
+  if (x > 0) here += (field({p.x - size.width, p.y}) - here) * x;
+  if (y <= 0) return here;
+  float above = field({p.x, p.y - size.height});
+  if (x > 0) above += (field({p.x - size.width, p.y - size.height}) - above) * x;
+  return here + (above - here) * y;
+}
+
+void worldGround(Canvas& c, const Order& o) {
+  int season = o.number(1);
+  Tone earth = tone(0xd9c78e), grass = tone(0x84a35f);
+  if (season == 3) earth = tone(0xdab877), grass = tone(0xb88a45);
+  if (season == 4) earth = tone(0xe3e6e2), grass = tone(0xb9cbcf);
+  c.wash([&, size = o.size](Vec2 p) {
+    float n = seamless([](Vec2 q) { return clouds(q.x * 0.0075f + 50, q.y * 0.013f + 50, 4); }, p, size);
+    float fine = seamless([](Vec2 q) { return clouds(q.x * 0.06f + 90, q.y * 0.08f + 90, 2); }, p, size);
+    return lit(mix(earth, grass, smooth(0.34f, 0.6f, n)), 0.88f + 0.24f * fine);
+  });
+  Tone blade = lit(grass, 0.66f);
+  for (int i = 0; i < 240; ++i) {
+    Vec2 p{14 + (o.w() - 28) * chance(i, 31), 14 + (o.h() - 24) * chance(i, 32)};
+    for (float s : {-2.4f, 0.f, 2.4f})
+      c.stroke(Path{p, {p.x + s, p.y - 6}}, {1.3f, 1, 0.2f, 0}, clear(blade, 0.7f));
+  }
+}
+
+// The edges of the tiles, four to a picture each way; shown while the map is dragged.
+void worldGrid(Canvas& c, const Order& o) {
+  float w = o.w() / 4, h = o.h() / 4;
+  c.wash([=](Vec2 p) {
+    float u = (p.x - 147) / w, v = (o.h() - p.y - 1) / h;
+    float a = std::fabs(u + v - std::round(u + v)), b = std::fabs(u - v - std::round(u - v));
+    return tone(0xfff3cf, 0.5f * (1 - smooth(0.004f, 0.011f, std::min(a, b))));
+  });
+}
+
+// One tile that nobody may attack, by its place in the area: corners, edges, inside.
+void safeTile(Canvas& c, const Order& o) {
+  float w = o.w() / 2, h = o.h() / 2;
+  int n = o.number(5) - 1, x = n % 3, y = n / 3;
+  c.wash([=](Vec2 p) {
+    float u = (p.x - w) / w, v = (h - p.y) / h;  // x of the map runs to the upper right, y to the upper left
+    float along = (u + v) / 2, across = (v - u) / 2;
+    if (std::fabs(u) + std::fabs(v) > 1) return Tone{};
+    float edge = 1;
+    if (x == 0) edge = std::min(edge, along + 0.5f);
+    if (x == 2) edge = std::min(edge, 0.5f - along);
+    if (y == 0) edge = std::min(edge, across + 0.5f);
+    if (y == 2) edge = std::min(edge, 0.5f - across);
+    return mix(tone(0xf6dd97, 0.95f), tone(0x58b08a, 0.22f), smooth(0.02f, 0.05f, edge));
+  });
+}
+
+// The road of a march: dashes that lead to the left end.
+void marchRoad(Canvas& c, const Order& o) {
+  Tone base = paler(o.tone(ink::red), 0.25f);
+  for (float x = 4; x < o.w() - 10; x += 22) {
+    float m = o.h() / 2;
+    c.paint(Path{{x, m}, {x + 7, 1}, {x + 15, 1}, {x + 8, m}, {x + 15, o.h() - 1}, {x + 7, o.h() - 1}},
+            tone(0x1c100a, 0.6f));
+    c.paint(Path{{x + 2, m},
+                 {x + 8, 2.4f},
+                 {x + 12, 2.4f},
+                 {x + 6, m},
+                 {x + 12, o.h() - 2.4f},
+                 {x + 8, o.h() - 2.4f}},
+            base);
+  }
+}
+
+// The whole world on an old map.
+void miniMap(Canvas& c, const Order& o) {
+  float w = o.w(), h = o.h();
+  auto diamond = [=](Vec2 p) { return std::fabs(p.x / w * 2 - 1) + std::fabs(p.y / h * 2 - 1); };
+  c.wash([=](Vec2 p) {
+    float shore = diamond(p) + 0.16f * (clouds(p.x * 0.012f, p.y * 0.012f, 4) - 0.45f),
+          n = clouds(p.x * 0.009f + 4, p.y * 0.012f, 4);
+    Tone ground = lit(mix(tone(0xe6d09a), tone(0x9aa868), smooth(0.36f, 0.62f, n)),
+                      0.93f + 0.14f * clouds(p.x * 0.1f, p.y * 0.1f, 2));
+    Tone sea = lit(mix(tone(0x9cc0b6), tone(0x3f7886), smooth(0.98f, 1.25f, shore)),
+                   0.96f + 0.08f * noise(p.x * 0.04f, p.y * 0.2f));
+    return mix(std::fabs(shore - 0.98f) < 0.008f ? tone(0x3a3222) : ground, sea, smooth(0.98f, 0.99f, shore));
+  });
+  for (float y : {0.36f, 0.66f}) {
+    std::vector<Vec2> course;
+    for (int i = 0; i <= 9; ++i)
+      course.push_back({w * (0.1f + 0.09f * float(i)), h * (y + 0.07f * std::sin(float(i) * 1.3f + y * 20))});
+    c.stroke(Path::curve(course, false), {7, 0.4f, 1.2f, 0.3f}, tone(0x2c5560));
+    c.stroke(Path::curve(course, false), {4.6f, 0.4f, 1.2f, 0.3f}, tone(0x6fa6ac));
+  }
+  for (int i = 0; i < 120; ++i) {
+    Vec2 p{w * chance(i, 51), h * chance(i, 52)};
+    if (diamond(p) > 0.84f || clouds(p.x * 0.008f + 30, p.y * 0.008f, 3) < 0.46f) continue;
+    float s = 10 + 9 * chance(i, 53);
+    c.draw(Path::curve({{p.x - s, p.y},
+                        {p.x - s * 0.4f, p.y - s},
+                        {p.x, p.y - s * 1.25f},
+                        {p.x + s * 0.5f, p.y - s * 0.7f},
+                        {p.x + s, p.y}}),
+           fall(tone(0x3f7d78), tone(0xd6ca94), p.y - s * 1.2f, p.y), 1.1f);
+  }
+  vignette(c, o.size, 0.5f);
+}
+
+// The entrance of a chapter: a wide view, darker where its name stands.
+void chapter(Canvas& c, const Order& o) {
+  static constexpr std::string_view moods[] = {"day", "dawn", "autumn", "dusk", "winter", "night"};
+  int id = o.number(1);
+  Order view{{o.w(), o.h() * 1.7f},
+             {std::string(o.has("fire") ? "fire" : moods[size_t(id) % 6]), std::to_string(id + 2), "low"}};
+  Canvas in = c.placed({0, -o.h() * 0.5f}, 1);
+  lookNamed("scenery")->paint(in, view);
+  c.wash([=](Vec2 p) { return tone(0x140a06, 0.6f * (1 - smooth(0.35f, 0.8f, p.x / o.w()))); });
+  Vec2 m = o.centre();
+  c.paint(
+      [=](Vec2 p) {
+        return std::fabs(box(p, m, {m.x - 2, m.y - 2}, 4)) - 1.6f;
+      },
+      fall(ink::lightGold, tone(0x8a6220), 0, o.h()));
+  c.paint(
+      [=](Vec2 p) {
+        return std::fabs(box(p, m, {m.x - 6, m.y - 6}, 2)) - 0.5f;
+      },
+      clear(ink::lightGold, 0.6f));
+}
+
+constexpr Look looks[] = {{"cityTile", cityTile},   {"temple", temple},  {"worldGround", worldGround},
+                          {"worldGrid", worldGrid}, {"tile", safeTile},  {"road", marchRoad},
+                          {"miniMap", miniMap},     {"chapter", chapter}};
+
+}  // namespace
+
+std::span<const Look> mapLooks() { return looks; }
+
+}  // namespace paint

@@ -1,0 +1,255 @@
+#include "platform/scene/paint/scenery.h"
+
+namespace paint {
+
+namespace {
+auto shaded(Tone base, float top, float bottom) {
+  return fall(paler(base, 0.25f), lit(base, 0.58f), top, bottom);
+}
+}  // namespace
+
+// A curved roof with lifted corners; `eaves` is the middle of its lower edge.
+void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim) {
+  float ridge = half * 0.54f;
+  auto at = [=](float across, float down) {  // -1 to 1, 0 at the ridge to 1 at the eaves
+    float lift = height * 0.2f * smooth(0.7f, 1, down) * across * across * std::fabs(across);
+    return Vec2{
+        eaves.x + across * (ridge + (half - ridge) * down * (0.6f + 0.4f * down)),
+        eaves.y - height + height * (1 - (1 - down) * (1 - down)) - lift + 3 * (1 - across * across) * down};
+  };
+  Path outline;
+  for (int i = 0; i <= 10; ++i) outline.add(at(-1, float(i) / 10));
+  for (int i = 1; i < 12; ++i) outline.add(at(float(i) / 6 - 1, 1));
+  for (int i = 10; i >= 0; --i) outline.add(at(1, float(i) / 10));
+  c.draw(
+      outline,
+      [=](Vec2 p, float) {
+        float t = (p.y - eaves.y + height) / height;
+        return lit(mix(paler(tiles, 0.28f), lit(tiles, 0.55f), t),
+                   0.9f + 0.2f * clouds(p.x * 0.2f, p.y * 0.2f, 2));
+      },
+      1.7f);
+  int rows = std::max(4, int(half / 4.5f));
+  for (int i = 1; i < rows; ++i) {
+    float u = float(i) * 2 / float(rows) - 1;
+    Path seam;
+    for (int k = 0; k <= 5; ++k) seam.add(at(u, 0.06f + 0.9f * float(k) / 5));
+    c.stroke(seam, {0.9f, 0.7f, 1.2f, 0.1f}, lit(tiles, 0.38f));
+  }
+  Path edge;
+  for (int i = 0; i <= 12; ++i) edge.add(at(float(i) / 6 - 1, 0.985f));
+  c.stroke(edge, {3.2f, 1, 1, 0}, lit(trim, 0.35f));
+  c.stroke(edge, {1.8f, 1, 1, 0.1f}, lit(trim, 0.95f));
+  float top = eaves.y - height, r = ridge;
+  c.draw(Path{{eaves.x - r - 4, top - 6},
+              {eaves.x - r + 1, top - 2.5f},
+              {eaves.x + r - 1, top - 2.5f},
+              {eaves.x + r + 4, top - 6},
+              {eaves.x + r + 2.5f, top + 2.5f},
+              {eaves.x - r - 2.5f, top + 2.5f}},
+         shaded(trim, top - 6, top + 4), 1.3f);
+}
+
+// Walls between red pillars, a door in the middle, lattice windows beside it.
+void hall(Canvas& c, Vec2 at, float half, float height, int bays, Tone pillars) {
+  float top = at.y - height, bay = 2 * half / float(bays);
+  c.draw(Path::rectangle({at.x - half, top, 2 * half, height}),
+         fall(tone(0x8f7a58), town::plaster, top, top + height * 0.6f), 1.4f);
+  for (int i = 0; i < bays; ++i) {
+    float x0 = at.x - half + bay * float(i) + 4, x1 = x0 + bay - 8, x = (x0 + x1) / 2;
+    bool door = i == bays / 2;
+    float bottom = door ? at.y : at.y - height * 0.3f;
+    if (x1 <= x0) continue;
+    c.draw(Path::rectangle({x0, top + height * 0.2f, x1 - x0, bottom - top - height * 0.2f}),
+           door ? tone(0x2a1610) : tone(0x7a4a2c), 1);
+    if (door) {
+      c.paint(
+          [=](Vec2 p) {
+            return oval(p, {x, at.y - 4}, {(x1 - x0) * 0.4f, height * 0.4f});
+          },
+          tone(0xf2a84a, 0.35f), 8);
+      continue;
+    }
+    for (float s = x0 + 2.5f; s < x1 - 1; s += 3.4f)
+      c.paint(Path::rectangle({s, top + height * 0.26f, 0.9f, bottom - top - height * 0.32f}),
+              tone(0xf0cf90, 0.85f));
+    c.paint(Path::rectangle({x0 + 1, (top + bottom) / 2 + 1, x1 - x0 - 2, 0.9f}), tone(0xf0cf90, 0.85f));
+  }
+  for (int i = 0; i <= bays; ++i) {
+    float x = at.x - half + bay * float(i);
+    c.draw(Path::rectangle({x - 2.2f, top, 4.4f, height}),
+           fall(lit(pillars, 0.6f), paler(pillars, 0.1f), top, top + height * 0.5f), 0.9f);
+  }
+}
+
+// Stone steps, with their shadow on the ground.
+void terrace(Canvas& c, Vec2 at, float half, float height) {
+  c.paint(
+      {at.x - half * 1.4f, at.y - height - 14, half * 2.9f, height + 32},
+      [=](Vec2 p) {
+        return oval(p, {at.x + half * 0.05f, at.y + 1}, {half * 1.12f, 9});
+      },
+      tone(0x241e10, 0.5f), 10);
+  float top = at.y - height;
+  c.draw(Path{{at.x - half + 4, top}, {at.x + half - 4, top}, {at.x + half, at.y}, {at.x - half, at.y}},
+         fall(tone(0xe0d6c0), tone(0x968b76), top, at.y), 1.5f);
+  for (int i = 1; i < 4; ++i)
+    c.paint(Path::rectangle({at.x - 9, top + height * float(i) / 4 - 0.4f, 18, 0.9f}), tone(0x5f5645));
+  for (float x : {-9.f, 9.f}) c.paint(Path::rectangle({at.x + x - 0.5f, top, 1, height}), tone(0x5f5645));
+}
+
+void flag(Canvas& c, Vec2 at, float height, Tone colour) {
+  float y = at.y - height;
+  c.stroke(Path{at, {at.x, y}}, {2.6f, 1, 0.8f, 0}, tone(0x2a1a12));
+  c.draw(Path::curve({{at.x + 1, y + 1},
+                      {at.x + 9, y + 3},
+                      {at.x + 17, y},
+                      {at.x + 23, y + 3},
+                      {at.x + 19, y + 9},
+                      {at.x + 23, y + 16},
+                      {at.x + 13, y + 15},
+                      {at.x + 1, y + 18}}),
+         shaded(colour, y, y + 18), 1.2f);
+  c.draw(Path::oval({at.x, y - 1}, {2, 2}), ink::gold, 0.8f);
+}
+
+void palisade(Canvas& c, Vec2 from, Vec2 to, float height) {
+  int count = std::max(2, int(length(to - from) / 5.5f));
+  for (int i = 0; i <= count; ++i) {
+    Vec2 p = from + (to - from) * (float(i) / float(count));
+    float h = height * (0.92f + 0.16f * chance(i, 9));
+    c.draw(Path{{p.x - 2.6f, p.y - h + 4},
+                {p.x, p.y - h},
+                {p.x + 2.6f, p.y - h + 4},
+                {p.x + 2.6f, p.y},
+                {p.x - 2.6f, p.y}},
+           shaded(town::timber, p.y - h, p.y + 2), 1);
+  }
+}
+
+void cottage(Canvas& c, Vec2 at, float s, Tone tiles) {
+  Canvas in = c.placed(at, s);
+  in.shadow({3, 0}, {27, 6}, 0.4f);
+  in.draw(Path::rectangle({-19, -14, 38, 14}), fall(tone(0x9c8763), town::plaster, -14, -5), 1.2f);
+  in.draw(Path::rectangle({-4, -10, 8, 10}), tone(0x3a2015), 0.8f);
+  for (float x : {-13.f, 9.f}) in.draw(Path::rectangle({x, -9, 5, 4.5f}), tone(0x7a4a2c), 0.7f);
+  roof(in, {0, -12}, 27, 14, tiles, tone(0x9a8a6a));
+}
+
+void tree(Canvas& c, Vec2 at, float s, Tone leaves) {
+  Canvas in = c.placed(at, s);
+  in.shadow({3, 0}, {11, 4}, 0.4f);
+  in.stroke(Path::curve({{0, 0}, {1.2f, -8}, {-1, -17}}, false), {3, 1.1f, 0.5f, 0.2f}, tone(0x33251b));
+  int seed = int(at.x * 3 + at.y * 7) & 255;
+  for (int i = 0; i < 5; ++i) {
+    Vec2 m{(chance(seed + i, 3) - 0.5f) * 15, -14 - 11 * chance(seed + i, 7)};
+    float r = 5.2f + 3 * chance(seed + i, 11);
+    auto crown = [=](Vec2 p) {
+      return length({p.x - m.x, (p.y - m.y) * 1.35f}) - r +
+             2.6f * (noise(p.x * 0.6f + float(seed), p.y * 0.6f) - 0.5f);
+    };
+    Rect area{m.x - r - 2, m.y - r - 2, 2 * r + 4, 2 * r + 4};
+    in.paint(
+        area, [=](Vec2 p) { return crown(p) - 0.7f; }, tone(0x1c2618, 0.75f));
+    in.paint(area, crown, [=](Vec2 p, float) {
+      return mix(mix(leaves, tone(0xf6ebb8), 0.4f), lit(leaves, 0.55f), (p.y - m.y + r) / (2 * r));
+    });
+  }
+}
+
+void pine(Canvas& c, Vec2 at, float s) {
+  Canvas in = c.placed(at, s);
+  in.shadow({2, 0}, {9, 3.5f}, 0.4f);
+  in.stroke(Path::curve({{0, 0}, {1, -12}, {-1, -30}}, false), {2.8f, 1.1f, 0.4f, 0.2f}, tone(0x3a281c));
+  constexpr Tone green = tone(0x3c6b52);
+  for (int i = 0; i < 4; ++i) {
+    float y = -10 - float(i) * 7, w = 12 - float(i) * 2.4f, x = i & 1 ? 1.5f : -1.5f;
+    in.draw(Path::curve({{x - w, y},
+                         {x - w * 0.5f, y - 5},
+                         {x, y - 7},
+                         {x + w * 0.5f, y - 5},
+                         {x + w, y},
+                         {x, y + 1.5f}}),
+            shaded(green, y - 7, y + 3), 0.9f, tone(0x16241c));
+  }
+}
+
+void rock(Canvas& c, Vec2 at, float s, Tone colour) {
+  Canvas in = c.placed(at, s);
+  in.shadow({2, 0}, {14, 4}, 0.35f);
+  in.draw(Path{{-13, 0}, {-9, -9}, {-1, -14}, {8, -10}, {13, -1}, {4, 2}}, shaded(colour, -14, 4), 1.2f);
+  in.paint(Path{{-9, -9}, {-1, -14}, {3, -6}, {-4, -5}}, tone(0xffffff, 0.25f));
+  in.stroke(Path{{3, -6}, {4, 1}}, {0.9f, 0.7f, 0.3f, 0.2f}, lit(colour, 0.4f));
+}
+
+void mountains(Canvas& c, const Range& r) {
+  constexpr float step = 4;
+  Rect seen = c.area();
+  float from = std::floor(seen.x / step) * step - step;
+  std::vector<float> line;  // the height of the ridge at every step
+  for (float x = from; x < seen.right() + 2 * step; x += step) {
+    float n = clouds(x * r.detail + r.seed, r.seed * 1.7f, 3);
+    line.push_back(r.base - r.height * (0.12f + 1.05f * smooth(0.2f, 0.75f, n)) -
+                   r.height * 0.05f * noise(x * 0.06f, r.seed));
+  }
+  auto ridge = [&, last = line.size() - 1](float x) {
+    float at = std::max(0.f, (x - from) / step);
+    size_t i = std::min(size_t(at), last - 1);
+    return line[i] + (line[i + 1] - line[i]) * (at - float(i));
+  };
+  Path body, top;
+  for (size_t i = 0; i < line.size(); ++i) top.add({from + step * float(i), line[i]});
+  body.add(top);
+  body.add({seen.right() + 2 * step, r.base + 20});
+  body.add({from, r.base + 20});
+  c.paint(body, [&](Vec2 p) {
+    float below = p.y - ridge(p.x), part = below / r.height;
+    float fold = clouds(p.x * 0.03f + below * 0.012f + r.seed, p.y * 0.011f, 2);
+    Tone colour = mix(r.top, r.foot, part * 1.05f + 0.7f * (fold - 0.38f));
+    return clear(colour, r.opacity * (1 - smooth(r.base - r.height * 0.34f, r.base + 18, p.y)));
+  });
+  // Folds: strokes that run down from the ridge, steeper side darker.
+  Tone shade = clear(mix(lit(r.top, 0.35f), r.line, 0.4f), 0.5f * r.opacity);
+  for (size_t i = 3; i + 3 < line.size(); i += 3) {
+    float x = from + step * float(i), high = r.base - line[i], slope = line[i + 3] - line[i - 3];
+    int lot = int(x / step) & 255;
+    if (high < r.height * 0.35f || chance(lot, int(r.seed) & 255) < 0.35f) continue;
+    float sideways = std::clamp(slope * 0.9f, -16.f, 16.f) + (chance(lot, 7) - 0.5f) * 6,
+          down = high * (0.3f + 0.35f * chance(lot, 9));
+    c.stroke(Path::curve({{x, line[i] + 2},
+                          {x + sideways * 0.5f, line[i] + down * 0.45f},
+                          {x + sideways * 1.5f, line[i] + down}},
+                         false),
+             {2.2f, 0.9f, 0.1f, 0.5f, 0}, shade);
+  }
+  c.stroke(top, {1.9f, 1, 1, 0.8f}, clear(r.line, r.opacity));
+}
+
+void mist(Canvas& c, const Rect& area, Tone colour, float seed) {
+  c.wash(area, [=](Vec2 p) {
+    float t = (p.y - area.y) / area.height, band = 4 * t * (1 - t);
+    float n = clouds(p.x * 0.006f + seed, p.y * 0.022f + seed, 3);
+    return clear(colour, band * smooth(0.28f, 0.62f, n));
+  });
+}
+
+void water(Canvas& c, const Rect& area, Tone far, Tone near) {
+  c.wash(area, [=](Vec2 p) {
+    float t = (p.y - area.y) / area.height;
+    Tone colour = lit(mix(far, near, t), 0.95f + 0.1f * clouds(p.x * 0.01f, p.y * 0.05f, 2));
+    float wave = std::fabs(noise(p.x * 0.035f + 3 * noise(p.x * 0.02f, p.y * 0.02f), p.y * 0.16f) - 0.5f);
+    return mix(
+        colour, tone(0xf3f6e6),
+        (1 - smooth(0.006f, 0.022f, wave)) * smooth(0.45f, 0.62f, noise(p.x * 0.012f, p.y * 0.06f)) * 0.55f);
+  });
+}
+
+void vignette(Canvas& c, Size size, float strength, Tone colour) {
+  c.wash([=](Vec2 p) {
+    float x = p.x / size.width - 0.5f, y = p.y / size.height - 0.5f;
+    return clear(colour,
+                 strength * smooth(0.18f, 0.5f, x * x + y * y) + 0.05f * noise(p.x * 0.9f, p.y * 0.9f));
+  });
+}
+
+}  // namespace paint

@@ -1,0 +1,37 @@
+// What houses and landscapes are put together from. Everything stands with the middle of its foot on `at`.
+#pragma once
+#include "platform/scene/paint/canvas.h"
+
+namespace paint {
+
+namespace town {
+inline constexpr Tone slate = tone(0x4c5864), goldTiles = tone(0xc8922f), jadeTiles = tone(0x2f7d63),
+                      brownTiles = tone(0x8c5d3a), redTiles = tone(0xa8442c), plaster = tone(0xf0e1bf),
+                      pillar = tone(0xb23322), timber = tone(0x8a5a34), stone = tone(0xb9ad96);
+}
+
+void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim = ink::gold);
+void hall(Canvas& c, Vec2 at, float half, float height, int bays, Tone pillars = town::pillar);
+void terrace(Canvas& c, Vec2 at, float half, float height);
+void flag(Canvas& c, Vec2 at, float height, Tone colour);
+void palisade(Canvas& c, Vec2 from, Vec2 to, float height);
+void cottage(Canvas& c, Vec2 at, float size, Tone tiles);
+void tree(Canvas& c, Vec2 at, float size, Tone leaves);
+void pine(Canvas& c, Vec2 at, float size);
+void rock(Canvas& c, Vec2 at, float size, Tone colour = town::stone);
+
+// A range of hills over its own mist, in the colours of its peaks and of its foot.
+struct Range {
+  float base, height;  // where the foot lies, how far the peaks rise
+  float seed;
+  Tone top, foot;
+  float opacity = 1;
+  float detail = 0.006f;  // how many peaks
+  Tone line = tone(0x1c2a2b, 0.75f);
+};
+void mountains(Canvas& c, const Range& range);
+void mist(Canvas& c, const Rect& area, Tone colour, float seed);
+void water(Canvas& c, const Rect& area, Tone far, Tone near);
+void vignette(Canvas& c, Size size, float strength, Tone colour = tone(0x2a1608));
+
+}  // namespace paint
