@@ -144,9 +144,7 @@ struct FadeTo : Action {
   int from = 0, to;
   FadeTo(float s, int opacity) : Action(s), to(opacity) {}
   void begin(Node& n) override { from = n.opacity(); }
-  void at(Node& n, double t) override {
-    n.setOpacity(int(std::lround(std::lerp(float(from), float(to), part(t)))));
-  }
+  void at(Node& n, double t) override { n.setOpacity(int(std::lround(std::lerp(float(from), float(to), part(t))))); }
 };
 struct TintTo : Action {
   Color from, to;
@@ -315,11 +313,7 @@ ActionPtr removeSelf() {
 }
 ActionPtr sequence(std::vector<ActionPtr> steps) { return std::make_unique<Sequence>(std::move(steps)); }
 ActionPtr together(std::vector<ActionPtr> all) { return std::make_unique<Together>(std::move(all)); }
-ActionPtr repeat(int times, ActionPtr a) {
-  return std::make_unique<Repeat>(std::move(a), std::max(0, times));
-}
+ActionPtr repeat(int times, ActionPtr a) { return std::make_unique<Repeat>(std::move(a), std::max(0, times)); }
 ActionPtr forever(ActionPtr a) { return std::make_unique<Repeat>(std::move(a), -1); }
-ActionPtr ease(Curve curve, ActionPtr a, float rate) {
-  return std::make_unique<Ease>(curve, std::move(a), rate);
-}
+ActionPtr ease(Curve curve, ActionPtr a, float rate) { return std::make_unique<Ease>(curve, std::move(a), rate); }
 }  // namespace act

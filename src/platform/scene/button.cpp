@@ -13,12 +13,17 @@ void Button::cloned(const Node&) { title_ = static_cast<Text*>(child("title")); 
 void Button::setPictures(const Frame& normal, const Frame& pressed) {
   normalFrame_ = normal, pressedFrame_ = pressed;
   setFrame(pressed_ && pressed ? pressed : normal);
-  title_->setPosition(width() / 2, height() / 2);
+  placeTitle();
 }
 
 void Button::setSize(Size size) {
   Sprite::setSize(size);
-  title_->setPosition(size.width / 2, size.height / 2);
+  placeTitle();
+}
+
+void Button::placeTitle() {
+  title_->setPosition(width() / 2, height() / 2);
+  title_->setMaxWidth(std::max(0.f, width() - 20));
 }
 
 void Button::touched(const TouchEvent& event) {

@@ -27,6 +27,7 @@ class Button : public Sprite {
 
  private:
   void showPressed(bool on);
+  void placeTitle();
   Frame normalFrame_, pressedFrame_;
   Text* title_;
   bool pressed_ = false;
@@ -39,7 +40,7 @@ class CheckBox : public Sprite {
 
   void setPictures(const Frame& off, const Frame& on);
   bool isSelected() const { return selected_; }
-  void setSelected(bool on);                        // tells nobody
+  void setSelected(bool on);                                           // tells nobody
   void onChange(const Handler<void(bool)>& call) { changed_ = call; }  // after a tap
 
  protected:

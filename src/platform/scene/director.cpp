@@ -71,12 +71,16 @@ void react(const SDL_Event& e) {
       if (e.button.which != SDL_TOUCH_MOUSEID && e.button.button == SDL_BUTTON_LEFT)
         Touch::ended(0, mouse(e.button.x, e.button.y));
       break;
-    case SDL_TEXTINPUT: Keyboard::type(e.text.text); break;
+    case SDL_TEXTINPUT:
+      Keyboard::type(e.text.text);
+      break;
     case SDL_KEYDOWN:
       if (e.key.keysym.sym == SDLK_BACKSPACE) Keyboard::erase();
       if (e.key.keysym.sym == SDLK_RETURN || e.key.keysym.sym == SDLK_KP_ENTER) Keyboard::confirm();
       break;
-    case SDL_KEYUP: Keyboard::released(SDL_GetKeyName(e.key.keysym.sym)); break;
+    case SDL_KEYUP:
+      Keyboard::released(SDL_GetKeyName(e.key.keysym.sym));
+      break;
     case SDL_FINGERDOWN:
       Touch::began(int(e.tfinger.fingerId), finger(e.tfinger));
       break;
@@ -112,9 +116,8 @@ std::string Director::open(const std::string& title, int width, int height) {
     height = std::min(1136, room.h * 9 / 10), width = height * 9 / 16;
   }
   state.title = title;
-  state.window =
-      SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  state.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                                  SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   if (state.window) state.context = SDL_GL_CreateContext(state.window);
   if (!state.context) {
     std::string reason = SDL_GetError();

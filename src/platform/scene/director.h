@@ -20,9 +20,9 @@ class Director {
   static void runScene(std::shared_ptr<Node> scene);  // replaces the running one, which ends
   static Node* scene();
 
-  static void loop();                 // until the window is closed
+  static void loop();                                    // until the window is closed
   static void frame(double seconds, bool drawn = true);  // one frame of so many real seconds
-  static void draw();                 // the picture alone
+  static void draw();                                    // the picture alone
   // Calls once, just before the next picture: the time to place widgets whose sizes have changed.
   static void beforeDraw(const Handler<void()>& call);
   static void setFrameInterval(double seconds);

@@ -56,8 +56,8 @@ void DrawList::order(Node& n, int clip) {
 
 void DrawList::append(const Node& n, int clip) {
   Batch* last = batches_.empty() ? nullptr : &batches_.back();
-  if (!last || last->texture != n.texture_.get() || last->effect != n.effect_.get() ||
-      last->blend != n.blend_ || last->clip != clip) {
+  if (!last || last->texture != n.texture_.get() || last->effect != n.effect_.get() || last->blend != n.blend_ ||
+      last->clip != clip) {
     batches_.push_back({quads_, 0, n.texture_.get(), n.effect_.get(), n.blend_, clip});
     last = &batches_.back();
   }
@@ -78,8 +78,7 @@ void DrawList::visit(Node& n, const Transform& parent, uint32_t opacity, uint32_
   n.flags_ &= uint16_t(~(Node::Self | Node::Below));
   if (!below) return;
   for (auto& child : n.children_)
-    if (!(child->flags_ & (Node::Hidden | Node::Culled)) &&
-        (all || child->flags_ & (Node::Self | Node::Below)))
+    if (!(child->flags_ & (Node::Hidden | Node::Culled)) && (all || child->flags_ & (Node::Self | Node::Below)))
       visit(*child, n.world_, n.shownOpacity_, n.shownTint_, all);
 }
 
@@ -131,8 +130,7 @@ void DrawList::collect(Node& n, const Transform& parent, uint32_t opacity, uint3
     clip = int(fixedClips_.size()) - 1;
   }
   size_t i = 0;
-  for (; i < n.children_.size() && n.children_[i]->z_ < 0; ++i)
-    collect(*n.children_[i], world, shown, shownTint, clip);
+  for (; i < n.children_.size() && n.children_[i]->z_ < 0; ++i) collect(*n.children_[i], world, shown, shownTint, clip);
   if (n.flags_ & Node::Writes) n.prepare(Node::pass);
   if (n.quadCount_ && n.texture_) {
     uint32_t first = quads_;

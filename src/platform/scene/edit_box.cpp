@@ -22,7 +22,9 @@ std::shared_ptr<EditBox> openBox() { return std::static_pointer_cast<EditBox>(st
 constexpr float edge = 12;
 
 bool continues(char c) { return (c & 0xc0) == 0x80; }  // a further byte of a character
-int length(std::string_view text) { return int(std::count_if(text.begin(), text.end(), [](char c) { return !continues(c); })); }
+int length(std::string_view text) {
+  return int(std::count_if(text.begin(), text.end(), [](char c) { return !continues(c); }));
+}
 }  // namespace
 
 void Keyboard::type(std::string_view text) {
@@ -138,7 +140,8 @@ void EditBox::touched(const TouchEvent& event) {
 void EditBox::showText() {
   bool empty = content_.empty();
   float room = width() - 2 * edge;
-  std::string_view part = empty ? (open_ ? std::string_view() : std::string_view(placeholder_)) : std::string_view(content_);
+  std::string_view part =
+      empty ? (open_ ? std::string_view() : std::string_view(placeholder_)) : std::string_view(content_);
   while (room > 0 && !part.empty() && Text::measure(part, shown_->fontSize()).width > room) {
     if (open_) {
       part.remove_prefix(1);

@@ -23,7 +23,8 @@ class EditBox : public Sprite {
   void onReturn(const Handler<void()>& call) { return_ = call; }  // confirmed, also when empty
 
  protected:
-  EditBox(const EditBox& o) : Sprite(o), content_(o.content_), placeholder_(o.placeholder_), maxLength_(o.maxLength_), color_(o.color_) {}
+  EditBox(const EditBox& o)
+      : Sprite(o), content_(o.content_), placeholder_(o.placeholder_), maxLength_(o.maxLength_), color_(o.color_) {}
   std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new EditBox(*this)); }
   void cloned(const Node& from) override;
   void touched(const TouchEvent& event) override;

@@ -11,8 +11,8 @@ class Keyboard {
  public:
   // What the window (or a scripted play) reports.
   static void type(std::string_view text);
-  static void erase();    // the character before the caret
-  static void confirm();  // return
+  static void erase();                           // the character before the caret
+  static void confirm();                         // return
   static void released(const std::string& key);  // "D", "F1", "0" ...
 
   static void onReleased(const Handler<void(const std::string&)>& call);

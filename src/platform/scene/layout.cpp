@@ -110,7 +110,15 @@ bool on(Node& node, F&& set) {
   if (widget) set(*widget);
   return widget != nullptr;
 }
-Size outer(Node& n) { return n.parent() ? n.parent()->size() : Screen::visible(); }
+// What lies around a widget, in the units of its place and of its size. They differ in height at the top of a layout.
+Size roomForPlace(Node& n) {
+  Size s = n.parent() ? n.parent()->size() : Screen::visible();
+  return n.parent() && n.parent()->fitsChildren() ? Size{s.width / Screen::fit(), s.height} : s;
+}
+Size roomForSize(Node& n) {
+  Size s = roomForPlace(n);
+  return n.parent() && n.parent()->fitsChildren() ? Size{s.width, s.height / Screen::fit()} : s;
+}
 
 Text* textOf(Node& n) {
   if (auto* b = dynamic_cast<Button*>(&n)) return &b->title();
@@ -127,18 +135,20 @@ const std::string_view fonts[][2] = {{"plain", Text::plain}, {"brush", Text::bru
 
 // Sorted by what they belong to. A key may mean something for several kinds.
 const Property properties[] = {
-    {"at", [](Node& n, std::string_view v) {
-       Size o = outer(n);
+    {"at",
+     [](Node& n, std::string_view v) {
+       Size o = roomForPlace(n);
        float x = place(take(v), o.width);
        n.setPosition(x, place(v, o.height));
        return true;
      }},
-    {"size", [](Node& n, std::string_view v) { return n.setSize(sizeOf(v, outer(n))), true; }},
-    {"anchor", [](Node& n, std::string_view v) {
+    {"size", [](Node& n, std::string_view v) { return n.setSize(sizeOf(v, roomForSize(n))), true; }},
+    {"anchor",
+     [](Node& n, std::string_view v) {
        static constexpr std::pair<std::string_view, Vec2> names[] = {
-           {"center", {0.5f, 0.5f}}, {"left", {0, 0.5f}},    {"right", {1, 0.5f}},     {"top", {0.5f, 1}},
-           {"bottom", {0.5f, 0}},    {"corner", {0, 0}},     {"topLeft", {0, 1}},      {"topRight", {1, 1}},
-           {"bottomRight", {1, 0}}};
+           {"center", {0.5f, 0.5f}}, {"left", {0, 0.5f}},   {"right", {1, 0.5f}},
+           {"top", {0.5f, 1}},       {"bottom", {0.5f, 0}}, {"corner", {0, 0}},
+           {"topLeft", {0, 1}},      {"topRight", {1, 1}},  {"bottomRight", {1, 0}}};
        if (v.find(',') == v.npos) {
          Vec2 a = choice(v, names);
          return n.setAnchor(a.x, a.y), true;
@@ -146,7 +156,8 @@ const Property properties[] = {
        float x = number(take(v));
        return n.setAnchor(x, number(v)), true;
      }},
-    {"scale", [](Node& n, std::string_view v) {
+    {"scale",
+     [](Node& n, std::string_view v) {
        float x = number(take(v));
        return n.setScale(x, v.empty() ? x : number(v)), true;
      }},
@@ -157,11 +168,13 @@ const Property properties[] = {
     {"opacity", [](Node& n, std::string_view v) { return n.setOpacity(int(number(v))), true; }},
     {"tint", [](Node& n, std::string_view v) { return n.setTint(colour(v)), true; }},
     {"touch", [](Node& n, std::string_view v) { return n.setTouchEnabled(flag(v)), true; }},
-    {"reach", [](Node& n, std::string_view v) {
+    {"reach",
+     [](Node& n, std::string_view v) {
        Size s = sizeOf(v, {});
        return n.setTouchMargin(s.width, s.height), true;
      }},
-    {"pin", [](Node& n, std::string_view v) {
+    {"pin",
+     [](Node& n, std::string_view v) {
        static constexpr std::pair<std::string_view, Pin> names[] = {
            {"left", Pin::Left}, {"right", Pin::Right}, {"bottom", Pin::Bottom}, {"top", Pin::Top}};
        int edges = 0;
@@ -169,16 +182,19 @@ const Property properties[] = {
        return on<Panel>(*n.parent(), [&](Panel& p) { p.pin(n, edges); });
      }},
 
-    {"color", [](Node& n, std::string_view v) {
+    {"color",
+     [](Node& n, std::string_view v) {
        return onText(n, [&](Text& t) { t.setColor(colour(v)); }) ||
               on<EditBox>(n, [&](EditBox& e) { e.setColor(colour(v)); }) ||
               on<Panel>(n, [&](Panel& p) { p.setBackground(colour(v), 255); });
      }},
-    {"alpha", [](Node& n, std::string_view v) {
+    {"alpha",
+     [](Node& n, std::string_view v) {
        return on<Panel>(n, [&](Panel& p) { p.setBackgroundOpacity(int(number(v))); });
      }},
     {"clip", [](Node& n, std::string_view v) { return n.setClipsChildren(flag(v)), true; }},
-    {"arrange", [](Node& n, std::string_view v) {  // how[,gap[,edge]]; done when the children are there
+    {"arrange",
+     [](Node& n, std::string_view v) {  // how[,gap[,edge]]; done when the children are there
        static constexpr std::pair<std::string_view, Arrange> names[] = {
            {"row", Arrange::Row}, {"column", Arrange::Column}, {"grid", Arrange::Grid}};
        Arrange how = choice(take(v), names);
@@ -186,83 +202,93 @@ const Property properties[] = {
        return on<Panel>(n, [&](Panel& p) { p.arrange(how, gap, v.empty() ? 0 : number(v)); });
      }},
 
-    {"picture", [](Node& n, std::string_view v) {
+    {"picture",
+     [](Node& n, std::string_view v) {
        return on<Button>(n, [&](Button& b) { b.setPictures(picture(v)); }) ||
               on<CheckBox>(n, [&](CheckBox& c) { c.setPictures(picture(v), c.frame()); }) ||
               on<Sprite>(n, [&](Sprite& s) { s.setFrame(picture(v)); });
      }},
-    {"pressed", [](Node& n, std::string_view v) {
+    {"pressed",
+     [](Node& n, std::string_view v) {
        return on<Button>(n, [&](Button& b) { b.setPictures(b.frame(), picture(v)); });
      }},
-    {"on", [](Node& n, std::string_view v) {
+    {"on",
+     [](Node& n, std::string_view v) {
        return on<CheckBox>(n, [&](CheckBox& c) { c.setPictures(c.frame(), picture(v)); });
      }},
-    {"selected", [](Node& n, std::string_view v) {
-       return on<CheckBox>(n, [&](CheckBox& c) { c.setSelected(flag(v)); });
-     }},
+    {"selected",
+     [](Node& n, std::string_view v) { return on<CheckBox>(n, [&](CheckBox& c) { c.setSelected(flag(v)); }); }},
     {"caps", [](Node& n, std::string_view v) { return on<Sprite>(n, [&](Sprite& s) { s.setCaps(insets(v)); }); }},
-    {"flip", [](Node& n, std::string_view v) {
+    {"flip",
+     [](Node& n, std::string_view v) {
        return on<Sprite>(n, [&](Sprite& s) { s.setFlipped(v.find('x') != v.npos, v.find('y') != v.npos); });
      }},
-    {"percent", [](Node& n, std::string_view v) {
+    {"percent",
+     [](Node& n, std::string_view v) {
        return on<ProgressBar>(n, [&](ProgressBar& b) { b.setPercent(number(v)); }) ||
               on<Dial>(n, [&](Dial& d) { d.setPercent(number(v)); });
      }},
-    {"from", [](Node& n, std::string_view v) {
+    {"from",
+     [](Node& n, std::string_view v) {
        static constexpr std::pair<std::string_view, ProgressBar::From> names[] = {
            {"left", ProgressBar::Left}, {"right", ProgressBar::Right}, {"bottom", ProgressBar::Bottom}};
        return on<ProgressBar>(n, [&](ProgressBar& b) { b.setFrom(choice(v, names)); });
      }},
 
-    {"text", [](Node& n, std::string_view v) {
+    {"text",
+     [](Node& n, std::string_view v) {
        return onText(n, [&](Text& t) { t.setText(std::string(v)); }) ||
               on<EditBox>(n, [&](EditBox& e) { e.setText(std::string(v)); }) ||
               on<DigitLabel>(n, [&](DigitLabel& d) { d.setText(std::string(v)); });
      }},
-    {"fontSize", [](Node& n, std::string_view v) {
+    {"fontSize",
+     [](Node& n, std::string_view v) {
        return onText(n, [&](Text& t) { t.setFontSize(number(v)); }) ||
               on<EditBox>(n, [&](EditBox& e) { e.setFontSize(number(v)); });
      }},
-    {"font", [](Node& n, std::string_view v) {
+    {"font",
+     [](Node& n, std::string_view v) {
        for (auto& [name, file] : fonts)
          if (name == v) v = file;
        return onText(n, [&](Text& t) { t.setFont(v); });
      }},
-    {"outline", [](Node& n, std::string_view v) {  // colour[,width]
+    {"outline",
+     [](Node& n, std::string_view v) {  // colour[,width]
        Color c = colour(take(v));
        return onText(n, [&](Text& t) { t.setOutline(c, v.empty() ? 2 : number(v)); });
      }},
-    {"align", [](Node& n, std::string_view v) {
+    {"align",
+     [](Node& n, std::string_view v) {
        static constexpr std::pair<std::string_view, TextAlign> names[] = {
            {"left", TextAlign::Left}, {"center", TextAlign::Center}, {"right", TextAlign::Right}};
        return onText(n, [&](Text& t) { t.setAlign(choice(v, names)); });
      }},
     {"maxWidth", [](Node& n, std::string_view v) { return onText(n, [&](Text& t) { t.setMaxWidth(number(v)); }); }},
-    {"placeholder", [](Node& n, std::string_view v) {
-       return on<EditBox>(n, [&](EditBox& e) { e.setPlaceholder(std::string(v)); });
-     }},
-    {"maxLength", [](Node& n, std::string_view v) {
-       return on<EditBox>(n, [&](EditBox& e) { e.setMaxLength(int(number(v))); });
-     }},
-    {"digits", [](Node& n, std::string_view v) {  // picture,34x46[,first character]
+    {"placeholder",
+     [](Node& n, std::string_view v) { return on<EditBox>(n, [&](EditBox& e) { e.setPlaceholder(std::string(v)); }); }},
+    {"maxLength",
+     [](Node& n, std::string_view v) { return on<EditBox>(n, [&](EditBox& e) { e.setMaxLength(int(number(v))); }); }},
+    {"digits",
+     [](Node& n, std::string_view v) {  // picture,34x46[,first character]
        std::string_view name = take(v), cell = take(v);
-       return on<DigitLabel>(n, [&](DigitLabel& d) { d.setStrip(picture(name), sizeOf(cell, {}), v.empty() ? '0' : v[0]); });
+       return on<DigitLabel>(
+           n, [&](DigitLabel& d) { d.setStrip(picture(name), sizeOf(cell, {}), v.empty() ? '0' : v[0]); });
      }},
 
-    {"direction", [](Node& n, std::string_view v) {
+    {"direction",
+     [](Node& n, std::string_view v) {
        static constexpr std::pair<std::string_view, ScrollView::Direction> names[] = {
            {"down", ScrollView::Vertical}, {"right", ScrollView::Horizontal}, {"both", ScrollView::Both}};
        return on<ScrollView>(n, [&](ScrollView& s) { s.setDirection(choice(v, names)); });
      }},
-    {"inner", [](Node& n, std::string_view v) {
+    {"inner",
+     [](Node& n, std::string_view v) {
        return on<ScrollView>(n, [&](ScrollView& s) { s.setInnerSize(sizeOf(v, s.size())); });
      }},
-    {"bounce", [](Node& n, std::string_view v) {
-       return on<ScrollView>(n, [&](ScrollView& s) { s.setBounce(flag(v)); });
-     }},
-    {"margin", [](Node& n, std::string_view v) {
-       return on<ListView>(n, [&](ListView& l) { l.setMargin(number(v)); });
-     }},
+    {"bounce",
+     [](Node& n, std::string_view v) { return on<ScrollView>(n, [&](ScrollView& s) { s.setBounce(flag(v)); }); }},
+    {"margin",
+     [](Node& n, std::string_view v) { return on<ListView>(n, [&](ListView& l) { l.setMargin(number(v)); }); }},
 };
 
 const Property* propertyOf(std::string_view key) {
@@ -286,7 +312,9 @@ int rank(std::string_view key) {
 // widgets ------------------------------------------------------------------------------------------------------
 
 template <class T>
-std::shared_ptr<Node> create() { return std::make_shared<T>(); }
+std::shared_ptr<Node> create() {
+  return std::make_shared<T>();
+}
 
 std::shared_ptr<Node> centred(std::shared_ptr<Node> n) {
   n->setAnchor(0.5f, 0.5f);
@@ -329,8 +357,10 @@ const std::map<std::string, Style, std::less<>>& styles() {
   const LayoutFile* file = fileOf("styles");
   if (!file) return reportFault("no ui/styles.layout"), state->styles;
   for (auto& style : file->elements)
-    if (style.kind.ends_with(':')) state->styles[style.kind.substr(0, style.kind.size() - 1)] = {file, &style};
-    else file->fault(style.line, "a style starts with its name and a colon");
+    if (style.kind.ends_with(':'))
+      state->styles[style.kind.substr(0, style.kind.size() - 1)] = {file, &style};
+    else
+      file->fault(style.line, "a style starts with its name and a colon");
   return state->styles;
 }
 
@@ -371,8 +401,10 @@ class Builder {
       if (rank(key) != turn) continue;
       const Property* property = propertyOf(key);
       try {
-        if (!property) file.fault(e.line, "unknown property " + key);
-        else if (!property->set(node, value)) file.fault(e.line, key + " means nothing to a " + e.kind);
+        if (!property)
+          file.fault(e.line, "unknown property " + key);
+        else if (!property->set(node, value))
+          file.fault(e.line, key + " means nothing to a " + e.kind);
       } catch (const Bad& bad) {
         file.fault(e.line, key + ": " + bad.why);
       }
@@ -384,8 +416,10 @@ class Builder {
     auto inside = list.content().children();
     for (size_t i = 0; i < inside.size(); ++i) {
       auto item = inside[i]->detach();
-      if (i == 0) list.setModel(item);
-      else list.append(item);
+      if (i == 0)
+        list.setModel(item);
+      else
+        list.append(item);
     }
   }
 
@@ -420,7 +454,8 @@ const std::vector<std::string>& Layout::textures(std::string_view name) {
   auto collect = [&](auto& self, const LayoutElement& e) -> void {
     for (auto& [key, value] : e.properties)
       if (key == "picture" || key == "pressed" || key == "on")
-        if (std::string texture = Pictures::textureKey(value); !texture.empty() && std::find(keys.begin(), keys.end(), texture) == keys.end())
+        if (std::string texture = Pictures::textureKey(value);
+            !texture.empty() && std::find(keys.begin(), keys.end(), texture) == keys.end())
           keys.push_back(texture);
     for (auto& child : e.children) self(self, child);
   };

@@ -65,8 +65,10 @@ LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
       continue;
     }
     LayoutElement element{word(line), {}, {}, {}, number};
-    if (!line.empty() && line.find('=') > line.find(' ')) element.name = word(line);
-    else if (!line.empty() && line.find('=') == line.npos) element.name = word(line);
+    if (!line.empty() && line.find('=') > line.find(' '))
+      element.name = word(line);
+    else if (!line.empty() && line.find('=') == line.npos)
+      element.name = word(line);
     while (!line.empty()) {
       std::string one = word(line);
       size_t equals = one.find('=');

@@ -28,15 +28,11 @@ void ListView::cloned(const Node& from) {
 float ListView::length(const Node& item) const {
   return isDown() ? item.height() * item.scaleY() : item.width() * item.scaleX();
 }
-float ListView::scrolled() const {
-  return isDown() ? inner().y() + inner().height() - height() : -inner().x();
-}
+float ListView::scrolled() const { return isDown() ? inner().y() + inner().height() - height() : -inner().x(); }
 float ListView::start(int index) const {
   return starts_.empty() ? float(index) * (length(*model_) + margin_) : starts_[size_t(index)];
 }
-void ListView::setLength(float length) {
-  setInnerSize(isDown() ? Size{width(), length} : Size{length, height()});
-}
+void ListView::setLength(float length) { setInnerSize(isDown() ? Size{width(), length} : Size{length, height()}); }
 void ListView::place(Node& item, float start) {
   float w = item.width() * item.scaleX(), h = item.height() * item.scaleY();
   Vec2 corner = isDown() ? Vec2{(width() - w) / 2, inner().height() - start - h} : Vec2{start, (height() - h) / 2};
@@ -51,7 +47,8 @@ ListView::Window ListView::window() const {
     if (step <= 0) return {};
     return {std::clamp(int(from / step), 0, rows_), std::clamp(int(std::ceil(to / step)), 0, rows_)};
   }
-  auto last = std::upper_bound(starts_.begin(), starts_.end(), to), first = std::upper_bound(starts_.begin(), last, from);
+  auto last = std::upper_bound(starts_.begin(), starts_.end(), to),
+       first = std::upper_bound(starts_.begin(), last, from);
   int begin = int(first - starts_.begin());
   return {std::max(0, begin - 1), int(last - starts_.begin())};
 }
@@ -125,7 +122,8 @@ void ListView::removeAll() {
 }
 
 Node* ListView::item(int index) const {
-  if (draw_) return index >= window_.first && index < window_.end ? drawn_[size_t(index - window_.first)].get() : nullptr;
+  if (draw_)
+    return index >= window_.first && index < window_.end ? drawn_[size_t(index - window_.first)].get() : nullptr;
   return index >= 0 && index < int(items_.size()) ? items_[size_t(index)] : nullptr;
 }
 

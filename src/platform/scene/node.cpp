@@ -90,8 +90,7 @@ void Node::setZ(int z) {
   auto at = std::find_if(all.begin(), all.end(), [this](auto& c) { return c.get() == this; });
   auto self = std::move(*at);
   all.erase(at);
-  all.insert(std::upper_bound(all.begin(), all.end(), z, [](int v, auto& c) { return v < c->z_; }),
-             std::move(self));
+  all.insert(std::upper_bound(all.begin(), all.end(), z, [](int v, auto& c) { return v < c->z_; }), std::move(self));
   restructure();
 }
 
@@ -235,9 +234,7 @@ void Node::setTexture(std::shared_ptr<Texture> texture) {
   restructure();
 }
 void Node::setBlend(Blend blend) { blend_ = blend, restructure(); }
-void Node::setEffect(std::shared_ptr<const ShaderEffect> effect) {
-  effect_ = std::move(effect), restructure();
-}
+void Node::setEffect(std::shared_ptr<const ShaderEffect> effect) { effect_ = std::move(effect), restructure(); }
 
 void Node::setQuads(const Quad* quads, size_t count) {
   if (count != quadCount_) {

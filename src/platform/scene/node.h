@@ -28,11 +28,7 @@ struct Quad {
   uint16_t u0, v0, u1, v1;  // v0 is the upper edge
 };
 
-enum class Blend : uint8_t {
-  Normal,
-  Additive,
-  Erase
-};  // Erase: what is there, times the opacity of what is drawn
+enum class Blend : uint8_t { Normal, Additive, Erase };  // Erase: what is there, times the opacity of what is drawn
 
 enum class NodeEvent : uint8_t { Enter, EnterTransitionFinished, ExitTransitionStarted, Exit, CleanUp };
 
@@ -69,9 +65,7 @@ class Node : public std::enable_shared_from_this<Node> {
   virtual void setSize(Size s) { width_ = s.width, height_ = s.height, changed(); }
   void setSize(float w, float h) { setSize(Size{w, h}); }
 
-  bool isVisible() const {
-    return !(flags_ & Hidden);
-  }  // the node's own flag; a hidden node hides its branch
+  bool isVisible() const { return !(flags_ & Hidden); }  // the node's own flag; a hidden node hides its branch
   void setVisible(bool visible);
 
   int opacity() const { return opacity_; }
@@ -125,6 +119,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void setPositionIsCorner(bool on) { setFlag(PositionIsCorner, on), changed(); }
   // The root of a full-size layout: its children keep the shape they have on the 640 x 960 canvas. See screen.h.
   void setFitsChildren(bool on);
+  bool fitsChildren() const { return flags_ & FitsChildren; }
   // A timeline effect stays as bright as it is when what holds it fades.
   void setOwnOpacity(bool on) { setFlag(OwnOpacity, on), changed(); }
   // Children are cut at the node's edges (upright ones only).
@@ -149,9 +144,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void listen(NodeEvent event, const Handler<void()>& call);
   void begin() { enter(); }  // as the running scene; by the director
   void end() { exit(), cleanUp(); }
-  std::weak_ptr<void> life() {
-    return weak_from_this();
-  }  // so that a node can own calls: handler(&node, ...)
+  std::weak_ptr<void> life() { return weak_from_this(); }  // so that a node can own calls: handler(&node, ...)
 
   // drawing ----------------------------------------------------------------------------------------------------
   const std::shared_ptr<Texture>& texture() const { return texture_; }

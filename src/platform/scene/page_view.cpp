@@ -50,8 +50,10 @@ std::shared_ptr<Node> PageView::take(int index) {
 void PageView::turnTo(int index, float seconds) {
   index = std::clamp(index, 0, std::max(0, count() - 1));
   float percent = count() > 1 ? 100.f * float(index) / float(count() - 1) : 0;
-  if (seconds > 0) scrollTo(percent, seconds);
-  else jumpTo(percent);
+  if (seconds > 0)
+    scrollTo(percent, seconds);
+  else
+    jumpTo(percent);
   if (std::exchange(current_, index) != index) turned_(index);
 }
 

@@ -13,7 +13,7 @@ class PageView : public ScrollView {
   std::shared_ptr<Node> take(int index);
 
   int current() const { return current_; }
-  void turnTo(int index, float seconds = 0.3f);  // 0: at once
+  void turnTo(int index, float seconds = 0.3f);                      // 0: at once
   void onTurned(const Handler<void(int)>& call) { turned_ = call; }  // another page is on show
 
   void setSize(Size size) override;

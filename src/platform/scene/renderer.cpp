@@ -65,8 +65,7 @@ struct Program {
   }
   void build(const char* fragment) {
     id = glCreateProgram();
-    GLuint parts[] = {compile(GL_VERTEX_SHADER, {vertexShader}),
-                      compile(GL_FRAGMENT_SHADER, {header, fragment})};
+    GLuint parts[] = {compile(GL_VERTEX_SHADER, {vertexShader}), compile(GL_FRAGMENT_SHADER, {header, fragment})};
     for (GLuint part : parts) glAttachShader(id, part);
     glBindAttribLocation(id, 0, "place");
     glBindAttribLocation(id, 1, "uv");
@@ -114,8 +113,7 @@ Renderer::Renderer() : programs_(std::make_unique<Programs>()) {
 Renderer::~Renderer() {
   glDeleteBuffers(1, &vertices_);
   glDeleteBuffers(1, &indices_);
-  for (Program* p :
-       {&programs_->plain, &programs_->effects[0], &programs_->effects[1], &programs_->effects[2]})
+  for (Program* p : {&programs_->plain, &programs_->effects[0], &programs_->effects[1], &programs_->effects[2]})
     glDeleteProgram(p->id);
 }
 
@@ -220,8 +218,7 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
 Image Renderer::read(int width, int height) {
   Image image(width, height);
   glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.get());
-  for (int y = 0; y < height / 2; ++y)
-    std::swap_ranges(image.row(y), image.row(y) + width, image.row(height - 1 - y));
+  for (int y = 0; y < height / 2; ++y) std::swap_ranges(image.row(y), image.row(y) + width, image.row(height - 1 - y));
   for (int i = 0; i < width * height; ++i) image.pixels[size_t(i)] |= 0xff000000;
   return image;
 }

@@ -15,8 +15,8 @@ class Screen {
   static float scale() { return 1 / fit_; }                             // 640 / visible width
   static Rect viewport() { return viewport_; }                          // pixels, from the lower left
   static float pixels() { return viewport_.height / visible_.height; }  // a world unit
-  static float layoutPixels() { return pixels() * fit_; }  // a unit of a full-size layout's children
-  static Vec2 fromFrame(Vec2 pixel) {                      // y down, as the system reports touches
+  static float layoutPixels() { return pixels() * fit_; }               // a unit of a full-size layout's children
+  static Vec2 fromFrame(Vec2 pixel) {                                   // y down, as the system reports touches
     return {(pixel.x - viewport_.x) / pixels(), (frame_.height - pixel.y - viewport_.y) / pixels()};
   }
 
@@ -25,11 +25,10 @@ class Screen {
     bool tall = pixels.height / pixels.width >= 1.5f;
     visible_ = tall ? Size{canvas.height * pixels.width / pixels.height, canvas.height} : canvas;
     fit_ = visible_.width / canvas.width;
-    float k = tall ? pixels.height / canvas.height
-                   : std::min(pixels.width / canvas.width, pixels.height / canvas.height);
+    float k =
+        tall ? pixels.height / canvas.height : std::min(pixels.width / canvas.width, pixels.height / canvas.height);
     Size shown{visible_.width * k, visible_.height * k};
-    viewport_ = {(pixels.width - shown.width) / 2, (pixels.height - shown.height) / 2, shown.width,
-                 shown.height};
+    viewport_ = {(pixels.width - shown.width) / 2, (pixels.height - shown.height) / 2, shown.width, shown.height};
   }
 
  private:

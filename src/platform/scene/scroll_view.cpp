@@ -35,7 +35,8 @@ void ScrollView::setSize(Size size) {
 
 float ScrollView::percent() const {
   Vec2 end = farthest();
-  float f = direction_ == Horizontal ? (end.x < 0 ? inner_->x() / end.x : 0) : (end.y < 0 ? 1 - inner_->y() / end.y : 0);
+  float f =
+      direction_ == Horizontal ? (end.x < 0 ? inner_->x() / end.x : 0) : (end.y < 0 ? 1 - inner_->y() / end.y : 0);
   return std::clamp(f, 0.f, 1.f) * 100;
 }
 

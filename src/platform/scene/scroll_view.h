@@ -52,9 +52,9 @@ class ScrollView : public Panel {
   Node* inner_;
   Direction direction_ = Vertical;
   bool bounce_ = true, inertia_ = true, held_ = false;
-  Vec2 speed_;          // units a second, while it glides
+  Vec2 speed_;  // units a second, while it glides
   double lastMove_ = 0;
-  Vec2 from_, to_;      // of a scroll that was asked for
+  Vec2 from_, to_;  // of a scroll that was asked for
   float passed_ = 0, seconds_ = 0;
   Handler<void(Event)> scrolled_;
 };

@@ -119,7 +119,8 @@ void Touch::cancelled(int id) {
   std::erase_if(state->down, [found](auto& d) { return d.get() == found; });
   for (auto& w : f.watchers)
     if (auto n = w.lock(); n && n->touch_ && n->isRunning()) n->touch_->watcher(event(f, TouchEvent::Cancel, n.get()));
-  if (auto taker = f.taker.lock(); taker && taker->isRunning()) taker->touched(event(f, TouchEvent::Cancel, taker.get()));
+  if (auto taker = f.taker.lock(); taker && taker->isRunning())
+    taker->touched(event(f, TouchEvent::Cancel, taker.get()));
 }
 
 Node* Touch::taker(Vec2 at) {

@@ -9,7 +9,7 @@ class Node;
 
 struct TouchEvent {
   enum Kind : uint8_t { Press, Move, Release, Cancel } kind;  // lifted outside of the node is a cancel, too
-  int finger;                                                  // 0, 1 ...; the two of a pinch are 0 and 1
+  int finger;                                                 // 0, 1 ...; the two of a pinch are 0 and 1
   Vec2 start, last, at;  // world points: of the press, of the event before this one, now
   Node* node;            // that took the finger
   Vec2 moved() const { return at - last; }
@@ -33,7 +33,7 @@ class Touch {
   static void ended(int finger, Vec2 at);
   static void cancelled(int finger);
 
-  static Node* taker(Vec2 at);          // who would get a press there
-  static int fingers();                 // on the screen now
-  static Vec2 fingerAt(int finger);     // where finger 0 or 1 is
+  static Node* taker(Vec2 at);       // who would get a press there
+  static int fingers();              // on the screen now
+  static Vec2 fingerAt(int finger);  // where finger 0 or 1 is
 };

@@ -110,8 +110,8 @@ TEST_F(NodeTest, tellsWhenItEntersAndLeavesTheRunningScene) {
 TEST_F(NodeTest, actionsFollowEachOtherAndAddUp) {
   Node& n = scene->add<Node>();
   int calls = 0;
-  n.run(act::sequence(act::moveBy(1, {100, 0}), act::call(handler(&owner, [&] { ++calls; })),
-                      act::place({7, 7}), act::delay(0)));
+  n.run(act::sequence(act::moveBy(1, {100, 0}), act::call(handler(&owner, [&] { ++calls; })), act::place({7, 7}),
+                      act::delay(0)));
   n.run(act::moveBy(0.5f, {0, 50}));
   play(0.5);
   EXPECT_NEAR(n.x(), 50, 0.1);
@@ -161,8 +161,7 @@ TEST_F(NodeTest, repeatsAndStandsStillOutsideTheScene) {
   n->setVisible(false);  // hidden ones go on
   play(1);
   EXPECT_EQ(rounds, 3);
-  n->run(
-      act::forever(act::call(handler(&owner, [&] { ++rounds; }))));  // endless and of no length: once a frame
+  n->run(act::forever(act::call(handler(&owner, [&] { ++rounds; }))));  // endless and of no length: once a frame
   play(0.1);
   EXPECT_EQ(rounds, 8);
 }

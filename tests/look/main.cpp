@@ -1,0 +1,29 @@
+// Draws a layout file: look BagPanel 640x960 bag.png
+#include <cstdio>
+#include <cstdlib>
+
+#include "platform/core/fault.h"
+#include "platform/scene/director.h"
+#include "platform/scene/layout.h"
+#include "support/picture.h"
+
+int main(int count, char** words) {
+  int width = 640, height = 960;
+  if (count < 4 || std::sscanf(words[2], "%dx%d", &width, &height) != 2) {
+    std::fprintf(stderr, "look LAYOUT WIDTHxHEIGHT FILE.png\n");
+    return 2;
+  }
+  setenv("SDL_VIDEODRIVER", "offscreen", 0);
+  if (std::string reason = Director::open("look", width, height); !reason.empty()) {
+    std::fprintf(stderr, "%s\n", reason.c_str());
+    return 1;
+  }
+  auto scene = std::make_shared<Node>();
+  scene->addChild(Layout::load(words[1]));
+  Director::runScene(scene);
+  Director::frame(0);
+  bool saved = savePicture(Director::shot(), words[3]);
+  scene.reset();
+  Director::close();
+  return takeFaults().empty() && saved ? 0 : 1;
+}

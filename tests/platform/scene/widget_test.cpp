@@ -1,0 +1,248 @@
+// Fingers, buttons, scrolling and lists, without a window.
+#include <gtest/gtest.h>
+
+#include "platform/core/clock.h"
+#include "platform/core/fault.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/action.h"
+#include "platform/scene/button.h"
+#include "platform/scene/director.h"
+#include "platform/scene/edit_box.h"
+#include "platform/scene/keyboard.h"
+#include "platform/scene/list_view.h"
+#include "platform/scene/page_view.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+class WidgetTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    Clock::stepByHand(1'000'000);
+    Screen::setFrame({640, 960});
+    Director::runScene(scene);
+  }
+  void TearDown() override {
+    Director::runScene(nullptr);
+    endRun();
+    EXPECT_TRUE(takeFaults().empty());
+  }
+  void play(double seconds) {
+    for (; seconds > 0.001; seconds -= 0.02) {
+      Clock::step(0.02);
+      Director::frame(0.02);
+    }
+  }
+  void tap(Vec2 at) { Touch::began(0, at), Touch::ended(0, at); }
+  void drag(Vec2 from, Vec2 to, int steps = 10) {
+    Touch::began(0, from);
+    for (int i = 1; i <= steps; ++i) {
+      play(0.02);
+      Touch::moved(0, from + (to - from) * (float(i) / float(steps)));
+    }
+  }
+  // A node of 100 x 100 that writes down what happens to it.
+  Node& noting(Node& parent, const char* name, Vec2 corner) {
+    Node& n = parent.add<Node>();
+    n.setName(name);
+    n.setSize(100, 100);
+    n.setPosition(corner);
+    n.onTouch(handler(&owner, [this](const TouchEvent& e) { seen += e.node->name() + "-prox"[e.kind + 1]; }));
+    return n;
+  }
+  std::shared_ptr<Node> scene = std::make_shared<Node>();
+  Owner owner;
+  std::string seen;
+};
+
+TEST_F(WidgetTest, theFrontmostTakesAndHiddenOnesLetThrough) {
+  noting(*scene, "a", {0, 0});
+  Node& b = noting(*scene, "b", {50, 0});
+  tap({70, 50});
+  b.setTouchEnabled(false);
+  tap({70, 50});
+  b.setTouchEnabled(true);
+  b.setVisible(false);
+  tap({70, 50});
+  EXPECT_EQ(seen,
+            "bpbo"
+            "apao"
+            "apao");
+  EXPECT_TRUE(b.hitTest({70, 50}));
+}
+
+TEST_F(WidgetTest, liftedOutsideIsACancel) {
+  noting(*scene, "a", {0, 0}).setTouchMargin(20, 0);
+  Touch::began(0, {50, 50});
+  Touch::ended(0, {105, 50});
+  Touch::began(0, {50, 50});
+  Touch::ended(0, {150, 50});
+  EXPECT_EQ(seen,
+            "aparao"
+            "aparax");
+}
+
+TEST_F(WidgetTest, watchersSeeWhatOthersTakeUnlessSomebodySwallows) {
+  noting(*scene, "a", {0, 0});
+  Node& watcher = scene->add<Node>();
+  int heard = 0;
+  auto count = [&](const TouchEvent& e) { return heard += e.kind != TouchEvent::Move, true; };
+  watcher.watchTouches(handler(&owner, count));
+  tap({50, 50});
+  EXPECT_EQ(heard, 2);
+  watcher.watchTouches(handler(&owner, count), true);
+  tap({50, 50});
+  EXPECT_EQ(heard, 4);
+  EXPECT_EQ(seen, "apao");
+}
+
+TEST_F(WidgetTest, aButtonMayRemoveItselfAndItsScreen) {
+  Node& screen = scene->add<Node>();
+  auto& button = screen.add<Button>();
+  button.setSize(100, 100), button.setPosition(50, 50);
+  button.onTouch(handler(&owner, [&](const TouchEvent& e) {
+    if (e.kind == TouchEvent::Release) screen.removeFromParent(), seen += "gone";
+  }));
+  tap({50, 50});
+  play(0.1);
+  EXPECT_EQ(seen, "gone");
+  EXPECT_TRUE(scene->children().empty());
+}
+
+struct Rows {
+  ListView& list;
+  std::vector<int> drawn = {};
+  Owner owner = {};
+  Rows(Node& scene, int count) : list(scene.add<ListView>()) {
+    list.setSize(600, 500);
+    list.setMargin(10);
+    auto row = std::make_shared<Node>();
+    row->setSize(600, 90);
+    list.setModel(row);
+    list.showRows(count, handler(&owner, [this](const ListRow& r) {
+                    drawn.push_back(r.row);
+                    r.widget.setTag(r.row);
+                  }));
+  }
+};
+
+TEST_F(WidgetTest, aLongListDrawsWhatIsSeen) {
+  Rows rows(*scene, 5000);
+  EXPECT_EQ(rows.drawn, (std::vector{0, 1, 2, 3, 4}));
+  rows.drawn.clear();
+  rows.list.jumpToRow(1000);
+  EXPECT_EQ(rows.drawn, (std::vector{1000, 1001, 1002, 1003, 1004}));
+  EXPECT_EQ(rows.list.item(1002)->tag(), 1002);
+  EXPECT_EQ(rows.list.item(0), nullptr);
+  rows.list.jumpToBottom();
+  EXPECT_NEAR(rows.list.item(4999)->worldBox().y, 0, 0.1);
+  EXPECT_LE(rows.list.inner().children().size(), 7u);
+}
+
+TEST_F(WidgetTest, dragScrollsGlidesAndDoesNotTapTheRow) {
+  Rows rows(*scene, 100);
+  rows.list.item(4)->onTouch(handler(&owner, [&](const TouchEvent& e) { seen += "prox"[e.kind]; }));
+  drag({300, 50}, {300, 250});
+  EXPECT_EQ(seen, "px");  // taken over by the list
+  float dragged = rows.list.percent();
+  EXPECT_GT(dragged, 0);
+  Touch::ended(0, {300, 250});
+  play(0.3);
+  EXPECT_GT(rows.list.percent(), dragged);  // glides on
+  play(5);
+  float rest = rows.list.percent();
+  play(1);
+  EXPECT_EQ(rows.list.percent(), rest);
+}
+
+TEST_F(WidgetTest, comesBackFromBeyondItsEnd) {
+  Rows rows(*scene, 100);
+  std::string events;
+  rows.list.onScroll(handler(&owner, [&](ScrollView::Event e) {
+    if (e == ScrollView::ScrolledToBottom) events += "bottom";
+  }));
+  drag({300, 400}, {300, 100});
+  EXPECT_LT(rows.list.inner().y(), 500 - rows.list.inner().height());
+  Touch::ended(0, {300, 100});
+  play(3);
+  EXPECT_NEAR(rows.list.inner().y(), 500 - rows.list.inner().height(), 0.01);
+  rows.list.scrollTo(100, 0.5f);
+  play(0.6);
+  EXPECT_EQ(rows.list.inner().y(), 0);
+  EXPECT_EQ(events, "bottom");
+}
+
+TEST_F(WidgetTest, itemsThatStayAreThereAtOnce) {
+  auto& list = scene->add<ListView>();
+  list.setSize(600, 300);
+  list.setMargin(0);
+  for (int i = 0; i < 10; ++i) {
+    auto item = std::make_shared<Node>();
+    item->setSize(600, float(50 + i));
+    item->setTag(i);
+    list.append(item);
+  }
+  list.remove(0);
+  EXPECT_EQ(list.count(), 9);
+  EXPECT_EQ(list.item(8)->tag(), 9);
+  list.jumpToBottom();  // counts what was just appended
+  EXPECT_NEAR(list.item(8)->worldPosition().y, 0, 0.1);
+  EXPECT_TRUE(list.item(0)->isCulled());
+  EXPECT_EQ(list.indexOf(*list.item(3)), 3);
+}
+
+TEST_F(WidgetTest, pagesTurnByAFlick) {
+  auto& pages = scene->add<PageView>();
+  pages.setSize(600, 300);
+  for (int i = 0; i < 3; ++i) pages.append(std::make_shared<Node>());
+  std::vector<int> turned;
+  pages.onTurned(handler(&owner, [&](int page) { turned.push_back(page); }));
+  drag({500, 100}, {300, 110});
+  Touch::ended(0, {300, 110});
+  play(0.5);
+  EXPECT_EQ(pages.current(), 1);
+  EXPECT_NEAR(pages.inner().x(), -600, 0.1);
+  pages.turnTo(7, 0);
+  EXPECT_EQ(turned, (std::vector{1, 2}));
+}
+
+TEST_F(WidgetTest, anEditBoxKeepsWholeCharactersAndItsLimit) {
+  auto& box = scene->add<EditBox>();
+  box.setSize(200, 50);
+  box.setPosition(100, 25);
+  box.setMaxLength(4);
+  int returns = 0;
+  box.onReturn(handler(&owner, [&] { ++returns; }));
+  tap({100, 25});
+  Keyboard::type("诸葛a\n亮b");
+  EXPECT_EQ(box.text(), "诸葛a亮");
+  Keyboard::erase();
+  Keyboard::erase();
+  Keyboard::erase();
+  EXPECT_EQ(box.text(), "诸");
+  Keyboard::confirm();
+  Keyboard::type("x");
+  EXPECT_EQ(box.text(), "诸");
+  EXPECT_EQ(returns, 1);
+}
+
+TEST_F(WidgetTest, findsByPathAndReplacesWhatIsMissing) {
+  auto& panel = scene->add<Panel>();
+  panel.setName("BagPanel");
+  panel.add<Panel>().setName("middle");
+  panel.child("middle")->add<Text>().setName("nameTxt");
+  Text& name = panel.find("middle//nameTxt/");
+  EXPECT_EQ(name.name(), "nameTxt");
+  Button& wrong = panel.find("middle/nameTxt");
+  EXPECT_FALSE(wrong.isVisible());
+  EXPECT_EQ(takeFaults(), std::vector<std::string>{"no such widget in BagPanel: middle/nameTxt"});
+  struct Row {
+    Node& root;
+    Text& name = root.find("nameTxt");
+  };
+  EXPECT_EQ(&panel.child("middle")->as<Row>().name, &name);
+  EXPECT_EQ(&panel.child("middle")->as<Row>(), &panel.child("middle")->as<Row>());
+}
+
+}  // namespace
