@@ -1,0 +1,104 @@
+#include "component/game_base_state.h"
+
+#include "component/basic_module.h"
+#include "component/overlays.h"
+#include "framework/timer_manager.h"
+#include "game/count_down_manager.h"
+#include "game/effect_queue_manager.h"
+#include "platform/core/clock.h"
+#include "platform/scene/audio.h"
+#include "platform/scene/director.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+GameBaseState* currentState = nullptr;
+}
+
+GameBaseState::GameBaseState(GameStates name) : name_(name) {}
+GameBaseState::~GameBaseState() = default;
+GameBaseState& GameBaseState::current() { return *currentState; }
+
+void GameBaseState::enter() {
+  currentState = this;
+  setCurrent(this);
+  CountDownManager::init();
+  scene_ = std::make_shared<Node>();
+  layers_ = std::make_unique<GameLayer>(*scene_);
+  modules_ = std::make_unique<ModuleRegistry>(name_);
+  modules_->removeTextureForKey = handler(this, [](const std::string& key) { TextureCache::remove(key); });
+  modules_->setAnimationInterval = handler(this, [](int rate) { Director::setFrameInterval(1.0 / rate); });
+  registerModules(*modules_);
+  Director::runScene(scene_);
+  initialize();
+}
+
+void GameBaseState::exit() {
+  Audio::stopAllEffects();
+  Audio::stopMusic();
+  boxes_.clear();
+  sysMessage_.reset();
+  loading_.reset();
+  modules_->finalize();
+  TimerManager::finalize();
+  EffectQueueManager::reset();
+  modules_.reset();
+  layers_.reset();
+  scene_.reset();
+  Director::runScene(nullptr);
+  setCurrent(nullptr);
+  currentState = nullptr;
+}
+
+// modules ------------------------------------------------------------------------------------------------------
+
+BasicModule* GameBaseState::getModule(std::string_view name) {
+  return static_cast<BasicModule*>(modules_->getModule(name));
+}
+void GameBaseState::openModule(const ModuleOpenMsg& msg) { modules_->showModule(msg); }
+void GameBaseState::closeModule(const ModuleCloseMsg& msg) { modules_->closeModule(msg); }
+void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg& panel) {
+  if (!isModuleShow(moduleName)) return;
+  if (BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName)) found->show();
+}
+bool GameBaseState::isModuleShow(std::string_view name) const { return modules_->isModuleShow(name); }
+std::vector<std::string> GameBaseState::getShowModuleNameList() const { return modules_->getShowModuleNameList(); }
+std::string GameBaseState::getCurShowModuleName() const { return modules_->getCurShowModuleName(); }
+
+// overlays -----------------------------------------------------------------------------------------------------
+
+void GameBaseState::setMask(bool on) { layers_->setMask(on); }
+
+void GameBaseState::showSysMessage(const std::string& text) {
+  if (!sysMessage_) sysMessage_ = std::make_unique<UISysMessage>(layers_->getLayer(ModuleLayer::TOP_LAYER));
+  sysMessage_->show(text);
+}
+
+void GameBaseState::showLoading(const std::string& text) {
+  if (!loading_) loading_ = std::make_unique<UILoading>(layers_->getLayer(ModuleLayer::UI_POP_LAYER));
+  TimerManager::remove(handler(this, &GameBaseState::endLoading));
+  loadingTime_ = Clock::seconds();
+  loading_->show(text);
+}
+// An overlay that has just come up stays for half a second, or it would flicker.
+void GameBaseState::hideLoading() {
+  if (!loading_ || !loading_->isVisible()) return;
+  double left = 0.5 - (Clock::seconds() - loadingTime_);
+  if (left <= 0)
+    endLoading();
+  else
+    TimerManager::addOnce(left * 1000, handler(this, &GameBaseState::endLoading));
+}
+void GameBaseState::endLoading() { loading_->hide(); }
+
+// A layer holds one box at a time; the one before is gone without an answer.
+GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
+  std::erase_if(boxes_, [&](auto& open) { return open.second.layer == box.layer; });
+  int id = ++lastBox_;
+  boxes_[id] = {box.layer, std::make_unique<UIMessageBox>(layers_->getLayer(box.layer), box,
+                                                          handler(this, &GameBaseState::closeMessageBox, id))};
+  return id;
+}
+void GameBaseState::updateMessageBox(BoxId box, const std::string& content) {
+  if (auto open = boxes_.find(box); open != boxes_.end()) open->second.box->updateContent(content);
+}
+void GameBaseState::closeMessageBox(BoxId box) { boxes_.erase(box); }

@@ -1,0 +1,68 @@
+// What the game states share: the scene with its layers, the screen modules, and what floats above them all. Leaving a
+// state ends everything that belongs to it.
+#pragma once
+#include <memory>
+
+#include "component/game_layer.h"
+#include "component/module_registry.h"
+#include "framework/state_machine.h"
+#include "game/game_ui.h"
+
+class BasicModule;
+class UILoading;
+class UIMessageBox;
+class UISysMessage;
+
+class GameBaseState : public BaseState, public GameUi, public Owner {
+ public:
+  explicit GameBaseState(GameStates name);
+  ~GameBaseState() override;
+  static GameBaseState& current();
+
+  void enter() override;
+  void exit() override;
+  virtual void update() {}  // every second
+
+  ModuleRegistry& getModules() { return *modules_; }
+  GameLayer& getGameLayer() { return *layers_; }
+  BasicModule* getModule(std::string_view name);
+
+  // What models ask for.
+  GameStates getState() const override { return name_; }
+  void showSysMessage(const std::string& text) override;
+  BoxId showMessageBox(const MessageBox& box) override;
+  void updateMessageBox(BoxId box, const std::string& content) override;
+  void closeMessageBox(BoxId box) override;
+  void showLoading(const std::string& text = {}) override;
+  void hideLoading() override;
+  void setMask(bool on) override;
+  void openModule(const ModuleOpenMsg& msg) override;
+  using GameUi::openModule;
+  void closeModule(const ModuleCloseMsg& msg) override;
+  void openModulePanel(std::string_view moduleName, const ExtraMsg& panel) override;
+  bool isModuleShow(std::string_view moduleName) const override;
+  std::vector<std::string> getShowModuleNameList() const override;
+  std::string getCurShowModuleName() const override;
+  bool isStartGuide() const override { return false; }
+
+ protected:
+  virtual void registerModules(ModuleRegistry&) {}
+  virtual void initialize() {}  // the scene stands
+
+ private:
+  void endLoading();
+
+  GameStates name_;
+  std::shared_ptr<Node> scene_;
+  std::unique_ptr<GameLayer> layers_;
+  std::unique_ptr<ModuleRegistry> modules_;
+  std::unique_ptr<UISysMessage> sysMessage_;
+  std::unique_ptr<UILoading> loading_;
+  struct OpenBox {
+    ModuleLayer layer;
+    std::unique_ptr<UIMessageBox> box;
+  };
+  std::map<int, OpenBox> boxes_;
+  int lastBox_ = 0;
+  double loadingTime_ = 0;
+};

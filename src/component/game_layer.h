@@ -1,0 +1,28 @@
+// The layers of the screen, from back to front, and the mask that takes every touch while something must not be
+// disturbed.
+#pragma once
+#include <memory>
+
+#include "game/module_config.h"
+#include "platform/core/handler.h"
+
+class Node;
+struct TouchEvent;
+
+class GameLayer : public Owner {
+ public:
+  explicit GameLayer(Node& scene);
+  ~GameLayer();
+  static GameLayer& current();
+
+  Node& getLayer(ModuleLayer layer) { return *layers_[size_t(layer)]; }
+  void setMask(bool on);
+  bool isMask() const;
+  void hideAllLayerExcept(ModuleLayer a, ModuleLayer b);
+  void resetLayers();  // shows all
+
+ private:
+  bool onTouch(const TouchEvent& event);
+  std::vector<Node*> layers_;
+  Node* mask_;
+};

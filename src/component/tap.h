@@ -1,0 +1,41 @@
+// The one way in which buttons and other widgets get their answer to a tap.
+//
+//   Taps::wire(button, handler(this, &X::onUse, itemId));       // panels: onTap(button, &X::onUse, itemId)
+//
+// A tap plays the button sound, and further taps that would call the same function are ignored for a moment: longer
+// when the tap sent a message to the server. The new-player guide presses widgets by the same way as a finger.
+#pragma once
+#include <optional>
+
+#include "platform/core/handler.h"
+#include "platform/scene/geometry.h"
+
+class Node;
+
+struct Tap {
+  Node& widget;
+  std::optional<int> guide;  // what a guide's step hands over; a finger hands nothing
+  int direction = 0;         // of a swipe: 1 to the right, -1 to the left, 0 for a tap
+};
+
+enum class TapAnswer { None, Close };  // Close: the guide's step that pressed is to skip the rest
+
+struct TapOptions {
+  std::optional<int> lockMs = {};  // instead of the usual lock
+  bool tint = false;               // darkens for a moment; the answer comes after that
+  bool mute = false;
+  Handler<void()> onBegan = {};
+  Handler<void(Vec2)> onMoved = {};  // in the space of the widget's parent
+  Handler<void()> onCancelled = {};
+};
+
+class Taps {
+ public:
+  using Call = Handler<TapAnswer(const Tap&)>;
+  static void wire(Node& widget, const Call& onTap, const TapOptions& options = {});
+
+  // As a guide does it. Nothing while the function is locked.
+  static std::optional<TapAnswer> press(Node& widget, std::optional<int> guide = {}, bool silent = false);
+  static bool isWired(Node& widget);
+  static bool isLocked(Node& widget);
+};
