@@ -11,9 +11,8 @@
 
 #include "framework/frame_codec.h"
 #include "framework/value.h"
+#include "platform/core/files.h"
 #include "platform/core/log.h"
-
-extern std::vector<std::string> schemaFolders;
 
 namespace {
 
@@ -67,7 +66,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
   logger::level = LogLevel::FATAL;
-  schemaFolders = {BUILD_DIR "/tests/schemas/own"};
+  Files::searchFirst(BUILD_DIR "/tests/schemas/own");
   return 0;
 }
 
