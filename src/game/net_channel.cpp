@@ -83,7 +83,8 @@ struct State : Owner {
     if (!waiting.contains(command) || !GameConfig::run().isConnected) return;
     isShowDelayLoading = true;
     GameUi::current().showLoading();
-    logger::error("==返回协议超过400毫秒=loading==cmd:{}===dt:{:.3f}===", command, Clock::seconds() - sentAt[command]);
+    logger::error("==返回协议超过400毫秒=loading==cmd:{}===dt:{:.3f}===", command,
+                  Clock::seconds() - sentAt[command]);
   }
   void endWait(int command) {
     auto request = waiting.find(command);
@@ -126,7 +127,8 @@ struct State : Owner {
         NetChannel::onAutoCloseNet();
         return;
       }
-      logger::error("=====no==error=try====c--->s({} {})==reqTime:{}==", request.message.mId, command, request.reqTime);
+      logger::error("=====no==error=try====c--->s({} {})==reqTime:{}==", request.message.mId, command,
+                    request.reqTime);
       if (isCanSend)
         sendOne(request.message, request.reqTime);
       else

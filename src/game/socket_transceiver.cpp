@@ -4,6 +4,7 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/net_channel.h"
+#include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
@@ -14,7 +15,7 @@ namespace {
 struct State : Owner {
   std::unique_ptr<WebSocketClient> socket;
   bool isReconnect = false;
-  bool isAutoClose = true;         // the next drop is not the player's wish
+  bool isAutoClose = true;  // the next drop is not the player's wish
   bool isShowNetClostBox = false;
   const Handler<void()> laterConnect = handler(this, &State::delayReconnect);
 
@@ -84,7 +85,7 @@ struct State : Owner {
   }
   void exit() {
     isShowNetClostBox = false;
-    GameUi::current().exitApp();
+    SDKManager::exitApp();
   }
 };
 PerRun<State> state;

@@ -7,7 +7,7 @@ class SocketTransceiver {
  public:
   static void connect();
   static void send(std::string frame);
-  static void close();      // by hand, at logout: no offer follows
-  static void autoClose();  // the link is of no use any more
+  static void close();                      // by hand, at logout: no offer follows
+  static void autoClose();                  // the link is of no use any more
   static void resetNetChannelMsgBoxFlag();  // a game state has begun; boxes of the last one are gone
 };

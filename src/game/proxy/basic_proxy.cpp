@@ -16,9 +16,7 @@ void tellAll(void (BasicProxy::*what)(P...), const A&... arguments) {
 
 }  // namespace
 
-void GameProxys::create() {
-  proxy<SystemProxy>();
-}
+void GameProxys::create() { proxy<SystemProxy>(); }
 
 void GameProxys::recvNet(const NetMessage& message) {
   constexpr int loginSnapshot = 20000, newDay = 30103;

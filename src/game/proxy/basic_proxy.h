@@ -21,10 +21,10 @@ class BasicProxy : public Owner {
   virtual void beforeInitSyncData() {}
   virtual void initSyncData(const Message&) { remainTimes_.clear(); }
   virtual void afterInitSyncData(const Message&) {}
-  virtual void resetCountSyncData() {}                   // a new day
-  virtual void onReconnect() { remainTimes_.clear(); }   // the next snapshot is on its way
-  virtual void resetAttr() { remainTimes_.clear(); }     // logout
-  virtual void update();                                 // every second
+  virtual void resetCountSyncData() {}                  // a new day
+  virtual void onReconnect() { remainTimes_.clear(); }  // the next snapshot is on its way
+  virtual void resetAttr() { remainTimes_.clear(); }    // logout
+  virtual void update();                                // every second
 
   void syncNetRecv(const NetMessage& message);
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
@@ -55,8 +55,8 @@ class BasicProxy : public Owner {
   // countdowns of the command that end together, and again every 3 seconds until they are set anew or ended.
   void pushRemainTime(const std::string& key, int64_t seconds) { remainTimes_.push(key, seconds); }
   template <class P, class D>
-  void pushRemainTime(const std::string& key, int64_t seconds, int command, const std::type_identity_t<D>& data,
-                      void (P::*confirm)(const std::vector<D>&)) {
+  void pushRemainTime(const std::string& key, int64_t seconds, int command,
+                      const std::type_identity_t<D>& data, void (P::*confirm)(const std::vector<D>&)) {
     remainTimes_.push(key, seconds, command, data, [this, confirm](const std::vector<std::any>& all) {
       std::vector<D> typed;
       for (const std::any& one : all) typed.push_back(std::any_cast<const D&>(one));

@@ -12,6 +12,7 @@
 namespace beast = boost::beast;
 namespace websocket = beast::websocket;
 using Error = boost::system::error_code;
+using Resolver = boost::asio::ip::tcp::resolver;
 
 namespace {
 
@@ -30,7 +31,32 @@ PerRun<Io> io;
 }  // namespace
 
 struct WebSocketClient::Link : std::enable_shared_from_this<Link> {
-  explicit Link(const Events& e) : events(e) {}
+  Events events;
+  Resolver resolver{io->context};
+  websocket::stream<beast::tcp_stream> stream{io->context};
+  beast::flat_buffer buffer;
+  std::deque<std::string> waiting;
+  std::string host;
+  bool isOpen = false;
+
+  beast::tcp_stream& wire() { return beast::get_lowest_layer(stream); }
+
+  // What follows when the step under way has succeeded.
+  auto next(void (Link::*step)()) {
+    return [self = shared_from_this(), step](Error error, auto&&...) {
+      if (error)
+        self->end(error);
+      else
+        (*self.*step)();
+    };
+  }
+  void end(Error error) {
+    Events ended = std::exchange(events, {});  // one end is reported, however many steps were under way
+    if (error == websocket::error::closed)
+      ended.onClose();
+    else
+      ended.onError(error.message());
+  }
 
   void open(const std::string& url) {
     constexpr std::string_view scheme = "ws://";
@@ -38,67 +64,50 @@ struct WebSocketClient::Link : std::enable_shared_from_this<Link> {
     host = address.substr(0, address.find('/'));
     size_t colon = host.rfind(':');
     std::string port = colon == host.npos ? "80" : host.substr(colon + 1);
-    resolver.async_resolve(host.substr(0, colon), port, next([this](auto found) {
-                             beast::get_lowest_layer(stream).expires_after(std::chrono::seconds(10));
-                             beast::get_lowest_layer(stream).async_connect(found, next([this](auto) { greet(); }));
-                           }));
+    resolver.async_resolve(host.substr(0, colon), port,
+                           [self = shared_from_this()](Error error, const Resolver::results_type& found) {
+                             if (error) return self->end(error);
+                             self->wire().expires_after(std::chrono::seconds(10));
+                             self->wire().async_connect(found, self->next(&Link::greet));
+                           });
   }
   void greet() {
-    beast::get_lowest_layer(stream).expires_never();
+    wire().expires_never();
     stream.set_option(websocket::stream_base::timeout::suggested(beast::role_type::client));
     stream.binary(true);
-    stream.async_handshake(host, "/", next([this] {
-                             isOpen = true;
-                             read();
-                             if (!waiting.empty()) write();
-                             events.onOpen();
-                           }));
+    stream.async_handshake(host, "/", next(&Link::opened));
   }
-  void read() {
-    stream.async_read(buffer, next([this](size_t) {
-                        std::string message = beast::buffers_to_string(buffer.data());
-                        buffer.clear();
-                        read();
-                        events.onMessage(std::move(message));
-                      }));
-  }
-  void write() {
-    stream.async_write(boost::asio::buffer(waiting.front()), next([this](size_t) {
-                         waiting.pop_front();
-                         if (!waiting.empty()) write();
-                       }));
+  void opened() {
+    isOpen = true;
+    read();
+    if (!waiting.empty()) write();
+    events.onOpen();
   }
 
-  // Goes on with `then`, or reports the error once and stops.
-  template <class F>
-  auto next(F then) {
-    return [self = shared_from_this(), then](Error error, auto... result) {
-      if (!error) {
-        then(result...);
-      } else if (Events ended = std::exchange(self->events, {}); error == websocket::error::closed) {
-        ended.onClose();
-      } else {
-        ended.onError(error.message());
-      }
-    };
+  void read() { stream.async_read(buffer, next(&Link::received)); }
+  void received() {
+    std::string message = beast::buffers_to_string(buffer.data());
+    buffer.clear();
+    read();
+    events.onMessage(std::move(message));
   }
 
-  Events events;
-  boost::asio::ip::tcp::resolver resolver{io->context};
-  websocket::stream<beast::tcp_stream> stream{io->context};
-  beast::flat_buffer buffer;
-  std::deque<std::string> waiting;
-  std::string host;
-  bool isOpen = false;
+  void write() { stream.async_write(boost::asio::buffer(waiting.front()), next(&Link::written)); }
+  void written() {
+    waiting.pop_front();
+    if (!waiting.empty()) write();
+  }
 };
 
-WebSocketClient::WebSocketClient(const std::string& url, const Events& events) : link_(std::make_shared<Link>(events)) {
+WebSocketClient::WebSocketClient(const std::string& url, const Events& events)
+    : link_(std::make_shared<Link>()) {
+  link_->events = events;
   link_->open(url);
 }
 WebSocketClient::~WebSocketClient() {
   link_->events = {};
   link_->resolver.cancel();
-  beast::get_lowest_layer(link_->stream).close();
+  link_->wire().close();
 }
 void WebSocketClient::send(std::string bytes) {
   link_->waiting.push_back(std::move(bytes));
