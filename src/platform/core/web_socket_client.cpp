@@ -16,24 +16,28 @@ using Resolver = boost::asio::ip::tcp::resolver;
 
 namespace {
 
-// All links share it, since one of them may end in a call from another.
-struct Io : Owner {
-  boost::asio::io_context context;
-  Io() {
-    Scheduler::add(handler(this, [this] {
-      context.restart();
-      context.poll();
+// What a link that has ended still has under way is wound up here, in the next run if need be.
+boost::asio::io_context& context() {
+  static boost::asio::io_context one;
+  return one;
+}
+
+struct Polling : Owner {
+  Polling() {
+    Scheduler::add(handler(this, [] {
+      context().restart();
+      context().poll();
     }));
   }
 };
-PerRun<Io> io;
+PerRun<Polling> polling;
 
 }  // namespace
 
 struct WebSocketClient::Link : std::enable_shared_from_this<Link> {
   Events events;
-  Resolver resolver{io->context};
-  websocket::stream<beast::tcp_stream> stream{io->context};
+  Resolver resolver{context()};
+  websocket::stream<beast::tcp_stream> stream{context()};
   beast::flat_buffer buffer;
   std::deque<std::string> waiting;
   std::string host;
@@ -63,16 +67,27 @@ struct WebSocketClient::Link : std::enable_shared_from_this<Link> {
     std::string address = url.starts_with(scheme) ? url.substr(scheme.size()) : url;
     host = address.substr(0, address.find('/'));
     size_t colon = host.rfind(':');
-    std::string port = colon == host.npos ? "80" : host.substr(colon + 1);
-    resolver.async_resolve(host.substr(0, colon), port,
+    std::string name = host.substr(0, colon), port = colon == host.npos ? "80" : host.substr(colon + 1);
+    Error isName;
+    auto number = boost::asio::ip::make_address(name, isName);
+    if (!isName) return connect(boost::asio::ip::tcp::endpoint(number, uint16_t(std::atoi(port.c_str()))));
+    resolver.async_resolve(name, port,
                            [self = shared_from_this()](Error error, const Resolver::results_type& found) {
-                             if (error) return self->end(error);
-                             self->wire().expires_after(std::chrono::seconds(10));
-                             self->wire().async_connect(found, self->next(&Link::greet));
+                             if (error)
+                               self->end(error);
+                             else
+                               self->connect(found);
                            });
+  }
+  template <class Place>
+  void connect(const Place& place) {
+    wire().expires_after(std::chrono::seconds(10));
+    wire().async_connect(place, next(&Link::greet));
   }
   void greet() {
     wire().expires_never();
+    wire().socket().set_option(
+        boost::asio::ip::tcp::no_delay(true));  // a request must not wait for the next one
     stream.set_option(websocket::stream_base::timeout::suggested(beast::role_type::client));
     stream.binary(true);
     stream.async_handshake(host, "/", next(&Link::opened));
@@ -101,6 +116,7 @@ struct WebSocketClient::Link : std::enable_shared_from_this<Link> {
 
 WebSocketClient::WebSocketClient(const std::string& url, const Events& events)
     : link_(std::make_shared<Link>()) {
+  *polling;
   link_->events = events;
   link_->open(url);
 }
