@@ -26,9 +26,7 @@ class DescriptorFiles : public pb::DescriptorDatabase {
     load(symbol);
     return known_.FindFileContainingSymbol(symbol, out);
   }
-  bool FindFileContainingExtension(const std::string&, int, pb::FileDescriptorProto*) override {
-    return false;
-  }
+  bool FindFileContainingExtension(const std::string&, int, pb::FileDescriptorProto*) override { return false; }
 
  private:
   // "M28.proto" and "M28.M280001.C2S" both stand in "proto/M28.pb".
@@ -62,9 +60,7 @@ PerRun<State> state;
 
 }  // namespace
 
-const pb::Descriptor* Schemas::find(const std::string& type) {
-  return state->pool.FindMessageTypeByName(type);
-}
+const pb::Descriptor* Schemas::find(const std::string& type) { return state->pool.FindMessageTypeByName(type); }
 
 std::string Schemas::typeName(int module, int command, Way way) {
   return "M" + std::to_string(module) + ".M" + std::to_string(command) + (way == Way::C2S ? ".C2S" : ".S2C");

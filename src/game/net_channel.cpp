@@ -83,8 +83,7 @@ struct State : Owner {
     if (!waiting.contains(command) || !GameConfig::run().isConnected) return;
     isShowDelayLoading = true;
     GameUi::current().showLoading();
-    logger::error("==返回协议超过400毫秒=loading==cmd:{}===dt:{:.3f}===", command,
-                  Clock::seconds() - sentAt[command]);
+    logger::error("==返回协议超过400毫秒=loading==cmd:{}===dt:{:.3f}===", command, Clock::seconds() - sentAt[command]);
   }
   void endWait(int command) {
     auto request = waiting.find(command);
@@ -127,8 +126,7 @@ struct State : Owner {
         NetChannel::onAutoCloseNet();
         return;
       }
-      logger::error("=====no==error=try====c--->s({} {})==reqTime:{}==", request.message.mId, command,
-                    request.reqTime);
+      logger::error("=====no==error=try====c--->s({} {})==reqTime:{}==", request.message.mId, command, request.reqTime);
       if (isCanSend)
         sendOne(request.message, request.reqTime);
       else
@@ -165,8 +163,7 @@ struct State : Owner {
 
   void recvNet(const NetMessage& message) {
     int command = message.cmdId;
-    if (GameConfig::run().packageInfo != 2)
-      logger::error("=====no==error==s--->c({} {})====", message.mId, command);
+    if (GameConfig::run().packageInfo != 2) logger::error("=====no==error==s--->c({} {})====", message.mId, command);
     if (auto sent = sentAt.find(command); sent != sentAt.end())
       logger::error("====={}操作延迟:{:.0f}==========", command, (Clock::seconds() - sent->second) * 1000);
 

@@ -22,9 +22,9 @@ class NetChannel {
   template <int Command, class X, class T>
   static void listen(X* owner, void (X::*onMessage)(const T&)) {
     (void)SchemaUse<Command, Way::S2C, T>::on;
-    MsgCenter::addEventListener(
-        NetEvent<Message>(Command),
-        handler(owner, [owner, onMessage](const Message& m) { (owner->*onMessage)(m.as<T>()); }));
+    MsgCenter::addEventListener(NetEvent<Message>(Command), handler(owner, [owner, onMessage](const Message& m) {
+                                  (owner->*onMessage)(m.as<T>());
+                                }));
   }
 
   static void onHandCloseNet();  // at logout

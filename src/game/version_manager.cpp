@@ -15,8 +15,8 @@ struct VersionConfig {
   std::string isbnName = "批准文号及出版物号以本服公告为准";
   bool isShowFloatIcon = true, isShowRank = true, isShowCDKey = true;
   Value packageMap, moduleMap;
-  FIELDS(mainVersion, subVersion, versionName, incName, isbnName, isShowFloatIcon, isShowRank, isShowCDKey,
-         packageMap, moduleMap)
+  FIELDS(mainVersion, subVersion, versionName, incName, isbnName, isShowFloatIcon, isShowRank, isShowCDKey, packageMap,
+         moduleMap)
 };
 
 struct State {
@@ -71,6 +71,5 @@ bool VersionManager::isShowFloatIcon() { return state->config.isShowFloatIcon; }
 bool VersionManager::isShowRank() { return state->config.isShowRank; }
 bool VersionManager::isShowCDKey() { return state->config.isShowCDKey; }
 void VersionManager::setToReviewed() {
-  if (state->isLoaded)
-    state->config.isShowFloatIcon = state->config.isShowRank = state->config.isShowCDKey = false;
+  if (state->isLoaded) state->config.isShowFloatIcon = state->config.isShowRank = state->config.isShowCDKey = false;
 }

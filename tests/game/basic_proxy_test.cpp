@@ -32,8 +32,7 @@ class UpgradeProxy final : public BasicProxy {
   void afterInitSyncData(const Message& snapshot) override {
     heard += "after ";
     for (const Building& b : fromSnapshot<City>(snapshot).buildingInfos)
-      pushRemainTime(key(b.index), b.levelTime, 280002, {b.buildingType, b.index},
-                     &UpgradeProxy::confirmUpgrades);
+      pushRemainTime(key(b.index), b.levelTime, 280002, {b.buildingType, b.index}, &UpgradeProxy::confirmUpgrades);
   }
   void resetCountSyncData() override { heard += "reset "; }
   void confirmUpgrades(const std::vector<Place>& ended) { send<280002>(Places{ended}); }
@@ -66,8 +65,7 @@ TEST_F(BasicProxyTest, asksForAllUpgradesThatEndTogetherUntilTheyAreConfirmed) {
   server.answer(280002, R"({"buildingShortInfos": [{"index": 1}]})");
   play(6);
   EXPECT_TRUE(server.wasSent(
-      280002,
-      R"({"buildingShortInfos": [{"buildingType": 1, "index": 1}, {"buildingType": 7, "index": 2}]})"));
+      280002, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1}, {"buildingType": 7, "index": 2}]})"));
   server.forgetSent();
   server.answer(280002, R"({"buildingShortInfos": [{"index": 2}]})");
   play(3);

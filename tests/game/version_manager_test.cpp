@@ -26,8 +26,7 @@ TEST_F(VersionManagerTest, hasAnAnswerBeforeAnyRecord) {
   EXPECT_TRUE(VersionManager::getVersionStr().ends_with("\n0.0.0.0"));
   EXPECT_FALSE(VersionManager::getPackageInfo("package-0-1"));
   VersionManager::setToReviewed();
-  EXPECT_TRUE(VersionManager::isShowFloatIcon() && VersionManager::isShowRank() &&
-              VersionManager::isShowCDKey());
+  EXPECT_TRUE(VersionManager::isShowFloatIcon() && VersionManager::isShowRank() && VersionManager::isShowCDKey());
 }
 
 TEST_F(VersionManagerTest, readsTheRecord) {
@@ -46,8 +45,7 @@ TEST_F(VersionManagerTest, readsTheRecord) {
 
 TEST_F(VersionManagerTest, keepsTheRecordWhenAnotherTextIsNone) {
   ASSERT_TRUE(VersionManager::loadServerVersion(record));
-  for (auto text :
-       {"", "<html>404</html>", "return os.execute('x')", "return 5", "return {mainVersion = f()}"})
+  for (auto text : {"", "<html>404</html>", "return os.execute('x')", "return 5", "return {mainVersion = f()}"})
     EXPECT_FALSE(VersionManager::loadServerVersion(text)) << text;
   EXPECT_EQ(VersionManager::getMainVersion(), 3);
   EXPECT_TRUE(VersionManager::loadServerVersion("{}"));  // a record all the same

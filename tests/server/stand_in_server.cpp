@@ -51,10 +51,9 @@ class Link : public std::enable_shared_from_this<Link> {
   }
 
   void start() {
-    http::async_read(stream_.next_layer(), buffer_, request_,
-                     [self = shared_from_this()](Error error, size_t) {
-                       if (!error) self->answer();
-                     });
+    http::async_read(stream_.next_layer(), buffer_, request_, [self = shared_from_this()](Error error, size_t) {
+      if (!error) self->answer();
+    });
   }
   void send(std::string frame) {
     waiting_.push_back(std::move(frame));
@@ -209,8 +208,7 @@ bool StandInServer::wasSent(int command, const std::string& json) const {
 }
 std::vector<std::string> StandInServer::sent() const {
   std::vector<std::string> lines;
-  for (const auto& [command, json] : state_->sent)
-    lines.push_back(std::to_string(command) + " " + json.dump());
+  for (const auto& [command, json] : state_->sent) lines.push_back(std::to_string(command) + " " + json.dump());
   return lines;
 }
 void StandInServer::forgetSent() { state_->sent.clear(); }

@@ -55,8 +55,8 @@ class BasicProxy : public Owner {
   // countdowns of the command that end together, and again every 3 seconds until they are set anew or ended.
   void pushRemainTime(const std::string& key, int64_t seconds) { remainTimes_.push(key, seconds); }
   template <class P, class D>
-  void pushRemainTime(const std::string& key, int64_t seconds, int command,
-                      const std::type_identity_t<D>& data, void (P::*confirm)(const std::vector<D>&)) {
+  void pushRemainTime(const std::string& key, int64_t seconds, int command, const std::type_identity_t<D>& data,
+                      void (P::*confirm)(const std::vector<D>&)) {
     remainTimes_.push(key, seconds, command, data, [this, confirm](const std::vector<std::any>& all) {
       std::vector<D> typed;
       for (const std::any& one : all) typed.push_back(std::any_cast<const D&>(one));

@@ -65,8 +65,8 @@ void SystemProxy::resetAttr() {
 
 void SystemProxy::sendGateLogin(GateLogin type) {
   const RunState& run = GameConfig::run();
-  send<9999>(GateRequest{type, run.accountName, run.serverId,
-                         SDKManager::getAccountSign(run.accountName, run.serverId)});
+  send<9999>(
+      GateRequest{type, run.accountName, run.serverId, SDKManager::getAccountSign(run.accountName, run.serverId)});
 }
 
 void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
@@ -97,8 +97,7 @@ void SystemProxy::timeToReqLoginGate() { sendGateLogin(GateLogin::FIRST); }
 
 std::string SystemProxy::getQueueContent() const {
   int time = curQueueTime_.value_or(0);
-  return TextWords::get(16, (time + oneQueueTime - 1) / oneQueueTime,
-                        TimeUtils::getStandardFormatTimeString7(time));
+  return TextWords::get(16, (time + oneQueueTime - 1) / oneQueueTime, TimeUtils::getStandardFormatTimeString7(time));
 }
 
 void SystemProxy::leaveQueue() {
@@ -132,8 +131,7 @@ void SystemProxy::update() {
 
 void SystemProxy::onTriggerNet8888Resp(const Heartbeat& answer) {
   // While queued the answer carries the place in the queue.
-  if (curQueueTime_ && answer.serverTime * oneQueueTime < *curQueueTime_)
-    updateGateQueueNum(int(answer.serverTime));
+  if (curQueueTime_ && answer.serverTime * oneQueueTime < *curQueueTime_) updateGateQueueNum(int(answer.serverTime));
   GameConfig::run().lastHeartbeatTime = Clock::now();
   logger::error("=======网络延迟：{:.0f} ms===============", (Clock::seconds() - lastHeartbeatReq_) * 1000);
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_HEARTBEAT, answer);

@@ -71,13 +71,12 @@ struct WebSocketClient::Link : std::enable_shared_from_this<Link> {
     Error isName;
     auto number = boost::asio::ip::make_address(name, isName);
     if (!isName) return connect(boost::asio::ip::tcp::endpoint(number, uint16_t(std::atoi(port.c_str()))));
-    resolver.async_resolve(name, port,
-                           [self = shared_from_this()](Error error, const Resolver::results_type& found) {
-                             if (error)
-                               self->end(error);
-                             else
-                               self->connect(found);
-                           });
+    resolver.async_resolve(name, port, [self = shared_from_this()](Error error, const Resolver::results_type& found) {
+      if (error)
+        self->end(error);
+      else
+        self->connect(found);
+    });
   }
   template <class Place>
   void connect(const Place& place) {
@@ -86,8 +85,7 @@ struct WebSocketClient::Link : std::enable_shared_from_this<Link> {
   }
   void greet() {
     wire().expires_never();
-    wire().socket().set_option(
-        boost::asio::ip::tcp::no_delay(true));  // a request must not wait for the next one
+    wire().socket().set_option(boost::asio::ip::tcp::no_delay(true));  // a request must not wait for the next one
     stream.set_option(websocket::stream_base::timeout::suggested(beast::role_type::client));
     stream.binary(true);
     stream.async_handshake(host, "/", next(&Link::opened));
@@ -114,8 +112,7 @@ struct WebSocketClient::Link : std::enable_shared_from_this<Link> {
   }
 };
 
-WebSocketClient::WebSocketClient(const std::string& url, const Events& events)
-    : link_(std::make_shared<Link>()) {
+WebSocketClient::WebSocketClient(const std::string& url, const Events& events) : link_(std::make_shared<Link>()) {
   *polling;
   link_->events = events;
   link_->open(url);
