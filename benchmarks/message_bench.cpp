@@ -4,8 +4,7 @@
 #include <google/protobuf/dynamic_message.h>
 
 #include "framework/message.h"
-
-extern std::vector<std::string> schemaFolders;
+#include "platform/core/files.h"
 
 namespace {
 
@@ -35,7 +34,7 @@ const std::string type = "M2.M20000.S2C";
 
 const std::string& bytes() {
   static const std::string made = [] {
-    schemaFolders = {BUILD_DIR "/res"};
+    Files::searchFirst(BUILD_DIR "/res");
     Snapshot s;
     for (int i = 0; i < 12000; ++i) {
       s.buildingInfos.push_back({i % 20, i, i % 60, i * 3, {{i, 2, 3, 4, 5}}});

@@ -53,8 +53,7 @@ std::string unpack(std::string_view packed) {
 std::string pack(const std::string& plain) {
   uLongf size = compressBound(plain.size());
   std::string packed(size, '\0');
-  compress(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(plain.data()),
-           plain.size());
+  compress(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(plain.data()), plain.size());
   packed.resize(size);
   return packed;
 }
@@ -75,11 +74,9 @@ std::vector<NetMessage> takeMessages(Reader& in, uint32_t count, size_t moduleWi
     size_t length = hasLength ? in.number(4) : 0;
     int module = int(in.number(moduleWidth)), command = int(in.number(4));
     std::string payload(in.bytes(hasLength ? length : in.rest.size()));
-    Message data =
-        in.isGood ? Message(Schemas::typeName(module, command, way), std::move(payload)) : Message();
+    Message data = in.isGood ? Message(Schemas::typeName(module, command, way), std::move(payload)) : Message();
     if (!data) {
-      logger::error("协议帧有误，丢弃其余部分：第{}条，共{}条，模块{}，命令{}", i + 1, count, module,
-                    command);
+      logger::error("协议帧有误，丢弃其余部分：第{}条，共{}条，模块{}，命令{}", i + 1, count, module, command);
       return messages;
     }
     messages.push_back({module, command, std::move(data)});

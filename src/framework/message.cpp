@@ -198,9 +198,7 @@ bool readRecord(Input& in, const Plan& plan, void* record) {
     auto form = Wire::GetTagWireType(tag);
     auto own = slot ? Wire::WireTypeForFieldType(Wire::FieldType(slot->field->type())) : form;
     char* member = slot ? static_cast<char*>(record) + slot->offset : nullptr;
-    auto value = [&] {
-      return readValue(in, *slot, slot->container ? slot->container->add(member) : member);
-    };
+    auto value = [&] { return readValue(in, *slot, slot->container ? slot->container->add(member) : member); };
     bool read = false;
     if (slot && form == own) {
       read = value();
@@ -222,10 +220,9 @@ bool readRecord(Input& in, const Plan& plan, void* record) {
 bool isSound(Input& in, const pb::Descriptor* type) {
   while (uint32_t tag = in.ReadTag()) {
     const Field* field = type->FindFieldByNumber(Wire::GetTagFieldNumber(tag));
-    bool isRecord = field && field->type() == Field::TYPE_MESSAGE &&
-                    Wire::GetTagWireType(tag) == Wire::WIRETYPE_LENGTH_DELIMITED;
-    if (!(isRecord ? within(in, [&] { return isSound(in, field->message_type()); })
-                   : Wire::SkipField(&in, tag)))
+    bool isRecord =
+        field && field->type() == Field::TYPE_MESSAGE && Wire::GetTagWireType(tag) == Wire::WIRETYPE_LENGTH_DELIMITED;
+    if (!(isRecord ? within(in, [&] { return isSound(in, field->message_type()); }) : Wire::SkipField(&in, tag)))
       return false;
   }
   return in.ConsumedEntireMessage();
@@ -296,8 +293,7 @@ bool readAll(const std::string& bytes, F&& read) {
 
 Message::Message(const std::string& type, std::string bytes) {
   const pb::Descriptor* found = Schemas::find(type);
-  if (!found || bytes.size() > INT_MAX || !readAll(bytes, [&](Input& in) { return isSound(in, found); }))
-    return;
+  if (!found || bytes.size() > INT_MAX || !readAll(bytes, [&](Input& in) { return isSound(in, found); })) return;
   type_ = found;
   bytes_ = std::make_shared<const std::string>(std::move(bytes));
 }

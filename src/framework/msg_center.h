@@ -24,7 +24,7 @@ struct AnyEvent {
 template <class P = None>
 struct Event : AnyEvent {
   using Listener = Handler<void(const P&)>;
-  consteval Event(std::string_view main, std::string_view name) : AnyEvent{main, name, &typeid(P)} {}
+  constexpr Event(std::string_view main, std::string_view name) : AnyEvent{main, name, &typeid(P)} {}
 };
 
 // What a proxy tells everyone. The name is unique across all proxies.

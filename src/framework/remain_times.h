@@ -14,8 +14,7 @@ class RemainTimes {
   using Confirm = std::function<void(const std::vector<std::any>& data)>;
 
   // 0 seconds removes the key, less has run out already. Countdowns of one command have the same `confirm`.
-  void push(const std::string& key, int64_t seconds, int command = 0, std::any data = {},
-            Confirm confirm = {});
+  void push(const std::string& key, int64_t seconds, int command = 0, std::any data = {}, Confirm confirm = {});
   int64_t get(const std::string& key) const;  // 0 without such a key
   void clear() { entries_.clear(); }
 

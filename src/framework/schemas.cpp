@@ -3,26 +3,17 @@
 #include <google/protobuf/descriptor.pb.h>
 #include <google/protobuf/descriptor_database.h>
 
-#include <fstream>
 #include <set>
 
 #include "framework/message.h"
 #include "platform/core/fault.h"
+#include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 
 namespace pb = google::protobuf;
 
-std::vector<std::string> schemaFolders;
-
 namespace {
-
-std::string readFile(const std::string& name) {
-  for (const std::string& folder : schemaFolders)
-    if (std::ifstream in(folder + "/" + name, std::ios::binary); in)
-      return {std::istreambuf_iterator<char>(in), {}};
-  return {};
-}
 
 // Hands the library what it asks for: a module's file for the module's types, and the files that these build on.
 class DescriptorFiles : public pb::DescriptorDatabase {
@@ -35,9 +26,7 @@ class DescriptorFiles : public pb::DescriptorDatabase {
     load(symbol);
     return known_.FindFileContainingSymbol(symbol, out);
   }
-  bool FindFileContainingExtension(const std::string&, int, pb::FileDescriptorProto*) override {
-    return false;
-  }
+  bool FindFileContainingExtension(const std::string&, int, pb::FileDescriptorProto*) override { return false; }
 
  private:
   // "M28.proto" and "M28.M280001.C2S" both stand in "proto/M28.pb".
@@ -45,7 +34,7 @@ class DescriptorFiles : public pb::DescriptorDatabase {
     std::string file = "proto/" + std::string(name.substr(0, name.find('.'))) + ".pb";
     if (!loaded_.insert(file).second) return;
     pb::FileDescriptorSet set;
-    if (!set.ParseFromString(readFile(file))) logger::error("协议描述文件无法读取：{}", file);
+    if (!set.ParseFromString(Files::read(file))) logger::error("协议描述文件无法读取：{}", file);
     for (const pb::FileDescriptorProto& one : set.file()) {
       pb::FileDescriptorProto same;  // a set may repeat the files that it builds on
       if (!known_.FindFileByName(one.name(), &same)) known_.Add(one);
@@ -71,9 +60,7 @@ PerRun<State> state;
 
 }  // namespace
 
-const pb::Descriptor* Schemas::find(const std::string& type) {
-  return state->pool.FindMessageTypeByName(type);
-}
+const pb::Descriptor* Schemas::find(const std::string& type) { return state->pool.FindMessageTypeByName(type); }
 
 std::string Schemas::typeName(int module, int command, Way way) {
   return "M" + std::to_string(module) + ".M" + std::to_string(command) + (way == Way::C2S ? ".C2S" : ".S2C");

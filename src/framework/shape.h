@@ -43,10 +43,8 @@ Shape integer() {
   using Limits = std::numeric_limits<Number>;
   return {.kind = Shape::INTEGER,
           .get = [](const void* from) { return int64_t(*static_cast<const T*>(from)); },
-          .set =
-              [](void* to, int64_t n) {
-                *static_cast<T*>(to) = T(std::clamp<int64_t>(n, Limits::min(), Limits::max()));
-              }};
+          .set = [](void* to,
+                    int64_t n) { *static_cast<T*>(to) = T(std::clamp<int64_t>(n, Limits::min(), Limits::max())); }};
 }
 
 template <class T>
@@ -60,9 +58,7 @@ Shape record() {
           auto offset = [](const auto& m) {
             return size_t(reinterpret_cast<const char*>(&m) - reinterpret_cast<const char*>(&example));
           };
-          (shape.members.push_back(
-               {T::names()[i++], offset(member), &shapeOf<std::decay_t<decltype(member)>>}),
-           ...);
+          (shape.members.push_back({T::names()[i++], offset(member), &shapeOf<std::decay_t<decltype(member)>>}), ...);
         },
         example.members());
   }

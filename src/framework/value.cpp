@@ -10,8 +10,7 @@ namespace {
 
 using Json = nlohmann::json;
 
-constexpr size_t maxSize =
-    1 << 20;  // bytes; a value takes up to a hundred times the text that it is written in
+constexpr size_t maxSize = 1 << 20;  // bytes; a value takes up to a hundred times the text that it is written in
 constexpr int maxDepth = 64;
 
 const Value& nothing() {
@@ -139,8 +138,8 @@ class LiteralReader {
   static Value together(std::map<int64_t, Value> numbered, Value::Map named) {
     std::erase_if(named, [](const auto& field) { return !field.second; });
     while (!numbered.empty() && !numbered.rbegin()->second) numbered.erase(std::prev(numbered.end()));
-    bool isList = numbered.empty() ||
-                  (numbered.begin()->first == 1 && numbered.rbegin()->first == int64_t(numbered.size()));
+    bool isList =
+        numbered.empty() || (numbered.begin()->first == 1 && numbered.rbegin()->first == int64_t(numbered.size()));
     if (isList && named.empty()) {
       Value::List list;
       for (auto& [position, item] : numbered) list.push_back(std::move(item));
@@ -275,9 +274,7 @@ const Value& Value::operator[](std::string_view name) const {
   auto field = map().find(name);
   return field == map().end() ? nothing() : field->second;
 }
-const Value& Value::at(size_t position) const {
-  return position < list().size() ? list()[position] : nothing();
-}
+const Value& Value::at(size_t position) const { return position < list().size() ? list()[position] : nothing(); }
 
 void Value::read(const Shape& shape, void* out) const {
   switch (shape.kind) {
@@ -334,8 +331,7 @@ Value Value::make(const Shape& shape, const void* from) {
     }
     case Shape::LIST: {
       List list;
-      for (size_t i = 0; const void* item = shape.at(from, i); ++i)
-        list.push_back(make(shape.element(), item));
+      for (size_t i = 0; const void* item = shape.at(from, i); ++i) list.push_back(make(shape.element(), item));
       return list;
     }
     case Shape::RECORD:
@@ -384,11 +380,12 @@ std::string bin2hex(std::string_view bytes) {
 
 std::string hex2bin(std::string_view text) {
   std::string out;
-  out.reserve(text.size() / 3);
-  for (; text.size() >= 2; text.remove_prefix(std::min<size_t>(3, text.size()))) {
+  out.reserve(text.size() / 2);
+  while (text.size() >= 2) {
     unsigned byte = 0;
     std::from_chars(text.data(), text.data() + 2, byte, 16);
     out += char(byte);
+    text.remove_prefix(text.substr(2).starts_with(' ') ? 3 : 2);
   }
   return out;
 }

@@ -77,6 +77,6 @@ std::string jsonEncode(const Value& value);
 Value unserialize(std::string_view text);
 std::string serialize(const Value& value);  // nothing gives "nil"
 
-// Bytes as text: two upper-case hexadecimal digits and a space each.
+// Bytes as text: two upper-case hexadecimal digits and a space each. The spaces may be missing when it is read.
 std::string bin2hex(std::string_view bytes);
 std::string hex2bin(std::string_view text);

@@ -3,9 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "platform/core/fault.h"
+#include "platform/core/files.h"
 #include "platform/core/per_run.h"
-
-extern std::vector<std::string> schemaFolders;
 
 namespace {
 
@@ -25,7 +24,7 @@ class FrameCodecTest : public testing::Test {
  protected:
   void SetUp() override {
     endRun();
-    schemaFolders = {BUILD_DIR "/tests/schemas/own"};
+    Files::searchFirst(BUILD_DIR "/tests/schemas/own");
   }
   NetMessage message(int typeId, const std::string& name = "") {
     return {7, 70001, Message::of("M7.M70001.S2C", Body{typeId, name})};

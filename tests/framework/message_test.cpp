@@ -6,9 +6,8 @@
 #include <fstream>
 
 #include "platform/core/fault.h"
+#include "platform/core/files.h"
 #include "platform/core/per_run.h"
-
-extern std::vector<std::string> schemaFolders;
 
 namespace {
 
@@ -41,15 +40,16 @@ struct Result {
 
 class MessageTest : public testing::Test {
  protected:
-  void SetUp() override { useSchemas("own"); }
+  void SetUp() override { useSchemas(own_); }
   void TearDown() override {
     endRun();
     EXPECT_THAT(takeFaults(), testing::IsEmpty());
   }
-  void useSchemas(const std::string& server) {
+  void useSchemas(const std::string& folder) {
     endRun();
-    schemaFolders = {BUILD_DIR "/tests/schemas/" + server};
+    Files::searchFirst(folder);
   }
+  const std::string own_ = BUILD_DIR "/tests/schemas/own", other_ = BUILD_DIR "/tests/schemas/other";
   const std::string type_ = "M7.M70001.S2C";
   const Whole whole_{-5,          true,        0.25,   "曹操", {0x1122334455667788},
                      {~0ull - 1}, Mood::ANGRY, {1, 2}, {},     {{3, {}}, {-4, 1ll << 40}},
@@ -64,7 +64,7 @@ TEST_F(MessageTest, carriesEveryKindOfMember) {
 }
 
 TEST_F(MessageTest, worksWithAnotherServersNumbersAndTypes) {
-  useSchemas("other");
+  useSchemas(other_);
   Whole whole = whole_;
   whole.parts[0].num = 7;
   EXPECT_EQ(Message(type_, Message::of(type_, whole).bytes()).as<Whole>(), whole);
@@ -119,27 +119,26 @@ TEST_F(MessageTest, reportsWhatTheSchemaLacks) {
 
 TEST_F(MessageTest, survivesADamagedDescriptorFile) {
   std::string folder = testing::TempDir() + "damaged_schemas";
+  auto bring = [&](const std::string& file) {
+    std::filesystem::copy_file(own_ + file, folder + file, std::filesystem::copy_options::overwrite_existing);
+    useSchemas(folder);
+  };
   std::filesystem::create_directories(folder + "/proto");
-  auto own = [](const std::string& name) { return BUILD_DIR "/tests/schemas/own/proto/" + name + ".pb"; };
-  schemaFolders = {folder};
   std::ofstream(folder + "/proto/M7.pb") << "not a descriptor";
+  useSchemas(folder);
   EXPECT_FALSE(Message(type_, ""));
-  endRun();
-  std::filesystem::copy_file(own("M7"), folder + "/proto/M7.pb",
-                             std::filesystem::copy_options::overwrite_existing);
+  bring("/proto/M7.pb");
   EXPECT_FALSE(Message(type_, ""));  // it builds on Common
-  endRun();
-  std::filesystem::copy_file(own("Common"), folder + "/proto/Common.pb");
+  bring("/proto/Common.pb");
   EXPECT_TRUE(Message(type_, ""));
   std::filesystem::remove_all(folder);
 }
 
 // The client's own schemas: every file loads with all that it builds on.
 TEST_F(MessageTest, findsTheTypesOfEveryModule) {
-  schemaFolders = {BUILD_DIR "/res"};
   int modules = 0;
   for (const auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/res/proto")) {
-    endRun();
+    useSchemas(BUILD_DIR "/res");
     std::ifstream in(file.path());
     std::string line, module = file.path().stem();
     while (!line.starts_with("message ")) ASSERT_TRUE(std::getline(in, line)) << module;

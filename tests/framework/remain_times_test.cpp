@@ -24,8 +24,7 @@ class RemainTimesTest : public testing::Test {
     for (int i = 1; i <= seconds; ++i) {
       Clock::step(1);
       unanswered_ = times_.update(isConnected);
-      for (const std::string& line : std::exchange(asked_, {}))
-        all.push_back(std::to_string(i) + "s " + line);
+      for (const std::string& line : std::exchange(asked_, {})) all.push_back(std::to_string(i) + "s " + line);
     }
     return all;
   }

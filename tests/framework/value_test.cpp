@@ -56,8 +56,7 @@ TEST(Value, readsStructsByNameAndByPosition) {
 }
 
 TEST(Value, structsComeBackFromBothForms) {
-  Team team{
-      {0x500000006}, true, {}, {{1, 2, "三\"\\\n\r"}, {-3, 40000000000, ""}}, Value::Map{{"x", 1}, {"7", 2}}};
+  Team team{{0x500000006}, true, {}, {{1, 2, "三\"\\\n\r"}, {-3, 40000000000, ""}}, Value::Map{{"x", 1}, {"7", 2}}};
   Value value = Value::of(team);
   EXPECT_EQ(unserialize(serialize(value)).as<Team>(), team);
   EXPECT_EQ(jsonDecode(jsonEncode(value)).as<Team>(), team);
@@ -81,10 +80,9 @@ TEST(Value, readsEveryLiteralForm) {
 }
 
 TEST(Value, refusesWhatIsNoData) {
-  for (auto text :
-       {"",       "nil",      "name",    "{a}",       "{f()}",    "f{}",   "{1 2}", "{1,,2}", "{,}",
-        "{1",     "{'a\nb'}", "{'a",     "{[nil]=1}", "{[{}]=1}", "{a=}",  "{a=b}", "{--1}",  "{} x",
-        "return", "{true=1}", "'\\999'", "'a\\",      "{[1]}",    "{1+1}", "[[a]]"})
+  for (auto text : {"",       "nil",      "name",    "{a}",       "{f()}",    "f{}",   "{1 2}", "{1,,2}", "{,}",
+                    "{1",     "{'a\nb'}", "{'a",     "{[nil]=1}", "{[{}]=1}", "{a=}",  "{a=b}", "{--1}",  "{} x",
+                    "return", "{true=1}", "'\\999'", "'a\\",      "{[1]}",    "{1+1}", "[[a]]"})
     EXPECT_FALSE(unserialize(text)) << text;
   for (auto text : {"", "{", "[1,]", "{\"a\":}", "nul", "\"\xff\""}) EXPECT_FALSE(jsonDecode(text)) << text;
 }
@@ -108,6 +106,7 @@ TEST(Value, keepsDepthAndSizeInBounds) {
 TEST(Value, bytesTravelAsHexText) {
   EXPECT_EQ(bin2hex("\x0A\xFF"), "0A FF ");
   EXPECT_EQ(hex2bin("0A FF "), "\x0A\xFF");
+  EXPECT_EQ(hex2bin("0AFf"), "\x0A\xFF");
   EXPECT_EQ(hex2bin("0"), "");
 }
 

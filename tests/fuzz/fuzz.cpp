@@ -11,9 +11,8 @@
 
 #include "framework/frame_codec.h"
 #include "framework/value.h"
+#include "platform/core/files.h"
 #include "platform/core/log.h"
-
-extern std::vector<std::string> schemaFolders;
 
 namespace {
 
@@ -40,8 +39,7 @@ void readFrame(std::string_view data) {
     m.data.num("rs");
     // What was read can be written, and comes back the same.
     Message again = Message::of("M7.M70001.S2C", m.data.as<Whole>());
-    if (again.bytes() !=
-        Message::of("M7.M70001.S2C", Message("M7.M70001.S2C", again.bytes()).as<Whole>()).bytes())
+    if (again.bytes() != Message::of("M7.M70001.S2C", Message("M7.M70001.S2C", again.bytes()).as<Whole>()).bytes())
       abort();
   }
   FrameCodec::fromClient(data);
@@ -67,15 +65,14 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
   logger::level = LogLevel::FATAL;
-  schemaFolders = {BUILD_DIR "/tests/schemas/own"};
+  Files::searchFirst(BUILD_DIR "/tests/schemas/own");
   return 0;
 }
 
 namespace {
 
 std::vector<std::string> seeds() {
-  Whole whole{-5,         true,      0.25, "曹操", {1}, {~0ull}, {1, 2}, {{3, {}}, {-4, 1ll << 40}},
-              {5, -6, 0}, {"", "甲"}};
+  Whole whole{-5, true, 0.25, "曹操", {1}, {~0ull}, {1, 2}, {{3, {}}, {-4, 1ll << 40}}, {5, -6, 0}, {"", "甲"}};
   NetMessage message{7, 70001, Message::of("M7.M70001.S2C", whole)};
   std::vector<NetMessage> three(3, message);
   return {"f" + FrameCodec::toClient(three),

@@ -8,12 +8,14 @@
 #include <fstream>
 #include <utility>
 
+#include "framework/value.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/scene/director.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/text.h"
 #include "platform/scene/touch.h"
+#include "server/stand_in_server.h"
 #include "support/picture.h"
 
 namespace {
@@ -132,12 +134,17 @@ const Play::Command Play::commands[] = {{"frame", &Play::setFrame},
                                         {"type", &Play::type},
                                         {"expect", &Play::expect},
                                         {"shot", &Play::shot},
+                                        {"server", &Play::tellServer},
                                         {}};
 const Play::Command Play::expectations[] = {{"shown", &Play::expectShown},
                                             {"hidden", &Play::expectHidden},
                                             {"text", &Play::expectText},
                                             {"message", &Play::expectMessage},
+                                            {"sent", &Play::expectSent},
                                             {}};
+
+Play::Play(Shell& shell) : shell_(shell), server_(std::make_unique<StandInServer>()) {}
+Play::~Play() = default;
 
 std::string Play::run(const std::string& file) {
   std::ifstream lines(file);
@@ -168,7 +175,11 @@ void Play::carryOut(const Command* among, Words& words) {
   std::vector<std::string> known;
   for (; among->run; ++among) {
     if (among->name == name) {
-      (this->*among->run)(words);
+      try {
+        (this->*among->run)(words);
+      } catch (const std::exception& broken) {  // a message that its command can't have
+        throw Failed{"a step that can be carried out", broken.what()};
+      }
       if (!words.atEnd()) throw Failed{"the end of the line", words.rest()};
       return;
     }
@@ -180,6 +191,7 @@ void Play::carryOut(const Command* among, Words& words) {
 void Play::frame() {
   double seconds = Director::frameInterval();
   Clock::step(seconds);
+  server_->poll();
   Director::frame(seconds, false);
 }
 void Play::wait(double seconds) {
@@ -259,6 +271,7 @@ void Play::start(Words& words) {
                : until == "login" ? Shell::Stage::Login
                : until == "city"  ? Shell::Stage::City
                                   : throw Failed{"start, start login or start update", until};
+  server_->useByClient();
   shell_.start(frameSize_);
   waitUntil(60, [&]() -> std::optional<Failed> {
     if (shell_.hasReached(stage)) return {};
@@ -357,4 +370,29 @@ void Play::expectMessage(Words& words) {
   for (auto& message : messages_)
     if (matches(message, expected)) return messages_.clear();
   throw Failed{expected, joined(messages_)};
+}
+void Play::expectSent(Words& words) {
+  int command = int(words.need("a command"));
+  std::string fields = words.atEnd() ? "{}" : words.rest();
+  if (!server_->wasSent(command, fields))
+    throw Failed{fmt::format("{} {}", command, fields), joined(server_->sent())};
+  server_->forgetSent();
+}
+
+void Play::tellServer(Words& words) {
+  std::string what = words.word("answer, push, drop, silent or raw");
+  if (what == "answer" || what == "push") {
+    int command = int(words.need("a command"));
+    std::string message = words.atEnd() ? "{}" : words.rest();
+    what == "push" ? server_->push(command, message) : server_->answer(command, message);
+  } else if (what == "drop") {
+    server_->drop();
+  } else if (what == "silent") {
+    server_->silent(words.need("seconds"));
+  } else if (what == "raw") {
+    server_->raw(hex2bin(words.word("bytes as hexadecimal digits")));
+  } else {
+    throw Failed{"answer, push, drop, silent or raw", what};
+  }
+  frame();
 }

@@ -1,4 +1,4 @@
-// stand_in_server [PORT]: plays the game server on loopback until it is stopped.
+// game_server [PORT]: plays the game server on loopback until it is stopped.
 #include <chrono>
 #include <cstdlib>
 #include <iostream>
@@ -7,7 +7,7 @@
 #include "server/stand_in_server.h"
 
 int main(int count, char** arguments) {
-  constexpr uint16_t standardPort = 7600;
+  constexpr uint16_t standardPort = 8070;  // as in res/settings.txt
   StandInServer server(count > 1 ? uint16_t(std::atoi(arguments[1])) : standardPort);
   std::cout << "stand-in game server on port " << server.port() << std::endl;
   while (true) {

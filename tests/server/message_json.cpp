@@ -42,7 +42,6 @@ bool contains(const Json& all, const Json& some) {
     return all.is_object() && std::all_of(some.items().begin(), some.items().end(), [&](const auto& field) {
              return all.contains(field.key()) && contains(all[field.key()], field.value());
            });
-  if (some.is_array())
-    return all.is_array() && std::equal(all.begin(), all.end(), some.begin(), some.end(), contains);
+  if (some.is_array()) return all.is_array() && std::equal(all.begin(), all.end(), some.begin(), some.end(), contains);
   return all == some;
 }

@@ -10,6 +10,7 @@
 
 #include "framework/frame_codec.h"
 #include "platform/core/clock.h"
+#include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "server/world.h"
 
@@ -45,13 +46,14 @@ class Link : public std::enable_shared_from_this<Link> {
     virtual void received(std::string frame) = 0;
   };
 
-  Link(tcp::socket socket, Owner& owner) : owner_(owner), stream_(std::move(socket)) {}
+  Link(tcp::socket socket, Owner& owner) : owner_(owner), stream_(std::move(socket)) {
+    stream_.next_layer().set_option(tcp::no_delay(true));
+  }
 
   void start() {
-    http::async_read(stream_.next_layer(), buffer_, request_,
-                     [self = shared_from_this()](Error error, size_t) {
-                       if (!error) self->answer();
-                     });
+    http::async_read(stream_.next_layer(), buffer_, request_, [self = shared_from_this()](Error error, size_t) {
+      if (!error) self->answer();
+    });
   }
   void send(std::string frame) {
     waiting_.push_back(std::move(frame));
@@ -111,12 +113,14 @@ class Link : public std::enable_shared_from_this<Link> {
 struct StandInServer::State : Link::Owner {
   explicit State(uint16_t port)
       : acceptor(io, {asio::ip::address_v4::loopback(), port}), world(SOURCE_DIR "/tests/server/world") {
-    for (const auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/tests/server/world/http")) {
+    const std::filesystem::path folder = SOURCE_DIR "/tests/server/world/http";
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+      if (!file.is_regular_file()) continue;
       std::ifstream in(file.path());
       std::string body(std::istreambuf_iterator<char>(in), {});
       for (size_t at; (at = body.find("{port}")) != body.npos;)
         body.replace(at, 6, std::to_string(acceptor.local_endpoint().port()));
-      pages[file.path().filename()] = {body};
+      pages[file.path().lexically_relative(folder)] = {body};
     }
     accept();
   }
@@ -173,6 +177,16 @@ StandInServer::~StandInServer() = default;
 uint16_t StandInServer::port() const { return state_->acceptor.local_endpoint().port(); }
 void StandInServer::poll() { state_->io.poll(); }
 
+void StandInServer::useByClient() {
+  auto folder = std::filesystem::temp_directory_path() / ("stand_in_" + std::to_string(port()));
+  std::filesystem::create_directories(folder);
+  std::string settings = Files::read("settings.txt"), standard = "127.0.0.1:8070";
+  for (size_t at; (at = settings.find(standard)) != settings.npos;)
+    settings.replace(at, standard.size(), "127.0.0.1:" + std::to_string(port()));
+  std::ofstream(folder / "settings.txt") << settings;
+  Files::searchFirst(folder);
+}
+
 void StandInServer::answer(int command, const std::string& json) {
   state_->answers.erase(command);
   if (json.empty()) return;
@@ -194,8 +208,7 @@ bool StandInServer::wasSent(int command, const std::string& json) const {
 }
 std::vector<std::string> StandInServer::sent() const {
   std::vector<std::string> lines;
-  for (const auto& [command, json] : state_->sent)
-    lines.push_back(std::to_string(command) + " " + json.dump());
+  for (const auto& [command, json] : state_->sent) lines.push_back(std::to_string(command) + " " + json.dump());
   return lines;
 }
 void StandInServer::forgetSent() { state_->sent.clear(); }

@@ -76,6 +76,15 @@ TEST_F(PlayTest, saysWhereAndWhatWasFound) {
   for (auto& [lines, message] : cases) EXPECT_THAT(play(lines), testing::ContainsRegex(message));
 }
 
+TEST_F(PlayTest, tellsTheServerWhatToDo) {
+  EXPECT_EQ(play("server answer 280001 {\"buildingShortInfos\": []}\nserver push 280016\nserver silent 2\nserver drop\n"
+                 "server raw 0100ffff"),
+            "");
+  EXPECT_THAT(play("server push 280016 {\"level\": 1}"), testing::HasSubstr("Cannot find field"));
+  EXPECT_THAT(play("server wait"), testing::HasSubstr("answer, push, drop, silent or raw"));
+  EXPECT_THAT(play("expect sent 280001 {\"type\": 1}"), testing::HasSubstr("found:    nothing"));
+}
+
 TEST_F(PlayTest, waitsForAWidgetThatSlidesIn) {
   panel.setPosition(-640, 0);
   panel.run(act::sequence(act::delay(0.5f), act::moveTo(0.5f, {0, 0})));

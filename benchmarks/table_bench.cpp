@@ -1,0 +1,81 @@
+// A table of 20,000 rows and 20 columns: loading it, against the JSON library's bare parse of the same text; finds.
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+
+#include <nlohmann/json.hpp>
+
+#include "framework/table.h"
+
+namespace {
+
+const std::string& file() {
+  static const std::string text = [] {
+    std::string s = R"({"columns": {"ID": "number", "type": "number", "lv": "number")";
+    for (int c = 3; c < 14; ++c) s += ", \"field" + std::to_string(c) + "\": \"number\"";
+    s += R"(, "name": "text", "info": "text", "frame": "text", "need": "[[number, number]]", )"
+         R"("reward": "[[number, number, number]]", "open": "[number]"}, "rows": [)";
+    for (int row = 1; row <= 20000; ++row) {
+      std::string n = std::to_string(row);
+      s += (row > 1 ? ",\n[" : "\n[") + n + "," + std::to_string(row % 200) + "," + std::to_string(row / 200);
+      for (int c = 3; c < 14; ++c) s += "," + std::to_string(row * c % 100000);
+      s += ",\"名字" + n + "\",\"说明文字 " + std::to_string(row % 500) + "\",\"Item_blue\",[[202," + n +
+           "],[204," + n + "]],[[407,206," + std::to_string(row % 900) + "]],[]]";
+    }
+    return s + "\n]}\n";
+  }();
+  return text;
+}
+
+double heap() {
+  auto used = mallinfo2();
+  return double(used.uordblks + used.hblkhd);
+}
+
+void tableByLibrary(benchmark::State& state) {
+  for (auto _ : state) benchmark::DoNotOptimize(nlohmann::json::parse(file()));
+}
+BENCHMARK(tableByLibrary)->Unit(benchmark::kMillisecond);
+
+void tableLoaded(benchmark::State& state) {
+  for (auto _ : state) benchmark::DoNotOptimize(Table("Big.json", file()));
+  double before = heap();
+  Table table("Big.json", file());
+  state.counters["memory / file"] = (heap() - before) / double(file().size());
+}
+BENCHMARK(tableLoaded)->Unit(benchmark::kMillisecond);
+
+// Keys in an order that no cache can guess.
+template <class F>
+void eachKey(benchmark::State& state, F&& find) {
+  Table table("Big.json", file());
+  int key = 1;
+  for (auto _ : state) {
+    key = (key * 7919 + 13) % 20000 + 1;
+    benchmark::DoNotOptimize(find(table, key));
+  }
+}
+void findByKey(benchmark::State& state) {
+  eachKey(state, [](const Table& table, int key) { return table.find(key); });
+}
+BENCHMARK(findByKey);
+void findByTwoFields(benchmark::State& state) {
+  eachKey(state, [](const Table& table, int key) {
+    return table.find({{"type", key % 200}, {"lv", key / 200}});
+  });
+}
+BENCHMARK(findByTwoFields);
+void findByText(benchmark::State& state) {
+  eachKey(state, [](const Table& table, int key) {
+    return table.find({{"info", "说明文字 77"}, {"ID", key}});
+  });
+}
+BENCHMARK(findByText);
+void readFields(benchmark::State& state) {
+  eachKey(state, [](const Table& table, int key) {
+    Row row = table.find(key);
+    return row.num("field9") + int(row.text("name").size()) + int(row.cells<int>("open").size());
+  });
+}
+BENCHMARK(readFields);
+
+}  // namespace

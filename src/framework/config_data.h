@@ -1,0 +1,70 @@
+// The design tables. Each is named as its file in excelConfig/.
+#pragma once
+#include <cstdint>
+#include <string_view>
+
+#define CONFIG_DATA(...)                            \
+  enum class ConfigData : uint16_t { __VA_ARGS__ }; \
+  inline constexpr std::string_view configDataNames = #__VA_ARGS__;
+
+// clang-format off
+CONFIG_DATA(
+  ActiveExpConfig, ActiveMissionConfig, ActiveMissionRewardConfig, ActiveResConfig, ActiveRewardConfig,
+  AdvanceRemouldConfig, AdventureConfig, AdventureEventConfig, ApprenticeConfig, ArenaGradeConfig,
+  ArenaPriceConfig, ArenaRewardConfig, ArenaShopConfig, ArmKindsConfig, ArmProductConfig, ArmRemouldConfig,
+  ArmyGoActiveConfig, ArmyGoDesignConfig, ArmyGoMonsterConfig, AssessmentConfig, AuraConfig,
+  BlackMarketConfig, BlankConfig, BoomLevelConfig, BossMonsterConfig, BroadSealConfig, BuffConfig,
+  BuffMessageConfig, BuffShowConfig, BuildBlankConfig, BuildFunctionConfig, BuildingSurfaceConfig,
+  BuildOpenConfig, BuildResourceConfig, BuildSheetConfig, CentralPlainsChapterConfig,
+  CentralPlainsMissionConfig, ChapterConfig, ChargeCardConfig, ChargeConfig, ChargeGoodsConfig,
+  ChatFaceConfig, ChoiceContentConfig, ChoiceRewardConfig, CIntegralRewardConfig, CityBattleConfig,
+  CityBattleSkillConfig, CityBossConfig, CityBuffConfig, CityGuessConfig, CityRewardConfig, CityTipConfig,
+  CityWallConfig, CityWarConfig, CollectBlessConfig, CollectTypeConfig, CommanderConfig, CommandLvConfig,
+  CommentMoldConfig, CommentSetConfig, ControlshowConfig, CookingWineConfig, CorGraManagerConfig,
+  CoronaConfig, CounsellorAdcostConfig, CounsellorConfig, CounsellorLvConfig, CounsellorLvupConfig,
+  CounsellorPriceConfig, CounsellorRuleConfig, CounsellorSkillConfig, CourteousConfig, CRankingRewardConfig,
+  CurrentRankingConfig, CurrentRewardConfig, CustomIconConfig, DayActiveConfig, DayLandConfig,
+  DayMissionConfig, DayRechargeConfig, DayRewardConfig, DecomposeConfig, DetectPriceConfig,
+  DrinkChangeConfig, DungeonAttackConfig, EmailSensitiveConfig, EmperorEnfeoffsConfig, EmperorWarBuffConfig,
+  EmperorWarConfig, EmperorWarMonsterConfig, EmperorWarPointRewardConfig, EmperorWarRankConfig,
+  EmperorWarResourceConfig, ErrorCodeConfig, EventConfig, EventEndConfig, ExperienceReturnConfig,
+  FightBranchConfig, FightControlConfig, FightLostConfig, FightMeticConfig, FightShowConfig,
+  FightvalueConfig, FillListConfig, FilterwordConfig, FirecrackerConfig, FixRewardConfig, FlyGoodsConfig,
+  FormationLvConfig, FormationsConfig, FortuneConfig, GeneralsConfig, GeneralsExpConfig, GeneralsSoulConfig,
+  GeneralsSuitsConfig, GoldContibuteConfig, GuideActionConfig, HeadFrameConfig, HeadPortraitConfig,
+  HelperConfig, HelpInfoConfig, HeroConfig, HeroGetConfig, HeroGiftConfig, HeroLevelConfig, HeroPieceConfig,
+  HeroShowConfig, HeroStarConfig, IndexRewardConfig, InspireConfig, InteriorConfig, IntervalTempConfig,
+  ItemConfig, ItemflyConfig, ItemMadeConfig, ItemshowConfig, JuniorExamConfig, JuniorQuConfig,
+  LaBaRewardConfig, LaBaShowRewardConfig, LegActMissionConfig, LegionActiveConfig, LegionCapterConfig,
+  LegionConfig, LegionEventConfig, LegionFixShopConfig, LegionJobConfig, LegionLevelConfig,
+  LegionPowerConfig, LegionRandShopConfig, LegionRichConfig, LegionRichMissionConfig, LegionScienceConfig,
+  LegionScienceLvConfig, LegionShareConfig, LegionTaskConfig, LegionTaskOomphConfig,
+  LegionTaskPerformanceConfig, LegionTaskRankConfig, LegionTaskSalaryConfig, LevelLoadConfig,
+  LimitNatureConfig, LionCoronaConfig, LionSoldierConfig, LuckyCoronaConfig, MainMissionConfig,
+  MapBankConfig, MapBgConfig, MapGenerateConfig, MapLockConfig, MapPosGroundConfig, MapSampleConfig,
+  MartialManageConfig, MartialTeachConfig, MasterConfig, MasterEvaluateConfig, MasterRegisterConfig,
+  MilitaryExploitMissionConfig, MilitaryExploitPriceConfig, MilitaryExploitTaskConfig,
+  MilitaryInstituteConfig, MilitaryLevelConfig, MilitaryRankConfig, MiniMapShowConfig, MiscellanyConfig,
+  ModelGroConfig, ModuleControlConfig, MonsterConfig, MonsterGroupConfig, MuseumConfig,
+  NewFunctionOpenConfig, NoFlyModuleConfig, NoticeConfig, ORankingRewardConfig, OrankRankingConfig,
+  OrdGraManagerConfig, OrdnanceConfig, OrdnanceForgingConfig, OrdnancePageConfig, OrdnancePartConfig,
+  OrdnancePieceConfig, OrdnanceRemConfig, OrdnanceRewardConfig, OrdnanceShopConfig, OrdnanceStrConfig,
+  PanditMonsterConfig, ParamBankConfig, PendantConfig, PlayerLvControlConfig, PopularMarketConfig,
+  PopularsupportConfig, PreLoadConfig, PrestigeGiveConfig, PrestigeLvConfig, PubDrawConfig, PubLimitConfig,
+  PubPreciConfig, RealNameBuffConfig, RealNameConfig, RechargeConditionConfig, RechargeRebateConfig,
+  RechargeScaleConfig, RedBagConfig, RedPacketConfig, RedPackLootConfig, ResContributeConfig, ResInfoConfig,
+  ResourceConfig, ResourcePointConfig, RestrainConfig, RewardShowConfig, RichManorChangeConfig,
+  RichManorConfig, RichManorPriceConfig, RichManorRewardConfig, SaleMarketConfig, ScienceLvConfig,
+  SeniorExamConfig, SeniorQuConfig, ServiceContactConfig, ShopConfig, ShopLimiteActiveConfig,
+  ShopRewardConfig, ShowControlConfig, SkillConfig, SkillLevelConfig, SmashEggConfig, StrategicsConfig,
+  StrategicsLvConfig, SuitsConfig, SupplyRewardConfig, SynthesizeItemConfig, SynthetizeConfig,
+  TaskLevelIntervalConfig, TextWords, TheleagueConfig, TitleConfig, TombCityConfig, TombMarketConfig,
+  TownWarBuffConfig, TownWarConfig, TownWarDebuffConfig, TownWarFightBuffConfig, TownWarPointRewardConfig,
+  TradeConfig, TreasureBaseConfig, TreasureClassConfig, TreasureEnchantConfig, TreasurePieceConfig,
+  TreasureSophisticationConfig, TroopsStartConfig, VipBoxConfig, VipBoxLimitConfig, VipBoxTipsConfig,
+  VipDataConfig, VipGoConfig, WarBookClass, WarBookFightConfig, WarBookParameter, WarBookSequence,
+  WarBookTalent, WarBookUpgrade, WarriorProConfig, WarriorsConfig, WelfareLvConfig, WelfareRewardConfig,
+  WorldExpConfig, WorldHandleCostConfig, WorldHeavyResConfig, WorldHelpConfig, WorldLevelConfig,
+  WorldLevelOpen, WorldMarchingConfig, WorldReCallTeamConfig, WorldSeasonConfig, WorldSeasonOpen,
+  WorldTimeConfig, XiyuSpConfig, ZhenfaConfig)
+// clang-format on

@@ -1,0 +1,18 @@
+// The design tables by name. Each is loaded at its first use and kept for this run of the client.
+//
+//   Row item = ConfigDataManager::find(ConfigData::ItemConfig, typeId);
+//   Row level = ConfigDataManager::find(ConfigData::BuildResourceConfig, {{"type", type}, {"lv", lv}});
+//   for (Row slot : ConfigDataManager::table(ConfigData::BuildBlankConfig)) ...
+#pragma once
+#include "framework/config_data.h"
+#include "framework/table.h"
+
+class ConfigDataManager {
+ public:
+  static const Table& table(ConfigData name);
+  static const Table& table(std::string_view name);  // as other data names it: "ArmProductConfig"
+
+  static Row find(ConfigData name, int key) { return table(name).find(key); }
+  static Row find(ConfigData name, Table::Wants wants) { return table(name).find(wants); }
+  static std::vector<Row> filter(ConfigData name, Table::Wants wants) { return table(name).filter(wants); }
+};

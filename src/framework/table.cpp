@@ -1,0 +1,161 @@
+#include "framework/table.h"
+
+#include <fmt/core.h>
+
+#include "framework/table_data.h"
+#include "framework/value.h"
+#include "platform/core/fault.h"
+
+namespace {
+
+using Column = TableData::Column;
+
+const Column* needColumn(const TableData& table, std::string_view name, TableData::Kind kind) {
+  const Column* column = table.column(name);
+  if (column && (column->kind == kind || (column->kind == TableData::LIST && kind == TableData::TEXT)))
+    return column;
+  reportFault(fmt::format("{}: no column {} that holds a {}", table.file, name, kindName(kind)));
+  return nullptr;
+}
+
+// The cells that a search looks for. None when no row can have them.
+class Search {
+ public:
+  Search(const TableData& table, Table::Wants wants) : table_(table) {
+    isPossible_ = !table.columns.empty();
+    for (const Table::Want& want : wants)
+      if (isPossible_) add(want);
+  }
+
+  bool isPossible() const { return isPossible_; }
+  bool fits(size_t row) const {
+    for (size_t i = 0; i < count_; ++i)
+      if (columns_[i]->cells[row] != cells_[i]) return false;
+    return true;
+  }
+
+  size_t first() const {  // the row + 1, or 0
+    return index().slot(hash([this](size_t i) { return cells_[i]; }),
+                        [this](uint32_t row) { return fits(row); });
+  }
+
+ private:
+  void add(const Table::Want& want) {
+    const Column* column = needColumn(table_, want.column, want.text ? TableData::TEXT : TableData::NUMBER);
+    int32_t cell = want.text ? table_.texts.find(*want.text) : want.number;
+    isPossible_ = column && cell != noCell && count_ < columns_.size();
+    if (!isPossible_) return;
+    columns_[count_] = column;
+    cells_[count_++] = cell;
+  }
+
+  template <class F>
+  uint64_t hash(F&& cell) const {
+    uint64_t hash = 0;
+    for (size_t i = 0; i < count_; ++i) hash = (hash ^ uint32_t(cell(i))) * 0x9E3779B97F4A7C15;
+    return hash;
+  }
+
+  const HashSlots& index() const {
+    uint64_t places = 0;
+    for (size_t i = 0; i < count_; ++i)
+      places = places << 16 | uint64_t(columns_[i] - table_.columns.data() + 1);
+    for (const auto& [columns, rows] : table_.indexes)
+      if (columns == places) return rows;
+
+    HashSlots& rows = table_.indexes.emplace_back(places, HashSlots()).second;
+    rows.makeRoom(table_.size());
+    for (size_t row = 0; row < table_.size(); ++row) {
+      auto isSame = [&](size_t other) {
+        for (size_t i = 0; i < count_; ++i)
+          if (columns_[i]->cells[other] != columns_[i]->cells[row]) return false;
+        return true;
+      };
+      uint32_t& slot = rows.slot(hash([&](size_t i) { return columns_[i]->cells[row]; }), isSame);
+      if (!slot) slot = uint32_t(row + 1);
+    }
+    return rows;
+  }
+
+  const TableData& table_;
+  std::array<const Column*, 4> columns_;
+  std::array<int32_t, 4> cells_;
+  size_t count_ = 0;
+  bool isPossible_ = false;
+};
+
+}  // namespace
+
+Table::Table() : data_(std::make_unique<TableData>()) {}
+Table::Table(std::string fileName, std::string_view text) : Table() {
+  data_->file = std::move(fileName);
+  readTable(*data_, text);
+}
+Table::~Table() = default;
+
+Row Table::find(int key) const {
+  if (data_->columns.empty() || data_->columns[0].kind != TableData::NUMBER) return {};
+  const std::vector<int32_t>& keys = data_->columns[0].cells;
+  size_t at = size_t(key) - 1;  // most tables are keyed 1, 2, 3 ...
+  if (at >= keys.size() || keys[at] != key)
+    at = size_t(std::lower_bound(keys.begin(), keys.end(), key) - keys.begin());
+  return at < keys.size() && keys[at] == key ? Row(data_.get(), at) : Row();
+}
+
+Row Table::find(Wants wants) const {
+  Search search(*data_, wants);
+  size_t found = search.isPossible() ? search.first() : 0;
+  return found ? Row(data_.get(), found - 1) : Row();
+}
+
+std::vector<Row> Table::filter(Wants wants) const {
+  Search search(*data_, wants);
+  std::vector<Row> rows;
+  for (size_t row = 0; search.isPossible() && row < size(); ++row)
+    if (search.fits(row)) rows.push_back({data_.get(), row});
+  return rows;
+}
+
+size_t Table::size() const { return data_->size(); }
+
+int Table::length() const {
+  int length = 0;
+  while (find(length + 1)) ++length;
+  return length;
+}
+
+std::vector<Table::Column> Table::columns() const { return {data_->columns.begin(), data_->columns.end()}; }
+
+bool Row::has(std::string_view column) const {
+  const Column* found = table_ ? table_->column(column) : nullptr;
+  return found && found->cells[at_] != noCell;
+}
+
+int Row::num(std::string_view column) const {
+  const Column* found = table_ ? needColumn(*table_, column, TableData::NUMBER) : nullptr;
+  return found && found->cells[at_] != noCell ? found->cells[at_] : 0;
+}
+int Row::num(std::string_view column, int otherwise) const { return has(column) ? num(column) : otherwise; }
+
+std::string_view Row::text(std::string_view column) const {
+  const Column* found = table_ ? needColumn(*table_, column, TableData::TEXT) : nullptr;
+  return found && found->cells[at_] != noCell ? table_->texts[found->cells[at_]] : std::string_view();
+}
+std::string_view Row::text(std::string_view column, std::string_view otherwise) const {
+  return has(column) ? text(column) : otherwise;
+}
+
+const void* Row::decoded(std::string_view column, const Shape& shape, std::shared_ptr<void> (*make)()) const {
+  const Column* found = table_ ? needColumn(*table_, column, TableData::LIST) : nullptr;
+  if (!found || found->cells[at_] == noCell) return nullptr;
+  std::shared_ptr<void>& list = table_->decoded[&shape][found->cells[at_]];
+  if (!list) {
+    list = make();
+    jsonDecode(table_->texts[found->cells[at_]]).read(shape, list.get());
+  }
+  return list.get();
+}
+
+std::string Row::place() const {
+  return table_ ? fmt::format("{}:{}", table_->file, table_->lines[at_]) : std::string();
+}

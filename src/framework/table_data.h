@@ -1,0 +1,110 @@
+// What a table is made of. Only the table itself and its reader know.
+#pragma once
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "framework/table.h"
+
+constexpr int32_t noCell = INT32_MIN;  // a cell without a value
+
+// Finds numbers by the hash of what they stand for. A slot holds a number + 1, or 0 while it is free.
+class HashSlots {
+ public:
+  void makeRoom(size_t count) {
+    size_t room = 16;
+    while (isTight(room, count)) room *= 2;
+    slots_.assign(room, 0);
+  }
+  bool isFull(size_t count) const { return isTight(slots_.size(), count); }
+
+  template <class F>
+  uint32_t& slot(uint64_t hash, F&& isSame) {
+    return slots_[place(hash, isSame)];
+  }
+  template <class F>
+  uint32_t slot(uint64_t hash, F&& isSame) const {
+    return slots_[place(hash, isSame)];
+  }
+
+ private:
+  static bool isTight(size_t room, size_t count) { return room * 2 < (count + 1) * 3; }
+  template <class F>
+  size_t place(uint64_t hash, F& isSame) const {
+    size_t i = (hash ^ hash >> 32) & (slots_.size() - 1);
+    while (slots_[i] && !isSame(slots_[i] - 1)) i = (i + 1) & (slots_.size() - 1);
+    return i;
+  }
+
+  std::vector<uint32_t> slots_ = std::vector<uint32_t>(1);
+};
+
+// Texts by number. Each stands once.
+class TextPool {
+ public:
+  std::string_view operator[](int32_t number) const {
+    size_t begin = ends_[size_t(number)], end = ends_[size_t(number) + 1];
+    return std::string_view(texts_).substr(begin, end - begin);
+  }
+  int32_t find(std::string_view text) const {
+    auto isSame = [&](uint32_t number) { return (*this)[int32_t(number)] == text; };
+    uint32_t slot = slots_.slot(hash(text), isSame);
+    return slot ? int32_t(slot - 1) : noCell;
+  }
+  int32_t keep(std::string_view text) {
+    size_t count = ends_.size() - 1;
+    auto isNone = [](uint32_t) { return false; };
+    if (slots_.isFull(count)) {
+      slots_.makeRoom(count * 2);
+      for (uint32_t i = 0; i < count; ++i) slots_.slot(hash((*this)[int32_t(i)]), isNone) = i + 1;
+    }
+    if (int32_t known = find(text); known != noCell) return known;
+    slots_.slot(hash(text), isNone) = uint32_t(count + 1);
+    texts_ += text;
+    ends_.push_back(uint32_t(texts_.size()));
+    return int32_t(count);
+  }
+  void shrink() {
+    texts_.shrink_to_fit();
+    ends_.shrink_to_fit();
+  }
+
+ private:
+  static uint64_t hash(std::string_view text) { return std::hash<std::string_view>()(text); }
+
+  std::string texts_;
+  std::vector<uint32_t> ends_{0};
+  HashSlots slots_;
+};
+
+struct TableData {
+  enum Kind : uint8_t { NUMBER, TEXT, LIST };
+
+  struct Column : Table::Column {
+    Kind kind = NUMBER;
+    bool hasUsual = false;
+    std::vector<int32_t> cells{};  // numbers; of texts and lists their number in the pool
+  };
+
+  std::string file;
+  std::vector<Column> columns;
+  std::vector<uint32_t> lines;  // where each row stands in the file
+  TextPool texts;
+
+  mutable std::vector<std::pair<uint64_t, HashSlots>> indexes;  // by the places of their columns
+  mutable std::unordered_map<const Shape*, std::unordered_map<int32_t, std::shared_ptr<void>>> decoded;
+
+  size_t size() const { return lines.size(); }
+  const Column* column(std::string_view name) const {
+    for (const Column& column : columns)
+      if (column.name == name) return &column;
+    return nullptr;
+  }
+};
+
+inline const char* kindName(TableData::Kind kind) {
+  return kind == TableData::NUMBER ? "number" : kind == TableData::TEXT ? "text" : "list";
+}
+
+void readTable(TableData& table, std::string_view text);

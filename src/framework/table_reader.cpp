@@ -1,0 +1,196 @@
+#include <fmt/core.h>
+
+#include <charconv>
+#include <nlohmann/json.hpp>
+#include <numeric>
+
+#include "framework/table_data.h"
+#include "platform/core/log.h"
+
+namespace {
+
+using Json = nlohmann::ordered_json;
+using Column = TableData::Column;
+
+std::string_view trimmed(std::string_view text) {
+  constexpr const char* spaces = " \t\r\n";
+  text.remove_prefix(std::min(text.find_first_not_of(spaces), text.size()));
+  return text.substr(0, text.find_last_not_of(spaces) + 1);
+}
+
+// Takes the first value off the text, up to a comma or colon that belongs to no list and no text.
+std::string_view takeValue(std::string_view& text) {
+  size_t end = 0;
+  int depth = 0;
+  for (bool isText = false; end < text.size(); ++end) {
+    char c = text[end];
+    if (c == '"')
+      isText = !isText;
+    else if (isText)
+      end += c == '\\';
+    else if (c == '[' || c == '{')
+      ++depth;
+    else if (c == ']' || c == '}')
+      --depth;
+    else if ((c == ',' || c == ':') && depth == 0)
+      break;
+  }
+  std::string_view value = trimmed(text.substr(0, end));
+  text.remove_prefix(std::min(end + 1, text.size()));
+  return value;
+}
+
+// Without the spaces between its values.
+std::string compact(std::string_view json) {
+  std::string out;
+  bool isText = false;
+  for (size_t i = 0; i < json.size(); ++i) {
+    if (json[i] == '"') isText = !isText;
+    if (isText || json[i] > ' ') out += json[i];
+    if (isText && json[i] == '\\') out += json[++i];
+  }
+  return out;
+}
+
+std::string wrong(const Column& column) { return column.name + " is no " + kindName(column.kind); }
+
+// Reads row by row, so that a damaged one costs no other.
+class Reader {
+ public:
+  Reader(TableData& table, std::string_view text) : table_(table), text_(text) {}
+
+  void read() {
+    auto lines = size_t(std::count(text_.begin(), text_.end(), '\n'));
+    if (std::string problem = readHead(takePiece()); !problem.empty()) {
+      table_.columns.clear();
+      return complain(problem);
+    }
+    for (Column& column : table_.columns) column.cells.reserve(lines);
+    table_.lines.reserve(lines);
+    while (text_.starts_with('['))
+      if (std::string problem = readRow(takePiece()); !problem.empty()) complain(problem);
+    if (trimmed(takePiece()) != "]}") complain("the table has no end");
+    putInOrder();
+    table_.texts.shrink();
+  }
+
+ private:
+  void complain(std::string_view problem) { logger::error("{}:{}: {}", table_.file, line_, problem); }
+
+  // All that stands before the next line that begins with a bracket.
+  std::string_view takePiece() {
+    line_ = nextLine_;
+    size_t end = 0;
+    do {
+      end = text_.find('\n', end);
+      end = end == text_.npos ? text_.size() : end + 1;
+      ++nextLine_;
+    } while (end < text_.size() && text_[end] != '[' && text_[end] != ']');
+    std::string_view piece = text_.substr(0, end);
+    text_.remove_prefix(end);
+    return piece;
+  }
+
+  // This and the next answer what is wrong.
+  std::string readHead(std::string_view text) {
+    Json head = Json::parse(std::string(text) + "]}", nullptr, false);
+    if (!head.is_object() || !head["columns"].is_object()) return "no columns";
+    for (const auto& [name, about] : head["columns"].items()) {
+      std::string holds = about.is_string() ? about.get<std::string>() : "";
+      size_t equals = holds.find(" = ");
+      Column& column = table_.columns.emplace_back();
+      column.name = name;
+      column.holds = holds.substr(0, equals);
+      column.hasUsual = equals != holds.npos;
+      if (column.holds == "text") column.kind = TableData::TEXT;
+      if (column.holds.starts_with('[')) column.kind = TableData::LIST;
+      usual_.push_back(noCell);
+      if (column.hasUsual && !setCell(usual_, column, trimmed(holds.substr(equals + 3))))
+        return "the usual " + wrong(column);
+    }
+    return table_.columns.empty() || table_.columns[0].hasUsual ? "no column for the key" : "";
+  }
+
+  std::string readRow(std::string_view row) {
+    row = row.substr(0, row.find_last_not_of(", \t\r\n") + 1);
+    if (!row.ends_with(']')) return "the row has no end";
+    row = row.substr(1, row.size() - 2);
+    row_ = usual_;
+    for (const Column& column : table_.columns)
+      if (!column.hasUsual && !setCell(row_, column, takeValue(row))) return wrong(column);
+    if (row_[0] == noCell) return "the row has no key";
+    std::string_view byName = takeValue(row);
+    bool isRecord = byName.starts_with('{') && byName.ends_with('}');
+    if (!row.empty() || isRecord == byName.empty()) return "more values than columns";
+    if (isRecord) byName = byName.substr(1, byName.size() - 2);
+    while (!byName.empty()) {
+      std::string_view name = takeValue(byName);
+      const Column* column = name.size() > 2 ? table_.column(name.substr(1, name.size() - 2)) : nullptr;
+      if (!column) return fmt::format("no column {}", name);
+      if (!setCell(row_, *column, takeValue(byName))) return wrong(*column);
+    }
+    for (size_t i = 0; i < row_.size(); ++i) table_.columns[i].cells.push_back(row_[i]);
+    table_.lines.push_back(uint32_t(line_));
+    return {};
+  }
+
+  bool setCell(std::vector<int32_t>& row, const Column& column, std::string_view value) {
+    int32_t& cell = row[size_t(&column - table_.columns.data())];
+    cell = noCell;
+    if (value == "null") return true;
+    if (column.kind == TableData::NUMBER) {
+      const char* end = value.data() + value.size();
+      return std::from_chars(value.data(), end, cell).ptr == end && cell != noCell;
+    }
+    if (column.kind == TableData::LIST) {
+      if (!value.starts_with('[') || !Json::accept(value)) return false;
+      cell = table_.texts.keep(compact(value));
+      return true;
+    }
+    if (value.size() < 2 || !value.starts_with('"') || !value.ends_with('"')) return false;
+    if (value.find('\\') == value.npos) {
+      cell = table_.texts.keep(value.substr(1, value.size() - 2));
+      return true;
+    }
+    Json text = Json::parse(value, nullptr, false);
+    if (text.is_string()) cell = table_.texts.keep(text.get_ref<const std::string&>());
+    return text.is_string();
+  }
+
+  // By key. Of rows with the same key the first in the file counts.
+  void putInOrder() {
+    const Column& key = table_.columns[0];
+    auto isLess = [&](uint32_t a, uint32_t b) {
+      int32_t left = key.cells[a], right = key.cells[b];
+      return key.kind == TableData::NUMBER ? left < right : table_.texts[left] < table_.texts[right];
+    };
+    std::vector<uint32_t> order(table_.size());
+    std::iota(order.begin(), order.end(), 0);
+    if (std::ranges::adjacent_find(order, std::not_fn(isLess)) == order.end()) return;
+
+    std::stable_sort(order.begin(), order.end(), isLess);
+    auto isRepeated = [&](uint32_t first, uint32_t next) {
+      if (isLess(first, next)) return false;
+      line_ = table_.lines[next];
+      complain(fmt::format("the key of line {} again", table_.lines[first]));
+      return true;
+    };
+    order.erase(std::unique(order.begin(), order.end(), isRepeated), order.end());
+    auto arrange = [&](auto& values) {
+      std::remove_reference_t<decltype(values)> arranged;
+      for (uint32_t row : order) arranged.push_back(values[row]);
+      values = std::move(arranged);
+    };
+    for (Column& column : table_.columns) arrange(column.cells);
+    arrange(table_.lines);
+  }
+
+  TableData& table_;
+  std::string_view text_;
+  size_t line_ = 1, nextLine_ = 1;
+  std::vector<int32_t> usual_, row_;  // a cell for each column
+};
+
+}  // namespace
+
+void readTable(TableData& table, std::string_view text) { Reader(table, text).read(); }

@@ -1,0 +1,210 @@
+#include "game/net_channel.h"
+
+#include <fmt/core.h>
+
+#include <deque>
+
+#include "framework/app_event.h"
+#include "framework/timer_manager.h"
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/proxy/basic_proxy.h"
+#include "game/proxy/system_proxy.h"
+#include "game/socket_transceiver.h"
+#include "game/text_words.h"
+#include "platform/core/clock.h"
+#include "platform/core/log.h"
+#include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
+
+namespace {
+
+// Commands whose answer is waited for, with the seconds after which the loading overlay shows. They may reach the
+// server more than once, so none of them may buy, build or create anything.
+const std::map<int, double> NetWaitingMap = {{10000, 0.4}, {20000, 0.4}};
+
+constexpr int gateLogin = 9999;
+constexpr int maxSendFrame = 3, maxBatch = 10, maxDispatch = 5;
+
+struct WaitingRequest {
+  NetMessage message;
+  uint32_t reqTime;  // the stamp of the first frame that carried it
+  int64_t sendTime;
+  int tryReqCount = 0;
+  Handler<void()> checkFunction = {};
+};
+
+struct State : Owner {
+  std::deque<NetMessage> sendQueue, recvQueue;
+  std::map<int, WaitingRequest> waiting;
+  std::map<int, double> sentAt;
+  int curSendCount = 0;  // frames sent ahead of the server's
+  bool isCanSend = true;
+  bool isShowDelayLoading = false;
+  bool isEnterScene = false;  // the home city is on screen
+
+  State() {
+    Scheduler::add(handler(this, &State::onProtoSchedule));
+    MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, [this] { isEnterScene = true; }));
+  }
+
+  void countFrame() {
+    if (++curSendCount < maxSendFrame) return;
+    isCanSend = false;
+    curSendCount = 0;
+  }
+  void sendOne(const NetMessage& message, uint32_t stamp) {
+    SocketTransceiver::send(FrameCodec::toServer({message}, stamp));
+    if (message.cmdId != gateLogin) countFrame();
+  }
+
+  void onSend(NetMessage message) {
+    ++GameConfig::run().curSendNetNum;
+    uint32_t stamp = FrameCodec::stamp();
+    int command = message.cmdId;
+    sentAt[command] = Clock::seconds();
+    if (GameConfig::run().packageInfo != 2)
+      logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
+    if (!isCanSend) {
+      sendQueue.push_back(std::move(message));
+      return;
+    }
+    sendOne(message, stamp);
+    auto watched = NetWaitingMap.find(command);
+    if (watched == NetWaitingMap.end()) return;
+    WaitingRequest request{std::move(message), stamp, Clock::now()};
+    request.checkFunction = handler(this, [this, command] { showLateLoading(command); });
+    endWait(command);
+    TimerManager::addOnce(watched->second * 1000, request.checkFunction);
+    waiting.insert_or_assign(command, std::move(request));
+  }
+
+  void showLateLoading(int command) {
+    if (!waiting.contains(command) || !GameConfig::run().isConnected) return;
+    isShowDelayLoading = true;
+    GameUi::current().showLoading();
+    logger::error("==返回协议超过400毫秒=loading==cmd:{}===dt:{:.3f}===", command, Clock::seconds() - sentAt[command]);
+  }
+  void endWait(int command) {
+    auto request = waiting.find(command);
+    if (request == waiting.end()) return;
+    TimerManager::remove(request->second.checkFunction);
+    waiting.erase(request);
+  }
+
+  void clearQueue() {
+    isCanSend = true;
+    sendQueue.clear();
+    while (!waiting.empty()) endWait(waiting.begin()->first);
+  }
+
+  void onProtoSchedule() {
+    sendAgain();
+    if (!isCanSend) {
+      checkBacklog();
+      return;
+    }
+    std::vector<NetMessage> batch;
+    for (; !sendQueue.empty() && batch.size() < maxBatch; sendQueue.pop_front())
+      batch.push_back(std::move(sendQueue.front()));
+    if (!batch.empty()) {
+      SocketTransceiver::send(FrameCodec::toServer(batch, FrameCodec::stamp()));
+      countFrame();
+    }
+    for (int i = 0; i < maxDispatch && !recvQueue.empty(); ++i) {
+      NetMessage message = std::move(recvQueue.front());
+      recvQueue.pop_front();
+      recvNet(message);
+    }
+  }
+
+  void sendAgain() {
+    constexpr int patience = 3, maxTries = 3;
+    for (auto& [command, request] : waiting) {
+      if (Clock::now() - request.sendTime <= patience) continue;
+      if (request.tryReqCount >= maxTries) {
+        NetChannel::onAutoCloseNet();
+        return;
+      }
+      logger::error("=====no==error=try====c--->s({} {})==reqTime:{}==", request.message.mId, command, request.reqTime);
+      if (isCanSend)
+        sendOne(request.message, request.reqTime);
+      else
+        sendQueue.push_back(request.message);
+      ++request.tryReqCount;
+      request.sendTime = Clock::now();
+    }
+  }
+
+  // A player who taps on while nothing comes back would see all of it happen at once later.
+  void checkBacklog() {
+    constexpr size_t maxSame = 3, maxWaiting = 15;
+    isEnterScene = isEnterScene && GameUi::current().getState() == GameStates::Scene;
+    if (!isEnterScene) return;
+    std::map<int, size_t> counts;
+    bool isStuck = sendQueue.size() >= maxWaiting;
+    for (const NetMessage& message : sendQueue) isStuck = ++counts[message.cmdId] >= maxSame || isStuck;
+    if (!isStuck) return;
+    logger::error("~~~~~~~~~~还未发送的协议太多，直接断开连接~~~~~~~");
+    NetChannel::onAutoCloseNet();
+  }
+
+  static void showError(int command, std::optional<int64_t> rc, std::optional<int64_t> rs) {
+    if (!rc && !rs) return;
+    int64_t code = rc ? *rc : *rs;
+    std::string key = fmt::format("{}{}{}", command, code < 0 ? "-" : "+", std::abs(code));
+    // The gate's queue has a box of its own, and an empty red packet a view.
+    if (key == "9999-2" || key == "9999-3" || key == "540001-5") return;
+    auto isRefusal = [](std::optional<int64_t> result) { return result && *result < 0 && *result != -10; };
+    std::string info = TextWords::errorInfo(key);
+    if (info.empty() && (isRefusal(rc) || isRefusal(rs))) info = TextWords::get(102) + key;
+    if (!info.empty()) GameUi::current().showSysMessage(info);
+  }
+
+  void recvNet(const NetMessage& message) {
+    int command = message.cmdId;
+    if (GameConfig::run().packageInfo != 2) logger::error("=====no==error==s--->c({} {})====", message.mId, command);
+    if (auto sent = sentAt.find(command); sent != sentAt.end())
+      logger::error("====={}操作延迟:{:.0f}==========", command, (Clock::seconds() - sent->second) * 1000);
+
+    showError(command, message.data.num("rc"), message.data.num("rs"));
+    MsgCenter::sendNotification(NetEvent<Message>(command), message.data);
+    endWait(command);
+    if (waiting.empty() && std::exchange(isShowDelayLoading, false)) GameUi::current().hideLoading();
+    GameProxys::recvNet(message);
+  }
+};
+PerRun<State> state;
+
+}  // namespace
+
+void NetChannel::lanuch() { SocketTransceiver::connect(); }
+void NetChannel::onSend(NetMessage message) {
+  if (message.data) state->onSend(std::move(message));
+}
+
+void NetChannel::onHandCloseNet() {
+  state->clearQueue();
+  SocketTransceiver::close();
+}
+void NetChannel::onAutoCloseNet() {
+  state->clearQueue();
+  SocketTransceiver::autoClose();
+}
+
+void NetChannel::errorCodeHandler(int command, int code) { State::showError(command, {}, code); }
+
+void NetChannel::onOpen() { MsgCenter::sendNotification(AppEvent::NET_SUCCESS_CONNECT); }
+void NetChannel::onClose() { MsgCenter::sendNotification(AppEvent::NET_FAIL_CONNECT); }
+void NetChannel::onReconnect() {
+  state->clearQueue();
+  proxy<SystemProxy>().sendGateLogin(GateLogin::RECONNECT);
+  MsgCenter::sendNotification(AppEvent::NET_SUCCESS_RECONNECT);
+  GameProxys::onReconnect();
+}
+
+void NetChannel::onRecv(std::string_view frame) {
+  state->isCanSend = true;
+  state->curSendCount = std::max(0, state->curSendCount - 1);
+  for (NetMessage& message : FrameCodec::fromServer(frame)) state->recvQueue.push_back(std::move(message));
+}

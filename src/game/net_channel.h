@@ -1,0 +1,44 @@
+// The client's one link to the game server, above the socket. It sends at most three frames ahead of the server's
+// answers and gathers the rest, asks again where an answer stays away, and hands out what arrives: first the text for
+// a refusal, then those who listen to the command, then every proxy.
+#pragma once
+#include <string_view>
+
+#include "framework/frame_codec.h"
+#include "framework/msg_center.h"
+
+class NetChannel {
+ public:
+  static void lanuch();  // connects to the chosen server
+
+  // Proxies have a send() of their own. A command without fields takes no body.
+  template <int Command, class T = None>
+  static void send(const T& body = {}) {
+    (void)SchemaUse<Command, Way::C2S, T>::on;
+    onSend({Schemas::moduleOf(Command), Command, Message::of(Schemas::typeName(Command, Way::C2S), body)});
+  }
+
+  // For screens that wait for an answer themselves: NetChannel::listen<20008>(this, &X::onCreateRoleResp).
+  template <int Command, class X, class T>
+  static void listen(X* owner, void (X::*onMessage)(const T&)) {
+    (void)SchemaUse<Command, Way::S2C, T>::on;
+    MsgCenter::addEventListener(NetEvent<Message>(Command), handler(owner, [owner, onMessage](const Message& m) {
+                                  (owner->*onMessage)(m.as<T>());
+                                }));
+  }
+
+  static void onHandCloseNet();  // at logout
+  static void onAutoCloseNet();  // the link is of no use any more: the player may connect again
+
+  // Tells the player what a result code of the command means, if it means anything to him.
+  static void errorCodeHandler(int command, int code);
+
+  // For the socket link.
+  static void onOpen();
+  static void onClose();
+  static void onReconnect();
+  static void onRecv(std::string_view frame);
+
+ private:
+  static void onSend(NetMessage message);
+};

@@ -1,0 +1,91 @@
+// The data proxies: each holds the client's model of one subject, fed by the login snapshot and by what the server
+// sends afterwards, and tells the screens of changes through events. There is one of each class:
+//
+//   int level = proxy<RoleProxy>().getRoleAttrValue(POWER_level);
+//
+// proxy/system_proxy.h is the smallest whole one.
+#pragma once
+#include <functional>
+
+#include "framework/remain_times.h"
+#include "game/net_channel.h"
+#include "platform/core/per_run.h"
+
+class BasicProxy : public Owner {
+ public:
+  BasicProxy();
+  virtual ~BasicProxy();
+  BasicProxy(const BasicProxy&) = delete;
+
+  // At login: every proxy reads its part of the snapshot, then every proxy may build on what the others have read.
+  virtual void beforeInitSyncData() {}
+  virtual void initSyncData(const Message&) { remainTimes_.clear(); }
+  virtual void afterInitSyncData(const Message&) {}
+  virtual void resetCountSyncData() {}                  // a new day
+  virtual void onReconnect() { remainTimes_.clear(); }  // the next snapshot is on its way
+  virtual void resetAttr() { remainTimes_.clear(); }    // logout
+  virtual void update();                                // every second
+
+  void syncNetRecv(const NetMessage& message);
+  int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
+
+ protected:
+  // In the constructor. The handler takes the part of the message that it needs, as a plain struct, or nothing.
+  template <int Command, class P, class T>
+  void onNet(void (P::*handler)(const T&)) {
+    (void)SchemaUse<Command, Way::S2C, T>::on;
+    handlers_[Command] = [this, handler](const Message& m) { (static_cast<P*>(this)->*handler)(m.as<T>()); };
+  }
+  template <int Command, class P>
+  void onNet(void (P::*handler)()) {
+    handlers_[Command] = [this, handler](const Message&) { (static_cast<P*>(this)->*handler)(); };
+  }
+  template <int Command, class T = None>
+  static void send(const T& body = {}) {
+    NetChannel::send<Command>(body);
+  }
+  // A proxy's part of the login snapshot.
+  template <class T>
+  static T fromSnapshot(const Message& snapshot) {
+    (void)SchemaUse<20000, Way::S2C, T>::on;
+    return snapshot.as<T>();
+  }
+
+  // Starts a countdown; 0 seconds ends it. With a command, `confirm` asks the server when the time is over: once for all
+  // countdowns of the command that end together, and again every 3 seconds until they are set anew or ended.
+  void pushRemainTime(const std::string& key, int64_t seconds) { remainTimes_.push(key, seconds); }
+  template <class P, class D>
+  void pushRemainTime(const std::string& key, int64_t seconds, int command, const std::type_identity_t<D>& data,
+                      void (P::*confirm)(const std::vector<D>&)) {
+    remainTimes_.push(key, seconds, command, data, [this, confirm](const std::vector<std::any>& all) {
+      std::vector<D> typed;
+      for (const std::any& one : all) typed.push_back(std::any_cast<const D&>(one));
+      (static_cast<P*>(this)->*confirm)(typed);
+    });
+  }
+  template <class P>
+  void pushRemainTime(const std::string& key, int64_t seconds, int command, void (P::*confirm)()) {
+    remainTimes_.push(key, seconds, command, {},
+                      [this, confirm](const std::vector<std::any>&) { (static_cast<P*>(this)->*confirm)(); });
+  }
+
+ private:
+  RemainTimes remainTimes_;
+  std::map<int, std::function<void(const Message&)>> handlers_;
+};
+
+template <class P>
+P& proxy() {
+  static PerRun<P> one;
+  return *one;
+}
+
+// What the game root does with all of them.
+class GameProxys {
+ public:
+  static void create();  // at start-up, so that nobody misses a message
+  static void recvNet(const NetMessage& message);
+  static void onReconnect();
+  static void update();     // every second
+  static void resetAttr();  // logout
+};

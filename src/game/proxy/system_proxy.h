@@ -1,0 +1,108 @@
+// The server's system messages: the gate with its queue, being replaced by another login, notes that the server keeps
+// for the client.
+#pragma once
+#include "game/game_ui.h"
+#include "game/proxy/basic_proxy.h"
+
+enum class GateLogin { FIRST = 1, RECONNECT = 2 };
+
+struct GateAnswer {
+  int rs = 0, queueNum = 0;
+  FIELDS(rs, queueNum)
+};
+struct GameLoginAnswer {
+  int rs = 0;  // 0 done, 5 done and a new player
+  int64_t serverTime = 0;
+  std::string reason;
+  FIELDS(rs, serverTime, reason)
+};
+struct OtherLogin {
+  std::string reason;
+  int rs = 0;
+  FIELDS(reason, rs)
+};
+struct Heartbeat {
+  int64_t serverTime = 0;
+  FIELDS(serverTime)
+};
+struct ChargeSucess {
+  int amount = 0;
+  FIELDS(amount)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<GateAnswer> PROXY_SYSTEM_LOGINGATE{"proxy_system_logingate"};  // not while queued
+inline constexpr ProxyEvent<GameLoginAnswer> PROXY_SYSTEM_LOGIN{"proxy_system_login"};
+inline constexpr ProxyEvent<OtherLogin> PROXY_SYSTEM_OTHERLOGIN{"proxy_system_otherlogin"};
+inline constexpr ProxyEvent<Heartbeat> PROXY_SYSTEM_HEARTBEAT{"proxy_system_heartbeat"};
+inline constexpr ProxyEvent<ChargeSucess> PROXY_SYSTEM_CHARGESUCESS{"proxy_system_chargesucess"};
+}  // namespace AppEvent
+
+// A kind of note, with the record that it holds.
+enum class ClientCacheType { WORLD_COLLECTION = 1, WORLD_ENTER = 2 };
+struct ClientCacheInfo {
+  ClientCacheType msgType{};
+  std::string msg;
+  FIELDS(msgType, msg)
+};
+struct EnterWorld {
+  int enter = 0;
+  FIELDS(enter)
+};
+
+class SystemProxy final : public BasicProxy {
+ public:
+  SystemProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+  void update() override;
+
+  void sendGateLogin(GateLogin type);  // of the account and server chosen at login
+  void enterScene(int scene);          // one of GlobalConfig's
+  void leaveScene(int scene);
+  void askServerVersion(const std::string& fileName);  // is shown in a box
+
+  // A record of the type that the kind stands for; as made when there is no such note.
+  template <class T>
+  T getCacheProtoMsgByType(ClientCacheType kind) const {
+    return getCacheInfoByType(kind).as<T>();
+  }
+  template <class T>
+  void updateProtoGeneratedMessage(ClientCacheType kind, const T& record) {
+    updateCacheMsg(kind, Message::of(getMessageProtoName(kind), record));
+  }
+  Message getCacheInfoByType(ClientCacheType kind) const;
+  void setIsShowCollectSysMsg(bool isShown) { isShowCollectSysMsg_ = isShown; }  // of the next bookmark saved
+
+  void onTriggerNet8888Resp(const Heartbeat& answer);
+  void onTriggerNet9998Resp(const OtherLogin& push);
+  void onTriggerNet9999Resp(const GateAnswer& answer);
+  void onTriggerNet10000Resp(const GameLoginAnswer& answer);
+  struct CacheStored {
+    ClientCacheType msgType{};
+    FIELDS(msgType)
+  };
+  void onTriggerNet30101Resp(const CacheStored& answer);
+  void onTriggerNet30102Resp(const ChargeSucess& push);
+  struct VersionName {
+    std::string versionName;
+    FIELDS(versionName)
+  };
+  void onTriggerNet30200Resp(const VersionName& answer);
+
+ private:
+  static std::string getMessageProtoName(ClientCacheType kind);
+  void updateCacheMsg(ClientCacheType kind, const Message& record);
+  void updateGateQueueNum(int queueNum);
+  void timeToReqLoginGate();
+  void leaveQueue();
+  void closeQueueBox();
+  std::string getQueueContent() const;
+
+  std::optional<int> curQueueTime_;  // seconds of waiting at the gate
+  std::optional<GameUi::BoxId> queueBox_;
+  int64_t lastGateResp_ = 0;
+  double lastHeartbeatReq_ = 0;
+  std::map<ClientCacheType, std::string> cacheInfoMap_;
+  bool isShowCollectSysMsg_ = true;
+};

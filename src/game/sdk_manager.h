@@ -1,0 +1,13 @@
+// The publisher's account and payment kit, and the rest of the phone's own side. Without a phone each request does
+// nothing.
+#pragma once
+#include <cstdint>
+#include <string>
+
+class SDKManager {
+ public:
+  // Proves to the gate that the login comes from this client.
+  static uint32_t getAccountSign(const std::string& account, int serverId);
+  static void gameLogout();
+  static void exitApp();
+};

@@ -1,0 +1,116 @@
+#include "game/socket_transceiver.h"
+
+#include "framework/timer_manager.h"
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/net_channel.h"
+#include "game/sdk_manager.h"
+#include "game/text_words.h"
+#include "platform/core/log.h"
+#include "platform/core/per_run.h"
+#include "platform/core/web_socket_client.h"
+
+namespace {
+
+struct State : Owner {
+  std::unique_ptr<WebSocketClient> socket;
+  bool isReconnect = false;
+  bool isAutoClose = true;  // the next drop is not the player's wish
+  bool isShowNetClostBox = false;
+  const Handler<void()> laterConnect = handler(this, &State::delayReconnect);
+
+  void connect() {
+    const RunState& run = GameConfig::run();
+    socket = std::make_unique<WebSocketClient>(
+        "ws://" + run.server + ":" + run.port,
+        WebSocketClient::Events{handler(this, &State::onOpen), handler(this, &State::onMessage),
+                                handler(this, &State::onClose), handler(this, &State::onError)});
+  }
+
+  void onOpen() {
+    NetChannel::onOpen();
+    GameConfig::run().isConnected = true;
+    isAutoClose = true;
+    if (!std::exchange(isReconnect, false)) return;
+    logger::error("==NO ERROE !======重连成功=================");
+    NetChannel::onReconnect();
+  }
+  void onMessage(const std::string& frame) { NetChannel::onRecv(frame); }
+  void onClose() {
+    logger::error("NO ERROE ! _wsiSendBinary websocket instance closed.");
+    if (!std::exchange(GameConfig::run().isServerFull, false)) onCloseSysMessage("网络连接关闭");
+    isReconnect = false;
+    drop();
+  }
+  void onError(const std::string& error) {
+    logger::error("sendBinary Error was fired");
+    onCloseSysMessage("网络数据异常" + error);
+    isReconnect = false;
+    drop();
+  }
+
+  void onCloseSysMessage(const std::string& text) {
+    bool wasQueued = std::exchange(GameConfig::run().isInGateQueue, false);
+    GameUi::current().showSysMessage(wasQueued ? "退出排队" : text);
+  }
+
+  // Lets go of the socket, and offers a new one to a player who didn't mean to leave.
+  void drop() {
+    socket.reset();
+    RunState& run = GameConfig::run();
+    run.isConnected = false;
+    NetChannel::onClose();
+    GameUi::current().hideLoading();
+    if (!run.isLoginSucess || !isAutoClose || run.isOtherLogin || isShowNetClostBox) return;
+    isShowNetClostBox = true;
+    GameUi::current().showMessageBox({.content = TextWords::get(13),
+                                      .onOk = handler(this, &State::reconnect),
+                                      .onCancel = handler(this, &State::exit),
+                                      .localZOrder = 3000});
+  }
+
+  void reconnect() {
+    isShowNetClostBox = false;
+    logger::error("==NO ERROE !======开始重连=================");
+    onCloseSysMessage("网络开始重连");
+    GameUi::current().showLoading("网络重连中");
+    isReconnect = true;
+    TimerManager::addOnce(30, laterConnect);
+  }
+  void delayReconnect() {
+    if (GameConfig::run().isOtherLogin)
+      isReconnect = false;
+    else
+      connect();
+  }
+  void exit() {
+    isShowNetClostBox = false;
+    SDKManager::exitApp();
+  }
+};
+PerRun<State> state;
+
+}  // namespace
+
+void SocketTransceiver::connect() { state->connect(); }
+
+void SocketTransceiver::send(std::string frame) {
+  if (state->socket)
+    state->socket->send(std::move(frame));
+  else
+    logger::error("========已与服务器断开连接================");
+}
+
+void SocketTransceiver::close() {
+  if (state->socket) state->isAutoClose = false;
+  state->isReconnect = false;
+  TimerManager::remove(state->laterConnect);
+  state->drop();
+}
+
+void SocketTransceiver::autoClose() {
+  logger::error("~~~~~~客户端~~~自动断开链接~~");
+  state->drop();
+}
+
+void SocketTransceiver::resetNetChannelMsgBoxFlag() { state->isShowNetClostBox = false; }

@@ -1,0 +1,75 @@
+#include "game/version_manager.h"
+
+#include "framework/number_text.h"
+#include "framework/value.h"
+#include "platform/core/files.h"
+#include "platform/core/log.h"
+#include "platform/core/per_run.h"
+
+namespace {
+
+struct VersionConfig {
+  int mainVersion = 1, subVersion = 0;
+  std::string versionName = "0.0.0.0";
+  std::string incName = "著作权人及出版单位以本服公告为准\n";
+  std::string isbnName = "批准文号及出版物号以本服公告为准";
+  bool isShowFloatIcon = true, isShowRank = true, isShowCDKey = true;
+  Value packageMap, moduleMap;
+  FIELDS(mainVersion, subVersion, versionName, incName, isbnName, isShowFloatIcon, isShowRank, isShowCDKey, packageMap,
+         moduleMap)
+};
+
+struct State {
+  VersionConfig config;
+  bool isLoaded = false;
+};
+PerRun<State> state;
+
+std::string packageKey(std::string_view name) {
+  return std::to_string(state->config.mainVersion) + "-" + std::string(name);
+}
+
+}  // namespace
+
+bool VersionManager::loadServerVersion(std::string_view text) {
+  Value record = unserialize(text);
+  if (!record.isTable()) {
+    logger::error("服务器版本信息无法读取：{}", text.substr(0, 200));
+    return false;
+  }
+  *state = {record.as<VersionConfig>(), true};
+  return true;
+}
+
+int VersionManager::getMainVersion() { return state->config.mainVersion; }
+int VersionManager::getSubVersion() { return state->config.subVersion; }
+std::string VersionManager::getVersionName() { return state->config.versionName; }
+std::string VersionManager::getIncName() { return state->config.incName; }
+std::string VersionManager::getISBNName() {
+  std::string line;
+  for (char c : state->config.isbnName) line += c == '\n' ? "  " : std::string(1, c);
+  return line;
+}
+std::string VersionManager::getVersionStr() { return getIncName() + getVersionName(); }
+std::string VersionManager::getServerSrcVersion() {
+  return std::to_string(getMainVersion()) + "." + std::to_string(getSubVersion());
+}
+
+std::optional<PackageInfo> VersionManager::getPackageInfo(std::string_view name) {
+  return state->config.packageMap[packageKey(name)].as<std::optional<PackageInfo>>();
+}
+bool VersionManager::checkDownloadFile(std::string_view name) {
+  auto package = getPackageInfo(name);
+  auto count = textNumber(Files::read(packageKey(name) + ".txt"));
+  return package && count && *count == package->fileNum;
+}
+std::optional<ModuleVersionInfo> VersionManager::getModuleVersionInfo(std::string_view moduleName) {
+  return state->config.moduleMap[moduleName].as<std::optional<ModuleVersionInfo>>();
+}
+
+bool VersionManager::isShowFloatIcon() { return state->config.isShowFloatIcon; }
+bool VersionManager::isShowRank() { return state->config.isShowRank; }
+bool VersionManager::isShowCDKey() { return state->config.isShowCDKey; }
+void VersionManager::setToReviewed() {
+  if (state->isLoaded) state->config.isShowFloatIcon = state->config.isShowRank = state->config.isShowCDKey = false;
+}

@@ -1,0 +1,48 @@
+// The server's version record: which build and patches it wants, where they lie, and what the client may show.
+// Until one was loaded, every question has its neutral answer.
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "platform/core/fields.h"
+
+// An archive that leads from one sub-version to a later one.
+struct PackageInfo {
+  std::string url;
+  double filesize = 0;  // bytes
+  int fileNum = 0;
+  FIELDS(url, filesize, fileNum)
+};
+
+// An archive that holds a module's screens.
+struct ModuleVersionInfo {
+  int version = 0;
+  std::string url;
+  FIELDS(version, url)
+};
+
+class VersionManager {
+ public:
+  // Takes the place of an earlier record. False, and the earlier one stays, when the text is no record.
+  static bool loadServerVersion(std::string_view text);
+
+  static int getMainVersion();
+  static int getSubVersion();
+  static std::string getVersionName();
+  static std::string getIncName();           // the publisher's line
+  static std::string getISBNName();          // the licence's line, on one line
+  static std::string getVersionStr();        // the publisher's line and the version's name
+  static std::string getServerSrcVersion();  // "3.15"
+
+  // By the package's name, "package-12-15".
+  static std::optional<PackageInfo> getPackageInfo(std::string_view name);
+  // Whether the package was unpacked to its last file: its own list says how many there are.
+  static bool checkDownloadFile(std::string_view name);
+  static std::optional<ModuleVersionInfo> getModuleVersionInfo(std::string_view moduleName);
+
+  static bool isShowFloatIcon();
+  static bool isShowRank();
+  static bool isShowCDKey();
+  static void setToReviewed();  // hides those three from a store's reviewers, until the next record
+};

@@ -1,0 +1,100 @@
+#include "game/proxy/basic_proxy.h"
+
+#include "link_test.h"
+
+namespace {
+
+struct Place {
+  int buildingType = 0, index = 0;
+  FIELDS(buildingType, index)
+};
+struct Building {
+  int buildingType = 0, index = 0, levelTime = 0;
+  FIELDS(buildingType, index, levelTime)
+};
+struct City {
+  std::vector<Building> buildingInfos;
+  FIELDS(buildingInfos)
+};
+struct Places {
+  std::vector<Place> buildingShortInfos;
+  FIELDS(buildingShortInfos)
+};
+
+// A model as the real ones are, of upgrades alone.
+class UpgradeProxy final : public BasicProxy {
+ public:
+  UpgradeProxy() {
+    onNet<280002>(&UpgradeProxy::onTriggerNet280002Resp);
+    onNet<30103>(&UpgradeProxy::onNewDay);
+  }
+  void beforeInitSyncData() override { heard += "before "; }
+  void afterInitSyncData(const Message& snapshot) override {
+    heard += "after ";
+    for (const Building& b : fromSnapshot<City>(snapshot).buildingInfos)
+      pushRemainTime(key(b.index), b.levelTime, 280002, {b.buildingType, b.index}, &UpgradeProxy::confirmUpgrades);
+  }
+  void resetCountSyncData() override { heard += "reset "; }
+  void confirmUpgrades(const std::vector<Place>& ended) { send<280002>(Places{ended}); }
+  void onTriggerNet280002Resp(const Places& answer) {
+    for (const Place& place : answer.buildingShortInfos) pushRemainTime(key(place.index), 0);
+  }
+  void onNewDay() { heard += "day "; }
+  static std::string key(int index) { return "LvUp" + std::to_string(index); }
+
+  std::string heard;
+};
+
+class BasicProxyTest : public LinkTest {
+ protected:
+  void login() {
+    connect();
+    server.answer(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "levelTime": 5},
+      {"buildingType": 7, "index": 2, "levelTime": 5}, {"buildingType": 8, "index": 3, "levelTime": 0}]})");
+    NetChannel::send<20000>();
+    play(0.1);
+  }
+  UpgradeProxy& upgrades_ = proxy<UpgradeProxy>();
+};
+
+TEST_F(BasicProxyTest, asksForAllUpgradesThatEndTogetherUntilTheyAreConfirmed) {
+  login();
+  EXPECT_EQ(upgrades_.getRemainTime("LvUp1"), 5);
+  EXPECT_EQ(upgrades_.getRemainTime("LvUp3"), 0);
+  server.forgetSent();
+  server.answer(280002, R"({"buildingShortInfos": [{"index": 1}]})");
+  play(6);
+  EXPECT_TRUE(server.wasSent(
+      280002, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1}, {"buildingType": 7, "index": 2}]})"));
+  server.forgetSent();
+  server.answer(280002, R"({"buildingShortInfos": [{"index": 2}]})");
+  play(3);
+  EXPECT_TRUE(server.wasSent(280002, R"({"buildingShortInfos": [{"buildingType": 7, "index": 2}]})"));
+  server.forgetSent();
+  play(20);
+  EXPECT_THAT(received(), testing::IsEmpty());
+}
+
+TEST_F(BasicProxyTest, letsTheLinkGoWhenNothingIsConfirmed) {
+  login();
+  GameConfig::run().lastHeartbeatTime = Clock::now();
+  server.answer(280002, "{}");
+  play(31);
+  EXPECT_GT(GameConfig::run().lastHeartbeatTime, Clock::now() - 60);
+  play(3);
+  EXPECT_LT(GameConfig::run().lastHeartbeatTime, Clock::now() - 120);  // the watch takes the link for dead
+  GameProxys::onReconnect();
+  EXPECT_EQ(upgrades_.getRemainTime("LvUp1"), 0);
+  server.forgetSent();
+  play(5);
+  EXPECT_THAT(received(), testing::IsEmpty());
+}
+
+TEST_F(BasicProxyTest, hearsOfTheLoginAndOfANewDayInOrder) {
+  login();
+  server.push(30103, "{}");
+  play(0.1);
+  EXPECT_EQ(upgrades_.heard, "before after day reset ");
+}
+
+}  // namespace

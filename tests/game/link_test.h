@@ -1,0 +1,60 @@
+// The client's link against the stand-in server, in one process and one thread, with time stepped by hand.
+#pragma once
+#include <gmock/gmock.h>
+
+#include "game/game_config.h"
+#include "game/net_channel.h"
+#include "game/proxy/basic_proxy.h"
+#include "platform/core/clock.h"
+#include "platform/core/fault.h"
+#include "platform/core/files.h"
+#include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
+#include "recording_ui.h"
+#include "server/stand_in_server.h"
+
+class LinkTest : public testing::Test, public Owner {
+ protected:
+  LinkTest() {
+    Clock::stepByHand(1'700'000'000);
+    Files::searchFirst(BUILD_DIR "/res");
+    GameProxys::create();
+    RunState& run = GameConfig::run();
+    run.server = "127.0.0.1";
+    run.port = std::to_string(server.port());
+    run.accountName = "7_1";
+    run.serverId = 3;
+  }
+  ~LinkTest() override {
+    ui.reset();
+    endRun();
+    EXPECT_THAT(takeFaults(), testing::IsEmpty());
+  }
+
+  void play(double seconds) {
+    for (double end = Clock::seconds() + seconds - 1e-6; Clock::seconds() < end;) {
+      constexpr double frame = 0.02;
+      Clock::step(frame);
+      server.poll();
+      Scheduler::frame(frame);
+      if (int64_t(Clock::seconds()) != second_) GameProxys::update();
+      second_ = int64_t(Clock::seconds());
+    }
+  }
+  void connect() {
+    NetChannel::lanuch();
+    play(0.2);
+    ASSERT_TRUE(GameConfig::run().isConnected);
+  }
+  // The commands that the server has received since it was last asked.
+  std::vector<int> received() {
+    std::vector<int> commands;
+    for (const std::string& line : server.sent()) commands.push_back(std::stoi(line));
+    server.forgetSent();
+    return commands;
+  }
+
+  StandInServer server;
+  std::unique_ptr<RecordingUi> ui = std::make_unique<RecordingUi>();
+  int64_t second_ = 0;
+};

@@ -1,0 +1,180 @@
+#include "framework/app_event.h"
+#include "link_test.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class NetChannelTest : public LinkTest {};
+
+struct Scene {
+  int type = 0, scene = 0;
+  FIELDS(type, scene)
+};
+struct Renamed {
+  int rs = 0;
+  std::string name;
+  FIELDS(rs, name)
+};
+
+TEST_F(NetChannelTest, sendsThreeFramesAheadAndGathersTheRest) {
+  connect();
+  server.silent(10);
+  for (int i = 1; i <= 6; ++i) NetChannel::send<30105>(Scene{0, i});
+  play(1);
+  EXPECT_THAT(received(), ElementsAre(30105, 30105, 30105));
+  server.silent(0);
+  server.push(20201, R"({"name": "蜀"})");
+  play(0.2);
+  EXPECT_EQ(received().size(), 3u);
+  EXPECT_EQ(GameConfig::run().curSendNetNum, 6);
+}
+
+TEST_F(NetChannelTest, handsFiveMessagesOutAFrame) {
+  connect();
+  std::string names;
+  struct Screen : Owner {
+    std::string& names;
+    void onName(const Renamed& r) { names += r.name; }
+  } screen{{}, names};
+  NetChannel::listen<20008>(&screen, &Screen::onName);
+  for (int i = 0; i < 7; ++i) server.push(20008, R"({"rs": 0, "name": ")" + std::to_string(i) + "\"}");
+  server.poll();
+  while (names.empty()) Scheduler::frame(0.02);
+  EXPECT_EQ(names, "01234");
+  Scheduler::frame(0.02);
+  EXPECT_EQ(names, "0123456");
+}
+
+TEST_F(NetChannelTest, asksAgainAndGivesUp) {
+  connect();
+  GameConfig::run().isLoginSucess = true;
+  server.silent(100);
+  NetChannel::send<20000>();
+  play(0.3);
+  EXPECT_FALSE(ui->loading);
+  play(0.3);
+  EXPECT_TRUE(ui->loading);  // the answer is late
+  play(14);
+  EXPECT_THAT(received(), ElementsAre(20000, 20000, 20000));
+  EXPECT_TRUE(GameConfig::run().isConnected);
+  play(4);
+  EXPECT_FALSE(GameConfig::run().isConnected);
+  EXPECT_EQ(ui->boxes.size(), 1u);  // shall it connect again?
+}
+
+TEST_F(NetChannelTest, endsTheWaitWithTheAnswer) {
+  connect();
+  server.silent(1);
+  NetChannel::send<20000>();
+  play(1);
+  EXPECT_TRUE(ui->loading);
+  play(4);  // sent again, and answered
+  EXPECT_FALSE(ui->loading);
+  play(20);
+  EXPECT_THAT(received(), ElementsAre(20000, 20000));
+}
+
+TEST_F(NetChannelTest, leavesAServerThatKeepsTheCityWaiting) {
+  connect();
+  server.silent(100);
+  auto tapSixTimes = [] {
+    for (int i = 0; i < 6; ++i) NetChannel::send<30105>(Scene{});
+  };
+  tapSixTimes();
+  play(1);
+  EXPECT_TRUE(GameConfig::run().isConnected);  // not in the city yet
+  MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
+  play(0.1);
+  EXPECT_FALSE(GameConfig::run().isConnected);
+}
+
+TEST_F(NetChannelTest, tellsWhatARefusalMeans) {
+  connect();
+  struct Case {
+    int command;
+    const char* answer;
+    std::vector<std::string> said;
+  };
+  for (const Case& c : std::initializer_list<Case>{{20004, R"({"rs": 0})", {}},
+                                                   {20008, R"({"name": "无结果"})", {}},
+                                                   {20008, R"({"rs": -10})", {}},
+                                                   {20008, R"({"rs": 3})", {}},
+                                                   {20008, R"({"rs": -7})", {"操作失败：20008-7"}},
+                                                   {9999, R"({"rs": -4})", {"登录校验失败，请检测客户端"}}}) {
+    if (c.command != 20004) server.push(c.command, c.answer);
+    play(0.1);
+    EXPECT_EQ(std::exchange(ui->messages, {}), c.said) << c.answer;
+  }
+  NetChannel::errorCodeHandler(20004, -3);
+  EXPECT_THAT(ui->messages, ElementsAre("统率令不足"));
+}
+
+TEST_F(NetChannelTest, goesOnAfterADamagedFrame) {
+  connect();
+  server.raw("\x01\x02");
+  server.raw(std::string("\x01\0\x7f\xff\xff\xff", 6));
+  server.push(20008, R"({"rs": -7})");
+  play(0.1);
+  EXPECT_EQ(ui->messages.size(), 1u);
+  EXPECT_TRUE(GameConfig::run().isConnected);
+}
+
+// ---- drops and reconnects
+
+TEST_F(NetChannelTest, offersALoggedInPlayerToConnectAgain) {
+  connect();
+  GameConfig::run().isLoginSucess = true;
+  server.drop();
+  play(0.1);
+  EXPECT_THAT(ui->messages, ElementsAre("网络连接关闭"));
+  ASSERT_EQ(ui->boxes.size(), 1u);
+  ui->boxes[0].onOk();
+  EXPECT_TRUE(ui->loading);
+  play(0.5);
+  EXPECT_TRUE(GameConfig::run().isConnected);
+  EXPECT_TRUE(server.wasSent(9999, R"({"type": 2, "account": "7_1", "areId": 3})"));
+  EXPECT_THAT(std::vector(ui->messages.begin() + 1, ui->messages.end()),
+              ElementsAre("网络开始重连"));  // the sign was right
+}
+
+TEST_F(NetChannelTest, offersNothingToOthers) {
+  RunState& run = GameConfig::run();
+  connect();
+  server.drop();  // on the login screen
+  play(0.1);
+  connect();
+  run.isLoginSucess = true;
+  NetChannel::onHandCloseNet();  // a logout
+  play(0.1);
+  connect();
+  run.isOtherLogin = true;
+  server.drop();
+  play(0.1);
+  EXPECT_THAT(ui->boxes, IsEmpty());
+  EXPECT_FALSE(run.isConnected);
+}
+
+TEST_F(NetChannelTest, saysThatTheQueueWasLeft) {
+  connect();
+  GameConfig::run().isInGateQueue = true;
+  server.drop();
+  play(0.1);
+  EXPECT_THAT(ui->messages, ElementsAre("退出排队"));
+  connect();
+  GameConfig::run().isServerFull = true;
+  server.drop();
+  play(0.1);
+  EXPECT_EQ(ui->messages.size(), 1u);
+}
+
+TEST_F(NetChannelTest, reportsAServerThatIsNotThere) {
+  GameConfig::run().port = "1";
+  NetChannel::lanuch();
+  play(0.2);
+  ASSERT_EQ(ui->messages.size(), 1u);
+  EXPECT_TRUE(ui->messages[0].starts_with("网络数据异常"));
+}
+
+}  // namespace

@@ -1,0 +1,68 @@
+#include "game/version_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/core/files.h"
+#include "platform/core/per_run.h"
+
+namespace {
+
+class VersionManagerTest : public testing::Test {
+ protected:
+  void SetUp() override { endRun(); }
+};
+
+constexpr auto record = R"(return {
+  mainVersion = 3, ["subVersion"] = 15, versionName = '1.3.15', isbnName = "第一行\n第二行", isShowRank = false,
+  packageMap = {["3-package-12-15"] = {url = "http://a/b.zip", filesize = 5000000000, fileNum = "42"},},
+  moduleMap = {HeroModule = {version = 7, url = "http://a/hero.zip"}},
+})";
+
+TEST_F(VersionManagerTest, hasAnAnswerBeforeAnyRecord) {
+  EXPECT_EQ(VersionManager::getServerSrcVersion(), "1.0");
+  EXPECT_TRUE(VersionManager::getVersionStr().ends_with("\n0.0.0.0"));
+  EXPECT_FALSE(VersionManager::getPackageInfo("package-0-1"));
+  VersionManager::setToReviewed();
+  EXPECT_TRUE(VersionManager::isShowFloatIcon() && VersionManager::isShowRank() && VersionManager::isShowCDKey());
+}
+
+TEST_F(VersionManagerTest, readsTheRecord) {
+  ASSERT_TRUE(VersionManager::loadServerVersion(record));
+  EXPECT_EQ(VersionManager::getServerSrcVersion(), "3.15");
+  EXPECT_EQ(VersionManager::getISBNName(), "第一行  第二行");
+  EXPECT_EQ(VersionManager::getPackageInfo("package-12-15")->filesize, 5e9);
+  EXPECT_FALSE(VersionManager::getPackageInfo("package-11-15"));
+  EXPECT_EQ(VersionManager::getModuleVersionInfo("HeroModule")->version, 7);
+  EXPECT_FALSE(VersionManager::getModuleVersionInfo("BagModule"));
+  EXPECT_TRUE(VersionManager::isShowCDKey());
+  EXPECT_FALSE(VersionManager::isShowRank());
+  VersionManager::setToReviewed();
+  EXPECT_FALSE(VersionManager::isShowCDKey());
+}
+
+TEST_F(VersionManagerTest, keepsTheRecordWhenAnotherTextIsNone) {
+  ASSERT_TRUE(VersionManager::loadServerVersion(record));
+  for (auto text : {"", "<html>404</html>", "return os.execute('x')", "return 5", "return {mainVersion = f()}"})
+    EXPECT_FALSE(VersionManager::loadServerVersion(text)) << text;
+  EXPECT_EQ(VersionManager::getMainVersion(), 3);
+  EXPECT_TRUE(VersionManager::loadServerVersion("{}"));  // a record all the same
+  EXPECT_EQ(VersionManager::getMainVersion(), 1);
+}
+
+TEST_F(VersionManagerTest, checksThatAPackageIsComplete) {
+  std::string folder = testing::TempDir() + "version_manager_test";
+  std::filesystem::create_directories(folder);
+  Files::searchFirst(folder);
+  VersionManager::loadServerVersion(record);
+  EXPECT_FALSE(VersionManager::checkDownloadFile("package-12-15"));
+  for (auto [content, complete] : {std::pair{"42\r\n", true}, {"41", false}, {"", false}}) {
+    std::ofstream(folder + "/3-package-12-15.txt") << content;
+    EXPECT_EQ(VersionManager::checkDownloadFile("package-12-15"), complete) << content;
+  }
+  std::filesystem::remove_all(folder);
+}
+
+}  // namespace
