@@ -6,6 +6,7 @@
 #include "platform/scene/action.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/panel.h"
+#include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
 
 // the keyboard -------------------------------------------------------------------------------------------------
@@ -43,6 +44,12 @@ void Keyboard::open(EditBox& box) {
   if (auto before = openBox(); before.get() == &box) return;
   close();
   state->box = box.weak_from_this();
+  // Where the system lists the characters to choose from.
+  Rect place = box.worldBox();
+  float k = Screen::pixels();
+  Vec2 corner = Vec2{Screen::viewport().x, Screen::viewport().y} + Vec2{place.x, place.top()} * k;
+  SDL_Rect beside{int(corner.x), int(Screen::frame().height - corner.y), int(place.width * k), int(place.height * k)};
+  SDL_SetTextInputRect(&beside);
   SDL_StartTextInput();
 }
 void Keyboard::close() {
@@ -51,6 +58,9 @@ void Keyboard::close() {
   state->box.reset();
   SDL_StopTextInput();
   box->closed(false);
+}
+void Keyboard::pressedAt(Vec2 at) {
+  if (auto box = openBox(); box && !box->hitTest(at)) confirm();
 }
 void Keyboard::released(const std::string& key) {
   std::erase_if(state->released, [](auto& call) { return !call.alive(); });
@@ -75,6 +85,7 @@ EditBox::EditBox() {
 void EditBox::cloned(const Node&) {
   shown_ = static_cast<Text*>(child("text"));
   caret_ = child("caret");
+  caret_->setVisible(false);
 }
 
 void EditBox::setText(std::string text) {

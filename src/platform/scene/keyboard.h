@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "platform/core/handler.h"
+#include "platform/scene/geometry.h"
 
 class EditBox;
 
@@ -14,6 +15,7 @@ class Keyboard {
   static void erase();                           // the character before the caret
   static void confirm();                         // return
   static void released(const std::string& key);  // "D", "F1", "0" ...
+  static void pressedAt(Vec2 at);                // a tap beside the open box confirms it
 
   static void onReleased(const Handler<void(const std::string&)>& call);
 

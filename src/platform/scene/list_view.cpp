@@ -70,12 +70,11 @@ void ListView::layOut() {
   setLength(std::max(0.f, at - margin_));
   for (size_t i = 0; i < items_.size(); ++i) place(*items_[i], starts_[i]);
   window_ = window();
-  for (int i = 0; i < count(); ++i) items_[size_t(i)]->setCulled(i < window_.first || i >= window_.end);
+  for (int i = 0; i < count(); ++i) cull(i, window_);
 }
 
-void ListView::jumpTo(float percent) {
-  layOut();
-  ScrollView::jumpTo(percent);
+void ListView::cull(int index, Window seen) {
+  items_[size_t(index)]->setCulled(index < seen.first || index >= seen.end);
 }
 
 void ListView::innerMoved() {
@@ -83,8 +82,7 @@ void ListView::innerMoved() {
   Window now = window();
   if (now == window_) return;
   if (draw_) return show(now);
-  for (int i = std::min(now.first, window_.first); i < std::max(now.end, window_.end); ++i)
-    items_[size_t(i)]->setCulled(i < now.first || i >= now.end);
+  for (int i = std::min(now.first, window_.first); i < std::max(now.end, window_.end); ++i) cull(i, now);
   window_ = now;
 }
 

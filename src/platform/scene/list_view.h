@@ -36,10 +36,10 @@ class ListView : public ScrollView {
   Node* item(int index) const;  // none where no row is drawn
   int indexOf(const Node& item) const;
 
-  void jumpTo(float percent) override;
   void setSize(Size size) override;
   using Node::setSize;
-  void layOut();  // now, instead of with the next picture
+  void needsLayOut();  // after an item was shown, hidden or resized
+  void layOut() override;
 
  protected:
   ListView(const ListView& o) : ScrollView(o), margin_(o.margin_), model_(o.model_) {}
@@ -60,7 +60,7 @@ class ListView : public ScrollView {
   Window window() const;
   void setLength(float length);
   void place(Node& item, float start);
-  void needsLayOut();
+  void cull(int index, Window seen);
   void layOutRows();
   void drawRow(Node& widget, int row);
   void show(Window wanted);

@@ -38,6 +38,9 @@ Node::Node(const Node& o) : std::enable_shared_from_this<Node>() {
     setWritesQuads(o.quadCount_);
   else
     setQuads(o.quads_ ? o.quads_.get() : &o.quad_, o.quadCount_);
+  if (!o.touch_) return;
+  touch_ = std::make_unique<TouchArea>();
+  touch_->enabled = o.touch_->enabled, touch_->margin = o.touch_->margin;
 }
 
 Node::Node() = default;

@@ -8,10 +8,18 @@ ScrollView::ScrollView() : inner_(&add<Node>()) {
   setTouchEnabled(true);
 }
 ScrollView::ScrollView(const ScrollView& o)
-    : Panel(o), inner_(nullptr), direction_(o.direction_), bounce_(o.bounce_), inertia_(o.inertia_) {
-  setTouchEnabled(true);
+    : Panel(o),
+      inner_(nullptr),
+      wanted_(o.wanted_),
+      direction_(o.direction_),
+      bounce_(o.bounce_),
+      inertia_(o.inertia_) {}
+void ScrollView::cloned(const Node& from) {
+  auto& originals = from.children();
+  auto inner = static_cast<const ScrollView&>(from).inner_;
+  auto at = std::find_if(originals.begin(), originals.end(), [inner](auto& o) { return o.get() == inner; });
+  inner_ = children()[size_t(at - originals.begin())].get();
 }
-void ScrollView::cloned(const Node&) { inner_ = children().front().get(); }
 
 Vec2 ScrollView::farthest() const { return {width() - inner_->width(), height() - inner_->height()}; }
 Vec2 ScrollView::bounded(Vec2 at) const {
@@ -20,6 +28,7 @@ Vec2 ScrollView::bounded(Vec2 at) const {
 }
 
 void ScrollView::setInnerSize(Size size) {
+  wanted_ = size;
   size = {std::max(size.width, width()), std::max(size.height, height())};
   float grown = size.height - inner_->height();
   inner_->setSize(size);
@@ -30,17 +39,25 @@ void ScrollView::setSize(Size size) {
   float grown = size.height - height();
   Panel::setSize(size);
   inner_->setY(inner_->y() + grown);  // what is at the top stays there
-  setInnerSize(inner_->size());
+  setInnerSize(wanted_);
 }
 
-float ScrollView::percent() const {
-  Vec2 end = farthest();
-  float f =
-      direction_ == Horizontal ? (end.x < 0 ? inner_->x() / end.x : 0) : (end.y < 0 ? 1 - inner_->y() / end.y : 0);
-  return std::clamp(f, 0.f, 1.f) * 100;
+float ScrollView::percent() {
+  layOut();
+  Vec2 end = farthest(), at = inner_->position();
+  float part = direction_ == Horizontal ? (end.x < 0 ? at.x / end.x : 0) : (end.y < 0 ? 1 - at.y / end.y : 0);
+  return std::clamp(part, 0.f, 1.f) * 100;
+}
+bool ScrollView::atEnd() const {
+  return direction_ == Horizontal ? inner_->x() < farthest().x + 0.1f : inner_->y() > -0.1f;
+}
+bool ScrollView::isAtBottom() {
+  layOut();
+  return atEnd();
 }
 
 void ScrollView::jumpTo(float percent) {
+  layOut();
   stopScrolling();
   Vec2 end = farthest();
   float f = std::clamp(percent / 100, 0.f, 1.f);
@@ -48,6 +65,7 @@ void ScrollView::jumpTo(float percent) {
 }
 
 void ScrollView::scrollTo(float percent, float seconds) {
+  layOut();
   stopScrolling();
   Vec2 end = farthest();
   float f = std::clamp(percent / 100, 0.f, 1.f);
@@ -65,9 +83,12 @@ void ScrollView::stopScrolling() {
 
 void ScrollView::moveInner(Vec2 to) {
   if (to == inner_->position()) return;
+  bool arrived = !atEnd();
   inner_->setPosition(to);
+  arrived = arrived && atEnd();
   innerMoved();
   scrolled_(Scrolling);
+  if (arrived) scrolled_(ScrolledToBottom);
 }
 
 bool ScrollView::takesOver(const TouchEvent& event) {
@@ -84,15 +105,21 @@ void ScrollView::touched(const TouchEvent& event) {
     case TouchEvent::Press:
       stopScrolling();
       held_ = true;
+      moved_ = {};
       lastMove_ = Clock::seconds();
       break;
     case TouchEvent::Move: {
       Vec2 step = along(event.moved()) * k, at = inner_->position(), inside = bounded(at);
       if (at != inside) step = step * 0.4f;  // stretched beyond the end
       Vec2 to = bounce_ ? at + step : bounded(at + step);
-      double now = Clock::seconds(), passed = std::max(0.004, now - lastMove_);
-      speed_ = speed_ * 0.4f + step * float(0.6 / passed);
-      lastMove_ = now;
+      // A frame may bring many reports: the speed counts from one frame to the next.
+      moved_ = moved_ + step;
+      double now = Clock::seconds(), passed = now - lastMove_;
+      if (passed > 0.004) {
+        speed_ = speed_ * 0.4f + moved_ * float(0.6 / passed);
+        moved_ = {};
+        lastMove_ = now;
+      }
       moveInner(to);
       break;
     }
@@ -131,5 +158,4 @@ void ScrollView::update(float seconds) {
     }
   }
   stopScrolling();
-  if (isAtBottom()) scrolled_(ScrolledToBottom);
 }

@@ -7,7 +7,8 @@
 class ScrollView : public Panel {
  public:
   enum Direction : uint8_t { Vertical, Horizontal, Both };
-  enum Event : uint8_t { Scrolling, ScrolledToBottom };  // the bottom is the right end of a horizontal one
+  // Once for each arrival at the bottom, which is the right end of a horizontal one.
+  enum Event : uint8_t { Scrolling, ScrolledToBottom };
 
   ScrollView();
 
@@ -16,7 +17,7 @@ class ScrollView : public Panel {
   Node& inner() { return *inner_; }
   Node& content() override { return *inner_; }
   const Node& inner() const { return *inner_; }
-  virtual void setInnerSize(Size size);  // keeps the upper left corner in place; never smaller than the view
+  void setInnerSize(Size size);  // keeps the upper left corner in place; never smaller than the view
   void setSize(Size size) override;
   using Node::setSize;
   void setBounce(bool on) { bounce_ = on; }
@@ -25,11 +26,12 @@ class ScrollView : public Panel {
   // At once. Percent counts from the top or the left.
   void jumpToTop() { jumpTo(0); }
   void jumpToBottom() { jumpTo(100); }
-  virtual void jumpTo(float percent);
+  void jumpTo(float percent);
   void scrollTo(float percent, float seconds);  // slows down towards the end; beyond 100 it stops there
   void stopScrolling();
-  float percent() const;
-  bool isAtBottom() const { return percent() > 99.9f; }
+  float percent();
+  bool isAtBottom();        // also when everything fits
+  virtual void layOut() {}  // places the content now, instead of with the next picture
 
   void onScroll(const Handler<void(Event)>& call) { scrolled_ = call; }
 
@@ -46,13 +48,16 @@ class ScrollView : public Panel {
 
  private:
   Vec2 farthest() const;  // the inner position at the top and the right end
+  bool atEnd() const;
   Vec2 bounded(Vec2 at) const;
   Vec2 along(Vec2 v) const { return {direction_ == Vertical ? 0 : v.x, direction_ == Horizontal ? 0 : v.y}; }
 
   Node* inner_;
+  Size wanted_;  // the inner size that was asked for
   Direction direction_ = Vertical;
   bool bounce_ = true, inertia_ = true, held_ = false;
   Vec2 speed_;  // units a second, while it glides
+  Vec2 moved_;  // by the finger since lastMove_
   double lastMove_ = 0;
   Vec2 from_, to_;  // of a scroll that was asked for
   float passed_ = 0, seconds_ = 0;

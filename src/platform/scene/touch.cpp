@@ -2,6 +2,7 @@
 
 #include "platform/core/per_run.h"
 #include "platform/scene/director.h"
+#include "platform/scene/keyboard.h"
 
 namespace {
 
@@ -13,31 +14,30 @@ struct Finger {
   Vec2 start, last, at;
   std::vector<std::weak_ptr<Node>> watchers;
   std::weak_ptr<Node> taker;
+  Vec2 taken;            // where the taker got it
+  bool settled = false;  // a container scrolls with it: those around it keep off
 };
+using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finger that they are told of
 
 struct State {
-  std::vector<std::unique_ptr<Finger>> down;
-  Finger* find(int id) {
+  std::vector<FingerPtr> down;
+  FingerPtr find(int id) {
     for (auto& f : down)
-      if (f->id == id) return f.get();
+      if (f->id == id) return f;
     return nullptr;
   }
-  Finger* numbered(int number) {
+  FingerPtr numbered(int number) {
     for (auto& f : down)
-      if (f->number == number) return f.get();
+      if (f->number == number) return f;
     return nullptr;
   }
 };
 PerRun<State> state;
 
-TouchEvent event(const Finger& f, TouchEvent::Kind kind, Node* node) {
-  return {kind, f.number, f.start, f.last, f.at, node};
-}
-
 // Front to back. Calls visit(node) for each node that has to do with touches at the point, until it answers true.
 template <class F>
 bool walk(Node& n, Vec2 at, bool inside, const F& visit) {
-  if (!n.isVisible() || n.isCulled()) return false;
+  if (!n.isVisible() || n.isCulled() || !n.isRunning()) return false;
   if (n.clipsChildren()) inside = inside && n.hitTest(at);
   auto children = n.children();  // handlers may change them
   size_t i = children.size();
@@ -51,76 +51,80 @@ bool walk(Node& n, Vec2 at, bool inside, const F& visit) {
 
 bool takes(const Node& n, Vec2 at, bool inside) { return n.touchArea()->enabled && inside && n.hitTest(at); }
 
+void tellWatchers(const Finger& f, TouchEvent::Kind kind) {
+  for (auto& watcher : std::vector(f.watchers))
+    if (auto n = watcher.lock(); n && n->touchArea() && n->isRunning())
+      n->touchArea()->watcher({kind, f.number, f.start, f.last, f.at, n.get()});
+}
+
+TouchEvent forTaker(const Finger& f, TouchEvent::Kind kind, Node& taker) {
+  return {kind, f.number, f.taken, f.last, f.at, &taker};
+}
+
 }  // namespace
 
 void Touch::began(int id, Vec2 at) {
   if (state->find(id)) cancelled(id);
   if (!Director::scene()) return;
+  Keyboard::pressedAt(at);
   int number = 0;
   while (state->numbered(number)) ++number;
-  state->down.push_back(std::make_unique<Finger>(Finger{id, number, at, at, at, {}, {}}));
-  Finger& f = *state->down.back();
+  auto f = std::make_shared<Finger>(Finger{id, number, at, at, at, {}, {}, at});
+  state->down.push_back(f);
   walk(*Director::scene(), at, true, [&](Node& n, bool inside) {
-    std::weak_ptr<Node> alive = n.weak_from_this();
-    TouchArea& area = *n.touch_;
-    if (area.watcher) {
+    if (auto& area = *n.touchArea(); area.watcher) {
       bool swallows = area.swallows;
-      if (area.watcher(event(f, TouchEvent::Press, &n))) {
-        f.watchers.push_back(alive);
+      if (area.watcher({TouchEvent::Press, number, at, at, at, &n})) {
+        f->watchers.push_back(n.weak_from_this());
         if (swallows) return true;
       }
-      if (alive.expired() || !n.touch_) return false;
     }
     if (!takes(n, at, inside)) return false;
-    f.taker = alive;
-    n.touched(event(f, TouchEvent::Press, &n));
+    f->taker = n.weak_from_this();
+    n.touched(forTaker(*f, TouchEvent::Press, n));
     return true;
   });
 }
 
 void Touch::moved(int id, Vec2 at) {
-  Finger* f = state->find(id);
+  auto f = state->find(id);
   if (!f || f->at == at) return;
   f->last = std::exchange(f->at, at);
-  for (auto& w : std::vector(f->watchers))
-    if (auto n = w.lock(); n && n->touch_ && n->isRunning()) n->touch_->watcher(event(*f, TouchEvent::Move, n.get()));
+  tellWatchers(*f, TouchEvent::Move);
   auto taker = f->taker.lock();
   if (!taker || !taker->isRunning()) return;
-  if ((at - f->start).length() >= dragStart) {
-    for (Node* outer = taker->parent(); outer; outer = outer->parent()) {
-      if (!outer->takesOver(event(*f, TouchEvent::Move, outer))) continue;
-      f->taker = outer->weak_from_this();
-      taker->touched(event(*f, TouchEvent::Cancel, taker.get()));
-      f->start = f->last = at;
-      return outer->touched(event(*f, TouchEvent::Press, outer));
+  if (!f->settled && (at - f->taken).length() >= dragStart) {
+    Node* container = taker.get();
+    while (container && !container->takesOver(forTaker(*f, TouchEvent::Move, *container)))
+      container = container->parent();
+    f->settled = container != nullptr;
+    if (container && container != taker.get()) {
+      auto next = container->shared_from_this();
+      f->taker = next;
+      taker->touched(forTaker(*f, TouchEvent::Cancel, *taker));
+      f->taken = f->last = at;
+      return next->touched(forTaker(*f, TouchEvent::Press, *next));
     }
   }
-  taker->touched(event(*f, TouchEvent::Move, taker.get()));
+  taker->touched(forTaker(*f, TouchEvent::Move, *taker));
 }
 
 void Touch::ended(int id, Vec2 at) {
   moved(id, at);
-  Finger* found = state->find(id);
-  if (!found) return;
-  Finger f = *found;
-  std::erase_if(state->down, [found](auto& d) { return d.get() == found; });
-  for (auto& w : f.watchers)
-    if (auto n = w.lock(); n && n->touch_ && n->isRunning()) n->touch_->watcher(event(f, TouchEvent::Release, n.get()));
-  auto taker = f.taker.lock();
-  if (!taker || !taker->isRunning()) return;
-  bool inside = taker->hitTest(f.at);
-  taker->touched(event(f, inside ? TouchEvent::Release : TouchEvent::Cancel, taker.get()));
+  lift(id, TouchEvent::Release);
 }
+void Touch::cancelled(int id) { lift(id, TouchEvent::Cancel); }
 
-void Touch::cancelled(int id) {
-  Finger* found = state->find(id);
-  if (!found) return;
-  Finger f = *found;
-  std::erase_if(state->down, [found](auto& d) { return d.get() == found; });
-  for (auto& w : f.watchers)
-    if (auto n = w.lock(); n && n->touch_ && n->isRunning()) n->touch_->watcher(event(f, TouchEvent::Cancel, n.get()));
-  if (auto taker = f.taker.lock(); taker && taker->isRunning())
-    taker->touched(event(f, TouchEvent::Cancel, taker.get()));
+void Touch::lift(int id, TouchEvent::Kind kind) {
+  auto f = state->find(id);
+  if (!f) return;
+  std::erase(state->down, f);
+  tellWatchers(*f, kind);
+  auto taker = f->taker.lock();
+  if (!taker) return;
+  // One that was taken off the screen meanwhile hears of it, too: it may come back.
+  if (!taker->isRunning() || !taker->hitTest(f->at)) kind = TouchEvent::Cancel;
+  taker->touched(forTaker(*f, kind, *taker));
 }
 
 Node* Touch::taker(Vec2 at) {
@@ -136,7 +140,7 @@ Node* Touch::taker(Vec2 at) {
 
 int Touch::fingers() { return int(state->down.size()); }
 Vec2 Touch::fingerAt(int finger) {
-  Finger* f = state->numbered(finger);
+  auto f = state->numbered(finger);
   return f ? f->at : Vec2{};
 }
 

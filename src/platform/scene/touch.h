@@ -36,4 +36,7 @@ class Touch {
   static Node* taker(Vec2 at);       // who would get a press there
   static int fingers();              // on the screen now
   static Vec2 fingerAt(int finger);  // where finger 0 or 1 is
+
+ private:
+  static void lift(int finger, TouchEvent::Kind kind);
 };

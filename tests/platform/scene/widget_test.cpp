@@ -192,6 +192,22 @@ TEST_F(WidgetTest, itemsThatStayAreThereAtOnce) {
   EXPECT_EQ(list.indexOf(*list.item(3)), 3);
 }
 
+TEST_F(WidgetTest, anItemShownLaterIsSeenAndPushesTheOthersDown) {
+  auto& list = scene->add<ListView>();
+  list.setSize(600, 300);
+  list.setMargin(0);
+  for (int i = 0; i < 9; ++i) {
+    list.append(std::make_shared<Node>());
+    list.item(i)->setSize(600, 100), list.item(i)->setVisible(i != 4);
+  }
+  list.jumpToBottom();
+  list.item(4)->setVisible(true);
+  list.needsLayOut();
+  list.jumpToRow(4);
+  EXPECT_FALSE(list.item(4)->isCulled());
+  EXPECT_NEAR(list.item(4)->worldBox().top(), 300, 0.1);
+}
+
 TEST_F(WidgetTest, pagesTurnByAFlick) {
   auto& pages = scene->add<PageView>();
   pages.setSize(600, 300);
@@ -243,6 +259,123 @@ TEST_F(WidgetTest, findsByPathAndReplacesWhatIsMissing) {
   };
   EXPECT_EQ(&panel.child("middle")->as<Row>().name, &name);
   EXPECT_EQ(&panel.child("middle")->as<Row>(), &panel.child("middle")->as<Row>());
+}
+
+TEST_F(WidgetTest, aCopyTakesTouchesAsItsOriginalDoes) {
+  auto row = std::make_shared<Node>();
+  row->setSize(600, 90);
+  auto& check = row->add<CheckBox>();
+  check.setName("check"), check.setSize(40, 40), check.setPosition(100, 45), check.setTouchMargin(40, 0);
+  check.onTouch(handler(&owner, [&](const TouchEvent&) { seen += "x"; }));
+  auto& off = row->add<Button>();
+  off.setName("off"), off.setTouchEnabled(false);
+  Node& copy = scene->addChild(row->clone());
+  tap({65, 45});
+  EXPECT_TRUE(static_cast<CheckBox*>(copy.child("check"))->isSelected());
+  EXPECT_FALSE(copy.child("off")->isTouchEnabled());
+  EXPECT_EQ(seen, "");
+}
+
+TEST_F(WidgetTest, aScrollViewThatShrinksHasNoMoreRoomThanItsContent) {
+  auto& view = scene->add<ScrollView>();
+  view.setSize(600, 700);
+  view.setInnerSize({600, 400});
+  view.setSize(600, 500);
+  EXPECT_EQ(view.inner().height(), 500);
+  EXPECT_TRUE(view.isAtBottom());
+}
+
+TEST_F(WidgetTest, aListTakenAwayUnderTheFingerScrollsAgainLater) {
+  Rows rows(*scene, 100);
+  drag({300, 100}, {300, 200});
+  auto kept = rows.list.detach();
+  Touch::ended(0, {300, 200});
+  scene->addChild(kept);
+  rows.list.scrollTo(100, 0.2f);
+  play(0.5);
+  EXPECT_TRUE(rows.list.isAtBottom());
+}
+
+TEST_F(WidgetTest, aListThatScrollsKeepsTheFingerFromThePagesAroundIt) {
+  auto& pages = scene->add<PageView>();
+  pages.setSize(600, 500);
+  auto page = std::make_shared<Node>();
+  pages.append(page), pages.append(std::make_shared<Node>());
+  Rows rows(*page, 100);
+  drag({300, 100}, {300, 150});
+  Touch::moved(0, {20, 160});
+  Touch::ended(0, {20, 160});
+  EXPECT_EQ(pages.inner().x(), 0);
+}
+
+TEST_F(WidgetTest, aFlickIsAsFastForAMouseThatReportsOften) {
+  auto glide = [&](int reports) {
+    Rows rows(*scene, 1000);
+    Touch::began(0, {300, 100});
+    for (int i = 1; i <= 10 * reports; ++i) {
+      if (i % reports == 0) play(0.02);
+      Touch::moved(0, {300, 100 + 20 * float(i) / float(reports)});
+    }
+    float from = rows.list.inner().y();
+    Touch::ended(0, {300, 300});
+    play(5);
+    float way = rows.list.inner().y() - from;
+    rows.list.removeFromParent();
+    return way;
+  };
+  float seldom = glide(1);
+  EXPECT_GT(seldom, 200);
+  EXPECT_NEAR(glide(8) / seldom, 1, 0.15);
+}
+
+TEST_F(WidgetTest, aRemovedWidgetGetsNoTouch) {
+  Node& popup = noting(*scene, "a", {0, 0});
+  scene->add<Node>().watchTouches(handler(&owner, [&](const TouchEvent& e) {
+    if (e.kind == TouchEvent::Press) popup.removeFromParent();
+    return false;
+  }));
+  tap({50, 50});
+  EXPECT_EQ(seen, "");
+}
+
+TEST_F(WidgetTest, aGreyButtonStaysGreyAfterATap) {
+  auto& button = scene->add<Button>();
+  button.setSize(100, 100);
+  button.setTint({155, 155, 155});
+  tap({10, 10});
+  EXPECT_EQ(button.tint(), (Color{155, 155, 155}));
+}
+
+TEST_F(WidgetTest, aTapElsewhereEndsTheWriting) {
+  auto& box = scene->add<EditBox>();
+  box.setSize(200, 50);
+  Node& send = noting(*scene, "a", {200, 200});
+  box.onReturn(handler(&owner, [&] { seen += "return "; }));
+  tap({10, 10});
+  Keyboard::type("hi");
+  tap({250, 250});
+  EXPECT_EQ(seen, "return apao");
+  EXPECT_FALSE(box.isOpen());
+  send.removeFromParent();
+}
+
+TEST_F(WidgetTest, rowsAppendedJustNowCountForAScroll) {
+  auto& list = scene->add<ListView>();
+  list.setSize(600, 100);
+  std::string events;
+  list.onScroll(handler(&owner, [&](ScrollView::Event e) { events += e == ScrollView::ScrolledToBottom ? "b" : ""; }));
+  for (int i = 0; i < 5; ++i) {
+    auto item = std::make_shared<Node>();
+    item->setSize(600, 100);
+    list.append(item);
+  }
+  EXPECT_FALSE(list.isAtBottom());
+  list.scrollTo(100, 0.1f);
+  play(0.3);
+  EXPECT_NEAR(list.item(4)->worldPosition().y, 0, 0.1);
+  tap({300, 50});
+  play(0.1);
+  EXPECT_EQ(events, "b");  // once for each arrival
 }
 
 }  // namespace
