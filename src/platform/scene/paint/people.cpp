@@ -58,6 +58,16 @@ auto shaded(Tone base, float top, float bottom) {
   return fall(paler(base, 0.22f), lit(base, 0.55f), top, bottom);
 }
 
+// Silk with woven roundels.
+auto brocade(Tone base, float top, float bottom) {
+  return [=, fall = shaded(base, top, bottom)](Vec2 p, float d) {
+    float row = std::floor((p.y + 260) / 13),
+          x = std::fmod(p.x + 260 + (int(row) & 1 ? 7.5f : 0), 15.f) - 7.5f;
+    float ring = std::fabs(length({x, std::fmod(p.y + 260, 13.f) - 6.5f}) - 3.4f);
+    return mix(fall(p, d), ink::lightGold, 0.22f * (1 - smooth(0.5f, 1.3f, ring)));
+  };
+}
+
 constexpr Tone metal = tone(0xbcc7cc), brass = tone(0xdca544), white = tone(0xf6eedd);
 
 void shoulders(Canvas& c, const Person& who, float bottom = 70) {
@@ -71,12 +81,12 @@ void shoulders(Canvas& c, const Person& who, float bottom = 70) {
                       {40, 26},
                       {20, 20},
                       {9, 14}}),
-         shaded(who.robe, 14, 66), 1.8f);
+         brocade(who.robe, 14, 66), 1.8f);
   c.paint(Path{{-8, 8}, {8, 8}, {10, 22}, {0, 32}, {-10, 22}}, lit(who.skin, 0.82f));  // neck
   if (who.armoured) {
-    c.draw(Path::curve({{-26, 27}, {0, 36}, {26, 27}, {30, 70}, {-30, 70}}),
-           shaded(lit(metal, 0.72f), 26, 70), 1.5f);
-    for (int row = 0; row < 5; ++row)
+    c.draw(Path::curve({{-26, 27}, {0, 36}, {26, 27}, {31, bottom}, {-31, bottom}}),
+           shaded(lit(metal, 0.72f), 26, bottom), 1.5f);
+    for (int row = 0; row < int((bottom - 38) / 6.5f); ++row)
       for (int i = -3; i <= 3; ++i)
         c.stroke(
             Path::oval({float(i) * 8 + (row & 1 ? 4.f : 0.f), 38 + float(row) * 6.5f}, {4, 4.4f}, 10, 170),
@@ -320,32 +330,38 @@ void hat(Canvas& c, const Person& who, bool behind) {
   }
 }
 
-// From the belt down, with wide sleeves and what the hands hold.
-void torso(Canvas& c, const Person& who) {
-  Tone robe = who.robe, dark = lit(robe, 0.62f);
-  c.draw(Path::curve({{-38, 60}, {38, 60}, {42, 108}, {58, 210}, {-58, 210}, {-42, 108}}),
-         shaded(who.armoured ? mix(robe, metal, 0.2f) : robe, 50, 230), 1.7f);
+// From the belt to the knees.
+void skirt(Canvas& c, const Person& who) {
+  Tone robe = who.robe;
+  Path cut = Path::curve({{-40, 104}, {40, 104}, {50, 150}, {58, 212}, {-58, 212}, {-50, 150}});
+  c.draw(cut, brocade(robe, 96, 240), 1.7f);
   if (who.armoured) {
-    for (int row = 0; row < 5; ++row)
-      for (int i = -4; i <= 4; ++i)
-        c.stroke(
-            Path::oval({float(i) * 8.6f + (row & 1 ? 4.3f : 0.f), 68 + float(row) * 8}, {4.3f, 5}, 10, 170),
-            {1.1f, 1, 1, 0}, tone(0x2c343a));
-    both(c, Path{{4, 124}, {44, 122}, {52, 176}, {8, 182}}, shaded(mix(robe, metal, 0.4f), 118, 200), 1.6f);
-    for (float y : {136.f, 150.f, 164.f})
-      both(c, Path::curve({{6, y}, {26, y + 2}, {48, y - 1}}, false), {1.4f, 0.8f, 0.8f, 0.1f},
+    both(c, Path{{5, 118}, {43, 116}, {53, 174}, {9, 181}}, shaded(mix(robe, metal, 0.45f), 112, 200), 1.6f);
+    for (float y : {131.f, 145.f, 159.f})
+      both(c, Path::curve({{7, y}, {27, y + 2}, {48, y - 1}}, false), {1.6f, 0.8f, 0.8f, 0.1f},
            tone(0x2c343a));
+    both(c, Path{{9, 178}, {52.5f, 171}}, {3, 1, 1, 0}, brass);
   } else {
-    for (float x : {-26.f, -9.f, 12.f, 30.f})
-      c.stroke(Path::curve({{x * 0.8f, 126}, {x, 160}, {x * 1.25f, 208}}, false), {1.8f, 0.3f, 0.9f, 0.3f},
+    for (float x : {-26.f, 28.f})
+      c.stroke(Path::curve({{x * 0.8f, 122}, {x, 160}, {x * 1.25f, 208}}, false), {2, 0.3f, 0.9f, 0.3f},
                lit(robe, 0.4f));
+    c.draw(Path{{-9, 118}, {9, 118}, {12, 212}, {-12, 212}}, shaded(mix(robe, ink::black, 0.4f), 116, 230),
+           1.4f);
+    for (float x : {-1.f, 1.f}) c.stroke(Path{{x * 7, 120}, {x * 9.6f, 212}}, {1.1f, 1, 1, 0}, brass);
   }
-  c.draw(Path{{-42, 108}, {42, 108}, {43, 121}, {-43, 121}}, shaded(who.armoured ? brass : dark, 106, 122),
-         1.5f);
-  c.draw(Path::oval({0, 114.5f}, {8, 8}), shaded(tone(0x63b08c), 106, 123), 1.4f);
-  if (who.armoured && !who.female) {  // both hands on a sword
+}
+
+// Belt, sleeves, and what the hands hold.
+void arms(Canvas& c, const Person& who) {
+  Tone robe = who.robe;
+  c.draw(Path{{-41, 106}, {41, 106}, {42, 119}, {-42, 119}},
+         shaded(who.armoured ? brass : lit(robe, 0.5f), 104, 122), 1.5f);
+  c.draw(Path::oval({0, 112.5f}, {8, 8}), shaded(tone(0x63b08c), 104, 121), 1.4f);
+  bool fights = who.armoured && !who.female;
+  if (fights) {
     c.draw(Path{{-4.5f, 104}, {4.5f, 104}, {3.4f, 214}, {-3.4f, 214}},
-           fall(paler(metal, 0.4f), lit(metal, 0.7f), 104, 214), 1.5f);
+           fall(paler(metal, 0.5f), lit(metal, 0.75f), 104, 214), 1.5f);
+    c.stroke(Path{{0, 108}, {0, 212}}, {1, 1, 1, 0}, lit(metal, 0.6f));
     c.draw(Path{{-15, 98}, {15, 98}, {13, 105}, {-13, 105}}, shaded(brass, 96, 106), 1.4f);
     c.draw(Path::rectangle({-3.4f, 72, 6.8f, 27}), shaded(tone(0x7a2a1c), 70, 100), 1.4f);
     c.draw(Path::oval({0, 70}, {5, 5}), shaded(brass, 64, 76), 1.3f);
@@ -355,20 +371,28 @@ void torso(Canvas& c, const Person& who) {
   both(c,
        Path::curve(
            {{37, 30}, {52, 44}, {62, 82}, {50, 112}, {22, 104}, {8, 94}, {10, 82}, {30, 84}, {34, 62}}),
-       shaded(robe, 26, 118), 1.8f);
-  both(c, Path::curve({{50, 58}, {48, 78}, {36, 92}}, false), {1.8f, 0.3f, 0.9f, 0.3f}, lit(robe, 0.42f));
+       brocade(robe, 26, 122), 1.8f);
+  both(c, Path::curve({{50, 58}, {48, 78}, {36, 92}}, false), {2, 0.3f, 0.9f, 0.3f}, lit(robe, 0.42f));
+  both(c, Path::curve({{14, 81}, {20, 88}, {18, 100}}, false), {3.4f, 0.9f, 0.9f, 0}, brass);
   both(c, Path::curve({{7, 80}, {14, 79}, {18, 87}, {14, 95}, {5, 94}}), shaded(white, 76, 100), 1.2f);
   c.draw(Path::curve({{-9, 81}, {0, 79}, {9, 81}, {10, 91}, {0, 94}, {-10, 91}}), shaded(who.skin, 76, 100),
          1.4f);
   for (float x : {-4.f, 0.5f, 5.f})
     c.stroke(Path{{x, 83}, {x - 0.5f, 91}}, {1, 0.8f, 0.3f, 0}, lit(who.skin, 0.5f));
+  if (fights) {  // the shoulder plates lie over the sleeves
+    both(c, Path::curve({{22, 20}, {38, 20}, {55, 31}, {60, 52}, {44, 47}, {27, 35}}),
+         shaded(mix(robe, metal, 0.35f), 18, 54), 1.7f);
+    both(c, Path::curve({{28, 35}, {43, 44}, {58, 49}}, false), {2.8f, 0.8f, 0.8f, 0}, brass);
+    both(c, Path::curve({{31, 26}, {45, 32}, {53, 41}}, false), {1.3f, 0.5f, 0.5f, 0.2f}, paler(brass, 0.3f));
+  }
 }
 
 // Head and shoulders; the chin lies at 16, the shoulders end at 70.
 void bust(Canvas& c, const Person& who, bool half = false) {
   hat(c, who, true);
+  if (half) skirt(c, who);
   shoulders(c, who, half ? 110 : 70);
-  if (half) torso(c, who);
+  if (half) arms(c, who);
   face(c, who);
   hat(c, who, false);
 }

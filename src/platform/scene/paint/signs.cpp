@@ -214,7 +214,8 @@ void stamp(Canvas& c, const Order& o) {
           return std::fabs(box(p, m, {m.x - in, m.y - in}, 6)) - (in < 3 ? 1.4f : 0.5f);
         },
         [=](Vec2 p, float) { return worn(p); });
-  Lettering brush{(o.h() - 14) * 0.9f, base, base, tone(0xf5e6c8, 0.35f), 1.2f};
+  Tone bright = paler(base, 0.25f);
+  Lettering brush{(o.h() - 14) * 0.95f, bright, bright, tone(0x1a0c08, 0.7f), 1.3f};
   float wide = brush.width(o.text());
   if (wide > o.w() - 18) brush.size *= (o.w() - 18) / wide;
   c.write(o.text(), m, brush);
