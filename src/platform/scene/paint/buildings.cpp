@@ -330,7 +330,8 @@ void building(Canvas& c, const Order& o) {
                          0.9f + 0.2f * clouds(p.x * 0.07f, p.y * 0.07f, 3));
             });
   }
-  float k = std::min(o.w() / 192, o.h() / 152);
+  bool field = type == 0 || (type > 2 && type < 7);
+  float k = std::min(o.w() / (field ? 146 : 192), o.h() / (field ? 104 : 152));
   Canvas in = c.placed({o.w() / 2, o.h() - (o.has("icon") ? 22.f : 14.f) * k}, k);
   byType[type](in);
 }

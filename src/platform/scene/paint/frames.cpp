@@ -179,9 +179,9 @@ void ribbon(Canvas& c, const Order& o) {
 
 // Rows of lists. Two shades take turns; "selected" and "self" stand out.
 void row(Canvas& c, const Order& o) {
-  Tone base = o.has("grey")   ? tone(0x43362e)
-              : o.has("dark") ? tone(0x33261e)
-                              : mix(o.tone(tone(0x55402f)), tone(0x33261e), 0.45f);
+  Tone base = o.has("grey")   ? tone(0x3b302a)
+              : o.has("dark") ? tone(0x2e221b)
+                              : mix(o.tone(tone(0x533c2b)), tone(0x33261e), 0.45f);
   bool marked = o.has("selected"), own = o.has("self");
   if (own) base = tone(0x6b4a25);
   drop(c, o, 5, 5, 1.5f, 0.4f);

@@ -17,10 +17,12 @@ struct Person {
 
   // Who stands behind a number: always the same one.
   Person(int id, const Order& o) {
-    uint32_t seed = uint32_t(id) * 2654435761u + 12345;
-    auto pick = [&](uint32_t of) {
-      seed ^= seed << 13, seed ^= seed >> 17, seed ^= seed << 5;
-      return seed % of;
+    uint32_t seed = uint32_t(id);
+    auto pick = [&](uint32_t of) {  // each draw mixes all bits anew
+      seed += 0x9e3779b9;
+      uint32_t mixed = (seed ^ seed >> 16) * 0x85ebca6b;
+      mixed = (mixed ^ mixed >> 13) * 0xc2b2ae35;
+      return uint32_t((uint64_t(mixed ^ mixed >> 16) * of) >> 32);
     };
     constexpr Tone robes[] = {tone(0xa93a28), tone(0x2f6a8a), tone(0x2f7a5a), tone(0x6f4d8c),
                               tone(0xb9832e), tone(0x5a6470), tone(0xd8cdb8)};
