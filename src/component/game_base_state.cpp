@@ -2,13 +2,13 @@
 
 #include "component/basic_module.h"
 #include "component/overlays.h"
+#include "component/texture_manager.h"
 #include "framework/timer_manager.h"
 #include "game/count_down_manager.h"
 #include "game/effect_queue_manager.h"
 #include "platform/core/clock.h"
 #include "platform/scene/audio.h"
 #include "platform/scene/director.h"
-#include "platform/scene/pictures.h"
 
 namespace {
 GameBaseState* currentState = nullptr;
@@ -25,7 +25,7 @@ void GameBaseState::enter() {
   scene_ = std::make_shared<Node>();
   layers_ = std::make_unique<GameLayer>(*scene_);
   modules_ = std::make_unique<ModuleRegistry>(name_);
-  modules_->removeTextureForKey = handler(this, [](const std::string& key) { TextureCache::remove(key); });
+  modules_->removeTextureForKey = handler(this, &TextureManager::removeTextureForKey);
   modules_->setAnimationInterval = handler(this, [](int rate) { Director::setFrameInterval(1.0 / rate); });
   registerModules(*modules_);
   Director::runScene(scene_);

@@ -11,6 +11,9 @@
 #include "platform/core/per_run.h"
 #include "platform/scene/audio.h"
 #include "platform/scene/font.h"
+#include "platform/scene/image_file.h"
+#include "platform/scene/paint/style_sheet.h"
+#include "platform/scene/pictures.h"
 
 namespace fs = std::filesystem;
 
@@ -23,6 +26,16 @@ const struct {
 } readers[] = {
     {"ui/fonts/", "", [](const std::string& name) { Font::named(name).draw(U'字', 20); }},
     {"sounds/", "", Audio::preloadEffect},
+    {"ui/styles.txt", "",
+     [](const std::string& name) {
+       std::vector<std::string> faults;
+       paint::StyleSheet(Files::read(name), &faults);
+       for (auto& fault : faults) reportFault(fault);
+     }},
+    {"", ".plist", [](const std::string& name) { SpriteFrames::addFile(name); }},
+    {"", ".png", [](const std::string& name) { readImage(Files::find(name)); }},
+    {"", ".jpg", [](const std::string& name) { readImage(Files::find(name)); }},
+    {"", ".webp", [](const std::string& name) { readImage(Files::find(name)); }},
     {"settings.txt", "", [](const std::string& name) { GameConfig::parse(Files::read(name), name); }},
 };
 
@@ -32,9 +45,8 @@ std::string faultsBelow(const fs::path& folder) {
   for (const auto& file : fs::recursive_directory_iterator(folder)) {
     if (!file.is_regular_file()) continue;
     std::string name = fs::relative(file.path(), folder).string();
-    auto reader = std::find_if(std::begin(readers), std::end(readers), [&](auto& r) {
-      return name.starts_with(r.folder) && name.ends_with(r.ending);
-    });
+    auto reader = std::find_if(std::begin(readers), std::end(readers),
+                               [&](auto& r) { return name.starts_with(r.folder) && name.ends_with(r.ending); });
     if (reader == std::end(readers)) {
       faults += name + ": nothing in the client reads such a file\n";
       continue;
@@ -56,13 +68,14 @@ TEST(Resources, areReadWithoutComplaint) {
 
 TEST(Resources, aDamagedFileIsNamed) {
   fs::path folder = fs::path(testing::TempDir()) / "damaged_resources";
-  for (const char* name : {"ui/fonts/damaged.ttf", "sounds/damaged.ogg", "unheard/of.xyz"}) {
+  for (const char* name : {"ui/fonts/damaged.ttf", "sounds/damaged.ogg", "images/damaged.png", "unheard/of.xyz"}) {
     fs::create_directories((folder / name).parent_path());
     std::ofstream(folder / name) << "nonsense";
   }
   Files::searchFirst(folder.string());
   std::string faults = faultsBelow(folder);
-  for (const char* name : {"ui/fonts/damaged.ttf: ", "sounds/damaged.ogg: ", "unheard/of.xyz: "})
+  for (const char* name :
+       {"ui/fonts/damaged.ttf: ", "sounds/damaged.ogg: ", "images/damaged.png: ", "unheard/of.xyz: "})
     EXPECT_NE(faults.find(name), faults.npos) << faults;
   fs::remove_all(folder);
   endRun();

@@ -11,6 +11,8 @@ class Button : public Sprite {
   Button();
 
   void setPictures(const Frame& normal, const Frame& pressed = {});
+  const Frame& normalPicture() const { return normalFrame_; }
+  const Frame& pressedPicture() const { return pressedFrame_; }
   const std::string& text() const { return title().text(); }
   void setText(std::string text) { title().setText(std::move(text)); }
   Text& title() { return *title_; }

@@ -10,6 +10,7 @@
 #include "platform/scene/draw_list.h"
 #include "platform/scene/glyph_pages.h"
 #include "platform/scene/keyboard.h"
+#include "platform/scene/pictures.h"
 #include "platform/scene/renderer.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/texture.h"
@@ -133,6 +134,7 @@ std::string Director::open(const std::string& title, int width, int height) {
 void Director::close() {
   runScene(nullptr);
   GlyphPages::clear();
+  TextureCache::removeAll();
   state.renderer.reset();
   if (state.context) SDL_GL_DeleteContext(std::exchange(state.context, nullptr));
   if (state.window) SDL_DestroyWindow(std::exchange(state.window, nullptr));

@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL_image.h>
 
+#include "platform/core/files.h"
 #include "platform/core/log.h"
 
 namespace {
@@ -73,6 +74,19 @@ Image premultiplied(const SDL_Surface& s) {
 }
 
 }  // namespace
+
+std::string findImage(std::string_view name) {
+  constexpr std::string_view packed = ".pvr.ccz";
+  std::string_view stem = name;
+  if (name.ends_with(packed))
+    stem.remove_suffix(packed.size());
+  else if (size_t dot = name.rfind('.');
+           dot != std::string_view::npos && name.find('/', dot) == std::string_view::npos)
+    stem = name.substr(0, dot);
+  for (const char* ending : {".png", ".webp", ".jpg"})
+    if (std::string path = Files::find(std::string(stem) + ending); !path.empty()) return path;
+  return {};
+}
 
 Image readImage(const std::string& path) {
   std::vector<uint8_t> bytes = bytesOf(path);

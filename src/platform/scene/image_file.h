@@ -1,9 +1,12 @@
 // Picture files: png, jpg and webp.
 #pragma once
 #include <string>
+#include <string_view>
 
 #include "platform/scene/texture.h"
 
+// The file of a picture whatever its ending: "x.png" serves for "x.pvr.ccz", too. Empty when there is none.
+std::string findImage(std::string_view name);
 // None for a file that is missing, damaged or larger than any device shows; a log line names it.
 Image readImage(const std::string& path);
 bool writePng(const std::string& path, const Image& image);

@@ -17,8 +17,8 @@ class Pictures {
   // Nothing when neither a file nor the style sheet knows the name.
   static Frame find(std::string_view name);
   static bool exists(std::string_view name);
-  // The key under which the texture cache holds the picture: "ui/itemIcon_ui_resouce_big_0.pvr.ccz" for those of a
-  // group, the name itself for others. Empty when there is no such picture.
+  // The key under which the texture cache holds a picture: "ui/itemIcon_ui_resouce_big_0.pvr.ccz" for those of a group,
+  // the name itself for others. Empty when there is no such picture.
   static std::string textureKey(std::string_view name);
 };
 
@@ -26,16 +26,18 @@ class Pictures {
 class TextureCache {
  public:
   static std::shared_ptr<Texture> load(const std::string& key);  // none when it can't be had
-  // Between frames. Every request is answered, with whether the texture is there.
+  // Between frames. Every request is answered with whether the texture is there.
   static void loadLater(const std::string& key, const Handler<void(bool)>& done);
+  static void add(const std::string& key, std::shared_ptr<Texture> texture);
   static void remove(const std::string& key);  // nodes that still show it keep it
   static void removeAll();
   static std::vector<std::string> keys();
+  static std::string keyOf(const Texture& texture);
   static std::string report();
 };
 
-// Frames by name, from the frame files (.plist) that go with atlases. A line of one: name, x, y, width, height in pixels
-// of the texture of the same name; "#" starts a comment.
+// Frames by name, from the frame files (.plist) that go with atlases. A line of one: name, x, y, width and height in
+// pixels of the texture of the same name; "#" starts a comment.
 class SpriteFrames {
  public:
   static bool addFile(const std::string& file);

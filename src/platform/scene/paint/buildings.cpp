@@ -8,9 +8,7 @@ namespace {
 
 using namespace town;
 
-auto shaded(Tone base, float top, float bottom) {
-  return fall(paler(base, 0.25f), lit(base, 0.58f), top, bottom);
-}
+auto shaded(Tone base, float top, float bottom) { return fall(paler(base, 0.25f), lit(base, 0.58f), top, bottom); }
 Path line(std::initializer_list<Vec2> points) { return Path::curve(points, false); }
 
 // Everything stands with the middle of its foot on (0, 0) and fits into 190 x 170.
@@ -23,8 +21,8 @@ void palace(Canvas& c) {
   roof(c, {0, -95}, 58, 32, goldTiles, ink::lightGold);
   for (float x : {-80.f, 80.f}) {
     c.draw(Path::rectangle({x - 4, -24, 8, 8}), shaded(stone, -24, -14), 1.1f);
-    c.draw(Path::curve({{x - 6, -24}, {x - 5, -35}, {x, -39}, {x + 5, -35}, {x + 6, -24}}),
-           shaded(stone, -40, -22), 1.2f);
+    c.draw(Path::curve({{x - 6, -24}, {x - 5, -35}, {x, -39}, {x + 5, -35}, {x + 6, -24}}), shaded(stone, -40, -22),
+           1.2f);
   }
 }
 void mint(Canvas& c) {
@@ -59,9 +57,8 @@ void ground(Canvas& c, Tone earth) {
 }
 void ironMine(Canvas& c) {
   ground(c, tone(0xa08a66));
-  c.draw(
-      Path::curve({{-52, -6}, {-44, -34}, {-22, -62}, {4, -70}, {30, -50}, {50, -12}, {44, -2}, {-46, -2}}),
-      shaded(tone(0x7d756c), -70, 4), 1.8f);
+  c.draw(Path::curve({{-52, -6}, {-44, -34}, {-22, -62}, {4, -70}, {30, -50}, {50, -12}, {44, -2}, {-46, -2}}),
+         shaded(tone(0x7d756c), -70, 4), 1.8f);
   for (auto& l : {line({{-22, -60}, {-16, -40}, {-30, -20}}), line({{5, -68}, {14, -48}, {34, -34}}),
                   line({{-42, -30}, {-34, -16}})})
     c.stroke(l, {1.8f, 0.9f, 0.2f, 0.4f}, tone(0x3a342e));
@@ -73,24 +70,16 @@ void ironMine(Canvas& c) {
 }
 void woodCamp(Canvas& c) {
   ground(c, tone(0x8f9a5c));
-  for (Vec2 p : {Vec2{-40, -26}, Vec2{-14, -34}, Vec2{14, -33}, Vec2{42, -24}, Vec2{-52, -10}})
-    pine(c, p, 1.55f);
+  for (Vec2 p : {Vec2{-40, -26}, Vec2{-14, -34}, Vec2{14, -33}, Vec2{42, -24}, Vec2{-52, -10}}) pine(c, p, 1.55f);
   cottage(c, {26, -4}, 0.9f, brownTiles);
   for (Vec2 p : {Vec2{-28, -3}, Vec2{-8, 1}}) drawThing(c, "wood", {p.x, p.y - 7}, 28);
 }
 void quarry(Canvas& c) {
   ground(c, tone(0xb5a688));
-  c.draw(Path{{-56, -4},
-              {-50, -36},
-              {-30, -38},
-              {-28, -56},
-              {6, -58},
-              {8, -40},
-              {34, -38},
-              {36, -20},
-              {54, -18},
-              {56, -2}},
-         shaded(tone(0xc2b8a4), -60, 4), 1.7f);
+  c.draw(
+      Path{
+          {-56, -4}, {-50, -36}, {-30, -38}, {-28, -56}, {6, -58}, {8, -40}, {34, -38}, {36, -20}, {54, -18}, {56, -2}},
+      shaded(tone(0xc2b8a4), -60, 4), 1.7f);
   for (auto& l : {Path{{-50, -20}, {8, -20}}, Path{{-29, -38}, {8, -39}}, Path{{8, -38}, {8, -4}},
                   Path{{36, -20}, {36, -4}}, Path{{-20, -38}, {-20, -21}}, Path{{-6, -20}, {-6, -4}}})
     c.stroke(l, {1.4f, 0.8f, 0.8f, 0.3f}, tone(0x6a6050));
@@ -118,10 +107,7 @@ void granary(Canvas& c) {
     terrace(c, g, 34, 6);
     c.draw(
         Path{{g.x - 26, g.y - 43}, {g.x + 26, g.y - 43}, {g.x + 28, g.y - 5}, {g.x - 28, g.y - 5}},
-        [=](Vec2 p, float) {
-          return lit(tone(0xecd8a8), 1.02f - 0.45f * smooth(-0.3f, 1, (p.x - g.x) / 28));
-        },
-        1.5f);
+        [=](Vec2 p, float) { return lit(tone(0xecd8a8), 1.02f - 0.45f * smooth(-0.3f, 1, (p.x - g.x) / 28)); }, 1.5f);
     for (int i = 0; i < 3; ++i)
       c.stroke(line({{g.x - 27, g.y - 14 - float(i) * 10},
                      {g.x, g.y - 12.5f - float(i) * 10},
@@ -164,8 +150,7 @@ void drillGround(Canvas& c) {
   flag(c, {-46, -20}, 52, ink::red), flag(c, {36, -20}, 52, ink::azure);
   for (Vec2 m : {Vec2{-42, -12}, Vec2{45, -10}}) {  // targets
     c.stroke(Path{{m.x - 5, m.y + 14}, {m.x, m.y}, {m.x + 5, m.y + 14}}, {2, 1, 1, 0}, tone(0x4b2f1d));
-    for (auto [r, t] :
-         {std::pair{9.f, tone(0xf3e6c8)}, std::pair{6.f, ink::red}, std::pair{2.6f, ink::lightGold}})
+    for (auto [r, t] : {std::pair{9.f, tone(0xf3e6c8)}, std::pair{6.f, ink::red}, std::pair{2.6f, ink::lightGold}})
       c.draw(Path::oval({m.x, m.y - 4}, {r, r}), t, 1);
   }
   drawThing(c, "swords", {2, -4}, 20);
@@ -183,13 +168,12 @@ void fortress(Canvas& c) {
   c.draw(
       Path{{-74, -52}, {74, -52}, {80, -6}, {-80, -6}},
       [](Vec2 p, float) {
-        bool joint = std::fmod(p.y + 600, 8.f) < 1 ||
-                     std::fmod(p.x + 600 + float(int((p.y + 600) / 8) & 1) * 8, 16.f) < 0.9f;
+        bool joint =
+            std::fmod(p.y + 600, 8.f) < 1 || std::fmod(p.x + 600 + float(int((p.y + 600) / 8) & 1) * 8, 16.f) < 0.9f;
         return lit(mix(tone(0xcfc4ac), tone(0x8f8570), (p.y + 52) / 46), joint ? 0.78f : 1);
       },
       1.8f);
-  for (int i = 0; i < 10; ++i)
-    c.draw(Path::rectangle({-73 + float(i) * 15, -60, 9, 9}), tone(0xd6cbb2), 1.3f);
+  for (int i = 0; i < 10; ++i) c.draw(Path::rectangle({-73 + float(i) * 15, -60, 9, 9}), tone(0xd6cbb2), 1.3f);
   c.draw(Path::curve({{-13, -6}, {-14, -26}, {0, -38}, {14, -26}, {13, -6}}), tone(0x20130d), 1.5f);
   hall(c, {0, -54}, 36, 22, 3);
   roof(c, {0, -74}, 52, 28, slate, ink::gold);
@@ -208,8 +192,8 @@ void mansion(Canvas& c, Tone tiles, std::string_view emblem) {
 void generals(Canvas& c) { mansion(c, redTiles, "swords"); }
 void forge(Canvas& c) {
   terrace(c, {0, 0}, 66, 9);
-  c.draw(Path::curve({{18, -8}, {22, -50}, {30, -78}, {46, -78}, {54, -50}, {58, -8}}),
-         shaded(tone(0x8a5a48), -78, 0), 1.7f);
+  c.draw(Path::curve({{18, -8}, {22, -50}, {30, -78}, {46, -78}, {54, -50}, {58, -8}}), shaded(tone(0x8a5a48), -78, 0),
+         1.7f);
   c.paint([](Vec2 p) { return oval(p, {38, -80}, {13, 10}); }, tone(0xff9a3a, 0.8f), 12);
   drawThing(c, "fire", {38, -16}, 26);
   hall(c, {-20, -8}, 36, 29, 3, timber);
@@ -254,11 +238,10 @@ void statue(Canvas& c) {
   terrace(c, {0, 0}, 40, 10);
   constexpr Tone bronze = tone(0x7fa08a);
   c.draw(Path{{-20, -34}, {20, -34}, {24, -9}, {-24, -9}}, shaded(stone, -34, -4), 1.6f);
-  c.draw(Path::curve({{-12, -84}, {12, -84}, {20, -60}, {22, -34}, {-22, -34}, {-20, -60}}),
-         shaded(bronze, -86, -30), 1.7f);
+  c.draw(Path::curve({{-12, -84}, {12, -84}, {20, -60}, {22, -34}, {-22, -34}, {-20, -60}}), shaded(bronze, -86, -30),
+         1.7f);
   for (float x : {-6.f, 1.f, 8.f})
-    c.stroke(line({{x, -74}, {x * 1.3f, -54}, {x * 1.6f, -36}}), {1.5f, 0.5f, 0.9f, 0.2f},
-             lit(bronze, 0.45f));
+    c.stroke(line({{x, -74}, {x * 1.3f, -54}, {x * 1.6f, -36}}), {1.5f, 0.5f, 0.9f, 0.2f}, lit(bronze, 0.45f));
   c.draw(Path::oval({0, -94}, {9.5f, 11}), shaded(bronze, -106, -84), 1.5f);
   c.draw(Path::rectangle({-14, -110, 28, 5}), shaded(bronze, -112, -102), 1.3f);
   c.draw(Path::rectangle({-7, -106, 14, 8}), shaded(bronze, -106, -96), 1.2f);
@@ -276,12 +259,10 @@ void boat(Canvas& c) {
       },
       tone(0x1e4a52, 0.5f), 8);
   c.stroke(Path{{-4, -20}, {-4, -104}}, {4.4f, 1, 0.7f, 0}, tone(0x4b2f1d));
-  c.draw(Path::curve({{0, -98}, {30, -92}, {44, -60}, {38, -34}, {0, -30}, {8, -64}}),
-         shaded(tone(0xe7cf9a), -98, -20), 1.7f);
+  c.draw(Path::curve({{0, -98}, {30, -92}, {44, -60}, {38, -34}, {0, -30}, {8, -64}}), shaded(tone(0xe7cf9a), -98, -20),
+         1.7f);
   for (int i = 0; i < 5; ++i)
-    c.stroke(line({{4, -88 + float(i) * 12},
-                   {24, -90 + float(i) * 13},
-                   {42 - float(i & 1) * 3, -74 + float(i) * 9}}),
+    c.stroke(line({{4, -88 + float(i) * 12}, {24, -90 + float(i) * 13}, {42 - float(i & 1) * 3, -74 + float(i) * 9}}),
              {1.4f, 0.8f, 0.8f, 0.1f}, tone(0x8a6230));
   c.draw(Path::curve({{-68, -30}, {-48, -20}, {44, -20}, {70, -36}, {58, -4}, {36, 4}, {-40, 4}, {-58, -8}}),
          shaded(tone(0x8c4a26), -34, 8), 1.8f);
@@ -330,7 +311,8 @@ void building(Canvas& c, const Order& o) {
                          0.9f + 0.2f * clouds(p.x * 0.07f, p.y * 0.07f, 3));
             });
   }
-  float k = std::min(o.w() / 192, o.h() / 152);
+  bool field = type == 0 || (type > 2 && type < 7);
+  float k = std::min(o.w() / (field ? 146 : 192), o.h() / (field ? 104 : 152));
   Canvas in = c.placed({o.w() / 2, o.h() - (o.has("icon") ? 22.f : 14.f) * k}, k);
   byType[type](in);
 }
@@ -342,8 +324,8 @@ void cityWall(Canvas& c, float half, float height) {
   c.draw(
       Path{{-half + 5, -height}, {half - 5, -height}, {half, 0}, {-half, 0}},
       [=](Vec2 p, float) {
-        bool joint = std::fmod(p.y + 600, 7.f) < 1 ||
-                     std::fmod(p.x + 600 + float(int((p.y + 600) / 7) & 1) * 7, 14.f) < 0.9f;
+        bool joint =
+            std::fmod(p.y + 600, 7.f) < 1 || std::fmod(p.x + 600 + float(int((p.y + 600) / 7) & 1) * 7, 14.f) < 0.9f;
         return lit(mix(tone(0xd6cbb2), tone(0x857a64), (p.y + height) / height), joint ? 0.8f : 1);
       },
       1.7f);
@@ -374,8 +356,7 @@ void worldCity(Canvas& c, const Order& o) {
                  {60, -34},
                  {78, 0}},
             shaded(tone(0x8a8070), -44, 4), 1.8f);
-    for (float x : {-50.f, 6.f, 44.f})
-      in.stroke(Path{{x, -6}, {x + 10, -58}}, {6, 1, 0.7f, 0.3f}, tone(0x2a1a12));
+    for (float x : {-50.f, 6.f, 44.f}) in.stroke(Path{{x, -6}, {x + 10, -58}}, {6, 1, 0.7f, 0.3f}, tone(0x2a1a12));
     drawThing(in, "fire", {-26, -26}, 38);
     drawThing(in, "fire", {28, -20}, 30);
     return;
@@ -414,11 +395,11 @@ void stronghold(Canvas& c, const Order& o) {
   if (camp) {
     palisade(in, {-90, -44}, {90, -44}, 26);
     for (Vec2 p : {Vec2{-48, -26}, Vec2{48, -26}, Vec2{0, -14}}) {
-      in.draw(Path{{p.x, p.y - 52}, {p.x + 34, p.y}, {p.x - 34, p.y}},
-              shaded(tone(0xe2cfa0), p.y - 52, p.y + 20), 1.7f);
+      in.draw(Path{{p.x, p.y - 52}, {p.x + 34, p.y}, {p.x - 34, p.y}}, shaded(tone(0xe2cfa0), p.y - 52, p.y + 20),
+              1.7f);
       in.draw(Path{{p.x, p.y - 30}, {p.x + 9, p.y}, {p.x - 9, p.y}}, tone(0x3a2015), 1.2f);
-      in.draw(Path{{p.x, p.y - 52}, {p.x + 9, p.y - 38}, {p.x - 9, p.y - 38}},
-              shaded(ink::red, p.y - 54, p.y - 36), 1.1f);
+      in.draw(Path{{p.x, p.y - 52}, {p.x + 9, p.y - 38}, {p.x - 9, p.y - 38}}, shaded(ink::red, p.y - 54, p.y - 36),
+              1.1f);
     }
     palisade(in, {-100, 0}, {-22, 0}, 22), palisade(in, {22, 0}, {100, 0}, 22);
     flag(in, {-22, 0}, 66, ink::red), flag(in, {22, 0}, 66, ink::red);
@@ -467,8 +448,7 @@ void decoration(Canvas& c, const Order& o) {
   int kind = o.number();
   float k = o.w() / 130;
   Canvas in = c.placed({o.w() / 2, o.h() * 0.7f}, k);
-  constexpr Tone spring = tone(0x6f9a58), autumn = tone(0xc8772f), red = tone(0xb24a2a),
-                 bare = tone(0xdfe8ea);
+  constexpr Tone spring = tone(0x6f9a58), autumn = tone(0xc8772f), red = tone(0xb24a2a), bare = tone(0xdfe8ea);
   if (kind == 99) {  // beyond the edge of the world
     for (int i = 0; i < 6; ++i) {
       Vec2 p{(chance(i, 1) - 0.5f) * 100, (chance(i, 2) - 0.5f) * 34};
@@ -491,8 +471,7 @@ void decoration(Canvas& c, const Order& o) {
   }
   Tone leaves = kind < 8 ? spring : kind < 10 ? bare : kind < 13 ? (kind & 1 ? autumn : red) : bare;
   for (int i = 0; i < 5; ++i) {
-    Vec2 p{(float(i) - 2) * 21 + 8 * (chance(i, kind) - 0.5f),
-           (i & 1 ? -9.f : 8.f) + 6 * chance(i, kind + 9)};
+    Vec2 p{(float(i) - 2) * 21 + 8 * (chance(i, kind) - 0.5f), (i & 1 ? -9.f : 8.f) + 6 * chance(i, kind + 9)};
     if (kind % 5 == 2)
       pine(in, p, 1.15f);
     else

@@ -29,8 +29,7 @@ Path Path::curve(const std::vector<Vec2>& through, bool closed) {
     Vec2 a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
     for (int s = 0; s < steps; ++s) {
       float t = float(s) / steps, t2 = t * t, t3 = t2 * t;
-      path.add((b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * t2 + (b * 3 - a - c * 3 + d) * t3) *
-               0.5f);
+      path.add((b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * t2 + (b * 3 - a - c * 3 + d) * t3) * 0.5f);
     }
   }
   if (!closed) path.add(through.back());
@@ -80,8 +79,7 @@ Rect Canvas::area() const {
 }
 
 Canvas::Span Canvas::pixels(const Rect& area, float margin) const {
-  Vec2 a = toPixel({area.x - margin, area.y - margin}),
-       b = toPixel({area.right() + margin, area.top() + margin});
+  Vec2 a = toPixel({area.x - margin, area.y - margin}), b = toPixel({area.right() + margin, area.top() + margin});
   if (a.x > b.x) std::swap(a.x, b.x);
   auto cut = [](float v, int most) { return int(std::clamp(v, 0.f, float(most))); };
   return {cut(a.x - 1, pixels_->width), cut(a.y - 1, pixels_->height), cut(b.x + 2, pixels_->width),
@@ -200,8 +198,7 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
 void Canvas::shadow(Vec2 centre, Vec2 half, float opacity) {
   paint(
       {centre.x - half.x * 1.3f, centre.y - half.y * 1.3f, half.x * 2.6f, half.y * 2.6f},
-      [=](Vec2 p) { return paint::oval(p, centre, half); }, tone(0x1c1408, opacity),
-      std::min(half.x, half.y) * 0.9f);
+      [=](Vec2 p) { return paint::oval(p, centre, half); }, tone(0x1c1408, opacity), std::min(half.x, half.y) * 0.9f);
 }
 
 // characters ---------------------------------------------------------------------------------------------------
@@ -236,13 +233,11 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
       GlyphPicture g = f.draw(c, size, rim);
       int x0 = int(std::lround(x)) + g.left, y0 = int(std::lround(pen.y)) - g.top;
       for (int y = std::max(0, -y0); y < std::min(g.height, pixels_->height - y0); ++y) {
-        Tone colour = rim > 0
-                          ? how.rimColour
-                          : mix(how.top, how.bottom, 0.5f + (float(y0 + y) - middle) / float(size) * 1.2f);
+        Tone colour =
+            rim > 0 ? how.rimColour : mix(how.top, how.bottom, 0.5f + (float(y0 + y) - middle) / float(size) * 1.2f);
         for (int i = std::max(0, -x0); i < std::min(g.width, pixels_->width - x0); ++i)
           if (uint8_t covered = g.covered[size_t(y * g.width + i)])
-            over(pixels_->at[size_t(y0 + y) * size_t(pixels_->width) + size_t(x0 + i)], colour,
-                 float(covered) / 255);
+            over(pixels_->at[size_t(y0 + y) * size_t(pixels_->width) + size_t(x0 + i)], colour, float(covered) / 255);
       }
       x += f.advance(c) * float(size);
     }

@@ -57,14 +57,24 @@ inline float noise(float x, float y) {
   float up = a[l] + (a[r] - a[l]) * x, down = b[l] + (b[r] - b[l]) * x;
   return up + (down - up) * y;
 }
-// Noise with ever finer detail on top.
+// Noise with ever finer detail on top, up to four layers, worked out side by side.
 inline float clouds(float x, float y, int layers = 4) {
-  float sum = 0, part = 0.5f;
-  for (; layers > 0; --layers, part /= 2) {
-    sum += part * noise(x, y);
-    x = x * 2.03f + 7.1f, y = y * 2.03f + 3.7f;
-  }
-  return sum;
+  using Numbers = int __attribute__((vector_size(16)));
+  constexpr Tone finer{1, 2.03f, 4.1209f, 8.3654f};
+  constexpr Tone parts[] = {{}, {0.5f}, {0.5f, 0.25f}, {0.5f, 0.25f, 0.125f}, {0.5f, 0.25f, 0.125f, 0.0625f}};
+  Tone u = x * finer + Tone{4096, 4103.1f, 4117.5f, 4146.8f};
+  Tone v = y * finer + Tone{4096, 4099.7f, 4107.2f, 4122.5f};
+  Numbers i = __builtin_convertvector(u, Numbers), j = __builtin_convertvector(v, Numbers);
+  u -= __builtin_convertvector(i, Tone), v -= __builtin_convertvector(j, Tone);
+  u = u * u * (3 - 2 * u), v = v * v * (3 - 2 * v);
+  auto corner = [&](int right, int below) {
+    auto at = [&](int k) { return grain.at[(j[k] & 255) + below][(i[k] + right) & 255]; };
+    return Tone{at(0), at(1), at(2), at(3)};
+  };
+  Tone a = corner(0, 0), c = corner(0, 1);
+  Tone up = a + (corner(1, 0) - a) * u, down = c + (corner(1, 1) - c) * u;
+  Tone all = (up + (down - up) * v) * parts[layers];
+  return all[0] + all[1] + all[2] + all[3];
 }
 inline float chance(int x, int y = 0) { return grain.at[y & 255][x & 255]; }
 

@@ -76,8 +76,7 @@ void title(Canvas& c, const Order& o) {
   c.paint(at(0), tone(0x140b08));
   c.paint(at(1.6f), fall(ink::lightGold, goldEnd, 0, o.h()));
   c.paint(at(3.6f), [=](Vec2 p, float) {
-    return lit(mix(tone(0x9c2e1f), tone(0x4a120c), p.y / o.h()),
-               0.94f + 0.12f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
+    return lit(mix(tone(0x9c2e1f), tone(0x4a120c), p.y / o.h()), 0.94f + 0.12f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
   });
   c.paint(line(at(7), 1), tone(0xe7b964, 0.55f));
 }
@@ -101,8 +100,7 @@ void button(Canvas& c, const Order& o) {
   Tone top = paler(base, pressed ? 0.05f : 0.22f), bottom = lit(base, 0.72f);
   if (pressed) std::swap(top, bottom);
   c.paint(at(4.6f), [=](Vec2 p, float) {
-    return lit(mix(top, bottom, (p.y - 4) / (o.h() - 8)),
-               0.97f + 0.06f * clouds(p.x * 0.06f, p.y * 0.15f, 2));
+    return lit(mix(top, bottom, (p.y - 4) / (o.h() - 8)), 0.97f + 0.06f * clouds(p.x * 0.06f, p.y * 0.15f, 2));
   });
   if (!pressed)
     c.paint([=](Vec2 p) { return std::max(at(6.2f)(p), p.y - m.y + 2); },
@@ -151,8 +149,7 @@ void card(Canvas& c, const Order& o) {
   c.paint(inset(o, 5, 6), lit(base, 0.3f));
   c.paint(inset(o, 6.4f, 5), [=](Vec2 p, float d) {
     float far = length({p.x - m.x, (p.y - m.y * 0.8f) * 0.8f}) / o.w() * 1.5f;
-    Tone q =
-        lit(mix(paler(base, 0.32f), lit(base, 0.45f), far), 0.9f + 0.2f * clouds(p.x * 0.03f, p.y * 0.03f));
+    Tone q = lit(mix(paler(base, 0.32f), lit(base, 0.45f), far), 0.9f + 0.2f * clouds(p.x * 0.03f, p.y * 0.03f));
     return mix(lit(base, 0.3f), q, smooth(0, 10, -d));
   });
   float hill = o.h() * 0.8f;
@@ -179,17 +176,19 @@ void ribbon(Canvas& c, const Order& o) {
 
 // Rows of lists. Two shades take turns; "selected" and "self" stand out.
 void row(Canvas& c, const Order& o) {
-  Tone base = o.has("grey") ? tone(0x43362e) : o.has("dark") ? tone(0x33261e) : o.tone(tone(0x55402f));
+  Tone base = o.has("grey")   ? tone(0x3b302a)
+              : o.has("dark") ? tone(0x2e221b)
+                              : mix(o.tone(tone(0x533c2b)), tone(0x33261e), 0.45f);
   bool marked = o.has("selected"), own = o.has("self");
   if (own) base = tone(0x6b4a25);
+  if (o.has("paper")) base = tone(0xf0e2be);
   drop(c, o, 5, 5, 1.5f, 0.4f);
   c.paint(inset(o, 0, 5), marked ? ink::lightGold : tone(0x1a100b));
   c.paint(inset(o, marked ? 2.f : 1.f, 4), [=](Vec2 p, float) {
     Tone tint = mix(paler(base, 0.1f), lit(base, 0.78f), p.y / o.h());
     return lit(tint, 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.12f, 3));
   });
-  c.paint(line(inset(o, 4, 2), 0.9f),
-          tone(own || marked ? 0xf0c878 : 0xc79b5c, own || marked ? 0.7f : 0.28f));
+  c.paint(line(inset(o, 4, 2), 0.9f), tone(own || marked ? 0xf0c878 : 0xc79b5c, own || marked ? 0.7f : 0.28f));
   c.paint(Path::rectangle({5, 1.6f, o.w() - 10, 1}), tone(0xffe9c0, 0.2f));
 }
 
@@ -217,9 +216,7 @@ void tab(Canvas& c, const Order& o) {
   bool on = o.has("selected");
   Tone base = on ? ink::red : tone(0x4a2f21);
   auto at = [=](float in) {  // round above, open below
-    return [=](Vec2 p) {
-      return box(p, {o.w() / 2, o.h() / 2 + 10}, {o.w() / 2 - in, o.h() / 2 + 10 - in}, 9);
-    };
+    return [=](Vec2 p) { return box(p, {o.w() / 2, o.h() / 2 + 10}, {o.w() / 2 - in, o.h() / 2 + 10 - in}, 9); };
   };
   c.paint(at(0), tone(0x140b08));
   c.paint(at(1.5f), fall(on ? ink::lightGold : ink::gold, goldEnd, 0, o.h()));

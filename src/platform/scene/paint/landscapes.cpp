@@ -65,8 +65,7 @@ void scenery(Canvas& c, const Order& o) {
   else
     c.wash({0, land - 2, w, h - land + 2}, [&](Vec2 p) {
       float t = (p.y - land) / (h - land);
-      Tone grass =
-          mix(m.earth, m.near, 0.75f * smooth(0.35f, 0.62f, clouds(p.x * 0.009f + seed, p.y * 0.024f, 4)));
+      Tone grass = mix(m.earth, m.near, 0.75f * smooth(0.35f, 0.62f, clouds(p.x * 0.009f + seed, p.y * 0.024f, 4)));
       return lit(mix(m.foot, grass, smooth(0, 0.12f, t)),
                  (1.02f - 0.22f * t) * (0.92f + 0.16f * clouds(p.x * 0.06f, p.y * 0.14f, 3)));
     });
@@ -79,8 +78,7 @@ void scenery(Canvas& c, const Order& o) {
             return t < 0 ? 99.f : std::fabs(p.x - side * w) - reach;
           },
           [&](Vec2 p, float d) {
-            Tone grass =
-                mix(m.earth, m.near, 0.8f * smooth(0.35f, 0.6f, clouds(p.x * 0.012f, p.y * 0.02f, 3)));
+            Tone grass = mix(m.earth, m.near, 0.8f * smooth(0.35f, 0.6f, clouds(p.x * 0.012f, p.y * 0.02f, 3)));
             return mix(mix(m.horizon, m.earth, 0.6f), lit(grass, 0.95f), smooth(0, 9, -d));
           });
   if (o.has("city")) {
@@ -98,7 +96,7 @@ void scenery(Canvas& c, const Order& o) {
   for (int i = 0; i < 26; ++i) {
     float depth = float(i) / 26, in = (0.12f + 0.1f * depth) * chance(i, 21), side = i & 1 ? 1 - in : in;
     Vec2 at{w * side, land + h * 0.05f + (h - land) * depth * 0.92f};
-    float size = 0.9f + 1.5f * depth;
+    float size = (0.9f + 1.5f * depth) * std::min(1.f, h / 640);
     if (i % 5 == 2)
       rock(c, at, size, lit(m.earth, 0.9f));
     else if (i % 3 == 0)
@@ -131,8 +129,7 @@ void lacquer(Canvas& c, const Order& o) {
     float s = 0.9f + 0.5f * chance(i, 35);
     Tone gold = clear(ink::gold, 0.28f);
     Canvas bird = c.placed(at, s);
-    bird.stroke(Path::curve({{-34, -12}, {-16, -9}, {0, 0}, {17, -11}, {36, -8}}, false),
-                {5, 0.1f, 0.1f, 0.2f}, gold);
+    bird.stroke(Path::curve({{-34, -12}, {-16, -9}, {0, 0}, {17, -11}, {36, -8}}, false), {5, 0.1f, 0.1f, 0.2f}, gold);
     bird.stroke(Path::curve({{12, 5}, {0, 1}, {-12, 5}, {-24, 3}}, false), {2.6f, 0.4f, 0.2f, 0.2f}, gold);
   }
   vignette(c, o.size, 0.5f, tone(0x080403));
@@ -176,9 +173,9 @@ void room(Canvas& c, const Order& o) {
     float plank = std::floor((board + 9000) / 62);
     Tone q = lit(wood, (0.9f + 0.24f * chance(int(plank), 3)) * (1.25f - 0.55f * t) *
                            (0.88f + 0.24f * clouds(board * 0.02f, p.y * 0.01f + plank, 3)));
-    float light = 1 - smooth(0, 1,
-                             length({(p.x - w / 2) / (w * 0.34f),
-                                     (p.y - floor - (h - floor) * 0.35f) / ((h - floor) * 0.4f)}));
+    float light =
+        1 -
+        smooth(0, 1, length({(p.x - w / 2) / (w * 0.34f), (p.y - floor - (h - floor) * 0.35f) / ((h - floor) * 0.4f)}));
     return mix(seam > 29.8f ? lit(q, 0.45f) : q, outside.horizon, light * 0.3f);
   });
   for (float x : {0.06f, 0.94f}) {
@@ -193,8 +190,8 @@ void room(Canvas& c, const Order& o) {
            fall(tone(0xc9bda2), tone(0x766c58), floor + 14, floor + 36), 1.8f);
     drawThing(c, "lantern", {w * (x < 0.5f ? x + 0.14f : x - 0.14f), h * 0.16f}, 84);
   }
-  c.draw(Path::rectangle({-4, h * 0.03f, w + 8, 34}),
-         fall(tone(0x3c6e60), tone(0x1c3a34), h * 0.03f, h * 0.03f + 34), 2);
+  c.draw(Path::rectangle({-4, h * 0.03f, w + 8, 34}), fall(tone(0x3c6e60), tone(0x1c3a34), h * 0.03f, h * 0.03f + 34),
+         2);
   for (int i = 0; i * 46 < int(w); ++i) {
     Vec2 at{float(i) * 46 + 23, h * 0.03f + 17};
     c.paint([=](Vec2 p) { return std::fabs(p.x - at.x) * 0.6f + std::fabs(p.y - at.y) - 10; }, ink::gold);
@@ -212,8 +209,8 @@ void battlefield(Canvas& c, const Order& o) {
   mountains(c, {h * 0.235f, h * 0.12f, seed + 9, m.middle, m.foot, 0.95f, 0.006f});
   c.wash({0, land - 2, w, h - land + 2}, [&](Vec2 p) {
     float t = (p.y - land) / (h - land);
-    Tone q = mix(paler(m.earth, 0.12f), lit(m.earth, 0.82f),
-                 clouds(p.x * 0.008f + seed, p.y * 0.018f, 4) * 1.4f - 0.2f);
+    Tone q =
+        mix(paler(m.earth, 0.12f), lit(m.earth, 0.82f), clouds(p.x * 0.008f + seed, p.y * 0.018f, 4) * 1.4f - 0.2f);
     q = mix(q, m.near, 0.5f * smooth(0.48f, 0.68f, clouds(p.x * 0.011f + 9, p.y * 0.03f + seed, 3)));
     return lit(mix(m.foot, q, smooth(0, 0.08f, t)), 0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.14f, 3));
   });
@@ -235,8 +232,7 @@ void alarm(Canvas& c, const Order& o) {
   c.wash([=](Vec2 p) {
     float edge = std::min(std::min(p.x, o.w() - p.x), std::min(p.y, o.h() - p.y)) +
                  14 * (clouds(p.x * 0.02f, p.y * 0.02f, 2) - 0.4f);
-    return clear(mix(tone(0xff5a2a), tone(0xc01808), within01(edge / 50)),
-                 0.85f * (1 - smooth(0, 110, edge)));
+    return clear(mix(tone(0xff5a2a), tone(0xc01808), within01(edge / 50)), 0.85f * (1 - smooth(0, 110, edge)));
   });
 }
 

@@ -17,9 +17,7 @@ constexpr Named tones[] = {{"green", ink::jade},      {"red", ink::red},        
 
 }  // namespace
 
-bool Order::has(std::string_view word) const {
-  return std::find(words.begin(), words.end(), word) != words.end();
-}
+bool Order::has(std::string_view word) const { return std::find(words.begin(), words.end(), word) != words.end(); }
 
 Tone Order::tone(Tone otherwise) const {
   for (auto& word : words)

@@ -15,12 +15,11 @@ struct Place {
   int type, index;
   Vec2 at;
 };
-constexpr Place places[] = {
-    {1, 1, {560, 650}},    {9, 2, {345, 850}},     {9, 3, {170, 1130}},   {10, 4, {355, 1040}},
-    {12, 5, {1520, 540}},  {13, 6, {180, 740}},    {14, 7, {770, 1045}},  {15, 8, {945, 740}},
-    {7, 9, {165, 930}},    {7, 10, {955, 1130}},   {11, 11, {960, 940}},  {8, 12, {250, 560}},
-    {16, 13, {765, 1225}}, {17, 14, {775, 860}},   {18, 15, {365, 1225}}, {19, 16, {560, 860}},
-    {20, 17, {875, 560}},  {21, 18, {1195, 1010}}, {22, 19, {1320, 1130}}};
+constexpr Place places[] = {{1, 1, {560, 650}},    {9, 2, {345, 850}},     {9, 3, {170, 1130}},   {10, 4, {355, 1040}},
+                            {12, 5, {1520, 540}},  {13, 6, {180, 740}},    {14, 7, {770, 1045}},  {15, 8, {945, 740}},
+                            {7, 9, {165, 930}},    {7, 10, {955, 1130}},   {11, 11, {960, 940}},  {8, 12, {250, 560}},
+                            {16, 13, {765, 1225}}, {17, 14, {775, 860}},   {18, 15, {365, 1225}}, {19, 16, {560, 860}},
+                            {20, 17, {875, 560}},  {21, 18, {1195, 1010}}, {22, 19, {1320, 1130}}};
 // Field slots 1 to 42: the mint, six farms in a row, and five rows of seven.
 Vec2 fieldSlot(int index) {
   if (index == 1) return {1530, 700};
@@ -43,15 +42,13 @@ float road(Vec2 p) {
     float t = within01((q.x * d.x + q.y * d.y) / (d.x * d.x + d.y * d.y));
     return length(q - d * t);
   };
-  float d = std::min({piece({gate, 660}, {gate, 1560}), piece({110, 895}, {1480, 895}),
-                      piece({1470, 895}, {1470, 560}), piece({200, 1160}, {930, 1160}),
-                      piece({220, 640}, {910, 640}), piece({1470, 770}, {2460, 770})});
+  float d = std::min({piece({gate, 660}, {gate, 1560}), piece({110, 895}, {1480, 895}), piece({1470, 895}, {1470, 560}),
+                      piece({200, 1160}, {930, 1160}), piece({220, 640}, {910, 640}), piece({1470, 770}, {2460, 770})});
   return d - 15 + 6 * (noise(p.x * 0.05f, p.y * 0.05f) - 0.5f);
 }
 bool insideWall(Vec2 p, float margin) {  // the wall is nearly upright
   float t = (p.y - 392) / 928;
-  return p.y > 392 + margin && p.y < 1320 - margin && p.x > 92 - 70 * t + margin &&
-         p.x < 1030 + 74 * t - margin;
+  return p.y > 392 + margin && p.y < 1320 - margin && p.x > 92 - 70 * t + margin && p.x < 1030 + 74 * t - margin;
 }
 
 void cityGround(Canvas& c) {
@@ -59,8 +56,7 @@ void cityGround(Canvas& c) {
     float n = clouds(p.x * 0.005f, p.y * 0.0065f, 4), fine = clouds(p.x * 0.05f, p.y * 0.05f, 2);
     Tone q = mix(tone(0xdcc994), tone(0x86a063), smooth(0.32f, 0.6f, n) * 0.9f);
     float r = river(p), s = road(p);
-    if (insideWall(p, 0))
-      q = mix(tone(0xe4d3a4), tone(0xcdb98a), clouds(p.x * 0.015f, p.y * 0.015f, 3) * 1.3f - 0.2f);
+    if (insideWall(p, 0)) q = mix(tone(0xe4d3a4), tone(0xcdb98a), clouds(p.x * 0.015f, p.y * 0.015f, 3) * 1.3f - 0.2f);
     q = lit(q, 0.9f + 0.2f * fine);
     if (s < 0) q = lit(mix(tone(0xf0e1b8), tone(0xd6bf8a), 1 + s / 9), 0.94f + 0.12f * fine);
     if (std::fabs(s) < 1.4f) q = mix(q, tone(0x7a6238), 0.55f * noise(p.x * 0.07f, p.y * 0.07f));
@@ -79,9 +75,8 @@ void wallPiece(Canvas& c, Vec2 a, Vec2 b, float height) {
               std::fabs(a.y - b.y) + height + 40};
   if (!c.area().overlaps(around)) return;
   bool across = std::fabs(a.x - b.x) > std::fabs(a.y - b.y);
-  Path face =
-      across ? Path{{a.x, a.y - height}, {b.x, b.y - height}, b, a}
-             : Path{{a.x - 11, a.y - height}, {a.x + 11, a.y - height}, {b.x + 11, b.y}, {b.x - 11, b.y}};
+  Path face = across ? Path{{a.x, a.y - height}, {b.x, b.y - height}, b, a}
+                     : Path{{a.x - 11, a.y - height}, {a.x + 11, a.y - height}, {b.x + 11, b.y}, {b.x - 11, b.y}};
   c.draw(
       face,
       [=](Vec2 p, float) {
@@ -108,8 +103,7 @@ void cityTile(Canvas& canvas, const Order& o) {
   cityGround(c);
   // Hills close the view to the north.
   if (seen.y < 400) {
-    c.wash({seen.x, 0, seen.width, 330},
-           [](Vec2 p) { return clear(tone(0xf6eacb), 1 - smooth(150, 320, p.y)); });
+    c.wash({seen.x, 0, seen.width, 330}, [](Vec2 p) { return clear(tone(0xf6eacb), 1 - smooth(150, 320, p.y)); });
     mountains(c, {190, 170, 3.1f, tone(0x86aeb2), tone(0xeee6c8), 0.8f, 0.0042f});
     mountains(c, {258, 170, 8.4f, tone(0x34748a), tone(0xdad9b0), 0.95f, 0.0037f});
     mountains(c, {326, 130, 21.7f, tone(0x2f7d62), tone(0xd9d09a), 1, 0.0045f});
@@ -125,8 +119,7 @@ void cityTile(Canvas& canvas, const Order& o) {
           p.y < place.at.y + 34 + room)
         return false;
     for (int i = 1; i <= 42; ++i)
-      if (Vec2 f = fieldSlot(i); std::fabs(p.x - f.x) < 72 + room && p.y > f.y - 62 && p.y < f.y + 26)
-        return false;
+      if (Vec2 f = fieldSlot(i); std::fabs(p.x - f.x) < 72 + room && p.y > f.y - 62 && p.y < f.y + 26) return false;
     return river(p) > 14 + room && road(p) > 6 + room;
   };
   for (int i = 0; i < 250; ++i) {
@@ -169,24 +162,18 @@ void cityTile(Canvas& canvas, const Order& o) {
     float size = 1.15f + 0.5f * chance(lot, 9);
     if (t.kind == 0) tree(c, t.at, size, chance(lot, 4) > 0.84f ? tone(0xc47c35) : tone(0x568a58));
     if (t.kind == 1) pine(c, t.at, size);
-    if (t.kind == 2)
-      cottage(c, t.at, 1 + 0.25f * chance(lot, 5), chance(lot, 6) > 0.7f ? brownTiles : tone(0x5c646b));
+    if (t.kind == 2) cottage(c, t.at, 1 + 0.25f * chance(lot, 5), chance(lot, 6) > 0.7f ? brownTiles : tone(0x5c646b));
     if (t.kind == 3) rock(c, t.at, size);
   }
   // The bridge to the fields.
   if (near({1330, 895}, 140)) {
-    c.draw(Path::curve({{1200, 884},
-                        {1290, 858},
-                        {1380, 858},
-                        {1460, 884},
-                        {1460, 912},
-                        {1380, 890},
-                        {1290, 890},
-                        {1200, 912}}),
-           fall(tone(0xdccfb4), tone(0x94896f), 858, 912), 2);
+    c.draw(
+        Path::curve(
+            {{1200, 884}, {1290, 858}, {1380, 858}, {1460, 884}, {1460, 912}, {1380, 890}, {1290, 890}, {1200, 912}}),
+        fall(tone(0xdccfb4), tone(0x94896f), 858, 912), 2);
     for (int i = 0; i < 12; ++i)
-      c.draw(Path::rectangle({1216 + float(i) * 20, 856 + 20 * std::fabs(float(i) / 5.5f - 1), 4, 11}),
-             tone(0xc9bda2), 1);
+      c.draw(Path::rectangle({1216 + float(i) * 20, 856 + 20 * std::fabs(float(i) / 5.5f - 1), 4, 11}), tone(0xc9bda2),
+             1);
   }
   wallPiece(c, corner[3], {gate - 62, 1320}, 44), wallPiece(c, {gate + 62, 1320}, corner[2], 44);
   for (Vec2 tower : corner)
@@ -198,8 +185,7 @@ void cityTile(Canvas& canvas, const Order& o) {
   if (near({gate, 1320}, 130)) {
     c.draw(Path{{gate - 66, 1252}, {gate + 66, 1252}, {gate + 72, 1326}, {gate - 72, 1326}},
            fall(tone(0xd6cab0), tone(0x857a64), 1252, 1326), 2.4f);
-    c.draw(Path::curve(
-               {{gate - 21, 1326}, {gate - 22, 1290}, {gate, 1272}, {gate + 22, 1290}, {gate + 21, 1326}}),
+    c.draw(Path::curve({{gate - 21, 1326}, {gate - 22, 1290}, {gate, 1272}, {gate + 22, 1290}, {gate + 21, 1326}}),
            tone(0x21140e), 2);
     hall(c, {gate, 1254}, 48, 24, 3);
     roof(c, {gate, 1232}, 74, 34, goldTiles, ink::lightGold);
@@ -249,8 +235,7 @@ void worldGround(Canvas& c, const Order& o) {
   Tone blade = lit(grass, 0.66f);
   for (int i = 0; i < 240; ++i) {
     Vec2 p{14 + (o.w() - 28) * chance(i, 31), 14 + (o.h() - 24) * chance(i, 32)};
-    for (float s : {-2.4f, 0.f, 2.4f})
-      c.stroke(Path{p, {p.x + s, p.y - 6}}, {1.3f, 1, 0.2f, 0}, clear(blade, 0.7f));
+    for (float s : {-2.4f, 0.f, 2.4f}) c.stroke(Path{p, {p.x + s, p.y - 6}}, {1.3f, 1, 0.2f, 0}, clear(blade, 0.7f));
   }
 }
 
@@ -288,12 +273,7 @@ void marchRoad(Canvas& c, const Order& o) {
     float m = o.h() / 2;
     c.paint(Path{{x, m}, {x + 7, 1}, {x + 15, 1}, {x + 8, m}, {x + 15, o.h() - 1}, {x + 7, o.h() - 1}},
             tone(0x1c100a, 0.6f));
-    c.paint(Path{{x + 2, m},
-                 {x + 8, 2.4f},
-                 {x + 12, 2.4f},
-                 {x + 6, m},
-                 {x + 12, o.h() - 2.4f},
-                 {x + 8, o.h() - 2.4f}},
+    c.paint(Path{{x + 2, m}, {x + 8, 2.4f}, {x + 12, 2.4f}, {x + 6, m}, {x + 12, o.h() - 2.4f}, {x + 8, o.h() - 2.4f}},
             base);
   }
 }
@@ -347,16 +327,46 @@ void chapter(Canvas& c, const Order& o) {
         return std::fabs(box(p, m, {m.x - 2, m.y - 2}, 4)) - 1.6f;
       },
       fall(ink::lightGold, tone(0x8a6220), 0, o.h()));
-  c.paint(
-      [=](Vec2 p) {
-        return std::fabs(box(p, m, {m.x - 6, m.y - 6}, 2)) - 0.5f;
-      },
-      clear(ink::lightGold, 0.6f));
+  c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - 6, m.y - 6}, 2)) - 0.5f; }, clear(ink::lightGold, 0.6f));
 }
 
-constexpr Look looks[] = {{"cityTile", cityTile},   {"temple", temple},  {"worldGround", worldGround},
-                          {"worldGrid", worldGrid}, {"tile", safeTile},  {"road", marchRoad},
-                          {"miniMap", miniMap},     {"chapter", chapter}};
+// The way through a chapter, painted on two halves: "chapterMap CHAPTER HALF".
+void chapterMap(Canvas& canvas, const Order& o) {
+  int id = o.number(1), half = o.word(1) == "2";
+  float w = o.w() * 2, h = o.h(), seed = float(id) * 7.3f;
+  Canvas c = canvas.placed({-o.w() * float(half), 0}, 1);
+  Rect seen = c.area();
+  Tone grass = id % 3 == 1 ? tone(0x86a262) : id % 3 == 2 ? tone(0xb9954c) : tone(0x9db3a8);
+  auto way = [=](float x) { return h * (0.52f + 0.2f * std::sin(x * 0.0068f + seed) + 0.1f * std::sin(x * 0.017f)); };
+  c.wash([=](Vec2 p) {
+    float n = clouds(p.x * 0.005f + seed, p.y * 0.0065f),
+          d = std::fabs(p.y - way(p.x)) - 17 + 8 * (noise(p.x * 0.05f, p.y * 0.05f) - 0.5f);
+    Tone q = lit(mix(tone(0xdcc994), grass, smooth(0.32f, 0.6f, n)), 0.9f + 0.2f * clouds(p.x * 0.05f, p.y * 0.05f, 2));
+    if (std::fabs(d) < 1.4f) return mix(q, tone(0x7a6238), 0.5f);
+    return d < 0 ? lit(mix(tone(0xf0e1b8), tone(0xd2bb86), 1 + d / 10), 0.96f + 0.08f * n) : q;
+  });
+  for (int i = 0; i < 170; ++i) {  // from the back to the front
+    Vec2 p{w * chance(i, 91 + id), h * (0.05f + 0.95f * float(i) / 170)};
+    if (std::fabs(p.y - 6 - way(p.x)) < 42 || p.x < seen.x - 60 || p.x > seen.right() + 60) continue;
+    if (clouds(p.x * 0.005f + seed, p.y * 0.0065f) < 0.42f && i % 6) continue;
+    float size = 1.3f + 0.6f * chance(i, 93);
+    if (i % 11 == 0)
+      cottage(c, p, 1.3f, i & 1 ? brownTiles : slate);
+    else if (i % 7 == 0)
+      rock(c, p, size * 1.3f);
+    else if (i % 3 == 0)
+      pine(c, p, size);
+    else
+      tree(c, p, size, id % 3 == 2 ? tone(0xc8772f) : tone(0x568a58));
+  }
+  c.wash(seen, [=](Vec2 p) {
+    return tone(0x2a1608, 0.5f * smooth(0.6f, 1, std::max(std::fabs(p.y / h * 2 - 1), std::fabs(p.x / w * 2 - 1))));
+  });
+}
+
+constexpr Look looks[] = {{"chapterMap", chapterMap},   {"cityTile", cityTile},   {"temple", temple},
+                          {"worldGround", worldGround}, {"worldGrid", worldGrid}, {"tile", safeTile},
+                          {"road", marchRoad},          {"miniMap", miniMap},     {"chapter", chapter}};
 
 }  // namespace
 

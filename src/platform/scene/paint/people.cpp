@@ -17,10 +17,12 @@ struct Person {
 
   // Who stands behind a number: always the same one.
   Person(int id, const Order& o) {
-    uint32_t seed = uint32_t(id) * 2654435761u + 12345;
-    auto pick = [&](uint32_t of) {
-      seed ^= seed << 13, seed ^= seed >> 17, seed ^= seed << 5;
-      return seed % of;
+    uint32_t seed = uint32_t(id);
+    auto pick = [&](uint32_t of) {  // each draw mixes all bits anew
+      seed += 0x9e3779b9;
+      uint32_t mixed = (seed ^ seed >> 16) * 0x85ebca6b;
+      mixed = (mixed ^ mixed >> 13) * 0xc2b2ae35;
+      return uint32_t((uint64_t(mixed ^ mixed >> 16) * of) >> 32);
     };
     constexpr Tone robes[] = {tone(0xa93a28), tone(0x2f6a8a), tone(0x2f7a5a), tone(0x6f4d8c),
                               tone(0xb9832e), tone(0x5a6470), tone(0xd8cdb8)};
@@ -54,8 +56,15 @@ void both(Canvas& c, const Path& line, const Brush& brush, Tone colour) {
   c.stroke(line, brush, colour);
   c.stroke(mirrored(line), brush, colour);
 }
-auto shaded(Tone base, float top, float bottom) {
-  return fall(paler(base, 0.22f), lit(base, 0.55f), top, bottom);
+auto shaded(Tone base, float top, float bottom) { return fall(paler(base, 0.22f), lit(base, 0.55f), top, bottom); }
+
+// Silk with woven roundels.
+auto brocade(Tone base, float top, float bottom) {
+  return [=, fall = shaded(base, top, bottom)](Vec2 p, float d) {
+    float row = std::floor((p.y + 260) / 13), x = std::fmod(p.x + 260 + (int(row) & 1 ? 7.5f : 0), 15.f) - 7.5f;
+    float ring = std::fabs(length({x, std::fmod(p.y + 260, 13.f) - 6.5f}) - 3.4f);
+    return mix(fall(p, d), ink::lightGold, 0.22f * (1 - smooth(0.5f, 1.3f, ring)));
+  };
 }
 
 constexpr Tone metal = tone(0xbcc7cc), brass = tone(0xdca544), white = tone(0xf6eedd);
@@ -71,16 +80,15 @@ void shoulders(Canvas& c, const Person& who, float bottom = 70) {
                       {40, 26},
                       {20, 20},
                       {9, 14}}),
-         shaded(who.robe, 14, 66), 1.8f);
+         brocade(who.robe, 14, 66), 1.8f);
   c.paint(Path{{-8, 8}, {8, 8}, {10, 22}, {0, 32}, {-10, 22}}, lit(who.skin, 0.82f));  // neck
   if (who.armoured) {
-    c.draw(Path::curve({{-26, 27}, {0, 36}, {26, 27}, {30, 70}, {-30, 70}}),
-           shaded(lit(metal, 0.72f), 26, 70), 1.5f);
-    for (int row = 0; row < 5; ++row)
+    c.draw(Path::curve({{-26, 27}, {0, 36}, {26, 27}, {31, bottom}, {-31, bottom}}),
+           shaded(lit(metal, 0.72f), 26, bottom), 1.5f);
+    for (int row = 0; row < int((bottom - 38) / 6.5f); ++row)
       for (int i = -3; i <= 3; ++i)
-        c.stroke(
-            Path::oval({float(i) * 8 + (row & 1 ? 4.f : 0.f), 38 + float(row) * 6.5f}, {4, 4.4f}, 10, 170),
-            {1.1f, 1, 1, 0}, tone(0x2c343a));
+        c.stroke(Path::oval({float(i) * 8 + (row & 1 ? 4.f : 0.f), 38 + float(row) * 6.5f}, {4, 4.4f}, 10, 170),
+                 {1.1f, 1, 1, 0}, tone(0x2c343a));
     both(c, Path::curve({{20, 19}, {36, 20}, {50, 31}, {52, 47}, {39, 43}, {25, 34}}),
          shaded(mix(who.robe, metal, 0.25f), 18, 48), 1.7f);
     both(c, Path::curve({{25, 33}, {39, 41}, {51, 45}}, false), {2.4f, 0.8f, 0.8f, 0}, brass);
@@ -90,14 +98,12 @@ void shoulders(Canvas& c, const Person& who, float bottom = 70) {
     c.draw(Path::curve({{-15, 16}, {-4, 27}, {4, 27}, {15, 16}, {19, 23}, {7, 36}, {-7, 36}, {-19, 23}}),
            shaded(who.robe, 14, 38), 1.4f);
   } else {
-    Path collar =
-        Path::curve({{-13, 12}, {-15, 22}, {3, 46}, {10, 70}, {1, 70}, {-6, 50}, {-22, 26}, {-20, 14}});
+    Path collar = Path::curve({{-13, 12}, {-15, 22}, {3, 46}, {10, 70}, {1, 70}, {-6, 50}, {-22, 26}, {-20, 14}});
     c.draw(Path{{-11, 12}, {11, 12}, {5, 34}, {0, 40}, {-5, 34}}, white, 0);
     c.paint(Path{{-7, 8}, {7, 8}, {6, 22}, {0, 29}, {-6, 22}}, lit(who.skin, 0.86f));
     c.draw(mirrored(collar), shaded(mix(who.robe, ink::black, 0.35f), 12, 70), 1.3f);
     c.draw(collar, shaded(mix(who.robe, ink::black, 0.35f), 12, 70), 1.3f);
-    both(c, Path::curve({{38, 32}, {34, 48}, {36, 68}}, false), {1.5f, 0.3f, 0.8f, 0.3f},
-         lit(who.robe, 0.4f));
+    both(c, Path::curve({{38, 32}, {34, 48}, {36, 68}}, false), {1.5f, 0.3f, 0.8f, 0.3f}, lit(who.robe, 0.4f));
   }
 }
 
@@ -164,30 +170,23 @@ void face(Canvas& c, const Person& who) {
   for (float s : {-1.f, 1.f}) {
     auto at = [&](float x, float y) { return Vec2{s * (ex + x), ey + y}; };
     float slant = 0.7f + who.brow;
-    c.paint(Path::curve({at(-4.4f, 0.7f), at(0, -open), at(4.8f, -slant), at(0, open * 0.72f)}),
-            tone(0xfffaf0));
-    c.paint(
-        [=](Vec2 p) {
-          return disc(p, {s * (ex - 0.1f), ey - 0.2f}, std::min(2.5f, open));
-        },
-        tone(0x20130e));
+    c.paint(Path::curve({at(-4.4f, 0.7f), at(0, -open), at(4.8f, -slant), at(0, open * 0.72f)}), tone(0xfffaf0));
+    c.paint([=](Vec2 p) { return disc(p, {s * (ex - 0.1f), ey - 0.2f}, std::min(2.5f, open)); }, tone(0x20130e));
     c.paint([=](Vec2 p) { return disc(p, {s * ex - 0.8f, ey - 1.1f}, 0.75f); }, white);
     c.stroke(Path::curve({at(-4.8f, 0.9f), at(0, -open - 0.2f), at(5.6f, -slant - 0.3f)}, false),
              {who.female ? 1.9f : 1.7f, 0.6f, 0.5f, 0}, ink::black);
     float rise = who.female ? -1.4f : who.brow * 2.4f;
-    c.stroke(
-        Path::curve({at(-5, -4.6f + rise * 0.6f), at(0.5f, -7 - rise * 0.3f), at(7, -6.2f - rise)}, false),
-        {who.female ? 1.4f : 2.6f + who.brow, 0.9f, 0.25f, 0.2f}, who.hair);
+    c.stroke(Path::curve({at(-5, -4.6f + rise * 0.6f), at(0.5f, -7 - rise * 0.3f), at(7, -6.2f - rise)}, false),
+             {who.female ? 1.4f : 2.6f + who.brow, 0.9f, 0.25f, 0.2f}, who.hair);
   }
-  c.stroke(Path::curve({{0.6f, -7}, {1.6f, -1.5f}, {2.2f, 1.2f}, {-0.8f, 1.9f}}, false),
-           {1.3f, 0.2f, 0.6f, 0.2f}, lit(who.skin, 0.5f));
+  c.stroke(Path::curve({{0.6f, -7}, {1.6f, -1.5f}, {2.2f, 1.2f}, {-0.8f, 1.9f}}, false), {1.3f, 0.2f, 0.6f, 0.2f},
+           lit(who.skin, 0.5f));
   if (who.female) {
-    c.paint(Path::curve({{-4, 7.6f}, {-1.4f, 6.3f}, {0, 7}, {1.4f, 6.3f}, {4, 7.6f}, {0, 10.4f}}),
-            tone(0xc4301f));
+    c.paint(Path::curve({{-4, 7.6f}, {-1.4f, 6.3f}, {0, 7}, {1.4f, 6.3f}, {4, 7.6f}, {0, 10.4f}}), tone(0xc4301f));
     c.paint([](Vec2 p) { return std::fabs(p.x) + std::fabs(p.y + 20) * 0.6f - 1.5f; }, tone(0xc4301f));
   } else if (who.beard == Beard::None || who.beard == Beard::Goatee || who.beard == Beard::Moustache) {
-    c.stroke(Path::curve({{-4.8f, 8.3f}, {0, 8.9f + who.brow}, {4.8f, 7.9f}}, false),
-             {1.7f, 0.4f, 0.4f, 0.1f}, tone(0x7a3426));
+    c.stroke(Path::curve({{-4.8f, 8.3f}, {0, 8.9f + who.brow}, {4.8f, 7.9f}}, false), {1.7f, 0.4f, 0.4f, 0.1f},
+             tone(0x7a3426));
   }
   beard(c, who);
 }
@@ -199,8 +198,7 @@ void hat(Canvas& c, const Person& who, bool behind) {
   Tone robe = who.robe;
   if (behind) {
     if (who.female) {
-      c.draw(Path::curve(
-                 {{-w - 3, -26}, {0, -40}, {w + 3, -26}, {w + 6, 8}, {w + 1, 34}, {-w - 1, 34}, {-w - 6, 8}}),
+      c.draw(Path::curve({{-w - 3, -26}, {0, -40}, {w + 3, -26}, {w + 6, 8}, {w + 1, 34}, {-w - 1, 34}, {-w - 6, 8}}),
              hair, 1.5f);
       for (float s : {-1.f, 1.f})
         if (who.hat == Hat::Buns) c.draw(Path::oval({s * 14, -38}, {8.5f, 8}), hair, 1.5f);
@@ -208,8 +206,7 @@ void hat(Canvas& c, const Person& who, bool behind) {
         c.draw(Path::curve({{-9, -32}, {-12, -44}, {0, -50}, {12, -44}, {9, -32}}), hair, 1.5f);
     }
     if (who.hat == Hat::Bandana)
-      c.draw(Path::curve({{15, -24}, {30, -20}, {38, -8}, {29, -10}, {31, 2}, {18, -12}}),
-             shaded(robe, -26, 2), 1.3f);
+      c.draw(Path::curve({{15, -24}, {30, -20}, {38, -8}, {29, -10}, {31, 2}, {18, -12}}), shaded(robe, -26, 2), 1.3f);
     if (who.hat == Hat::Scarf)
       both(c, Path{{13, -28}, {23, -20}, {26, 16}, {19, 18}}, shaded(mix(robe, white, 0.3f), -28, 18), 1.3f);
     if (who.hat == Hat::Winged) {  // two long pheasant feathers
@@ -246,40 +243,29 @@ void hat(Canvas& c, const Person& who, bool behind) {
       c.stroke(Path{{-17, -38}, {17, -38}}, {2, 0.6f, 0.6f, 0}, paler(brass, 0.3f));
       break;
     case Hat::Scarf:
-      c.draw(Path::curve(
-                 {{-w - 1, -17}, {-w - 2, -35}, {-12, -49}, {12, -49}, {w + 2, -35}, {w + 1, -17}, {0, -25}}),
+      c.draw(Path::curve({{-w - 1, -17}, {-w - 2, -35}, {-12, -49}, {12, -49}, {w + 2, -35}, {w + 1, -17}, {0, -25}}),
              shaded(mix(robe, white, 0.35f), -50, -16), 1.6f);
       both(c, Path::curve({{5, -47}, {7, -36}, {6, -25}}, false), {1.2f, 0.5f, 0.5f, 0.2f}, lit(robe, 0.5f));
       c.draw(Path::curve({{-w - 1, -17}, {0, -25}, {w + 1, -17}, {w + 1, -22}, {0, -30}, {-w - 1, -22}}),
              shaded(lit(robe, 0.6f), -30, -16), 1.2f);
       break;
     case Hat::Official:
-      c.draw(Path::curve({{-w, -18},
-                          {-w, -30},
-                          {-13, -35},
-                          {-10, -48},
-                          {10, -48},
-                          {13, -35},
-                          {w, -30},
-                          {w, -18},
-                          {0, -24}}),
+      c.draw(Path::curve(
+                 {{-w, -18}, {-w, -30}, {-13, -35}, {-10, -48}, {10, -48}, {13, -35}, {w, -30}, {w, -18}, {0, -24}}),
              shaded(tone(0x2a2426), -48, -16), 1.6f);
-      both(c, Path::curve({{w, -25}, {w + 9, -28}, {w + 21, -25}, {w + 9, -21}}),
-           shaded(tone(0x2a2426), -30, -20), 1.3f);
+      both(c, Path::curve({{w, -25}, {w + 9, -28}, {w + 21, -25}, {w + 9, -21}}), shaded(tone(0x2a2426), -30, -20),
+           1.3f);
       c.draw(Path::oval({0, -28}, {3.4f, 3.4f}), shaded(tone(0x63b08c), -32, -24), 1.1f);
       break;
     case Hat::Helmet:
     case Hat::Winged:
-      c.draw(
-          Path::curve({{-2, -42}, {-4, -54}, {6, -61}, {19, -55}, {25, -41}, {15, -48}, {6, -46}, {2, -41}}),
-          shaded(robe, -61, -40), 1.4f);
-      both(c, Path::curve({{w - 3, -15}, {w + 3, -18}, {w + 5, 2}, {w + 1, 11}, {w - 3, 3}}),
-           shaded(metal, -18, 12), 1.4f);
-      c.draw(Path::curve(
-                 {{-w - 2, -15}, {-w - 1, -30}, {-9, -42}, {9, -42}, {w + 1, -30}, {w + 2, -15}, {0, -21}}),
+      c.draw(Path::curve({{-2, -42}, {-4, -54}, {6, -61}, {19, -55}, {25, -41}, {15, -48}, {6, -46}, {2, -41}}),
+             shaded(robe, -61, -40), 1.4f);
+      both(c, Path::curve({{w - 3, -15}, {w + 3, -18}, {w + 5, 2}, {w + 1, 11}, {w - 3, 3}}), shaded(metal, -18, 12),
+           1.4f);
+      c.draw(Path::curve({{-w - 2, -15}, {-w - 1, -30}, {-9, -42}, {9, -42}, {w + 1, -30}, {w + 2, -15}, {0, -21}}),
              shaded(metal, -42, -12), 1.7f);
-      c.stroke(Path::curve({{-13, -26}, {-10, -34}, {-4, -38}}, false), {3, 0.3f, 0.3f, 0.1f},
-               tone(0xffffff, 0.7f));
+      c.stroke(Path::curve({{-13, -26}, {-10, -34}, {-4, -38}}, false), {3, 0.3f, 0.3f, 0.1f}, tone(0xffffff, 0.7f));
       c.draw(Path::curve({{-w - 2, -14}, {0, -20}, {w + 2, -14}, {w + 2, -19}, {0, -26}, {-w - 2, -19}}),
              shaded(brass, -26, -14), 1.3f);
       c.draw(Path::curve({{-4.5f, -25}, {0, -36}, {4.5f, -25}, {0, -19}}), shaded(brass, -36, -18), 1.2f);
@@ -305,8 +291,7 @@ void hat(Canvas& c, const Person& who, bool behind) {
                           {-w * 0.5f, -19},
                           {-w + 1, -8}}),
              hair, 1.5f);
-      c.stroke(Path::curve({{0, -25}, {1, -31}, {0, -36}}, false), {1.2f, 1, 0.5f, 0.2f},
-               paler(who.hair, 0.3f));
+      c.stroke(Path::curve({{0, -25}, {1, -31}, {0, -36}}, false), {1.2f, 1, 0.5f, 0.2f}, paler(who.hair, 0.3f));
       if (who.hat == Hat::HairPins) {
         c.stroke(Path{{-20, -43}, {20, -39}}, {2.4f, 0.8f, 0.8f, 0}, brass);
         c.draw(Path::oval({20, -39}, {3, 3}), tone(0xc4301f), 1);
@@ -320,55 +305,63 @@ void hat(Canvas& c, const Person& who, bool behind) {
   }
 }
 
-// From the belt down, with wide sleeves and what the hands hold.
-void torso(Canvas& c, const Person& who) {
-  Tone robe = who.robe, dark = lit(robe, 0.62f);
-  c.draw(Path::curve({{-38, 60}, {38, 60}, {42, 108}, {58, 210}, {-58, 210}, {-42, 108}}),
-         shaded(who.armoured ? mix(robe, metal, 0.2f) : robe, 50, 230), 1.7f);
+// From the belt to the knees.
+void skirt(Canvas& c, const Person& who) {
+  Tone robe = who.robe;
+  Path cut = Path::curve({{-40, 104}, {40, 104}, {50, 150}, {58, 212}, {-58, 212}, {-50, 150}});
+  c.draw(cut, brocade(robe, 96, 240), 1.7f);
   if (who.armoured) {
-    for (int row = 0; row < 5; ++row)
-      for (int i = -4; i <= 4; ++i)
-        c.stroke(
-            Path::oval({float(i) * 8.6f + (row & 1 ? 4.3f : 0.f), 68 + float(row) * 8}, {4.3f, 5}, 10, 170),
-            {1.1f, 1, 1, 0}, tone(0x2c343a));
-    both(c, Path{{4, 124}, {44, 122}, {52, 176}, {8, 182}}, shaded(mix(robe, metal, 0.4f), 118, 200), 1.6f);
-    for (float y : {136.f, 150.f, 164.f})
-      both(c, Path::curve({{6, y}, {26, y + 2}, {48, y - 1}}, false), {1.4f, 0.8f, 0.8f, 0.1f},
-           tone(0x2c343a));
+    both(c, Path{{5, 118}, {43, 116}, {53, 174}, {9, 181}}, shaded(mix(robe, metal, 0.45f), 112, 200), 1.6f);
+    for (float y : {131.f, 145.f, 159.f})
+      both(c, Path::curve({{7, y}, {27, y + 2}, {48, y - 1}}, false), {1.6f, 0.8f, 0.8f, 0.1f}, tone(0x2c343a));
+    both(c, Path{{9, 178}, {52.5f, 171}}, {3, 1, 1, 0}, brass);
   } else {
-    for (float x : {-26.f, -9.f, 12.f, 30.f})
-      c.stroke(Path::curve({{x * 0.8f, 126}, {x, 160}, {x * 1.25f, 208}}, false), {1.8f, 0.3f, 0.9f, 0.3f},
+    for (float x : {-26.f, 28.f})
+      c.stroke(Path::curve({{x * 0.8f, 122}, {x, 160}, {x * 1.25f, 208}}, false), {2, 0.3f, 0.9f, 0.3f},
                lit(robe, 0.4f));
+    c.draw(Path{{-9, 118}, {9, 118}, {12, 212}, {-12, 212}}, shaded(mix(robe, ink::black, 0.4f), 116, 230), 1.4f);
+    for (float x : {-1.f, 1.f}) c.stroke(Path{{x * 7, 120}, {x * 9.6f, 212}}, {1.1f, 1, 1, 0}, brass);
   }
-  c.draw(Path{{-42, 108}, {42, 108}, {43, 121}, {-43, 121}}, shaded(who.armoured ? brass : dark, 106, 122),
+}
+
+// Belt, sleeves, and what the hands hold.
+void arms(Canvas& c, const Person& who) {
+  Tone robe = who.robe;
+  c.draw(Path{{-41, 106}, {41, 106}, {42, 119}, {-42, 119}}, shaded(who.armoured ? brass : lit(robe, 0.5f), 104, 122),
          1.5f);
-  c.draw(Path::oval({0, 114.5f}, {8, 8}), shaded(tone(0x63b08c), 106, 123), 1.4f);
-  if (who.armoured && !who.female) {  // both hands on a sword
+  c.draw(Path::oval({0, 112.5f}, {8, 8}), shaded(tone(0x63b08c), 104, 121), 1.4f);
+  bool fights = who.armoured && !who.female;
+  if (fights) {
     c.draw(Path{{-4.5f, 104}, {4.5f, 104}, {3.4f, 214}, {-3.4f, 214}},
-           fall(paler(metal, 0.4f), lit(metal, 0.7f), 104, 214), 1.5f);
+           fall(paler(metal, 0.5f), lit(metal, 0.75f), 104, 214), 1.5f);
+    c.stroke(Path{{0, 108}, {0, 212}}, {1, 1, 1, 0}, lit(metal, 0.6f));
     c.draw(Path{{-15, 98}, {15, 98}, {13, 105}, {-13, 105}}, shaded(brass, 96, 106), 1.4f);
     c.draw(Path::rectangle({-3.4f, 72, 6.8f, 27}), shaded(tone(0x7a2a1c), 70, 100), 1.4f);
     c.draw(Path::oval({0, 70}, {5, 5}), shaded(brass, 64, 76), 1.3f);
   } else {
     drawThing(c, who.female ? "blossom" : "fan", {4, 64}, who.female ? 30 : 66);
   }
-  both(c,
-       Path::curve(
-           {{37, 30}, {52, 44}, {62, 82}, {50, 112}, {22, 104}, {8, 94}, {10, 82}, {30, 84}, {34, 62}}),
-       shaded(robe, 26, 118), 1.8f);
-  both(c, Path::curve({{50, 58}, {48, 78}, {36, 92}}, false), {1.8f, 0.3f, 0.9f, 0.3f}, lit(robe, 0.42f));
+  both(c, Path::curve({{37, 30}, {52, 44}, {62, 82}, {50, 112}, {22, 104}, {8, 94}, {10, 82}, {30, 84}, {34, 62}}),
+       brocade(robe, 26, 122), 1.8f);
+  both(c, Path::curve({{50, 58}, {48, 78}, {36, 92}}, false), {2, 0.3f, 0.9f, 0.3f}, lit(robe, 0.42f));
+  both(c, Path::curve({{14, 81}, {20, 88}, {18, 100}}, false), {3.4f, 0.9f, 0.9f, 0}, brass);
   both(c, Path::curve({{7, 80}, {14, 79}, {18, 87}, {14, 95}, {5, 94}}), shaded(white, 76, 100), 1.2f);
-  c.draw(Path::curve({{-9, 81}, {0, 79}, {9, 81}, {10, 91}, {0, 94}, {-10, 91}}), shaded(who.skin, 76, 100),
-         1.4f);
-  for (float x : {-4.f, 0.5f, 5.f})
-    c.stroke(Path{{x, 83}, {x - 0.5f, 91}}, {1, 0.8f, 0.3f, 0}, lit(who.skin, 0.5f));
+  c.draw(Path::curve({{-9, 81}, {0, 79}, {9, 81}, {10, 91}, {0, 94}, {-10, 91}}), shaded(who.skin, 76, 100), 1.4f);
+  for (float x : {-4.f, 0.5f, 5.f}) c.stroke(Path{{x, 83}, {x - 0.5f, 91}}, {1, 0.8f, 0.3f, 0}, lit(who.skin, 0.5f));
+  if (fights) {  // the shoulder plates lie over the sleeves
+    both(c, Path::curve({{22, 20}, {38, 20}, {55, 31}, {60, 52}, {44, 47}, {27, 35}}),
+         shaded(mix(robe, metal, 0.35f), 18, 54), 1.7f);
+    both(c, Path::curve({{28, 35}, {43, 44}, {58, 49}}, false), {2.8f, 0.8f, 0.8f, 0}, brass);
+    both(c, Path::curve({{31, 26}, {45, 32}, {53, 41}}, false), {1.3f, 0.5f, 0.5f, 0.2f}, paler(brass, 0.3f));
+  }
 }
 
 // Head and shoulders; the chin lies at 16, the shoulders end at 70.
 void bust(Canvas& c, const Person& who, bool half = false) {
   hat(c, who, true);
+  if (half) skirt(c, who);
   shoulders(c, who, half ? 110 : 70);
-  if (half) torso(c, who);
+  if (half) arms(c, who);
   face(c, who);
   hat(c, who, false);
 }
@@ -384,8 +377,7 @@ void head(Canvas& c, const Order& o) {
   if (!open)
     c.paint(area, [=](Vec2 p, float) {
       float far = length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f;
-      return lit(mix(paler(back, 0.42f), lit(back, 0.5f), far),
-                 0.9f + 0.2f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
+      return lit(mix(paler(back, 0.42f), lit(back, 0.5f), far), 0.9f + 0.2f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
     });
   float s = o.w() / 102;
   Canvas in = c.placed({m.x, o.h() * 0.575f}, s);
@@ -406,19 +398,12 @@ void silhouette(Canvas& c, const Order& o) {
   float k = std::min(o.w() / 120, o.h() / 150);
   Canvas in = c.placed({o.w() / 2, o.h() - 80 * k}, k);
   auto shade = fall(tone(0x57483c), tone(0x231914), -50, 80);
-  in.draw(Path::curve({{-12, 10},
-                       {-22, 20},
-                       {-44, 27},
-                       {-54, 50},
-                       {-56, 82},
-                       {56, 82},
-                       {54, 50},
-                       {44, 27},
-                       {22, 20},
-                       {12, 10}}),
-          shade, 2, tone(0x120a07));
-  in.draw(Path::curve({{0, -44}, {16, -36}, {20, -14}, {12, 10}, {0, 18}, {-12, 10}, {-20, -14}, {-16, -36}}),
-          shade, 2, tone(0x120a07));
+  in.draw(
+      Path::curve(
+          {{-12, 10}, {-22, 20}, {-44, 27}, {-54, 50}, {-56, 82}, {56, 82}, {54, 50}, {44, 27}, {22, 20}, {12, 10}}),
+      shade, 2, tone(0x120a07));
+  in.draw(Path::curve({{0, -44}, {16, -36}, {20, -14}, {12, 10}, {0, 18}, {-12, 10}, {-20, -14}, {-16, -36}}), shade, 2,
+          tone(0x120a07));
   in.draw(Path::oval({0, -46}, {9, 8}), shade, 2, tone(0x120a07));
   if (o.has("lock"))
     drawThing(in, "key", {0, 34}, 44);

@@ -3,9 +3,7 @@
 namespace paint {
 
 namespace {
-auto shaded(Tone base, float top, float bottom) {
-  return fall(paler(base, 0.25f), lit(base, 0.58f), top, bottom);
-}
+auto shaded(Tone base, float top, float bottom) { return fall(paler(base, 0.25f), lit(base, 0.58f), top, bottom); }
 }  // namespace
 
 // A curved roof with lifted corners; `eaves` is the middle of its lower edge.
@@ -13,9 +11,8 @@ void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim
   float ridge = half * 0.54f;
   auto at = [=](float across, float down) {  // -1 to 1, 0 at the ridge to 1 at the eaves
     float lift = height * 0.2f * smooth(0.7f, 1, down) * across * across * std::fabs(across);
-    return Vec2{
-        eaves.x + across * (ridge + (half - ridge) * down * (0.6f + 0.4f * down)),
-        eaves.y - height + height * (1 - (1 - down) * (1 - down)) - lift + 3 * (1 - across * across) * down};
+    return Vec2{eaves.x + across * (ridge + (half - ridge) * down * (0.6f + 0.4f * down)),
+                eaves.y - height + height * (1 - (1 - down) * (1 - down)) - lift + 3 * (1 - across * across) * down};
   };
   Path outline;
   for (int i = 0; i <= 10; ++i) outline.add(at(-1, float(i) / 10));
@@ -25,8 +22,7 @@ void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim
       outline,
       [=](Vec2 p, float) {
         float t = (p.y - eaves.y + height) / height;
-        return lit(mix(paler(tiles, 0.28f), lit(tiles, 0.55f), t),
-                   0.9f + 0.2f * clouds(p.x * 0.2f, p.y * 0.2f, 2));
+        return lit(mix(paler(tiles, 0.28f), lit(tiles, 0.55f), t), 0.9f + 0.2f * clouds(p.x * 0.2f, p.y * 0.2f, 2));
       },
       1.7f);
   int rows = std::max(4, int(half / 4.5f));
@@ -71,8 +67,7 @@ void hall(Canvas& c, Vec2 at, float half, float height, int bays, Tone pillars) 
       continue;
     }
     for (float s = x0 + 2.5f; s < x1 - 1; s += 3.4f)
-      c.paint(Path::rectangle({s, top + height * 0.26f, 0.9f, bottom - top - height * 0.32f}),
-              tone(0xf0cf90, 0.85f));
+      c.paint(Path::rectangle({s, top + height * 0.26f, 0.9f, bottom - top - height * 0.32f}), tone(0xf0cf90, 0.85f));
     c.paint(Path::rectangle({x0 + 1, (top + bottom) / 2 + 1, x1 - x0 - 2, 0.9f}), tone(0xf0cf90, 0.85f));
   }
   for (int i = 0; i <= bays; ++i) {
@@ -118,12 +113,10 @@ void palisade(Canvas& c, Vec2 from, Vec2 to, float height) {
   for (int i = 0; i <= count; ++i) {
     Vec2 p = from + (to - from) * (float(i) / float(count));
     float h = height * (0.92f + 0.16f * chance(i, 9));
-    c.draw(Path{{p.x - 2.6f, p.y - h + 4},
-                {p.x, p.y - h},
-                {p.x + 2.6f, p.y - h + 4},
-                {p.x + 2.6f, p.y},
-                {p.x - 2.6f, p.y}},
-           shaded(town::timber, p.y - h, p.y + 2), 1);
+    c.draw(
+        Path{
+            {p.x - 2.6f, p.y - h + 4}, {p.x, p.y - h}, {p.x + 2.6f, p.y - h + 4}, {p.x + 2.6f, p.y}, {p.x - 2.6f, p.y}},
+        shaded(town::timber, p.y - h, p.y + 2), 1);
   }
 }
 
@@ -145,8 +138,7 @@ void tree(Canvas& c, Vec2 at, float s, Tone leaves) {
     Vec2 m{(chance(seed + i, 3) - 0.5f) * 15, -14 - 11 * chance(seed + i, 7)};
     float r = 5.2f + 3 * chance(seed + i, 11);
     auto crown = [=](Vec2 p) {
-      return length({p.x - m.x, (p.y - m.y) * 1.35f}) - r +
-             2.6f * (noise(p.x * 0.6f + float(seed), p.y * 0.6f) - 0.5f);
+      return length({p.x - m.x, (p.y - m.y) * 1.35f}) - r + 2.6f * (noise(p.x * 0.6f + float(seed), p.y * 0.6f) - 0.5f);
     };
     Rect area{m.x - r - 2, m.y - r - 2, 2 * r + 4, 2 * r + 4};
     in.paint(
@@ -164,13 +156,9 @@ void pine(Canvas& c, Vec2 at, float s) {
   constexpr Tone green = tone(0x3c6b52);
   for (int i = 0; i < 4; ++i) {
     float y = -10 - float(i) * 7, w = 12 - float(i) * 2.4f, x = i & 1 ? 1.5f : -1.5f;
-    in.draw(Path::curve({{x - w, y},
-                         {x - w * 0.5f, y - 5},
-                         {x, y - 7},
-                         {x + w * 0.5f, y - 5},
-                         {x + w, y},
-                         {x, y + 1.5f}}),
-            shaded(green, y - 7, y + 3), 0.9f, tone(0x16241c));
+    in.draw(
+        Path::curve({{x - w, y}, {x - w * 0.5f, y - 5}, {x, y - 7}, {x + w * 0.5f, y - 5}, {x + w, y}, {x, y + 1.5f}}),
+        shaded(green, y - 7, y + 3), 0.9f, tone(0x16241c));
   }
 }
 
@@ -216,11 +204,11 @@ void mountains(Canvas& c, const Range& r) {
     if (high < r.height * 0.35f || chance(lot, int(r.seed) & 255) < 0.35f) continue;
     float sideways = std::clamp(slope * 0.9f, -16.f, 16.f) + (chance(lot, 7) - 0.5f) * 6,
           down = high * (0.3f + 0.35f * chance(lot, 9));
-    c.stroke(Path::curve({{x, line[i] + 2},
-                          {x + sideways * 0.5f, line[i] + down * 0.45f},
-                          {x + sideways * 1.5f, line[i] + down}},
-                         false),
-             {2.2f, 0.9f, 0.1f, 0.5f, 0}, shade);
+    c.stroke(
+        Path::curve(
+            {{x, line[i] + 2}, {x + sideways * 0.5f, line[i] + down * 0.45f}, {x + sideways * 1.5f, line[i] + down}},
+            false),
+        {2.2f, 0.9f, 0.1f, 0.5f, 0}, shade);
   }
   c.stroke(top, {1.9f, 1, 1, 0.8f}, clear(r.line, r.opacity));
 }
@@ -238,17 +226,15 @@ void water(Canvas& c, const Rect& area, Tone far, Tone near) {
     float t = (p.y - area.y) / area.height;
     Tone colour = lit(mix(far, near, t), 0.95f + 0.1f * clouds(p.x * 0.01f, p.y * 0.05f, 2));
     float wave = std::fabs(noise(p.x * 0.035f + 3 * noise(p.x * 0.02f, p.y * 0.02f), p.y * 0.16f) - 0.5f);
-    return mix(
-        colour, tone(0xf3f6e6),
-        (1 - smooth(0.006f, 0.022f, wave)) * smooth(0.45f, 0.62f, noise(p.x * 0.012f, p.y * 0.06f)) * 0.55f);
+    return mix(colour, tone(0xf3f6e6),
+               (1 - smooth(0.006f, 0.022f, wave)) * smooth(0.45f, 0.62f, noise(p.x * 0.012f, p.y * 0.06f)) * 0.55f);
   });
 }
 
 void vignette(Canvas& c, Size size, float strength, Tone colour) {
   c.wash([=](Vec2 p) {
     float x = p.x / size.width - 0.5f, y = p.y / size.height - 0.5f;
-    return clear(colour,
-                 strength * smooth(0.18f, 0.5f, x * x + y * y) + 0.05f * noise(p.x * 0.9f, p.y * 0.9f));
+    return clear(colour, strength * smooth(0.18f, 0.5f, x * x + y * y) + 0.05f * noise(p.x * 0.9f, p.y * 0.9f));
   });
 }
 

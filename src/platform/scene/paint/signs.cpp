@@ -111,23 +111,18 @@ void icon(Canvas& c, const Order& o) {
 void frame(Canvas& c, const Order& o) {
   Tone base = o.tone(qualityTone(o.number(1)));
   Vec2 m = o.centre();
-  auto at = [=](float in, float corner) {
-    return [=](Vec2 p) { return box(p, m, {m.x - in, m.y - in}, corner); };
-  };
+  auto at = [=](float in, float corner) { return [=](Vec2 p) { return box(p, m, {m.x - in, m.y - in}, corner); }; };
   auto ring = [=](float from, float to, float corner) {
     return [=](Vec2 p) { return std::max(at(from, corner)(p), -at(to, corner - (to - from) * 0.6f)(p)); };
   };
-  c.paint(at(6, 5),
-          [=](Vec2, float d) { return clear(paler(base, 0.25f), 0.75f * (1 - smooth(0, 13, -d))); });
+  c.paint(at(6, 5), [=](Vec2, float d) { return clear(paler(base, 0.25f), 0.75f * (1 - smooth(0, 13, -d))); });
   c.paint(ring(0, 7, 9), tone(0x160d08));
   c.paint(ring(1.2f, 5.8f, 8), [=](Vec2 p, float) {
     float shine = 0.5f + 0.5f * std::sin((p.x - p.y) * 0.05f + 1);
     return mix(paler(base, 0.5f * shine), lit(base, 0.62f), p.y / o.h());
   });
-  c.paint([=](Vec2 p) { return std::fabs(at(1.7f, 8)(p)) - 0.5f; },
-          fall(ink::lightGold, tone(0xa57a30), 0, o.h()));
-  c.paint([=](Vec2 p) { return std::fabs(at(5.6f, 5)(p)) - 0.45f; },
-          fall(tone(0xb98a3c), ink::lightGold, 0, o.h()));
+  c.paint([=](Vec2 p) { return std::fabs(at(1.7f, 8)(p)) - 0.5f; }, fall(ink::lightGold, tone(0xa57a30), 0, o.h()));
+  c.paint([=](Vec2 p) { return std::fabs(at(5.6f, 5)(p)) - 0.45f; }, fall(tone(0xb98a3c), ink::lightGold, 0, o.h()));
   if (o.has("plain")) return;
   for (float x : {5.f, o.w() - 5}) {  // studs in the corners
     for (float y : {5.f, o.h() - 5}) {
@@ -142,17 +137,14 @@ void frame(Canvas& c, const Order& o) {
 void plate(Canvas& c, const Order& o) {
   Vec2 m = o.centre();
   Tone base = o.tone(tone(0x2b1d15));
-  auto at = [=](float in, float corner) {
-    return [=](Vec2 p) { return box(p, m, {m.x - in, m.y - in}, corner); };
-  };
+  auto at = [=](float in, float corner) { return [=](Vec2 p) { return box(p, m, {m.x - in, m.y - in}, corner); }; };
   c.paint([=](Vec2 p) { return box(p, {m.x, m.y + 2}, {m.x - 1, m.y - 1}, 8); }, tone(0x0c0604, 0.5f), 5);
   c.paint(at(0, 8), ink::black);
   c.paint(at(1.4f, 7), fall(ink::lightGold, tone(0x8a6220), 0, o.h()));
   c.paint(at(4, 5), lit(base, 0.35f));
   c.paint(at(5, 4), [=](Vec2 p, float) {
     float far = length({p.x - m.x, p.y - m.y * 0.85f}) / o.w() * 1.6f;
-    return lit(mix(paler(base, 0.2f), lit(base, 0.6f), far),
-               0.93f + 0.14f * clouds(p.x * 0.09f, p.y * 0.09f));
+    return lit(mix(paler(base, 0.2f), lit(base, 0.6f), far), 0.93f + 0.14f * clouds(p.x * 0.09f, p.y * 0.09f));
   });
   if (!o.text().empty()) {
     Lettering brush{o.h() * 0.62f, tone(0xfff6dc), tone(0xf3d79a), tone(0x1c100a, 0.85f), o.h() * 0.02f};
@@ -214,7 +206,8 @@ void stamp(Canvas& c, const Order& o) {
           return std::fabs(box(p, m, {m.x - in, m.y - in}, 6)) - (in < 3 ? 1.4f : 0.5f);
         },
         [=](Vec2 p, float) { return worn(p); });
-  Lettering brush{(o.h() - 14) * 0.9f, base, base, tone(0xf5e6c8, 0.35f), 1.2f};
+  Tone bright = paler(base, 0.25f);
+  Lettering brush{(o.h() - 14) * 0.95f, bright, bright, tone(0x1a0c08, 0.7f), 1.3f};
   float wide = brush.width(o.text());
   if (wide > o.w() - 18) brush.size *= (o.w() - 18) / wide;
   c.write(o.text(), m, brush);
@@ -238,11 +231,10 @@ void dot(Canvas& c, const Order& o) {
   Tone base = o.tone(tone(0xd2301c));
   c.paint([=](Vec2 p) { return disc(p, {m.x, m.y + 0.8f}, m.x - 1); }, tone(0x200804, 0.6f), 2);
   c.paint([=](Vec2 p) { return disc(p, m, m.x - 1); }, tone(0xfff0d0));
-  c.paint(
-      [=](Vec2 p) { return disc(p, m, m.x - 2.6f); },
-      [=](Vec2 p, float) {
-        return mix(paler(base, 0.3f), lit(base, 0.75f), length({p.x - m.x * 0.8f, p.y - m.y * 0.6f}) / m.x);
-      });
+  c.paint([=](Vec2 p) { return disc(p, m, m.x - 2.6f); },
+          [=](Vec2 p, float) {
+            return mix(paler(base, 0.3f), lit(base, 0.75f), length({p.x - m.x * 0.8f, p.y - m.y * 0.6f}) / m.x);
+          });
   if (!o.text().empty()) c.write(o.text(), m, {o.h() * 0.6f, ink::cream, ink::cream, ink::black, 0, false});
 }
 
@@ -280,11 +272,7 @@ void lock(Canvas& c, const Order& o) {
   in.stroke(bow, {6.5f, 1, 1, 0}, tone(0x1c120c));
   in.stroke(bow, {3.6f, 1, 1, 0}, tone(0xd9d2c2));
   in.paint([](Vec2 p) { return box(p, {0, 6}, {14.5f, 11.5f}, 4); }, tone(0x1c120c));
-  in.paint(
-      [](Vec2 p) {
-        return box(p, {0, 6}, {12.9f, 9.9f}, 3);
-      },
-      fall(ink::lightGold, tone(0x9a6a22), -4, 16));
+  in.paint([](Vec2 p) { return box(p, {0, 6}, {12.9f, 9.9f}, 3); }, fall(ink::lightGold, tone(0x9a6a22), -4, 16));
   in.paint([](Vec2 p) { return std::min(disc(p, {0, 4}, 3), box(p, {0, 8}, {1.4f, 4})); }, tone(0x2a1608));
 }
 
@@ -309,8 +297,7 @@ void arrow(Canvas& c, const Order& o) {
                       {-0.85f, -0.3f},
                       {0.05f, -0.38f},
                       {0.05f, -0.85f}});
-  c.draw(body, fall(paler(base, 0.45f), lit(base, 0.75f), 0, o.h()), std::max(1.6f, o.w() * 0.05f),
-         tone(0x2a1408));
+  c.draw(body, fall(paler(base, 0.45f), lit(base, 0.75f), 0, o.h()), std::max(1.6f, o.w() * 0.05f), tone(0x2a1408));
 }
 
 void plus(Canvas& c, const Order& o) {
@@ -344,16 +331,8 @@ void medal(Canvas& c, const Order& o) {
         return disc(p, {0, -5}, 20 + 1.3f * std::cos(a * 12));
       },
       tone(0x2a1608));
-  in.paint(
-      [](Vec2 p) {
-        return disc(p, {0, -5}, 18.6f);
-      },
-      fall(paler(metal, 0.5f), lit(metal, 0.6f), -24, 14));
-  in.paint(
-      [](Vec2 p) {
-        return disc(p, {0, -5}, 14.4f);
-      },
-      fall(lit(metal, 0.6f), paler(metal, 0.2f), -20, 10));
+  in.paint([](Vec2 p) { return disc(p, {0, -5}, 18.6f); }, fall(paler(metal, 0.5f), lit(metal, 0.6f), -24, 14));
+  in.paint([](Vec2 p) { return disc(p, {0, -5}, 14.4f); }, fall(lit(metal, 0.6f), paler(metal, 0.2f), -20, 10));
   constexpr std::string_view names[] = {"壹", "贰", "叁"};
   in.write(names[place - 1], {0, -5}, {21, tone(0xfffbe8), tone(0xffe9b8), tone(0x2a1608), 1.2f});
 }
@@ -393,8 +372,8 @@ void character(Canvas& c, const Order& o) {
 void die(Canvas& c, const Order& o) {
   float s = o.w() / 64;
   Canvas in = c.placed(o.centre(), s);
-  in.draw(Path::curve({{-24, -24}, {24, -24}, {24, 24}, {-24, 24}}),
-          fall(tone(0xffffff), tone(0xcfc4ae), -26, 28), 2.2f);
+  in.draw(Path::curve({{-24, -24}, {24, -24}, {24, 24}, {-24, 24}}), fall(tone(0xffffff), tone(0xcfc4ae), -26, 28),
+          2.2f);
   int n = std::clamp(o.number(1), 1, 6);
   auto dot = [&](float x, float y) {
     in.paint(
@@ -422,8 +401,7 @@ void ring(Canvas& c, const Order& o) {
   Tone base = paler(o.tone(ink::red), 0.12f);
   Vec2 m = o.centre();
   for (float in : {3.f, 9.f})
-    c.stroke(Path::oval(m, {m.x - in, m.y - in * 0.6f}), {in < 5 ? 4.f : 1.6f, 1, 1, 0.5f}, clear(base, 0.9f),
-             true);
+    c.stroke(Path::oval(m, {m.x - in, m.y - in * 0.6f}), {in < 5 ? 4.f : 1.6f, 1, 1, 0.5f}, clear(base, 0.9f), true);
 }
 
 // A round stand for troops.
@@ -433,8 +411,8 @@ void pedestal(Canvas& c, const Order& o) {
   float x = o.w() / 2 - 2, y = o.h() * 0.4f;
   c.paint(Path::oval({m.x, m.y + o.h() * 0.14f}, {x, y}), tone(0x140c08));
   c.draw(Path::oval(m, {x, y}), fall(paler(base, 0.1f), lit(base, 0.45f), 0, o.h()), 1.6f);
-  c.stroke(Path::oval(m, {x * 0.93f, y * 0.9f}), {1.6f, 1, 1, 0.1f},
-           fall(ink::lightGold, ink::gold, 0, 1)({}, 0), true);
+  c.stroke(Path::oval(m, {x * 0.93f, y * 0.9f}), {1.6f, 1, 1, 0.1f}, fall(ink::lightGold, ink::gold, 0, 1)({}, 0),
+           true);
   c.paint(Path::oval(m, {x * 0.78f, y * 0.72f}), clear(lit(base, 0.4f), 0.8f));
   c.stroke(Path::oval(m, {x * 0.78f, y * 0.72f}), {1, 1, 1, 0.1f}, clear(ink::lightGold, 0.5f), true);
 }
@@ -481,15 +459,13 @@ void smile(Canvas& c, const Order& o) {
                                                                       dark);
   }
   if (mouth == 0) in.stroke(Path::oval({0, 5}, {11, 9}, 20, 160), {3, 0.4f, 0.4f, 0}, dark);
-  if (mouth == 1)
-    in.draw(Path::curve({{-12, 7}, {0, 9}, {12, 7}, {7, 18}, {-7, 18}}), tone(0xa8301c), 1.6f, dark);
+  if (mouth == 1) in.draw(Path::curve({{-12, 7}, {0, 9}, {12, 7}, {7, 18}, {-7, 18}}), tone(0xa8301c), 1.6f, dark);
   if (mouth == 2) in.stroke(Path::oval({0, 19}, {10, 8}, 200, 340), {3, 0.4f, 0.4f, 0}, dark);
   if (mouth == 3) in.draw(Path::oval({0, 13}, {4.5f, 6}), tone(0x7a2414), 1.5f, dark);
   if (mouth == 4) in.stroke(Path{{-9, 13}, {9, 11}}, {3, 0.7f, 0.7f, 0}, dark);
   if (extra == 2) drawThing(in, "drop", {19, 4}, 14);
   if (extra == 4)
-    for (float s : {-17.f, 17.f})
-      in.paint([=](Vec2 p) { return disc(p, {s, 6}, 5); }, tone(0xe8603a, 0.55f), 5);
+    for (float s : {-17.f, 17.f}) in.paint([=](Vec2 p) { return disc(p, {s, 6}, 5); }, tone(0xe8603a, 0.55f), 5);
 }
 
 // A burst of ink behind a number.

@@ -7,8 +7,8 @@ namespace paint {
 
 namespace {
 
-constexpr Tone steel = tone(0xc6d0d5), skin = tone(0xeabf95), leather = tone(0x5a3a26),
-               brass = tone(0xdca544), timber = tone(0x8a5a34);
+constexpr Tone steel = tone(0xc6d0d5), skin = tone(0xeabf95), leather = tone(0x5a3a26), brass = tone(0xdca544),
+               timber = tone(0x8a5a34);
 
 struct Soldier {
   int arm, tier;  // 1 sabre, 2 cavalry, 3 spear, 4 bow, 5 and above: beasts and masters
@@ -22,9 +22,7 @@ struct Soldier {
   Tone trim() const { return tier > 3 ? brass : tier > 1 ? steel : leather; }
 };
 
-auto shaded(Tone base, float top, float bottom) {
-  return fall(paler(base, 0.25f), lit(base, 0.55f), top, bottom);
-}
+auto shaded(Tone base, float top, float bottom) { return fall(paler(base, 0.25f), lit(base, 0.55f), top, bottom); }
 Path round(std::initializer_list<Vec2> points) { return Path::curve(points); }
 void rod(Canvas& c, Vec2 a, Vec2 b, float width, Tone colour) {
   c.stroke(Path{a, b}, {width + 2.2f, 1, 1, 0}, ink::black);
@@ -32,8 +30,7 @@ void rod(Canvas& c, Vec2 a, Vec2 b, float width, Tone colour) {
 }
 
 void leg(Canvas& c, const Soldier& s) {
-  c.draw(round({{-5, -3}, {6, -3}, {6, 8}, {4, 17}, {-4, 17}, {-5, 8}}), shaded(lit(s.camp, 0.7f), -4, 18),
-         1.3f);
+  c.draw(round({{-5, -3}, {6, -3}, {6, 8}, {4, 17}, {-4, 17}, {-5, 8}}), shaded(lit(s.camp, 0.7f), -4, 18), 1.3f);
   c.draw(round({{-4.5f, 12}, {4.5f, 12}, {4.5f, 24}, {-3, 25}, {-11, 25}, {-10, 20}, {-4, 18}}),
          shaded(leather, 10, 26), 1.3f);
   if (s.tier > 2) c.stroke(Path{{-4, 13.5f}, {4, 13.5f}}, {1.8f, 1, 1, 0}, s.trim());
@@ -48,8 +45,8 @@ void body(Canvas& c, const Soldier& s) {
   for (int row = 0; row < 5; ++row) {  // plates of the armour
     if (row == 3) continue;
     float y = -20 + float(row) * 6.5f;
-    c.stroke(Path::curve({{-9.5f, y}, {-5, y + 2}, {0, y}, {5, y + 2}, {9.5f, y}}, false),
-             {1, 0.8f, 0.8f, 0.1f}, lit(s.camp, 0.33f));
+    c.stroke(Path::curve({{-9.5f, y}, {-5, y + 2}, {0, y}, {5, y + 2}, {9.5f, y}}, false), {1, 0.8f, 0.8f, 0.1f},
+             lit(s.camp, 0.33f));
   }
   c.draw(Path{{-10, -2}, {10, -2}, {10, 2}, {-10, 2}}, shaded(s.trim(), -3, 3), 1);
   // head
@@ -58,22 +55,15 @@ void body(Canvas& c, const Soldier& s) {
   c.stroke(Path{{-10.5f, -42}, {-5.5f, -42.5f}}, {1.6f, 0.6f, 1, 0}, ink::black);
   c.stroke(Path::curve({{-9, -32.5f}, {-6, -32}, {-4.5f, -33}}, false), {1, 0.6f, 0.4f, 0}, tone(0x8a4a34));
   Tone cap = s.tier > 1 ? s.tier > 4 ? brass : steel : mix(s.camp, leather, 0.4f);
-  c.draw(
-      round(
-          {{-12, -42}, {-10, -51}, {-1, -56}, {9, -52}, {13, -42}, {12, -29}, {5, -26}, {3, -38}, {-4, -44}}),
-      shaded(cap, -56, -26), 1.5f);
-  c.draw(Path::curve({{-13, -42}, {-3, -46}, {5, -40}, {4, -37}, {-4, -42}, {-13, -39}}),
-         shaded(s.trim(), -46, -37), 1);
+  c.draw(round({{-12, -42}, {-10, -51}, {-1, -56}, {9, -52}, {13, -42}, {12, -29}, {5, -26}, {3, -38}, {-4, -44}}),
+         shaded(cap, -56, -26), 1.5f);
+  c.draw(Path::curve({{-13, -42}, {-3, -46}, {5, -40}, {4, -37}, {-4, -42}, {-13, -39}}), shaded(s.trim(), -46, -37),
+         1);
   if (s.tier > 1) {
     float high = s.tier > 4 ? 15.f : s.tier > 2 ? 11.f : 7.f;
-    c.draw(round({{-3, -54},
-                  {-2, -54 - high},
-                  {7, -57 - high},
-                  {17, -52 - high * 0.4f},
-                  {19, -44},
-                  {10, -52},
-                  {3, -53}}),
-           shaded(paler(s.camp, 0.1f), -70, -44), 1.2f);
+    c.draw(
+        round({{-3, -54}, {-2, -54 - high}, {7, -57 - high}, {17, -52 - high * 0.4f}, {19, -44}, {10, -52}, {3, -53}}),
+        shaded(paler(s.camp, 0.1f), -70, -44), 1.2f);
   }
 }
 
@@ -118,8 +108,7 @@ void arm(Canvas& c, const Soldier& s) {
       c.draw(Path{{-64, -4}, {-54, -8.5f}, {-46, -3}, {-54, 1.5f}}, shaded(steel, -9, 2), 1.2f);
       c.draw(round({{-47, -4}, {-40, -3}, {-41, 8}, {-46, 5}}), shaded(tone(0xc23a24), -4, 8), 1);
       if (halberd)
-        c.draw(Path::curve({{-42, -4}, {-48, -13}, {-40, -18}, {-34, -12}, {-36, -4}}),
-               shaded(steel, -18, -3), 1.2f);
+        c.draw(Path::curve({{-42, -4}, {-48, -13}, {-40, -18}, {-34, -12}, {-36, -4}}), shaded(steel, -18, -3), 1.2f);
       hand(c, s, {-13, 0});
     }
   }
@@ -165,8 +154,7 @@ void horse(Canvas& c, const Soldier& s) {
          shaded(dark, -30, -2), 1.2f);  // mane
   c.draw(Path{{-36, -27}, {-35, -34}, {-31, -28}}, hide, 1.1f);
   c.paint([](Vec2 p) { return oval(p, {-41.5f, -17}, {1.6f, 1.6f}); }, ink::black);
-  c.stroke(Path::curve({{-48, -13}, {-42, -9}, {-37, -14}, {-36, -24}}, false), {1.6f, 1, 1, 0},
-           tone(0xb23322));
+  c.stroke(Path::curve({{-48, -13}, {-42, -9}, {-37, -14}, {-36, -24}}, false), {1.6f, 1, 1, 0}, tone(0xb23322));
   c.stroke(Path::curve({{-43, -9}, {-28, -6}, {-10, -4}}, false), {1.2f, 1, 1, 0}, leather);
   c.draw(round({{-10, -2}, {12, -3}, {15, 12}, {-11, 13}}), shaded(s.camp, -4, 15), 1.4f);
   c.stroke(Path::curve({{-10, 10.5f}, {2, 12}, {14, 9.5f}}, false), {2, 1, 1, 0}, s.trim());
@@ -220,8 +208,7 @@ void soldierIcon(Canvas& c, const Order& o) {
   Tone back = mix(s.camp, tone(0x5a4a3a), 0.4f);
   c.paint([=](Vec2 p) { return box(p, m, m, 5); },
           [=](Vec2 p, float) {
-            return lit(mix(paler(back, 0.45f), lit(back, 0.5f),
-                           length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f),
+            return lit(mix(paler(back, 0.45f), lit(back, 0.5f), length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f),
                        0.9f + 0.2f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
           });
   float k = o.h() / (s.arm == 2 ? 112.f : 92.f);
@@ -256,8 +243,7 @@ void camp(Canvas& c, const Order& o) {
   drawThing(in, "fire", {0, 0}, 24);
 }
 
-constexpr Look looks[] = {
-    {"camp", camp}, {"soldier", figure}, {"soldierIcon", soldierIcon}, {"soldierPart", part}};
+constexpr Look looks[] = {{"camp", camp}, {"soldier", figure}, {"soldierIcon", soldierIcon}, {"soldierPart", part}};
 
 }  // namespace
 

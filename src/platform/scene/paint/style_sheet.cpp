@@ -99,11 +99,15 @@ StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) 
 
 std::optional<Style> StyleSheet::find(std::string_view name) const {
   auto [folder, file] = split(name);
+  std::vector<std::string_view> above, stars;
   auto lines = folders_.find(folder);
+  if (lines == folders_.end())
+    lines = std::find_if(folders_.begin(), folders_.end(), [&](auto& f) {
+      return f.first.find('*') != std::string::npos && fits(f.first, folder, above);
+    });
   if (lines == folders_.end()) return {};
-  std::vector<std::string_view> stars;
   for (const Line& line : lines->second) {
-    stars.clear();
+    stars = above;
     if (!fits(line.name, file, stars)) continue;
     Style style = line.style;
     size_t next = 0;
@@ -112,8 +116,7 @@ std::optional<Style> StyleSheet::find(std::string_view name) const {
         word.replace(at, 1, stars[next++]);
     Order& order = style.order;
     if (order.size.width == 0)
-      order.size.width =
-          std::ceil(Lettering{order.size.height * 0.8f}.width(order.text())) + order.size.height * 0.2f;
+      order.size.width = std::ceil(Lettering{order.size.height * 0.8f}.width(order.text())) + order.size.height * 0.2f;
     return style;
   }
   return {};

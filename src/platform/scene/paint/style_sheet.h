@@ -7,7 +7,7 @@
 //   images/titleIcon/
 //     taixueyuan       44       word 太学院        as wide as the word
 //
-// The first line that fits a name counts. "#" starts a comment.
+// The first line that fits a name counts; a folder may have a star, too. "#" starts a comment.
 #pragma once
 #include <map>
 #include <optional>

@@ -5,8 +5,8 @@ namespace paint {
 
 namespace {
 
-constexpr Tone steel = tone(0xc3ced2), leather = tone(0x7a4a2c), timber = tone(0xa5713e),
-               brass = tone(0xd9a441), silk = tone(0xb8321f), jade = tone(0x63b08c), cord = tone(0x8f1f16);
+constexpr Tone steel = tone(0xc3ced2), leather = tone(0x7a4a2c), timber = tone(0xa5713e), brass = tone(0xd9a441),
+               silk = tone(0xb8321f), jade = tone(0x63b08c), cord = tone(0x8f1f16);
 
 auto shaded(Tone base, float top = -26, float bottom = 26) {
   return fall(paler(base, 0.35f), lit(base, 0.58f), top, bottom);
@@ -19,8 +19,7 @@ void shine(Canvas& c, std::initializer_list<Vec2> points, float width = 2.4f) {
 }
 void coin(Canvas& c, Vec2 m, float r, Tone metal = brass) {
   c.paint([=](Vec2 p) { return disc(p, m, r); }, tone(0x2a1608));
-  c.paint([=](Vec2 p) { return disc(p, m, r - 1.5f); },
-          fall(paler(metal, 0.5f), lit(metal, 0.65f), m.y - r, m.y + r));
+  c.paint([=](Vec2 p) { return disc(p, m, r - 1.5f); }, fall(paler(metal, 0.5f), lit(metal, 0.65f), m.y - r, m.y + r));
   c.paint([=](Vec2 p) { return disc(p, m, r * 0.72f); },
           fall(lit(metal, 0.72f), paler(metal, 0.15f), m.y - r, m.y + r));
   c.paint([=](Vec2 p) { return box(p, m, {r * 0.25f, r * 0.25f}); }, tone(0x2a1608));
@@ -35,19 +34,11 @@ void tassel(Canvas& c, Vec2 at, float length, Tone colour = silk) {
 }
 
 void ingot(Canvas& c, Tone metal) {
-  c.draw(round({{-29, -8},
-                {-21, -11},
-                {-13, -3},
-                {13, -3},
-                {21, -11},
-                {29, -8},
-                {26, 8},
-                {16, 20},
-                {-16, 20},
-                {-26, 8}}),
-         shaded(metal, -14, 22), 2.2f);
-  c.draw(round({{-19, -3}, {-12, -14}, {0, -18}, {12, -14}, {19, -3}, {0, 5}}),
-         shaded(paler(metal, 0.25f), -18, 8), 1.8f);
+  c.draw(
+      round({{-29, -8}, {-21, -11}, {-13, -3}, {13, -3}, {21, -11}, {29, -8}, {26, 8}, {16, 20}, {-16, 20}, {-26, 8}}),
+      shaded(metal, -14, 22), 2.2f);
+  c.draw(round({{-19, -3}, {-12, -14}, {0, -18}, {12, -14}, {19, -3}, {0, 5}}), shaded(paler(metal, 0.25f), -18, 8),
+         1.8f);
   shine(c, {{-21, 4}, {-15, 13}, {-4, 16}}, 3);
   shine(c, {{-9, -9}, {-3, -14}, {4, -14}}, 3);
 }
@@ -56,15 +47,11 @@ void silver(Canvas& c) { ingot(c, tone(0xb7c4cb)); }
 void coins(Canvas& c) { coin(c, {-9, 10}, 16), coin(c, {11, 9}, 16), coin(c, {1, -8}, 17); }
 void wood(Canvas& c) {
   for (Vec2 m : {Vec2{-2, 13}, Vec2{-6, -1}, Vec2{2, -14}}) {
-    c.draw(round({{m.x - 20, m.y - 7},
-                  {m.x + 18, m.y - 7},
-                  {m.x + 21, m.y},
-                  {m.x + 18, m.y + 7},
-                  {m.x - 20, m.y + 7}}),
+    c.draw(round({{m.x - 20, m.y - 7}, {m.x + 18, m.y - 7}, {m.x + 21, m.y}, {m.x + 18, m.y + 7}, {m.x - 20, m.y + 7}}),
            shaded(timber, m.y - 9, m.y + 9), 1.8f);
     for (float y : {-3.f, 2.f})
-      c.stroke(line({{m.x - 10, m.y + y}, {m.x + 4, m.y + y + 1}, {m.x + 16, m.y + y}}),
-               {1, 0.3f, 0.3f, 0.4f}, tone(0x5a3418));
+      c.stroke(line({{m.x - 10, m.y + y}, {m.x + 4, m.y + y + 1}, {m.x + 16, m.y + y}}), {1, 0.3f, 0.3f, 0.4f},
+               tone(0x5a3418));
     c.draw(Path::oval({m.x - 20, m.y}, {5.5f, 7}), tone(0xe7c48a), 1.5f);
     c.stroke(Path::oval({m.x - 20, m.y}, {2.4f, 3.4f}), {1.1f, 1, 1, 0.3f}, tone(0x9a6a36), true);
   }
@@ -87,8 +74,7 @@ void stone(Canvas& c) {
 void grain(Canvas& c) {  // a sheaf
   for (int i = -3; i <= 3; ++i) {
     float x = float(i) * 7;
-    c.stroke(line({{float(i) * 3, 26}, {float(i) * 1.5f, 8}, {x, -14}}), {2.2f, 0.7f, 0.7f, 0},
-             tone(0xa87a22));
+    c.stroke(line({{float(i) * 3, 26}, {float(i) * 1.5f, 8}, {x, -14}}), {2.2f, 0.7f, 0.7f, 0}, tone(0xa87a22));
     for (int k = 0; k < 4; ++k)
       for (float side : {-1.f, 1.f}) {
         Vec2 m{x * (0.86f + 0.05f * float(k)) + side * 2.6f, -6 - float(k) * 5.2f};
@@ -103,25 +89,25 @@ void chestBody(Canvas& c) {
 }
 void chest(Canvas& c) {
   chestBody(c);
-  c.draw(round({{-26, 3}, {-24, -12}, {-12, -19}, {12, -19}, {24, -12}, {26, 3}}),
-         shaded(tone(0xa55a2e), -20, 4), 2.2f);
+  c.draw(round({{-26, 3}, {-24, -12}, {-12, -19}, {12, -19}, {24, -12}, {26, 3}}), shaded(tone(0xa55a2e), -20, 4),
+         2.2f);
   for (float x : {-17.f, 17.f})
     c.draw({{x - 3, -14}, {x + 3, -16}, {x + 3, 2}, {x - 3, 2}}, shaded(brass, -18, 4), 1.2f);
   c.draw(Path::oval({0, 4}, {6.5f, 7}), shaded(brass, -3, 11), 1.6f);
   c.paint([](Vec2 p) { return std::min(disc(p, {0, 2.5f}, 1.8f), box(p, {0, 6}, {0.9f, 3})); }, ink::black);
 }
 void openChest(Canvas& c) {
-  c.draw(round({{-26, -2}, {-28, -20}, {-14, -27}, {14, -27}, {28, -20}, {26, -2}}),
-         shaded(tone(0x5e2f18), -28, 0), 2.2f);
+  c.draw(round({{-26, -2}, {-28, -20}, {-14, -27}, {14, -27}, {28, -20}, {26, -2}}), shaded(tone(0x5e2f18), -28, 0),
+         2.2f);
   c.paint([](Vec2 p) { return oval(p, {0, -2}, {27, 15}); }, tone(0xffe08a, 0.85f), 16);
   for (Vec2 m : {Vec2{-14, 0}, Vec2{13, 0}, Vec2{-1, -5}}) coin(c, m, 8.5f);
   chestBody(c);
 }
 void bag(Canvas& c) {
-  c.draw(round({{-8, -14}, {8, -14}, {22, 4}, {23, 20}, {0, 26}, {-23, 20}, {-22, 4}}),
-         shaded(tone(0xb9763a), -16, 26), 2.2f);
-  c.draw({{-12, -26}, {-5, -22}, {0, -27}, {5, -22}, {12, -26}, {8, -13}, {-8, -13}},
-         shaded(tone(0xd09550), -28, -12), 1.8f);
+  c.draw(round({{-8, -14}, {8, -14}, {22, 4}, {23, 20}, {0, 26}, {-23, 20}, {-22, 4}}), shaded(tone(0xb9763a), -16, 26),
+         2.2f);
+  c.draw({{-12, -26}, {-5, -22}, {0, -27}, {5, -22}, {12, -26}, {8, -13}, {-8, -13}}, shaded(tone(0xd09550), -28, -12),
+         1.8f);
   c.stroke(line({{-10, -13}, {0, -11}, {10, -13}}), {4, 1, 1, 0.2f}, silk);
   tassel(c, {5, -12}, 17);
   shine(c, {{-15, 4}, {-17, 13}, {-12, 20}}, 3.2f);
@@ -131,20 +117,18 @@ void gift(Canvas& c) {
   c.draw(corners({-26, -16, 52, 11}), shaded(paler(silk, 0.1f), -18, -4), 2);
   c.draw(corners({-5, -16, 10, 40}), shaded(brass, -16, 26), 1.4f);
   for (float s : {-1.f, 1.f})
-    c.draw(round({{0, -16}, {s * 6, -28}, {s * 19, -27}, {s * 15, -17}}), shaded(tone(0xf2c04c), -28, -15),
-           1.6f);
+    c.draw(round({{0, -16}, {s * 6, -28}, {s * 19, -27}, {s * 15, -17}}), shaded(tone(0xf2c04c), -28, -15), 1.6f);
 }
 void redPacket(Canvas& c) {
   c.draw(corners({-19, -27, 38, 54}), shaded(tone(0xd23a24), -28, 28), 2.2f);
-  c.draw(Path::curve({{-19, -27}, {19, -27}, {19, -15}, {0, -2}, {-19, -15}}), shaded(tone(0xb52a18), -28, 0),
-         1.5f);
+  c.draw(Path::curve({{-19, -27}, {19, -27}, {19, -15}, {0, -2}, {-19, -15}}), shaded(tone(0xb52a18), -28, 0), 1.5f);
   coin(c, {0, -4}, 9);
 }
 void scrollThing(Canvas& c) {
   c.draw({{-19, -15}, {19, -15}, {19, 15}, {-19, 15}}, shaded(tone(0xefdcb0), -16, 40), 1.8f);
   for (int i = 0; i < 4; ++i)
-    c.stroke(line({{-11 + float(i) * 7.4f, -9}, {-11 + float(i) * 7.4f, 8 - float(i % 2) * 5}}),
-             {2, 0.8f, 0.4f, 0.6f}, tone(0x4a3526));
+    c.stroke(line({{-11 + float(i) * 7.4f, -9}, {-11 + float(i) * 7.4f, 8 - float(i % 2) * 5}}), {2, 0.8f, 0.4f, 0.6f},
+             tone(0x4a3526));
   for (float x : {-21.f, 21.f}) {
     c.draw(corners({x - 4.5f, -18, 9, 36}), shaded(silk, -20, 20), 1.8f);
     for (float y : {-21.f, 21.f}) c.draw(corners({x - 2.5f, y - 4, 5, 8}), shaded(brass, y - 4, y + 5), 1.2f);
@@ -169,13 +153,11 @@ void sealStone(Canvas& c) {
   c.draw({{-16, 4}, {16, 4}, {18, 24}, {-18, 24}}, shaded(jade, 0, 26), 2);
   c.draw(round({{-15, 4}, {-17, -8}, {-8, -12}, {-9, -22}, {3, -26}, {14, -19}, {10, -9}, {17, -4}, {14, 4}}),
          shaded(jade, -26, 6), 2);
-  c.stroke(line({{-4, -18}, {4, -20}, {6, -12}, {-3, -6}, {6, -1}}), {1.6f, 0.6f, 0.6f, 0.3f},
-           lit(jade, 0.45f));
+  c.stroke(line({{-4, -18}, {4, -20}, {6, -12}, {-3, -6}, {6, -1}}), {1.6f, 0.6f, 0.6f, 0.3f}, lit(jade, 0.45f));
   c.paint(corners({-17, 19, 34, 4}), clear(silk, 0.85f));
 }
 void token(Canvas& c) {
-  c.draw(round({{-15, -19}, {0, -28}, {15, -19}, {16, 6}, {9, 16}, {-9, 16}, {-16, 6}}),
-         shaded(brass, -28, 18), 2.2f);
+  c.draw(round({{-15, -19}, {0, -28}, {15, -19}, {16, 6}, {9, 16}, {-9, 16}, {-16, 6}}), shaded(brass, -28, 18), 2.2f);
   c.stroke(round({{-10, -15}, {0, -21}, {10, -15}, {11, 3}, {6, 10}, {-6, 10}, {-11, 3}}), {1.2f, 1, 1, 0.2f},
            tone(0x6b430c), true);
   c.write("令", {0, -5}, {19, tone(0x7a1c10), tone(0x7a1c10)});
@@ -218,8 +200,7 @@ void jar(Canvas& c) {
 }
 void cup(Canvas& c) {  // a bronze beaker on three legs
   for (float x : {-9.f, 0.f, 9.f})
-    c.draw({{x - 2, 8}, {x + 2, 8}, {x * 1.5f + 1.5f, 27}, {x * 1.5f - 1.5f, 27}},
-           shaded(tone(0x5d8a76), 6, 28), 1.3f);
+    c.draw({{x - 2, 8}, {x + 2, 8}, {x * 1.5f + 1.5f, 27}, {x * 1.5f - 1.5f, 27}}, shaded(tone(0x5d8a76), 6, 28), 1.3f);
   c.draw(round({{-27, -20}, {-10, -12}, {9, -12}, {27, -24}, {17, 0}, {11, 11}, {-11, 11}, {-15, -1}}),
          shaded(tone(0x76ab92), -24, 12), 2);
   for (float x : {-6.f, 6.f}) c.draw(corners({x - 1.5f, -23, 3, 11}), shaded(brass, -24, -10), 1.1f);
@@ -256,8 +237,7 @@ void sword(Canvas& c) {
   tassel(c, {-21, 24}, 6);
 }
 void sabre(Canvas& c) {
-  c.draw(Path::curve({{-9, 10}, {4, -6}, {13, -25}, {25, -28}, {22, -8}, {-1, 16}}), shaded(steel, -28, 16),
-         1.8f);
+  c.draw(Path::curve({{-9, 10}, {4, -6}, {13, -25}, {25, -28}, {22, -8}, {-1, 16}}), shaded(steel, -28, 16), 1.8f);
   shine(c, {{20, -22}, {14, -6}, {1, 10}}, 2.2f);
   c.stroke(Path{{-15, 6}, {0, 20}}, {6.5f, 0.8f, 0.8f, 0}, tone(0x2a1608));
   c.stroke(Path{{-14, 7}, {-1, 19}}, {3.8f, 0.8f, 0.8f, 0}, brass);
@@ -280,25 +260,15 @@ void bow(Canvas& c) {
 }
 void shield(Canvas& c) {
   c.draw(round({{0, -28}, {21, -20}, {23, 2}, {0, 28}, {-23, 2}, {-21, -20}}), shaded(brass, -28, 28), 2.2f);
-  c.draw(round({{0, -22}, {15, -15}, {17, 1}, {0, 20}, {-17, 1}, {-15, -15}}),
-         shaded(tone(0x8f2a1c), -24, 22), 1.3f);
+  c.draw(round({{0, -22}, {15, -15}, {17, 1}, {0, 20}, {-17, 1}, {-15, -15}}), shaded(tone(0x8f2a1c), -24, 22), 1.3f);
   c.draw(Path::oval({0, -3}, {7.5f, 7.5f}), shaded(brass, -12, 6), 1.4f);
 }
 void armour(Canvas& c) {
   for (float s : {-1.f, 1.f})
-    c.draw(round({{s * 12, -22}, {s * 25, -16}, {s * 28, 0}, {s * 17, 1}}), shaded(tone(0x8f2a1c), -24, 2),
-           1.8f);
-  c.draw(round({{-12, -23},
-                {-6, -17},
-                {6, -17},
-                {12, -23},
-                {18, -8},
-                {15, 8},
-                {20, 26},
-                {-20, 26},
-                {-15, 8},
-                {-18, -8}}),
-         shaded(tone(0x7d8a90), -24, 28), 2.1f);
+    c.draw(round({{s * 12, -22}, {s * 25, -16}, {s * 28, 0}, {s * 17, 1}}), shaded(tone(0x8f2a1c), -24, 2), 1.8f);
+  c.draw(
+      round({{-12, -23}, {-6, -17}, {6, -17}, {12, -23}, {18, -8}, {15, 8}, {20, 26}, {-20, 26}, {-15, 8}, {-18, -8}}),
+      shaded(tone(0x7d8a90), -24, 28), 2.1f);
   for (int r = 0; r < 5; ++r)
     for (int i = 0; i < 5; ++i) {
       float y = -9 + float(r) * 7, x = -12 + float(i) * 6;
@@ -307,8 +277,7 @@ void armour(Canvas& c) {
   c.draw(corners({-16, 3, 32, 5.5f}), shaded(brass, 2, 9), 1.3f);
 }
 void helmet(Canvas& c) {
-  c.draw(round({{-3, -22}, {-1, -31}, {10, -30}, {22, -18}, {13, -21}, {4, -19}}), shaded(silk, -31, -16),
-         1.4f);
+  c.draw(round({{-3, -22}, {-1, -31}, {10, -30}, {22, -18}, {13, -21}, {4, -19}}), shaded(silk, -31, -16), 1.4f);
   c.draw(round({{-20, 8},
                 {-18, -10},
                 {0, -20},
@@ -368,8 +337,7 @@ void lantern(Canvas& c) {
         return mix(tone(0xffb45a), tone(0xc22a14), length({p.x, p.y + 2}) / 19);
       },
       2);
-  for (float w : {8.f, 16.f})
-    c.stroke(Path::oval({0, -2}, {w, 14}), {1, 1, 1, 0.2f}, tone(0x7a1a0c, 0.8f), true);
+  for (float w : {8.f, 16.f}) c.stroke(Path::oval({0, -2}, {w, 14}), {1, 1, 1, 0.2f}, tone(0x7a1a0c, 0.8f), true);
   for (float y : {-19.f, 11.f}) c.draw(corners({-9, y, 18, 4.5f}), shaded(brass, y, y + 5), 1.2f);
   tassel(c, {0, 14}, 15);
 }
@@ -391,17 +359,7 @@ void egg(Canvas& c) {
 }
 void brokenEgg(Canvas& c) {
   c.paint([](Vec2 p) { return oval(p, {0, 0}, {26, 20}); }, tone(0xffe58a, 0.8f), 18);
-  c.draw({{-20, 4},
-          {-12, 9},
-          {-7, 1},
-          {0, 8},
-          {7, 0},
-          {12, 8},
-          {20, 3},
-          {18, 16},
-          {10, 25},
-          {-10, 25},
-          {-18, 16}},
+  c.draw({{-20, 4}, {-12, 9}, {-7, 1}, {0, 8}, {7, 0}, {12, 8}, {20, 3}, {18, 16}, {10, 25}, {-10, 25}, {-18, 16}},
          shaded(tone(0xf0b53c), 0, 28), 2.2f);
   c.draw({{-24, -4}, {-17, -22}, {-6, -26}, {-8, -18}, {-13, -12}, {-11, -5}, {-18, -1}},
          shaded(tone(0xf0b53c), -26, 0), 1.8f);
@@ -459,18 +417,9 @@ void eye(Canvas& c) {
   c.paint([](Vec2 p) { return disc(p, {-4, -5}, 2.6f); }, tone(0xffffff));
 }
 void hands(Canvas& c) {  // a helping hand
-  c.draw(round({{-27, 6},
-                {-13, -3},
-                {0, 0},
-                {12, -2},
-                {16, 3},
-                {8, 8},
-                {22, 2},
-                {28, 6},
-                {12, 19},
-                {-8, 20},
-                {-27, 19}}),
-         shaded(tone(0xe9bf94), -4, 24), 2);
+  c.draw(
+      round({{-27, 6}, {-13, -3}, {0, 0}, {12, -2}, {16, 3}, {8, 8}, {22, 2}, {28, 6}, {12, 19}, {-8, 20}, {-27, 19}}),
+      shaded(tone(0xe9bf94), -4, 24), 2);
   c.draw(round({{-7, -26}, {0, -20}, {7, -26}, {14, -19}, {0, -3}, {-14, -19}}), shaded(silk, -28, -2), 1.8f);
 }
 void house(Canvas& c) {
@@ -481,8 +430,7 @@ void house(Canvas& c) {
   c.draw(corners({-13, -25, 26, 4}), brass, 1.2f);
 }
 void person(Canvas& c) {
-  c.draw(round({{-24, 27}, {-20, 7}, {-8, 1}, {8, 1}, {20, 7}, {24, 27}}), shaded(tone(0x3c6e86), 0, 28),
-         2.1f);
+  c.draw(round({{-24, 27}, {-20, 7}, {-8, 1}, {8, 1}, {20, 7}, {24, 27}}), shaded(tone(0x3c6e86), 0, 28), 2.1f);
   c.draw(Path::oval({0, -10}, {11, 12.5f}), shaded(tone(0xe9bf94), -24, 12), 2);
   c.draw(round({{-12, -12}, {-8, -22}, {0, -24}, {8, -22}, {12, -12}, {0, -16}}), ink::black, 1);
   c.draw(Path::oval({0, -26}, {5, 4.5f}), ink::black, 1);
@@ -505,8 +453,8 @@ void redLeaf(Canvas& c) { leaf(c, tone(0xd9702a)); }
 void blossom(Canvas& c) {
   for (int i = 0; i < 5; ++i) {
     float a = float(i) * 1.2566f - 1.57f;
-    c.draw(Path::oval({std::cos(a) * 14, std::sin(a) * 14}, {11.5f, 11.5f}), shaded(tone(0xf0a0a8), -26, 26),
-           1.5f, tone(0x7a2a38));
+    c.draw(Path::oval({std::cos(a) * 14, std::sin(a) * 14}, {11.5f, 11.5f}), shaded(tone(0xf0a0a8), -26, 26), 1.5f,
+           tone(0x7a2a38));
   }
   c.paint([](Vec2 p) { return disc(p, {}, 12); }, tone(0xfbd0d0));
   for (int i = 0; i < 8; ++i)
@@ -536,15 +484,13 @@ void sun(Canvas& c) {
   c.draw(Path::oval({}, {17, 17}), fall(tone(0xffe58a), tone(0xf08a22), -17, 17), 2);
 }
 void dice(Canvas& c) {
-  c.draw(round({{-21, -21}, {21, -21}, {21, 21}, {-21, 21}}), fall(tone(0xffffff), tone(0xd2c8b4), -22, 24),
-         2.2f);
+  c.draw(round({{-21, -21}, {21, -21}, {21, 21}, {-21, 21}}), fall(tone(0xffffff), tone(0xd2c8b4), -22, 24), 2.2f);
   for (Vec2 m : {Vec2{-9, -9}, Vec2{9, -9}, Vec2{0, 0}, Vec2{-9, 9}, Vec2{9, 9}})
     c.paint([=](Vec2 p) { return disc(p, m, 4); }, silk);
 }
 void skull(Canvas& c) {
-  c.draw(
-      round({{0, -27}, {19, -19}, {22, 0}, {13, 10}, {11, 23}, {-11, 23}, {-13, 10}, {-22, 0}, {-19, -19}}),
-      fall(tone(0xf6efe0), tone(0xa99f8c), -27, 26), 2.1f);
+  c.draw(round({{0, -27}, {19, -19}, {22, 0}, {13, 10}, {11, 23}, {-11, 23}, {-13, 10}, {-22, 0}, {-19, -19}}),
+         fall(tone(0xf6efe0), tone(0xa99f8c), -27, 26), 2.1f);
   for (float s : {-1.f, 1.f}) c.paint([=](Vec2 p) { return oval(p, {s * 9, 0}, {6, 6.5f}); }, ink::black);
   c.paint(Path{{0, 6}, {3.5f, 12}, {-3.5f, 12}}, ink::black);
   for (float x : {-5.f, 0.f, 5.f}) c.stroke(Path{{x, 16}, {x, 22}}, {1.4f, 1, 1, 0}, ink::black);
@@ -573,8 +519,7 @@ void horseHead(Canvas& c) {
                 {-16, -10},
                 {-7, -20}}),
          shaded(hide, -27, 28), 2.2f);
-  c.draw(round({{4, -29}, {14, -24}, {24, -6}, {28, 22}, {20, 10}, {13, -8}, {5, -18}}), tone(0x2a1810),
-         1.4f);
+  c.draw(round({{4, -29}, {14, -24}, {24, -6}, {28, 22}, {20, 10}, {13, -8}, {5, -18}}), tone(0x2a1810), 1.4f);
   c.paint([](Vec2 p) { return oval(p, {-8, -7}, {2.6f, 2.2f}); }, ink::black);
   c.stroke(line({{-24, 7}, {-13, 3}, {-2, 7}, {-1, -18}}), {2.2f, 1, 1, 0}, silk);
 }

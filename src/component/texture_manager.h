@@ -1,0 +1,52 @@
+// Puts pictures on widgets and notes which module shows them: a texture goes with the last module that uses it.
+//
+//   TextureManager::updateImageView(row.icon, "images/itemIcon/101.png");
+//   TextureManager::updateImageViewFile(ground, "bg/team/teamSetBg.jpg");
+//
+// A picture belongs to the module that is named, or else to the one opened last.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/core/handler.h"
+#include "platform/scene/geometry.h"
+
+class Button;
+class Sprite;
+
+class TextureManager {
+ public:
+  static constexpr const char* file_type = ".pvr.ccz";  // of atlases
+  static constexpr const char* bg_type = ".webp";       // of full backgrounds
+  static constexpr const char* missingImage = "images/itemIcon/101.png";
+
+  // Pictures of interface groups. Another one stands in for a picture that doesn't exist. They return its size.
+  static Size updateImageView(Sprite& view, const std::string& url, const std::string& standIn = missingImage,
+                              std::string_view moduleName = {});
+  static std::shared_ptr<Sprite> createImageView(const std::string& url);
+  static std::shared_ptr<Sprite> createScale9ImageView(const std::string& url, const Insets& caps);
+  static void updateButtonNormal(Button& button, const std::string& url, const std::string& standIn = missingImage);
+  static void updateButtonPressed(Button& button, const std::string& url, const std::string& standIn = missingImage);
+  static void onUpdateSoldierImg(Sprite& view, int soldierType);
+
+  // Plain files. One that was replaced on disk is loaded anew after its cache id was raised.
+  static Size updateImageViewFile(Sprite& view, const std::string& path, std::string_view moduleName = {});
+  static std::shared_ptr<Sprite> createImageViewFile(const std::string& path);
+  static int getCacheId(const std::string& path);
+  static void updeteCacheId(const std::string& path);
+
+  static void addTextureKey2TopModule(const std::string& key, std::string_view moduleName = {});
+  static void removeTextureForKey(const std::string& key);
+  // What `load` brought into the texture cache. Unless told otherwise it belongs to the top module from now on.
+  static std::vector<std::string> addDiffTextureKey(const std::function<void()>& load, bool belongs = true);
+  // An effect's textures are new to the cache only once; their keys are remembered for every module that plays it later.
+  static void addEffectTextureKeys(const std::string& effect, const std::vector<std::string>& keys,
+                                   std::string_view moduleName = {});
+  // Loads textures between frames, then frame files one by one.
+  static void preLoadImage(const std::vector<std::string>& textures, const std::vector<std::string>& frameFiles,
+                           const Handler<void()>& done);
+  static void writeCachedTextureInfo();
+};

@@ -1,0 +1,128 @@
+#include "platform/scene/painted_pictures.h"
+
+#include "platform/core/fault.h"
+#include "platform/core/files.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/paint/style_sheet.h"
+#include "platform/scene/pictures.h"
+#include "platform/scene/screen.h"
+
+namespace {
+
+constexpr int firstPage = 512, largestPage = 2048;
+constexpr float broad = 600;  // units from which on a picture is a view, soft enough for fewer pixels
+
+// Filled row by row.
+struct Page {
+  std::weak_ptr<Texture> texture;  // the cache may let go of it
+  int x = 0, y = 0, rowHeight = 0;
+
+  bool take(const Texture& t, int width, int height) {
+    if (x + width > t.width()) x = 0, y += rowHeight, rowHeight = 0;
+    if (x + width > t.width() || y + height > t.height()) return false;
+    rowHeight = std::max(rowHeight, height);
+    return true;
+  }
+};
+
+struct Painted {
+  std::weak_ptr<Texture> texture;
+  Frame frame;  // without its texture
+};
+
+struct State {
+  paint::StyleSheet styles;
+  std::map<std::string, Painted, std::less<>> pictures;
+  std::map<std::string, Page, std::less<>> pages;
+
+  State() : styles("") {
+    std::vector<std::string> faults;
+    styles = paint::StyleSheet(Files::read("ui/styles.txt"), &faults);
+    for (auto& fault : faults) reportFault("ui/styles.txt:" + fault);
+  }
+};
+PerRun<State> state;
+
+// With its outermost pixels repeated around it, so that no neighbour shines in when it is scaled.
+Image withEdge(const Image& image) {
+  Image wide(image.width + 2, image.height + 2);
+  for (int y = 0; y < wide.height; ++y) {
+    const uint32_t* from = image.row(std::clamp(y - 1, 0, image.height - 1));
+    uint32_t* to = wide.row(y);
+    to[0] = from[0], to[wide.width - 1] = from[image.width - 1];
+    std::copy_n(from, image.width, to + 1);
+  }
+  return wide;
+}
+
+// A page of the group with room; the next one is made when all are full.
+std::shared_ptr<Texture> pageWithRoom(std::string_view group, int width, int height, Page*& page) {
+  for (int index = 0;; ++index) {
+    std::string key = atlasName(group, index, ".pvr.ccz");
+    page = &state->pages[key];
+    auto texture = page->texture.lock();
+    if (!texture || TextureCache::keyOf(*texture) != key) {
+      int side = std::min(firstPage << index, largestPage);
+      while (side < std::max(width, height) && side < largestPage) side *= 2;
+      texture = Texture::empty(side, side);
+      *page = {texture};
+      TextureCache::add(key, texture);
+    }
+    if (page->take(*texture, width, height)) return texture;
+  }
+}
+
+float detail(const paint::Style& style) {
+  const Size& size = style.order.size;
+  float longest = std::max(size.width, size.height);
+  float k = std::clamp(Screen::layoutPixels(), 1.f, longest < broad ? 2.f : 1.25f);
+  return std::min(k, float(largestPage - 4) / (longest + 2 * style.look->margin));
+}
+
+}  // namespace
+
+Frame PaintedPictures::finished(std::string_view name) {
+  auto known = state->pictures.find(name);
+  if (known == state->pictures.end()) return {};
+  Frame frame = known->second.frame;
+  frame.texture = known->second.texture.lock();
+  return frame;
+}
+
+Frame PaintedPictures::find(std::string_view name) {
+  if (Frame frame = finished(name)) return frame;
+  auto style = state->styles.find(name);
+  if (!style) return {};
+  Image image = paint::paintPicture(*style, detail(*style));
+  float caps = style->look->caps;
+  Rect whole{0, 0, float(image.width), float(image.height)};
+  Frame frame{nullptr, whole, style->order.size, style->look->margin, {caps, caps, caps, caps}};
+  std::shared_ptr<Texture> texture;
+  if (std::string_view group = pictureGroup(name); group.empty()) {
+    texture = Texture::from(image);
+    TextureCache::add(std::string(name), texture);
+  } else {
+    Page* page;
+    Image wide = withEdge(image);
+    texture = pageWithRoom(group, wide.width, wide.height, page);
+    texture->write(page->x, page->y, wide);
+    frame.pixels.x = float(page->x + 1), frame.pixels.y = float(page->y + 1);
+    page->x += wide.width;
+  }
+  state->pictures[std::string(name)] = {texture, frame};
+  frame.texture = std::move(texture);
+  return frame;
+}
+
+bool PaintedPictures::knows(std::string_view name) { return state->styles.find(name).has_value(); }
+
+std::shared_ptr<Texture> PaintedPictures::texture(std::string_view key) {
+  constexpr std::string_view before = "ui/", after = "_ui_resouce_big_";
+  size_t end = key.find(after);
+  if (!key.starts_with(before) || end == std::string_view::npos)
+    return pictureGroup(key).empty() ? find(key).texture : nullptr;
+  std::string_view group = key.substr(before.size(), end - before.size());
+  if (!state->styles.knowsFolder("images/" + std::string(group) + "/")) return nullptr;
+  Page* page;
+  return pageWithRoom(group, 0, 0, page);
+}

@@ -1,0 +1,63 @@
+#include <cstdio>
+
+#include "platform/core/files.h"
+#include "platform/core/log.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/painted_pictures.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+
+struct Entry {
+  std::string file;
+  Rect pixels;
+  std::weak_ptr<Texture> texture;  // the cache may let go of it
+};
+PerRun<std::map<std::string, Entry, std::less<>>> frames;
+
+std::shared_ptr<Texture> textureOf(const std::string& file) {
+  return TextureCache::load(file.substr(0, file.rfind('.')) + ".pvr.ccz");
+}
+
+}  // namespace
+
+bool SpriteFrames::addFile(const std::string& file) {
+  if (Files::find(file).empty()) return PaintedPictures::texture(file) != nullptr;
+  auto texture = textureOf(file);
+  if (!texture) {
+    logger::error("图集没有图片：{}", file);
+    return false;
+  }
+  std::string text = Files::read(file);
+  int number = 0;
+  for (size_t at = 0; at < text.size(); ++number) {
+    size_t end = std::min(text.find('\n', at), text.size());
+    std::string line = text.substr(at, end - at);
+    at = end + 1;
+    char name[256] = "";
+    int x = 0, y = 0, w = 0, h = 0;
+    int count = std::sscanf(line.c_str(), " %255s %d %d %d %d", name, &x, &y, &w, &h);
+    if (count < 1 || name[0] == '#') continue;
+    if (count < 5 || x < 0 || y < 0 || w < 1 || h < 1 || x > texture->width() - w ||
+        y > texture->height() - h)
+      logger::error("图集帧有误：{}:{}", file, number + 1);
+    else
+      (*frames)[name] = {file, {float(x), float(y), float(w), float(h)}, texture};
+  }
+  return true;
+}
+
+void SpriteFrames::removeFile(const std::string& file) {
+  std::erase_if(*frames, [&](auto& item) { return item.second.file == file; });
+}
+
+Frame SpriteFrames::find(std::string_view name) {
+  auto found = frames->find(name);
+  if (found == frames->end()) return {};
+  Entry& entry = found->second;
+  auto texture = entry.texture.lock();
+  if (!texture) entry.texture = texture = textureOf(entry.file);
+  return {texture, entry.pixels, {entry.pixels.width, entry.pixels.height}, 0, {}};
+}
+
+void SpriteFrames::clear() { frames->clear(); }

@@ -1,0 +1,96 @@
+#include <fmt/format.h>
+
+#include <deque>
+
+#include "platform/core/clock.h"
+#include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
+#include "platform/scene/image_file.h"
+#include "platform/scene/painted_pictures.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+
+constexpr double workPerFrame = 0.008;  // seconds for loading between two frames
+
+struct Entry {
+  std::string key;
+  std::shared_ptr<Texture> texture;
+};
+struct Request {
+  std::string key;
+  Handler<void(bool)> done;
+};
+
+struct State {
+  std::vector<Entry> textures;
+  std::deque<Request> requests;
+  Scheduler::Id loading = 0;
+  Owner owner;
+
+  auto find(std::string_view key) {
+    return std::find_if(textures.begin(), textures.end(), [=](Entry& e) { return e.key == key; });
+  }
+  void loadSome() {
+    double start = Clock::seconds();
+    do {
+      Request next = std::move(requests.front());
+      requests.pop_front();
+      next.done(TextureCache::load(next.key) != nullptr);
+    } while (!requests.empty() && Clock::seconds() - start < workPerFrame);
+    if (requests.empty()) Scheduler::remove(std::exchange(loading, 0));
+  }
+};
+PerRun<State> state;
+
+}  // namespace
+
+std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
+  if (auto there = state->find(key); there != state->textures.end()) return there->texture;
+  if (std::string path = findImage(key); !path.empty())
+    if (Image image = readImage(path)) {
+      auto texture = Texture::from(image);
+      add(key, texture);
+      return texture;
+    }
+  return PaintedPictures::texture(key);
+}
+
+void TextureCache::loadLater(const std::string& key, const Handler<void(bool)>& done) {
+  state->requests.push_back({key, done});
+  if (!state->loading) state->loading = Scheduler::add(handler(&state->owner, [] { state->loadSome(); }));
+}
+
+void TextureCache::add(const std::string& key, std::shared_ptr<Texture> texture) {
+  remove(key);
+  state->textures.push_back({key, std::move(texture)});
+}
+
+void TextureCache::remove(const std::string& key) {
+  if (auto there = state->find(key); there != state->textures.end()) state->textures.erase(there);
+}
+void TextureCache::removeAll() { state->textures.clear(); }
+
+std::vector<std::string> TextureCache::keys() {
+  std::vector<std::string> keys;
+  for (const Entry& e : state->textures) keys.push_back(e.key);
+  return keys;
+}
+
+std::string TextureCache::keyOf(const Texture& texture) {
+  for (const Entry& e : state->textures)
+    if (e.texture.get() == &texture) return e.key;
+  return {};
+}
+
+std::string TextureCache::report() {
+  std::string text;
+  int sum = 0;
+  for (const Entry& e : state->textures) {
+    int kilobytes = e.texture->width() * e.texture->height() / 256;
+    sum += kilobytes;
+    text +=
+        fmt::format("\"{}\" {} x {} => {} KB\n", e.key, e.texture->width(), e.texture->height(), kilobytes);
+  }
+  return text + fmt::format("{} textures, {:.1f} MB", state->textures.size(), sum / 1024.0);
+}

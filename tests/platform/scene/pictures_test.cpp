@@ -1,0 +1,163 @@
+#include "platform/scene/pictures.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/core/files.h"
+#include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
+#include "platform/scene/director.h"
+#include "platform/scene/image_file.h"
+#include "platform/scene/sprite.h"
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+constexpr uint32_t red = 0xff0000ff, green = 0xff00ff00, blue = 0xffff0000;
+
+Image plain(int width, int height, uint32_t colour) {
+  Image image(width, height);
+  std::fill_n(image.pixels.get(), width * height, colour);
+  return image;
+}
+
+class PicturesTest : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { ASSERT_EQ(Director::open("pictures", 640, 960), ""); }
+  static void TearDownTestSuite() { Director::close(); }
+  void SetUp() override { Files::searchFirst(folder.string()); }
+  void TearDown() override {
+    Director::runScene(nullptr);
+    endRun();
+    fs::remove_all(folder);
+  }
+  fs::path path(const std::string& name) {
+    fs::create_directories((folder / name).parent_path());
+    return folder / name;
+  }
+  void save(const std::string& name, const Image& image) { ASSERT_TRUE(writePng(path(name), image)); }
+  void write(const std::string& name, std::string_view text) { std::ofstream(path(name)) << text; }
+
+  fs::path folder = fs::path(testing::TempDir()) / "pictures_test";
+};
+
+TEST_F(PicturesTest, anAtlasWinsOverAFileAndAFileOverThePainter) {
+  const std::string name = "images/newGui1/BtnMiniGreed1.png";
+  Size painted = Pictures::find(name).size;
+  EXPECT_GT(painted.width, 60);
+  EXPECT_EQ(Pictures::textureKey(name), "ui/newGui1_ui_resouce_big_0.pvr.ccz");
+
+  endRun();
+  Files::searchFirst(folder.string());
+  save(name, plain(30, 20, red));
+  EXPECT_EQ(Pictures::find(name).size, (Size{30, 20}));
+  EXPECT_EQ(Pictures::textureKey(name), name);
+
+  endRun();
+  Files::searchFirst(folder.string());
+  save("ui/newGui1_ui_resouce_big_0.png", plain(64, 64, blue));
+  write("ui/newGui1_ui_resouce_big_0.plist",
+        "# buttons\n" + name + " 10 12 40 24\nimages/newGui1/outside.png 60 0 9 9\n");
+  Frame frame = Pictures::find(name);
+  EXPECT_EQ(frame.pixels, (Rect{10, 12, 40, 24}));
+  EXPECT_EQ(Pictures::textureKey(name), "ui/newGui1_ui_resouce_big_0.pvr.ccz");
+  EXPECT_FALSE(SpriteFrames::find("images/newGui1/outside.png"));
+}
+
+TEST_F(PicturesTest, endingsDontBind) {
+  save("bg/anything/view.png", plain(8, 6, red));
+  for (const char* name : {"bg/anything/view.pvr.ccz", "bg/anything/view.webp", "bg/anything/view.jpg"})
+    EXPECT_EQ(Pictures::find(name).size, (Size{8, 6})) << name;
+  EXPECT_FALSE(Pictures::find("bg/anything/unknown.jpg"));
+  EXPECT_FALSE(Pictures::exists("bg/anything/unknown.jpg"));
+}
+
+TEST_F(PicturesTest, aBadFileIsNamedAndThePainterStandsIn) {
+  save("good.png", plain(200, 200, red));
+  std::ifstream in(path("good.png"), std::ios::binary);
+  std::string whole{std::istreambuf_iterator<char>(in), {}}, huge = whole;
+  huge[16] = 0, huge[17] = 1, huge[20] = 0, huge[21] = 1;  // 65,736 pixels each way, or so it says
+  const std::pair<const char*, std::string> bad[] = {
+      {"images/itemIcon/1.png", whole.substr(0, whole.size() / 2)},
+      {"images/itemIcon/2.png", "no picture at all, but long enough to look at"},
+      {"images/itemIcon/3.png", ""},
+      {"images/itemIcon/4.png", huge}};
+  for (auto& [name, bytes] : bad) {
+    write(name, bytes);
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(Pictures::find(name).size, (Size{76, 76})) << name;
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr(name));
+  }
+}
+
+TEST_F(PicturesTest, keysAreListedInTheOrderOfLoadingAndRemovedTexturesComeBack) {
+  save("effect/b.png", plain(4, 4, red)), save("effect/a.png", plain(4, 4, red));
+  TextureCache::load("effect/b.png");
+  Frame old = Pictures::find("images/itemIcon/101.png");
+  TextureCache::load("effect/a.png");
+  const std::string page = "ui/itemIcon_ui_resouce_big_0.pvr.ccz";
+  EXPECT_THAT(TextureCache::keys(), ElementsAre("effect/b.png", page, "effect/a.png"));
+
+  std::weak_ptr<Texture> texture = old.texture;
+  TextureCache::remove(page);
+  EXPECT_FALSE(texture.expired());  // `old` still shows it
+  old = {};
+  EXPECT_TRUE(texture.expired());
+  EXPECT_TRUE(Pictures::find("images/itemIcon/101.png"));
+  EXPECT_THAT(TextureCache::keys(), ElementsAre("effect/b.png", "effect/a.png", page));
+}
+
+TEST_F(PicturesTest, everyRequestIsAnswered) {
+  save("effect/a.png", plain(4, 4, red));
+  Owner owner;
+  std::string answers;
+  for (const char* key :
+       {"effect/a.png", "effect/missing.png", "effect/a.png", "ui/otherIcon_ui_resouce_big_0.pvr.ccz"})
+    TextureCache::loadLater(key, handler(&owner, [&](bool there) { answers += there ? "y" : "n"; }));
+  EXPECT_EQ(answers, "");
+  for (int i = 0; i < 10; ++i) Scheduler::frame(0.02);
+  EXPECT_EQ(answers, "ynyy");
+}
+
+TEST_F(PicturesTest, aSpriteTakesThePicturesSizeUntilItIsGivenOne) {
+  save("small.png", plain(10, 20, red)), save("large.png", plain(50, 60, red));
+  Sprite sprite(Pictures::find("small.png"));
+  sprite.setFrame(Pictures::find("large.png"));
+  EXPECT_EQ(sprite.size(), (Size{50, 60}));
+  sprite.setSize(100, 100);
+  sprite.setFrame(Pictures::find("small.png"));
+  EXPECT_EQ(sprite.size(), (Size{100, 100}));
+  sprite.setOwnSize();
+  EXPECT_EQ(sprite.size(), (Size{10, 20}));
+}
+
+TEST_F(PicturesTest, cornersKeepTheirSizeWhenASpriteIsStretched) {
+  Image image = plain(30, 30, green);
+  for (int y = 0; y < 10; ++y)
+    for (int x = 0; x < 10; ++x) image.row(y)[x] = red, image.row(29 - y)[29 - x] = blue;
+  save("frame.png", image);
+  auto scene = std::make_shared<Node>();
+  Sprite& sprite = scene->add<Sprite>(Pictures::find("frame.png"));
+  sprite.setAnchor(0, 0), sprite.setPosition(100, 100);
+  sprite.setCaps({10, 10, 10, 10});
+  sprite.setSize(200, 80);
+  Director::runScene(scene);
+  Image shot = Director::shot();
+  auto at = [&](int x, int y) { return shot.row(959 - y)[x]; };  // y up
+  EXPECT_EQ(at(105, 175), red);
+  EXPECT_EQ(at(130, 175), green);
+  EXPECT_EQ(at(105, 166), green);
+  EXPECT_EQ(at(295, 105), blue);
+  EXPECT_EQ(at(270, 105), green);
+  sprite.setFlipped(true, false);
+  shot = Director::shot();
+  EXPECT_EQ(at(295, 175), red);
+  EXPECT_EQ(at(105, 105), blue);
+}
+
+}  // namespace

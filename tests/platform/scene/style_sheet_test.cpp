@@ -1,0 +1,51 @@
+#include "platform/scene/paint/style_sheet.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/core/files.h"
+#include "platform/scene/texture.h"
+
+using testing::ElementsAre;
+
+namespace paint {
+namespace {
+
+TEST(StyleSheet, theFirstLineThatFitsCounts) {
+  StyleSheet sheet(
+      "images/group/\n"
+      "  gold      20x30  thing gold   # a comment\n"
+      "  a_*_*     40x40  seal red *x*\n"
+      "  *         50x60  icon *\n");
+  EXPECT_EQ(sheet.find("images/group/gold.png")->order.size, (Size{20, 30}));
+  EXPECT_EQ(sheet.find("images/group/gold2.pvr.ccz")->order.size, (Size{50, 60}));
+  EXPECT_THAT(sheet.find("images/group/a_12_7.png")->order.words, ElementsAre("red", "12x7"));
+  EXPECT_FALSE(sheet.find("images/other/gold.png"));
+}
+
+TEST(StyleSheet, saysWhatIsWrongInWhichLine) {
+  std::vector<std::string> faults;
+  StyleSheet sheet("  lost  9x9 seal\nimages/x/\n  a  9y9  seal\n  b  9x9  seel\n\nimages/y more\n", &faults);
+  EXPECT_THAT(faults, ElementsAre("1: a picture outside of a folder", "3: no size: a",
+                                  "4: no such look: b seel", "6: not a folder: images/y"));
+}
+
+// A word that a look doesn't know leaves its picture empty.
+TEST(StyleSheet, everyPictureOfTheClientShowsSomething) {
+  std::vector<std::string> faults;
+  StyleSheet sheet(Files::read("ui/styles.txt"), &faults);
+  EXPECT_THAT(faults, ElementsAre());
+  ASSERT_GT(sheet.names().size(), 500u);
+  for (std::string name : sheet.names()) {
+    for (size_t star; (star = name.find('*')) != name.npos;) name.replace(star, 1, name.ends_with("thing_*") ? "gold" : "1");
+    auto style = sheet.find(name);
+    ASSERT_TRUE(style) << name;
+    if (style->look->name == "nothing") continue;
+    Image image = paintPicture(*style, std::min(1.f, 60 / std::max(style->order.w(), style->order.h())));
+    uint32_t seen = 0;
+    for (int i = 0; i < image.width * image.height; ++i) seen = std::max(seen, image.pixels[size_t(i)] >> 24);
+    EXPECT_GT(seen, 30u) << name;
+  }
+}
+
+}  // namespace
+}  // namespace paint
