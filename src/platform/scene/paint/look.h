@@ -19,7 +19,9 @@ struct Order {
   Tone tone(Tone otherwise) const;      // the first colour among the words
   std::string_view text() const;        // the first word that isn't plain ASCII, or stands in quotes
   int number(int otherwise = 0) const;  // the first number
-  std::string_view word(size_t index) const { return index < words.size() ? words[index] : ""; }
+  std::string_view word(size_t index) const {
+    return index < words.size() ? std::string_view(words[index]) : std::string_view();
+  }
   float w() const { return size.width; }
   float h() const { return size.height; }
   Vec2 centre() const { return {size.width / 2, size.height / 2}; }
