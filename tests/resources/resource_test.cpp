@@ -11,18 +11,40 @@
 #include "platform/core/per_run.h"
 #include "platform/scene/audio.h"
 #include "platform/scene/font.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/layout_file.h"
+#include "platform/scene/screen.h"
+#include "support/text_check.h"
 
 namespace fs = std::filesystem;
 
 namespace {
+
+// A layout with its timelines, at the two shapes of screen.
+void readLayout(const std::string& path) {
+  std::string name = fs::path(path).stem();
+  const LayoutFile* file = LayoutFile::read(name);
+  for (Size frame : {Size{640, 960}, Size{1080, 2400}}) {
+    Screen::setFrame(frame);
+    for (auto& element : file->elements) {
+      bool style = element.kind.ends_with(':'), timeline = element.kind == "timeline";
+      auto root = style ? Layout::make(element.kind.substr(0, element.kind.size() - 1)) : Layout::load(name);
+      if (timeline) Layout::play(*root, element.name);
+      for (auto& text : textsOutside(*root)) reportFault(path + ": " + text);
+    }
+  }
+  Screen::setFrame(Screen::canvas);
+}
 
 // By folder and ending; the first that fits counts.
 const struct {
   std::string_view folder, ending;
   void (*read)(const std::string& name);
 } readers[] = {
+    {"ui/", ".layout", readLayout},
     {"ui/fonts/", "", [](const std::string& name) { Font::named(name).draw(U'字', 20); }},
     {"sounds/", "", Audio::preloadEffect},
+    {"proto/", ".proto", [](const std::string&) {}},  // the build compiles them
     {"settings.txt", "", [](const std::string& name) { GameConfig::parse(Files::read(name), name); }},
 };
 
@@ -32,9 +54,8 @@ std::string faultsBelow(const fs::path& folder) {
   for (const auto& file : fs::recursive_directory_iterator(folder)) {
     if (!file.is_regular_file()) continue;
     std::string name = fs::relative(file.path(), folder).string();
-    auto reader = std::find_if(std::begin(readers), std::end(readers), [&](auto& r) {
-      return name.starts_with(r.folder) && name.ends_with(r.ending);
-    });
+    auto reader = std::find_if(std::begin(readers), std::end(readers),
+                               [&](auto& r) { return name.starts_with(r.folder) && name.ends_with(r.ending); });
     if (reader == std::end(readers)) {
       faults += name + ": nothing in the client reads such a file\n";
       continue;
@@ -56,13 +77,13 @@ TEST(Resources, areReadWithoutComplaint) {
 
 TEST(Resources, aDamagedFileIsNamed) {
   fs::path folder = fs::path(testing::TempDir()) / "damaged_resources";
-  for (const char* name : {"ui/fonts/damaged.ttf", "sounds/damaged.ogg", "unheard/of.xyz"}) {
+  for (const char* name : {"ui/Damaged.layout", "ui/fonts/damaged.ttf", "sounds/damaged.ogg", "unheard/of.xyz"}) {
     fs::create_directories((folder / name).parent_path());
     std::ofstream(folder / name) << "nonsense";
   }
   Files::searchFirst(folder.string());
   std::string faults = faultsBelow(folder);
-  for (const char* name : {"ui/fonts/damaged.ttf: ", "sounds/damaged.ogg: ", "unheard/of.xyz: "})
+  for (const char* name : {"ui/Damaged.layout: ", "ui/fonts/damaged.ttf: ", "sounds/damaged.ogg: ", "unheard/of.xyz: "})
     EXPECT_NE(faults.find(name), faults.npos) << faults;
   fs::remove_all(folder);
   endRun();
