@@ -19,6 +19,7 @@ GameBaseState::~GameBaseState() = default;
 GameBaseState& GameBaseState::current() { return *currentState; }
 
 void GameBaseState::enter() {
+  reopenCalls();
   currentState = this;
   setCurrent(this);
   CountDownManager::init();
@@ -33,6 +34,7 @@ void GameBaseState::enter() {
 }
 
 void GameBaseState::exit() {
+  endCalls();
   Audio::stopAllEffects();
   Audio::stopMusic();
   boxes_.clear();

@@ -18,6 +18,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   explicit GameBaseState(GameStates name);
   ~GameBaseState() override;
   static GameBaseState& current();
+  static void setStateChanger(const Handler<void(GameStates)>& change) { changer_ = change; }  // the game root's
 
   void enter() override;
   void exit() override;
@@ -29,6 +30,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
 
   // What models ask for.
   GameStates getState() const override { return name_; }
+  void changeState(GameStates state) override { changer_(state); }
   void showSysMessage(const std::string& text) override;
   BoxId showMessageBox(const MessageBox& box) override;
   void updateMessageBox(BoxId box, const std::string& content) override;
@@ -52,6 +54,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
  private:
   void endLoading();
 
+  static inline Handler<void(GameStates)> changer_;
   GameStates name_;
   std::shared_ptr<Node> scene_;
   std::unique_ptr<GameLayer> layers_;

@@ -1,8 +1,10 @@
 // Draws a layout file: look BagPanel 640x960 bag.png
+// "Gallery" shows every widget in each of its states.
 #include <cstdio>
 #include <cstdlib>
 
 #include "platform/core/fault.h"
+#include "platform/core/files.h"
 #include "platform/scene/director.h"
 #include "platform/scene/layout.h"
 #include "support/picture.h"
@@ -18,6 +20,7 @@ int main(int count, char** words) {
     std::fprintf(stderr, "%s\n", reason.c_str());
     return 1;
   }
+  Files::searchFirst(SOURCE_DIR "/tests/look");
   auto scene = std::make_shared<Node>();
   scene->addChild(Layout::load(words[1]));
   Director::runScene(scene);

@@ -14,16 +14,37 @@
 #include "platform/scene/image_file.h"
 #include "platform/scene/paint/style_sheet.h"
 #include "platform/scene/pictures.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/layout_file.h"
+#include "platform/scene/screen.h"
+#include "support/text_check.h"
 
 namespace fs = std::filesystem;
 
 namespace {
+
+// A layout with its timelines, at the two shapes of screen.
+void readLayout(const std::string& path) {
+  std::string name = fs::path(path).stem();
+  const LayoutFile* file = LayoutFile::read(name);
+  for (Size frame : {Size{640, 960}, Size{1080, 2400}}) {
+    Screen::setFrame(frame);
+    for (auto& element : file->elements) {
+      bool style = element.kind.ends_with(':'), timeline = element.kind == "timeline";
+      auto root = style ? Layout::make(element.kind.substr(0, element.kind.size() - 1)) : Layout::load(name);
+      if (timeline) Layout::play(*root, element.name);
+      for (auto& text : textsOutside(*root)) reportFault(path + ": " + text);
+    }
+  }
+  Screen::setFrame(Screen::canvas);
+}
 
 // By folder and ending; the first that fits counts.
 const struct {
   std::string_view folder, ending;
   void (*read)(const std::string& name);
 } readers[] = {
+    {"ui/", ".layout", readLayout},
     {"ui/fonts/", "", [](const std::string& name) { Font::named(name).draw(U'字', 20); }},
     {"sounds/", "", Audio::preloadEffect},
     {"ui/styles.txt", "",
@@ -36,6 +57,7 @@ const struct {
     {"", ".png", [](const std::string& name) { readImage(Files::find(name)); }},
     {"", ".jpg", [](const std::string& name) { readImage(Files::find(name)); }},
     {"", ".webp", [](const std::string& name) { readImage(Files::find(name)); }},
+    {"proto/", ".proto", [](const std::string&) {}},  // the build compiles them
     {"settings.txt", "", [](const std::string& name) { GameConfig::parse(Files::read(name), name); }},
 };
 
@@ -68,14 +90,15 @@ TEST(Resources, areReadWithoutComplaint) {
 
 TEST(Resources, aDamagedFileIsNamed) {
   fs::path folder = fs::path(testing::TempDir()) / "damaged_resources";
-  for (const char* name : {"ui/fonts/damaged.ttf", "sounds/damaged.ogg", "images/damaged.png", "unheard/of.xyz"}) {
+  for (const char* name : {"ui/Damaged.layout", "ui/fonts/damaged.ttf", "sounds/damaged.ogg", "images/damaged.png",
+                           "unheard/of.xyz"}) {
     fs::create_directories((folder / name).parent_path());
     std::ofstream(folder / name) << "nonsense";
   }
   Files::searchFirst(folder.string());
   std::string faults = faultsBelow(folder);
-  for (const char* name :
-       {"ui/fonts/damaged.ttf: ", "sounds/damaged.ogg: ", "images/damaged.png: ", "unheard/of.xyz: "})
+  for (const char* name : {"ui/Damaged.layout: ", "ui/fonts/damaged.ttf: ", "sounds/damaged.ogg: ",
+                           "images/damaged.png: ", "unheard/of.xyz: "})
     EXPECT_NE(faults.find(name), faults.npos) << faults;
   fs::remove_all(folder);
   endRun();

@@ -1,6 +1,7 @@
 #include "game/proxy/basic_proxy.h"
 
 #include "game/game_config.h"
+#include "game/proxy/role_proxy.h"
 #include "game/proxy/system_proxy.h"
 #include "platform/core/log.h"
 
@@ -16,7 +17,10 @@ void tellAll(void (BasicProxy::*what)(P...), const A&... arguments) {
 
 }  // namespace
 
-void GameProxys::create() { proxy<SystemProxy>(); }
+void GameProxys::create() {
+  proxy<SystemProxy>();
+  proxy<RoleProxy>();
+}
 
 void GameProxys::recvNet(const NetMessage& message) {
   constexpr int loginSnapshot = 20000, newDay = 30103;

@@ -22,6 +22,7 @@ class Owner {
   Owner(const Owner&) {}  // a copy is another owner
   Owner& operator=(const Owner&) { return *this; }
   void endCalls() { life_.reset(); }
+  void reopenCalls() { life_ = std::make_shared<char>(); }  // for an owner that is used again
   const std::shared_ptr<void>& life() const { return life_; }
 
  private:

@@ -45,11 +45,11 @@ CheckBox::CheckBox() { setTouchEnabled(true); }
 
 void CheckBox::setPictures(const Frame& off, const Frame& on) {
   off_ = off, on_ = on;
-  setFrame(selected_ ? on_ : off_);
+  setSelected(selected_);
 }
 void CheckBox::setSelected(bool on) {
   selected_ = on;
-  setFrame(on ? on_ : off_);
+  setFrame(on && on_ ? on_ : off_);
 }
 void CheckBox::touched(const TouchEvent& event) {
   if (event.kind == TouchEvent::Release) {

@@ -11,7 +11,7 @@ class Button : public Sprite {
   Button();
 
   void setPictures(const Frame& normal, const Frame& pressed = {});
-  const Frame& normalPicture() const { return normalFrame_; }
+  const Frame& picture() const { return normalFrame_; }
   const Frame& pressedPicture() const { return pressedFrame_; }
   const std::string& text() const { return title().text(); }
   void setText(std::string text) { title().setText(std::move(text)); }
@@ -41,6 +41,8 @@ class CheckBox : public Sprite {
   CheckBox();
 
   void setPictures(const Frame& off, const Frame& on);
+  const Frame& offPicture() const { return off_; }
+  const Frame& onPicture() const { return on_; }
   bool isSelected() const { return selected_; }
   void setSelected(bool on);                                           // tells nobody
   void onChange(const Handler<void(bool)>& call) { changed_ = call; }  // after a tap

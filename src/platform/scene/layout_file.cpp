@@ -1,8 +1,15 @@
 #include "platform/scene/layout_file.h"
 
+#include <map>
+
 #include "platform/core/fault.h"
+#include "platform/core/files.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/layout_property.h"
 
 namespace {
+
+PerRun<std::map<std::string, LayoutFile, std::less<>>> files;
 
 constexpr int deepest = 24;
 
@@ -28,17 +35,40 @@ std::string word(std::string_view& line) {
   return word;
 }
 
-// A "#" starts a comment where a word could start; colours are values.
-std::string_view withoutComment(std::string_view line) {
+// A "#" starts a comment where a word could start; colours are values. Returns whether every quote ends.
+bool cutComment(std::string_view& line) {
   bool quoted = false;
   for (size_t i = 0; i < line.size(); ++i) {
-    if (line[i] == '"') quoted = !quoted;
-    if (line[i] == '#' && !quoted && (i == 0 || line[i - 1] == ' ')) return line.substr(0, i);
+    if (line[i] == '\\') {
+      ++i;
+    } else if (line[i] == '"') {
+      quoted = !quoted;
+    } else if (line[i] == '#' && !quoted && (i == 0 || line[i - 1] == ' ')) {
+      line = line.substr(0, i);
+    }
   }
-  return line;
+  return !quoted;
+}
+
+void addProperty(const LayoutFile& file, LayoutElement& element, std::string word) {
+  size_t equals = word.find('=');
+  std::string key = word.substr(0, equals), widget;
+  if (size_t dot = key.rfind('.'); dot != key.npos) widget = key.substr(0, dot), key.erase(0, dot + 1);
+  const LayoutPropertyKind* kind = LayoutPropertyKind::find(key);
+  if (!kind) return file.fault(element.line, "unknown property " + key);
+  element.properties.push_back({std::move(widget), kind, equals == word.npos ? "" : word.substr(equals + 1)});
 }
 
 }  // namespace
+
+const LayoutFile* LayoutFile::read(std::string_view name) {
+  auto found = files->find(name);
+  if (found != files->end()) return &found->second;
+  std::string path = "ui/" + std::string(name) + ".layout";
+  if (Files::find(path).empty()) return nullptr;
+  return &files->emplace(name, parse(path, Files::read(path))).first->second;
+}
+void LayoutFile::forgetAll() { files->clear(); }
 
 void LayoutFile::fault(int line, const std::string& what) const {
   reportFault(path + ":" + std::to_string(line) + ": " + what);
@@ -50,7 +80,7 @@ LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
   for (int number = 1; !text.empty(); ++number) {
     std::string_view line = text.substr(0, text.find('\n'));
     text.remove_prefix(std::min(text.size(), line.size() + 1));
-    line = withoutComment(line);
+    if (!cutComment(line)) file.fault(number, "a quote that does not end");
     while (!line.empty() && (line.back() == ' ' || line.back() == '\r')) line.remove_suffix(1);
     size_t indent = line.find_first_not_of(' ');
     if (indent == line.npos) continue;
@@ -65,15 +95,10 @@ LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
       continue;
     }
     LayoutElement element{word(line), {}, {}, {}, number};
-    if (!line.empty() && line.find('=') > line.find(' '))
-      element.name = word(line);
-    else if (!line.empty() && line.find('=') == line.npos)
-      element.name = word(line);
-    while (!line.empty()) {
-      std::string one = word(line);
-      size_t equals = one.find('=');
-      element.properties.push_back({one.substr(0, equals), equals == one.npos ? "" : one.substr(equals + 1)});
-    }
+    if (line.substr(0, line.find(' ')).find('=') == line.npos) element.name = word(line);
+    while (!line.empty()) addProperty(file, element, word(line));
+    std::stable_sort(element.properties.begin(), element.properties.end(),
+                     [](auto& a, auto& b) { return a.kind->turn < b.kind->turn; });
     auto& siblings = open.empty() ? file.elements : open.back().second->children;
     siblings.push_back(std::move(element));
     open.emplace_back(indent, &siblings.back());

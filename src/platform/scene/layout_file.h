@@ -1,17 +1,20 @@
 // A layout file as written: lines by indentation.
 #pragma once
-#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
 
+struct LayoutPropertyKind;
+
 struct LayoutProperty {
-  std::string key, value;
+  std::string widget;  // "title.text=...": of this widget inside
+  const LayoutPropertyKind* kind;
+  std::string value;
 };
 
 struct LayoutElement {
   std::string kind, name;
-  std::vector<LayoutProperty> properties;
+  std::vector<LayoutProperty> properties;  // those of a known kind, in the order in which they count
   std::vector<LayoutElement> children;
   int line = 0;
 };
@@ -20,6 +23,8 @@ struct LayoutFile {
   std::string path;
   std::vector<LayoutElement> elements;  // the lines that are not indented
 
+  static const LayoutFile* read(std::string_view name);  // each file once; none when there is no "ui/NAME.layout"
+  static void forgetAll();
   static LayoutFile parse(std::string path, std::string_view text);
   void fault(int line, const std::string& what) const;
 };

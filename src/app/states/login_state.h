@@ -1,0 +1,14 @@
+// The player chooses a server and logs in.
+#pragma once
+#include "component/game_base_state.h"
+#include "game/proxy/system_proxy.h"
+
+class LoginState : public GameBaseState {
+ public:
+  LoginState() : GameBaseState(GameStates::Login) {}
+
+ private:
+  void registerModules(ModuleRegistry& modules) override;
+  void initialize() override;
+  void onOtherLoginResp(const OtherLogin& push);
+};

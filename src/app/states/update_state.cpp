@@ -1,0 +1,7 @@
+#include "app/states/update_state.h"
+
+#include "game/modules.h"
+#include "modules/loader/loader_module.h"
+
+void UpdateState::registerModules(ModuleRegistry& modules) { modules.add<LoaderModule>(Modules::LoaderModule); }
+void UpdateState::initialize() { openModule({.moduleName = std::string(Modules::LoaderModule.name), .isPerLoad = true}); }

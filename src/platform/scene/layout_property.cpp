@@ -1,0 +1,188 @@
+#include "platform/scene/layout_property.h"
+
+#include <map>
+
+#include "platform/scene/button.h"
+#include "platform/scene/digit_label.h"
+#include "platform/scene/edit_box.h"
+#include "platform/scene/layout_value.h"
+#include "platform/scene/list_view.h"
+
+using namespace layout;
+
+namespace {
+
+template <class T>
+T* as(Node& node) {
+  return dynamic_cast<T*>(&node);
+}
+template <>
+Text* as<Text>(Node& node) {  // what is said of a button's text goes to its title
+  if (auto* button = dynamic_cast<Button*>(&node)) return &button->title();
+  return dynamic_cast<Text*>(&node);
+}
+
+// The property is one setter of one class.
+template <auto setter, auto read>
+bool set(Node& node, std::string_view value) {
+  return []<class T, class A>(Node& n, std::string_view v, void (T::*method)(A)) {
+    T* widget = as<T>(n);
+    if (widget) (widget->*method)(read(v));
+    return widget != nullptr;
+  }(node, value, setter);
+}
+template <auto... setters>
+bool either(Node& node, std::string_view value) {
+  return (setters(node, value) || ...);
+}
+template <class T, class F>
+bool on(Node& node, F&& change) {
+  T* widget = as<T>(node);
+  if (widget) change(*widget);
+  return widget != nullptr;
+}
+
+std::string words(std::string_view v) { return std::string(v); }
+template <const auto& names>
+auto named(std::string_view v) {
+  return choice(v, names);
+}
+
+constexpr std::pair<std::string_view, Vec2> anchors[] = {
+    {"center", {0.5f, 0.5f}}, {"left", {0, 0.5f}}, {"right", {1, 0.5f}}, {"top", {0.5f, 1}},     {"bottom", {0.5f, 0}},
+    {"corner", {0, 0}},       {"topLeft", {0, 1}}, {"topRight", {1, 1}}, {"bottomRight", {1, 0}}};
+constexpr std::pair<std::string_view, Pin> edges[] = {
+    {"left", Pin::Left}, {"right", Pin::Right}, {"bottom", Pin::Bottom}, {"top", Pin::Top}};
+constexpr std::pair<std::string_view, Arrange> arrangements[] = {
+    {"row", Arrange::Row}, {"column", Arrange::Column}, {"grid", Arrange::Grid}};
+constexpr std::pair<std::string_view, ProgressBar::From> sides[] = {
+    {"left", ProgressBar::Left}, {"right", ProgressBar::Right}, {"bottom", ProgressBar::Bottom}};
+constexpr std::pair<std::string_view, std::string_view> fonts[] = {{"plain", Text::plain}, {"brush", Text::brush}};
+constexpr std::pair<std::string_view, TextAlign> alignments[] = {
+    {"left", TextAlign::Left}, {"center", TextAlign::Center}, {"right", TextAlign::Right}};
+constexpr std::pair<std::string_view, ScrollView::Direction> directions[] = {
+    {"down", ScrollView::Vertical}, {"right", ScrollView::Horizontal}, {"both", ScrollView::Both}};
+
+const LayoutPropertyKind properties[] = {
+    // any widget
+    {"at", [](Node& n, std::string_view v) { return n.setPosition(place(v, n)), true; }},
+    {"size", [](Node& n, std::string_view v) { return n.setSize(size(v, room(n))), true; }, 1},
+    {"anchor",
+     [](Node& n, std::string_view v) {
+       Vec2 a = v.find(',') == v.npos ? choice(v, anchors) : point(v);
+       return n.setAnchor(a.x, a.y), true;
+     }},
+    {"scale",
+     [](Node& n, std::string_view v) {  // one for both sides, or x,y
+       Vec2 s = v.find(',') == v.npos ? Vec2{number(v), number(v)} : point(v);
+       return n.setScale(s.x, s.y), true;
+     }},
+    {"rotation", set<&Node::setRotation, number>},
+    {"z", set<&Node::setZ, whole>},
+    {"tag", set<&Node::setTag, whole>},
+    {"hidden", [](Node& n, std::string_view v) { return n.setVisible(!flag(v)), true; }},
+    {"opacity", set<&Node::setOpacity, whole>},
+    {"tint", set<&Node::setTint, colour>},
+    {"clip", set<&Node::setClipsChildren, flag>},
+    {"touch", set<&Node::setTouchEnabled, flag>},
+    {"reach",
+     [](Node& n, std::string_view v) {  // 20x20: touches count so far beyond the size, on both sides together
+       Size s = size(v, {});
+       return n.setTouchMargin(s.width, s.height), true;
+     }},
+    {"pin",
+     [](Node& n, std::string_view v) {
+       int all = 0;
+       while (!v.empty()) all |= int(choice(take(v), edges));
+       return n.parent() && on<Panel>(*n.parent(), [&](Panel& p) { p.pin(n, all); });
+     }},
+
+    // panels
+    {"alpha", set<&Panel::setBackgroundOpacity, whole>},
+    {"arrange",
+     [](Node& n, std::string_view v) {  // how[,gap[,edge]]
+       Arrange how = choice(take(v), arrangements);
+       float gap = v.empty() ? 0 : number(take(v));
+       return on<Panel>(n, [&](Panel& p) { p.arrange(how, gap, v.empty() ? 0 : number(v)); });
+     },
+     3},
+
+    // pictures
+    {"picture",
+     [](Node& n, std::string_view v) {
+       return on<Button>(n, [&](Button& b) { b.setPictures(picture(v)); }) ||
+              on<CheckBox>(n, [&](CheckBox& c) { c.setPictures(picture(v), c.onPicture()); }) ||
+              on<Sprite>(n, [&](Sprite& s) { s.setFrame(picture(v)); });
+     },
+     0},
+    {"pressed",
+     [](Node& n, std::string_view v) {
+       return on<Button>(n, [&](Button& b) { b.setPictures(b.picture(), picture(v)); });
+     }},
+    {"on",
+     [](Node& n, std::string_view v) {
+       return on<CheckBox>(n, [&](CheckBox& c) { c.setPictures(c.offPicture(), picture(v)); });
+     }},
+    {"selected", set<&CheckBox::setSelected, flag>},
+    {"caps", set<&Sprite::setCaps, insets>},
+    {"flip",
+     [](Node& n, std::string_view v) {
+       if (v != "x" && v != "y" && v != "xy") throw BadValue{"x, y or xy is needed"};
+       return on<Sprite>(n, [&](Sprite& s) { s.setFlipped(v[0] == 'x', v.back() == 'y'); });
+     }},
+    {"percent", either<set<&ProgressBar::setPercent, number>, set<&Dial::setPercent, number>>},
+    {"from", set<&ProgressBar::setFrom, named<sides>>},
+    {"clockwise", set<&Dial::setClockwise, flag>},
+
+    // texts
+    {"text", either<set<&Text::setText, words>, set<&EditBox::setText, words>, set<&DigitLabel::setText, words>>},
+    {"fontSize", either<set<&Text::setFontSize, number>, set<&EditBox::setFontSize, number>>},
+    {"font", set<&Text::setFont, named<fonts>>},
+    {"color",
+     [](Node& n, std::string_view v) {
+       Color c = colour(v);
+       return on<Text>(n, [c](Text& t) { t.setColor(c); }) || on<EditBox>(n, [c](EditBox& e) { e.setColor(c); }) ||
+              on<Panel>(n, [c](Panel& p) { p.setBackground(c, 255); });
+     },
+     1},
+    {"outline",
+     [](Node& n, std::string_view v) {  // colour[,width]
+       Color c = colour(take(v));
+       return on<Text>(n, [&](Text& t) { t.setOutline(c, v.empty() ? 2 : number(v)); });
+     }},
+    {"align", set<&Text::setAlign, named<alignments>>},
+    {"maxWidth", set<&Text::setMaxWidth, number>},
+    {"placeholder", set<&EditBox::setPlaceholder, words>},
+    {"maxLength", set<&EditBox::setMaxLength, whole>},
+    {"digits",
+     [](Node& n, std::string_view v) {  // picture,34x46[,first character]
+       std::string_view name = take(v), cell = take(v);
+       return on<DigitLabel>(n,
+                             [&](DigitLabel& d) { d.setStrip(picture(name), size(cell, {}), v.empty() ? '0' : v[0]); });
+     }},
+
+    // what scrolls
+    {"direction", set<&ScrollView::setDirection, named<directions>>, 0},
+    {"inner",
+     [](Node& n, std::string_view v) {
+       return on<ScrollView>(n, [&](ScrollView& s) { s.setInnerSize(size(v, s.size())); });
+     }},
+    {"bounce", set<&ScrollView::setBounce, flag>},
+    {"margin", set<&ListView::setMargin, number>},
+
+    // timelines
+    {"ease", [](Node&, std::string_view) { return false; }},
+    {"loop", [](Node&, std::string_view) { return false; }},
+};
+
+}  // namespace
+
+const LayoutPropertyKind* LayoutPropertyKind::find(std::string_view key) {
+  static const auto byKey = [] {
+    std::map<std::string_view, const LayoutPropertyKind*> all;
+    for (auto& p : properties) all[p.key] = &p;
+    return all;
+  }();
+  auto found = byKey.find(key);
+  return found == byKey.end() ? nullptr : found->second;
+}

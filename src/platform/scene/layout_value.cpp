@@ -1,0 +1,99 @@
+#include "platform/scene/layout_value.h"
+
+#include <charconv>
+
+#include "platform/scene/node.h"
+#include "platform/scene/pictures.h"
+#include "platform/scene/screen.h"
+
+namespace layout {
+
+std::string_view take(std::string_view& list) {
+  std::string_view first = list.substr(0, list.find(','));
+  list.remove_prefix(std::min(list.size(), first.size() + 1));
+  return first;
+}
+
+template <class T>
+static T read(std::string_view text, const char* what) {
+  T value{};
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(float(value)))
+    throw BadValue{what + std::string(text)};
+  return value;
+}
+float number(std::string_view text) { return read<float>(text, "not a number: "); }
+int whole(std::string_view text) { return read<int>(text, "not a whole number: "); }
+
+bool flag(std::string_view text) {
+  return text.empty() || choice(text, {std::pair<std::string_view, bool>{"yes", true}, {"no", false}});
+}
+
+Color colour(std::string_view text) {
+  if (auto c = colorFromText(text)) return *c;
+  throw BadValue{"not a colour: " + std::string(text)};
+}
+
+// 12, 50%, center, right-20, top-8
+static float along(std::string_view text, float length) {
+  static constexpr std::pair<std::string_view, float> names[] = {
+      {"left", 0}, {"bottom", 0}, {"center", 0.5f}, {"right", 1}, {"top", 1}};
+  if (!text.empty() && text[0] >= 'a')
+    for (auto [name, part] : names)
+      if (text.starts_with(name)) {
+        text.remove_prefix(name.size());
+        if (text.starts_with('+')) text.remove_prefix(1);
+        return length * part + (text.empty() ? 0 : number(text));
+      }
+  if (text.ends_with('%')) return length * number(text.substr(0, text.size() - 1)) / 100;
+  return number(text);
+}
+
+Size size(std::string_view text, Size outer) {
+  size_t x = text.find('x');
+  if (x == text.npos) throw BadValue{"not a size: " + std::string(text)};
+  return {along(text.substr(0, x), outer.width), along(text.substr(x + 1), outer.height)};
+}
+
+static std::pair<std::string_view, std::string_view> two(std::string_view text) {
+  size_t comma = text.find(',');
+  if (comma == text.npos) throw BadValue{"two values are needed"};
+  return {text.substr(0, comma), text.substr(comma + 1)};
+}
+Vec2 point(std::string_view text) {
+  auto [x, y] = two(text);
+  return {number(x), number(y)};
+}
+
+// Widgets directly below a full-size layout are shown at a scale that leaves their height above the ground as it is.
+Vec2 place(std::string_view text, const Node& of) {
+  auto [x, y] = two(text);
+  Size outer = room(of);
+  bool fitted = of.parent() && of.parent()->fitsChildren();
+  return {along(x, outer.width), along(y, fitted ? of.parent()->height() : outer.height)};
+}
+Size room(const Node& of) {
+  if (!of.parent()) return Screen::visible();
+  Size s = of.parent()->size();
+  return of.parent()->fitsChildren() ? Size{s.width / Screen::fit(), s.height / Screen::fit()} : s;
+}
+
+Insets insets(std::string_view text) {
+  float v[4];
+  int n = 0;
+  while (!text.empty() && n < 4) v[n++] = number(take(text));
+  if (text.empty() && n == 1) return {v[0], v[0], v[0], v[0]};
+  if (text.empty() && n == 2) return {v[0], v[1], v[0], v[1]};
+  if (text.empty() && n == 4) return {v[0], v[1], v[2], v[3]};
+  throw BadValue{"1, 2 or 4 numbers are needed"};
+}
+
+std::string pictureName(std::string_view text) {
+  return std::string(text) + (text.find('.') == text.npos ? ".png" : "");
+}
+Frame picture(std::string_view text) {
+  if (Frame frame = Pictures::find(pictureName(text))) return frame;
+  throw BadValue{"no picture named " + std::string(text)};
+}
+
+}  // namespace layout

@@ -1,0 +1,42 @@
+// Values as layout files write them. What makes no sense is thrown as a BadValue.
+#pragma once
+#include <string>
+#include <string_view>
+#include <utility>
+
+#include "platform/core/color.h"
+#include "platform/scene/geometry.h"
+
+class Node;
+struct Frame;
+
+struct BadValue {
+  std::string why;
+};
+
+namespace layout {
+
+std::string_view take(std::string_view& list);  // up to the next comma
+float number(std::string_view text);
+int whole(std::string_view text);
+bool flag(std::string_view text);  // yes, no; nothing is yes
+Color colour(std::string_view text);
+Size size(std::string_view text, Size outer);  // 12x50%
+Vec2 point(std::string_view text);
+Vec2 place(std::string_view text, const Node& of);  // 12,50%  center,top-8: in what lies around the widget
+Size room(const Node& of);                          // what lies around a widget, in the units of its size
+Insets insets(std::string_view text);               // one for all sides; sides,ends; left,bottom,right,top
+std::string pictureName(std::string_view text);     // ".png" may be left out
+Frame picture(std::string_view text);
+
+template <class T, size_t N>
+T choice(std::string_view text, const std::pair<std::string_view, T> (&all)[N]) {
+  std::string known;
+  for (auto& [name, value] : all) {
+    if (name == text) return value;
+    known += (known.empty() ? "" : ", ") + std::string(name);
+  }
+  throw BadValue{"\"" + std::string(text) + "\" is none of " + known};
+}
+
+}  // namespace layout

@@ -1,0 +1,157 @@
+// Layout files: what a line makes, and what is said of a mistake.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/core/fault.h"
+#include "platform/core/files.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/action.h"
+#include "platform/scene/button.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/list_view.h"
+#include "platform/scene/page_view.h"
+#include "platform/scene/panel.h"
+#include "platform/scene/screen.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class LayoutTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    Screen::setFrame({640, 960});
+    fs::create_directories(folder / "ui");
+    Files::searchFirst(folder.string());
+    write("styles",
+          "frame: Panel size=600x700\n"
+          "  Text title at=center,top-20 text=frame\n"
+          "  Panel close size=50x50 at=right-30,top-30 touch reach=20x20\n"
+          "wideFrame: frame size=620x700\n");
+  }
+  void TearDown() override {
+    fs::remove_all(folder);
+    endRun();
+    EXPECT_EQ(takeFaults(), std::vector<std::string>{});
+  }
+  void write(const std::string& name, const std::string& text) {
+    std::ofstream(folder / "ui" / (name + ".layout")) << text;
+    Layout::forget();
+  }
+  fs::path folder = fs::path(testing::TempDir()) / "layouts";
+};
+
+TEST_F(LayoutTest, aStyleFitsTheSizeThatItIsUsedWith) {
+  write("A", "full\n  wideFrame popup size=400x300 at=center,center title.text=背包\n");
+  auto root = Layout::load("A");
+  Panel& popup = root->find("popup");
+  EXPECT_EQ(popup.position(), (Vec2{320, 480}));
+  EXPECT_EQ(popup.child("close")->position(), (Vec2{370, 270}));
+  Text& title = popup.find("title");
+  EXPECT_EQ(title.position(), (Vec2{200, 280}));
+  EXPECT_EQ(title.text(), "背包");
+}
+
+TEST_F(LayoutTest, listsAndPagesTakeWhatLiesInThem) {
+  write("A",
+        "full\n  ListView list size=600x500\n    frame row size=600x100\n    frame row size=600x100 title.text=二\n"
+        "  PageView pages size=600x100\n    Panel a size=600x100\n      frame f\n        frame g\n    Panel b\n");
+  auto root = Layout::load("A");
+  ListView& list = root->find("list");
+  EXPECT_EQ(list.count(), 1);
+  Text& title = list.item(0)->find("title");
+  EXPECT_EQ(title.text(), "二");
+  PageView& pages = root->find("pages");
+  EXPECT_EQ(pages.count(), 2);
+  Panel& deep = root->find("pages/a/f/g/close");
+  EXPECT_TRUE(deep.isTouchEnabled());
+}
+
+TEST_F(LayoutTest, texturesIncludeThoseOfStyles) {
+  write("styles", "green: Button picture=images/ui/green\n");
+  write("A", "full\n  Panel p\n    green a pressed=images/itemIcon/101\n");
+  EXPECT_EQ(Layout::textures("A").size(), 2u);
+}
+
+TEST_F(LayoutTest, timelinesMoveWidgetsAndTellOfTheirEnd) {
+  write("A",
+        "full\n  Panel a at=0,0\n    Panel b\n"
+        "timeline open\n  a 0 opacity=0\n  a 1 opacity=200 at=100,0\n  a/b 2 hidden\n"
+        "timeline swing loop\n  a 0 rotation=0\n  a 1 rotation=10\n"
+        "timeline broken\n  c 0 opacity=0\n  a 1 text=x\n  a 0.5 scale=2\n  a 0.4 scale=1\n");
+  auto root = Layout::load("A");
+  root->begin();
+  Panel& a = root->find("a");
+  Panel& b = a.find("b");
+  Owner owner;
+  int ended = 0;
+  EXPECT_TRUE(Layout::play(*root, "open", handler(&owner, [&] { ++ended; })));
+  root->stopActions();  // a panel that fades in
+  for (int i = 0; i < 4; ++i) Actions::frame(0.125f);
+  EXPECT_EQ(a.opacity(), 100);
+  EXPECT_EQ(a.position(), (Vec2{50, 0}));
+  for (int i = 0; i < 11; ++i) Actions::frame(0.125f);
+  EXPECT_TRUE(b.isVisible());
+  EXPECT_EQ(ended, 0);
+  Actions::frame(0.2f);
+  EXPECT_FALSE(b.isVisible());
+  EXPECT_EQ(ended, 1);
+
+  EXPECT_TRUE(Layout::play(*root, "swing"));
+  for (int i = 0; i < 18; ++i) Actions::frame(0.25f);
+  EXPECT_FLOAT_EQ(a.rotation(), 5);
+  Layout::stop(*root, "swing");
+  EXPECT_FALSE(a.hasActions());
+  EXPECT_FALSE(Layout::play(*root, "none"));
+
+  Layout::play(*root, "broken");
+  EXPECT_EQ(takeFaults(),
+            (std::vector<std::string>{"ui/A.layout:12: no widget c", "ui/A.layout:13: text: does not change over time",
+                                      "ui/A.layout:15: goes back in time"}));
+  root->end();
+}
+
+TEST_F(LayoutTest, mistakesNameFileAndLine) {
+  struct {
+    const char *text, *fault;
+  } cases[] = {
+      {"full\n  Buton a", "ui/A.layout:2: unknown kind Buton"},
+      {"full\n\n  Panel a colour=#fff", "ui/A.layout:3: unknown property colour"},
+      {"full\n  Panel a color=reddish", "ui/A.layout:2: color: not a colour: reddish"},
+      {"full\n  Panel a size=12", "ui/A.layout:2: size: not a size: 12"},
+      {"full\n  Panel a at=5", "ui/A.layout:2: at: two values are needed"},
+      {"full\n  Panel a at=1,2,3", "ui/A.layout:2: at: not a number: 2,3"},
+      {"full\n  Panel a at=1e99,0", "ui/A.layout:2: at: not a number: 1e99"},
+      {"full\n  Panel a text=x", "ui/A.layout:2: text means nothing to a Panel"},
+      {"full\n  Panel a b.text=x", "ui/A.layout:2: no widget b"},
+      {"full\n  Sprite a picture=images/none/there", "ui/A.layout:2: picture: no picture named images/none/there"},
+      {"full\n  Text a font=fancy", "ui/A.layout:2: font: \"fancy\" is none of plain, brush"},
+      {"full\n\tPanel a", "ui/A.layout:2: a tab instead of spaces"},
+      {"full\n  Text a text=\"open", "ui/A.layout:2: a quote that does not end"},
+      {"full\nPanel a", "ui/A.layout:2: a second root"},
+      {"full\n  Panel a size=5x5 b size=6x6", "ui/A.layout:2: unknown property b"},
+      {"", "no layout ui/A.layout"},
+  };
+  for (auto& c : cases) {
+    write("A", c.text);
+    auto root = Layout::load("A");
+    EXPECT_EQ(takeFaults(), std::vector<std::string>{c.fault}) << c.text;
+    EXPECT_EQ(root->size(), Screen::visible()) << c.text;
+  }
+}
+
+TEST_F(LayoutTest, stylesThatGoRoundInCirclesEnd) {
+  write("styles", "a: b\nb: a\n  a inner\n  a other\n");
+  write("A", "full\n  a one\n");
+  Layout::load("A");
+  std::vector<std::string> faults = takeFaults();
+  ASSERT_FALSE(faults.empty());
+  EXPECT_EQ(faults[0], "ui/A.layout:2: a style inside itself: a");
+  write("styles", "a: Panel\n  Panel\n    a inner\n    a other\n");
+  Layout::load("A");
+  EXPECT_EQ(takeFaults().size(), 2u);
+}
+
+}  // namespace
