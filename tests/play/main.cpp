@@ -11,8 +11,6 @@ int main(int count, char** arguments) {
     std::cerr << "play FILE\n";
     return 2;
   }
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  setenv("SDL_AUDIODRIVER", "dummy", 1);
   setenv("TZ", "CST-8", 1);
   Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
   std::string failure = Play().run(arguments[1]);

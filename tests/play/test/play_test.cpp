@@ -67,7 +67,8 @@ class PlayTest : public testing::Test, public GameBaseState {
     endRun();
   }
   static std::string play(const std::string& lines) {
-    std::string file = testing::TempDir() + "lines.txt";
+    std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
+    std::string file = testing::TempDir() + name + ".txt";
     std::ofstream(file) << lines;
     std::string failure = Play().run(file);
     return failure.empty() ? "" : failure.substr(file.size() + 1);
@@ -94,7 +95,7 @@ TEST_F(PlayTest, saysWhereAndWhatWasFound) {
   const std::pair<const char*, const char*> cases[] = {
       {"\nexpect text TestShopPanel list[0]/nameTxt 商店",
        "2: expect text TestShopPanel list\\[0\\]/nameTxt 商店\n  expected: 商店\n  found:    木材\n  picture: "
-       "+lines-2.png"},
+       "+saysWhere.*-2.png"},
       {"expect shown BagPanel", "expected: BagPanel shown\n  found: +TestShopPanel"},
       {"expect hidden TestShopPanel", "it is shown"},
       {"tap TestShopPanel list/x", "expected: x in list\n"},
