@@ -20,6 +20,7 @@
 #include <vector>
 
 #include "component/tap.h"
+#include "platform/scene/button.h"
 #include "platform/scene/list_view.h"
 #include "platform/scene/node.h"
 

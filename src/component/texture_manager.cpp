@@ -66,7 +66,7 @@ void updateButton(Button& button, const std::string& url, const std::string& sta
   shown.url = url;
   std::string used = url;
   Frame frame = pictureFor(used, standIn);
-  button.setPictures(pressed ? button.normalPicture() : frame, pressed ? frame : button.pressedPicture());
+  button.setPictures(pressed ? button.picture() : frame, pressed ? frame : button.pressedPicture());
   belongTo(frame);
 }
 

@@ -85,7 +85,7 @@ TEST_F(TextureManagerTest, aButtonsPicturesChangeOneByOne) {
   Button button;
   TextureManager::updateButtonNormal(button, "images/newGui1/BtnMiniGreed1.png");
   TextureManager::updateButtonPressed(button, "images/newGui1/BtnMiniGreed2.png");
-  EXPECT_EQ(button.normalPicture().pixels, Pictures::find("images/newGui1/BtnMiniGreed1.png").pixels);
+  EXPECT_EQ(button.picture().pixels, Pictures::find("images/newGui1/BtnMiniGreed1.png").pixels);
   EXPECT_EQ(button.pressedPicture().pixels, Pictures::find("images/newGui1/BtnMiniGreed2.png").pixels);
 }
 

@@ -3,7 +3,7 @@
 #include <iostream>
 
 #include "platform/core/clock.h"
-#include "platform/scene/director.h"
+#include "play/client.h"
 #include "play/play.h"
 
 int main(int count, char** arguments) {
@@ -11,14 +11,10 @@ int main(int count, char** arguments) {
     std::cerr << "play FILE\n";
     return 2;
   }
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  setenv("SDL_AUDIODRIVER", "dummy", 1);
   setenv("TZ", "CST-8", 1);
   Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
-  auto shell = makeShell();
-  std::string failure = Play(*shell).run(arguments[1]);
-  shell.reset();
-  Director::close();
+  std::string failure = Play().run(arguments[1]);
+  Client::stop();
   if (failure.empty()) return 0;
   std::cerr << failure << '\n';
   return 1;

@@ -8,14 +8,16 @@
 #include <fstream>
 #include <utility>
 
-#include "framework/value.h"
+#include "component/basic_panel.h"
+#include "component/overlays.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
+#include "platform/scene/digit_label.h"
 #include "platform/scene/director.h"
+#include "platform/scene/edit_box.h"
 #include "platform/scene/screen.h"
-#include "platform/scene/text.h"
 #include "platform/scene/touch.h"
-#include "server/stand_in_server.h"
+#include "play/client.h"
 #include "support/picture.h"
 
 namespace {
@@ -26,37 +28,33 @@ std::string joined(const std::vector<std::string>& all) {
   return text.empty() ? "nothing" : text;
 }
 
-Node* childNamed(Node& node, std::string_view name) {
-  if (Node* child = node.child(name)) return child;
-  for (auto& inner : node.children())  // what a scrolling container holds its content in has no name
-    if (inner->name().empty())
-      if (Node* child = childNamed(*inner, name)) return child;
-  return nullptr;
-}
-
-// "listView[2]/useBtn": the button of that name in the third row.
+// "listView[2]/useBtn": the button of that name in the row that counts as the second from 0.
 Node& find(Node& root, std::string_view path) {
   Node* at = &root;
   while (!path.empty()) {
-    std::string_view piece = path.substr(0, path.find('/'));
+    std::string_view piece = path.substr(0, path.find('/')), name = piece.substr(0, piece.find('['));
     path.remove_prefix(std::min(path.size(), piece.size() + 1));
-    std::string_view name = piece.substr(0, piece.find('['));
-    Node* next = name.empty() ? at : childNamed(*at, name);
+    Node* next = at->lookUp(name);
     if (!next) {
       std::vector<std::string> names;
-      for (auto& child : at->children()) names.push_back(child->name());
+      for (auto& child : at->content().children()) names.push_back(child->name());
       throw Failed{fmt::format("{} in {}", name, at->name()), joined(names)};
     }
     at = next;
     if (name.size() == piece.size()) continue;
-    while (at->children().size() == 1 && at->children()[0]->name().empty()) at = at->children()[0].get();
-    size_t row = 0;
+    int row = -1;
     std::from_chars(piece.data() + name.size() + 1, piece.data() + piece.size(), row);
-    if (row >= at->children().size())
-      throw Failed{std::string(piece), fmt::format("{} rows", at->children().size())};
-    at = at->children()[row].get();
+    auto* list = dynamic_cast<ListView*>(at);
+    if (!list) throw Failed{fmt::format("{} to be a list", name), "another kind of widget"};
+    at = list->item(row);
+    if (!at) throw Failed{std::string(piece), fmt::format("{} rows, of which this one is not in view", list->count())};
   }
   return *at;
+}
+
+bool isWithin(const Node* node, const Node& outer) {
+  while (node && node != &outer) node = node->parent();
+  return node != nullptr;
 }
 
 std::string pathOf(const Node& node) {
@@ -66,15 +64,12 @@ std::string pathOf(const Node& node) {
 
 std::string shownText(const Node& node) {
   if (auto* text = dynamic_cast<const Text*>(&node)) return text->text();
+  if (auto* digits = dynamic_cast<const DigitLabel*>(&node)) return digits->text();
+  if (auto* box = dynamic_cast<const EditBox*>(&node)) return box->text();
   for (auto& child : node.children())
     if (child->isVisible())
       if (std::string text = shownText(*child); !text.empty()) return text;
   return {};
-}
-
-bool isWithin(const Node* node, const Node& outer) {
-  while (node && node != &outer) node = node->parent();
-  return node != nullptr;
 }
 
 // The whole text, or a part of it behind "~".
@@ -122,29 +117,19 @@ struct Play::Command {
   std::string_view name;
   void (Play::*run)(Words&);
 };
-const Play::Command Play::commands[] = {{"frame", &Play::setFrame},
-                                        {"start", &Play::start},
-                                        {"wait", &Play::pass},
-                                        {"open", &Play::open},
-                                        {"close", &Play::close},
-                                        {"tap", &Play::tap},
-                                        {"press", &Play::press},
-                                        {"drag", &Play::drag},
-                                        {"hold", &Play::hold},
-                                        {"type", &Play::type},
-                                        {"expect", &Play::expect},
-                                        {"shot", &Play::shot},
-                                        {"server", &Play::tellServer},
-                                        {}};
-const Play::Command Play::expectations[] = {{"shown", &Play::expectShown},
-                                            {"hidden", &Play::expectHidden},
-                                            {"text", &Play::expectText},
-                                            {"message", &Play::expectMessage},
-                                            {"sent", &Play::expectSent},
-                                            {}};
-
-Play::Play(Shell& shell) : shell_(shell), server_(std::make_unique<StandInServer>()) {}
-Play::~Play() = default;
+const Play::Command Play::commands[] = {{"frame", &Play::setFrame}, {"start", &Play::start},
+                                        {"wait", &Play::pass},      {"open", &Play::open},
+                                        {"close", &Play::close},    {"tap", &Play::tap},
+                                        {"press", &Play::press},    {"drag", &Play::drag},
+                                        {"hold", &Play::hold},      {"type", &Play::type},
+                                        {"expect", &Play::expect},  {"server", &Play::server},
+                                        {"shot", &Play::shot},      {}};
+const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hidden", &Play::expectHidden},
+                                            {"text", &Play::expectText},   {"message", &Play::expectMessage},
+                                            {"sent", &Play::expectSent},   {}};
+const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer}, {"push", &Play::serverPush},
+                                              {"drop", &Play::serverDrop},     {"silent", &Play::serverSilent},
+                                              {"raw", &Play::serverRaw},       {}};
 
 std::string Play::run(const std::string& file) {
   std::ifstream lines(file);
@@ -156,15 +141,15 @@ std::string Play::run(const std::string& file) {
     try {
       Words words(line);
       carryOut(commands, words);
-      if (Director::isOpen())
-        Director::draw();  // time passes without pictures, but each step shows its outcome
+      if (Director::isOpen()) Director::draw();  // time passes without pictures, but each step shows its outcome
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
+    } catch (const std::invalid_argument& unreadable) {  // a message for the server
+      return fmt::format("{}:{}: {}\n  {}", file, number, line, unreadable.what());
     } catch (const Failed& failed) {
       std::string name = fmt::format("{}-{}.png", std::filesystem::path(file).stem().string(), number);
       if (Director::isOpen()) picture(name);
       return fmt::format("{}:{}: {}\n  expected: {}\n  found:    {}\n  picture:  {}", file, number, line,
-                         failed.expected, failed.found,
-                         Director::isOpen() ? name : "none, no window is open");
+                         failed.expected, failed.found, Director::isOpen() ? name : "none, no window is open");
     }
   }
   return {};
@@ -175,11 +160,7 @@ void Play::carryOut(const Command* among, Words& words) {
   std::vector<std::string> known;
   for (; among->run; ++among) {
     if (among->name == name) {
-      try {
-        (this->*among->run)(words);
-      } catch (const std::exception& broken) {  // a message that its command can't have
-        throw Failed{"a step that can be carried out", broken.what()};
-      }
+      (this->*among->run)(words);
       if (!words.atEnd()) throw Failed{"the end of the line", words.rest()};
       return;
     }
@@ -191,50 +172,46 @@ void Play::carryOut(const Command* among, Words& words) {
 void Play::frame() {
   double seconds = Director::frameInterval();
   Clock::step(seconds);
-  server_->poll();
+  server_.poll();
   Director::frame(seconds, false);
 }
 void Play::wait(double seconds) {
   for (double end = Clock::seconds() + seconds - 1e-6; Clock::seconds() < end;) frame();
 }
-
 template <class F>
-void Play::waitUntil(double seconds, F failure) {
-  for (double end = Clock::seconds() + seconds;; frame()) {
-    std::optional<Failed> failed = failure();
-    if (!failed) return;
-    if (Clock::seconds() > end) throw *failed;
-  }
+void Play::waitFor(double seconds, F step) {
+  for (double end = Clock::seconds() + seconds;; frame()) try {
+      return step();
+    } catch (const Failed&) {
+      if (Clock::seconds() > end) throw;
+    }
 }
 
 Node& Play::widget(Words& words) {
   std::string name = words.word("a panel"), path = words.word("a widget");
-  Node* root = shell_.panel(name);
-  if (!root) throw Failed{name + " to be shown", joined(shell_.shownPanels())};
-  Node* published = shell_.published(name, path);
-  return published ? *published : find(*root, path);
+  BasicPanel* panel = Client::panel(name);
+  if (!panel) throw Failed{name + " shown", joined(Client::shownPanels())};
+  Node* published = panel->published(path);
+  return published ? *published : find(panel->getPanelRoot(), path);
 }
 
 Vec2 Play::place(Words& words) {
   if (auto x = words.number()) return {float(*x), words.need("y")};
   Words start = words;
-  Vec2 at, before{-1e9f, 0};
-  waitUntil(3, [&]() -> std::optional<Failed> {
+  Vec2 at{-1e9f, 0};
+  waitFor(3, [&] {
     words = start;
     Node& target = widget(words);
     Rect box = target.worldBox();
-    at = {box.x + box.width / 2, box.y + box.height / 2};
-    Vec2 last = std::exchange(before, at);
+    Vec2 last = std::exchange(at, {box.x + box.width / 2, box.y + box.height / 2});
     Size seen = Screen::visible();
-    if (std::string lock = shell_.tapLock(target); !lock.empty())
-      return Failed{"a widget that can be tapped", lock};
     if (!Rect{0, 0, seen.width, seen.height}.contains(at))
-      return Failed{"a widget on the screen", fmt::format("it is at {:.0f}, {:.0f}", at.x, at.y)};
-    if ((at - last).length() > 0.5f) return Failed{"a widget at rest", "it moves"};
+      throw Failed{"a widget on the screen", fmt::format("it is at {:.0f}, {:.0f}", at.x, at.y)};
+    if ((at - last).length() > 0.5f) throw Failed{"a widget at rest", "it moves"};
+    if (Taps::isLocked(target)) throw Failed{"a widget that answers", "it is locked after the last tap"};
     Node* taker = Touch::taker(at);
     if (taker && !isWithin(taker, target) && !isWithin(&target, *taker))
-      return Failed{"nothing in front of it", "a tap there goes to " + pathOf(*taker)};
-    return {};
+      throw Failed{"nothing in front of it", "a tap there goes to " + pathOf(*taker)};
   });
   return at;
 }
@@ -253,8 +230,7 @@ void Play::finger(unsigned type, Vec2 at) {
 void Play::picture(const std::string& name) {
   const char* folder = std::getenv("PLAY_SHOTS");
   auto path = std::filesystem::path(folder ? folder : ".") / name;
-  if (!savePicture(Director::shot(), path.string()))
-    throw Failed{"a picture in " + path.string(), SDL_GetError()};
+  if (!savePicture(Director::shot(), path.string())) throw Failed{"a picture in " + path.string(), SDL_GetError()};
 }
 
 // the steps ----------------------------------------------------------------------------------------------------
@@ -266,34 +242,36 @@ void Play::setFrame(Words& words) {
 }
 
 void Play::start(Words& words) {
-  std::string until = words.atEnd() ? "city" : words.word("");
-  auto stage = until == "update"  ? Shell::Stage::Update
-               : until == "login" ? Shell::Stage::Login
-               : until == "city"  ? Shell::Stage::City
-                                  : throw Failed{"start, start login or start update", until};
-  server_->useByClient();
-  shell_.start(frameSize_);
-  waitUntil(60, [&]() -> std::optional<Failed> {
-    if (shell_.hasReached(stage)) return {};
-    return Failed{"the " + until + " screen", joined(shell_.shownPanels())};
+  const std::pair<std::string_view, GameStates> stages[] = {
+      {"", GameStates::Scene}, {"login", GameStates::Login}, {"update", GameStates::UpdateState}};
+  std::string until = words.rest();
+  auto stage = std::find_if(std::begin(stages), std::end(stages), [&](auto& s) { return s.first == until; });
+  if (stage == std::end(stages)) throw Failed{"start, start login or start update", until};
+  Client::start(frameSize_, server_.port());
+  waitFor(60, [&] {
+    if (!Client::isAt(stage->second)) throw Failed{"the client to get there", joined(Client::shownPanels())};
   });
 }
 
 void Play::pass(Words& words) { wait(words.need("seconds")); }
 void Play::open(Words& words) {
   std::string module = words.word("a module");
-  shell_.open(module, words.atEnd() ? "" : words.word(""));
+  GameUi::current().openModule(ModuleOpenMsg{module, {words.atEnd() ? "" : words.word(""), {}}});
   frame();
 }
 void Play::close(Words& words) {
-  shell_.close(words.word("a module"));
+  GameUi::current().closeModule({words.word("a module")});
   frame();
 }
 void Play::press(Words& words) {
-  std::string panel = words.word("a panel"), field = words.word("a published widget");
-  std::optional<int> argument;
-  if (!words.atEnd()) argument = int(words.need("a number"));
-  shell_.press(panel, field, argument);
+  Words start = words;
+  waitFor(3, [&] {
+    words = start;
+    Node& target = widget(words);
+    std::optional<int> argument;
+    if (!words.atEnd()) argument = int(words.need("a number"));
+    if (!Taps::press(target, argument)) throw Failed{"a widget that answers", "it is locked or answers no tap"};
+  });
   frame();
 }
 
@@ -342,23 +320,18 @@ void Play::shot(Words& words) { picture(words.word("a file name")); }
 // What is expected may take a second, as the answer of a server or a panel that slides in does.
 void Play::expect(Words& words) {
   Words start = words;
-  waitUntil(1, [&]() -> std::optional<Failed> {
+  waitFor(1, [&] {
     words = start;
-    try {
-      carryOut(expectations, words);
-      return {};
-    } catch (const Failed& failed) {
-      return failed;
-    }
+    carryOut(expectations, words);
   });
 }
 void Play::expectShown(Words& words) {
   std::string name = words.word("a panel");
-  if (!shell_.panel(name)) throw Failed{name + " shown", joined(shell_.shownPanels())};
+  if (!Client::panel(name)) throw Failed{name + " shown", joined(Client::shownPanels())};
 }
 void Play::expectHidden(Words& words) {
   std::string name = words.word("a panel");
-  if (shell_.panel(name)) throw Failed{name + " hidden", "it is shown"};
+  if (Client::panel(name)) throw Failed{name + " hidden", "it is shown"};
 }
 void Play::expectText(Words& words) {
   std::string text = shownText(widget(words)), expected = words.rest();
@@ -366,7 +339,7 @@ void Play::expectText(Words& words) {
 }
 void Play::expectMessage(Words& words) {
   std::string expected = words.rest();
-  for (auto& message : shell_.takeMessages()) messages_.push_back(message);
+  for (auto& message : UISysMessage::takeShown()) messages_.push_back(message);
   for (auto& message : messages_)
     if (matches(message, expected)) return messages_.clear();
   throw Failed{expected, joined(messages_)};
@@ -374,25 +347,28 @@ void Play::expectMessage(Words& words) {
 void Play::expectSent(Words& words) {
   int command = int(words.need("a command"));
   std::string fields = words.atEnd() ? "{}" : words.rest();
-  if (!server_->wasSent(command, fields))
-    throw Failed{fmt::format("{} {}", command, fields), joined(server_->sent())};
-  server_->forgetSent();
+  if (!server_.wasSent(command, fields)) throw Failed{fmt::format("{} {}", command, fields), joined(server_.sent())};
+  server_.forgetSent();
 }
 
-void Play::tellServer(Words& words) {
-  std::string what = words.word("answer, push, drop, silent or raw");
-  if (what == "answer" || what == "push") {
-    int command = int(words.need("a command"));
-    std::string message = words.atEnd() ? "{}" : words.rest();
-    what == "push" ? server_->push(command, message) : server_->answer(command, message);
-  } else if (what == "drop") {
-    server_->drop();
-  } else if (what == "silent") {
-    server_->silent(words.need("seconds"));
-  } else if (what == "raw") {
-    server_->raw(hex2bin(words.word("bytes as hexadecimal digits")));
-  } else {
-    throw Failed{"answer, push, drop, silent or raw", what};
+void Play::server(Words& words) { carryOut(serverCommands, words); }
+void Play::serverAnswer(Words& words) {
+  int command = int(words.need("a command"));
+  server_.answer(command, words.rest());
+}
+void Play::serverPush(Words& words) {
+  int command = int(words.need("a command"));
+  server_.push(command, words.rest());
+}
+void Play::serverDrop(Words&) { server_.drop(); }
+void Play::serverSilent(Words& words) { server_.silent(words.need("seconds")); }
+void Play::serverRaw(Words& words) {
+  std::string digits = words.word("bytes"), bytes;
+  for (size_t i = 0; i < digits.size(); i += 2) {
+    uint8_t byte = 0;
+    auto [end, error] = std::from_chars(&digits[i], digits.data() + std::min(i + 2, digits.size()), byte, 16);
+    if (error != std::errc() || end != &digits[i] + 2) throw Failed{"bytes in pairs of hexadecimal digits", digits};
+    bytes += char(byte);
   }
-  frame();
+  server_.raw(bytes);
 }

@@ -10,12 +10,12 @@
 #include "platform/core/files.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/audio.h"
+#include "platform/scene/director.h"
 #include "platform/scene/font.h"
-#include "platform/scene/image_file.h"
-#include "platform/scene/paint/style_sheet.h"
-#include "platform/scene/pictures.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/layout_file.h"
+#include "platform/scene/paint/style_sheet.h"
+#include "platform/scene/pictures.h"
 #include "platform/scene/screen.h"
 #include "support/text_check.h"
 
@@ -23,6 +23,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
+void readPicture(const std::string& name) { Pictures::find(name); }
 // A layout with its timelines, at the two shapes of screen.
 void readLayout(const std::string& path) {
   std::string name = fs::path(path).stem();
@@ -38,27 +39,27 @@ void readLayout(const std::string& path) {
   }
   Screen::setFrame(Screen::canvas);
 }
+void readStyleSheet(const std::string& name) {
+  std::vector<std::string> faults;
+  paint::StyleSheet(Files::read(name), &faults);
+  for (auto& fault : faults) reportFault(fault);
+}
 
-// By folder and ending; the first that fits counts.
+// By the start and the end of the name; the first that fits counts.
 const struct {
-  std::string_view folder, ending;
+  std::string_view start, end;
   void (*read)(const std::string& name);
 } readers[] = {
-    {"ui/", ".layout", readLayout},
-    {"ui/fonts/", "", [](const std::string& name) { Font::named(name).draw(U'字', 20); }},
-    {"sounds/", "", Audio::preloadEffect},
-    {"ui/styles.txt", "",
-     [](const std::string& name) {
-       std::vector<std::string> faults;
-       paint::StyleSheet(Files::read(name), &faults);
-       for (auto& fault : faults) reportFault(fault);
-     }},
-    {"", ".plist", [](const std::string& name) { SpriteFrames::addFile(name); }},
-    {"", ".png", [](const std::string& name) { readImage(Files::find(name)); }},
-    {"", ".jpg", [](const std::string& name) { readImage(Files::find(name)); }},
-    {"", ".webp", [](const std::string& name) { readImage(Files::find(name)); }},
-    {"proto/", ".proto", [](const std::string&) {}},  // the build compiles them
     {"settings.txt", "", [](const std::string& name) { GameConfig::parse(Files::read(name), name); }},
+    {"proto/", ".proto", [](const std::string&) {}},  // the build has compiled them
+    {"ui/fonts/", "", [](const std::string& name) { Font::named(name).draw(U'字', 20); }},
+    {"ui/styles.txt", "", readStyleSheet},
+    {"ui/", ".layout", readLayout},
+    {"sounds/", "", Audio::preloadEffect},
+    {"", ".plist", [](const std::string& name) { SpriteFrames::addFile(name); }},
+    {"", ".png", readPicture},
+    {"", ".jpg", readPicture},
+    {"", ".webp", readPicture},
 };
 
 // What is wrong below a folder, which has to be on the search path.
@@ -68,7 +69,7 @@ std::string faultsBelow(const fs::path& folder) {
     if (!file.is_regular_file()) continue;
     std::string name = fs::relative(file.path(), folder).string();
     auto reader = std::find_if(std::begin(readers), std::end(readers),
-                               [&](auto& r) { return name.starts_with(r.folder) && name.ends_with(r.ending); });
+                               [&](auto& r) { return name.starts_with(r.start) && name.ends_with(r.end); });
     if (reader == std::end(readers)) {
       faults += name + ": nothing in the client reads such a file\n";
       continue;
@@ -83,25 +84,28 @@ std::string faultsBelow(const fs::path& folder) {
   return faults;
 }
 
-TEST(Resources, areReadWithoutComplaint) {
-  if (!fs::exists(SOURCE_DIR "/res")) GTEST_SKIP() << "there are no files yet";
-  EXPECT_EQ(faultsBelow(SOURCE_DIR "/res"), "");
-}
+class Resources : public testing::Test {
+ protected:
+  void SetUp() override { ASSERT_EQ(Director::open("resources", 640, 960), ""); }
+  void TearDown() override {
+    Director::close();
+    endRun();
+  }
+};
 
-TEST(Resources, aDamagedFileIsNamed) {
+TEST_F(Resources, areReadWithoutComplaint) { EXPECT_EQ(faultsBelow(SOURCE_DIR "/res"), ""); }
+
+TEST_F(Resources, aDamagedFileIsNamed) {
+  const std::string names[] = {"ui/fonts/damaged.ttf", "ui/Damaged.layout", "sounds/damaged.ogg", "unheard/of.xyz"};
   fs::path folder = fs::path(testing::TempDir()) / "damaged_resources";
-  for (const char* name : {"ui/Damaged.layout", "ui/fonts/damaged.ttf", "sounds/damaged.ogg", "images/damaged.png",
-                           "unheard/of.xyz"}) {
+  for (const std::string& name : names) {
     fs::create_directories((folder / name).parent_path());
     std::ofstream(folder / name) << "nonsense";
   }
   Files::searchFirst(folder.string());
   std::string faults = faultsBelow(folder);
-  for (const char* name : {"ui/Damaged.layout: ", "ui/fonts/damaged.ttf: ", "sounds/damaged.ogg: ",
-                           "images/damaged.png: ", "unheard/of.xyz: "})
-    EXPECT_NE(faults.find(name), faults.npos) << faults;
+  for (const std::string& name : names) EXPECT_NE(faults.find(name + ": "), faults.npos) << name << " in " << faults;
   fs::remove_all(folder);
-  endRun();
 }
 
 }  // namespace

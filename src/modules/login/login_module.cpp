@@ -1,7 +1,10 @@
 #include "modules/login/login_module.h"
 
 #include "framework/app_event.h"
+#include <fmt/format.h>
+
 #include "framework/string_utils.h"
+#include "framework/timer_manager.h"
 #include "game/game_config.h"
 #include "game/net_channel.h"
 #include "modules/login/login_panel.h"

@@ -1,0 +1,40 @@
+#include "play/client.h"
+
+#include "component/basic_module.h"
+#include "component/game_base_state.h"
+#include "platform/scene/director.h"
+
+namespace {
+
+std::vector<BasicPanel*> panelsInFront() {  // the foremost first
+  std::vector<BasicPanel*> panels;
+  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
+  if (!state) return panels;
+  for (const std::string& name : state->getShowModuleNameList()) {
+    BasicModule* module = state->getModule(name);
+    if (!module || !module->isVisible()) continue;
+    for (BasicPanel* panel : module->builtPanels())
+      if (panel->isVisible()) panels.insert(panels.begin(), panel);
+  }
+  return panels;
+}
+
+}  // namespace
+
+void Client::start(Size, uint16_t) { throw Failed{"the client to start", "its game states are not built yet"}; }
+bool Client::isAt(GameStates stage) {
+  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
+  return state && state->getState() == stage;
+}
+void Client::stop() { Director::close(); }
+
+BasicPanel* Client::panel(const std::string& name) {
+  for (BasicPanel* panel : panelsInFront())
+    if (panel->getName() == name) return panel;
+  return nullptr;
+}
+std::vector<std::string> Client::shownPanels() {
+  std::vector<std::string> names;
+  for (BasicPanel* panel : panelsInFront()) names.emplace_back(panel->getName());
+  return names;
+}
