@@ -5,9 +5,12 @@
 #include <filesystem>
 #include <fstream>
 
+#include "framework/config_data_manager.h"
+#include "framework/schemas.h"
 #include "game/game_config.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
+#include "platform/core/log.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/audio.h"
 #include "platform/scene/font.h"
@@ -39,6 +42,13 @@ void readLayout(const std::string& path) {
   Screen::setFrame(Screen::canvas);
 }
 
+// Its first type stands for the file, which loads whole or not at all.
+void checkSchema(const std::string& name) {
+  std::string text = Files::read(name), module = fs::path(name).stem();
+  std::string_view type = std::string_view(text).substr(text.find("\nmessage ") + 9);
+  if (!Schemas::find(module + "." + std::string(type.substr(0, type.find(' '))))) logger::error("no types");
+}
+
 // By folder and ending; the first that fits counts.
 const struct {
   std::string_view folder, ending;
@@ -57,7 +67,9 @@ const struct {
     {"", ".png", [](const std::string& name) { readImage(Files::find(name)); }},
     {"", ".jpg", [](const std::string& name) { readImage(Files::find(name)); }},
     {"", ".webp", [](const std::string& name) { readImage(Files::find(name)); }},
-    {"proto/", ".proto", [](const std::string&) {}},  // the build compiles them
+    {"excelConfig/", ".json",
+     [](const std::string& name) { ConfigDataManager::table(fs::path(name).stem().string()); }},
+    {"proto/", ".proto", checkSchema},
     {"settings.txt", "", [](const std::string& name) { GameConfig::parse(Files::read(name), name); }},
 };
 
