@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 
 #include "platform/core/clock.h"
@@ -35,7 +36,9 @@ class PlayTest : public testing::Test {
   void TearDown() override { Director::close(); }
 
   std::string play(const std::string& lines) {
-    std::string file = testing::TempDir() + "lines.txt";
+    std::filesystem::path folder = testing::TempDir() + "play_" + std::to_string(getpid());  // tests run side by side
+    std::filesystem::create_directory(folder);
+    std::string file = folder / "lines.txt";
     std::ofstream(file) << lines;
     Shell shell;
     std::string failure = Play(shell).run(file);
