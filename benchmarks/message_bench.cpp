@@ -4,7 +4,6 @@
 #include <google/protobuf/dynamic_message.h>
 
 #include "framework/message.h"
-#include "platform/core/files.h"
 
 namespace {
 
@@ -34,7 +33,6 @@ const std::string type = "M2.M20000.S2C";
 
 const std::string& bytes() {
   static const std::string made = [] {
-    Files::searchFirst(BUILD_DIR "/res");
     Snapshot s;
     for (int i = 0; i < 12000; ++i) {
       s.buildingInfos.push_back({i % 20, i, i % 60, i * 3, {{i, 2, 3, 4, 5}}});

@@ -4,7 +4,7 @@
 #include "app/states/scene_state.h"
 #include "app/states/update_state.h"
 #include "game/game_config.h"
-#include "game/proxy/basic_proxy.h"
+#include "game/proxy/game_proxys.h"
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"

@@ -5,10 +5,11 @@
 #include <deque>
 
 #include "framework/app_event.h"
+#include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
-#include "game/proxy/basic_proxy.h"
+#include "game/proxy/game_proxys.h"
 #include "game/proxy/system_proxy.h"
 #include "game/socket_transceiver.h"
 #include "game/text_words.h"
@@ -99,6 +100,7 @@ struct State : Owner {
   }
 
   void onProtoSchedule() {
+    isEnterScene = isEnterScene && GameUi::current().getState() == GameStates::Scene;
     sendAgain();
     if (!isCanSend) {
       checkBacklog();
@@ -139,7 +141,6 @@ struct State : Owner {
   // A player who taps on while nothing comes back would see all of it happen at once later.
   void checkBacklog() {
     constexpr size_t maxSame = 3, maxWaiting = 15;
-    isEnterScene = isEnterScene && GameUi::current().getState() == GameStates::Scene;
     if (!isEnterScene) return;
     std::map<int, size_t> counts;
     bool isStuck = sendQueue.size() >= maxWaiting;
@@ -152,11 +153,11 @@ struct State : Owner {
   static void showError(int command, std::optional<int64_t> rc, std::optional<int64_t> rs) {
     if (!rc && !rs) return;
     int64_t code = rc ? *rc : *rs;
-    std::string key = fmt::format("{}{}{}", command, code < 0 ? "-" : "+", std::abs(code));
+    std::string key = fmt::format("{}{}{}", command, code < 0 ? "" : "+", code);  // 280001-5, 280001+3
     // The gate's queue has a box of its own, and an empty red packet a view.
     if (key == "9999-2" || key == "9999-3" || key == "540001-5") return;
     auto isRefusal = [](std::optional<int64_t> result) { return result && *result < 0 && *result != -10; };
-    std::string info = TextWords::errorInfo(key);
+    std::string info(ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", key}}).text("info"));
     if (info.empty() && (isRefusal(rc) || isRefusal(rs))) info = TextWords::get(102) + key;
     if (!info.empty()) GameUi::current().showSysMessage(info);
   }

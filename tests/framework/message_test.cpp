@@ -134,18 +134,4 @@ TEST_F(MessageTest, survivesADamagedDescriptorFile) {
   std::filesystem::remove_all(folder);
 }
 
-// The client's own schemas: every file loads with all that it builds on.
-TEST_F(MessageTest, findsTheTypesOfEveryModule) {
-  int modules = 0;
-  for (const auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/res/proto")) {
-    useSchemas(BUILD_DIR "/res");
-    std::ifstream in(file.path());
-    std::string line, module = file.path().stem();
-    while (!line.starts_with("message ")) ASSERT_TRUE(std::getline(in, line)) << module;
-    EXPECT_TRUE(Schemas::find(module + "." + line.substr(8, line.find(' ', 8) - 8))) << module;
-    ++modules;
-  }
-  EXPECT_GT(modules, 30);
-}
-
 }  // namespace

@@ -5,9 +5,9 @@
 #include "game/game_config.h"
 #include "game/net_channel.h"
 #include "game/proxy/basic_proxy.h"
+#include "game/proxy/game_proxys.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
-#include "platform/core/files.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 #include "recording_ui.h"
@@ -17,7 +17,6 @@ class LinkTest : public testing::Test, public Owner {
  protected:
   LinkTest() {
     Clock::stepByHand(1'700'000'000);
-    Files::searchFirst(BUILD_DIR "/res");
     GameProxys::create();
     RunState& run = GameConfig::run();
     run.server = "127.0.0.1";

@@ -11,7 +11,6 @@ using testing::IsEmpty;
 // Every struct that the models tie to a command has the names and kinds that the server's schemas have.
 TEST(Schemas, fitTheStructsOfAllProxies) {
   endRun();
-  Files::searchFirst(BUILD_DIR "/res");
   GameProxys::create();
   EXPECT_GT(Schemas::uses().size(), 10u);
   Schemas::checkUses();

@@ -1,10 +1,14 @@
 #include "play/client.h"
 
+#include "app/game.h"
+#include "app/states/scene_state.h"
 #include "component/basic_module.h"
 #include "component/game_base_state.h"
 #include "platform/scene/director.h"
 
 namespace {
+
+std::unique_ptr<Game> game;
 
 std::vector<BasicPanel*> panelsInFront() {  // the foremost first
   std::vector<BasicPanel*> panels;
@@ -21,12 +25,21 @@ std::vector<BasicPanel*> panelsInFront() {  // the foremost first
 
 }  // namespace
 
-void Client::start(Size, uint16_t) { throw Failed{"the client to start", "its game states are not built yet"}; }
+void Client::start(Size frame) {
+  if (std::string reason = Director::open("play", int(frame.width), int(frame.height)); !reason.empty())
+    throw Failed{"a window", reason};
+  game = std::make_unique<Game>();
+  game->startGame();
+}
 bool Client::isAt(GameStates stage) {
   auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
-  return state && state->getState() == stage;
+  if (!state || state->getState() != stage) return false;
+  return stage != GameStates::Scene || static_cast<SceneState*>(state)->isInScene();
 }
-void Client::stop() { Director::close(); }
+void Client::stop() {
+  game.reset();
+  Director::close();
+}
 
 BasicPanel* Client::panel(const std::string& name) {
   for (BasicPanel* panel : panelsInFront())

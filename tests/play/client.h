@@ -16,9 +16,8 @@ struct Failed {
 
 class Client {
  public:
-  // With the game server on this machine. `stage` says when it has got there.
-  static void start(Size frame, uint16_t serverPort);
-  static bool isAt(GameStates stage);
+  static void start(Size frame);
+  static bool isAt(GameStates stage);  // in the game world only when its loading screen is gone
   static void stop();
 
   static BasicPanel* panel(const std::string& name);  // none while it is hidden

@@ -10,6 +10,7 @@
 
 #include "component/basic_panel.h"
 #include "component/overlays.h"
+#include "game/game_config.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/scene/digit_label.h"
@@ -247,10 +248,24 @@ void Play::start(Words& words) {
   std::string until = words.rest();
   auto stage = std::find_if(std::begin(stages), std::end(stages), [&](auto& s) { return s.first == until; });
   if (stage == std::end(stages)) throw Failed{"start, start login or start update", until};
-  Client::start(frameSize_, server_.port());
-  waitFor(60, [&] {
-    if (!Client::isAt(stage->second)) throw Failed{"the client to get there", joined(Client::shownPanels())};
+  server_.useByClient();
+  Client::start(frameSize_);
+  auto reach = [&](GameStates state) {
+    waitFor(60, [&] {
+      if (!Client::isAt(state)) throw Failed{"the client to get there", joined(Client::shownPanels())};
+    });
+  };
+  if (stage->second == GameStates::UpdateState) return;
+  reach(GameStates::Login);
+  if (stage->second == GameStates::Login) return;
+  waitFor(5, [&] {  // the list of servers comes over the network
+    if (GameConfig::run().serverId == 0) throw Failed{"a server to log in to", "none"};
   });
+  for (std::string line : {"type LoginPanel inputPanel/editBox player", "tap LoginPanel loginBtn"}) {
+    Words step(line);
+    carryOut(commands, step);
+  }
+  reach(GameStates::Scene);
 }
 
 void Play::pass(Words& words) { wait(words.need("seconds")); }

@@ -5,17 +5,20 @@
 #include <filesystem>
 #include <fstream>
 
+#include "framework/config_data_manager.h"
+#include "framework/schemas.h"
 #include "game/game_config.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
+#include "platform/core/log.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/audio.h"
-#include "platform/scene/director.h"
 #include "platform/scene/font.h"
-#include "platform/scene/layout.h"
-#include "platform/scene/layout_file.h"
+#include "platform/scene/image_file.h"
 #include "platform/scene/paint/style_sheet.h"
 #include "platform/scene/pictures.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/layout_file.h"
 #include "platform/scene/screen.h"
 #include "support/text_check.h"
 
@@ -23,7 +26,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-void readPicture(const std::string& name) { Pictures::find(name); }
 // A layout with its timelines, at the two shapes of screen.
 void readLayout(const std::string& path) {
   std::string name = fs::path(path).stem();
@@ -39,27 +41,36 @@ void readLayout(const std::string& path) {
   }
   Screen::setFrame(Screen::canvas);
 }
-void readStyleSheet(const std::string& name) {
-  std::vector<std::string> faults;
-  paint::StyleSheet(Files::read(name), &faults);
-  for (auto& fault : faults) reportFault(fault);
+
+// Its first type stands for the file, which loads whole or not at all.
+void checkSchema(const std::string& name) {
+  std::string text = Files::read(name), module = fs::path(name).stem();
+  std::string_view type = std::string_view(text).substr(text.find("\nmessage ") + 9);
+  if (!Schemas::find(module + "." + std::string(type.substr(0, type.find(' '))))) logger::error("no types");
 }
 
-// By the start and the end of the name; the first that fits counts.
+// By folder and ending; the first that fits counts.
 const struct {
-  std::string_view start, end;
+  std::string_view folder, ending;
   void (*read)(const std::string& name);
 } readers[] = {
-    {"settings.txt", "", [](const std::string& name) { GameConfig::parse(Files::read(name), name); }},
-    {"proto/", ".proto", [](const std::string&) {}},  // the build has compiled them
-    {"ui/fonts/", "", [](const std::string& name) { Font::named(name).draw(U'字', 20); }},
-    {"ui/styles.txt", "", readStyleSheet},
     {"ui/", ".layout", readLayout},
+    {"ui/fonts/", "", [](const std::string& name) { Font::named(name).draw(U'字', 20); }},
     {"sounds/", "", Audio::preloadEffect},
+    {"ui/styles.txt", "",
+     [](const std::string& name) {
+       std::vector<std::string> faults;
+       paint::StyleSheet(Files::read(name), &faults);
+       for (auto& fault : faults) reportFault(fault);
+     }},
     {"", ".plist", [](const std::string& name) { SpriteFrames::addFile(name); }},
-    {"", ".png", readPicture},
-    {"", ".jpg", readPicture},
-    {"", ".webp", readPicture},
+    {"", ".png", [](const std::string& name) { readImage(Files::find(name)); }},
+    {"", ".jpg", [](const std::string& name) { readImage(Files::find(name)); }},
+    {"", ".webp", [](const std::string& name) { readImage(Files::find(name)); }},
+    {"excelConfig/", ".json",
+     [](const std::string& name) { ConfigDataManager::table(fs::path(name).stem().string()); }},
+    {"proto/", ".proto", checkSchema},
+    {"settings.txt", "", [](const std::string& name) { GameConfig::parse(Files::read(name), name); }},
 };
 
 // What is wrong below a folder, which has to be on the search path.
@@ -69,7 +80,7 @@ std::string faultsBelow(const fs::path& folder) {
     if (!file.is_regular_file()) continue;
     std::string name = fs::relative(file.path(), folder).string();
     auto reader = std::find_if(std::begin(readers), std::end(readers),
-                               [&](auto& r) { return name.starts_with(r.start) && name.ends_with(r.end); });
+                               [&](auto& r) { return name.starts_with(r.folder) && name.ends_with(r.ending); });
     if (reader == std::end(readers)) {
       faults += name + ": nothing in the client reads such a file\n";
       continue;
@@ -84,28 +95,25 @@ std::string faultsBelow(const fs::path& folder) {
   return faults;
 }
 
-class Resources : public testing::Test {
- protected:
-  void SetUp() override { ASSERT_EQ(Director::open("resources", 640, 960), ""); }
-  void TearDown() override {
-    Director::close();
-    endRun();
-  }
-};
+TEST(Resources, areReadWithoutComplaint) {
+  if (!fs::exists(SOURCE_DIR "/res")) GTEST_SKIP() << "there are no files yet";
+  EXPECT_EQ(faultsBelow(SOURCE_DIR "/res"), "");
+}
 
-TEST_F(Resources, areReadWithoutComplaint) { EXPECT_EQ(faultsBelow(SOURCE_DIR "/res"), ""); }
-
-TEST_F(Resources, aDamagedFileIsNamed) {
-  const std::string names[] = {"ui/fonts/damaged.ttf", "ui/Damaged.layout", "sounds/damaged.ogg", "unheard/of.xyz"};
+TEST(Resources, aDamagedFileIsNamed) {
   fs::path folder = fs::path(testing::TempDir()) / "damaged_resources";
-  for (const std::string& name : names) {
+  for (const char* name : {"ui/Damaged.layout", "ui/fonts/damaged.ttf", "sounds/damaged.ogg", "images/damaged.png",
+                           "unheard/of.xyz"}) {
     fs::create_directories((folder / name).parent_path());
     std::ofstream(folder / name) << "nonsense";
   }
   Files::searchFirst(folder.string());
   std::string faults = faultsBelow(folder);
-  for (const std::string& name : names) EXPECT_NE(faults.find(name + ": "), faults.npos) << name << " in " << faults;
+  for (const char* name : {"ui/Damaged.layout: ", "ui/fonts/damaged.ttf: ", "sounds/damaged.ogg: ",
+                           "images/damaged.png: ", "unheard/of.xyz: "})
+    EXPECT_NE(faults.find(name), faults.npos) << faults;
   fs::remove_all(folder);
+  endRun();
 }
 
 }  // namespace

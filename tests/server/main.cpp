@@ -6,7 +6,7 @@
 
 #include "server/stand_in_server.h"
 
-int main(int count, char** arguments) {
+int main(int count, char** arguments) try {
   constexpr uint16_t standardPort = 8070;  // as in res/settings.txt
   StandInServer server(count > 1 ? uint16_t(std::atoi(arguments[1])) : standardPort);
   std::cout << "stand-in game server on port " << server.port() << std::endl;
@@ -14,4 +14,7 @@ int main(int count, char** arguments) {
     server.poll();
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
   }
+} catch (const std::exception& error) {
+  std::cerr << "the stand-in game server has to stop: " << error.what() << '\n';
+  return 1;
 }

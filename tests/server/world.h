@@ -26,6 +26,6 @@ class World {
   std::deque<std::pair<int, Json>> pushed_;
 };
 
-void addLoginRules(World& world);  // 1, 3
+void addLoginRules(World& world);  // 1, 3, 46
 void addRoleRules(World& world);   // 2
 void addCityRules(World& world);   // 28

@@ -5,6 +5,7 @@
 #include "game/game_config.h"
 #include "game/modules.h"
 #include "game/net_channel.h"
+#include "game/proxy/game_proxys.h"
 #include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/loader/loader_module.h"

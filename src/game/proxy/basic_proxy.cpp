@@ -1,45 +1,24 @@
 #include "game/proxy/basic_proxy.h"
 
 #include "game/game_config.h"
-#include "game/proxy/role_proxy.h"
-#include "game/proxy/system_proxy.h"
 #include "platform/core/log.h"
 
 namespace {
 
-PerRun<std::vector<BasicProxy*>> all;
-
-// By position: a handler may be the first to use another proxy.
-template <class... P, class... A>
-void tellAll(void (BasicProxy::*what)(P...), const A&... arguments) {
-  for (size_t i = 0; i < all->size(); ++i) ((*all)[i]->*what)(arguments...);
-}
+PerRun<std::vector<BasicProxy*>> live;
 
 }  // namespace
 
-void GameProxys::create() {
-  proxy<SystemProxy>();
-  proxy<RoleProxy>();
-}
-
-void GameProxys::recvNet(const NetMessage& message) {
-  constexpr int loginSnapshot = 20000, newDay = 30103;
-  tellAll(&BasicProxy::syncNetRecv, message);
-  if (message.cmdId == loginSnapshot) tellAll(&BasicProxy::afterInitSyncData, message.data);
-  if (message.cmdId == newDay) tellAll(&BasicProxy::resetCountSyncData);
-}
-void GameProxys::onReconnect() { tellAll(&BasicProxy::onReconnect); }
-void GameProxys::update() { tellAll(&BasicProxy::update); }
-void GameProxys::resetAttr() { tellAll(&BasicProxy::resetAttr); }
+const std::vector<BasicProxy*>& BasicProxy::all() { return *live; }
 
 BasicProxy::BasicProxy() {
   handlers_[20000] = [this](const Message& snapshot) {
     beforeInitSyncData();
     initSyncData(snapshot);
   };
-  all->push_back(this);
+  live->push_back(this);
 }
-BasicProxy::~BasicProxy() { std::erase(*all, this); }
+BasicProxy::~BasicProxy() { std::erase(*live, this); }
 
 void BasicProxy::syncNetRecv(const NetMessage& message) {
   auto handler = handlers_.find(message.cmdId);

@@ -26,6 +26,7 @@ class BasicProxy : public Owner {
   virtual void resetAttr() { remainTimes_.clear(); }    // logout
   virtual void update();                                // every second
 
+  static const std::vector<BasicProxy*>& all();  // that were used in this run
   void syncNetRecv(const NetMessage& message);
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
 
@@ -79,13 +80,3 @@ P& proxy() {
   static PerRun<P> one;
   return *one;
 }
-
-// What the game root does with all of them.
-class GameProxys {
- public:
-  static void create();  // at start-up, so that nobody misses a message
-  static void recvNet(const NetMessage& message);
-  static void onReconnect();
-  static void update();     // every second
-  static void resetAttr();  // logout
-};

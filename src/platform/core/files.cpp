@@ -11,13 +11,18 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Tests and tools start somewhere below the project's folder, and the build makes some files in a res/ of its own.
+// The project's res/, known by its settings, before the one in which the build puts what it makes of it. Both stand
+// above the program.
 std::vector<fs::path> ownFolders() {
   std::error_code none;
-  fs::path start = fs::current_path(none);
+  fs::path start = fs::read_symlink("/proc/self/exe", none).parent_path();
+  if (start.empty()) start = fs::current_path(none);
   std::vector<fs::path> found;
-  for (fs::path at = start; at.has_relative_path(); at = at.parent_path())
-    if (fs::is_directory(at / "res", none)) found.push_back(at / "res");
+  for (fs::path at = start; at.has_relative_path(); at = at.parent_path()) {
+    if (!fs::is_directory(at / "res", none)) continue;
+    found.insert(found.begin(), at / "res");
+    if (fs::exists(at / "res/settings.txt", none)) break;
+  }
   return found;
 }
 
@@ -40,9 +45,7 @@ PerRun<State> state;
 
 }  // namespace
 
-void Files::searchFirst(std::string folder) {
-  state->folders.insert(state->folders.begin(), std::move(folder));
-}
+void Files::searchFirst(std::string folder) { state->folders.insert(state->folders.begin(), std::move(folder)); }
 
 std::string Files::find(std::string_view name) {
   std::error_code none;

@@ -11,4 +11,5 @@ void addLoginRules(World& world) {
   world.on(8888, [](const Json&) { return Json{{"serverTime", Clock::now()}}; });
   world.on(10000, [](const Json&) { return Json{{"rs", 0}, {"serverTime", Clock::now()}}; });
   world.on(30101, [](const Json& request) { return Json{{"rs", 0}, {"msgType", request["cacheInfo"]["msgType"]}}; });
+  world.on(460001, [](const Json&) { return Json{{"rs", 0}, {"info", {{"state", 0}}}}; });  // no real names asked for
 }
