@@ -4,6 +4,7 @@
 #include "app/states/scene_state.h"
 #include "component/basic_module.h"
 #include "component/game_base_state.h"
+#include "platform/core/per_run.h"
 #include "platform/scene/director.h"
 
 namespace {
@@ -38,6 +39,7 @@ bool Client::isAt(GameStates stage) {
 }
 void Client::stop() {
   game.reset();
+  endRun();
   Director::close();
 }
 

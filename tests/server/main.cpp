@@ -7,7 +7,7 @@
 #include "server/stand_in_server.h"
 
 int main(int count, char** arguments) try {
-  constexpr uint16_t standardPort = 8070;  // as in res/settings.txt
+  constexpr uint16_t standardPort = 7600;  // as in res/settings.txt
   StandInServer server(count > 1 ? uint16_t(std::atoi(arguments[1])) : standardPort);
   std::cout << "stand-in game server on port " << server.port() << std::endl;
   while (true) {

@@ -88,5 +88,7 @@ void LoginModule::onNetFailConnectHandler() {
   pending_ = false;
 }
 void LoginModule::onLoginGateResp(const GateAnswer& answer) {
-  if (answer.rs == 0) GameUi::current().changeState(GameStates::Scene);
+  if (answer.rs != 0) return;
+  // Not from within the message, which the next state listens to as well.
+  TimerManager::addOnce(0, handler(this, [] { GameUi::current().changeState(GameStates::Scene); }));
 }

@@ -355,7 +355,7 @@ void worldCity(Canvas& c, const Order& o) {
                  {46, -22},
                  {60, -34},
                  {78, 0}},
-            shaded(tone(0x8a8070), -44, 4), 1.8f);
+            shaded(tone(0x8a7600), -44, 4), 1.8f);
     for (float x : {-50.f, 6.f, 44.f}) in.stroke(Path{{x, -6}, {x + 10, -58}}, {6, 1, 0.7f, 0.3f}, tone(0x2a1a12));
     drawThing(in, "fire", {-26, -26}, 38);
     drawThing(in, "fire", {28, -20}, 30);
