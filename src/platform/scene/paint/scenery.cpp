@@ -2,10 +2,6 @@
 
 namespace paint {
 
-namespace {
-auto shaded(Tone base, float top, float bottom) { return fall(paler(base, 0.25f), lit(base, 0.58f), top, bottom); }
-}  // namespace
-
 // A curved roof with lifted corners; `eaves` is the middle of its lower edge.
 void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim) {
   float ridge = half * 0.54f;
