@@ -24,9 +24,10 @@ TEST(StyleSheet, theFirstLineThatFitsCounts) {
 
 TEST(StyleSheet, saysWhatIsWrongInWhichLine) {
   std::vector<std::string> faults;
-  StyleSheet sheet("  lost  9x9 seal\nimages/x/\n  a  9y9  seal\n  b  9x9  seel\n\nimages/y more\n", &faults);
-  EXPECT_THAT(faults, ElementsAre("1: a picture outside of a folder", "3: no size: a",
-                                  "4: no such look: b seel", "6: not a folder: images/y"));
+  StyleSheet sheet("  lost  9x9 seal\nimages/x/\n  a  9y9  seal\n  c  9x99999  seal\n  b  9x9  seel\n\nimages/y more\n",
+                   &faults);
+  EXPECT_THAT(faults, ElementsAre("1: a picture outside of a folder", "3: no size: a", "4: no size: c",
+                                  "5: no such look: b seel", "7: not a folder: images/y"));
 }
 
 // A word that a look doesn't know leaves its picture empty.
@@ -36,7 +37,8 @@ TEST(StyleSheet, everyPictureOfTheClientShowsSomething) {
   EXPECT_THAT(faults, ElementsAre());
   ASSERT_GT(sheet.names().size(), 500u);
   for (std::string name : sheet.names()) {
-    for (size_t star; (star = name.find('*')) != name.npos;) name.replace(star, 1, name.ends_with("thing_*") ? "gold" : "1");
+    for (size_t star; (star = name.find('*')) != name.npos;)
+      name.replace(star, 1, name.ends_with("thing_*") ? "gold" : "1");
     auto style = sheet.find(name);
     ASSERT_TRUE(style) << name;
     if (style->look->name == "nothing") continue;

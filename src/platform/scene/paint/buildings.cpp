@@ -8,9 +8,6 @@ namespace {
 
 using namespace town;
 
-auto shaded(Tone base, float top, float bottom) { return fall(paler(base, 0.25f), lit(base, 0.58f), top, bottom); }
-Path line(std::initializer_list<Vec2> points) { return Path::curve(points, false); }
-
 // Everything stands with the middle of its foot on (0, 0) and fits into 190 x 170.
 
 void palace(Canvas& c) {

@@ -34,10 +34,9 @@ inline float smooth(float a, float b, float v) {
 }
 
 namespace ink {
-inline constexpr Tone black = tone(0x1f1a17), wood = tone(0x3b2119), paper = tone(0xefe2c3),
-                      red = tone(0xb23322), jade = tone(0x2f7d63), gold = tone(0xd0a64e),
-                      lightGold = tone(0xf6dd97), azure = tone(0x3c6e86), grey = tone(0x8b857b),
-                      violet = tone(0x70508a), amber = tone(0xbf8a2b), cream = tone(0xfff0d2);
+inline constexpr Tone black = tone(0x1f1a17), wood = tone(0x3b2119), paper = tone(0xefe2c3), red = tone(0xb23322),
+                      jade = tone(0x2f7d63), gold = tone(0xd0a64e), lightGold = tone(0xf6dd97), azure = tone(0x3c6e86),
+                      grey = tone(0x8b857b), violet = tone(0x70508a), amber = tone(0xbf8a2b), cream = tone(0xfff0d2);
 }
 
 // Soft random values from 0 to 1 that change over a distance of 1. They repeat after 256.
@@ -96,15 +95,18 @@ inline auto fall(Tone top, Tone bottom, float from, float to) {
   return [=](Vec2 p, float) { return mix(top, bottom, (p.y - from) / (to - from)); };
 }
 
+// Lit from above.
+inline auto shaded(Tone base, float top, float bottom) {
+  return fall(paler(base, 0.25f), lit(base, 0.57f), top, bottom);
+}
+
 class Path {
  public:
   Path() = default;
   Path(std::initializer_list<Vec2> corners) : points_(corners) {}
   static Path curve(const std::vector<Vec2>& through, bool closed = true);  // a soft line through the points
   static Path oval(Vec2 centre, Vec2 half, float from = 0, float to = 360);
-  static Path rectangle(const Rect& r) {
-    return {{r.x, r.y}, {r.right(), r.y}, {r.right(), r.top()}, {r.x, r.top()}};
-  }
+  static Path rectangle(const Rect& r) { return {{r.x, r.y}, {r.right(), r.y}, {r.right(), r.top()}, {r.x, r.top()}}; }
 
   const std::vector<Vec2>& points() const { return points_; }
   void add(Vec2 p) { points_.push_back(p); }
@@ -114,6 +116,10 @@ class Path {
  private:
   std::vector<Vec2> points_;
 };
+
+// Soft lines through points: open and closed.
+inline Path line(const std::vector<Vec2>& through) { return Path::curve(through, false); }
+inline Path round(const std::vector<Vec2>& through) { return Path::curve(through); }
 
 // How a brush leads a line: its width at both ends and in the middle, how much it trembles, how dry it ends.
 struct Brush {

@@ -17,7 +17,7 @@ auto inset(const Order& o, float by, float corner) {
   return [m = o.centre(), by, corner](Vec2 p) { return box(p, m, {m.x - by, m.y - by}, corner); };
 }
 template <class Field>
-auto line(Field field, float width) {
+auto rim(Field field, float width) {
   return [=](Vec2 p) { return std::fabs(field(p)) - width / 2; };
 }
 
@@ -47,15 +47,15 @@ void popup(Canvas& c, const Order& o) {
   bool light = o.has("paper");
   drop(c, o, 12, 16, 4, 0.6f);
   c.paint(inset(o, 0, 11), fall(tone(0x6a3724), tone(0x2e1711), 0, o.h()));
-  c.paint(line(inset(o, 1, 10), 1.8f), tone(0x120906));
-  c.paint(line(inset(o, 5, 7), 1.6f), fall(ink::lightGold, ink::gold, 0, o.h()));
+  c.paint(rim(inset(o, 1, 10), 1.8f), tone(0x120906));
+  c.paint(rim(inset(o, 5, 7), 1.6f), fall(ink::lightGold, ink::gold, 0, o.h()));
   c.paint(inset(o, 12, 3), tone(0x120906));
   auto face = silk(tone(0x3a271d), tone(0x2a1b14), o.h());
   c.paint(inset(o, 13.5f, 2), [=](Vec2 p, float d) {
     Tone shade = light ? tone(0xb79c6a) : deepLacquer;
     return mix(shade, light ? ink::paper : face(p, d), smooth(0, light ? 22 : 16, -d));
   });
-  c.paint(line(inset(o, 16, 1), 0.8f), tone(0xb08a45, 0.55f));
+  c.paint(rim(inset(o, 16, 1), 0.8f), tone(0xb08a45, 0.55f));
   for (int i = 0; i < 4; ++i) {
     float x = i & 1 ? -1 : 1, y = i & 2 ? -1 : 1;
     fret(c, {x > 0 ? 21 : o.w() - 21, y > 0 ? 21 : o.h() - 21}, x, y, 4.4f, tone(0xc89a4a, 0.9f), 1.5f);
@@ -78,7 +78,7 @@ void title(Canvas& c, const Order& o) {
   c.paint(at(3.6f), [=](Vec2 p, float) {
     return lit(mix(tone(0x9c2e1f), tone(0x4a120c), p.y / o.h()), 0.94f + 0.12f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
   });
-  c.paint(line(at(7), 1), tone(0xe7b964, 0.55f));
+  c.paint(rim(at(7), 1), tone(0xe7b964, 0.55f));
 }
 
 void button(Canvas& c, const Order& o) {
@@ -113,8 +113,8 @@ void popupPart(Canvas& c, const Order& o, float shift) {
   Canvas in = c.placed({8, shift}, 1);
   drop(in, whole, 12, 14, 3, 0.6f);
   in.paint(inset(whole, 0, 11), fall(tone(0x6a3724), tone(0x2e1711), 0, 700));
-  in.paint(line(inset(whole, 1, 10), 1.8f), tone(0x120906));
-  in.paint(line(inset(whole, 5, 7), 1.6f), ink::gold);
+  in.paint(rim(inset(whole, 1, 10), 1.8f), tone(0x120906));
+  in.paint(rim(inset(whole, 5, 7), 1.6f), ink::gold);
   in.paint(inset(whole, 12, 3), tone(0x120906));
   auto face = silk(tone(0x32221a), tone(0x32221a), 700);
   in.paint(inset(whole, 13.5f, 2), [=](Vec2 p, float d) {
@@ -136,8 +136,8 @@ void popupBottom(Canvas& c, const Order& o) { popupPart(c, o, o.h() - 708); }
 // A golden line around what is chosen.
 void outline(Canvas& c, const Order& o) {
   c.paint([=, edge = inset(o, 4, 6)](Vec2 p) { return std::fabs(edge(p)); }, tone(0xffd878, 0.7f), 9);
-  c.paint(line(inset(o, 3, 6), 2.6f), tone(0x3a2008));
-  c.paint(line(inset(o, 3, 6), 1.6f), fall(ink::lightGold, ink::gold, 0, o.h()));
+  c.paint(rim(inset(o, 3, 6), 2.6f), tone(0x3a2008));
+  c.paint(rim(inset(o, 3, 6), 1.6f), fall(ink::lightGold, ink::gold, 0, o.h()));
 }
 
 // Behind a hero or a general: a hanging in the colour of the quality.
@@ -157,7 +157,7 @@ void card(Canvas& c, const Order& o) {
     float ridge = hill - o.h() * 0.2f * smooth(0.3f, 0.7f, clouds(p.x * 0.022f, 3, 3));
     return clear(lit(base, 0.32f), p.y > ridge ? 0.6f * (1 - smooth(ridge, o.h(), p.y) * 0.5f) : 0);
   });
-  c.paint(line(inset(o, 10, 3), 0.9f), tone(0xf3d48c, 0.55f));
+  c.paint(rim(inset(o, 10, 3), 0.9f), tone(0xf3d48c, 0.55f));
   for (int i = 0; i < 4; ++i) {
     float x = i & 1 ? -1 : 1, y = i & 2 ? -1 : 1;
     fret(c, {x > 0 ? 14 : o.w() - 14, y > 0 ? 14 : o.h() - 14}, x, y, 2.6f, tone(0xf3d48c, 0.85f), 1.1f);
@@ -188,7 +188,7 @@ void row(Canvas& c, const Order& o) {
     Tone tint = mix(paler(base, 0.1f), lit(base, 0.78f), p.y / o.h());
     return lit(tint, 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.12f, 3));
   });
-  c.paint(line(inset(o, 4, 2), 0.9f), tone(own || marked ? 0xf0c878 : 0xc79b5c, own || marked ? 0.7f : 0.28f));
+  c.paint(rim(inset(o, 4, 2), 0.9f), tone(own || marked ? 0xf0c878 : 0xc79b5c, own || marked ? 0.7f : 0.28f));
   c.paint(Path::rectangle({5, 1.6f, o.w() - 10, 1}), tone(0xffe9c0, 0.2f));
 }
 
@@ -221,7 +221,7 @@ void tab(Canvas& c, const Order& o) {
   c.paint(at(0), tone(0x140b08));
   c.paint(at(1.5f), fall(on ? ink::lightGold : ink::gold, goldEnd, 0, o.h()));
   c.paint(at(3), fall(paler(base, on ? 0.12f : 0.06f), lit(base, on ? 0.7f : 0.6f), 0, o.h()));
-  c.paint(line(at(6), 0.8f), tone(0xf0c878, on ? 0.5f : 0.22f));
+  c.paint(rim(at(6), 0.8f), tone(0xf0c878, on ? 0.5f : 0.22f));
 }
 
 void check(Canvas& c, const Order& o) {

@@ -59,16 +59,21 @@ void scenery(Canvas& c, const Order& o) {
   mist(c, {0, land * 0.7f, w, h * 0.16f}, clear(m.horizon, 0.75f), seed + 5);
   bool lake = o.has("lake");
   mountains(c, {land + h * 0.02f, h * 0.09f, seed + 29, m.near, m.foot, 1, 0.0085f});
-  if (lake)
-    water(c, {0, land - 2, w, h - land + 2}, mix(m.horizon, m.middle, 0.5f),
-          lit(mix(m.middle, tone(0x2f6f80), 0.5f), 0.8f));
-  else
+  if (lake) {
+    water(c, {0, land - 2, w, h - land + 2}, mix(m.horizon, m.middle, 0.45f), mix(m.middle, tone(0x2b6a7c), 0.7f));
+    c.wash({sun.x - 60, land, 120, h - land}, [=](Vec2 p) {  // the sun on the water
+      float t = (p.y - land) / (h - land), reach = 14 + 40 * t, x = std::fabs(p.x - sun.x) / reach;
+      return tone(0xfff0c8,
+                  0.7f * (1 - t) * (1 - smooth(0.3f, 1, x)) * smooth(0.5f, 0.62f, noise(p.x * 0.03f, p.y * 0.24f)));
+    });
+  } else {
     c.wash({0, land - 2, w, h - land + 2}, [&](Vec2 p) {
       float t = (p.y - land) / (h - land);
       Tone grass = mix(m.earth, m.near, 0.75f * smooth(0.35f, 0.62f, clouds(p.x * 0.009f + seed, p.y * 0.024f, 4)));
       return lit(mix(m.foot, grass, smooth(0, 0.12f, t)),
                  (1.02f - 0.22f * t) * (0.92f + 0.16f * clouds(p.x * 0.06f, p.y * 0.14f, 3)));
     });
+  }
   if (lake)  // both banks
     for (float side : {0.f, 1.f})
       c.paint(
@@ -81,8 +86,16 @@ void scenery(Canvas& c, const Order& o) {
             Tone grass = mix(m.earth, m.near, 0.8f * smooth(0.35f, 0.6f, clouds(p.x * 0.012f, p.y * 0.02f, 3)));
             return mix(mix(m.horizon, m.earth, 0.6f), lit(grass, 0.95f), smooth(0, 9, -d));
           });
+  mist(c, {0, land - h * 0.035f, w, h * 0.06f}, clear(m.horizon, 0.9f), seed + 9);
   if (o.has("city")) {
     Canvas town = c.placed({w / 2, land + h * 0.035f}, w / 600);
+    town.paint(
+        [](Vec2 p) {
+          return oval(p, {0, 2}, {205, 20}) + 7 * (noise(p.x * 0.05f, p.y * 0.1f) - 0.5f);
+        },
+        [&](Vec2 p, float d) {
+          return mix(lit(m.earth, 0.62f), mix(m.earth, m.near, 0.35f), smooth(0, 4, -d - p.y * 0.12f));
+        });
     town.shadow({0, 0}, {180, 13}, 0.35f);
     for (auto [x, size] :
          {std::pair{-132.f, 1.f}, std::pair{132.f, 1.f}, std::pair{-78.f, 1.35f}, std::pair{78.f, 1.35f}})

@@ -35,17 +35,22 @@ struct Look {
   float caps = 0;    // how much of the edges keeps its shape when the picture is stretched
 };
 
-std::span<const Look> frameLooks();      // frames.cpp: panels, buttons, rows, bars
-std::span<const Look> signLooks();       // signs.cpp: seals, plates, words, badges
-std::span<const Look> thingLooks();      // things.cpp: goods and treasures
-std::span<const Look> peopleLooks();     // people.cpp
-std::span<const Look> soldierLooks();    // soldiers.cpp
-std::span<const Look> buildingLooks();   // buildings.cpp
-std::span<const Look> landscapeLooks();  // landscapes.cpp
-std::span<const Look> mapLooks();        // maps.cpp
+std::span<const Look> frameLooks();      // panels, buttons, rows, bars
+std::span<const Look> iconLooks();       // seals, grounds and frames of icons
+std::span<const Look> signLooks();       // stars, locks, arrows
+std::span<const Look> letteringLooks();  // words, digits
+std::span<const Look> lightLooks();      // glows, sparks, smoke
+std::span<const Look> thingLooks();      // goods and emblems
+std::span<const Look> peopleLooks();
+std::span<const Look> soldierLooks();
+std::span<const Look> buildingLooks();
+std::span<const Look> landscapeLooks();
+std::span<const Look> mapLooks();
 
 const Look* lookNamed(std::string_view name);
-// One of the goods and signs of things.cpp ("gold", "sword"); false when there is none of that name.
+std::vector<std::string_view> charactersOf(std::string_view text);
+void writeColumn(Canvas& canvas, std::string_view text, const Rect& area, Lettering brush);  // one below the other
+// One of the goods and emblems ("gold", "sword"); false when there is none of that name.
 bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size);
 // The colour of a quality from 1 to 7: white, green, blue, violet, orange, red, grey.
 Tone qualityTone(int quality);

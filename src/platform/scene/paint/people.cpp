@@ -56,7 +56,6 @@ void both(Canvas& c, const Path& line, const Brush& brush, Tone colour) {
   c.stroke(line, brush, colour);
   c.stroke(mirrored(line), brush, colour);
 }
-auto shaded(Tone base, float top, float bottom) { return fall(paler(base, 0.22f), lit(base, 0.55f), top, bottom); }
 
 // Silk with woven roundels.
 auto brocade(Tone base, float top, float bottom) {

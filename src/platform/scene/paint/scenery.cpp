@@ -2,10 +2,6 @@
 
 namespace paint {
 
-namespace {
-auto shaded(Tone base, float top, float bottom) { return fall(paler(base, 0.25f), lit(base, 0.58f), top, bottom); }
-}  // namespace
-
 // A curved roof with lifted corners; `eaves` is the middle of its lower edge.
 void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim) {
   float ridge = half * 0.54f;
@@ -137,15 +133,13 @@ void tree(Canvas& c, Vec2 at, float s, Tone leaves) {
   for (int i = 0; i < 5; ++i) {
     Vec2 m{(chance(seed + i, 3) - 0.5f) * 15, -14 - 11 * chance(seed + i, 7)};
     float r = 5.2f + 3 * chance(seed + i, 11);
-    auto crown = [=](Vec2 p) {
-      return length({p.x - m.x, (p.y - m.y) * 1.35f}) - r + 2.6f * (noise(p.x * 0.6f + float(seed), p.y * 0.6f) - 0.5f);
-    };
-    Rect area{m.x - r - 2, m.y - r - 2, 2 * r + 4, 2 * r + 4};
-    in.paint(
-        area, [=](Vec2 p) { return crown(p) - 0.7f; }, tone(0x1c2618, 0.75f));
-    in.paint(area, crown, [=](Vec2 p, float) {
-      return mix(mix(leaves, tone(0xf6ebb8), 0.4f), lit(leaves, 0.55f), (p.y - m.y + r) / (2 * r));
-    });
+    Path crown;  // scalloped
+    for (int k = 0; k < 28; ++k) {
+      float angle = float(k) * 0.2244f, reach = r * (1 + 0.09f * std::fabs(std::sin(angle * 3.5f + float(i))));
+      crown.add({m.x + std::cos(angle) * reach, m.y + std::sin(angle) * reach * 0.76f});
+    }
+    in.draw(crown, fall(mix(leaves, tone(0xf6ebb8), 0.4f), lit(leaves, 0.55f), m.y - r * 0.8f, m.y + r * 0.9f), 0.9f,
+            tone(0x1c2618, 0.85f));
   }
 }
 

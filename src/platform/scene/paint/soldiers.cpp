@@ -22,8 +22,6 @@ struct Soldier {
   Tone trim() const { return tier > 3 ? brass : tier > 1 ? steel : leather; }
 };
 
-auto shaded(Tone base, float top, float bottom) { return fall(paler(base, 0.25f), lit(base, 0.55f), top, bottom); }
-Path round(std::initializer_list<Vec2> points) { return Path::curve(points); }
 void rod(Canvas& c, Vec2 a, Vec2 b, float width, Tone colour) {
   c.stroke(Path{a, b}, {width + 2.2f, 1, 1, 0}, ink::black);
   c.stroke(Path{a, b}, {width, 1, 1, 0}, colour);

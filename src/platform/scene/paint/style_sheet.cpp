@@ -31,15 +31,14 @@ std::vector<std::string> wordsOf(std::string_view line) {
 
 // "130x56", or "44": the height alone.
 std::optional<Size> sizeOf(std::string_view text) {
-  Size size;
-  const char *at = text.data(), *end = at + text.size();
-  auto first = std::from_chars(at, end, size.width);
-  if (first.ec != std::errc()) return {};
-  if (first.ptr == end) return Size{0, size.width};
-  if (*first.ptr != 'x') return {};
-  auto second = std::from_chars(first.ptr + 1, end, size.height);
-  if (second.ec != std::errc() || second.ptr != end) return {};
-  return size;
+  constexpr int most = 4096;
+  int width = 0, height = 0;
+  const char* end = text.data() + text.size();
+  auto read = std::from_chars(text.data(), end, width);
+  if (read.ptr == end) std::swap(width, height);
+  if (read.ptr != end && *read.ptr == 'x') read = std::from_chars(read.ptr + 1, end, height);
+  if (read.ec != std::errc() || read.ptr != end || width < 0 || height < 1 || width > most || height > most) return {};
+  return Size{float(width), float(height)};
 }
 
 // Whether the name fits the pattern; what the stars stand for is added to `stars`.

@@ -1,0 +1,318 @@
+#include "platform/scene/paint/things.h"
+
+namespace paint {
+
+namespace {
+
+using namespace stuff;
+
+void ingot(Canvas& c, Tone metal) {
+  c.draw(
+      round({{-29, -8}, {-21, -11}, {-13, -3}, {13, -3}, {21, -11}, {29, -8}, {26, 8}, {16, 20}, {-16, 20}, {-26, 8}}),
+      shiny(metal, -14, 22), 2.2f);
+  c.draw(round({{-19, -3}, {-12, -14}, {0, -18}, {12, -14}, {19, -3}, {0, 5}}), shiny(paler(metal, 0.25f), -18, 8),
+         1.8f);
+  shine(c, {{-21, 4}, {-15, 13}, {-4, 16}}, 3);
+  shine(c, {{-9, -9}, {-3, -14}, {4, -14}}, 3);
+}
+void gold(Canvas& c) { ingot(c, tone(0xe8ae38)); }
+void silver(Canvas& c) { ingot(c, tone(0xb7c4cb)); }
+void coins(Canvas& c) { coin(c, {-9, 10}, 16), coin(c, {11, 9}, 16), coin(c, {1, -8}, 17); }
+void wood(Canvas& c) {
+  for (Vec2 m : {Vec2{-2, 13}, Vec2{-6, -1}, Vec2{2, -14}}) {
+    c.draw(round({{m.x - 20, m.y - 7}, {m.x + 18, m.y - 7}, {m.x + 21, m.y}, {m.x + 18, m.y + 7}, {m.x - 20, m.y + 7}}),
+           shiny(timber, m.y - 9, m.y + 9), 1.8f);
+    for (float y : {-3.f, 2.f})
+      c.stroke(line({{m.x - 10, m.y + y}, {m.x + 4, m.y + y + 1}, {m.x + 16, m.y + y}}), {1, 0.3f, 0.3f, 0.4f},
+               tone(0x5a3418));
+    c.draw(Path::oval({m.x - 20, m.y}, {5.5f, 7}), tone(0xe7c48a), 1.5f);
+    c.stroke(Path::oval({m.x - 20, m.y}, {2.4f, 3.4f}), {1.1f, 1, 1, 0.3f}, tone(0x9a6a36), true);
+  }
+}
+void iron(Canvas& c) {
+  for (Vec2 m : {Vec2{-12, 12}, Vec2{13, 12}, Vec2{0, -5}}) {
+    c.draw({{m.x - 9, m.y - 7}, {m.x + 9, m.y - 7}, {m.x + 15, m.y + 8}, {m.x - 15, m.y + 8}},
+           shiny(tone(0x76858e), m.y - 8, m.y + 10), 1.8f);
+    c.paint(Path{{m.x - 9, m.y - 7}, {m.x + 9, m.y - 7}, {m.x + 7, m.y - 2}, {m.x - 8, m.y - 2}},
+            tone(0xd5e0e4, 0.65f));
+  }
+}
+void stone(Canvas& c) {
+  c.draw({{-27, 10}, {-18, -8}, {-4, -19}, {14, -15}, {27, 2}, {25, 17}, {6, 22}, {-18, 20}},
+         shiny(tone(0xa39a8c), -20, 24), 2.2f);
+  c.paint(Path{{-18, -8}, {-4, -19}, {14, -15}, {4, -4}, {-8, -1}}, tone(0xece4d4, 0.5f));
+  for (auto& crack : {Path{{-8, -1}, {-12, 19}}, Path{{4, -4}, {9, 21}}, Path{{-8, -1}, {4, -4}, {26, 3}}})
+    c.stroke(crack, {1.5f, 0.7f, 0.3f, 0.5f}, tone(0x4a4238));
+}
+void grain(Canvas& c) {  // a sheaf that opens above its band
+  for (int i : {-3, 3, -2, 2, -1, 1, 0}) {
+    float x = float(i);
+    Vec2 foot{x * 2.6f, 27}, band{x * 1.3f, 9}, tip{x * 8.2f, -25 + x * x * 1.5f};
+    c.stroke(line({foot, band, band + (tip - band) * 0.5f, tip}), {2.2f, 0.8f, 0.5f, 0}, tone(0xa87a22));
+    for (int k = 0; k < 6; ++k) {
+      Vec2 at = band + (tip - band) * (0.36f + 0.13f * float(k));
+      float side = k & 1 ? 2.3f : -2.3f;
+      c.draw(Path::oval({at.x + side, at.y}, {2.7f, 4.1f}), shiny(tone(0xf0be48), at.y - 4, at.y + 4), 0.8f,
+             tone(0x6b430c));
+    }
+  }
+  c.draw(round({{-7, 6}, {0, 8}, {7, 6}, {7, 12}, {0, 14}, {-7, 12}}), shiny(silk, 4, 14), 1.4f);
+}
+void chestBody(Canvas& c) {
+  c.draw({{-25, 2}, {25, 2}, {23, 23}, {-23, 23}}, shiny(tone(0x8c4a26), 0, 24), 2.2f);
+  for (float x : {-17.f, 17.f}) c.draw(Path::rectangle({x - 3, 2, 6, 21}), shiny(brass, 0, 24), 1.2f);
+}
+void chest(Canvas& c) {
+  chestBody(c);
+  c.draw(round({{-26, 3}, {-24, -12}, {-12, -19}, {12, -19}, {24, -12}, {26, 3}}), shiny(tone(0xa55a2e), -20, 4), 2.2f);
+  for (float x : {-17.f, 17.f})
+    c.draw({{x - 3, -14}, {x + 3, -16}, {x + 3, 2}, {x - 3, 2}}, shiny(brass, -18, 4), 1.2f);
+  c.draw(Path::oval({0, 4}, {6.5f, 7}), shiny(brass, -3, 11), 1.6f);
+  c.paint([](Vec2 p) { return std::min(disc(p, {0, 2.5f}, 1.8f), box(p, {0, 6}, {0.9f, 3})); }, ink::black);
+}
+void openChest(Canvas& c) {
+  c.draw(round({{-26, -2}, {-28, -20}, {-14, -27}, {14, -27}, {28, -20}, {26, -2}}), shiny(tone(0x5e2f18), -28, 0),
+         2.2f);
+  c.paint([](Vec2 p) { return oval(p, {0, -2}, {27, 15}); }, tone(0xffe08a, 0.85f), 16);
+  for (Vec2 m : {Vec2{-14, 0}, Vec2{13, 0}, Vec2{-1, -5}}) coin(c, m, 8.5f);
+  chestBody(c);
+}
+void bag(Canvas& c) {
+  c.draw(round({{-8, -14}, {8, -14}, {22, 4}, {23, 20}, {0, 26}, {-23, 20}, {-22, 4}}), shiny(tone(0xb9763a), -16, 26),
+         2.2f);
+  c.draw({{-12, -26}, {-5, -22}, {0, -27}, {5, -22}, {12, -26}, {8, -13}, {-8, -13}}, shiny(tone(0xd09550), -28, -12),
+         1.8f);
+  c.stroke(line({{-10, -13}, {0, -11}, {10, -13}}), {4, 1, 1, 0.2f}, silk);
+  tassel(c, {5, -12}, 17);
+  shine(c, {{-15, 4}, {-17, 13}, {-12, 20}}, 3.2f);
+}
+void gift(Canvas& c) {
+  c.draw(Path::rectangle({-22, -8, 44, 32}), shiny(silk, -10, 26), 2.2f);
+  c.draw(Path::rectangle({-26, -16, 52, 11}), shiny(paler(silk, 0.1f), -18, -4), 2);
+  c.draw(Path::rectangle({-5, -16, 10, 40}), shiny(brass, -16, 26), 1.4f);
+  for (float s : {-1.f, 1.f})
+    c.draw(round({{0, -16}, {s * 6, -28}, {s * 19, -27}, {s * 15, -17}}), shiny(tone(0xf2c04c), -28, -15), 1.6f);
+}
+void redPacket(Canvas& c) {
+  c.draw(Path::rectangle({-19, -27, 38, 54}), shiny(tone(0xd23a24), -28, 28), 2.2f);
+  c.draw(Path::curve({{-19, -27}, {19, -27}, {19, -15}, {0, -2}, {-19, -15}}), shiny(tone(0xb52a18), -28, 0), 1.5f);
+  coin(c, {0, -4}, 9);
+}
+void scrollThing(Canvas& c) {
+  c.draw({{-19, -15}, {19, -15}, {19, 15}, {-19, 15}}, shiny(tone(0xefdcb0), -16, 40), 1.8f);
+  for (int i = 0; i < 4; ++i)
+    c.stroke(line({{-11 + float(i) * 7.4f, -9}, {-11 + float(i) * 7.4f, 8 - float(i % 2) * 5}}), {2, 0.8f, 0.4f, 0.6f},
+             tone(0x4a3526));
+  for (float x : {-21.f, 21.f}) {
+    c.draw(Path::rectangle({x - 4.5f, -18, 9, 36}), shiny(silk, -20, 20), 1.8f);
+    for (float y : {-21.f, 21.f}) c.draw(Path::rectangle({x - 2.5f, y - 4, 5, 8}), shiny(brass, y - 4, y + 5), 1.2f);
+  }
+}
+void book(Canvas& c) {
+  c.draw({{-17, -25}, {21, -25}, {21, 27}, {-17, 27}}, shiny(tone(0xe9d8ae), -26, 28), 1.6f);
+  c.draw({{-21, -28}, {17, -28}, {17, 24}, {-21, 24}}, shiny(tone(0x2f5d78), -30, 26), 2);
+  c.draw(Path::rectangle({-5, -23, 13, 30}), tone(0xf3e6c2), 1.2f);
+  for (int i = 0; i < 4; ++i)
+    c.stroke(line({{-20, -19 + float(i) * 12}, {-13, -19 + float(i) * 12}}), {1.5f, 1, 1, 0}, tone(0xf3e6c2));
+  c.stroke(line({{-13, -27}, {-13, 23}}), {1.3f, 1, 1, 0}, tone(0xf3e6c2));
+  c.write("兵", {1.5f, -15}, {11, ink::black, ink::black});
+  c.write("法", {1.5f, -2}, {11, ink::black, ink::black});
+}
+void letter(Canvas& c) {
+  c.draw(Path::rectangle({-26, -17, 52, 35}), shiny(tone(0xf0e0bb), -18, 36), 2);
+  c.stroke(line({{-25, -16}, {0, 5}, {25, -16}}), {1.8f, 1, 1, 0.3f}, tone(0x7a5c34));
+  c.draw(Path::oval({0, 4}, {7.5f, 7.5f}), shiny(silk, -4, 12), 1.5f);
+}
+void sealStone(Canvas& c) {
+  c.draw({{-16, 4}, {16, 4}, {18, 24}, {-18, 24}}, shiny(jade, 0, 26), 2);
+  c.draw(round({{-15, 4}, {-17, -8}, {-8, -12}, {-9, -22}, {3, -26}, {14, -19}, {10, -9}, {17, -4}, {14, 4}}),
+         shiny(jade, -26, 6), 2);
+  c.stroke(line({{-4, -18}, {4, -20}, {6, -12}, {-3, -6}, {6, -1}}), {1.6f, 0.6f, 0.6f, 0.3f}, lit(jade, 0.45f));
+  c.paint(Path::rectangle({-17, 19, 34, 4}), clear(silk, 0.85f));
+}
+void token(Canvas& c) {
+  c.draw(round({{-15, -19}, {0, -28}, {15, -19}, {16, 6}, {9, 16}, {-9, 16}, {-16, 6}}), shiny(brass, -28, 18), 2.2f);
+  c.stroke(round({{-10, -15}, {0, -21}, {10, -15}, {11, 3}, {6, 10}, {-6, 10}, {-11, 3}}), {1.2f, 1, 1, 0.2f},
+           tone(0x6b430c), true);
+  c.write("令", {0, -5}, {19, tone(0x7a1c10), tone(0x7a1c10)});
+  tassel(c, {0, 14}, 15);
+}
+void key(Canvas& c) {
+  c.stroke(Path{{-4, 4}, {21, 23}}, {9, 1, 1, 0}, dark);
+  c.stroke(Path{{12, 17}, {18, 9}}, {8, 1, 1, 0}, dark);
+  c.stroke(Path{{18, 21}, {24, 14}}, {8, 1, 1, 0}, dark);
+  c.stroke(Path::oval({-12, -9}, {10, 10}), {10, 1, 1, 0}, dark, true);
+  c.stroke(Path{{-4, 4}, {21, 23}}, {5, 1, 1, 0}, brass);
+  c.stroke(Path{{12, 17}, {17, 10}}, {4, 1, 1, 0}, brass);
+  c.stroke(Path{{18, 21}, {23, 15}}, {4, 1, 1, 0}, brass);
+  c.stroke(Path::oval({-12, -9}, {10, 10}), {6, 1, 1, 0}, paler(brass, 0.2f), true);
+}
+void flask(Canvas& c) {  // a gourd
+  c.draw(round({{-9, -12},
+                {-4, -21},
+                {4, -21},
+                {9, -12},
+                {6, -3},
+                {17, 6},
+                {16, 20},
+                {0, 27},
+                {-16, 20},
+                {-17, 6},
+                {-6, -3}}),
+         shiny(tone(0xc07a30), -22, 27), 2.2f);
+  c.stroke(line({{-8, -2}, {0, 0}, {8, -2}}), {3.4f, 1, 1, 0.2f}, silk);
+  tassel(c, {7, -2}, 16);
+  c.draw(Path::rectangle({-3.5f, -28, 7, 7}), shiny(timber, -28, -20), 1.5f);
+  shine(c, {{-11, 8}, {-11, 16}, {-6, 21}}, 3.2f);
+}
+void jar(Canvas& c) {
+  c.draw(round({{-11, -15}, {11, -15}, {24, 0}, {20, 20}, {10, 26}, {-10, 26}, {-20, 20}, {-24, 0}}),
+         shiny(tone(0x6b4230), -16, 27), 2.2f);
+  c.draw(round({{-13, -15}, {-11, -26}, {11, -26}, {13, -15}, {0, -11}}), shiny(silk, -27, -10), 1.8f);
+  c.draw({{0, -9}, {15, 5}, {0, 19}, {-15, 5}}, tone(0xd6452c), 1.4f);
+  c.write("酒", {0, 5}, {16, tone(0xffe9b8), tone(0xffe9b8)});
+}
+void cup(Canvas& c) {  // a bronze beaker on three legs
+  for (float x : {-9.f, 0.f, 9.f})
+    c.draw({{x - 2, 8}, {x + 2, 8}, {x * 1.5f + 1.5f, 27}, {x * 1.5f - 1.5f, 27}}, shiny(tone(0x5d8a76), 6, 28), 1.3f);
+  c.draw(round({{-27, -20}, {-10, -12}, {9, -12}, {27, -24}, {17, 0}, {11, 11}, {-11, 11}, {-15, -1}}),
+         shiny(tone(0x76ab92), -24, 12), 2);
+  for (float x : {-6.f, 6.f}) c.draw(Path::rectangle({x - 1.5f, -23, 3, 11}), shiny(brass, -24, -10), 1.1f);
+}
+void pill(Canvas& c) {
+  for (Vec2 m : {Vec2{-11, 9}, Vec2{12, 10}, Vec2{1, -9}}) {
+    c.draw(Path::oval(m, {12, 12}), shiny(tone(0xc2401f), m.y - 12, m.y + 13), 1.8f);
+    c.paint([=](Vec2 p) { return disc(p, {m.x - 4, m.y - 5}, 3); }, tone(0xffffff, 0.7f), 3);
+  }
+}
+void gem(Canvas& c) {
+  Tone blue = tone(0x4aa6d0);
+  c.draw({{-17, -19}, {17, -19}, {28, -5}, {0, 27}, {-28, -5}}, shiny(blue, -20, 28), 2.2f);
+  c.paint(Path{{-17, -19}, {-9, -5}, {-28, -5}}, tone(0xffffff, 0.35f));
+  c.paint(Path{{-9, -5}, {0, -19}, {9, -5}}, tone(0xffffff, 0.55f));
+  c.paint(Path{{-9, -5}, {9, -5}, {0, 27}}, tone(0xffffff, 0.22f));
+  c.paint(Path{{9, -5}, {28, -5}, {0, 27}}, tone(0x0a2a4a, 0.25f));
+}
+void pendant(Canvas& c) {  // a jade ring on a cord
+  c.stroke(line({{-2, -28}, {0, -16}}), {2, 1, 1, 0}, cord);
+  c.stroke(Path::oval({0, 0}, {12, 12}), {13.5f, 1, 1, 0}, tone(0x16382a), true);
+  c.stroke(Path::oval({0, 0}, {12, 12}), {10, 1, 1, 0.1f}, jade, true);
+  c.stroke(Path::oval({0, 0}, {13.5f, 13.5f}, 190, 290), {2.6f, 0.2f, 0.2f, 0}, tone(0xffffff, 0.65f));
+  tassel(c, {0, 14}, 15);
+}
+void map(Canvas& c) {
+  c.draw({{-26, -17}, {-9, -22}, {9, -16}, {26, -21}, {26, 17}, {9, 22}, {-9, 16}, {-26, 21}},
+         shiny(tone(0xe9d3a0), -24, 40), 2);
+  for (float x : {-9.f, 9.f})
+    c.stroke(Path{{x, x < 0 ? -21.f : -15.f}, {x, x < 0 ? 15.f : 21.f}}, {1, 1, 1, 0}, tone(0x9a7c48));
+  c.stroke(line({{-20, 10}, {-12, 2}, {-3, 6}, {6, -4}, {16, -6}}), {2.2f, 1, 1, 0.4f}, tone(0x3c7a8c));
+  c.write("×", {17, -8}, {15, silk, silk});
+}
+void lantern(Canvas& c) {
+  c.stroke(Path{{0, -30}, {0, -20}}, {2, 1, 1, 0}, tone(0x4b2f1d));
+  c.paint([](Vec2 p) { return disc(p, {0, -2}, 21); }, tone(0xffb050, 0.45f), 16);
+  c.draw(
+      round({{-9, -16}, {9, -16}, {22, -2}, {9, 12}, {-9, 12}, {-22, -2}}),
+      [](Vec2 p, float) {
+        return mix(tone(0xffb45a), tone(0xc22a14), length({p.x, p.y + 2}) / 19);
+      },
+      2);
+  for (float w : {8.f, 16.f}) c.stroke(Path::oval({0, -2}, {w, 14}), {1, 1, 1, 0.2f}, tone(0x7a1a0c, 0.8f), true);
+  for (float y : {-19.f, 11.f}) c.draw(Path::rectangle({-9, y, 18, 4.5f}), shiny(brass, y, y + 5), 1.2f);
+  tassel(c, {0, 14}, 15);
+}
+void cracker(Canvas& c) {
+  for (int i = 0; i < 5; ++i)
+    for (float s : {-1.f, 1.f}) {
+      Vec2 m{s * 9, -17 + float(i) * 9.5f};
+      c.draw({{m.x - s * 8, m.y + 5}, {m.x - s * 6, m.y - 1}, {m.x + s * 9, m.y - 6}, {m.x + s * 8, m.y + 1}},
+             shiny(silk, m.y - 6, m.y + 6), 1.3f);
+      c.paint([=](Vec2 p) { return disc(p, {m.x + s * 8, m.y - 2.5f}, 2); }, ink::lightGold);
+    }
+  c.stroke(line({{0, -30}, {1, 0}, {0, 28}}), {2, 1, 0.5f, 0.2f}, ink::lightGold);
+}
+void egg(Canvas& c) {
+  c.draw(round({{0, -28}, {15, -13}, {20, 7}, {12, 24}, {-12, 24}, {-20, 7}, {-15, -13}}),
+         shiny(tone(0xf0b53c), -28, 28), 2.2f);
+  c.stroke(line({{-19, 3}, {-10, -4}, {0, 3}, {10, -4}, {19, 3}}), {3, 1, 1, 0.1f}, silk);
+  shine(c, {{-10, -9}, {-7, -17}, {-2, -21}}, 4);
+}
+void brokenEgg(Canvas& c) {
+  c.paint([](Vec2 p) { return oval(p, {0, 0}, {26, 20}); }, tone(0xffe58a, 0.8f), 18);
+  c.draw({{-20, 4}, {-12, 9}, {-7, 1}, {0, 8}, {7, 0}, {12, 8}, {20, 3}, {18, 16}, {10, 25}, {-10, 25}, {-18, 16}},
+         shiny(tone(0xf0b53c), 0, 28), 2.2f);
+  c.draw({{-24, -4}, {-17, -22}, {-6, -26}, {-8, -18}, {-13, -12}, {-11, -5}, {-18, -1}}, shiny(tone(0xf0b53c), -26, 0),
+         1.8f);
+  for (Vec2 m : {Vec2{4, -10}, Vec2{14, -18}})
+    c.paint(Path{{m.x, m.y - 7},
+                 {m.x + 2, m.y - 2},
+                 {m.x + 7, m.y},
+                 {m.x + 2, m.y + 2},
+                 {m.x, m.y + 7},
+                 {m.x - 2, m.y + 2},
+                 {m.x - 7, m.y},
+                 {m.x - 2, m.y - 2}},
+            tone(0xfffbe0));
+}
+void fan(Canvas& c) {  // of feathers
+  for (int i = -4; i <= 4; ++i) {
+    float a = float(i) * 0.27f;
+    Vec2 d{std::sin(a), -std::cos(a)}, n{-d.y, d.x}, o{0, 12};
+    auto at = [&](float along, float side) { return o + d * along + n * side; };
+    c.draw(round({at(4, -1.5f), at(22, -5), at(38, -4.5f), at(41, 0), at(38, 4.5f), at(22, 5), at(4, 1.5f)}),
+           fall(tone(0xffffff), tone(0xb9c4c6), -28, 14), 1.1f);
+    c.stroke(Path{at(4, 0), at(36, 0)}, {0.9f, 1, 0.4f, 0}, tone(0x7d8a8e));
+  }
+  c.stroke(Path{{0, 6}, {0, 29}}, {6.5f, 1, 1, 0}, dark);
+  c.stroke(Path{{0, 6}, {0, 29}}, {4, 1, 1, 0}, leather);
+}
+void hourglass(Canvas& c) {
+  c.draw({{-13, -20}, {13, -20}, {3, 0}, {13, 20}, {-13, 20}, {-3, 0}}, tone(0xe2eef0, 0.85f), 1.8f);
+  c.paint(Path{{-8, -11}, {8, -11}, {2, 0}, {-2, 0}}, tone(0xe0a83c));
+  c.paint(Path{{-10, 18}, {0, 7}, {10, 18}}, tone(0xe0a83c));
+  for (float y : {-27.f, 20.f}) c.draw(Path::rectangle({-18, y, 36, 7}), shiny(timber, y, y + 8), 1.8f);
+}
+void dice(Canvas& c) {
+  c.draw(round({{-21, -21}, {21, -21}, {21, 21}, {-21, 21}}), fall(tone(0xffffff), tone(0xd2c8b4), -22, 24), 2.2f);
+  for (Vec2 m : {Vec2{-9, -9}, Vec2{9, -9}, Vec2{0, 0}, Vec2{-9, 9}, Vec2{9, 9}})
+    c.paint([=](Vec2 p) { return disc(p, m, 4); }, silk);
+}
+
+constexpr Thing things[] = {{"gold", gold},
+                            {"silver", silver},
+                            {"coins", coins},
+                            {"wood", wood},
+                            {"iron", iron},
+                            {"stone", stone},
+                            {"grain", grain},
+                            {"chest", chest},
+                            {"openChest", openChest},
+                            {"bag", bag},
+                            {"gift", gift},
+                            {"redPacket", redPacket},
+                            {"scroll", scrollThing},
+                            {"book", book},
+                            {"letter", letter},
+                            {"sealStone", sealStone},
+                            {"token", token},
+                            {"key", key},
+                            {"flask", flask},
+                            {"jar", jar},
+                            {"cup", cup},
+                            {"pill", pill},
+                            {"gem", gem},
+                            {"pendant", pendant},
+                            {"map", map},
+                            {"lantern", lantern},
+                            {"cracker", cracker},
+                            {"egg", egg},
+                            {"brokenEgg", brokenEgg},
+                            {"fan", fan},
+                            {"hourglass", hourglass},
+                            {"dice", dice}};
+
+}  // namespace
+
+std::span<const Thing> goods() { return things; }
+
+}  // namespace paint

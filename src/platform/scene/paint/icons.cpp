@@ -1,0 +1,194 @@
+// Seals, the grounds of icons, the frames around them, badges on them.
+#include "platform/scene/paint/look.h"
+
+namespace paint {
+
+namespace {
+
+// A stamp: uneven edge, worn face, a character or two.
+void seal(Canvas& c, const Order& o) {
+  Tone base = o.tone(ink::red);
+  Vec2 m = o.centre();
+  float size = std::min(o.w(), o.h()), fine = 38 / size;
+  bool round = o.has("round");
+  auto face = [=](Vec2 p) {
+    float d = round ? disc(p, m, m.x - 1.2f) : box(p, m, {m.x - 1.2f, m.y - 1.2f}, size * 0.12f);
+    return d + size * 0.035f * (clouds(p.x * 0.3f * fine, p.y * 0.3f * fine, 3) - 0.45f);
+  };
+  c.paint([=](Vec2 p) { return face({p.x - 0.6f, p.y - 1.4f}); }, tone(0x0c0604, 0.4f), 2.5f);
+  c.paint(face, [=](Vec2 p, float d) {
+    Tone q = lit(base, 0.86f + 0.3f * clouds(p.x * 0.2f * fine, p.y * 0.2f * fine, 3));
+    float worn = smooth(0.62f, 0.74f, clouds(p.x * fine + 30, p.y * fine, 3));
+    return mix(q, paler(base, 0.45f), worn * (d > -size * 0.14f ? 0.8f : 0.3f));
+  });
+  float ring = size * 0.1f;
+  c.paint([=](Vec2 p) { return std::fabs(face(p) + ring) - size * 0.018f; }, clear(ink::cream, 0.85f));
+  std::string_view text = o.text();
+  if (text.empty()) return;
+  if (o.h() > o.w() * 1.5f)
+    return writeColumn(c, text, {ring * 1.2f, ring * 1.6f, o.w() - 2.4f * ring, o.h() - 3.2f * ring}, {});
+  Lettering brush{size * 0.64f};
+  float wide = brush.width(text), room = o.w() - 2.6f * ring;
+  if (wide > room) brush.size *= room / wide;
+  c.write(text, m, brush);
+}
+
+// The ground of an icon: colour under a dark rim, lit from above.
+void ground(Canvas& c, const Order& o, Tone base) {
+  Vec2 m = o.centre();
+  float fine = 76 / o.w();
+  c.paint(
+      [=](Vec2 p) {
+        return box(p, m, {m.x, m.y}, 5 / fine);
+      },
+      [=](Vec2 p, float d) {
+        float far = length({p.x - m.x, p.y - m.y * 0.75f}) / o.w() * 1.5f;
+        Tone q = mix(paler(base, 0.3f), lit(base, 0.42f), far);
+        q = lit(q, 0.9f + 0.22f * clouds(p.x * 0.09f * fine, p.y * 0.09f * fine, 3));
+        return mix(lit(base, 0.2f), q, smooth(0, 3.5f / fine, -d));
+      });
+}
+
+// Icon colours follow their number, so that neighbours differ.
+Tone varied(int id) {
+  constexpr Tone all[] = {tone(0x8f3a2a), tone(0x2f6d5c), tone(0x35627c), tone(0x69507f),
+                          tone(0x9a7230), tone(0x6d5a45), tone(0x4c6a3a), tone(0x7c4a5a)};
+  return all[size_t(id * 5 + id / 8) % std::size(all)];
+}
+
+// What an icon shows that has only a number, by the kind of its group.
+constexpr std::string_view goods[] = {"chest", "scroll", "flask",   "gem",       "token",  "bag",
+                                      "book",  "pill",   "pendant", "sealStone", "jar",    "coins",
+                                      "key",   "map",    "gift",    "cup",       "letter", "blossom"};
+constexpr std::string_view arms[] = {"sword", "armour", "helmet",  "shield", "spear", "bow",
+                                     "sabre", "horse",  "pendant", "banner", "drum",  "token"};
+constexpr std::string_view skills[] = {"fire",  "swords", "lightning", "shield", "drop", "eye",  "heart",
+                                       "spear", "fan",    "wheel",     "book",   "drum", "snow", "skull"};
+
+std::string_view thingFor(const Order& o) {
+  size_t id = size_t(std::max(0, o.number()));
+  if (o.has("any")) return goods[id % std::size(goods)];
+  if (o.has("arms")) return arms[id % std::size(arms)];
+  if (o.has("skill")) return skills[id % std::size(skills)];
+  return {};
+}
+
+void icon(Canvas& c, const Order& o) {
+  ground(c, o, o.tone(varied(o.number())));
+  if (drawThing(c, thingFor(o), o.centre(), o.h() * 0.84f)) return;
+  for (auto& word : o.words)
+    if (drawThing(c, word, o.centre(), o.h() * 0.84f)) return;
+  std::string_view text = o.text();
+  Lettering brush{o.h() * 0.72f, tone(0xfff6dc), tone(0xf3d79a), tone(0x1c100a, 0.85f), o.h() * 0.022f};
+  float wide = brush.width(text);
+  if (wide > o.w() * 0.86f) brush.size *= o.w() * 0.86f / wide;
+  c.write(text, o.centre(), brush);
+}
+
+// The ring around an icon; its colour, the quality, glows inwards.
+void frame(Canvas& c, const Order& o) {
+  Tone base = o.tone(qualityTone(o.number(1)));
+  Vec2 m = o.centre();
+  auto at = [=](float in, float corner) { return [=](Vec2 p) { return box(p, m, {m.x - in, m.y - in}, corner); }; };
+  auto ring = [=](float from, float to, float corner) {
+    return [=](Vec2 p) { return std::max(at(from, corner)(p), -at(to, corner - (to - from) * 0.6f)(p)); };
+  };
+  c.paint(at(6, 5), [=](Vec2, float d) { return clear(paler(base, 0.25f), 0.75f * (1 - smooth(0, 13, -d))); });
+  c.paint(ring(0, 7, 9), tone(0x160d08));
+  c.paint(ring(1.2f, 5.8f, 8), [=](Vec2 p, float) {
+    float shine = 0.5f + 0.5f * std::sin((p.x - p.y) * 0.05f + 1);
+    return mix(paler(base, 0.5f * shine), lit(base, 0.62f), p.y / o.h());
+  });
+  c.paint([=](Vec2 p) { return std::fabs(at(1.7f, 8)(p)) - 0.5f; }, fall(ink::lightGold, tone(0xa57a30), 0, o.h()));
+  c.paint([=](Vec2 p) { return std::fabs(at(5.6f, 5)(p)) - 0.45f; }, fall(tone(0xb98a3c), ink::lightGold, 0, o.h()));
+  if (o.has("plain")) return;
+  for (float x : {5.f, o.w() - 5}) {  // studs in the corners
+    for (float y : {5.f, o.h() - 5}) {
+      c.paint([=](Vec2 p) { return std::fabs(p.x - x) + std::fabs(p.y - y) - 4.4f; }, tone(0x160d08));
+      c.paint([=](Vec2 p) { return std::fabs(p.x - x) + std::fabs(p.y - y) - 3; },
+              fall(ink::lightGold, ink::gold, y - 2, y + 2));
+    }
+  }
+}
+
+// A framed ground of its own, for slots and pictures without a frame.
+void plate(Canvas& c, const Order& o) {
+  Vec2 m = o.centre();
+  Tone base = o.tone(tone(0x2b1d15));
+  auto at = [=](float in, float corner) { return [=](Vec2 p) { return box(p, m, {m.x - in, m.y - in}, corner); }; };
+  c.paint([=](Vec2 p) { return box(p, {m.x, m.y + 2}, {m.x - 1, m.y - 1}, 8); }, tone(0x0c0604, 0.5f), 5);
+  c.paint(at(0, 8), ink::black);
+  c.paint(at(1.4f, 7), fall(ink::lightGold, tone(0x8a6220), 0, o.h()));
+  c.paint(at(4, 5), lit(base, 0.35f));
+  c.paint(at(5, 4), [=](Vec2 p, float) {
+    float far = length({p.x - m.x, p.y - m.y * 0.85f}) / o.w() * 1.6f;
+    return lit(mix(paler(base, 0.2f), lit(base, 0.6f), far), 0.93f + 0.14f * clouds(p.x * 0.09f, p.y * 0.09f));
+  });
+  if (!o.text().empty()) {
+    Lettering brush{o.h() * 0.62f, tone(0xfff6dc), tone(0xf3d79a), tone(0x1c100a, 0.85f), o.h() * 0.02f};
+    float wide = brush.width(o.text());
+    if (wide > o.w() * 0.74f) brush.size *= o.w() * 0.74f / wide;
+    c.write(o.text(), m, brush);
+  }
+}
+
+// A rubber-stamp verdict, set askew: "已领取".
+void stamp(Canvas& c, const Order& o) {
+  Tone base = o.tone(ink::red);
+  Vec2 m = o.centre();
+  auto worn = [=](Vec2 p) {
+    return clear(lit(base, 1.1f), 1 - 0.8f * smooth(0.6f, 0.7f, clouds(p.x * 0.35f, p.y * 0.35f, 3)));
+  };
+  for (float in : {2.f, 6.f})
+    c.paint(
+        [=](Vec2 p) {
+          return std::fabs(box(p, m, {m.x - in, m.y - in}, 6)) - (in < 3 ? 1.4f : 0.5f);
+        },
+        [=](Vec2 p, float) { return worn(p); });
+  Tone bright = paler(base, 0.25f);
+  Lettering brush{(o.h() - 14) * 0.95f, bright, bright, tone(0x1a0c08, 0.7f), 1.3f};
+  float wide = brush.width(o.text());
+  if (wide > o.w() - 18) brush.size *= (o.w() - 18) / wide;
+  c.write(o.text(), m, brush);
+}
+
+// Dark ground under a count, a little of the quality's colour in it.
+void badge(Canvas& c, const Order& o) {
+  Tone base = o.tone(qualityTone(o.number(7)));
+  Vec2 m = o.centre();
+  c.paint([=](Vec2 p) { return box(p, m, m, 5); }, clear(mix(tone(0x120a07), lit(base, 0.5f), 0.45f), 0.88f));
+  c.paint(
+      [=](Vec2 p) {
+        return std::fabs(box(p, m, {m.x - 0.8f, m.y - 0.8f}, 4.4f)) - 0.4f;
+      },
+      clear(paler(base, 0.3f), 0.55f));
+}
+
+// Places in a formation: six posts, some of them manned.
+void formation(Canvas& c, const Order& o) {
+  ground(c, o, tone(0x3c5a6e));
+  int id = o.number(1);
+  for (int i = 0; i < 9; ++i) {
+    Vec2 m{o.w() * (0.24f + 0.26f * float(i % 3)), o.h() * (0.24f + 0.26f * float(i / 3))};
+    bool manned = (id * 37 + i * i * 11 + i) % 9 < 5;
+    c.paint([=](Vec2 p) { return disc(p, m, o.w() * 0.095f); }, tone(0x140c08, 0.8f));
+    c.paint([=](Vec2 p) { return disc(p, m, o.w() * 0.075f); }, manned ? ink::lightGold : tone(0x2a3c48));
+  }
+}
+
+// A piece of a seal that is put together from nine.
+void piece(Canvas& c, const Order& o) {
+  int n = std::clamp(int(o.word(1).empty() ? 1 : o.word(1).front() - '0'), 1, 9) - 1;
+  Order whole{{o.w() * 3, o.h() * 3}, {"green", "寿"}};
+  Canvas in = c.placed({-o.w() * float(n % 3), -o.h() * float(n / 3)}, 1);
+  seal(in, whole);
+}
+
+constexpr Look looks[] = {{"seal", seal, 2}, {"icon", icon},         {"frame", frame},         {"plate", plate, 4, 14},
+                          {"stamp", stamp},  {"badge", badge, 0, 6}, {"formation", formation}, {"piece", piece}};
+
+}  // namespace
+
+std::span<const Look> iconLooks() { return looks; }
+
+}  // namespace paint

@@ -1,0 +1,94 @@
+// Painted words, digits and titles.
+#include "platform/scene/paint/look.h"
+
+namespace paint {
+
+std::vector<std::string_view> charactersOf(std::string_view text) {
+  std::vector<std::string_view> all;
+  while (!text.empty()) {
+    size_t bytes = 1;
+    while (bytes < text.size() && (uint8_t(text[bytes]) & 0xc0) == 0x80) ++bytes;
+    all.push_back(text.substr(0, bytes));
+    text.remove_prefix(bytes);
+  }
+  return all;
+}
+
+// One below the other.
+void writeColumn(Canvas& c, std::string_view text, const Rect& area, Lettering brush) {
+  std::vector<std::string_view> all = charactersOf(text);
+  float step = area.height / float(all.size());
+  brush.size = std::min(step * 0.98f, area.width);
+  for (size_t i = 0; i < all.size(); ++i)
+    c.write(all[i], {area.x + area.width / 2, area.y + step * (float(i) + 0.5f)}, brush);
+}
+
+namespace {
+
+struct Letters {
+  std::string_view name;
+  Tone top, bottom, rim;
+};
+constexpr Letters letterings[] = {{"gold", tone(0xfff3b0), tone(0xf0a93a), tone(0x5e1608)},
+                                  {"white", tone(0xffffff), tone(0xe6dcc8), tone(0x1d120c)},
+                                  {"red", tone(0xff9a6a), tone(0xe23a22), tone(0x3c0a05)},
+                                  {"green", tone(0xdcffc8), tone(0x58c95a), tone(0x0c3a1e)},
+                                  {"blue", tone(0xe0f6ff), tone(0x58a8dc), tone(0x0e2c48)},
+                                  {"violet", tone(0xf6e2ff), tone(0xb070dc), tone(0x35104e)},
+                                  {"grey", tone(0xe0dcd4), tone(0xa29c92), tone(0x221e1a)},
+                                  {"ink", tone(0x2e211a), tone(0x1a110c), tone(0xf4e6c4)}};
+
+Lettering lettering(const Order& o, float size) {
+  const Letters* chosen = &letterings[0];
+  for (auto& l : letterings)
+    if (o.has(l.name)) chosen = &l;
+  return {size, chosen->top, chosen->bottom, chosen->rim, std::clamp(size * 0.07f, 1.f, 3.4f)};
+}
+
+// Painted words: titles, names of places, captions.
+void word(Canvas& c, const Order& o) {
+  std::string_view text = o.text();
+  Lettering brush = lettering(o, o.h() * 0.8f);
+  float wide = brush.width(text), room = o.w() - 2 * brush.rim - 1;
+  if (wide > room) brush.size *= room / wide;
+  if (o.has("tall")) return writeColumn(c, text, {o.w() * 0.05f, 0, o.w() * 0.9f, o.h()}, brush);
+  c.write(text, o.centre(), brush);
+}
+
+// Ten digits side by side in equal cells.
+void digits(Canvas& c, const Order& o) {
+  float cell = o.w() / 10;
+  Lettering brush = lettering(o, o.h() * 1.16f);  // digits leave the lower part of their line free
+  float wide = brush.width("8") * 0.92f;
+  if (wide > cell - 2 * brush.rim) brush.size *= (cell - 2 * brush.rim) / wide;
+  for (int i = 0; i < 10; ++i) c.write(std::to_string(i), {cell * (float(i) + 0.5f), o.h() / 2}, brush);
+}
+
+// The nth character of a text: "character 3 天下大吉".
+void character(Canvas& c, const Order& o) {
+  std::vector<std::string_view> all = charactersOf(o.text());
+  size_t n = size_t(std::max(1, o.number(1)));
+  if (n <= all.size()) c.write(all[n - 1], o.centre(), {o.h() * 0.86f, tone(0x3a261a), tone(0x1c110b)});
+}
+
+// The name of the game in brush strokes, with its seal.
+void logo(Canvas& c, const Order& o) {
+  Lettering brush{o.h() * 0.82f, tone(0xfff6c8), tone(0xe8962c), tone(0x4a120a), 4};
+  float wide = brush.width(o.text());
+  if (wide > o.w() * 0.9f) brush.size *= o.w() * 0.9f / wide;
+  c.wash([&](Vec2 p) {
+    float r = length({p.x / o.w() * 2 - 1, p.y / o.h() * 2 - 1});
+    return tone(0x1a0c06, 0.5f * (1 - smooth(0.1f, 1, r)));
+  });
+  c.write(o.text(), {o.w() * 0.48f, o.h() * 0.5f}, brush);
+  Canvas corner = c.placed({o.w() * 0.5f + std::min(wide, o.w() * 0.9f) / 2 - 6, o.h() * 0.62f}, 1);
+  lookNamed("seal")->paint(corner, {{o.h() * 0.24f, o.h() * 0.24f}, {"red", "印"}});
+}
+
+constexpr Look looks[] = {{"word", word}, {"digits", digits}, {"character", character}, {"logo", logo}};
+
+}  // namespace
+
+std::span<const Look> letteringLooks() { return looks; }
+
+}  // namespace paint

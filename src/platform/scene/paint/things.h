@@ -1,0 +1,29 @@
+// What goods and emblems are drawn with, each about (0, 0) in a square from -30 to 30.
+#pragma once
+#include <span>
+#include <string_view>
+
+#include "platform/scene/paint/canvas.h"
+
+namespace paint {
+
+namespace stuff {
+inline constexpr Tone steel = tone(0xc3ced2), leather = tone(0x7a4a2c), timber = tone(0xa5713e), brass = tone(0xd9a441),
+                      silk = tone(0xb8321f), jade = tone(0x63b08c), cord = tone(0x8f1f16), dark = tone(0x2a1608);
+}
+
+struct Thing {
+  std::string_view name;
+  void (*draw)(Canvas&);
+};
+std::span<const Thing> goods();    // goods.cpp
+std::span<const Thing> emblems();  // emblems.cpp: arms, signs of powers, nature
+
+inline auto shiny(Tone base, float top = -26, float bottom = 26) {
+  return fall(paler(base, 0.35f), lit(base, 0.58f), top, bottom);
+}
+void shine(Canvas& c, const std::vector<Vec2>& along, float width = 2.4f);
+void coin(Canvas& c, Vec2 centre, float radius, Tone metal = stuff::brass);
+void tassel(Canvas& c, Vec2 from, float length, Tone colour = stuff::silk);
+
+}  // namespace paint
