@@ -40,7 +40,8 @@ class LayoutTest : public testing::Test {
     std::ofstream(folder / "ui" / (name + ".layout")) << text;
     Layout::forget();
   }
-  fs::path folder = fs::path(testing::TempDir()) / "layouts";
+  // Tests may run side by side.
+  fs::path folder = fs::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
 };
 
 TEST_F(LayoutTest, aStyleFitsTheSizeThatItIsUsedWith) {
