@@ -22,20 +22,18 @@ BasicPanel::BasicPanel(const PanelPlace& place, PanelKind kind, float height)
       layout_(Layout::load(place.name)) {
   Size seen = Screen::visible();
   root_->setName(std::string(name_));
-  root_->setSize(seen);
-  root_->setAnchor(0.5f, 0.5f);
-  root_->setPositionIsCorner(true);
   root_->setVisible(false);
-  if (kind == PanelKind::Popup) {
-    Node& dim = root_->add<Panel>(seen, color(0x0c0705), dimmed);
-    dim.setTouchEnabled(true);
-  }
+  if (kind == PanelKind::Popup) root_->add<Panel>(seen, color(0x0c0705), dimmed).setTouchEnabled(true);
+  body_ = &root_->add<Node>();
+  body_->setSize(seen);
+  body_->setAnchor(0.5f, 0.5f);
+  body_->setPositionIsCorner(true);
   if (kind != PanelKind::Plain) {
-    frame_ = std::make_unique<PanelFrame>(kind == PanelKind::Popup ? PanelFrame::Popup : PanelFrame::FullScreen, *root_,
+    frame_ = std::make_unique<PanelFrame>(kind == PanelKind::Popup ? PanelFrame::Popup : PanelFrame::FullScreen, *body_,
                                           height, handler(this, &BasicPanel::onClosePanelHandler));
     publish("closeBtn", frame_->getCloseBtn());
   }
-  root_->addChild(layout_);
+  body_->addChild(layout_);
   place.parent.addChild(root_);
   for (const std::string& key : Layout::textures(name_)) module_.addTextureKey(key);
   Director::beforeDraw(handler(this, &BasicPanel::doLayout));
@@ -67,8 +65,9 @@ void BasicPanel::show() {
   GameLayer::current().setMask(true);
   root_->stopActions();
   root_->setOpacity(255);
-  root_->setScale(0.6f);
-  root_->run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1)),
+  body_->stopActions();
+  body_->setScale(0.6f);
+  body_->run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1)),
                            act::call(handler(this, &BasicPanel::finishShow))));
 }
 void BasicPanel::finishShow() { GameLayer::current().setMask(false); }
@@ -77,9 +76,10 @@ void BasicPanel::hide() {
   if (!isVisible()) return;
   onHideHandler();
   if (kind_ != PanelKind::Popup) return root_->setVisible(false);
-  root_->stopActions();
-  GameLayer::current().setMask(false);
-  root_->run(act::sequence(act::together(act::scaleTo(0.1f, 0.8f), act::fadeOut(0.1f)), act::hide()));
+  finishShow();
+  body_->stopActions();
+  body_->run(act::scaleTo(0.1f, 0.8f));
+  root_->run(act::sequence(act::fadeOut(0.1f), act::hide()));
 }
 void BasicPanel::hideAtOnce() {
   if (!isVisible()) return;

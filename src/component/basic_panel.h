@@ -113,6 +113,7 @@ class BasicPanel : public Owner {
   std::string_view name_;
   PanelKind kind_;
   std::shared_ptr<Node> root_, layout_;
+  Node* body_;  // of the root: what a popup's entrance scales
   std::unique_ptr<PanelFrame> frame_;
   std::map<std::string, std::weak_ptr<Node>> fields_;
 };

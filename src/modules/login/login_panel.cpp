@@ -54,13 +54,13 @@ void LoginPanel::onLoginBtn() {
 
 ServerListPanel::ServerListPanel(const PanelPlace& place) : BasicPanel(place, PanelKind::Popup, 860) {
   setTitle(TextWords::get(329));
-  for (int i = 1; i <= 4; ++i) onTap(find("tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
+  for (int i = 1; i <= 4; ++i) onTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
 }
 
 void ServerListPanel::onShowHandler() {
   auto& servers = module<LoginModule>().getServerInfoList();
   for (int i = 1; i <= 4; ++i) {
-    Node& tab = find("tabBtn" + std::to_string(i));
+    Node& tab = find("tabs/tabBtn" + std::to_string(i));
     tab.setVisible(int(servers.size()) > (i - 1) * MAX_PAGE_SEVER_NUM);
   }
   renderServerPanel(find("newServerPanel"), servers.empty() ? nullptr : &servers.front());

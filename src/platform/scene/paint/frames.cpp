@@ -181,11 +181,12 @@ void row(Canvas& c, const Order& o) {
                               : mix(o.tone(tone(0x533c2b)), tone(0x33261e), 0.45f);
   bool marked = o.has("selected"), own = o.has("self");
   if (own) base = tone(0x6b4a25);
-  if (o.has("paper")) base = tone(0xf0e2be);
+  bool paper = o.has("paper");
+  if (paper) base = own ? tone(0xf3d9a0) : tone(0xfbf0d2);
   drop(c, o, 5, 5, 1.5f, 0.4f);
-  c.paint(inset(o, 0, 5), marked ? ink::lightGold : tone(0x1a100b));
+  c.paint(inset(o, 0, 5), marked ? (paper ? ink::red : ink::lightGold) : paper ? tone(0x8a6a3e) : tone(0x1a100b));
   c.paint(inset(o, marked ? 2.f : 1.f, 4), [=](Vec2 p, float) {
-    Tone tint = mix(paler(base, 0.1f), lit(base, 0.78f), p.y / o.h());
+    Tone tint = mix(paler(base, 0.1f), lit(base, paper ? 0.94f : 0.78f), p.y / o.h());
     return lit(tint, 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.12f, 3));
   });
   c.paint(rim(inset(o, 4, 2), 0.9f), tone(own || marked ? 0xf0c878 : 0xc79b5c, own || marked ? 0.7f : 0.28f));
