@@ -1,0 +1,53 @@
+// A ground that is larger than the screen: a finger drags it and lets it glide, two fingers zoom it, and a tap answers
+// for the widget that lies there. Everything on it is a child of getContent().
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "platform/core/handler.h"
+#include "platform/scene/node.h"
+
+class SceneMap : public Node {
+ public:
+  // Tiles in rows from the upper left, `columns` a row; they are named by number: "bg/scene/1_01" ...
+  SceneMap(const std::string& tiles, int columns, int rows);
+
+  Node& getContent() { return *content_; }
+  Size getMapSize() const { return content_->size(); }
+
+  // `onTap` is called a moment after the tap, when the widget has shown that it was meant. The frontmost one wins.
+  // `shown` darkens for it; without one the widget does.
+  void addSceneTouchEvent(Node& widget, const Handler<void()>& onTap, Node* shown = nullptr);
+
+  float getScale() const { return content_->scale(); }
+  void setScale(float scale, Vec2 pivot);  // the ground under the pivot, a world point, stays there
+  float getMapNewScale() const;            // for what keeps its size on the screen, more or less
+  void moveToChild(const Node& child, const Handler<void()>& then = {});
+  void runEnterAction(Vec2 centre);  // from close above the middle of the map to the whole of it
+
+  Handler<void(bool)> onHeld;  // a finger went down on the map, or the last one was lifted
+  Handler<void()> onMove;      // a finger has moved the map
+  Handler<void()> onZoom;
+  bool isOpen = true;  // takes touches
+
+ private:
+  struct Place {
+    std::weak_ptr<Node> widget, shown;
+    Handler<void()> onTap;
+  };
+  void onEnter() override;
+  bool onTouch(const TouchEvent& event);
+  void drag(const TouchEvent& event);
+  void pinch();
+  void glide(const TouchEvent& event);
+  void hitTest(Vec2 at);
+  Vec2 bounded(Vec2 position) const;
+  void place(Vec2 position) { content_->setPosition(bounded(position)); }
+  float minScale() const;
+
+  Node* content_;
+  std::vector<Place> places_;
+  bool pinching_ = false;
+  float fingersApart_ = 0;
+  double began_ = 0, lastTap_ = -1e9;
+};
