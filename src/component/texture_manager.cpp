@@ -2,6 +2,7 @@
 
 #include "component/basic_module.h"
 #include "component/game_base_state.h"
+#include "component/scene_preload.h"
 #include "framework/timer_manager.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
@@ -142,6 +143,7 @@ void TextureManager::addTextureKey2TopModule(const std::string& key, std::string
 }
 
 void TextureManager::removeTextureForKey(const std::string& key) {
+  if (ScenePreload::isRersistRes(key)) return logger::error("~~~持久资源，不释放:{}~~~~~", key);
   logger::info("~~~~~~~释放资源:{}~~~~~~~~~~", key);
   TextureCache::remove(key);
 }

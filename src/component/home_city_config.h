@@ -1,0 +1,157 @@
+// How the home city is dressed: its labels, effects, patrols, weather and its bird. Positions are those of the node
+// that a thing is placed in; a marker is a named node of the city's layout. Times are seconds unless they say so.
+#pragma once
+#include <array>
+#include <optional>
+#include <string_view>
+
+#include "platform/scene/geometry.h"
+
+namespace HomeCityConfig {
+
+// On entry the map zooms to this point.
+inline constexpr Vec2 centerPos{240, 550};
+inline constexpr float fromScale = 2, toScale = 0.62f;
+inline constexpr float delay = 0.5f;
+
+// Name labels. Fields show their level alone, these buildings their name alone, all others both.
+inline constexpr std::array hideLevelList{11, 12, 13, 14, 15, 16, 17, 18, 20};
+inline constexpr std::array mainSceneBuildLocked{18, 19};  // can't be entered
+// Those of the fields show only while the city is touched.
+inline constexpr bool mainSceneInit = false, mainSceneTouchBegan = true, mainSceneTouchEnd = false;
+inline constexpr Vec2 mainSceneResTitlePos{-50, 0};  // of fields
+
+// Where a building has its name, and its progress bar and production panel. Others keep the layout's places.
+struct BuildingInfoPos {
+  int type, index;
+  Vec2 title;
+  std::optional<Vec2> icon = {};
+  float iconScale = 1;
+};
+inline constexpr std::array<BuildingInfoPos, 18> buildingInfoPos{{
+    {1, 1, {0, 200}, Vec2{0, 200}, 1.2f},
+    {2, 1, {0, 120}},
+    {7, 9, {10, 120}, Vec2{10, 120}},
+    {7, 10, {10, 120}, Vec2{10, 120}},
+    {8, 12, {0, 110}, Vec2{0, 110}},
+    {9, 2, {0, 110}, Vec2{0, 110}, 1.1f},
+    {9, 3, {0, 110}, Vec2{0, 110}, 1.1f},
+    {10, 4, {0, 110}, Vec2{0, 110}, 1.1f},
+    {11, 11, {0, 120}, {}, 1.1f},
+    {12, 5, {0, 120}},
+    {13, 6, {0, 115}, Vec2{0, 115}},
+    {14, 7, {0, 120}},
+    {15, 8, {0, 110}, Vec2{0, 110}},
+    {16, 13, {0, 120}},
+    {17, 14, {15, 125}, Vec2{15, 125}, 1.4f},
+    {18, 15, {0, 120}},
+    {19, 16, {0, 120}},
+    {20, 17, {0, 120}},
+}};
+
+// Frame clips that loop on buildings, at markers of their effect panels.
+struct BuildingEffect {
+  int type, index;
+  std::string_view effectName, pos;
+};
+inline constexpr std::array<BuildingEffect, 12> MainSceneBuildEffectPos{{
+    {8, 12, "rpg-the-ball", "pos1"},
+    {8, 12, "rpg-water-wheel", "pos2"},
+    {10, 4, "rpg-the-flagss", "pos1"},
+    {11, 11, "rpg-gears", "pos1"},
+    {11, 11, "rpg-light", "pos2"},
+    {13, 6, "rpg-general", "pos1"},
+    {14, 7, "rpg-lava", "pos1"},
+    {14, 7, "rpg-the-flags", "pos2"},
+    {15, 8, "rpg-gossip", "pos1"},
+    {17, 14, "rpg-the-fire", "pos1"},
+    {20, 17, "rpg-gear", "pos1"},
+    {20, 17, "rpg-tap", "pos2"},
+}};
+
+// The boat bobs for ever: by the first height, then to the second.
+struct BuildAction {
+  int type;
+  float rate;  // of easing in
+  std::array<float, 2> movY, movT;
+};
+inline constexpr BuildAction buildAction{22, 1, {-5, 0}, {1.5f, 1.5f}};
+
+// The harvest icon over a field: it grows while it rises to two heights, swings all the while, and holds.
+inline constexpr Vec2 fieldEffPos{0, 20};
+inline constexpr std::array<float, 2> fieldEffSca{0, 1.5f};
+inline constexpr float fieldEffDelay = 1.6f;
+inline constexpr std::array<float, 3> fieldEffMov{-50, 20, 50};
+inline constexpr std::array<float, 2> fieldEffMovDelay{0.8f, 0.8f};
+inline constexpr float fieldEffMovRate = 1;
+inline constexpr float fieldEffEndDelay = 3;
+inline constexpr float fieldEffRotateAncle = 6;  // degrees to either side
+inline constexpr float fieldEffRotateDelay = 0.3f;
+
+// Two walkers share each patrol route and take turns.
+struct Patrol {
+  std::string_view pos;  // the route's node
+  float moveDelay;
+  int count = 1;
+  float standDelay = 0.4f, standScale = 1.2f;
+  std::string_view right = "rpg-the-soldiers", left = "rpg-the-marines";
+};
+inline constexpr std::array<Patrol, 2> MainSceneSoldierEff{{{"movPos1", 6.08f}, {"movPos2", 12.4f}}};
+
+// Effects at markers of the water's node: "pos" and the number. They start one after the other, number * ms.
+struct MarkerEffect {
+  int number;
+  std::string_view effectName;
+};
+inline constexpr std::array MainSceneEffectPos{21, 23, 24, 26, 27, 28, 29, 31, 32};  // drilling soldiers
+inline constexpr std::string_view drillEffect = "rpg-marinesxi";
+inline constexpr float drillScale = 1.2f;
+inline constexpr int drillStart = 16, effectStart = 80;  // ms
+inline constexpr std::array<MarkerEffect, 8> MainSceneWaterPos{{{11, "rgb-city-flow"},
+                                                                {12, "rgb-city-tivers"},
+                                                                {13, "rgb-city-tivers"},
+                                                                {14, "rgb-city-tivers"},
+                                                                {35, "rgb-zc-shuimiana"},
+                                                                {36, "rgb-zc-shuimianb"},
+                                                                {37, "rgb-zc-shuimianc"},
+                                                                {38, "rgb-zc-shuimiand"}}};
+inline constexpr Vec2 waterOffset{0, -50};
+inline constexpr std::array<MarkerEffect, 2> MainSceneTopEffect{
+    {{1, "rgb-zc-yun"}, {2, "rgb-zc-shuimiane"}}};                // above the buildings
+inline constexpr MarkerEffect MainSceneLowEffect{1, "rgb-fall"};  // below everything
+inline constexpr Vec2 lowEffectOffset{-1, -18};
+
+// Rain and sunshine follow each other.
+inline constexpr int rainDelayTime = 20000;  // ms from the first showing of the city
+inline constexpr std::string_view rainEffect = "rgb-zc-yu", sunEffect = "rgb-zc-guang";
+inline constexpr float rainFadeInTime = 2, rainTime = 120, sunTime = 300;
+inline constexpr int rainOpacity = 30;  // of the dark layer
+inline constexpr int weatherZOrder = 1000000;
+
+// One eagle at a time crosses the sky on a curve. Pairs are the ends of random whole numbers, both included.
+using Range = std::array<int, 2>;
+inline constexpr int birdWaitDelay = 3000;  // ms
+inline constexpr int birdMaxCount = 1;
+inline constexpr float birdScale = 2;
+inline constexpr std::string_view birdEffect1 = "rpg-the-eagle", birdEffect2 = "rpg-the-eagles";
+inline constexpr Range birdFlyCount1{1, 10}, birdFlyCount2{40, 200};  // repeats of the two animations
+inline constexpr int birdBeginX = -460;
+inline constexpr Range birdBeginRandomY{0, 480}, birdEndPosX{2200, 3000}, birdEndPosY{1200, 2300};
+inline constexpr Range birdFlyDelay{20, 25};
+inline constexpr Vec2 bezierPos1{200, 0}, bezierPos2{200, 0};  // the second counts back from the end
+inline constexpr Range birdBeginRandomWait{120000, 150000};    // ms between two flights
+inline constexpr std::string_view birdAudio = "yx_bird";
+
+// Sunshine over the top role bar.
+inline constexpr bool sunshineIsShow = false;
+inline constexpr std::string_view sunshineClip = "rpg-the-sun";
+inline constexpr float sunshineScale = 1.5f;
+inline constexpr bool sunshine2IsShow = true, isSunshineImgShow = false;
+inline constexpr std::string_view sunshine2Url = "images/common/sunshine.png";
+inline constexpr Vec2 ancPoint{1, 1}, sunshine2Pos{890, 180};
+inline constexpr float sunshine2Scale0 = 1, sunshine2Scale1 = 1.1f, sunshine2Delay = 25;
+inline constexpr int sunshine2Fade0 = 200, sunshine2Fade1 = 255;
+inline constexpr float sunshine2Delay2 = 5;
+inline constexpr float sunshine2MaxR = 2;  // degrees that it turns while the map moves by 1200
+
+}  // namespace HomeCityConfig

@@ -1,0 +1,11 @@
+// Has the pictures of the home city and of the first screens ready before the scene is entered.
+#pragma once
+#include <string_view>
+
+class ScenePreload {
+ public:
+  static void preLoadImage();
+  static bool preLoadComplete();
+  // Icons that every other screen shows stay loaded when the screens close.
+  static bool isRersistRes(std::string_view textureKey);
+};

@@ -1,0 +1,58 @@
+#include "game/building_config.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+Row sheet(int type) { return ConfigDataManager::find(ConfigData::BuildSheetConfig, {{"type", type}}); }
+
+}  // namespace
+
+Row BuildingConfig::level(int type, int level) {
+  ConfigData table = isField(type) || type == BuildingTypeConfig::COMMAND || type == BuildingTypeConfig::WAREHOUSE
+                         ? ConfigData::BuildResourceConfig
+                         : ConfigData::BuildFunctionConfig;
+  return ConfigDataManager::find(table, {{"type", type}, {"lv", level}});
+}
+
+std::vector<RewardItem> BuildingConfig::needs(Row level) {
+  std::vector<RewardItem> needs;
+  for (const auto& [type, lv] : level.cells<BuildingLevelCell>("commandlv"))
+    needs.push_back(
+        {type == BuildingTypeConfig::COMMAND ? GamePowerConfig::Command : GamePowerConfig::Building, type, lv});
+  for (const auto& [id, amount] : level.cells<AttrCell>("need"))
+    needs.push_back({GamePowerConfig::Resource, id, amount});
+  return needs;
+}
+
+std::vector<Row> BuildingConfig::inCity() {
+  std::vector<Row> places;
+  for (Row row : ConfigDataManager::table(ConfigData::BuildOpenConfig)) {
+    if (row.num("type") == BuildingTypeConfig::MINT) break;  // it stands in the fields; its row only names it
+    places.push_back(row);
+  }
+  return places;
+}
+
+Row BuildingConfig::place(int type, int index) {
+  return ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"ID", index}, {"type", type}});
+}
+
+std::vector<Row> BuildingConfig::slots(int command) {
+  return ConfigDataManager::table(ConfigData::BuildBlankConfig).filter([=](Row row) {
+    return row.num("openlv") <= command;
+  });
+}
+
+const Table& BuildingConfig::products(int type) {
+  static const Table none;
+  std::string name(sheet(type).text("prosheet"));
+  return name.empty() ? none : ConfigDataManager::table(name + "Config");
+}
+
+int BuildingConfig::speedAttribute(int type) {
+  const std::vector<int>& attributes = sheet(type).cells<int>("power");
+  return attributes.empty() ? 0 : attributes[0];
+}
+
+const std::vector<int>& BuildingConfig::productSpeedItems(int type) { return sheet(type).cells<int>("prospeeditem"); }

@@ -1,0 +1,54 @@
+// What the tables say of the city's buildings. A building stands behind one of 20 fixed places (BuildOpenConfig) or on
+// one of 42 field slots (BuildBlankConfig); its type and the place's or slot's number name it.
+#pragma once
+#include <array>
+#include <string_view>
+#include <vector>
+
+#include "framework/table.h"
+#include "game/game_power_config.h"
+
+struct BuildingTypeConfig {
+  static constexpr int EMPTY = 0;    // a field slot without a building
+  static constexpr int COMMAND = 1;  // its level opens most other things
+  static constexpr int MINT = 2;
+  static constexpr int WAREHOUSE = 7;
+  static constexpr int SCIENCE = 8;
+  static constexpr int BARRACK = 9;
+  static constexpr int REFORM = 10;
+  static constexpr int MAKE = 11;
+  static constexpr int LEGIONHALL = 17;
+};
+
+// [attribute, value] and [building type, level], as cells write them.
+struct AttrCell {
+  int id = 0;
+  int64_t value = 0;
+  FIELDS(id, value)
+};
+struct BuildingLevelCell {
+  int type = 0, level = 0;
+  FIELDS(type, level)
+};
+
+class BuildingConfig {
+ public:
+  static constexpr bool isField(int type) { return type == 0 || (type >= 2 && type <= 6); }
+
+  // A building at a level, and what the step to the next one costs and needs. No row: above the highest level.
+  static Row level(int type, int level);
+  // The levels of other buildings and the resources that the step needs, as things to show.
+  static std::vector<RewardItem> needs(Row level);
+
+  static std::vector<Row> inCity();            // the places inside the walls
+  static Row place(int type, int index);       // of one of them
+  static std::vector<Row> slots(int command);  // those that this level of the command building opens
+
+  // Of a building that produces.
+  static const Table& products(int type);  // what it can make; empty when that is nothing
+  static int speedAttribute(int type);     // the role's bonus for it, or 0
+
+  // Items that take time off, in the order in which requests count them from 2; 1 pays gold.
+  static constexpr std::array upgradeSpeedItems{3134, 3135, 3136, 3131, 3137, 3132, 3133};
+  static const std::vector<int>& productSpeedItems(int type);
+};

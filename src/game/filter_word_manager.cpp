@@ -1,0 +1,69 @@
+#include "game/filter_word_manager.h"
+
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "platform/core/per_run.h"
+
+namespace {
+
+// The banned words by their first character, the longest first.
+struct State {
+  std::unordered_map<std::string_view, std::vector<std::string_view>> groups;
+  State() {
+    for (Row row : ConfigDataManager::table(ConfigData::FilterwordConfig)) {
+      const auto& words = row.cells<std::string>("words");
+      auto& group = groups[row.text("ID")];
+      group.assign(words.begin(), words.end());
+      std::ranges::stable_sort(group, std::greater(), &std::string_view::size);
+    }
+  }
+};
+PerRun<State> state;
+
+bool isAllowed(std::string_view character) {
+  constexpr std::string_view symbols = "*?!,. #=%@+-():;";
+  char c = character[0];
+  return character.size() > 1 || c < 0 || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') ||
+         symbols.find(c) != symbols.npos;
+}
+
+struct Match {
+  size_t character, word;  // numbers: characters in the order in which the text brings them, words as in their group
+  size_t begin, end;
+  auto operator<=>(const Match&) const = default;
+};
+
+}  // namespace
+
+// Where words overlap, the one whose first character comes first in the text is taken, wherever it stands.
+std::string FilterWordManager::wordFilter(std::string_view text) {
+  std::vector<Match> matches;
+  std::unordered_map<std::string_view, size_t> characters;
+  for (std::string_view character : StringUtils::separate(text)) {
+    size_t number = characters.emplace(character, characters.size()).first->second;
+    auto begin = size_t(character.data() - text.data());
+    if (!isAllowed(character)) matches.push_back({number, 0, begin, begin + 1});
+    auto group = state->groups.find(character);
+    if (group == state->groups.end()) continue;
+    for (size_t i = 0; i < group->second.size(); ++i)
+      if (std::string_view word = group->second[i]; !word.empty() && text.substr(begin).starts_with(word))
+        matches.push_back({number, i + 1, begin, begin + word.size()});
+  }
+  if (matches.empty()) return std::string(text);
+
+  std::ranges::sort(matches);
+  std::vector<size_t> ends(text.size());  // of what is replaced, where it begins; inside of it not 0 either
+  for (const Match& match : matches) {
+    auto begin = ends.begin() + ptrdiff_t(match.begin), end = ends.begin() + ptrdiff_t(match.end);
+    if (std::all_of(begin, end, [](size_t taken) { return taken == 0; })) std::fill(begin, end, match.end);
+  }
+  std::string clean;
+  for (size_t i = 0; i < text.size();) {
+    if (ends[i])
+      clean += "**";
+    else
+      clean += text[i];
+    i = ends[i] ? ends[i] : i + 1;
+  }
+  return clean;
+}

@@ -1,0 +1,153 @@
+// Constants that the whole client shares. Lengths are design units, prices gold, durations seconds unless they say so.
+#pragma once
+#include <array>
+#include <optional>
+#include <string_view>
+
+#include "game/game_power_config.h"
+#include "platform/core/color.h"
+
+class GlobalConfig {
+ public:
+  static constexpr bool isOpenTestState = false;  // start in the developers' state
+
+  // Modules.
+  static constexpr int FinalizeCD = 30;  // a hidden module is dropped when it has been closed for longer
+  static constexpr std::string_view moduleJumpAnimationName = "rgb-guochangyun2";  // clouds between two screens
+  static constexpr int moduleJumpAnimationDelay = 580;                             // ms until touches count again
+  // Popups that stand on the top layer by themselves. The toolbar clears them away.
+  static constexpr std::array<std::string_view, 3> uitopWin{"UIRecharge", "UISoldierInfo", "UICommand"};
+
+  // Places that tell the server when they are entered and left.
+  enum Scene : int { WORLD_BOSS = 1, WARLORDS, WORLD_MAP, IMPERIAL_CITY };
+
+  // Screens. Panels are stretched between the bottom margin and one of the tops.
+  static constexpr float downHeight = 20;
+  static constexpr float topHeight = 886;
+  static constexpr float topHeight3 = 873;
+  static constexpr float tabsHeight = 153;     // the top bar with its tabs
+  static constexpr float tabsMaxHeight = 814;  // the top of a list below it
+  static constexpr float topTabsHeight = 0;    // more room below the tabs
+  // On tall screens tabs and top panels move up by these, times (scale - 1).
+  static constexpr float tabsAdaptive = 60;
+  static constexpr float topAdaptive = 60;
+  static constexpr float topAdaptive1 = 100;  // from the top to a hero's upper block
+  static constexpr float scrollViewRowSpace = 10;
+  static constexpr float listViewRowSpace = 10;
+  static constexpr float ResIconScale = 0.6f;
+  static constexpr Color hitBuildColor{178, 178, 178};  // flashes on what was tapped
+  static constexpr float UITeamDetailScale = 1;
+  static constexpr float UITeamDetailSoldierScale = 0.8f;
+  static constexpr float UISoldierAnchorX = 0.5f, UISoldierAnchorY = 0.42f;
+  static constexpr float dungeonTargetIconScale = 1;
+
+  // Limits and prices.
+  static constexpr int commandMaxLv = 80;
+  static constexpr int prestigeMaxLv = 80;
+  static constexpr int LegionWelfareMaxLV = 30;
+  static constexpr int skillResetPrice = 58;
+  static constexpr int autoBuildPrice = 238;
+  static constexpr int autoBuildTime = 4;  // hours
+  static constexpr int dailyTaskRefreshPrice = 5;
+  static constexpr int dailyTaskResetPrice = 25;
+  static constexpr int maxRefreshPrice = 20;  // of the popular-support board
+  static constexpr int maxCrusadeEnergy = 15;
+  static constexpr int BlessEnergyMaxCount = 10;  // a day
+  static constexpr int partWarehouseMaxCount = 107;
+  static constexpr int pieceWarehouseMaxCount = 75;
+  static constexpr std::array<RewardItem, 4> FirstRechargeReward{{{GamePowerConfig::Hero, 24, 1},
+                                                                  {GamePowerConfig::Item, 3311, 1},
+                                                                  {GamePowerConfig::Soldier, 403, 18},
+                                                                  {GamePowerConfig::Soldier, 104, 28}}};
+  static int& chatMinLv();  // of the role, to chat and write mail; a tester may lower it to 1
+
+  // World map.
+  static constexpr float worldMapScale = 0.9f;
+  static constexpr float worldMapBuildScale = 0.68f;
+  static constexpr float worldMapFontScale = 1;
+  static constexpr std::optional<float> worldMapResScale(int level) {  // of a resource point, if it has its own
+    if (level >= 1 && level <= 29) return 0.85f;
+    if (level >= 30 && level <= 60) return 0.95f;
+    return {};
+  }
+  static constexpr float WorldResTitleY = 55, WorldPlayerTitleY = 70;  // name plates above a tile
+  static constexpr int TileMoveX = 2, TileMoveY = 2;                   // tiles to move before the map asks for more
+  static constexpr int TileDT = 4;                                     // tiles to each side that are filled
+  static constexpr int EmptyDiv = 8, EmptyMod = 3;  // of 8 empty tiles 2 bear the season's decoration, 1 none
+  static constexpr bool isOpenTownFight = true;
+  static constexpr int WarningTimes = 5;  // flashes while the city is under attack
+
+  struct MapSeasonEffect {
+    std::string_view effectName, effectBg;
+    std::array<int, 4> S9Rect{};  // x, y, width and height of what is stretched of effectBg
+  };
+  static constexpr std::optional<MapSeasonEffect> getMapSeasonEffectConf(int season) {
+    constexpr std::array<int, 4> rect{3, 0, 3, 222};
+    switch (season) {
+      case 1:
+        return MapSeasonEffect{};
+      case 2:
+        return MapSeasonEffect{"rgb-sj-xia", ""};
+      case 3:
+        return MapSeasonEffect{"rgb-sj-qiu", "images/newOriginal/S9Season_3.png", rect};
+      case 4:
+        return MapSeasonEffect{"rgb-sj_xiaxue", "images/newOriginal/S9Season_4.png", rect};
+    }
+    return {};
+  }
+
+  // Heroes.
+  struct HeroColor {
+    static constexpr int Bai = 1, Lv = 2, Lan = 3, Zi = 4, Orange = 5;
+  };
+  static constexpr std::string_view HeroColor2Effect(int color) {  // the aura of a card, if it has one
+    return color == HeroColor::Lv    ? "rgb-wj-lv"
+           : color == HeroColor::Lan ? "rgb-wj-lan"
+           : color == HeroColor::Zi  ? "rgb-wj-zi"
+                                     : "";
+  }
+
+  // The small picture beside an attribute, by its icon number; empty when it has none.
+  static constexpr std::string_view SmallIconRefPath(int icon) {
+    switch (icon) {
+      case 5:
+        return "IconShuXingGongJi";
+      case 6:
+        return "IconShuXingXueLiang";
+      case 8:
+        return "IconShuXingMingZhong";
+      case 9:
+        return "IconShuXingShangBi";
+      case 10:
+        return "IconShuXingBaoJi";
+      case 11:
+        return "IconShuXingKangBao";
+      case 12:
+        return "IconShuXingChuangCi";
+      case 14:
+        return "IconShuXingXianShou";
+      case 33:
+        return "IconShuXingBaoLie";
+      case 34:
+        return "IconShuXingRenXing";
+      case 44:
+        return "IconShuXingShangHai";
+      case 45:
+        return "IconShuXingHuJia";
+    }
+    return {};
+  }
+
+  // Recruits in the barracks stand on an ellipse of a third of this width and an eighth of this height.
+  static constexpr float Module_Width = 760, Module_Height = 420, Module_CenterX = 321, Module_CenterY = 102;
+  static constexpr float Opacity_Basic = 192, Opacity_Factor = 63;
+  static constexpr float Scale_Basic = 0.75f, Scale_Factor = 0.25f;
+  static constexpr float Offset_Angel = 0.2f;  // radians
+  static constexpr float Offset_Aaptive = 80;
+
+  // The line of latest draws in the tavern.
+  static constexpr int RichTxt_X_FontSize = 24;
+  static constexpr float RichTxt_X_LineDelay = 3, RichTxt_X_MoveToDelay = 6.5f;
+  static constexpr float RichTxt_X_MoveInitY = 435;  // below the middle of the screen
+  static constexpr Color RichTxt_X_NameColor = color(0xEEBF00), RichTxt_X_InfoColor = color(0xFFFFFF);
+};

@@ -1,0 +1,24 @@
+#include "game/local_db_manager.h"
+
+#include "game/game_config.h"
+#include "platform/core/key_value_store.h"
+
+namespace {
+
+std::string storedKey(std::string_view key, LocalDBManager::Scope scope) {
+  const RunState& run = GameConfig::run();
+  std::string role = scope == LocalDBManager::ROLE ? std::to_string(run.serverId) + run.actorid.text() : "";
+  return fmt::format("L{}{}", role, key);
+}
+
+}  // namespace
+
+void LocalDBManager::set(std::string_view key, const std::string& value, Scope scope) {
+  KeyValueStore::setText(storedKey(key, scope), value);
+  KeyValueStore::flush();
+}
+
+std::optional<std::string> LocalDBManager::getValueForKey(std::string_view key, Scope scope) {
+  std::string value = KeyValueStore::getText(storedKey(key, scope));
+  return value.empty() ? std::nullopt : std::optional(value);
+}

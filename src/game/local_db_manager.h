@@ -1,0 +1,25 @@
+// Settings and marks that stay on the device, for all accounts (global) or for one role on one server.
+//
+//   LocalDBManager::setValueForKey("firstLogin", true);
+//   if (!LocalDBManager::getValueForKey("firstLogin")) ...
+#pragma once
+#include <fmt/core.h>
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+class LocalDBManager {
+ public:
+  enum Scope { ROLE, GLOBAL };
+
+  // A text, a number, or a flag as "true" or "false". The empty text unsets the key.
+  template <class T>
+  static void setValueForKey(std::string_view key, const T& value, Scope scope = ROLE) {
+    set(key, fmt::format("{}", value), scope);
+  }
+  static std::optional<std::string> getValueForKey(std::string_view key, Scope scope = ROLE);
+
+ private:
+  static void set(std::string_view key, const std::string& value, Scope scope);
+};

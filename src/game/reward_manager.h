@@ -1,0 +1,45 @@
+// What rewards and costs are called and look like, and what the reward groups of tables hold.
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "framework/table.h"
+#include "game/game_power_config.h"
+
+// How a thing of some kind is shown.
+struct KindIconInfo {
+  Row row{};           // in the table of its kind; none for kinds without one
+  std::string name{};  // of a thing that its table lacks: its id
+  std::string iconFolder{};
+  int icon = 0;   // the picture's number
+  int color = 1;  // the quality
+  std::string url{};
+};
+
+struct RewardShowInfo : RewardItem {
+  KindIconInfo shown;
+};
+
+// Rewards of which a player may choose some.
+struct ChoiceRewardGroup {
+  struct Entry : RewardItem {
+    int ID = 0;
+    int Power_value = 0, needLv = 0;  // the attribute that the role lacks, and how much of it is needed
+  };
+  int icon = 0, choicenum = 0;
+  std::vector<Entry> canGets{}, cannotGets{};
+};
+
+class RewardManager {
+ public:
+  static KindIconInfo getConfigByPowerAndID(int power, int typeId);
+  static RewardShowInfo getRewardConfig(const RewardItem& reward);
+  // The first reward of a row of FixRewardConfig.
+  static std::optional<RewardShowInfo> getRewardConfigById(int fixRewardId);
+
+  // All rewards of a group, a list of ids of FixRewardConfig.
+  static std::vector<RewardItem> rewardGroupToArray(const std::vector<int>& group);
+  static ChoiceRewardGroup getAddedRewardById(int choiceRewardId, const std::function<int64_t(int attribute)>& ofRole);
+};

@@ -1,0 +1,71 @@
+#include "game/subcontract.h"
+
+#include <fmt/core.h>
+
+#include "game/game_config.h"
+#include "game/version_manager.h"
+#include "platform/core/key_value_store.h"
+#include "platform/core/per_run.h"
+
+namespace {
+
+constexpr int neverInstalled = -100, removed = -1000;
+
+struct State {
+  std::vector<Subcontract::Package> packages{
+      {"LegionModule",
+       {"LegionWelfareModule", "LegionSceneModule", "LegionScienceTechModule", "LegionApplyModule", "LegionModule",
+        "LegionHallModule", "LegionShopModule", "LegionAdviceModule", "LegionHelpModule", "LegionCombatCenterModule",
+        "DungeonXModule", "LegionTaskModule"}},
+      {"PartsModule", {"PartsModule", "PartsWarehouseModule", "PartsStrengthenModule"}},
+      {"ConsigliereModule", {"ConsigliereModule", "ConsigliereImgModule", "ConsigliereRecruitModule", "ConsortModule"}},
+      {"ActivityCenterModule",
+       {"ActivityCenterModule", "PullBarActivityModule", "GeneralAndSoldierModule", "ChargeShareModule",
+        "RedPacketModule", "VipBoxModule", "PartsGodModule", "VipRebateModule", "DayTurntableModule",
+        "EmperorAwardModule", "EmperorCityModule", "EmperorReportModule", "LegionRichModule", "LuckTurntableModule",
+        "ChangeLuckModule", "RichPowerfulVillageModule"}},
+      {"SettingModule", {"SettingModule", "BigStationModule"}},
+      {"HeroModule", {"HeroPokedexModule"}},
+      {"WarlordsModule", {"WarlordsModule", "WarlordsFieldModule", "WarlordsRankModule"}},
+      {"HeroTreaModule", {"HeroTreaPutModule", "HeroTreaTrainModule", "HeroTreaWarehouseModule"}},
+      {"LordCityModule", {"LordCityModule", "LordCityRankModule", "LordCityRecordModule", "WorldBossModule"}},
+      {"ProvincialExamModule", {"ProvincialExamModule", "PalaceExamModule"}},
+      {"SpringSquibModule", {"SpringSquibModule", "SmashEggModule", "ActivityShopModule", "CollectBlessModule"}},
+      {"CookingWineModule", {"CookingWineModule", "DayRechargeModule", "MartialTeachModule"}},
+      {"RebelsModule", {"RebelsModule"}},
+      {"BroadSealModule", {"BroadSealModule"}},
+      {"JingJueCityModule", {"JingJueCityModule"}},
+      {"LionTurntableModule", {"LionTurntableModule", "RechargeRebateModule"}},
+      {"GiftBagModule", {"GiftBagModule"}},
+      {"MilitaryModule", {"MilitaryModule"}},
+      {"WorldHelpModule", {"WorldHelpModule"}},
+  };
+};
+PerRun<State> state;
+
+}  // namespace
+
+Subcontract::Package* Subcontract::packageOf(std::string_view module) {
+  for (Package& package : state->packages)
+    if (std::ranges::find(package.modules, module) != package.modules.end()) return &package;
+  return nullptr;
+}
+
+int Subcontract::getVersion(std::string_view moduleName) {
+  return int(KeyValueStore::getInteger(getLocalKey(moduleName), neverInstalled));
+}
+void Subcontract::setVersion(std::string_view moduleName, int version) {
+  KeyValueStore::setInteger(getLocalKey(moduleName), version);
+}
+
+void Subcontract::removeAllSubcontract(std::optional<std::string_view> prefix) {
+  for (Package& package : state->packages) {
+    KeyValueStore::setInteger(getLocalKey(package.moduleName, prefix), removed);
+    package.finish = false;
+  }
+}
+
+std::string Subcontract::getLocalKey(std::string_view moduleName, std::optional<std::string_view> prefix) {
+  std::string_view own = GameConfig::run().isPre ? "pre" : "";
+  return fmt::format("{}{}{}", prefix.value_or(own), moduleName, VersionManager::getMainVersion());
+}

@@ -1,0 +1,24 @@
+// Screens that a small install lacks. They come in packages, each at the first use of one of its modules. What is on the
+// device already is remembered by version, under the name of a package or of a module that is announced on its own.
+#pragma once
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Subcontract {
+ public:
+  struct Package {
+    std::string_view moduleName;  // stands for the package, and needn't be in it
+    std::vector<std::string_view> modules;
+    bool finish = false;  // installed during this run
+  };
+  static Package* packageOf(std::string_view module);  // null: every install has the module
+
+  static int getVersion(std::string_view moduleName);  // below 0: not installed
+  static void setVersion(std::string_view moduleName, int version);
+
+  // All packages count as not installed: those of this build, or with a prefix those of another one.
+  static void removeAllSubcontract(std::optional<std::string_view> prefix = {});
+  static std::string getLocalKey(std::string_view moduleName, std::optional<std::string_view> prefix = {});
+};

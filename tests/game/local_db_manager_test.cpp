@@ -1,0 +1,62 @@
+#include "game/local_db_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "game/game_config.h"
+#include "game/subcontract.h"
+#include "platform/core/files.h"
+#include "platform/core/key_value_store.h"
+#include "platform/core/per_run.h"
+
+namespace {
+
+struct LocalStore : testing::Test {
+  LocalStore() {
+    std::filesystem::create_directories(folder);
+    Files::setWritablePath(folder);
+  }
+  ~LocalStore() override {
+    endRun();
+    std::filesystem::remove_all(folder);
+  }
+  std::string folder = testing::TempDir() + "local_store/";
+};
+
+TEST_F(LocalStore, valuesBelongToOneRoleOrToAll) {
+  RunState& run = GameConfig::run();
+  run.serverId = 12;
+  run.actorid = {123456};
+  LocalDBManager::setValueForKey("firstLogin", true);
+  LocalDBManager::setValueForKey("lastLoginServer", 12, LocalDBManager::GLOBAL);
+  EXPECT_EQ(KeyValueStore::getText("L120_123456firstLogin"), "true");
+  EXPECT_EQ(LocalDBManager::getValueForKey("firstLogin"), "true");
+  run.actorid = {123457};
+  EXPECT_FALSE(LocalDBManager::getValueForKey("firstLogin"));
+  EXPECT_FALSE(LocalDBManager::getValueForKey("lastLoginServer"));
+  EXPECT_EQ(LocalDBManager::getValueForKey("lastLoginServer", LocalDBManager::GLOBAL), "12");
+  LocalDBManager::setValueForKey("lastLoginServer", "", LocalDBManager::GLOBAL);
+  EXPECT_FALSE(LocalDBManager::getValueForKey("lastLoginServer", LocalDBManager::GLOBAL));
+}
+
+TEST_F(LocalStore, packagesOfThisBuildAndOfPreviewsAreKeptApart) {
+  Subcontract::Package* heroes = Subcontract::packageOf("HeroPokedexModule");
+  ASSERT_TRUE(heroes);
+  EXPECT_EQ(heroes->moduleName, "HeroModule");
+  EXPECT_FALSE(Subcontract::packageOf("HeroModule"));
+
+  Subcontract::setVersion("HeroModule", 7);
+  heroes->finish = true;
+  Subcontract::removeAllSubcontract("pre");
+  EXPECT_EQ(Subcontract::getVersion("HeroModule"), 7);
+  GameConfig::run().isPre = true;
+  EXPECT_EQ(Subcontract::getVersion("HeroModule"), -1000);
+  EXPECT_EQ(Subcontract::getLocalKey("HeroModule", ""), Subcontract::getLocalKey("HeroModule").substr(3));
+  GameConfig::run().isPre = false;
+  Subcontract::removeAllSubcontract();
+  EXPECT_LT(Subcontract::getVersion("HeroModule"), 0);
+  EXPECT_FALSE(heroes->finish);
+}
+
+}  // namespace

@@ -1,0 +1,175 @@
+// The shipped tables and texts: every row is read, every cell holds what its column says, and every id that a cell
+// names has its row.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+#include "framework/config_data_manager.h"
+#include "framework/value.h"
+#include "game/reward_manager.h"
+#include "platform/core/fault.h"
+#include "platform/core/files.h"
+#include "platform/core/per_run.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// Walks through a value along with the words that tell what it holds.
+class CellCheck {
+ public:
+  explicit CellCheck(std::string_view holds) : words_(holds) {}
+
+  std::string problem(const Value& value) {
+    if (take('[')) return listProblem(value);
+    std::string_view word = words_.substr(0, words_.find_first_of(",]"));
+    words_.remove_prefix(word.size());
+    if (word == "text") return value.is<std::string>() ? "" : "no text";
+    if (word == "reward") return rewardProblem(value.as<RewardItem>());
+    if (!value.is<double>()) return "no number";
+    if (word == "number") return "";
+    size_t dot = word.find('.');
+    const Table& table = ConfigDataManager::table(word.substr(0, dot));
+    auto id = int(value.num());
+    Row row = dot == word.npos ? table.find(id) : table.find({{word.substr(dot + 1), id}});
+    return row ? "" : std::string(word) + " has no " + std::to_string(id);
+  }
+
+ private:
+  // [x]: any number of x. [x, y]: these two.
+  std::string listProblem(const Value& value) {
+    if (!value.is<Value::List>()) return "no list";
+    std::string_view start = words_;
+    std::string found;
+    size_t i = 0;
+    auto check = [&] {
+      std::string problem = CellCheck::problem(i < value.list().size() ? value.at(i) : Value());
+      if (found.empty()) found = problem;
+      ++i;
+    };
+    if (value.list().empty()) return skipList();
+    check();
+    bool isTuple = words_.starts_with(',');
+    while (take(',')) {
+      take(' ');
+      check();
+    }
+    std::string_view end = words_;
+    while (!isTuple && i < value.list().size()) {
+      words_ = start;
+      check();
+    }
+    words_ = end;
+    take(']');
+    if (found.empty() && i != value.list().size()) found = "a list of the wrong length";
+    return found;
+  }
+  std::string skipList() {
+    for (int depth = 1; depth > 0; words_.remove_prefix(1)) depth += words_[0] == '[' ? 1 : words_[0] == ']' ? -1 : 0;
+    return "";
+  }
+  static std::string rewardProblem(const RewardItem& reward) {
+    bool isKnown = bool(RewardManager::getConfigByPowerAndID(reward.power, reward.typeid_).row);
+    std::vector<std::string> faults = takeFaults();  // the table of that kind isn't there yet
+    if ((isKnown || !faults.empty()) && reward.num > 0) return "";
+    return "no such reward: " + jsonEncode(Value::of(reward));
+  }
+  bool take(char c) {
+    if (!words_.starts_with(c)) return false;
+    words_.remove_prefix(1);
+    return true;
+  }
+
+  std::string_view words_;
+};
+
+std::string problemsOf(const std::string& file) {
+  std::string problems;
+  testing::internal::CaptureStderr();
+  if (!nlohmann::json::accept(Files::read(file))) problems += file + ": other programs can't read it as JSON\n";
+  Table table(file, Files::read(file));
+  std::stringstream log(testing::internal::GetCapturedStderr());
+  for (std::string line; std::getline(log, line);) problems += line + '\n';
+  for (const Table::Column& column : table.columns())
+    for (Row row : table) {
+      if (!row.has(column.name)) continue;
+      bool isText = column.holds == "text", isList = column.holds.starts_with('[') || column.holds == "reward";
+      Value value = isText   ? Value(std::string(row.text(column.name)))
+                    : isList ? jsonDecode(row.text(column.name))
+                             : Value(row.num(column.name));
+      if (std::string problem = CellCheck(column.holds).problem(value); !problem.empty())
+        problems += row.place() + ": " + column.name + ": " + problem + '\n';
+    }
+  for (const std::string& fault : takeFaults()) problems += file + ": " + fault + '\n';
+  return problems;
+}
+
+TEST(Tables, holdTogether) {
+  std::string problems;
+  for (const auto& file : fs::directory_iterator(SOURCE_DIR "/res/excelConfig"))
+    problems += problemsOf("excelConfig/" + file.path().filename().string());
+  EXPECT_EQ(problems, "");
+}
+
+TEST(Tables, whatIsWrongIsNamedWithItsPlace) {
+  fs::path folder = fs::path(testing::TempDir()) / "wrong_tables";
+  fs::create_directories(folder / "excelConfig");
+  const struct {
+    const char *holds, *cell, *problem;
+  } cases[] = {
+      {"ItemConfig", "999999", "ItemConfig has no 999999"},
+      {"BuildOpenConfig.type", "99", "BuildOpenConfig.type has no 99"},
+      {"Itemconfig", "4013", "no table is named Itemconfig"},
+      {"[ItemConfig]", "[4013, 4013, 7]", "ItemConfig has no 7"},
+      {"[[ResourceConfig, number]]", "[[201, 5], [201]]", "no number"},
+      {"[[ResourceConfig, number]]", "[[201, 5], [201, 5, 5]]", "a list of the wrong length"},
+      {"[[ResourceConfig, number]]", "[[201, 5], 201]", "no list"},
+      {"[reward]", "[[401, 4013, 1], [401, 7, 1]]", "no such reward"},
+      {"[reward]", "[[401, 4013, 1], [401, 4013]]", "no such reward"},
+      {"[[[text, number]], text]", "[[], 5]", "no text"},
+      {"text", "5", "x is no text"},
+      {"number", "5, 6", "more values than columns"},
+  };
+  for (const auto& wrong : cases) {
+    std::ofstream(folder / "excelConfig/Wrong.json") << "{\"columns\": {\"ID\": \"number\", \"x\": \"" << wrong.holds
+                                                     << "\"}, \"rows\": [\n[1, " << wrong.cell << "]\n]}";
+    Files::searchFirst(folder.string());
+    std::string problems = problemsOf("excelConfig/Wrong.json");
+    EXPECT_NE(problems.find(wrong.problem), problems.npos) << wrong.cell << '\n' << problems;
+    EXPECT_NE(problems.find("excelConfig/Wrong.json"), problems.npos) << problems;
+    endRun();
+  }
+  fs::remove_all(folder);
+}
+
+// The texts that the sources ask for by number, with as many values as they have placeholders.
+TEST(Texts, areThereForAllThatAskForThem) {
+  constexpr std::string_view call = "TextWords::get(";
+  int calls = 0;
+  for (const auto& file : fs::recursive_directory_iterator(SOURCE_DIR "/src")) {
+    if (!file.is_regular_file()) continue;
+    std::stringstream in;
+    in << std::ifstream(file.path()).rdbuf();
+    std::string source = in.str();
+    for (size_t at = source.find(call); at != source.npos; at = source.find(call, at + 1)) {
+      size_t begin = at + call.size(), end = begin;
+      int values = 0, number = std::atoi(&source[begin]);
+      for (int depth = 0; depth >= 0 && end < source.size(); ++end) {
+        depth += source[end] == '(' || source[end] == '{' ? 1 : source[end] == ')' || source[end] == '}' ? -1 : 0;
+        values += source[end] == ',' && depth == 0;
+      }
+      std::string what = source.substr(at, end - at);
+      if (number == 0 || what.find_first_of("+?") != what.npos) continue;  // worked out while running
+      Row row = ConfigDataManager::find(ConfigData::TextWords, number);
+      std::string_view text = row.text("text");
+      EXPECT_TRUE(row) << file.path() << ": " << what;
+      EXPECT_EQ(std::count(text.begin(), text.end(), '{'), values) << file.path() << ": " << what << ": " << text;
+      ++calls;
+    }
+  }
+  EXPECT_GT(calls, 0);
+}
+
+}  // namespace
