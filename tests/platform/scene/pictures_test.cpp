@@ -43,7 +43,8 @@ class PicturesTest : public testing::Test {
   void save(const std::string& name, const Image& image) { ASSERT_TRUE(writePng(path(name), image)); }
   void write(const std::string& name, std::string_view text) { std::ofstream(path(name)) << text; }
 
-  fs::path folder = fs::path(testing::TempDir()) / "pictures_test";
+  // Tests may run side by side.
+  fs::path folder = fs::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
 };
 
 TEST_F(PicturesTest, anAtlasWinsOverAFileAndAFileOverThePainter) {
