@@ -1,51 +1,72 @@
 #include "platform/core/files.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <cstdlib>
+#include <deque>
 #include <filesystem>
 #include <fstream>
 
+#include "platform/core/log.h"
 #include "platform/core/per_run.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
+constexpr uintmax_t largest = 256 << 20;  // bytes that are read in one piece
+
 // The project's res/, known by its settings, before the one in which the build puts what it makes of it. Both stand
 // above the program.
-std::vector<fs::path> ownFolders() {
+std::deque<fs::path> ownFolders() {
   std::error_code none;
   fs::path start = fs::read_symlink("/proc/self/exe", none).parent_path();
   if (start.empty()) start = fs::current_path(none);
-  std::vector<fs::path> found;
+  std::deque<fs::path> found;
   for (fs::path at = start; at.has_relative_path(); at = at.parent_path()) {
     if (!fs::is_directory(at / "res", none)) continue;
-    found.insert(found.begin(), at / "res");
+    found.push_front(at / "res");
     if (fs::exists(at / "res/settings.txt", none)) break;
   }
   return found;
 }
 
 std::string dataFolder() {
-  for (auto [variable, below] : {std::pair{"CLIENT_DATA", ""}, {"XDG_DATA_HOME", "three-kingdoms"}, {"HOME", ".local/share/three-kingdoms"}})
+  constexpr std::pair<const char*, const char*> places[] = {
+      {"CLIENT_DATA", ""}, {"XDG_DATA_HOME", "three-kingdoms"}, {"HOME", ".local/share/three-kingdoms"}};
+  for (auto [variable, below] : places)
     if (const char* folder = std::getenv(variable); folder && *folder) return (fs::path(folder) / below / "").string();
   return (fs::temp_directory_path() / "three-kingdoms" / "").string();
 }
 
-// "../" and the like would reach files that nobody meant to hand out.
-bool staysInside(const fs::path& name) {
-  return std::find(name.begin(), name.end(), "..") == name.end();
-}
+bool staysInside(const fs::path& name) { return std::ranges::find(name, "..") == name.end(); }
 
 struct State {
-  std::vector<fs::path> folders = ownFolders();
+  std::deque<fs::path> folders = ownFolders();
   std::string writable = dataFolder();
 };
 PerRun<State> state;
 
+// The bytes are on the disk itself, so that a dead battery can't leave a renamed but empty file.
+bool writeThrough(const std::string& path, std::string_view content) {
+  int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+  if (file < 0) return false;
+  bool good = true;
+  while (good && !content.empty()) {
+    ssize_t written = write(file, content.data(), content.size());
+    good = written > 0;
+    if (good) content.remove_prefix(size_t(written));
+  }
+  good = good && fsync(file) == 0;
+  return close(file) == 0 && good;
+}
+
 }  // namespace
 
-void Files::searchFirst(std::string folder) { state->folders.insert(state->folders.begin(), std::move(folder)); }
+void Files::searchFirst(const std::string& folder) { state->folders.emplace_front(folder); }
+void Files::searchLast(const std::string& folder) { state->folders.emplace_back(folder); }
 
 std::string Files::find(std::string_view name) {
   std::error_code none;
@@ -56,25 +77,40 @@ std::string Files::find(std::string_view name) {
 }
 
 std::string Files::read(std::string_view name) { return readFile(find(name)); }
-std::string Files::readFile(const std::string& path) {
-  std::ifstream in(path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(in), {}};
-}
 
 std::string Files::writablePath() { return state->writable; }
-void Files::setWritablePath(std::string folder) { state->writable = (fs::path(std::move(folder)) / "").string(); }
+void Files::setWritablePath(const std::string& folder) { state->writable = (fs::path(folder) / "").string(); }
+
+bool Files::exists(const std::string& path) {
+  std::error_code none;
+  return fs::exists(path, none);
+}
+
+std::string Files::readFile(const std::string& path) {
+  std::error_code error;
+  uintmax_t size = fs::file_size(path, error);
+  if (error) return {};
+  if (size > largest) {
+    logger::error("文件过大，不予读取：{}", path);
+    return {};
+  }
+  std::string content(size, '\0');
+  std::ifstream in(path, std::ios::binary);
+  in.read(content.data(), std::streamsize(size));
+  content.resize(size_t(in.gcount()));
+  return content;
+}
 
 bool Files::writeFile(const std::string& path, std::string_view content) {
+  createFolder(fs::path(path).parent_path().string());
+  std::string part = path + "." + std::to_string(getpid());  // a second client may write the same file
   std::error_code error;
-  fs::create_directories(fs::path(path).parent_path(), error);
-  std::string part = path + ".part";
-  std::ofstream out(part, std::ios::binary);
-  out.write(content.data(), std::streamsize(content.size()));
-  out.close();
-  if (out) fs::rename(part, path, error);
-  bool written = out && !error;
-  if (!written) fs::remove(part, error);
-  return written;
+  if (writeThrough(part, content)) {
+    fs::rename(part, path, error);
+    if (!error) return true;
+  }
+  fs::remove(part, error);
+  return false;
 }
 
 bool Files::createFolder(const std::string& path) {
@@ -85,7 +121,7 @@ bool Files::createFolder(const std::string& path) {
 
 void Files::remove(const std::string& path) {
   std::error_code error;
-  fs::path relative = fs::path(path).lexically_normal().lexically_relative(fs::path(state->writable).lexically_normal());
-  if (relative.empty() || relative == "." || !staysInside(relative)) return;
+  fs::path inside = fs::path(path).lexically_normal().lexically_relative(fs::path(state->writable).lexically_normal());
+  if (inside.empty() || inside == "." || !staysInside(inside)) return;
   fs::remove_all(path, error);
 }

@@ -1,6 +1,7 @@
 #include "platform/core/key_value_store.h"
 
 #include <charconv>
+#include <filesystem>
 #include <map>
 
 #include "platform/core/files.h"
@@ -10,48 +11,54 @@
 
 namespace {
 
-// One line a setting: key, tab, value; "\" writes a tab, a line break and itself.
-std::string escaped(const std::string& text) {
+// One line a setting: key, tab, value. Tabs, line breaks and backslashes in them are written \t, \n and \\.
+std::string escaped(std::string_view text) {
   std::string out;
   for (char c : text) {
-    if (c == '\n') out += "\\n";
-    else if (c == '\t') out += "\\t";
-    else if (c == '\\') out += "\\\\";
-    else out += c;
+    size_t special = std::string_view("\t\n\\").find(c);
+    if (special == std::string_view::npos)
+      out += c;
+    else
+      out += {'\\', "tn\\"[special]};
   }
   return out;
 }
 std::string plain(std::string_view text) {
   std::string out;
   for (size_t i = 0; i < text.size(); ++i) {
-    if (text[i] != '\\' || i + 1 == text.size()) out += text[i];
-    else if (char c = text[++i]; c == 'n') out += '\n';
-    else out += c == 't' ? '\t' : c;
+    char c = text[i];
+    if (c == '\\' && i + 1 < text.size()) c = text[++i] == 't' ? '\t' : text[i] == 'n' ? '\n' : text[i];
+    out += c;
   }
   return out;
 }
 
 struct State : Owner {
+  const std::string file = Files::writablePath() + "settings.store";
   std::map<std::string, std::string> all;
   bool changed = false;
-
-  static std::string file() { return Files::writablePath() + "settings.store"; }
+  Scheduler::Id nextWrite = 0;
 
   State() {
-    std::string text = Files::readFile(file());
-    bool damaged = false;
+    std::error_code error;
+    uintmax_t size = std::filesystem::file_size(file, error);
+    if (error) return;  // the first start
+    std::string text = Files::readFile(file);
+    bool damaged = text.size() != size;
     for (std::string_view left = text; !left.empty();) {
-      size_t end = left.find('\n');
-      std::string_view line = left.substr(0, end);
+      std::string_view line = left.substr(0, left.find('\n'));
       size_t tab = line.find('\t');
-      if (end == left.npos || tab == line.npos) damaged = true;
-      else all[plain(line.substr(0, tab))] = plain(line.substr(tab + 1));
+      if (line.size() == left.size() || tab == line.npos) {  // cut off, or something else
+        damaged = true;
+      } else {
+        all[plain(line.substr(0, tab))] = plain(line.substr(tab + 1));
+      }
       left.remove_prefix(std::min(left.size(), line.size() + 1));
     }
-    if (damaged) {
-      logger::warn("本地设置文件已损坏，保留备份：{}", file());
-      Files::writeFile(file() + ".damaged", text);
-    }
+    if (!damaged) return;
+    logger::error("本地设置文件已损坏，另存为：{}.damaged", file);
+    std::filesystem::rename(file, file + ".damaged", error);
+    writeLater(0);
   }
   ~State() { write(); }
 
@@ -59,21 +66,20 @@ struct State : Owner {
     auto [at, isNew] = all.try_emplace(key);
     if (!isNew && at->second == value) return;
     at->second = value;
-    later();
+    writeLater(0);
   }
-  void later() {
-    if (!std::exchange(changed, true)) next_ = Scheduler::add(handler(this, &State::write));
+  void writeLater(double seconds) {
+    if (!std::exchange(changed, true)) nextWrite = Scheduler::add(handler(this, &State::write), seconds);
   }
   void write() {
     if (!std::exchange(changed, false)) return;
-    Scheduler::remove(next_);
+    Scheduler::remove(nextWrite);
     std::string text;
     for (auto& [key, value] : all) text += escaped(key) + '\t' + escaped(value) + '\n';
-    if (!Files::writeFile(file(), text)) logger::error("本地设置无法写入：{}", file());
+    if (Files::writeFile(file, text)) return;
+    logger::error("本地设置无法写入：{}", file);
+    writeLater(10);  // there may be room again by then
   }
-
- private:
-  Scheduler::Id next_ = 0;
 };
 PerRun<State> state;
 
@@ -84,14 +90,16 @@ std::string KeyValueStore::getText(const std::string& key) {
   return found == state->all.end() ? "" : found->second;
 }
 void KeyValueStore::setText(const std::string& key, const std::string& value) { state->set(key, value); }
+
 int64_t KeyValueStore::getInteger(const std::string& key, int64_t otherwise) {
   std::string text = getText(key);
   int64_t value = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  return error == std::errc() && end == text.data() + text.size() && !text.empty() ? value : otherwise;
+  return error == std::errc() && end == text.data() + text.size() ? value : otherwise;
 }
-void KeyValueStore::setInteger(const std::string& key, int64_t value) { state->set(key, std::to_string(value)); }
+void KeyValueStore::setInteger(const std::string& key, int64_t value) { setText(key, std::to_string(value)); }
+
 void KeyValueStore::remove(const std::string& key) {
-  if (state->all.erase(key)) state->later();
+  if (state->all.erase(key)) state->writeLater(0);
 }
 void KeyValueStore::flush() { state->write(); }

@@ -1,5 +1,5 @@
-// The few settings that outlive the client: texts and whole numbers by key. What is set is on disk within a frame or
-// two; a crash or a full disk loses the last change at most.
+// The few settings that outlive the client: texts and whole numbers by key. What is set is on disk a frame later, in a
+// text file that a person can read. A damaged file gives what can be read of it and is kept beside the new one.
 #pragma once
 #include <cstdint>
 #include <string>

@@ -2,7 +2,7 @@
 //
 //   namespace { struct State { ... }; PerRun<State> state; }    // in the service's .cpp; built at first use
 #pragma once
-#include <memory>
+#include <utility>
 #include <vector>
 
 class PerRunBase {
@@ -22,7 +22,7 @@ class PerRun final : PerRunBase {
  public:
   T& operator*() {
     if (!state_) {
-      state_ = std::make_unique<T>();
+      state_ = new T;
       built();
     }
     return *state_;
@@ -31,6 +31,6 @@ class PerRun final : PerRunBase {
   bool exists() const { return state_ != nullptr; }
 
  private:
-  void drop() override { state_.reset(); }
-  std::unique_ptr<T> state_;
+  void drop() override { delete std::exchange(state_, nullptr); }
+  T* state_ = nullptr;  // never destroyed at exit, when services would end in no good order
 };

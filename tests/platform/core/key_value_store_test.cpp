@@ -1,0 +1,69 @@
+#include "platform/core/key_value_store.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/core/scheduler.h"
+#include "support/data_folder.h"
+
+namespace {
+
+struct KeyValueStoreTest : testing::Test {
+  // As after a crash: only what is on disk is left.
+  void startAgain(const std::string& content) {
+    endRun();
+    Files::setWritablePath(data / "");
+    Files::writeFile(file, content);
+  }
+  std::string stored() { return Files::readFile(file); }
+
+  DataFolder data;
+  const std::string file = data / "settings.store";
+};
+
+TEST_F(KeyValueStoreTest, keepsTextsAndNumbersOverAStart) {
+  const std::string odd = "two\nlines\tand \\n\\ 三国\r";
+  KeyValueStore::setText("odd\tkey\n", odd);
+  KeyValueStore::setInteger("small", INT64_MIN);
+  KeyValueStore::setText("word", "12x");
+  KeyValueStore::setText("gone", "gone");
+  KeyValueStore::remove("gone");
+  KeyValueStore::flush();
+  startAgain(stored());
+  EXPECT_EQ(KeyValueStore::getText("odd\tkey\n"), odd);
+  EXPECT_EQ(KeyValueStore::getInteger("small"), INT64_MIN);
+  EXPECT_EQ(KeyValueStore::getInteger("word", -100), -100);
+  EXPECT_EQ(KeyValueStore::getInteger("gone", -100), -100);
+  EXPECT_EQ(KeyValueStore::getText("gone"), "");
+}
+
+TEST_F(KeyValueStoreTest, isWrittenOnceAFrameAndWhenTheRunEnds) {
+  KeyValueStore::setText("a", "1");
+  KeyValueStore::setText("b", "2");
+  EXPECT_EQ(stored(), "");
+  Scheduler::frame(0.02);
+  EXPECT_EQ(stored(), "a\t1\nb\t2\n");
+  KeyValueStore::setText("a", "3");
+  endRun();
+  EXPECT_EQ(stored(), "a\t3\nb\t2\n");
+}
+
+TEST_F(KeyValueStoreTest, aDamagedFileOpensWithWhatCanBeRead) {
+  const std::string damaged = "a\t1\n\x01\x02 no setting\nb\t2\nc\tcut o";
+  startAgain(damaged);
+  EXPECT_EQ(KeyValueStore::getText("a") + KeyValueStore::getText("b") + KeyValueStore::getText("c"), "12");
+  EXPECT_EQ(Files::readFile(file + ".damaged"), damaged);
+  Scheduler::frame(0.02);
+  EXPECT_EQ(stored(), "a\t1\nb\t2\n");
+}
+
+TEST_F(KeyValueStoreTest, whatCouldNotBeWrittenIsTriedAgain) {
+  Files::createFolder(file);  // in the way
+  KeyValueStore::setText("a", "1");
+  Scheduler::frame(0.02);
+  EXPECT_EQ(KeyValueStore::getText("a"), "1");
+  Files::remove(file);
+  for (int second = 0; second < 11; ++second) Scheduler::frame(1);
+  EXPECT_EQ(stored(), "a\t1\n");
+}
+
+}  // namespace

@@ -1,0 +1,25 @@
+// A folder of its own for what a test writes. The client's services end with it, and write what they still hold.
+#pragma once
+#include <filesystem>
+#include <string>
+
+#include "platform/core/files.h"
+#include "platform/core/per_run.h"
+
+class DataFolder {
+ public:
+  DataFolder() {
+    std::string pattern = (std::filesystem::temp_directory_path() / "client_test_XXXXXX").string();
+    path_ = std::string(mkdtemp(pattern.data())) + "/";
+    Files::setWritablePath(path_);
+  }
+  ~DataFolder() {
+    endRun();
+    std::filesystem::remove_all(path_);
+  }
+  DataFolder(const DataFolder&) = delete;
+  std::string operator/(std::string_view name) const { return path_ + std::string(name); }
+
+ private:
+  std::string path_;
+};
