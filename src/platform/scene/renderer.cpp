@@ -195,7 +195,6 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
     if (b.blend != blend || drawCalls_ == 0) {
       blend = b.blend;
       if (blend == Blend::Normal) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-      if (blend == Blend::Additive) glBlendFunc(GL_ONE, GL_ONE);
       if (blend == Blend::Erase) glBlendFunc(GL_ZERO, GL_SRC_ALPHA);
     }
     glBindTexture(GL_TEXTURE_2D, b.texture->id());
