@@ -3,6 +3,7 @@
 #include <map>
 #include <sstream>
 
+#include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
@@ -15,7 +16,7 @@
 namespace {
 
 constexpr const char* marksNode = "(marks)";
-constexpr int deepest = 6;             // effects inside effects
+constexpr int mostInside = 500;      // effects in one
 constexpr float timeOfAMark = 0.3f;    // of effects without a file
 
 // The marks that screens wait for, by effect.
@@ -58,17 +59,22 @@ const LayoutFile* Effect::file(std::string_view name) {
 const std::vector<std::string>& Effect::textures(std::string_view name) { return Layout::textures(file(name)); }
 
 void Effect::load(std::string_view name) {
-  static int depth = 0;
+  // Those being built, outermost first, and how many lie in the outermost one.
+  static std::vector<std::string_view> open;
+  static int inside;
   removeChildren();
   effect_ = name;
   if (name.empty()) return;
+  if (open.empty()) inside = 0;
   const LayoutFile* lines = file(name);
-  if (lines && depth == deepest) return lines->fault(1, "too many effects inside each other");
-  ++depth;
+  if (std::find(open.begin(), open.end(), name) != open.end()) return lines->fault(1, "an effect inside itself");
+  if (++inside == mostInside) reportFault("too many effects inside " + std::string(open[0]));
+  if (inside >= mostInside) return;
+  open.push_back(effect_);
   if (lines)
     for (auto& element : lines->elements)
       if (element.kind != "timeline") Layout::add(*this, *lines, element);
-  --depth;
+  open.pop_back();
   // What lies inside fades with the effect.
   for (auto& child : children()) forBranch(*child, [](Node& n) { n.setOwnOpacity(false); });
   start();

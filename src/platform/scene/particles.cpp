@@ -24,10 +24,15 @@ std::string_view takeWord(std::string_view& line) {
   return word;
 }
 
+float number(std::string_view text) {
+  float value = layout::number(text);
+  if (std::fabs(value) > 1e5f) throw BadValue{"too much: " + std::string(text)};
+  return value;
+}
 Varied varied(std::string_view& line) {
-  Varied v{layout::number(takeWord(line))};
+  Varied v{number(takeWord(line))};
   std::string_view rest = line, next = takeWord(rest);
-  if (next.starts_with("+-")) v.by = layout::number(next.substr(2)), line = rest;
+  if (next.starts_with("+-")) v.by = number(next.substr(2)), line = rest;
   return v;
 }
 // "10 +-4 to 2": from birth to end. Without "to" it stays the same.
@@ -41,8 +46,8 @@ void tint(VariedColor& color, std::string_view text) {
   color[0] = {float(c.r) / 255}, color[1] = {float(c.g) / 255}, color[2] = {float(c.b) / 255};
 }
 Vec2 twoNumbers(std::string_view& line) {
-  float x = layout::number(takeWord(line));
-  return {x, layout::number(takeWord(line))};
+  float x = number(takeWord(line));
+  return {x, number(takeWord(line))};
 }
 
 const struct {
@@ -51,23 +56,24 @@ const struct {
 } lines[] = {
     {"picture",
      [](ParticleStyle& s, std::string_view& l) {
-       s.picture = layout::pictureName(takeWord(l));
-       layout::picture(s.picture);  // has to be there
+       std::string name = layout::pictureName(takeWord(l));
+       layout::picture(name);  // has to be there
+       s.picture = std::move(name);
        if (std::string_view how = takeWord(l); !how.empty())
          s.blend = layout::choice(how, {std::pair<std::string_view, Blend>{"add", Blend::Additive}});
      }},
-    {"rate", [](ParticleStyle& s, std::string_view& l) { s.rate = layout::number(takeWord(l)); }},
+    {"rate", [](ParticleStyle& s, std::string_view& l) { s.rate = number(takeWord(l)); }},
     {"burst", [](ParticleStyle& s, std::string_view& l) { s.burst = layout::whole(takeWord(l)); }},
-    {"duration", [](ParticleStyle& s, std::string_view& l) { s.duration = layout::number(takeWord(l)); }},
-    {"delay", [](ParticleStyle& s, std::string_view& l) { s.delay = layout::number(takeWord(l)); }},
-    {"ahead", [](ParticleStyle& s, std::string_view& l) { s.ahead = layout::number(takeWord(l)); }},
+    {"duration", [](ParticleStyle& s, std::string_view& l) { s.duration = number(takeWord(l)); }},
+    {"delay", [](ParticleStyle& s, std::string_view& l) { s.delay = number(takeWord(l)); }},
+    {"ahead", [](ParticleStyle& s, std::string_view& l) { s.ahead = number(takeWord(l)); }},
     {"area", [](ParticleStyle& s, std::string_view& l) { s.area = twoNumbers(l); }},
     {"life", [](ParticleStyle& s, std::string_view& l) { s.life = varied(l); }},
     {"angle", [](ParticleStyle& s, std::string_view& l) { s.angle = varied(l); }},
     {"speed", [](ParticleStyle& s, std::string_view& l) { s.speed = varied(l); }},
     {"gravity", [](ParticleStyle& s, std::string_view& l) { s.gravity = twoNumbers(l); }},
-    {"drag", [](ParticleStyle& s, std::string_view& l) { s.drag = layout::number(takeWord(l)); }},
-    {"sway", [](ParticleStyle& s, std::string_view& l) { s.sway = layout::number(takeWord(l)); }},
+    {"drag", [](ParticleStyle& s, std::string_view& l) { s.drag = number(takeWord(l)); }},
+    {"sway", [](ParticleStyle& s, std::string_view& l) { s.sway = number(takeWord(l)); }},
     {"size", [](ParticleStyle& s, std::string_view& l) { fromTo(l, s.size, s.endSize); }},
     {"turn", [](ParticleStyle& s, std::string_view& l) { s.turn = varied(l); }},
     {"spin", [](ParticleStyle& s, std::string_view& l) { s.spin = varied(l); }},
@@ -79,7 +85,7 @@ const struct {
        if (takeWord(rest) == "to") tint(s.endColor, takeWord(rest)), l = rest;
      }},
     {"opacity", [](ParticleStyle& s, std::string_view& l) { fromTo(l, s.color[3], s.endColor[3]); }},
-    {"fadeIn", [](ParticleStyle& s, std::string_view& l) { s.fadeIn = layout::number(takeWord(l)); }},
+    {"fadeIn", [](ParticleStyle& s, std::string_view& l) { s.fadeIn = number(takeWord(l)); }},
 };
 
 ParticleStyle parse(const std::string& path, std::string_view text) {
@@ -167,7 +173,7 @@ void Particles::step(float seconds) {
   passed_ += seconds;
   if (passed_ <= 0 || !texture()) return;
   if (first)
-    for (int i = 0; i < style_.burst; ++i) send();
+    for (int i = std::min(style_.burst, int(most)); i > 0; --i) send();
   if (style_.duration > 0 && passed_ > style_.duration) return;
   due_ = std::min(due_ + style_.rate * seconds, float(most));
   for (; due_ >= 1; --due_) send();
@@ -211,18 +217,15 @@ void Particles::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor
   uint16_t u0 = t.u(f.pixels.x), u1 = t.u(f.pixels.right()), v0 = t.v(f.pixels.y), v1 = t.v(f.pixels.top());
   float longer = std::max(f.pixels.width, f.pixels.height) * 2;
   Vec2 half{f.pixels.width / longer, f.pixels.height / longer};
-  std::array<float, 4> shown;
-  for (int i = 0; i < 4; ++i) shown[size_t(i)] = float(nodeColor >> i * 8 & 255);
 
   for (const Particle& p : flying_) {
     float part = p.age / p.life, size = std::max(0.f, std::lerp(p.size, p.endSize, part));
     float opacity = std::clamp(std::lerp(p.color[3], p.endColor[3], part), 0.f, 1.f);
     if (part < style_.fadeIn) opacity *= part / style_.fadeIn;
-    uint32_t color = uint32_t(shown[3] * opacity) << 24;
-    for (size_t i = 0; i < 3; ++i) {
-      float light = std::clamp(std::lerp(p.color[i], p.endColor[i], part), 0.f, 1.f);
-      color |= uint32_t(shown[i] * light * opacity) << i * 8;
-    }
+    auto tint = [&](size_t i) {
+      return uint8_t(std::clamp(std::lerp(p.color[i], p.endColor[i], part), 0.f, 1.f) * 255);
+    };
+    uint32_t color = mixed(nodeColor, {tint(0), tint(1), tint(2)}, opacity);
 
     float turn = p.turn * toRadians;
     if (style_.along) turn += std::atan2(p.speed.x, p.speed.y);  // its upper end goes ahead

@@ -110,12 +110,8 @@ void Skeleton::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor)
   for (auto& part : look) {
     const SkeletonData::Cell& cell = data_->cells[size_t(part.cell)];
     Transform m = places[size_t(part.bone)] * placed(part.at, part.rotation, part.scale);
-    float opacity = std::clamp(part.opacity, 0.f, 1.f);
-    auto channel = [&](int shift, int tint) {
-      return uint32_t(float(nodeColor >> shift & 255) * opacity * float(tint) / 255) << shift;
-    };
-    uint32_t color = channel(0, part.color.r) | channel(8, part.color.g) | channel(16, part.color.b);
-    if (!part.additive) color |= channel(24, 255);
+    uint32_t color = mixed(nodeColor, part.color, std::clamp(part.opacity, 0.f, 1.f));
+    if (part.additive) color &= 0xffffff;  // see DrawList
     float w = cell.size.width / 2, h = cell.size.height / 2;
     auto corner = [&](float x, float y, uint16_t u, uint16_t t) {
       Vec2 p = m * Vec2{x, y};
