@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int most = 90;
+constexpr int most = 90, painted = 20;  // frames
 
 struct Frames : Action {
   std::vector<Frame> frames;
@@ -31,7 +31,7 @@ std::vector<Frame> clipFrames(std::string_view name) {
   std::string sheet = fmt::format("effect/frame/{}.plist", name);
   bool drawn = !Files::find(sheet).empty() && SpriteFrames::addFile(sheet);
   std::vector<Frame> frames;
-  for (int i = 0; i < most; ++i) {
+  for (int i = 0; i < (drawn ? most : painted); ++i) {
     Frame frame = drawn ? SpriteFrames::find(fmt::format("{}/{:04}", name, i))
                         : Pictures::find(fmt::format("images/clip/{}_{:04}.png", name, i));
     if (frame) frames.push_back(std::move(frame));

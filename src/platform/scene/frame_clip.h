@@ -7,7 +7,7 @@
 #include "platform/scene/action.h"
 #include "platform/scene/sprite.h"
 
-// Those that exist, by number. What the style sheet paints as "images/clip/NAME_0000" stands in for a missing clip.
+// Those that exist, by number. For a clip without a file, the 20 that the style sheet paints as "images/clip/NAME_0000".
 std::vector<Frame> clipFrames(std::string_view name);
 
 namespace act {

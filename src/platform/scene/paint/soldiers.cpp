@@ -231,6 +231,24 @@ void figure(Canvas& c, const Order& o) {
   }
 }
 
+// A patrol on its way, one of 20 pictures: "march 102 right 7".
+void march(Canvas& c, const Order& o) {
+  Soldier s(o.number(102), o);
+  float t = float(std::atoi(o.words.back().c_str()) % 20) / 20 * 6.2831853f, k = o.h() / 104;
+  for (int i = 0; i < 3; ++i) {
+    float x = o.w() * (0.2f + 0.3f * float(i)), step = std::sin(t + float(i)), size = o.has("right") ? -k : k;
+    Canvas in = c.placed({x, o.h() - 6 * k}, size, k);
+    in.shadow({0, 0}, {17, 5}, 0.4f);
+    Canvas far = in.placed({5 - 6 * step, -25 + 3 * std::max(0.f, -std::cos(t + float(i)))}, 1);
+    Canvas near = in.placed({-4 + 6 * step, -25 + 3 * std::min(0.f, -std::cos(t + float(i)))}, 1);
+    leg(far, s), leg(near, s);
+    Canvas trunk = in.placed({0, -25 - 1.5f * std::fabs(step)}, 1);
+    body(trunk, s);
+    Canvas shoulder = in.placed({1, -43 - 1.5f * std::fabs(step)}, 1);
+    arm(shoulder, s);
+  }
+}
+
 // The same in a painted ground, as an icon.
 void soldierIcon(Canvas& c, const Order& o) {
   Soldier s(o.number(101), o);
@@ -288,8 +306,8 @@ void camp(Canvas& c, const Order& o) {
   drawThing(in, "fire", {0, 0}, 24);
 }
 
-constexpr Look looks[] = {
-    {"camp", camp}, {"soldier", figure}, {"soldierIcon", soldierIcon}, {"soldierPart", part}, {"soldierSheet", sheet}};
+constexpr Look looks[] = {{"camp", camp},        {"soldier", figure},     {"soldierIcon", soldierIcon},
+                          {"soldierPart", part}, {"soldierSheet", sheet}, {"march", march}};
 
 }  // namespace
 
