@@ -101,6 +101,8 @@ TEST_F(PlayTest, saysWhereAndWhatWasFound) {
       {"tap TestShopPanel list/x", "expected: x in list\n"},
       {"tap TestShopPanel list[7]/buyBtn", "2 rows"},
       {"expect message 收藏成功", "expected: 收藏成功\n  found: +nothing"},
+      {"expect sent 280001 {\"type\": 1}", "expected: 280001 .*\n  found: +nothing"},
+      {"server answer 280001 {\"typo\": 1}", "\n  .*typo"},
       {"server raw 01f", "pairs"},
       {"expcet shown BagPanel", "expected: one of: frame, start"},
       {"wait long", "expected: seconds\n  found: +long"},
