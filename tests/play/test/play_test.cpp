@@ -58,7 +58,7 @@ class PlayTest : public testing::Test, public GameBaseState {
     Clock::stepByHand(0);
     Files::searchFirst(SOURCE_DIR "/tests/component/res");
     setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1);
-    ASSERT_EQ(Director::open("play", 640, 960), "");
+    ASSERT_EQ(Director::open("play", 160, 240), "");  // small pictures are saved sooner
     enter();
   }
   void TearDown() override {
