@@ -248,6 +248,7 @@ void Play::start(Words& words) {
   std::string until = words.rest();
   auto stage = std::find_if(std::begin(stages), std::end(stages), [&](auto& s) { return s.first == until; });
   if (stage == std::end(stages)) throw Failed{"start, start login or start update", until};
+  if (Director::isOpen()) throw Failed{"the first start", "an open window"};
   server_.useByClient();
   Client::start(frameSize_);
   auto reach = [&](GameStates state) {
@@ -311,22 +312,28 @@ void Play::drag(Words& words) {
 }
 
 void Play::type(Words& words) {
+  Words same = words;
   tap(words);
-  SDL_Event event{};
+  auto key = [](SDL_Keycode code) {
+    for (auto kind : {SDL_KEYDOWN, SDL_KEYUP}) {
+      SDL_Event event{};
+      event.type = kind;
+      event.key.keysym.sym = code;
+      SDL_PushEvent(&event);
+    }
+  };
+  if (auto* box = dynamic_cast<EditBox*>(&widget(same)))
+    for (size_t i = 0; i < box->text().size(); ++i) key(SDLK_BACKSPACE);
   for (std::string text = words.rest(); !text.empty();) {
     size_t size = 1;
     while (size < text.size() && (text[size] & 0xc0) == 0x80) ++size;
+    SDL_Event event{};
     event.type = SDL_TEXTINPUT;
     text.copy(event.text.text, std::min(size, sizeof event.text.text - 1));
     SDL_PushEvent(&event);
     text.erase(0, size);
-    event = {};
   }
-  for (auto kind : {SDL_KEYDOWN, SDL_KEYUP}) {
-    event.type = kind;
-    event.key.keysym.sym = SDLK_RETURN;
-    SDL_PushEvent(&event);
-  }
+  key(SDLK_RETURN);
   frame();
 }
 

@@ -40,6 +40,8 @@ std::span<const Look> iconLooks();       // seals, grounds and frames of icons
 std::span<const Look> signLooks();       // stars, locks, arrows
 std::span<const Look> letteringLooks();  // words, digits
 std::span<const Look> lightLooks();      // glows, sparks, smoke
+std::span<const Look> effectLooks();     // what effects are made of
+std::span<const Look> clipLooks();       // what moves in place
 std::span<const Look> thingLooks();      // goods and emblems
 std::span<const Look> peopleLooks();
 std::span<const Look> soldierLooks();
