@@ -18,8 +18,8 @@ const std::string& file() {
       std::string n = std::to_string(row);
       s += (row > 1 ? ",\n[" : "\n[") + n + "," + std::to_string(row % 200) + "," + std::to_string(row / 200);
       for (int c = 3; c < 14; ++c) s += "," + std::to_string(row * c % 100000);
-      s += ",\"名字" + n + "\",\"说明文字 " + std::to_string(row % 500) + "\",\"Item_blue\",[[202," + n +
-           "],[204," + n + "]],[[407,206," + std::to_string(row % 900) + "]],[]]";
+      s += ",\"名字" + n + "\",\"说明文字 " + std::to_string(row % 500) + "\",\"Item_blue\",[[202," + n + "],[204," +
+           n + "]],[[407,206," + std::to_string(row % 900) + "]],[]]";
     }
     return s + "\n]}\n";
   }();
@@ -59,15 +59,11 @@ void findByKey(benchmark::State& state) {
 }
 BENCHMARK(findByKey);
 void findByTwoFields(benchmark::State& state) {
-  eachKey(state, [](const Table& table, int key) {
-    return table.find({{"type", key % 200}, {"lv", key / 200}});
-  });
+  eachKey(state, [](const Table& table, int key) { return table.find({{"type", key % 200}, {"lv", key / 200}}); });
 }
 BENCHMARK(findByTwoFields);
 void findByText(benchmark::State& state) {
-  eachKey(state, [](const Table& table, int key) {
-    return table.find({{"info", "说明文字 77"}, {"ID", key}});
-  });
+  eachKey(state, [](const Table& table, int key) { return table.find({{"info", "说明文字 77"}, {"ID", key}}); });
 }
 BENCHMARK(findByText);
 void readFields(benchmark::State& state) {

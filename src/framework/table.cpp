@@ -12,8 +12,7 @@ using Column = TableData::Column;
 
 const Column* needColumn(const TableData& table, std::string_view name, TableData::Kind kind) {
   const Column* column = table.column(name);
-  if (column && (column->kind == kind || (column->kind == TableData::LIST && kind == TableData::TEXT)))
-    return column;
+  if (column && (column->kind == kind || (column->kind == TableData::LIST && kind == TableData::TEXT))) return column;
   reportFault(fmt::format("{}: no column {} that holds a {}", table.file, name, kindName(kind)));
   return nullptr;
 }
@@ -35,8 +34,7 @@ class Search {
   }
 
   size_t first() const {  // the row + 1, or 0
-    return index().slot(hash([this](size_t i) { return cells_[i]; }),
-                        [this](uint32_t row) { return fits(row); });
+    return index().slot(hash([this](size_t i) { return cells_[i]; }), [this](uint32_t row) { return fits(row); });
   }
 
  private:
@@ -58,8 +56,7 @@ class Search {
 
   const HashSlots& index() const {
     uint64_t places = 0;
-    for (size_t i = 0; i < count_; ++i)
-      places = places << 16 | uint64_t(columns_[i] - table_.columns.data() + 1);
+    for (size_t i = 0; i < count_; ++i) places = places << 16 | uint64_t(columns_[i] - table_.columns.data() + 1);
     for (const auto& [columns, rows] : table_.indexes)
       if (columns == places) return rows;
 
@@ -97,8 +94,7 @@ Row Table::find(int key) const {
   if (data_->columns.empty() || data_->columns[0].kind != TableData::NUMBER) return {};
   const std::vector<int32_t>& keys = data_->columns[0].cells;
   size_t at = size_t(key) - 1;  // most tables are keyed 1, 2, 3 ...
-  if (at >= keys.size() || keys[at] != key)
-    at = size_t(std::lower_bound(keys.begin(), keys.end(), key) - keys.begin());
+  if (at >= keys.size() || keys[at] != key) at = size_t(std::lower_bound(keys.begin(), keys.end(), key) - keys.begin());
   return at < keys.size() && keys[at] == key ? Row(data_.get(), at) : Row();
 }
 

@@ -63,11 +63,8 @@ TEST(Table, findsTheFirstRowByKeyThatFits) {
 }
 
 TEST(Table, lengthCountsStepsFromOne) {
-  EXPECT_EQ(
-      Table("Kinds.json", "{\"columns\": {\"ID\": \"number\"}, \"rows\": [\n[401],\n[402]\n]}").length(), 0);
-  EXPECT_EQ(
-      Table("Steps.json", "{\"columns\": {\"ID\": \"number\"}, \"rows\": [\n[1],\n[2],\n[4]\n]}").length(),
-      2);
+  EXPECT_EQ(Table("Kinds.json", "{\"columns\": {\"ID\": \"number\"}, \"rows\": [\n[401],\n[402]\n]}").length(), 0);
+  EXPECT_EQ(Table("Steps.json", "{\"columns\": {\"ID\": \"number\"}, \"rows\": [\n[1],\n[2],\n[4]\n]}").length(), 2);
 }
 
 TEST(Table, wrongColumnsAreFaults) {

@@ -10,6 +10,7 @@
 #include <random>
 
 #include "framework/frame_codec.h"
+#include "framework/table.h"
 #include "framework/value.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
@@ -52,6 +53,15 @@ void readText(Value (*read)(std::string_view), std::string (*write)(const Value&
   if (value && write(read(write(value))) != write(value)) abort();
 }
 
+void readTable(std::string_view data) {
+  Table table("fuzz", data);
+  for (const Table::Column& column : table.columns())
+    for (Row row : table) {
+      if (row.has(column.name)) row.text(column.name), row.num(column.name), row.cells<Whole>(column.name);
+      table.find({{column.name, row.num("ID")}});
+    }
+}
+
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
@@ -60,6 +70,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   if (*data == 'f') readFrame(rest);
   if (*data == 't') readText(unserialize, serialize, rest);
   if (*data == 'j') readText(jsonDecode, jsonEncode, rest);
+  if (*data == 'x') readTable(rest);
   return 0;
 }
 
@@ -75,13 +86,16 @@ std::vector<std::string> seeds() {
   Whole whole{-5, true, 0.25, "曹操", {1}, {~0ull}, {1, 2}, {{3, {}}, {-4, 1ll << 40}}, {5, -6, 0}, {"", "甲"}};
   NetMessage message{7, 70001, Message::of("M7.M70001.S2C", whole)};
   std::vector<NetMessage> three(3, message);
-  return {"f" + FrameCodec::toClient(three),
-          "f" + FrameCodec::toClient(three, true),
-          "f" + FrameCodec::toServer(three, 7),
-          "t" + serialize(Value::of(whole)),
-          "t return {a = -0x1F, ['b'] = {1, nil, 2.5e3; 'x\\065'}, [3] = true,}",
-          "j" + jsonEncode(Value::of(whole)),
-          "j[{\"a\": null, \"b\": [1, -2.5e3, \"\\u4e00\", true]}]"};
+  return {
+      "f" + FrameCodec::toClient(three),
+      "f" + FrameCodec::toClient(three, true),
+      "f" + FrameCodec::toServer(three, 7),
+      "t" + serialize(Value::of(whole)),
+      "t return {a = -0x1F, ['b'] = {1, nil, 2.5e3; 'x\\065'}, [3] = true,}",
+      "j" + jsonEncode(Value::of(whole)),
+      "j[{\"a\": null, \"b\": [1, -2.5e3, \"\\u4e00\", true]}]",
+      "x{\"columns\": {\"ID\": \"number\", \"a\": \"text\", \"b\": \"[reward] = []\"},\n\"rows\": [\n[2, \"x\\n\"],\n"
+      "[1,\n  \"y\", {\"b\": [[1, 2, 3], [4]]}]\n]}\n"};
 }
 
 }  // namespace
