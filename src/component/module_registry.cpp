@@ -2,6 +2,7 @@
 
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
+#include "game/global_config.h"
 #include "game/modules.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
@@ -10,7 +11,6 @@
 namespace {
 
 constexpr double entrance = 400;  // ms that a module slides in for; what it covers stays visible until then
-constexpr int64_t idleTime = 30;  // s after which a closed module may be released
 
 bool staysVisible(const ScreenModule& module) {
   return module.uiLayerName == ModuleLayer::UI_TOP_LAYER || module.uiLayerName == ModuleLayer::UI_POP_LAYER;
@@ -40,8 +40,7 @@ ScreenModule* ModuleRegistry::getModule(std::string_view name) const {
 }
 std::vector<ModuleRegistry::Slot*> ModuleRegistry::shown() const {
   std::vector<Slot*> all;
-  std::copy_if(order_.begin(), order_.end(), std::back_inserter(all),
-               [](Slot* s) { return s->place == Place::Shown; });
+  std::copy_if(order_.begin(), order_.end(), std::back_inserter(all), [](Slot* s) { return s->place == Place::Shown; });
   return all;
 }
 bool ModuleRegistry::isModuleShow(std::string_view name) const {
@@ -167,8 +166,7 @@ void ModuleRegistry::closeFreeModules() {
   const std::set<std::string_view> homeScreen = {Modules::RoleInfoModule.name, Modules::ToolbarModule.name,
                                                  Modules::MainSceneModule.name, Modules::DramaModule.name};
   for (Slot* slot : std::vector(order_))
-    if (slot->module && slot->module->moduleLevel == ModuleLevel::FREE_LEVEL &&
-        !homeScreen.contains(slot->name))
+    if (slot->module && slot->module->moduleLevel == ModuleLevel::FREE_LEVEL && !homeScreen.contains(slot->name))
       closeModule({slot->name});
 }
 
@@ -201,7 +199,7 @@ void ModuleRegistry::releaseIdle() {
     if (slot.module && slot.hidden && !getModuleConfig(name).persist &&
         (!oldest || slot.lastCloseTime < oldest->lastCloseTime))
       oldest = &slot;
-  if (!oldest || Clock::now() - oldest->lastCloseTime <= idleTime) return;
+  if (!oldest || Clock::now() - oldest->lastCloseTime <= GlobalConfig::FinalizeCD) return;
   logger::error("--~timeFinalizeModule~~~关闭释放模块:{}-~~~~~~~--", oldest->name);
   release(*oldest, true);
 }
@@ -218,8 +216,7 @@ void ModuleRegistry::finalizeModule(const ModuleCloseMsg& msg) {
 
 void ModuleRegistry::finalize() {
   for (auto& [name, slot] : slots_)
-    if (slot.module)
-      release(slot, state_ == GameStates::Login);  // the game world shares none of its textures
+    if (slot.module) release(slot, state_ == GameStates::Login);  // the game world shares none of its textures
 }
 
 void ModuleRegistry::addTextureKey(const ScreenModule& module, const std::string& key) {
