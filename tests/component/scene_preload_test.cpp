@@ -1,0 +1,32 @@
+#include "component/scene_preload.h"
+
+#include <gtest/gtest.h>
+
+#include "component/texture_manager.h"
+#include "platform/core/clock.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/director.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+
+TEST(ScenePreload, endsWithThePicturesThatScreensShare) {
+  Clock::stepByHand(1'000'000);
+  ASSERT_EQ(Director::open("test", 640, 960), "");
+  std::string icons = TextureCache::keyOf(*Pictures::find("images/itemIcon/4013.png").texture);
+  EXPECT_FALSE(ScenePreload::isRersistRes(icons));
+  ScenePreload::preLoadImage();
+  EXPECT_FALSE(ScenePreload::preLoadComplete());
+  for (int frame = 0; frame < 2000 && !ScenePreload::preLoadComplete(); ++frame) {
+    Clock::step(0.01);
+    Director::frame(0.01, false);
+  }
+  EXPECT_TRUE(ScenePreload::preLoadComplete());
+  TextureManager::removeTextureForKey(icons);
+  auto keys = TextureCache::keys();
+  EXPECT_NE(std::find(keys.begin(), keys.end(), icons), keys.end()) << icons;
+  Director::close();
+  endRun();
+}
+
+}  // namespace
