@@ -1,15 +1,18 @@
-// Tells the player that he has too little gold, and leads to where there is more.
+// Tells the player that he has too little gold, and leads to where there is more. Whatever costs gold asks first:
+//
+//   if (UIRecharge::canPay(price)) proxy<ItemProxy>().buyGoods(id, num);
 #pragma once
 #include "component/basic_component.h"
+#include "component/panel_frame.h"
 
 class UIRecharge : public BasicComponent {
  public:
-  // Whether the player has so much gold; offers him some when he hasn't. Every price in gold is asked for with it.
   static bool canPay(int64_t gold);
 
   explicit UIRecharge(Node& layout);
 
  private:
   void onRecharge();
-  void close();
+  void close() { getPanelRoot().parent()->removeFromParent(); }
+  PanelFrame frame{getPanelRoot(), handler(this, &UIRecharge::close)};
 };

@@ -1,0 +1,32 @@
+#include "component/ui_building_tip.h"
+
+#include "component/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/building_config.h"
+#include "game/text_words.h"
+
+UIBuildingTip::UIBuildingTip(const PanelPlace& place) : BasicPanel(place) { onTap(getPanelRoot(), &UIBuildingTip::close); }
+
+void UIBuildingTip::onShow(const BuildingStep& step) {
+  Row level = BuildingConfig::level(step.type, step.level);
+  icon.as<UIIcon>().updateData({GamePowerConfig::Building, step.type});
+  infoTxt.setLines(level.cells<RichLine>("info"));
+  fill(BuildingConfig::name(step.type), step.level, level.num("time"), Requirement::of(level));
+}
+
+void UIBuildingTip::onShow(const ScienceStep& step) {
+  Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", step.science}});
+  Row level = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", step.science}, {"level", step.level}});
+  icon.as<UIIcon>().updateData({GamePowerConfig::Other, science.num("icon")});
+  infoTxt.setLines({{{std::string(science.text("desc"))}}});
+  fill(std::string(science.text("name")), step.level, level.num("time"), Requirement::ofScience(level));
+}
+
+void UIBuildingTip::fill(const std::string& name, int level, int time, const std::vector<Requirement>& requirements) {
+  setTitle(name);
+  nameTxt.setText(name);
+  lvTxt.setText(TextWords::get(529, level));
+  timeTxt.setText(TimeUtils::getStandardFormatTimeString6(time));
+  rows(listView, requirements, &UIBuildingTip::drawRequirement);
+}
