@@ -30,7 +30,8 @@ class Text : public Node {
   void setOutline(Color color, float width);  // design units; 0 = none
   void setShadow(Color color = {0, 0, 0}, Vec2 offset = {2, -2});
   void removeShadow();
-  // A fixed area: lines break at its width, alignment counts within it. A width or height of 0 follows the text.
+  // A fixed area: lines break at its width, alignment counts within it. A width or height of 0 follows the text; what is
+  // too long for the height is shown smaller, down to half its size, then cut with "…".
   void setArea(Size area);
   void setSize(Size area) override { setArea(area); }
   using Node::setSize;
@@ -48,9 +49,10 @@ class Text : public Node {
 
  private:
   struct Line;
+  std::vector<Line> breakLines(float fontSize) const;
   void layOut();
   void reserve();
-  void cut(Line& line, float width, float fontSize);
+  void addDots(Line& line, float width) const;  // in place of what doesn't fit; in font sizes
 
   std::string text_;
   Font* font_;
