@@ -6,6 +6,7 @@
 #include "game/building_config.h"
 #include "game/proxy/building_proxy.h"
 #include "game/proxy/role_proxy.h"
+#include "game/proxy/technology_proxy.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
 
@@ -17,10 +18,19 @@ Requirement::Requirement(const RewardItem& item) : needed(item) {
 }
 bool Requirement::isLevel() const { return needed.power == Kind::Building || needed.power == Kind::Command; }
 
-std::vector<Requirement> Requirement::of(Row level, bool discounted) {
+std::vector<Requirement> Requirement::of(Row level) {
+  const std::vector<RewardItem> needs = BuildingConfig::needs(level);
+  return {needs.begin(), needs.end()};
+}
+
+std::vector<Requirement> Requirement::ofScience(Row level) {
   std::vector<Requirement> all;
-  for (RewardItem item : BuildingConfig::needs(level)) {
-    if (discounted && item.power == Kind::Resource) item.num = proxy<BuildingProxy>().getNeedNumberByDiscount(item.num);
+  all.emplace_back(RewardItem{Kind::Building, BuildingTypeConfig::SCIENCE, level.num("reqSCenterLv")});
+  all.emplace_back(RewardItem{Kind::Resource, PlayerPowerDefine::POWER_prestigeLevel, level.num("reqPrestigeLv")});
+  bool isReduced = TechnologyProxy::isResourcesType(level.num("scienceType"));
+  int64_t percent = isReduced ? proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_519) : 0;
+  for (RewardItem item : level.cells<RewardItem>("need")) {
+    item.num = int64_t(std::ceil(double(item.num) / (1 + double(std::max<int64_t>(0, percent)) / 100)));
     all.emplace_back(item);
   }
   return all;

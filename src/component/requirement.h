@@ -6,8 +6,8 @@
 
 struct Requirement {
   explicit Requirement(const RewardItem& item);
-  // Of a building's level. Resources at the table's price, or at the player's own.
-  static std::vector<Requirement> of(Row level, bool discounted);
+  static std::vector<Requirement> of(Row level);         // of a building, at the table's prices
+  static std::vector<Requirement> ofScience(Row level);  // of ScienceLvConfig, at the player's
 
   bool isLevel() const;  // of a building, and no amount
   bool isMet() const { return needed.num <= held; }

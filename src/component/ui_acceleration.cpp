@@ -49,7 +49,6 @@ void UIAcceleration::showFor(const Building& building, const std::optional<Produ
 void UIAcceleration::showHeader() {
   int type = building_->buildingType;
   lvTxt.setVisible(true);
-  nameTxt.setColor(ink)
   if (!order_) {
     setTitle(TextWords::get(332));
     nameTxt.setText(BuildingConfig::name(type));
@@ -104,7 +103,8 @@ void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
   item.icon.as<UIIcon>().updateData(reward);
   item.name.setText(RewardManager::getConfigByPowerAndID(reward.power, typeId).name);
   item.num.setText(std::to_string(reward.num));
-  item.num.setColor(reward.num > 0 ? ... : ColorUtils::commonColor::Red);
+  constexpr Color ink = color(0x5d4630);
+  item.num.setColor(reward.num > 0 ? ink : ColorUtils::commonColor::Red);
   item.chosen.setVisible(index == chosen_);
   onTap(item.root, &UIAcceleration::onItem, index);
 }

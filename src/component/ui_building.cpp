@@ -4,6 +4,7 @@
 
 #include "component/basic_module.h"
 #include "component/game_base_state.h"
+#include "component/rich_label.h"
 #include "component/texture_manager.h"
 #include "component/ui_acceleration.h"
 #include "component/ui_recharge.h"
@@ -63,7 +64,9 @@ void UIBuilding::updateInfo() {
   if (!building_) return;
   Row level = BuildingConfig::level(building_->buildingType, building_->level);
   upTime_ = proxy<BuildingProxy>().getBuildingUpLevelTime(building_->buildingType, building_->level);
-  requirements_ = Requirement::of(level, true);
+  requirements_ = Requirement::of(level);
+  for (Requirement& one : requirements_)
+    if (!one.isLevel()) one.needed.num = proxy<BuildingProxy>().getNeedNumberByDiscount(one.needed.num);
   showInfo(level);
   showState();
   rows(listView, requirements_, &UIBuilding::drawRequirement);
@@ -76,7 +79,7 @@ void UIBuilding::showInfo(Row level) {
   lvTxt.setText(TextWords::get(529, building_->level));
   countTxt.setText(TextWords::get(8607, proxy<BuildingProxy>().getOneTypeBuildingInfo(type).size()));
   countTxt.setVisible(isChosenField(type));
-  infoTxt.setLines(level.cells<RichLine>("info"));
+  RichLabel::on(infoTxt).setString(level.cells<RichLine>("info"));
   timeTxt.setText(TimeUtils::getStandardFormatTimeString6(upTime_));
   bool hasOwnTip = type == Types::SCIENCE || type == Types::BARRACK || type == Types::REFORM;
   tipTxt.setText(TextWords::get(hasOwnTip ? 18101 + type : 18112));

@@ -8,7 +8,6 @@
 #include "component/basic_panel.h"
 #include "component/effects.h"
 #include "component/requirement.h"
-#include "component/rich_text.h"
 #include "game/proxy/building_proxy.h"
 
 class UIBuilding : public BasicComponent {
@@ -55,7 +54,7 @@ class UIBuilding : public BasicComponent {
   Text& nameTxt = find("topPanel/nameTxt");
   Text& lvTxt = find("topPanel/lvTxt");
   Text& countTxt = find("topPanel/countTxt");
-  RichText& infoTxt = find("topPanel/infoTxt");
+  Text& infoTxt = find("topPanel/infoTxt");
   Node& timePanel = find("topPanel/timePanel");
   Text& timeTxt = find("topPanel/timePanel/timeTxt");
   Node& maxLvTxt = find("maxLvTxt");

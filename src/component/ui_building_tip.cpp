@@ -1,5 +1,6 @@
 #include "component/ui_building_tip.h"
 
+#include "component/rich_label.h"
 #include "component/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
@@ -11,7 +12,7 @@ UIBuildingTip::UIBuildingTip(const PanelPlace& place) : BasicPanel(place) { onTa
 void UIBuildingTip::onShow(const BuildingStep& step) {
   Row level = BuildingConfig::level(step.type, step.level);
   icon.as<UIIcon>().updateData({GamePowerConfig::Building, step.type});
-  infoTxt.setLines(level.cells<RichLine>("info"));
+  RichLabel::on(infoTxt).setString(level.cells<RichLine>("info"));
   fill(BuildingConfig::name(step.type), step.level, level.num("time"), Requirement::of(level));
 }
 
@@ -19,7 +20,7 @@ void UIBuildingTip::onShow(const ScienceStep& step) {
   Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", step.science}});
   Row level = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", step.science}, {"level", step.level}});
   icon.as<UIIcon>().updateData({GamePowerConfig::Other, science.num("icon")});
-  infoTxt.setLines({{{std::string(science.text("desc"))}}});
+  RichLabel::on(infoTxt).setString({{std::string(science.text("desc"))}});
   fill(std::string(science.text("name")), step.level, level.num("time"), Requirement::ofScience(level));
 }
 

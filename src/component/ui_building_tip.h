@@ -28,6 +28,6 @@ class UIBuildingTip : public BasicPanel {
   Text& nameTxt = find("nameTxt");
   Text& lvTxt = find("lvTxt");
   Text& timeTxt = find("timeTxt");
-  RichText& infoTxt = find("infoPanel/infoTxt");
+  Text& infoTxt = find("infoTxt");
   ListView& listView = find("listView");
 };

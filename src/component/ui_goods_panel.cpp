@@ -5,6 +5,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/proxy/role_proxy.h"
+#include "game/game_ui.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
 

@@ -8,7 +8,9 @@
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
+#include "modules/bag/bag_module.h"
 #include "modules/loader/loader_module.h"
+#include "modules/main_scene/main_scene_module.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/scene/audio.h"
@@ -30,7 +32,11 @@ const std::string_view preLoadModules[] = {Modules::RoleInfoModule.name, Modules
 
 }  // namespace
 
-void SceneState::registerModules(ModuleRegistry& modules) { modules.add<LoaderModule>(Modules::LoaderModule); }
+void SceneState::registerModules(ModuleRegistry& modules) {
+  modules.add<LoaderModule>(Modules::LoaderModule);
+  modules.add<BagModule>(Modules::BagModule);
+  modules.add<MainSceneModule>(Modules::MainSceneModule);  // TEMPORARY
+}
 
 void SceneState::initialize() {
   reLogin_ = loaded_ = inScene_ = false;

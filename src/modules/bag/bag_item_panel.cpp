@@ -68,5 +68,5 @@ void BagItemPanel::onCompose(const ItemInfo& item) {
   if (question) GameUi::current().showMessageBox({.content = *question, .onOk = compose});
 }
 void BagItemPanel::onLook(const ItemInfo& item) {
-  UIIconTip::show({GamePowerConfig::Item, item.typeid_, item.num}, {.hideShare = true});
+  UIIconTip::show({GamePowerConfig::Item, item.typeid_, item.num});
 }

@@ -4,8 +4,8 @@
 #include "framework/config_data_manager.h"
 #include "game/modules.h"
 #include "game/proxy/role_proxy.h"
-#include "game/reward_manager.h"
 #include "game/text_words.h"
+#include "modules/bag/bag_item_panel.h"
 #include "modules/bag/bag_panel.h"
 #include "modules/bag/bag_select_goods.h"
 
@@ -24,7 +24,7 @@ BagModule::BagModule() {
   uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   hideRemoveEvent = false;  // an answer may come when the bag is closed already
-  panels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel, BagSelectGoods>();
+  panels<BagPanel, BagTabPanel<0>, BagTabPanel<1>, BagTabPanel<2>, BagTabPanel<3>, BagSelectGoods>();
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &BagPanel::onItemUpdate);
   listen(AppEvent::PROXY_BAG_CHANGEPOINT, &BagModule::onChangePoint);
   listen(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE, &BagModule::onLegionContribute);
@@ -38,15 +38,15 @@ void BagModule::useItem(const ItemInfo& item) {
   switch (typeId) {
     case 3161: return askForToken({typeId, 4001, 5033, 5044});
     case 3162: return askForToken({typeId, 4002, 5045, 5046});
-    case 3351: return openEspecialUse(typeId, EspecialUse::RENAME_LEGION);
-    case 3331: return openEspecialUse(typeId, EspecialUse::RENAME_ROLE);
+    case 3351: return openEspecialUse(typeId, EspecialUseOpen::RENAME_LEGION);
+    case 3331: return openEspecialUse(typeId, EspecialUseOpen::RENAME_ROLE);
   }
   Row row = ConfigDataManager::find(ConfigData::ItemConfig, typeId);
   switch (row.num("type")) {
     case ItemType::FIND_CITY:
-    case ItemType::FIND_TEAMS: return openEspecialUse(typeId, EspecialUse::FIND_PLAYER);
-    case ItemType::CHALLENGE: return openEspecialUse(typeId, EspecialUse::CHALLENGE);
-    case ItemType::BROADCAST: return openEspecialUse(typeId, EspecialUse::BROADCAST);
+    case ItemType::FIND_TEAMS: return openEspecialUse(typeId, EspecialUseOpen::FIND_PLAYER);
+    case ItemType::CHALLENGE: return openEspecialUse(typeId, EspecialUseOpen::CHALLENGE);
+    case ItemType::BROADCAST: return openEspecialUse(typeId, EspecialUseOpen::BROADCAST);
     case ItemType::RED_PACKET: return giveRedPacket(typeId);
     case ItemType::CONTRIBUTION: return contributeToLegion(typeId);
     case ItemType::MOVE_CITY:
@@ -56,14 +56,14 @@ void BagModule::useItem(const ItemInfo& item) {
   }
   if (item.num > 1 && row.num("use") != ItemProxy::USE_TYPE_SINGLE) return show<BagSelectGoods>(item);
   sendUse(typeId, 1);
-  BagSelectGoods::showUseTips(row);
+  showUseTips(typeId);
 }
 
-// An item that costs a token of its own, or gold when the player has none.
-struct BagModule::Token {
-  int typeId, token;
-  int textWith, textWithout;
-};
+void BagModule::showUseTips(int typeId) {
+  Row row = ConfigDataManager::find(ConfigData::ItemConfig, typeId);
+  if (row.num("tipShow") == 1) GameUi::current().showSysMessage(std::string(row.text("useTips")));
+}
+
 void BagModule::askForToken(const Token& token) {
   constexpr int price = 50, withToken = 1, withoutToken = 2;
   bool has = proxy<ItemProxy>().getItemNumByType(token.token) > 0;
@@ -83,12 +83,12 @@ void BagModule::contributeToLegion(int typeId) {
 void BagModule::giveRedPacket(int typeId) {
   int needed = ConfigDataManager::find(ConfigData::RedPacketConfig, itemEffect(typeId)).num("grantLevel");
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) >= needed)
-    openEspecialUse(typeId, EspecialUse::RED_PACKET);
+    openEspecialUse(typeId, EspecialUseOpen::RED_PACKET);
   else
     GameUi::current().showSysMessage(TextWords::get(391001, needed));
 }
 
-void BagModule::openEspecialUse(int typeId, EspecialUse use) {
+void BagModule::openEspecialUse(int typeId, EspecialUseOpen::Use use) {
   GameUi::current().openModule(Modules::EspecialGoodsUseModule, {typeId, use});
   hideSelf();
 }

@@ -9,13 +9,17 @@ class BagModule : public BasicModule {
   BagModule();
   void useItem(const ItemInfo& item);
   void sendUse(int typeId, int num);
+  static void showUseTips(int typeId);  // what some items say when they are used
 
  private:
-  struct Token;
+  struct Token {  // that an item costs, or gold when the player has none
+    int typeId, token;
+    int textWith, textWithout;
+  };
   void askForToken(const Token& token);
   void contributeToLegion(int typeId);
   void giveRedPacket(int typeId);
-  void openEspecialUse(int typeId, EspecialUse use);
+  void openEspecialUse(int typeId, EspecialUseOpen::Use use);
 
   void onChangePoint(const ChangePointAnswer& answer);
   void onLegionContribute();

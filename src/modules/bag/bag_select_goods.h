@@ -12,13 +12,13 @@ class BagSelectGoods : public BasicPanel {
  private:
   void onCount(int count);
   void onUse();
-  void send();
+  void onHidden();
 
+  int typeId = 0, num = 0;
   Node& icon = find("icon");
   Text& name = find("nameTxt");
   Text& info = find("infoTxt");
   Text& count = find("countTxt");
   Button& useBtn = find("useBtn");
-  UIMoveBtn& slider = find("movePanel").in...;
-  int typeId = 0, num = 0;
+  UIMoveBtn slider{find("movePanel"), handler(this, &BagSelectGoods::onCount)};
 };
