@@ -90,6 +90,22 @@ Size Text::measure(std::string_view text, float fontSize, std::string_view font)
   return {std::max(widest, width) * fontSize, float(lines) * Font::lineHeight(fontSize)};
 }
 
+size_t Text::fitting(std::string_view text, float fontSize, float width, bool cutsWords) {
+  Font& from = Font::named(plain);
+  float x = 0;
+  size_t breakAt = 0;
+  char32_t before = 0;
+  for (std::string_view rest = text; !rest.empty();) {
+    size_t at = text.size() - rest.size();
+    char32_t c = takeCharacter(rest);
+    if (before && mayBreak(before, c)) breakAt = at;
+    x += from.advance(c) * fontSize;
+    if (x > width + 0.01f && c != ' ') return breakAt || !cutsWords ? breakAt : at ? at : text.size() - rest.size();
+    before = c;
+  }
+  return text.size();
+}
+
 std::vector<Text::Line> Text::breakLines(float fontSize) const {
   std::vector<Line> lines(1);
   float wrap = area_.width / fontSize, x = 0;

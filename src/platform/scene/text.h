@@ -33,13 +33,19 @@ class Text : public Node {
   // A fixed area: lines break at its width, alignment counts within it. A width or height of 0 follows the text; what is
   // too long for the height is shown smaller, down to half its size, then cut with "…".
   void setArea(Size area);
+  Size area() const { return area_; }
   void setSize(Size area) override { setArea(area); }
   using Node::setSize;
   void setAlign(TextAlign align);
+  TextAlign align() const { return align_; }
   // Text that is wider than this is shown smaller, down to half its size, then cut with "…". 0 = as wide as it is.
   void setMaxWidth(float width);
+  float maxWidth() const { return maxWidth_; }
 
   static Size measure(std::string_view text, float fontSize, std::string_view font = plain);
+  // How many bytes of the text stand on a line of such a width: all, or up to where it may break. 0 when the first word
+  // is too long, unless words may be cut.
+  static size_t fitting(std::string_view text, float fontSize, float width, bool cutsWords);
 
  protected:
   Text(const Text& other);
