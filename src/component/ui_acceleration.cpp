@@ -53,19 +53,19 @@ void UIAcceleration::showHeader() {
     setTitle(TextWords::get(332));
     nameTxt.setText(BuildingConfig::name(type));
     lvTxt.setText(TextWords::get(529, level_));
-    icon.as<UIIcon>().updateData({GamePowerConfig::Building, type});
+    UIIcon::on(icon).updateData({GamePowerConfig::Building, type});
   } else if (type == BuildingTypeConfig::SCIENCE) {
     Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", order_->typeid_}});
     setTitle(TextWords::get(334));
     nameTxt.setText(std::string(science.text("name")));
     lvTxt.setText(TextWords::get(529, order_->num));
-    icon.as<UIIcon>().updateData({GamePowerConfig::Other, science.num("icon")});
+    UIIcon::on(icon).updateData({GamePowerConfig::Other, science.num("icon")});
   } else {
     setTitle(TextWords::get(333));
     RewardItem soldier{GamePowerConfig::SoldierBarrack, order_->typeid_, 1};
     nameTxt.setText(RewardManager::getConfigByPowerAndID(soldier.power, soldier.typeid_).name);
     lvTxt.setVisible(false);
-    icon.as<UIIcon>().updateData(soldier);
+    UIIcon::on(icon).updateData(soldier);
   }
 }
 
@@ -100,7 +100,7 @@ void UIAcceleration::refreshItems() {
 
 void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
   RewardItem reward{GamePowerConfig::Item, typeId, held(typeId)};
-  item.icon.as<UIIcon>().updateData(reward);
+  UIIcon::on(item.icon).updateData(reward);
   item.name.setText(RewardManager::getConfigByPowerAndID(reward.power, typeId).name);
   item.num.setText(std::to_string(reward.num));
   constexpr Color ink = color(0x5d4630);

@@ -11,7 +11,7 @@ UIBuildingTip::UIBuildingTip(const PanelPlace& place) : BasicPanel(place) { onTa
 
 void UIBuildingTip::onShow(const BuildingStep& step) {
   Row level = BuildingConfig::level(step.type, step.level);
-  icon.as<UIIcon>().updateData({GamePowerConfig::Building, step.type});
+  UIIcon::on(icon).updateData({GamePowerConfig::Building, step.type});
   RichLabel::on(infoTxt).setString(level.cells<RichLine>("info"));
   fill(BuildingConfig::name(step.type), step.level, level.num("time"), Requirement::of(level));
 }
@@ -19,7 +19,7 @@ void UIBuildingTip::onShow(const BuildingStep& step) {
 void UIBuildingTip::onShow(const ScienceStep& step) {
   Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", step.science}});
   Row level = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", step.science}, {"level", step.level}});
-  icon.as<UIIcon>().updateData({GamePowerConfig::Other, science.num("icon")});
+  UIIcon::on(icon).updateData({GamePowerConfig::Other, science.num("icon")});
   RichLabel::on(infoTxt).setString({{std::string(science.text("desc"))}});
   fill(std::string(science.text("name")), step.level, level.num("time"), Requirement::ofScience(level));
 }

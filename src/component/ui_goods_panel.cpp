@@ -26,7 +26,7 @@ void UIGoodsPanel::onShow(Mode mode, int typeId) {
 
   setTitle(TextWords::get(buys ? 1606 : 5049));
   KindIconInfo shown = RewardManager::getConfigByPowerAndID(GamePowerConfig::Item, typeId);
-  icon.as<UIIcon>().updateData({GamePowerConfig::Item, typeId, 1});
+  UIIcon::on(icon).updateData({GamePowerConfig::Item, typeId, 1});
   nameTxt.setText(shown.name);
   nameTxt.setColor(ColorUtils::getColorByQuality(shown.color));
   infoTxt.setText(std::string(shown.row.text("info")));

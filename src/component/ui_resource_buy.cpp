@@ -50,7 +50,7 @@ void UIResourceBuy::refresh() {
 void UIResourceBuy::drawItem(Item& item, const Row& offer, int) {
   int typeId = offer.num("itemID"), held = proxy<ItemProxy>().getItemNumByType(typeId);
   KindIconInfo shown = RewardManager::getConfigByPowerAndID(GamePowerConfig::Item, typeId);
-  item.icon.as<UIIcon>().updateData({GamePowerConfig::Item, typeId, held});
+  UIIcon::on(item.icon).updateData({GamePowerConfig::Item, typeId, held});
   item.name.setText(shown.name);
   item.info.setText(std::string(shown.row.text("info")));
   item.price.setText(std::to_string(priceOf(offer)));

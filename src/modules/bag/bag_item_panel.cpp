@@ -31,7 +31,7 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   const auto& [info, row] = item;
   RewardItem reward{GamePowerConfig::Item, info.typeid_, info.num};
   KindIconInfo shown = RewardManager::getConfigByPowerAndID(reward.power, reward.typeid_);
-  cell.icon.as<UIIcon>().updateData(reward);
+  UIIcon::on(cell.icon).updateData(reward);
   cell.name.setText(shown.name);
   cell.name.setColor(ColorUtils::getColorByQuality(shown.color));
 

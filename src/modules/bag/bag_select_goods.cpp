@@ -17,7 +17,7 @@ void BagSelectGoods::onShow(const ItemInfo& item) {
   typeId = item.typeid_;
   RewardItem reward{GamePowerConfig::Item, typeId, item.num};
   KindIconInfo shown = RewardManager::getConfigByPowerAndID(reward.power, typeId);
-  icon.as<UIIcon>().updateData(reward);
+  UIIcon::on(icon).updateData(reward);
   name.setText(shown.name);
   name.setColor(ColorUtils::getColorByQuality(shown.color));
   info.setText(std::string(shown.row.text("info")));
