@@ -44,6 +44,9 @@ void TabStrip::place() {
     tab->setAnchor(0, 0);
     tab->setPosition(x, 0);
     tab->setSize(width, tab->height());
+    Node &badge = tab->find("badge"), &arrow = tab->find("levelUp");
+    badge.setPosition(width - 12, low - 8);
+    arrow.setPosition(width - 22, low / 2);
     x += width + gap;
   }
 }
