@@ -177,6 +177,12 @@ void SDKManager::showSelectPicUpload(const std::string& json) { onAndroid("showS
 void SDKManager::downloadHeadPic(const std::string& fileName) { onAndroid("downloadHeadPic", fileName); }
 
 std::string SDKManager::getPhoneInfo() { return PhoneBridge::current().ask("getPhoneInfo").value_or(""); }
+std::string SDKManager::getSDPath() {
+  if (!isOn(Phone::ANDROID)) return {};
+  auto storage = PhoneBridge::current().ask("getSDPath");
+  std::string folder = storage.value_or("") + "/bwqGame/";
+  return storage && call("isFolderExists", folder).value_or(false) ? folder : "";
+}
 std::string SDKManager::filterEmoji(const std::string& text) {
   return isOn(Phone::ANDROID) ? PhoneBridge::current().ask("filterEmoji", text).value_or(text) : text;
 }

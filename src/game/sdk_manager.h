@@ -40,6 +40,7 @@ class SDKManager {
 
   // The phone.
   static std::string getPhoneInfo();  // JSON; empty without a phone
+  static std::string getSDPath();     // a folder that an Android's owner has made for the client's files, if any
   static std::string filterEmoji(const std::string& text);
   static void setPushTags(const std::vector<std::string>& tags);
   static void setAnimationInterval(int fps);

@@ -56,7 +56,7 @@ const struct {
 } readers[] = {
     {"ui/", ".layout", readLayout},
     {"ui/fonts/", "", [](const std::string& name) { Font::named(name).draw(U'字', 20); }},
-    {"sounds/", "", Audio::preloadEffect},
+    {"sounds/", "", [](const std::string& name) { Audio().preloadEffect(name); }},
     {"ui/styles.txt", "",
      [](const std::string& name) {
        std::vector<std::string> faults;

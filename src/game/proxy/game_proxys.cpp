@@ -1,5 +1,6 @@
 #include "game/proxy/game_proxys.h"
 
+#include "game/custom_head_manager.h"
 #include "game/proxy/role_proxy.h"
 #include "game/proxy/system_proxy.h"
 
@@ -16,6 +17,7 @@ void tellAll(void (BasicProxy::*what)(P...), const A&... arguments) {
 void GameProxys::create() {
   proxy<SystemProxy>();
   proxy<RoleProxy>();
+  proxy<CustomHeadManager>();
 }
 
 void GameProxys::recvNet(const NetMessage& message) {
