@@ -1,16 +1,18 @@
-// What every test program runs in: a window that nobody sees, silence, and a folder of its own for what it writes.
+// What every test program runs in: a window that nobody sees, silence, and a folder of its own for what it writes, since
+// others run beside it.
 #include <cstdlib>
 #include <filesystem>
 
 namespace {
 
-char folder[] = "/tmp/client_data_XXXXXX";
+char folder[] = "/tmp/client_tests_XXXXXX";
 
 [[maybe_unused]] const bool set = [] {
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   setenv("SDL_AUDIODRIVER", "dummy", 0);
   setenv("XDG_RUNTIME_DIR", "/tmp", 0);
-  setenv("CLIENT_DATA", mkdtemp(folder), 1);
+  mkdtemp(folder);
+  for (const char* name : {"TMPDIR", "TEST_TMPDIR", "CLIENT_DATA"}) setenv(name, folder, 1);
   std::atexit([] { std::filesystem::remove_all(folder); });
   return true;
 }();
