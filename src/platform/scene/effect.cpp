@@ -17,7 +17,7 @@ namespace {
 
 constexpr const char* marksNode = "(marks)";
 constexpr int mostInside = 500;      // effects in one
-constexpr float timeOfAMark = 0.3f;    // of effects without a file
+constexpr float timeOfAMark = 0.3f;  // of effects without a file
 
 // The marks that screens wait for, by effect.
 struct KnownMarks {

@@ -27,7 +27,7 @@ class Effect : public Node {
   explicit Effect(std::string_view name) : Effect() { load(name); }
 
   void load(std::string_view name);
-  const std::string& effect() const { return effect_; }
+  const std::string& effectName() const { return effect_; }
   // A later call for the same mark replaces the earlier one.
   void onMark(std::string_view mark, const Handler<void()>& call);
   void setCalls(bool on) { calls_ = on; }
