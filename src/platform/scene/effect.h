@@ -17,9 +17,8 @@
 #include <utility>
 #include <vector>
 
+#include "platform/scene/layout_timeline.h"
 #include "platform/scene/node.h"
-
-struct LayoutFile;
 
 class Effect : public Node {
  public:
@@ -49,6 +48,7 @@ class Effect : public Node {
 
  private:
   void start();
+  void runMarks(const std::vector<Timeline::Mark>& marks, float duration, bool loops);
   void mark(const std::string& name);
 
   std::string effect_;

@@ -117,6 +117,16 @@ TEST_F(EffectTest, marksOfAnEffectInsideAreHeardWhenItSaysSo) {
   EXPECT_EQ(owner.heard.size(), 1u);
 }
 
+TEST_F(EffectTest, knowsItsTexturesAndThoseOfWhatLiesInside) {
+  write("particle/p.plist", "picture images/newGui1/IconRes1\n");
+  write("effect/inner.effect", "Sprite s picture=images/titleIcon/taixueyuan\nParticles p particles=p\n");
+  write("effect/test.effect", "Sprite s picture=images/ui/dot\nEffect e effect=inner\n");
+  EXPECT_THAT(Effect::textures("test"),
+              ElementsAre("ui/ui_ui_resouce_big_0.pvr.ccz", "ui/titleIcon_ui_resouce_big_0.pvr.ccz",
+                          "ui/newGui1_ui_resouce_big_0.pvr.ccz"));
+  EXPECT_TRUE(Effect::textures("unknown").empty());
+}
+
 TEST_F(EffectTest, copiesPlayToo) {
   write("effect/test.effect", "Panel a\ntimeline\n  a 0 at=0,0\n  a 1 at=100,0\n");
   auto row = std::make_shared<Panel>();
