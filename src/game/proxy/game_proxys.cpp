@@ -2,6 +2,7 @@
 
 #include "game/custom_head_manager.h"
 #include "game/proxy/activity_proxy.h"
+#include "game/proxy/arena_proxy.h"
 #include "game/proxy/building_proxy.h"
 #include "game/proxy/consigliere_proxy.h"
 #include "game/proxy/equip_proxy.h"
@@ -35,6 +36,7 @@ void GameProxys::create() {
   proxy<SystemProxy>();
   proxy<RoleProxy>();  // first of the models: the others look at its attributes
   proxy<ActivityProxy>();
+  proxy<ArenaProxy>();
   proxy<BuildingProxy>();
   proxy<ConsigliereProxy>();
   proxy<EquipProxy>();
