@@ -157,7 +157,7 @@ TEST_F(EffectTest, damagedFilesAreNamedAndShowWhatCanBeShown) {
     pass(1);
     EXPECT_THAT(takeFaults(), ElementsAre(c.fault)) << c.text;
     endRun();
-    Files::searchFirst(folder.string());
+    Files::searchFirst(folder / "");
     scene->removeChildren();
   }
   std::string endless(3 << 20, 'x');
