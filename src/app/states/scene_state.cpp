@@ -11,6 +11,7 @@
 #include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/loader/loader_module.h"
+#include "modules/main_scene/main_scene_module.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 
@@ -25,7 +26,10 @@ const std::string_view preLoadModules[] = {Modules::RoleInfoModule.name, Modules
 
 }  // namespace
 
-void SceneState::registerModules(ModuleRegistry& modules) { modules.add<LoaderModule>(Modules::LoaderModule); }
+void SceneState::registerModules(ModuleRegistry& modules) {
+  modules.add<LoaderModule>(Modules::LoaderModule);
+  modules.add<MainSceneModule>(Modules::MainSceneModule);
+}
 
 void SceneState::initialize() {
   reLogin_ = loaded_ = inScene_ = false;
