@@ -85,7 +85,7 @@ void CityBuilding::showUpgrade(const BuildingInfo& info) {
   int left = proxy<BuildingProxy>().getBuildingUpReTime(info.buildingType, info.index);
   freeFinish_ = info.levelTime > 0 && left <= proxy<RoleProxy>().getFreeTime();
   if (info.levelTime <= 0 || info.buildingType == BuildingTypeConfig::LEGIONHALL) return upgrade_.hide();
-  int whole = std::max({info.upTime, info.levelTime, 1});
+  int whole = std::max(info.levelTime, left);
   upgrade_.show(std::clamp(100.f * float(whole - left) / float(whole), 0.f, 100.f));
   upgrade_.icon.setFrame(Pictures::find(freeFinish_ ? "images/mainScene/buildFreeIcon.png" : "images/mainScene/buildIcon.png"));
   if (freeFinish_) Taps::wire(upgrade_.root.find("under"), handler(this, &CityBuilding::onRing));
