@@ -11,13 +11,13 @@
 #include "component/ui_resource_buy.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/audio_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/legion_help_proxy.h"
 #include "game/proxy/role_proxy.h"
 #include "game/proxy/soldier_proxy.h"
 #include "game/text_words.h"
-#include "platform/scene/audio.h"
 
 using Types = BuildingTypeConfig;
 using PayType = BuildingProxy::PayType;
@@ -145,7 +145,7 @@ void UIBuilding::showWork(bool on) {
 // ---- upgrade
 
 void UIBuilding::onUpgrade() {
-  Audio::playEffect("sounds/yx02.ogg");
+  AudioManager::playEffect("yx02");
   auto unmet = [](bool level) { return [level](const Requirement& r) { return r.isLevel() == level && !r.isMet(); }; };
   auto lower = std::ranges::find_if(requirements_, unmet(true));
   if (lower != requirements_.end()) {

@@ -10,14 +10,14 @@
 
 // A new list keeps its place, so the bag may change while the player scrolls.
 void BagItemPanel::onShowHandler() {
-  bool showsAll = tab_.showType == 0;
+  bool showsAll = kind_.showType == 0;
   if (showsAll && module().isModuleRunAction()) return;  // the longest list waits until the bag has slid in
   const auto& bag = proxy<ItemProxy>();
-  Items items = showsAll ? bag.getAllItemList() : bag.getItemByClassify(tab_.showType);
+  Items items = showsAll ? bag.getAllItemList() : bag.getItemByClassify(kind_.showType);
   rows(list, TableUtils::splitData(items, 3), &BagItemPanel::drawLine);
 }
 void BagItemPanel::onHideHandler() {
-  if (!tab_.keepsPlace) list.jumpToTop();
+  if (!kind_.keepsPlace) list.jumpToTop();
 }
 
 void BagItemPanel::drawLine(Line& line, const Items& items, int) {
@@ -62,7 +62,7 @@ void BagItemPanel::update() {
 }
 
 void BagItemPanel::onCompose(const ItemInfo& item) {
-  if (!tab_.composes) return GameUi::current().showSysMessage(TextWords::get(5051));
+  if (!kind_.composes) return GameUi::current().showSysMessage(TextWords::get(5051));
   auto question = proxy<ItemProxy>().composeMsg(item.typeid_, item.num);
   auto compose = handler(this, [typeId = item.typeid_] { proxy<ItemProxy>().compose(typeId); });
   if (question) GameUi::current().showMessageBox({.content = *question, .onOk = compose});

@@ -1,24 +1,19 @@
-// The pages of the bag: the items of one kind, three a row. One class serves all tabs.
+// The pages of the bag: the items of one kind, three a row.
 #pragma once
 #include "modules/bag/bag_module.h"
 #include "platform/scene/button.h"
 
-struct BagTab {
-  const char* panelName;
-  int title;                // number of its text
-  int showType;             // of its items; 0: all kinds
-  bool composes = true;     // pieces can be put together here
-  bool keepsPlace = false;  // is where the player left it
-};
-inline constexpr BagTab bagTabs[] = {{"BagAllItemPanel", 499, 0},
-                                     {"BagResourcePanel", 500, 1, false},
-                                     {"BagGItemPanel", 501, 2, false, true},
-                                     {"BagOItemPanel", 502, 3}};
-
 class BagItemPanel : public BasicPanel {
  public:
-  BagItemPanel(const PanelPlace& place, const BagTab& tab) : BasicPanel(place, "BagItemPanel"), tab_(tab) {}
   void update() override;
+
+ protected:
+  struct Kind {
+    int showType = 0;         // of the items; 0: all
+    bool composes = true;     // pieces can be put together here
+    bool keepsPlace = false;  // is where the player left it
+  };
+  BagItemPanel(const PanelPlace& place, const Kind& kind) : BasicPanel(place, "BagItemPanel"), kind_(kind) {}
 
  private:
   using Items = std::vector<ItemProxy::Entry>;
@@ -47,13 +42,28 @@ class BagItemPanel : public BasicPanel {
   void onCompose(const ItemInfo& item);
   void onLook(const ItemInfo& item);
 
-  const BagTab& tab_;
+  Kind kind_;
   ListView& list = find("itemList");
 };
 
-template <int tab>
-class BagTabPanel final : public BagItemPanel {
+class BagAllItemPanel final : public BagItemPanel {
  public:
-  static constexpr auto NAME = bagTabs[tab].panelName;
-  explicit BagTabPanel(const PanelPlace& place) : BagItemPanel(place, bagTabs[tab]) {}
+  static constexpr auto NAME = "BagAllItemPanel";
+  explicit BagAllItemPanel(const PanelPlace& place) : BagItemPanel(place, {}) {}
+};
+class BagResourcePanel final : public BagItemPanel {
+ public:
+  static constexpr auto NAME = "BagResourcePanel";
+  explicit BagResourcePanel(const PanelPlace& place) : BagItemPanel(place, {.showType = 1, .composes = false}) {}
+};
+class BagGItemPanel final : public BagItemPanel {
+ public:
+  static constexpr auto NAME = "BagGItemPanel";
+  explicit BagGItemPanel(const PanelPlace& place)
+      : BagItemPanel(place, {.showType = 2, .composes = false, .keepsPlace = true}) {}
+};
+class BagOItemPanel final : public BagItemPanel {
+ public:
+  static constexpr auto NAME = "BagOItemPanel";
+  explicit BagOItemPanel(const PanelPlace& place) : BagItemPanel(place, {.showType = 3}) {}
 };

@@ -24,7 +24,7 @@ BagModule::BagModule() {
   uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   hideRemoveEvent = false;  // an answer may come when the bag is closed already
-  panels<BagPanel, BagTabPanel<0>, BagTabPanel<1>, BagTabPanel<2>, BagTabPanel<3>, BagSelectGoods>();
+  panels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel, BagSelectGoods>();
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &BagPanel::onItemUpdate);
   listen(AppEvent::PROXY_BAG_CHANGEPOINT, &BagModule::onChangePoint);
   listen(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE, &BagModule::onLegionContribute);

@@ -5,7 +5,11 @@
 
 BagPanel::BagPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setTitleImg("beibao");
-  for (const BagTab& tab : bagTabs) tabs.addTabPanel(tab.panelName, TextWords::get(tab.title));
+  tabs.keepsTab = true;
+  tabs.add<BagAllItemPanel>(TextWords::get(499));
+  tabs.add<BagResourcePanel>(TextWords::get(500));
+  tabs.add<BagGItemPanel>(TextWords::get(501));
+  tabs.add<BagOItemPanel>(TextWords::get(502));
 }
 
 void BagPanel::onItemUpdate() { module().getPanel(tabs.getCurPanelName())->show(); }
