@@ -1,28 +1,22 @@
-// What floats above all screens: the system message, the loading overlay and the message box. The game state owns them;
-// everybody else asks for them through GameUi.
+// What floats above all screens: the system message and the loading overlay. The game state owns them; everybody else
+// asks for them through GameUi.
 #pragma once
 #include <memory>
 #include <string>
 #include <vector>
 
-#include "game/game_ui.h"
-#include "platform/core/handler.h"
-
-class Node;
-class Text;
+#include "component/basic_component.h"
 
 // One line that rises and fades. A new one takes the place of the last.
 class UISysMessage {
  public:
-  explicit UISysMessage(Node& layer) : layer_(layer) {}
-  ~UISysMessage() { remove(); }
+  explicit UISysMessage(Node& layer);
+  ~UISysMessage();
   void show(const std::string& text);
   static std::vector<std::string> takeShown();  // since the last call; for scripted play
 
  private:
-  void remove();
-  Node& layer_;
-  std::weak_ptr<Node> message_;
+  std::shared_ptr<Node> root_;
 };
 
 // Dims the screen and takes its touches.
@@ -36,20 +30,4 @@ class UILoading {
 
  private:
   std::shared_ptr<Node> root_;
-  Text& content_;
-};
-
-class UIMessageBox : public Owner {
- public:
-  UIMessageBox(Node& layer, const MessageBox& box, const Handler<void()>& onClosed);
-  ~UIMessageBox();
-  void updateContent(const std::string& text);
-  Node& getRoot() { return *root_; }
-
- private:
-  enum Button { Ok, Cancel, Close };
-  void onButton(Button button);
-  std::shared_ptr<Node> root_;
-  MessageBox box_;
-  Handler<void()> onClosed_;
 };

@@ -7,6 +7,7 @@
 #include "platform/core/files.h"
 #include "platform/scene/director.h"
 #include "platform/scene/layout.h"
+#include "platform/scene/screen.h"
 #include "support/picture.h"
 
 int main(int count, char** words) {
@@ -22,7 +23,12 @@ int main(int count, char** words) {
   }
   Files::searchFirst(SOURCE_DIR "/tests/look");
   auto scene = std::make_shared<Node>();
-  scene->addChild(Layout::load(words[1]));
+  std::shared_ptr<Node> layout = Layout::load(words[1]);
+  if (!layout->fitsChildren()) {  // a popup or a row stands in the middle
+    scene->setFitsChildren(true);
+    layout->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+  }
+  scene->addChild(layout);
   Director::runScene(scene);
   Director::frame(0);
   bool saved = savePicture(Director::shot(), words[3]);

@@ -9,7 +9,9 @@
 #include <utility>
 
 #include "component/basic_panel.h"
+#include "component/game_base_state.h"
 #include "component/overlays.h"
+#include "gallery/gallery_module.h"
 #include "game/game_config.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
@@ -248,6 +250,7 @@ void Play::start(Words& words) {
   std::string until = words.rest();
   auto stage = std::find_if(std::begin(stages), std::end(stages), [&](auto& s) { return s.first == until; });
   if (stage == std::end(stages)) throw Failed{"start, start login or start update", until};
+  if (Director::isOpen()) throw Failed{"the first start", "an open window"};
   server_.useByClient();
   Client::start(frameSize_);
   auto reach = [&](GameStates state) {
@@ -271,6 +274,7 @@ void Play::start(Words& words) {
 void Play::pass(Words& words) { wait(words.need("seconds")); }
 void Play::open(Words& words) {
   std::string module = words.word("a module");
+  if (module == Modules::GalleryModule.name) addGallery(GameBaseState::current().getModules());
   GameUi::current().openModule(ModuleOpenMsg{module, {words.atEnd() ? "" : words.word(""), {}}});
   frame();
 }
@@ -311,22 +315,28 @@ void Play::drag(Words& words) {
 }
 
 void Play::type(Words& words) {
+  Words same = words;
   tap(words);
-  SDL_Event event{};
+  auto key = [](SDL_Keycode code) {
+    for (auto kind : {SDL_KEYDOWN, SDL_KEYUP}) {
+      SDL_Event event{};
+      event.type = kind;
+      event.key.keysym.sym = code;
+      SDL_PushEvent(&event);
+    }
+  };
+  if (auto* box = dynamic_cast<EditBox*>(&widget(same)))
+    for (size_t i = 0; i < box->text().size(); ++i) key(SDLK_BACKSPACE);
   for (std::string text = words.rest(); !text.empty();) {
     size_t size = 1;
     while (size < text.size() && (text[size] & 0xc0) == 0x80) ++size;
+    SDL_Event event{};
     event.type = SDL_TEXTINPUT;
     text.copy(event.text.text, std::min(size, sizeof event.text.text - 1));
     SDL_PushEvent(&event);
     text.erase(0, size);
-    event = {};
   }
-  for (auto kind : {SDL_KEYDOWN, SDL_KEYUP}) {
-    event.type = kind;
-    event.key.keysym.sym = SDLK_RETURN;
-    SDL_PushEvent(&event);
-  }
+  key(SDLK_RETURN);
   frame();
 }
 

@@ -1,5 +1,6 @@
 #include "game/proxy/game_proxys.h"
 
+#include "game/custom_head_manager.h"
 #include "game/proxy/activity_proxy.h"
 #include "game/proxy/arena_proxy.h"
 #include "game/proxy/building_proxy.h"
@@ -52,6 +53,7 @@ void GameProxys::create() {
   proxy<TaskProxy>();
   proxy<TechnologyProxy>();
   proxy<VipProxy>();
+  proxy<CustomHeadManager>();
 }
 
 void GameProxys::recvNet(const NetMessage& message) {

@@ -5,112 +5,142 @@
 #include <list>
 #include <memory>
 
+#include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 
 namespace {
 
-constexpr size_t largest = 16 << 20;  // bytes; nothing that is asked for this way comes near it
+constexpr size_t largestBody = 16 << 20;  // bytes; nothing that is asked for as a whole comes near it
 
 struct Request {
   CURL* easy = curl_easy_init();
+  std::string url, sent;
   Http::Done done;
+  Handler<bool(const HttpPiece&)> onPiece;
   HttpAnswer answer;
-  std::string body;
   char error[CURL_ERROR_SIZE] = "";
+  double timeOut = 0, deadline = 0;
+  bool isDownload = false, isStarted = false, isEnded = false;
 
+  Request(const std::string& address, const Http::Done& whenDone, double seconds)
+      : url(address), done(whenDone), timeOut(seconds), deadline(Clock::seconds() + seconds) {
+    curl_easy_setopt(easy, CURLOPT_URL, url.c_str());
+    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
+    curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // else a name server that is silent would hold up the end
+    curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, error);
+    curl_easy_setopt(easy, CURLOPT_PRIVATE, this);
+    curl_easy_setopt(easy, CURLOPT_WRITEDATA, this);
+    curl_easy_setopt(
+        easy, CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t size, void* to) {
+          return static_cast<Request*>(to)->take({data, size}) ? size : 0;  // 0 ends the transfer
+        });
+  }
   ~Request() { curl_easy_cleanup(easy); }
-  static size_t take(char* data, size_t, size_t size, void* to) {
-    std::string& body = static_cast<Request*>(to)->answer.body;
-    if (body.size() + size > largest) return 0;  // ends the transfer
-    body.append(data, size);
-    return size;
+  Request(const Request&) = delete;
+
+  bool take(std::string_view bytes) {
+    if (isDownload) {
+      deadline = Clock::seconds() + timeOut;
+      curl_off_t total = 0;
+      curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
+      return onPiece({bytes, std::max<int64_t>(total, 0)});
+    }
+    answer.body += bytes;
+    return answer.body.size() <= largestBody;
+  }
+
+  void end(CURLcode result) {
+    isEnded = true;
+    if (result == CURLE_OK) {
+      long status = 0;
+      curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+      answer.status = int(status);
+      return;
+    }
+    answer = {0, {}, error[0] ? error : curl_easy_strerror(result)};
+    logger::warn("网络请求失败：{} {}", url.substr(0, url.find('?')), answer.error);
   }
 };
 
 struct State : Owner {
   CURLM* multi = curl_multi_init();
-  std::list<std::unique_ptr<Request>> running;
+  std::list<std::unique_ptr<Request>> all;
 
   State() { Scheduler::add(handler(this, &State::poll)); }
   ~State() {
-    for (auto& r : running) curl_multi_remove_handle(multi, r->easy);
-    running.clear();
+    for (auto& request : all) curl_multi_remove_handle(multi, request->easy);
+    all.clear();
     curl_multi_cleanup(multi);
   }
 
-  void start(std::unique_ptr<Request> r, const std::string& url, double timeOut) {
-    curl_easy_setopt(r->easy, CURLOPT_URL, url.c_str());
-    curl_easy_setopt(r->easy, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(r->easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(r->easy, CURLOPT_FOLLOWLOCATION, 1L);
-    curl_easy_setopt(r->easy, CURLOPT_MAXREDIRS, 5L);
-    curl_easy_setopt(r->easy, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(r->easy, CURLOPT_TIMEOUT_MS, long(timeOut * 1000));
-    curl_easy_setopt(r->easy, CURLOPT_WRITEFUNCTION, &Request::take);
-    curl_easy_setopt(r->easy, CURLOPT_WRITEDATA, r.get());
-    curl_easy_setopt(r->easy, CURLOPT_ERRORBUFFER, r->error);
-    curl_easy_setopt(r->easy, CURLOPT_PRIVATE, r.get());
-    curl_multi_add_handle(multi, r->easy);
-    running.push_back(std::move(r));
-  }
-
+  // Callers may ask for more, or end, at any point of this.
   void poll() {
-    if (running.empty()) return;
+    if (all.empty()) return;
+    for (auto& request : all)
+      if (!std::exchange(request->isStarted, true)) curl_multi_add_handle(multi, request->easy);
     int left = 0;
     curl_multi_perform(multi, &left);
     while (CURLMsg* message = curl_multi_info_read(multi, &left)) {
       Request* request = nullptr;
       curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &request);
-      CURLcode result = message->data.result;
-      curl_multi_remove_handle(multi, message->easy_handle);
-      auto at = std::find_if(running.begin(), running.end(), [request](auto& r) { return r.get() == request; });
+      request->end(message->data.result);
+    }
+    for (auto at = all.begin(); at != all.end();) {
+      Request& request = **at;
+      if (!request.isEnded && Clock::seconds() > request.deadline) request.end(CURLE_OPERATION_TIMEDOUT);
+      if (!request.isEnded && request.done.alive()) {
+        ++at;
+        continue;
+      }
+      curl_multi_remove_handle(multi, request.easy);
       auto ended = std::move(*at);
-      running.erase(at);
-      finish(*ended, result);
+      at = all.erase(at);
+      ended->done(ended->answer);
     }
-  }
-
-  void finish(Request& r, CURLcode result) {
-    if (result == CURLE_OK) {
-      long status = 0;
-      curl_easy_getinfo(r.easy, CURLINFO_RESPONSE_CODE, &status);
-      r.answer.status = int(status);
-    } else {
-      r.answer = {0, {}, r.error[0] ? r.error : curl_easy_strerror(result)};
-      logger::warn("网络请求失败：{}", r.answer.error);
-    }
-    r.done(r.answer);
   }
 };
 PerRun<State> state;
 
-}  // namespace
-
-std::string Http::encode(const std::string& text) {
+std::string encode(const std::string& text) {
   char* encoded = curl_easy_escape(nullptr, text.data(), int(text.size()));
   std::string result = encoded ? encoded : "";
   curl_free(encoded);
   return result;
 }
 
+}  // namespace
+
 void Http::get(const std::string& url, const Parameters& parameters, const Done& done, double timeOut) {
-  auto request = std::make_unique<Request>();
-  request->done = done;
+  state->all.push_back(std::make_unique<Request>(packUrlByParams(url, parameters), done, timeOut));
+}
+
+void Http::post(const std::string& url, const std::string& body, const Done& done, double timeOut) {
+  auto request = std::make_unique<Request>(url, done, timeOut);
+  request->sent = body;
+  curl_easy_setopt(request->easy, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request->sent.size()));
+  curl_easy_setopt(request->easy, CURLOPT_POSTFIELDS, request->sent.c_str());
+  state->all.push_back(std::move(request));
+}
+
+void Http::download(const std::string& url, const Handler<bool(const HttpPiece&)>& onPiece, const Done& done,
+                    double timeOut) {
+  auto request = std::make_unique<Request>(url, done, timeOut);
+  request->isDownload = true;
+  request->onPiece = onPiece;
+  state->all.push_back(std::move(request));
+}
+
+std::string Http::packUrlByParams(const std::string& url, const Parameters& parameters) {
   std::string whole = url;
   for (auto& [name, value] : parameters) {
     whole += whole.find('?') == whole.npos ? '?' : '&';
     whole += encode(name) + "=" + encode(value);
   }
-  state->start(std::move(request), whole, timeOut);
-}
-
-void Http::post(const std::string& url, const std::string& body, const Done& done, double timeOut) {
-  auto request = std::make_unique<Request>();
-  request->done = done;
-  request->body = body;
-  curl_easy_setopt(request->easy, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request->body.size()));
-  curl_easy_setopt(request->easy, CURLOPT_POSTFIELDS, request->body.c_str());
-  state->start(std::move(request), url, timeOut);
+  return whole;
 }

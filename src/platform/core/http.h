@@ -1,18 +1,25 @@
-// Web requests. The answer comes between frames; a request whose caller is gone is dropped.
+// Web requests. Each ends in one answer, between frames; one whose caller is gone is dropped.
 //
 //   Http::get(url, {{"service", "Server.GetServerList"}}, handler(this, &X::onList));      // onList(const HttpAnswer&)
 #pragma once
+#include <cstdint>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
 #include "platform/core/handler.h"
 
 struct HttpAnswer {
-  int status = 0;  // 0: no answer came
-  std::string body;
+  int status = 0;     // 0: no answer came
+  std::string body;   // whole, or none
   std::string error;  // why not
   bool isOk() const { return status == 200; }
+};
+
+struct HttpPiece {
+  std::string_view bytes;
+  int64_t total = 0;  // bytes of the whole, 0 = unknown
 };
 
 class Http {
@@ -23,5 +30,11 @@ class Http {
   static void get(const std::string& url, const Parameters& parameters, const Done& done, double timeOut = 10);
   static void post(const std::string& url, const std::string& body, const Done& done, double timeOut = 10);
 
-  static std::string encode(const std::string& text);  // for a place in a url
+  // For what is too large to be held: the body goes to onPiece as it comes, until that returns false. The time-out
+  // counts from the last piece.
+  static void download(const std::string& url, const Handler<bool(const HttpPiece&)>& onPiece, const Done& done,
+                       double timeOut = 10);
+
+  // The address that get() asks, names and values encoded.
+  static std::string packUrlByParams(const std::string& url, const Parameters& parameters);
 };

@@ -1,13 +1,72 @@
 #include "platform/core/log.h"
 
-#include <fmt/format.h>
+#define SPDLOG_COMPILED_LIB
+#define SPDLOG_SHARED_LIB
+#include <spdlog/logger.h>
+#include <spdlog/sinks/basic_file_sink.h>
+#include <spdlog/sinks/stdout_sinks.h>
 
-#include <cstdio>
+#include "platform/core/clock.h"
+#include "platform/core/files.h"
+#include "platform/core/per_run.h"
+
+namespace {
+
+constexpr const char* names[] = {"DEBUG", "INFO", "WARN", "ERROR", "FATAL"};
+
+struct State {
+  spdlog::logger out{"", std::make_shared<spdlog::sinks::stderr_sink_st>()};
+  bool (*isMuted)() = [] { return false; };
+
+  State() {
+    out.set_pattern("%c %v");
+    out.set_level(spdlog::level::trace);  // logger::level decides
+    out.flush_on(spdlog::level::trace);   // a crash must not swallow its reason
+  }
+};
+PerRun<State> state;
+
+// A line break or an escape sequence in a name that a player chose must not look like a record of ours.
+void keepOnLine(std::string& text) {
+  for (size_t i = 0; i < text.size(); ++i) {
+    auto c = static_cast<unsigned char>(text[i]);
+    bool longControl = i > 0 && text[i - 1] == '\xc2' && c < 0xa0;  // U+0080 to U+009F
+    if ((c < ' ' && c != '\t') || c == 0x7f) text[i] = ' ';
+    if (longControl) text[i - 1] = text[i] = ' ';
+  }
+}
+
+}  // namespace
+
+void logger::setLevel(LogLevel to) {
+  warn("Logger: changing loglevel from {} to {}", names[int(level)], names[int(to)]);
+  level = to;
+}
+
+void logger::openFile() {
+  std::time_t now = Clock::now();
+  char name[] = "bwqGame_2000_01_01.txt";
+  std::strftime(name, sizeof name, "bwqGame_%Y_%m_%d.txt", std::localtime(&now));
+  try {
+    auto file = std::make_shared<spdlog::sinks::basic_file_sink_st>(Files::writablePath() + name);
+    file->set_pattern("%c %v");
+    state->out.sinks().push_back(file);
+  } catch (const spdlog::spdlog_ex& e) {
+    error("日志文件无法打开：{}", e.what());
+  }
+}
+
+void logger::muteWhen(bool (*isMuted)()) { state->isMuted = isMuted; }
 
 void logger::write(LogLevel at, fmt::string_view format, fmt::format_args args) {
-  static constexpr const char* names[] = {"DEBUG", "INFO", "WARN", "ERROR", "FATAL"};
-  std::string line = fmt::vformat(format, args);
-  for (char& c : line)
-    if (static_cast<unsigned char>(c) < ' ' && c != '\t') c = ' ';
-  std::fprintf(stderr, "%s %s\n", names[int(at)], line.c_str());
+  if (state->isMuted()) return;
+  std::string text = names[int(at)];
+  try {
+    text += ' ' + fmt::vformat(format, args);
+  } catch (const std::exception& e) {
+    text += std::string(" Error formatting log message: ") + e.what();
+  }
+  keepOnLine(text);
+  auto time = std::chrono::duration_cast<spdlog::log_clock::duration>(std::chrono::duration<double>(Clock::wall()));
+  state->out.log(spdlog::log_clock::time_point(time), {}, spdlog::level::info, text);
 }

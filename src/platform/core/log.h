@@ -1,4 +1,6 @@
-// The client's log. A call below the level costs one comparison; text from outside is an argument, never a format.
+// The client's log: the console and, once openFile() was called, a text file for each day. A call below the level costs
+// one comparison. Text from outside is an argument, never a format, and stays on its line.
+//
 //   logger::info("加载特效：{}", name);
 #pragma once
 #include <fmt/core.h>
@@ -11,7 +13,11 @@ namespace logger {
 
 inline LogLevel level = LogLevel::DEBUG;
 
-void write(LogLevel level, fmt::string_view format, fmt::format_args args);
+void setLevel(LogLevel to);        // the change itself is logged
+void openFile();                   // in the writable folder; for the rest of the run, also past midnight
+void muteWhen(bool (*isMuted)());  // asked for each record
+
+void write(LogLevel at, fmt::string_view format, fmt::format_args args);
 
 template <class... A>
 void log(LogLevel at, fmt::format_string<A...> format, const A&... args) {

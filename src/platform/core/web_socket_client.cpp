@@ -1,5 +1,6 @@
 #include "platform/core/web_socket_client.h"
 
+#include <boost/asio/connect.hpp>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/beast/core.hpp>
@@ -9,89 +10,106 @@
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 
+namespace asio = boost::asio;
 namespace beast = boost::beast;
 namespace websocket = beast::websocket;
+using asio::ip::tcp;
 using Error = boost::system::error_code;
-using Resolver = boost::asio::ip::tcp::resolver;
 
 namespace {
 
-// What a link that has ended still has under way is wound up here, in the next run if need be.
-boost::asio::io_context& context() {
-  static boost::asio::io_context one;
+constexpr double patience = 10;              // seconds for the link to open, and for the last bytes to leave
+constexpr size_t largestMessage = 16 << 20;  // bytes
+constexpr int stepsAFrame = 1000;            // a server that never stops talking must not stop the client
+
+// Never destroyed: that would wait for a name server that doesn't answer.
+asio::io_context& context() {
+  static auto& one = *new asio::io_context;
   return one;
 }
 
 struct Polling : Owner {
-  Polling() {
-    Scheduler::add(handler(this, [] {
-      context().restart();
-      context().poll();
-    }));
+  Polling() { Scheduler::add(handler(this, &Polling::poll)); }
+  void poll() {
+    context().restart();
+    int steps = 0;
+    while (steps < stepsAFrame && context().poll_one()) ++steps;
   }
 };
 PerRun<Polling> polling;
 
 }  // namespace
 
-struct WebSocketClient::Link : std::enable_shared_from_this<Link> {
+// Lives until its last step has ended, which may be after its client.
+struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   Events events;
-  Resolver resolver{context()};
-  websocket::stream<beast::tcp_stream> stream{context()};
+  tcp::resolver resolver{context()};
+  websocket::stream<tcp::socket> stream{context()};
   beast::flat_buffer buffer;
   std::deque<std::string> waiting;
   std::string host;
-  bool isOpen = false;
+  Scheduler::Id timeOut = 0;
+  enum { OPENING, OPEN, LEAVING, ENDED } state = OPENING;
 
-  beast::tcp_stream& wire() { return beast::get_lowest_layer(stream); }
+  tcp::socket& wire() { return stream.next_layer(); }
 
   // What follows when the step under way has succeeded.
   auto next(void (Link::*step)()) {
     return [self = shared_from_this(), step](Error error, auto&&...) {
       if (error)
         self->end(error);
-      else
+      else if (self->state != ENDED)
         (*self.*step)();
     };
   }
   void end(Error error) {
-    Events ended = std::exchange(events, {});  // one end is reported, however many steps were under way
-    if (error == websocket::error::closed)
-      ended.onClose();
+    if (state == ENDED) return;
+    // Not every server says goodbye. What Beast itself complains of is a server that talks nonsense.
+    const Error goodbye = websocket::error::closed;
+    bool closed = state == OPEN && (error == goodbye || error.category() != goodbye.category());
+    state = ENDED;
+    Scheduler::remove(timeOut);
+    resolver.cancel();
+    Error ignored;
+    wire().close(ignored);
+    if (closed)
+      events.onClose();
     else
-      ended.onError(error.message());
+      events.onError(error.message());
+  }
+  void limitTime() { timeOut = Scheduler::add(handler(this, &Link::tooLate), patience); }
+  void tooLate() {
+    auto self = shared_from_this();
+    end(asio::error::timed_out);
   }
 
   void open(const std::string& url) {
     constexpr std::string_view scheme = "ws://";
-    std::string address = url.starts_with(scheme) ? url.substr(scheme.size()) : url;
-    host = address.substr(0, address.find('/'));
+    host = url.substr(url.starts_with(scheme) ? scheme.size() : 0);
+    host.resize(std::min(host.size(), host.find('/')));
     size_t colon = host.rfind(':');
     std::string name = host.substr(0, colon), port = colon == host.npos ? "80" : host.substr(colon + 1);
+    limitTime();
     Error isName;
-    auto number = boost::asio::ip::make_address(name, isName);
-    if (!isName) return connect(boost::asio::ip::tcp::endpoint(number, uint16_t(std::atoi(port.c_str()))));
-    resolver.async_resolve(name, port, [self = shared_from_this()](Error error, const Resolver::results_type& found) {
-      if (error)
-        self->end(error);
-      else
-        self->connect(found);
+    auto number = asio::ip::make_address(name, isName);
+    if (!isName) return connect({{number, uint16_t(std::atoi(port.c_str()))}});
+    resolver.async_resolve(name, port, [self = shared_from_this()](Error error, const auto& found) {
+      if (error) return self->end(error);
+      std::vector<tcp::endpoint> places;
+      for (const auto& entry : found) places.push_back(entry.endpoint());
+      if (self->state == OPENING) self->connect(places);
     });
   }
-  template <class Place>
-  void connect(const Place& place) {
-    wire().expires_after(std::chrono::seconds(10));
-    wire().async_connect(place, next(&Link::greet));
-  }
+  void connect(const std::vector<tcp::endpoint>& places) { asio::async_connect(wire(), places, next(&Link::greet)); }
   void greet() {
-    wire().expires_never();
-    wire().socket().set_option(boost::asio::ip::tcp::no_delay(true));  // a request must not wait for the next one
-    stream.set_option(websocket::stream_base::timeout::suggested(beast::role_type::client));
+    wire().set_option(tcp::no_delay(true));  // a request must not wait for the next one
+    stream.read_message_max(largestMessage);
     stream.binary(true);
     stream.async_handshake(host, "/", next(&Link::opened));
   }
   void opened() {
-    isOpen = true;
+    state = OPEN;
+    Scheduler::remove(timeOut);
     read();
     if (!waiting.empty()) write();
     events.onOpen();
@@ -105,10 +123,29 @@ struct WebSocketClient::Link : std::enable_shared_from_this<Link> {
     events.onMessage(std::move(message));
   }
 
-  void write() { stream.async_write(boost::asio::buffer(waiting.front()), next(&Link::written)); }
+  void send(std::string bytes) {
+    if (state == ENDED) return;
+    waiting.push_back(std::move(bytes));
+    if (state == OPEN && waiting.size() == 1) write();
+  }
+  void write() { stream.async_write(asio::buffer(waiting.front()), next(&Link::written)); }
   void written() {
     waiting.pop_front();
-    if (!waiting.empty()) write();
+    if (!waiting.empty())
+      write();
+    else if (state == LEAVING)
+      sayGoodbye();
+  }
+
+  void leave() {
+    events = {};
+    if (state != OPEN) return end({});
+    state = LEAVING;
+    limitTime();
+    if (waiting.empty()) sayGoodbye();
+  }
+  void sayGoodbye() {
+    stream.async_close(websocket::close_code::normal, [self = shared_from_this()](Error error) { self->end(error); });
   }
 };
 
@@ -117,12 +154,5 @@ WebSocketClient::WebSocketClient(const std::string& url, const Events& events) :
   link_->events = events;
   link_->open(url);
 }
-WebSocketClient::~WebSocketClient() {
-  link_->events = {};
-  link_->resolver.cancel();
-  link_->wire().close();
-}
-void WebSocketClient::send(std::string bytes) {
-  link_->waiting.push_back(std::move(bytes));
-  if (link_->isOpen && link_->waiting.size() == 1) link_->write();
-}
+WebSocketClient::~WebSocketClient() { link_->leave(); }
+void WebSocketClient::send(std::string bytes) { link_->send(std::move(bytes)); }

@@ -1,9 +1,10 @@
-// A web socket to a server. Everything happens on the game thread, once a frame.
+// A web socket to a server. Everything happens on the game thread, between frames.
 //
 //   socket = std::make_unique<WebSocketClient>("ws://127.0.0.1:7600", WebSocketClient::Events{
 //       handler(this, &X::onOpen), handler(this, &X::onMessage), handler(this, &X::onClose), handler(this, &X::onError)});
 //
-// Destroying it closes the link; nothing is reported any more.
+// A link ends with one call of either onClose or onError, whatever happens to it. Destroying it, also from within such
+// a call, closes the link after what was sent has left; nothing is reported any more.
 #pragma once
 #include <memory>
 #include <string>
@@ -15,12 +16,12 @@ class WebSocketClient {
   struct Events {
     Handler<void()> onOpen;
     Handler<void(std::string)> onMessage;
-    Handler<void()> onClose;             // the server closed the link
-    Handler<void(std::string)> onError;  // it failed to open or broke
+    Handler<void()> onClose;             // the open link has ended
+    Handler<void(std::string)> onError;  // it did not open within 10 seconds, or the server talks nonsense
   };
   WebSocketClient(const std::string& url, const Events& events);
   ~WebSocketClient();
-  void send(std::string bytes);  // as one binary message
+  void send(std::string bytes);  // as one binary message; what is sent before the link is open waits for it
 
  private:
   struct Link;

@@ -276,6 +276,8 @@ struct Ease : Action {
         return std::pow(f, rate);
       case act::Curve::Out:
         return std::pow(f, 1 / rate);
+      case act::Curve::Hold:
+        return 0;
     }
     return f;
   }

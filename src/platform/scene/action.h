@@ -82,7 +82,7 @@ ActionPtr together(ActionPtr first, A... rest) {
   return together(list(std::move(first), std::move(rest)...));
 }
 
-enum class Curve { SineIn, SineOut, SineInOut, BackOut, ExponentialOut, In, Out };
+enum class Curve { SineIn, SineOut, SineInOut, BackOut, ExponentialOut, In, Out, Hold };  // Hold: all of it at the end
 // rate: for In (t^rate) and Out (t^(1/rate)).
 ActionPtr ease(Curve curve, ActionPtr action, float rate = 2);
 

@@ -11,6 +11,10 @@ uint32_t premultiplied(uint32_t tint, uint32_t opacity) {
            g = ((tint & 0xff00) * (opacity + 1) >> 8) & 0xff00;
   return rb | g | opacity << 24;
 }
+// What is added to the ground keeps all of it: the same blending with an opacity of 0. So glows and plain pictures of one
+// texture stay one draw call.
+Blend blendOf(Blend blend) { return blend == Blend::Additive ? Blend::Normal : blend; }
+
 uint32_t multiplied(uint32_t a, uint32_t b) {
   if (a == 0xffffff) return b;
   if (b == 0xffffff) return a;
@@ -56,9 +60,9 @@ void DrawList::order(Node& n, int clip) {
 
 void DrawList::append(const Node& n, int clip) {
   Batch* last = batches_.empty() ? nullptr : &batches_.back();
-  if (!last || last->texture != n.texture_.get() || last->effect != n.effect_.get() || last->blend != n.blend_ ||
+  if (!last || last->texture != n.texture_.get() || last->effect != n.effect_.get() || last->blend != blendOf(n.blend_) ||
       last->clip != clip) {
-    batches_.push_back({quads_, 0, n.texture_.get(), n.effect_.get(), n.blend_, clip});
+    batches_.push_back({quads_, 0, n.texture_.get(), n.effect_.get(), blendOf(n.blend_), clip});
     last = &batches_.back();
   }
   last->count += n.quadCount_;
@@ -86,6 +90,7 @@ void DrawList::write(Node& n, uint32_t first) {
   ++written_;
   const Transform& m = n.world_;
   uint32_t color = premultiplied(n.shownTint_, n.shownOpacity_);
+  if (n.blend_ == Blend::Additive) [[unlikely]] color &= 0xffffff;
   Vertex* v = &vertices_[size_t(first) * 4];
   if (n.flags_ & Node::Writes) {
     std::fill_n(v, size_t(n.quadCount_) * 4, Vertex{});

@@ -7,13 +7,16 @@
 #include "platform/scene/button.h"
 #include "platform/scene/digit_label.h"
 #include "platform/scene/edit_box.h"
+#include "platform/scene/effect.h"
 #include "platform/scene/layout_file.h"
 #include "platform/scene/layout_property.h"
 #include "platform/scene/layout_value.h"
 #include "platform/scene/list_view.h"
 #include "platform/scene/page_view.h"
+#include "platform/scene/particles.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/skeleton.h"
 
 namespace {
 
@@ -23,11 +26,15 @@ struct Line {
 };
 struct State {
   std::map<std::string, Line, std::less<>> styles;  // by name
-  std::map<std::string, std::vector<std::string>, std::less<>> textures;
+  std::map<const LayoutFile*, std::vector<std::string>> textures;
   bool stylesRead = false;
 };
 PerRun<State> state;
 
+template <class T>
+std::shared_ptr<Node> plain() {
+  return std::make_shared<T>();
+}
 template <class T>
 std::shared_ptr<Node> create() {
   auto widget = std::make_shared<T>();
@@ -44,7 +51,7 @@ std::shared_ptr<Node> full() {
 using Make = std::shared_ptr<Node> (*)();
 const std::map<std::string_view, Make> kinds = {
     {"full", full},
-    {"Node", [] { return std::make_shared<Node>(); }},
+    {"Node", plain<Node>},
     {"Panel", create<Panel>},
     {"Sprite", create<Sprite>},
     {"Text", create<Text>},
@@ -57,6 +64,9 @@ const std::map<std::string_view, Make> kinds = {
     {"ScrollView", create<ScrollView>},
     {"ListView", create<ListView>},
     {"PageView", create<PageView>},
+    {"Effect", plain<Effect>},
+    {"Particles", plain<Particles>},
+    {"Skeleton", plain<Skeleton>},
 };
 
 const Line* styleOf(std::string_view name) {
@@ -154,20 +164,36 @@ class Builder {
   std::vector<const LayoutElement*> open_;  // whose children are being built
 };
 
-// The pictures of a line, of the styles it stands on and of what lies inside.
-void collectTextures(const LayoutElement& e, std::vector<const LayoutElement*>& seen, std::vector<std::string>& keys) {
-  if (std::find(seen.begin(), seen.end(), &e) != seen.end()) return;
-  seen.push_back(&e);
-  for (auto& property : e.properties) {
-    std::string_view key = property.kind->key, value = property.value;
-    if (key != "picture" && key != "pressed" && key != "on" && key != "digits") continue;
-    std::string texture = Pictures::textureKey(layout::pictureName(layout::take(value)));
-    if (!texture.empty() && std::find(keys.begin(), keys.end(), texture) == keys.end()) keys.push_back(texture);
+// The textures of a line, of the styles it stands on and of what lies inside.
+class TextureKeys {
+ public:
+  void collect(const LayoutFile* file) {
+    if (file)
+      for (auto& element : file->elements) collect(element);
   }
-  const std::string& kind = e.kind.ends_with(':') ? e.name : e.kind;
-  if (const Line* style = styleOf(kind)) collectTextures(*style->element, seen, keys);
-  for (auto& child : e.children) collectTextures(child, seen, keys);
-}
+  std::vector<std::string> keys;
+
+ private:
+  void collect(const LayoutElement& e) {
+    if (std::find(seen_.begin(), seen_.end(), &e) != seen_.end()) return;
+    seen_.push_back(&e);
+    for (auto& property : e.properties) collect(property.kind->key, property.value);
+    const std::string& kind = e.kind.ends_with(':') ? e.name : e.kind;
+    if (const Line* style = styleOf(kind)) collect(*style->element);
+    for (auto& child : e.children) collect(child);
+  }
+  void collect(std::string_view key, std::string_view value) {
+    if (key == "effect") collect(Effect::file(value));
+    if (key == "particles") add(Pictures::textureKey(ParticleStyle::named(value).picture));
+    if (key == "picture" || key == "pressed" || key == "on" || key == "digits")
+      add(Pictures::textureKey(layout::pictureName(layout::take(value))));
+  }
+  void add(std::string key) {
+    if (!key.empty() && std::find(keys.begin(), keys.end(), key) == keys.end()) keys.push_back(std::move(key));
+  }
+
+  std::vector<const LayoutElement*> seen_;
+};
 
 }  // namespace
 
@@ -192,14 +218,17 @@ std::shared_ptr<Node> Layout::make(std::string_view kind) {
   return Builder().build({&code, &line}, nullptr);
 }
 
-const std::vector<std::string>& Layout::textures(std::string_view name) {
-  auto found = state->textures.find(name);
+Node& Layout::add(Node& parent, const LayoutFile& file, const LayoutElement& element) {
+  return *Builder().build({&file, &element}, &parent);
+}
+
+const std::vector<std::string>& Layout::textures(std::string_view name) { return textures(LayoutFile::read(name)); }
+const std::vector<std::string>& Layout::textures(const LayoutFile* file) {
+  auto found = state->textures.find(file);
   if (found != state->textures.end()) return found->second;
-  std::vector<std::string> keys;
-  std::vector<const LayoutElement*> seen;
-  if (const LayoutFile* file = LayoutFile::read(name))
-    for (auto& e : file->elements) collectTextures(e, seen, keys);
-  return state->textures.emplace(name, std::move(keys)).first->second;
+  TextureKeys all;
+  all.collect(file);
+  return state->textures.emplace(file, std::move(all.keys)).first->second;
 }
 
 void Layout::forget() {

@@ -12,6 +12,7 @@ namespace {
 PerRun<std::map<std::string, LayoutFile, std::less<>>> files;
 
 constexpr int deepest = 24;
+constexpr size_t longestText = 1 << 20;
 
 // Takes the next word of a line; quotes hold spaces and "\n" a line break.
 std::string word(std::string_view& line) {
@@ -61,12 +62,11 @@ void addProperty(const LayoutFile& file, LayoutElement& element, std::string wor
 
 }  // namespace
 
-const LayoutFile* LayoutFile::read(std::string_view name) {
-  auto found = files->find(name);
+const LayoutFile* LayoutFile::at(const std::string& path) {
+  auto found = files->find(path);
   if (found != files->end()) return &found->second;
-  std::string path = "ui/" + std::string(name) + ".layout";
   if (Files::find(path).empty()) return nullptr;
-  return &files->emplace(name, parse(path, Files::read(path))).first->second;
+  return &files->emplace(path, parse(path, Files::read(path))).first->second;
 }
 void LayoutFile::forgetAll() { files->clear(); }
 
@@ -76,6 +76,7 @@ void LayoutFile::fault(int line, const std::string& what) const {
 
 LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
   LayoutFile file{std::move(path), {}};
+  if (text.size() > longestText) return file.fault(1, "too long"), file;
   std::vector<std::pair<size_t, LayoutElement*>> open;  // indentation and element, outermost first
   for (int number = 1; !text.empty(); ++number) {
     std::string_view line = text.substr(0, text.find('\n'));

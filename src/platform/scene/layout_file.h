@@ -23,7 +23,9 @@ struct LayoutFile {
   std::string path;
   std::vector<LayoutElement> elements;  // the lines that are not indented
 
-  static const LayoutFile* read(std::string_view name);  // each file once; none when there is no "ui/NAME.layout"
+  // Each file is read once. None when there is no such file.
+  static const LayoutFile* read(std::string_view name) { return at("ui/" + std::string(name) + ".layout"); }
+  static const LayoutFile* at(const std::string& path);
   static void forgetAll();
   static LayoutFile parse(std::string path, std::string_view text);
   void fault(int line, const std::string& what) const;

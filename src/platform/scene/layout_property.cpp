@@ -5,8 +5,12 @@
 #include "platform/scene/button.h"
 #include "platform/scene/digit_label.h"
 #include "platform/scene/edit_box.h"
+#include "platform/scene/effect.h"
+#include "platform/scene/frame_clip.h"
 #include "platform/scene/layout_value.h"
 #include "platform/scene/list_view.h"
+#include "platform/scene/particles.h"
+#include "platform/scene/skeleton.h"
 
 using namespace layout;
 
@@ -58,6 +62,7 @@ constexpr std::pair<std::string_view, Arrange> arrangements[] = {
 constexpr std::pair<std::string_view, ProgressBar::From> sides[] = {
     {"left", ProgressBar::Left}, {"right", ProgressBar::Right}, {"bottom", ProgressBar::Bottom}};
 constexpr std::pair<std::string_view, std::string_view> fonts[] = {{"plain", Text::plain}, {"brush", Text::brush}};
+constexpr std::pair<std::string_view, Blend> blends[] = {{"normal", Blend::Normal}, {"add", Blend::Additive}};
 constexpr std::pair<std::string_view, TextAlign> alignments[] = {
     {"left", TextAlign::Left}, {"center", TextAlign::Center}, {"right", TextAlign::Right}};
 constexpr std::pair<std::string_view, ScrollView::Direction> directions[] = {
@@ -83,6 +88,7 @@ const LayoutPropertyKind properties[] = {
     {"hidden", [](Node& n, std::string_view v) { return n.setVisible(!flag(v)), true; }},
     {"opacity", set<&Node::setOpacity, whole>},
     {"tint", set<&Node::setTint, colour>},
+    {"blend", set<&Node::setBlend, named<blends>>},
     {"clip", set<&Node::setClipsChildren, flag>},
     {"touch", set<&Node::setTouchEnabled, flag>},
     {"reach",
@@ -124,15 +130,7 @@ const LayoutPropertyKind properties[] = {
        return on<CheckBox>(n, [&](CheckBox& c) { c.setPictures(c.offPicture(), picture(v)); });
      }},
     {"selected", set<&CheckBox::setSelected, flag>},
-    {"cover",
-     [](Node& n, std::string_view v) {  // fills such an area without a change of its shape
-       return on<Sprite>(n, [&](Sprite& s) {
-         Size area = size(v, room(n)), own = s.frame().size;
-         float k = own.width > 0 ? std::max(area.width / own.width, area.height / own.height) : 0;
-         s.setSize(own.width * k, own.height * k);
-       });
-     },
-     1},
+    {"cover", [](Node& n, std::string_view v) { return on<Sprite>(n, [&](Sprite& s) { s.cover(size(v, room(n))); }); }, 1},
     {"caps", set<&Sprite::setCaps, insets>},
     {"flip",
      [](Node& n, std::string_view v) {
@@ -179,8 +177,30 @@ const LayoutPropertyKind properties[] = {
     {"bounce", set<&ScrollView::setBounce, flag>},
     {"margin", set<&ListView::setMargin, number>},
 
+    // what moves by itself
+    {"effect", set<&Effect::load, words>, 0},
+    {"calls", set<&Effect::setCalls, flag>},
+    {"particles", set<&Particles::load, words>, 0},
+    {"frames",
+     [](Node& n, std::string_view v) {  // clip[,seconds each]
+       std::vector<Frame> all = clipFrames(take(v));
+       float each = v.empty() ? 0.04f : number(v);
+       return on<Sprite>(n, [&](Sprite& s) { s.run(act::forever(act::frames(std::move(all), each))); });
+     },
+     0},
+    {"skeleton",
+     [](Node& n, std::string_view v) {  // folder[,animation]
+       std::string folder(take(v));
+       return on<Skeleton>(n, [&](Skeleton& s) {
+         s.setData(SkeletonData::load(folder));
+         s.play(v.empty() ? "wait" : v, true);
+       });
+     },
+     0},
+
     // timelines
     {"ease", [](Node&, std::string_view) { return false; }},
+    {"call", [](Node&, std::string_view) { return false; }},
     {"loop", [](Node&, std::string_view) { return false; }},
 };
 

@@ -1,4 +1,5 @@
-// Timelines of a layout file, as actions of the widgets that they move.
+#include "platform/scene/layout_timeline.h"
+
 #include <optional>
 
 #include "platform/scene/action.h"
@@ -11,18 +12,12 @@ using namespace layout;
 
 namespace {
 
-int tagOf(std::string_view timeline) { return int(std::hash<std::string_view>{}(timeline)&0x3fffffff) | 0x40000000; }
-
-const LayoutElement* find(const LayoutFile* file, std::string_view timeline) {
-  if (file)
-    for (auto& e : file->elements)
-      if (e.kind == "timeline" && e.name == timeline) return &e;
-  return nullptr;
-}
+constexpr float shortestLoop = 0.02f;
 
 constexpr std::pair<std::string_view, act::Curve> curves[] = {
     {"sineIn", act::Curve::SineIn},   {"sineOut", act::Curve::SineOut}, {"sineInOut", act::Curve::SineInOut},
-    {"backOut", act::Curve::BackOut}, {"in", act::Curve::In},           {"out", act::Curve::Out}};
+    {"backOut", act::Curve::BackOut}, {"in", act::Curve::In},           {"out", act::Curve::Out},
+    {"hold", act::Curve::Hold}};
 
 ActionPtr change(Node& n, std::string_view key, std::string_view v, float seconds) {
   if (key == "at") return act::moveTo(seconds, place(v, n));
@@ -37,78 +32,103 @@ ActionPtr change(Node& n, std::string_view key, std::string_view v, float second
   throw BadValue{std::string(key) + ": does not change over time"};
 }
 
+bool has(const LayoutElement& line, std::string_view key) {
+  return std::any_of(line.properties.begin(), line.properties.end(), [=](auto& p) { return p.kind->key == key; });
+}
+
+int tagOf(std::string_view timeline) { return int(std::hash<std::string_view>{}(timeline)&0x3fffffff) | 0x40000000; }
+
+const LayoutElement* find(const LayoutFile* file, std::string_view timeline) {
+  if (file)
+    for (auto& e : file->elements)
+      if (e.kind == "timeline" && e.name == timeline) return &e;
+  return nullptr;
+}
+
+}  // namespace
+
 // One property of one widget.
-struct Track {
+struct Timeline::Track {
   Node* node;
   const LayoutPropertyKind* property;
   float reached = 0;
   std::vector<ActionPtr> steps = {};
 };
 
-class Tracks {
- public:
-  Tracks(const LayoutFile& file, const LayoutElement& timeline, Node& root) {
-    for (auto& line : timeline.children) {
-      try {
-        add(line, root);
-      } catch (const BadValue& bad) {
-        file.fault(line.line, bad.why);
-      }
+Timeline::Timeline(const LayoutFile& file, const LayoutElement& element, Node& root)
+    : loops_(element.name == "loop" || has(element, "loop")) {
+  for (auto& line : element.children) {
+    try {
+      add(line, root);
+    } catch (const BadValue& bad) {
+      file.fault(line.line, bad.why);
     }
   }
-
-  float end() const {
-    float last = 0;
-    for (auto& t : all) last = std::max(last, t.reached);
-    return last;
+  std::stable_sort(marks_.begin(), marks_.end(), [](auto& a, auto& b) { return a.time < b.time; });
+  if (loops_ && duration_ < shortestLoop) {
+    file.fault(element.line, "too short to go on for ever");
+    loops_ = false;
   }
-  std::vector<Track> all;
+}
+Timeline::~Timeline() = default;
 
- private:
-  void add(const LayoutElement& line, Node& root) {
-    Node* node = root.lookUp(line.kind);
-    if (!node) throw BadValue{"no widget " + line.kind};
-    float time = number(line.name);
-    std::optional<act::Curve> curve;
-    for (auto& p : line.properties)
-      if (p.kind->key == "ease") curve = choice(p.value, curves);
-    for (auto& p : line.properties) {
-      if (p.kind->key == "ease") continue;
-      Track& track = trackOf(*node, p.kind);
-      if (time < track.reached) throw BadValue{"goes back in time"};
-      ActionPtr step = change(*node, p.kind->key, p.value, time - track.reached);
-      track.steps.push_back(curve ? act::ease(*curve, std::move(step)) : std::move(step));
-      track.reached = time;
+void Timeline::add(const LayoutElement& line, Node& root) {
+  float time = number(line.name);
+  if (time < 0) throw BadValue{"a time before the start"};
+  bool mark = line.kind == "mark";
+  Node* node = mark ? nullptr : root.lookUp(line.kind);
+  if (!mark && !node) throw BadValue{"no widget " + line.kind};
+  std::optional<act::Curve> ease;
+  for (auto& p : line.properties)
+    if (p.kind->key == "ease") ease = choice(p.value, curves);
+  for (auto& p : line.properties) {
+    if (p.kind->key == "ease") continue;
+    if (mark) {
+      if (p.kind->key != "call") throw BadValue{"a mark only calls"};
+      marks_.push_back({time, p.value});
+      continue;
     }
+    Track& t = track(*node, p.kind);
+    float seconds = time - t.reached;
+    if (seconds < 0) throw BadValue{"goes back in time"};
+    ActionPtr step = change(*node, p.kind->key, p.value, seconds);
+    t.steps.push_back(ease ? act::ease(*ease, std::move(step)) : std::move(step));
+    t.reached = time;
+    if (time == 0) p.kind->set(*node, p.value);
   }
-  Track& trackOf(Node& node, const LayoutPropertyKind* property) {
-    for (Track& t : all)
-      if (t.node == &node && t.property == property) return t;
-    return all.emplace_back(Track{&node, property});
-  }
-};
+  duration_ = std::max(duration_, time);
+}
 
-}  // namespace
+Timeline::Track& Timeline::track(Node& node, const LayoutPropertyKind* property) {
+  for (Track& t : tracks_)
+    if (t.node == &node && t.property == property) return t;
+  return tracks_.emplace_back(Track{&node, property});
+}
+
+Node& Timeline::firstMoved(Node& otherwise) const { return tracks_.empty() ? otherwise : *tracks_[0].node; }
+
+void Timeline::run(int tag) {
+  for (Track& track : tracks_) {
+    track.steps.push_back(act::delay(duration_ - track.reached));
+    ActionPtr all = act::sequence(std::move(track.steps));
+    track.node->run(loops_ ? act::forever(std::move(all)) : std::move(all), tag);
+  }
+}
 
 bool Layout::play(Node& root, std::string_view name, const Handler<void()>& done) {
   const LayoutFile* file = LayoutFile::read(root.name());
-  const LayoutElement* timeline = find(file, name);
-  if (!timeline) return false;
+  const LayoutElement* element = find(file, name);
+  if (!element) return false;
   stop(root, name);
-  Tracks tracks(*file, *timeline, root);
-  float end = tracks.end();
-  bool loops = !timeline->properties.empty() && timeline->properties[0].kind->key == "loop";
-  bool told = loops;
-  for (Track& track : tracks.all) {
-    track.steps.push_back(act::delay(end - track.reached));
-    if (!std::exchange(told, true)) track.steps.push_back(act::call(done));
-    ActionPtr all = act::sequence(std::move(track.steps));
-    track.node->run(loops ? act::forever(std::move(all)) : std::move(all), tagOf(name));
-  }
+  Timeline timeline(*file, *element, root);
+  timeline.run(tagOf(name));
+  if (!timeline.loops())
+    timeline.firstMoved(root).run(act::sequence(act::delay(timeline.duration()), act::call(done)), tagOf(name));
   return true;
 }
 
 void Layout::stop(Node& root, std::string_view name) {
+  root.stopActions(tagOf(name));
   if (const LayoutElement* timeline = find(LayoutFile::read(root.name()), name))
     for (auto& line : timeline->children)
       if (Node* node = root.lookUp(line.kind)) node->stopActions(tagOf(name));

@@ -236,7 +236,7 @@ void Node::setTexture(std::shared_ptr<Texture> texture) {
   changed();
   restructure();
 }
-void Node::setBlend(Blend blend) { blend_ = blend, restructure(); }
+void Node::setBlend(Blend blend) { blend_ = blend, changed(), restructure(); }
 void Node::setEffect(std::shared_ptr<const ShaderEffect> effect) { effect_ = std::move(effect), restructure(); }
 
 void Node::setQuads(const Quad* quads, size_t count) {

@@ -22,6 +22,14 @@ struct Vertex {
   uint32_t color;  // premultiplied, ABGR
 };
 
+// A node's colour, as writeQuads() gets it, for a part of it that has a tint and an opacity of its own.
+inline uint32_t mixed(uint32_t color, Color tint, float opacity = 1) {
+  auto channel = [=](int shift, int part) {
+    return uint32_t(float(color >> shift & 255) * float(part) * opacity / 255) << shift;
+  };
+  return channel(0, tint.r) | channel(8, tint.g) | channel(16, tint.b) | channel(24, 255);
+}
+
 // A piece of a texture in a node's own space.
 struct Quad {
   float x, y, width, height;

@@ -9,13 +9,11 @@ void Panel::setBackground(Color color, int opacity) {
 }
 
 void Panel::writeQuads(Vertex* out, const Transform& m, uint32_t color) {
-  // The given colour holds the opacity and tint from above, premultiplied.
-  uint32_t own[] = {color_.r, color_.g, color_.b, 255}, mixed = 0;
-  for (int i = 0; i < 4; ++i) mixed |= (color >> i * 8 & 255) * own[i] * opacity_ / (255 * 255) << i * 8;
+  uint32_t own = mixed(color, color_, float(opacity_) / 255);
   Vec2 corners[] = {{0, 0}, {width(), 0}, {0, height()}, {width(), height()}};
   for (int i = 0; i < 4; ++i) {
     Vec2 p = m * corners[i];
-    out[i] = {p.x, p.y, 32768, 32768, mixed};
+    out[i] = {p.x, p.y, 32768, 32768, own};
   }
 }
 
@@ -51,6 +49,13 @@ void Panel::setSize(Size size) {
 void Panel::arrange(Arrange how, float gap, float edge) {
   arrange_ = how, gap_ = gap, edge_ = edge;
   place();
+}
+
+float Panel::columnHeight() const {
+  float height = 2 * edge_;
+  for (auto& child : children())
+    if (child->isVisible()) height += child->height() * child->scaleY() + (height > 2 * edge_ ? gap_ : 0);
+  return height;
 }
 
 void Panel::pin(Node& child, int edges) { pins_.emplace_back(child.name(), edges); }

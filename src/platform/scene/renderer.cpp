@@ -38,14 +38,16 @@ void main() {
   }
   gl_FragColor = (c + vec4(values.rgb, 1.0) * rim * (1.0 - c.a)) * tint;
 })";
-// Samples a square around the point, nearer ones counting more.
+// Samples along a spiral, which covers the disc evenly; nearer ones count more.
 constexpr const char* blur = R"(
 void main() {
-  vec4 sum = vec4(0.0);
-  float weights = 0.0;
-  for (float x = -1.0; x <= 1.0; x += 0.25) for (float y = -1.0; y <= 1.0; y += 0.25) {
-    float w = (1.0 - abs(x) * 0.9) * (1.0 - abs(y) * 0.9);
-    sum += texture2D(picture, at + vec2(x, y) * values.x * texel) * w;
+  vec4 sum = texture2D(picture, at);
+  float weights = 1.0;
+  vec2 way = vec2(1.0, 0.0);
+  for (int i = 1; i < 24; i++) {
+    float r = sqrt(float(i) / 23.0), w = 1.0 - 0.8 * r * r;
+    way = vec2(-0.7373688 * way.x - 0.6754903 * way.y, 0.6754903 * way.x - 0.7373688 * way.y);
+    sum += texture2D(picture, at + way * (r * values.x) * texel) * w;
     weights += w;
   }
   gl_FragColor = sum / weights * tint;
@@ -195,7 +197,6 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
     if (b.blend != blend || drawCalls_ == 0) {
       blend = b.blend;
       if (blend == Blend::Normal) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-      if (blend == Blend::Additive) glBlendFunc(GL_ONE, GL_ONE);
       if (blend == Blend::Erase) glBlendFunc(GL_ZERO, GL_SRC_ALPHA);
     }
     glBindTexture(GL_TEXTURE_2D, b.texture->id());

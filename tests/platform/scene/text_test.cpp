@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <random>
 
+#include "platform/core/files.h"
+#include "platform/core/per_run.h"
 #include "platform/scene/director.h"
 #include "platform/scene/font.h"
 #include "platform/scene/glyph_pages.h"
@@ -55,6 +58,18 @@ TEST(TextSize, linesBreakWhereTheyMay) {
     EXPECT_EQ(text.height(), float(c.lines) * 29) << c.text;
     EXPECT_EQ(text.width(), c.width);
   }
+}
+
+TEST(TextSize, aFontAmongTheResourcesWins) {
+  const std::filesystem::path folder = testing::TempDir() + "font_test";
+  std::filesystem::create_directories(folder / "ui/fonts");
+  std::filesystem::copy_file("/usr/share/fonts/truetype/lxgw-wenkai/LXGWWenKaiMono-Regular.ttf",
+                             folder / "ui/fonts/own.ttf", std::filesystem::copy_options::overwrite_existing);
+  Files::searchFirst(folder.string());
+  EXPECT_NE(Text::measure("iii", 20).width, Text::measure("WWW", 20).width);
+  EXPECT_EQ(Text::measure("iii", 20, "ui/fonts/own.ttf"), Text::measure("WWW", 20, "ui/fonts/own.ttf"));
+  std::filesystem::remove_all(folder);
+  endRun();
 }
 
 TEST(TextCharacters, takesUtf8ApartAndMarksWhatIsBroken) {

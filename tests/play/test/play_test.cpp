@@ -23,7 +23,7 @@ constexpr ModuleName<> ShopModule{"ShopModule"};
 class ShopPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TestShopPanel";
-  explicit ShopPanel(const PanelPlace& place) : BasicPanel(place, PanelKind::FullScreen) { setTitle("商店"); }
+  explicit ShopPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("商店"); }
 
  private:
   struct Row {
@@ -58,7 +58,7 @@ class PlayTest : public testing::Test, public GameBaseState {
     Clock::stepByHand(0);
     Files::searchFirst(SOURCE_DIR "/tests/component/res");
     setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1);
-    ASSERT_EQ(Director::open("play", 640, 960), "");
+    ASSERT_EQ(Director::open("play", 160, 240), "");  // small pictures are saved sooner
     enter();
   }
   void TearDown() override {
@@ -101,6 +101,8 @@ TEST_F(PlayTest, saysWhereAndWhatWasFound) {
       {"tap TestShopPanel list/x", "expected: x in list\n"},
       {"tap TestShopPanel list[7]/buyBtn", "2 rows"},
       {"expect message 收藏成功", "expected: 收藏成功\n  found: +nothing"},
+      {"expect sent 280001 {\"type\": 1}", "expected: 280001 .*\n  found: +nothing"},
+      {"server answer 280001 {\"typo\": 1}", "\n  .*typo"},
       {"server raw 01f", "pairs"},
       {"expcet shown BagPanel", "expected: one of: frame, start"},
       {"wait long", "expected: seconds\n  found: +long"},

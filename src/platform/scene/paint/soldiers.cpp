@@ -112,24 +112,22 @@ void arm(Canvas& c, const Soldier& s) {
   }
 }
 
-void horse(Canvas& c, const Soldier& s) {
+Tone hideOf(const Soldier& s) {
   constexpr Tone hides[] = {tone(0x7a5238), tone(0x5c3d2c), tone(0x8c6a4c), tone(0x3c3432), tone(0xd8cfc0)};
-  Tone hide = hides[size_t(s.tier - 1) % 5], dark = lit(hide, 0.45f);
+  return hides[size_t(s.tier - 1) % 5];
+}
+
+// About the joint that it swings on.
+void horseLeg(Canvas& c, Tone hide) {
+  c.draw(round({{-4, 0}, {5, 0}, {4, 10}, {2.5f, 18}, {3, 24}, {-5, 24}, {-3, 16}, {-4.5f, 8}}), shaded(hide, -2, 30),
+         1.3f);
+  c.draw(Path{{-5, 21}, {3, 21}, {3.5f, 25}, {-6, 25}}, lit(hide, 0.45f), 0.9f);
+}
+
+void horseBody(Canvas& c, const Soldier& s) {
+  Tone hide = hideOf(s), dark = lit(hide, 0.45f);
   c.draw(round({{26, -2}, {35, 1}, {39, 14}, {34, 31}, {30, 20}, {24, 8}}), shaded(dark, -2, 30),
          1.2f);  // tail
-  for (float x : {-19.f, -9.f, 14.f, 23.f}) {
-    bool near = x == -19.f || x == 14.f;
-    c.draw(round({{x - 4, 14},
-                  {x + 5, 14},
-                  {x + 4, 24},
-                  {x + 2.5f, 32},
-                  {x + 3, 38},
-                  {x - 5, 38},
-                  {x - 3, 30},
-                  {x - 4.5f, 22}}),
-           shaded(lit(hide, near ? 1 : 0.72f), 12, 44), 1.3f);
-    c.draw(Path{{x - 5, 35}, {x + 3, 35}, {x + 3.5f, 39}, {x - 6, 39}}, dark, 0.9f);
-  }
   c.draw(round({{-32, -26},
                 {-26, -15},
                 {-18, -4},
@@ -159,6 +157,40 @@ void horse(Canvas& c, const Soldier& s) {
   if (s.tier > 3)
     c.draw(round({{-27, 0}, {-14, 0}, {-13, 15}, {-24, 14}, {-31, 4}}), shaded(s.trim(), 0, 16),
            1.3f);  // chest armour
+}
+
+void horse(Canvas& c, const Soldier& s) {
+  for (float x : {-9.f, 23.f, -19.f, 14.f}) {
+    Canvas at = c.placed({x, 14}, 1);
+    horseLeg(at, lit(hideOf(s), x == -9 || x == 23 ? 0.72f : 1));
+  }
+  horseBody(c, s);
+}
+
+// An adviser: long robe, high cap, a fan of feathers. About the hip and the shoulder, as the others.
+void adviserBody(Canvas& c, Tone robe) {
+  c.draw(round({{-8, -27}, {7, -27}, {11, -8}, {14, 14}, {15, 23}, {0, 25}, {-14, 23}, {-12, 10}, {-10, -10}}),
+         shaded(paler(robe, 0.55f), -28, 26), 1.5f);
+  c.draw(round({{-4, -26}, {2, -27}, {-1, 24}, {-6, 24}}), shaded(robe, -28, 26), 1);
+  c.draw(Path{{-10, -5}, {10, -5}, {10, -1}, {-10, -1}}, robe, 1);
+  c.draw(Path::oval({-1, -39}, {11, 11.5f}), shaded(skin, -50, -20), 1.4f);
+  c.paint([](Vec2 p) { return oval(p, {-7.5f, -38}, {1.3f, 1.9f}); }, ink::black);
+  c.stroke(Path{{-10.5f, -42}, {-5.5f, -42.5f}}, {1.5f, 0.6f, 1, 0}, ink::black);
+  c.draw(round({{-10, -34}, {-4, -33}, {-4, -27}, {-8, -19}, {-11, -26}}), ink::black, 0.8f);  // beard
+  c.draw(round({{4, -46}, {11, -44}, {12, -32}, {6, -27}, {5, -36}}), ink::black, 0.8f);       // hair
+  c.draw(Path{{-12, -45}, {-9, -60}, {9, -62}, {12, -44}}, shaded(lit(robe, 0.6f), -62, -44), 1.5f);
+  c.draw(Path{{-13, -48}, {13, -47}, {12, -43}, {-13, -44}}, shaded(brass, -48, -43), 1);
+}
+void adviserArm(Canvas& c, Tone robe) {
+  for (int i = 0; i < 7; ++i) {
+    float a = 2.0f + float(i) * 0.38f;
+    Vec2 tip{-20 + 20 * std::cos(a), -4 - 22 * std::sin(a)}, side{3.4f * std::sin(a), 3.4f * std::cos(a)};
+    c.draw(round({{-20, -2}, (tip + Vec2{-20, -2}) * 0.5f + side, tip, (tip + Vec2{-20, -2}) * 0.5f - side}),
+           shaded(tone(0xfffaf0), -30, 20), 0.9f, tone(0x6a6a70));
+  }
+  c.stroke(Path{{-20, -2}, {-13, 6}}, {2.4f, 1, 1, 0}, timber);
+  c.draw(round({{-5, -5}, {6, -4}, {4, 10}, {-6, 18}, {-14, 14}, {-13, 4}}), shaded(paler(robe, 0.5f), -6, 18), 1.3f);
+  c.draw(Path::oval({-13, 6}, {3.6f, 3.6f}), skin, 1.1f);
 }
 
 // The whole soldier; his feet stand on (0, 0).
@@ -199,6 +231,24 @@ void figure(Canvas& c, const Order& o) {
   }
 }
 
+// A patrol on its way, one of 20 pictures: "march 102 right 7".
+void march(Canvas& c, const Order& o) {
+  Soldier s(o.number(102), o);
+  float t = float(std::atoi(o.words.back().c_str()) % 20) / 20 * 6.2831853f, k = o.h() / 104;
+  for (int i = 0; i < 3; ++i) {
+    float x = o.w() * (0.2f + 0.3f * float(i)), step = std::sin(t + float(i)), size = o.has("right") ? -k : k;
+    Canvas in = c.placed({x, o.h() - 6 * k}, size, k);
+    in.shadow({0, 0}, {17, 5}, 0.4f);
+    Canvas far = in.placed({5 - 6 * step, -25 + 3 * std::max(0.f, -std::cos(t + float(i)))}, 1);
+    Canvas near = in.placed({-4 + 6 * step, -25 + 3 * std::min(0.f, -std::cos(t + float(i)))}, 1);
+    leg(far, s), leg(near, s);
+    Canvas trunk = in.placed({0, -25 - 1.5f * std::fabs(step)}, 1);
+    body(trunk, s);
+    Canvas shoulder = in.placed({1, -43 - 1.5f * std::fabs(step)}, 1);
+    arm(shoulder, s);
+  }
+}
+
 // The same in a painted ground, as an icon.
 void soldierIcon(Canvas& c, const Order& o) {
   Soldier s(o.number(101), o);
@@ -225,6 +275,21 @@ void part(Canvas& c, const Order& o) {
   if (o.has("shadow")) in.shadow({}, {s.arm == 2 ? 40.f : 17.f, s.arm == 2 ? 7.f : 5.f}, 0.45f);
 }
 
+// All parts on one sheet, for a figure that moves. model/foot/skeleton.atlas says where each lies.
+void sheet(Canvas& c, const Order& o) {
+  Soldier s(o.number(101), o);
+  bool adviser = o.has("adviser"), rides = s.arm == 2 && !adviser;
+  Canvas horses = c.placed({56, 38}, 1), arms = c.placed({172, 38}, 1), bodies = c.placed({16, 160}, 1),
+         legs = c.placed({62, 91}, 1), horseLegs = c.placed({60, 130}, 1);
+  if (rides) horseBody(horses, s), horseLeg(horseLegs, hideOf(s));
+  if (adviser)
+    adviserArm(arms, s.camp), adviserBody(bodies, s.camp);
+  else
+    arm(arms, s), body(bodies, s);
+  leg(legs, s);
+  c.shadow({134, 100}, {rides ? 40.f : 18.f, rides ? 7.f : 5.f}, 0.45f);
+}
+
 // A camp of rebels: a tent, a fire, two of them on watch.
 void camp(Canvas& c, const Order& o) {
   float k = std::min(o.w() / 170, o.h() / 120);
@@ -241,7 +306,8 @@ void camp(Canvas& c, const Order& o) {
   drawThing(in, "fire", {0, 0}, 24);
 }
 
-constexpr Look looks[] = {{"camp", camp}, {"soldier", figure}, {"soldierIcon", soldierIcon}, {"soldierPart", part}};
+constexpr Look looks[] = {{"camp", camp},        {"soldier", figure},     {"soldierIcon", soldierIcon},
+                          {"soldierPart", part}, {"soldierSheet", sheet}, {"march", march}};
 
 }  // namespace
 

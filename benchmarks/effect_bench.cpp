@@ -1,0 +1,63 @@
+// What a battle asks for in every frame: soldiers that run, effects that play.
+#include <benchmark/benchmark.h>
+
+#include "platform/scene/action.h"
+#include "platform/scene/director.h"
+#include "platform/scene/draw_list.h"
+#include "platform/scene/effect.h"
+#include "platform/scene/skeleton.h"
+
+namespace {
+
+constexpr float step = 0.025f;
+
+struct Stage {
+  std::shared_ptr<Node> scene = std::make_shared<Node>();
+  DrawList list;
+
+  Stage() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    if (!Director::isOpen()) Director::open("bench", 640, 960);
+    scene->begin();
+  }
+  ~Stage() { scene->end(); }
+  void frame() {
+    Actions::frame(step);
+    list.refresh(*scene);
+  }
+};
+
+void runningSoldiers(benchmark::State& state) {
+  Stage stage;
+  for (int i = 0; i < 200; ++i) {
+    auto& soldier = stage.scene->add<Skeleton>(i % 2 ? "model/303" : "model/204");
+    soldier.setPosition(float(i % 20) * 30, float(i / 20) * 60);
+    soldier.play("run", true);
+  }
+  for (auto _ : state) stage.frame();
+  state.counters["quads"] = double(stage.list.vertices().size() / 4);
+  state.counters["drawCalls"] = double(stage.list.batches().size());
+}
+BENCHMARK(runningSoldiers)->Unit(benchmark::kMicrosecond);
+
+void playingEffects(benchmark::State& state) {
+  Stage stage;
+  const char* names[] = {"Item_orange", "rgb-loading", "rgb-daanniu-huang", "rgb-jsf-pinzizi", "rgb-beijing"};
+  for (int i = 0; i < 20; ++i) stage.scene->add<Effect>(names[i % 5]).setPosition(float(i) * 30, 480);
+  for (int i = 0; i < 40; ++i) stage.frame();
+  for (auto _ : state) stage.frame();
+  state.counters["quads"] = double(stage.list.vertices().size() / 4);
+  state.counters["drawCalls"] = double(stage.list.batches().size());
+}
+BENCHMARK(playingEffects)->Unit(benchmark::kMicrosecond);
+
+void startingAnEffect(benchmark::State& state) {
+  Stage stage;
+  for (auto _ : state) {
+    stage.scene->add<Effect>("rgb-dianji").removeFromParent();
+    Director::frame(0, false);  // destroys it
+  }
+}
+BENCHMARK(startingAnEffect)->Unit(benchmark::kMicrosecond);
+
+}  // namespace

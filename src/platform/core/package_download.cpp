@@ -1,0 +1,132 @@
+#include "platform/core/package_download.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/core/digest.h"
+#include "platform/core/files.h"
+#include "platform/core/http.h"
+#include "platform/core/log.h"
+#include "platform/core/unzip.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::vector<fs::path> filesIn(const fs::path& folder) {
+  std::vector<fs::path> files;
+  std::error_code error;
+  for (fs::recursive_directory_iterator at(folder, error), end; at != end; at.increment(error))
+    if (!at->is_directory(error)) files.push_back(at->path().lexically_relative(folder));
+  return files;
+}
+
+// Before a file takes the place of an older one, so that a dead battery can't leave it empty.
+void reachDisk(const fs::path& path) {
+  int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  if (file < 0) return;
+  fsync(file);
+  close(file);
+}
+
+}  // namespace
+
+// One update. Beside the folder lie the archive, what is unpacked of it, and a whole package on its way into the folder.
+struct PackageDownload::Work : Owner {
+  PackageDownload& owner;
+  const fs::path folder = owner.folder_;
+  const fs::path archive = owner.folder_ + ".zip", part = owner.folder_ + ".part", whole = owner.folder_ + ".whole";
+  std::string version;
+  std::ofstream out;
+  int64_t received = 0;
+  int percent = -1;
+  std::unique_ptr<Unzip> unzip;
+
+  explicit Work(PackageDownload& o) : owner(o) {
+    finishInstall();  // the last client may have been ended in the middle of it
+    Http::get(owner.versionUrl_, {}, handler(this, &Work::onVersion));
+  }
+  ~Work() { clear(); }
+  void clear() {
+    std::error_code ignored;
+    for (const fs::path& path : {archive, part}) fs::remove_all(path, ignored);
+  }
+
+  void onVersion(const HttpAnswer& answer) {
+    // Not every server says which version it has: then each package counts as new.
+    version = answer.isOk() ? calcMD5(answer.body + owner.packageUrl_) : "";
+    if (answer.isOk() && Files::readFile(owner.installed()) == version) return fail(PackageError::NO_NEW_VERSION);
+    clear();
+    Files::createFolder(folder);
+    out.open(archive, std::ios::binary);
+    if (!out) return fail(PackageError::CREATE_FILE);
+    Http::download(owner.packageUrl_, handler(this, &Work::onPiece), handler(this, &Work::onFetched));
+  }
+  bool onPiece(const HttpPiece& piece) {
+    out.write(piece.bytes.data(), std::streamsize(piece.bytes.size()));
+    received += int64_t(piece.bytes.size());
+    bool good = bool(out);
+    int now = piece.total > 0 ? int(received * 100 / piece.total) : 0;
+    if (good && std::exchange(percent, now) != now) owner.events_.onProgress(now);
+    return good;
+  }
+  void onFetched(const HttpAnswer& answer) {
+    out.close();
+    if (!out) return fail(PackageError::CREATE_FILE);
+    if (!answer.isOk()) return fail(PackageError::NETWORK);
+    unzip = std::make_unique<Unzip>(
+        archive, part, Unzip::Events{{}, handler(this, &Work::onUnpacked), handler(this, &Work::onDamaged)});
+  }
+  void onDamaged(const UnzipError& error) {
+    logger::error("更新包无法解压：{}", error.what);
+    fail(error.cannotWrite ? PackageError::CREATE_FILE : PackageError::UNCOMPRESS);
+  }
+  void onUnpacked() {
+    for (const fs::path& file : filesIn(part)) reachDisk(part / file);
+    std::error_code error;
+    fs::rename(part, whole, error);
+    if (error || !finishInstall()) return fail(PackageError::CREATE_FILE);
+    Files::writeFile(owner.installed(), version);
+    clear();
+    owner.events_.onSuccess();
+  }
+
+  bool finishInstall() {
+    std::error_code error;
+    for (const fs::path& file : filesIn(whole)) {
+      fs::create_directories((folder / file).parent_path(), error);
+      fs::rename(whole / file, folder / file, error);
+      if (error) break;
+    }
+    bool good = !error;
+    fs::remove_all(whole, error);
+    return good;
+  }
+
+  void fail(PackageError error) {
+    clear();
+    owner.events_.onError(error);
+  }
+};
+
+PackageDownload::PackageDownload(const std::string& packageUrl, const std::string& versionUrl,
+                                 const std::string& folder, const Events& events)
+    : packageUrl_(packageUrl),
+      versionUrl_(versionUrl),
+      folder_((fs::path(folder) / "").parent_path()),
+      events_(events) {}
+PackageDownload::~PackageDownload() = default;
+
+std::string PackageDownload::installed() const { return folder_ + "/installed.version"; }
+void PackageDownload::setPackageUrl(const std::string& url) { packageUrl_ = url; }
+void PackageDownload::update() {
+  work_.reset();
+  work_ = std::make_unique<Work>(*this);
+}
+void PackageDownload::deleteVersion() {
+  std::error_code ignored;
+  fs::remove(installed(), ignored);
+}

@@ -1,0 +1,37 @@
+// Fetches a package of files and unpacks it into a folder, over what is there. The files take their places when the last
+// of them is whole; a download that breaks off leaves the folder as it was.
+#pragma once
+#include <memory>
+#include <string>
+
+#include "platform/core/handler.h"
+
+enum class PackageError {
+  CREATE_FILE,     // no room, or no right to write
+  NETWORK,         // also when the server has no such package
+  NO_NEW_VERSION,  // this package was the last to be installed, and the server's version is still the same
+  UNCOMPRESS,
+};
+
+class PackageDownload {
+ public:
+  struct Events {
+    Handler<void(int)> onProgress;  // whole percent
+    Handler<void()> onSuccess;
+    Handler<void(PackageError)> onError;
+  };
+  PackageDownload(const std::string& packageUrl, const std::string& versionUrl, const std::string& folder,
+                  const Events& events);
+  ~PackageDownload();  // breaks off
+
+  void setPackageUrl(const std::string& url);
+  void update();         // in place of one that is under way
+  void deleteVersion();  // forgets what was installed: the next update fetches it again
+
+ private:
+  struct Work;
+  std::string installed() const;  // the file that names the last version
+  std::string packageUrl_, versionUrl_, folder_;
+  Events events_;
+  std::unique_ptr<Work> work_;
+};

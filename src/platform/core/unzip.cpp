@@ -1,0 +1,119 @@
+#include "platform/core/unzip.h"
+
+#include <sys/stat.h>
+#include <zip.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/core/files.h"
+#include "platform/core/scheduler.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr uint64_t largest = uint64_t(2) << 30;  // bytes unpacked
+constexpr uint64_t mostFiles = 100'000;
+constexpr int64_t workAFrame = 2 << 20;  // bytes
+constexpr int64_t workAFile = 16 << 10;  // what creating one costs, in bytes
+
+struct Close {
+  void operator()(zip_t* zip) const { zip_discard(zip); }
+  void operator()(zip_file_t* file) const { zip_fclose(file); }
+};
+
+}  // namespace
+
+struct Unzip::Work : Owner {
+  std::string folder;
+  Events events;
+  std::unique_ptr<zip_t, Close> zip;
+  uint64_t count = 0, index = 0;          // files
+  uint64_t total = 0, done = 0;           // bytes
+  std::unique_ptr<zip_file_t, Close> in;  // the file under way
+  std::ofstream out;
+  uint64_t left = 0;  // bytes that it must still have
+  int percent = -1;
+  UnzipError error;
+
+  Work(const std::string& archive, const std::string& to, const Events& e) : folder(to), events(e) {
+    zip.reset(zip_open(archive.c_str(), ZIP_RDONLY, nullptr));
+    error.what = zip ? check() : "no archive";
+    Scheduler::add(handler(this, &Work::frame));
+  }
+
+  // The whole list, before the first file is written.
+  std::string check() {
+    count = uint64_t(zip_get_num_entries(zip.get(), 0));
+    if (count > mostFiles) return "too many files";
+    for (uint64_t i = 0; i < count; ++i) {
+      zip_stat_t stat{};
+      if (zip_stat_index(zip.get(), i, 0, &stat) != 0 || !(stat.valid & ZIP_STAT_SIZE)) return "damaged list";
+      fs::path name = stat.name;
+      if (name.empty() || name.is_absolute() || std::ranges::find(name, "..") != name.end())
+        return std::string("leads out of the folder: ") + stat.name;
+      uint8_t system = 0;
+      uint32_t attributes = 0;
+      zip_file_get_external_attributes(zip.get(), i, 0, &system, &attributes);
+      if (system == ZIP_OPSYS_UNIX && S_ISLNK(attributes >> 16)) return std::string("a link: ") + stat.name;
+      if (stat.size > largest || (total += stat.size) > largest) return "too large";
+    }
+    return {};
+  }
+
+  void frame() {
+    for (int64_t work = workAFrame; work > 0 && error.what.empty() && index < count;) work -= in ? copy() : open();
+    std::weak_ptr<void> isHere = life();  // whoever is told may end this
+    int now = total ? int(done * 100 / total) : 100;
+    if (error.what.empty() && std::exchange(percent, now) != now) events.onProgress(now);
+    if (isHere.expired() || (error.what.empty() && index < count)) return;
+    endCalls();
+    if (error.what.empty())
+      events.onSuccess();
+    else
+      events.onError(error);
+  }
+
+  int64_t open() {
+    zip_stat_t stat{};
+    zip_stat_index(zip.get(), index, 0, &stat);
+    std::string path = (fs::path(folder) / stat.name).string();
+    if (path.ends_with('/')) {
+      ++index;
+      if (!Files::createFolder(path)) error = {path, true};
+      return workAFile;
+    }
+    Files::createFolder(fs::path(path).parent_path());
+    out.open(path, std::ios::binary);
+    in.reset(zip_fopen_index(zip.get(), index, 0));
+    left = stat.size;
+    if (!out)
+      error = {path, true};
+    else if (!in)
+      error = {std::string("damaged: ") + stat.name};
+    return workAFile;
+  }
+
+  int64_t copy() {
+    char bytes[64 << 10];
+    int64_t size = zip_fread(in.get(), bytes, sizeof bytes);
+    if (size < 0 || uint64_t(size) > left || (size == 0 && left > 0)) {
+      error = {std::string("damaged: ") + zip_get_name(zip.get(), index, 0)};
+      return 0;
+    }
+    out.write(bytes, size);
+    left -= uint64_t(size), done += uint64_t(size);
+    if (size == 0) {
+      in.reset();
+      out.close();
+      ++index;
+    }
+    if (!out) error = {"no room", true};
+    return size;
+  }
+};
+
+Unzip::Unzip(const std::string& archive, const std::string& folder, const Events& events)
+    : work_(std::make_unique<Work>(archive, folder, events)) {}
+Unzip::~Unzip() = default;

@@ -1,0 +1,27 @@
+// Unpacks an archive into a folder, a part of it each frame. Archives whose names lead out of the folder, that hold links
+// or that would fill the disk are refused. What was unpacked before an error stays.
+#pragma once
+#include <memory>
+#include <string>
+
+#include "platform/core/handler.h"
+
+struct UnzipError {
+  std::string what;
+  bool cannotWrite = false;  // the archive is good, but a file can't be created; else the archive is damaged
+};
+
+class Unzip {
+ public:
+  struct Events {
+    Handler<void(int)> onProgress;  // whole percent
+    Handler<void()> onSuccess;
+    Handler<void(const UnzipError&)> onError;
+  };
+  Unzip(const std::string& archive, const std::string& folder, const Events& events);
+  ~Unzip();  // stops
+
+ private:
+  struct Work;
+  std::unique_ptr<Work> work_;
+};

@@ -1,0 +1,142 @@
+#include "platform/scene/effect.h"
+
+#include <map>
+#include <sstream>
+
+#include "platform/core/fault.h"
+#include "platform/core/files.h"
+#include "platform/core/log.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/action.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/layout_file.h"
+#include "platform/scene/particles.h"
+
+namespace {
+
+constexpr int mostInside = 500;      // effects in one
+constexpr float timeOfAMark = 0.3f;  // of effects without a file
+
+// The marks that screens wait for, by effect.
+struct KnownMarks {
+  std::map<std::string, std::vector<std::string>, std::less<>> of;
+  KnownMarks() {
+    std::istringstream text(Files::read("effect/marks.txt"));
+    for (std::string line; std::getline(text, line);) {
+      std::istringstream words(line.substr(0, line.find('#')));
+      std::string name;
+      if (words >> name)
+        for (std::string mark; words >> mark;) of[name].push_back(mark);
+    }
+  }
+};
+PerRun<KnownMarks> known;
+
+template <class F>
+void forBranch(Node& node, const F& f) {
+  f(node);
+  for (auto& child : node.children()) forBranch(*child, f);
+}
+void pauseBranch(Node& node, bool particles) {
+  if (!particles && dynamic_cast<Particles*>(&node)) return;
+  node.pause();
+  for (auto& child : node.children()) pauseBranch(*child, particles);
+}
+template <class F>
+void forParticles(Node& node, const F& f) {
+  forBranch(node, [&](Node& n) {
+    if (auto* particles = dynamic_cast<Particles*>(&n)) f(*particles);
+  });
+}
+
+}  // namespace
+
+const LayoutFile* Effect::file(std::string_view name) {
+  return LayoutFile::at("effect/" + std::string(name) + ".effect");
+}
+const std::vector<std::string>& Effect::textures(std::string_view name) { return Layout::textures(file(name)); }
+
+void Effect::load(std::string_view name) {
+  // Those being built, outermost first, and how many lie in the outermost one.
+  static std::vector<std::string_view> open;
+  static int inside;
+  removeChildren();
+  effect_ = name;
+  if (name.empty()) return;
+  if (open.empty()) inside = 0;
+  const LayoutFile* lines = file(name);
+  if (std::find(open.begin(), open.end(), name) != open.end()) return lines->fault(1, "an effect inside itself");
+  if (++inside == mostInside) reportFault("too many effects inside " + std::string(open[0]));
+  if (inside >= mostInside) return;
+  open.push_back(effect_);
+  if (lines)
+    for (auto& element : lines->elements)
+      if (element.kind != "timeline") Layout::add(*this, *lines, element);
+  open.pop_back();
+  // What lies inside fades with the effect.
+  for (auto& child : children()) forBranch(*child, [](Node& n) { n.setOwnOpacity(false); });
+  start();
+}
+
+void Effect::start() {
+  const LayoutFile* lines = file(effect_);
+  if (!lines) {
+    logger::info("没有特效文件：{}", effect_);
+    std::vector<Timeline::Mark> marks;
+    if (auto needed = known->of.find(effect_); needed != known->of.end())
+      for (auto& name : needed->second) marks.push_back({timeOfAMark * float(marks.size() + 1), name});
+    float end = timeOfAMark * float(marks.size() + 1);
+    marks.push_back({end, "complete"});
+    return runMarks(marks, end, false);
+  }
+  for (auto& element : lines->elements) {
+    if (element.kind != "timeline") continue;
+    Timeline timeline(*lines, element, *this);
+    timeline.run();
+    if (!timeline.marks().empty()) runMarks(timeline.marks(), timeline.duration(), timeline.loops());
+  }
+}
+
+// On a node of their own: the caller may stop what runs on the effect.
+void Effect::runMarks(const std::vector<Timeline::Mark>& marks, float duration, bool loops) {
+  Node* node = &add<Node>();
+  std::vector<ActionPtr> steps;
+  float reached = 0;
+  for (auto& [time, name] : marks) {
+    steps.push_back(act::delay(time - reached));
+    steps.push_back(act::call(handler(node, [node, mark = name] {
+      if (node->parent()) static_cast<Effect*>(node->parent())->mark(mark);
+    })));
+    reached = time;
+  }
+  steps.push_back(act::delay(duration - reached));
+  ActionPtr all = act::sequence(std::move(steps));
+  node->run(loops ? act::forever(std::move(all)) : std::move(all));
+}
+
+void Effect::onMark(std::string_view mark, const Handler<void()>& call) {
+  for (auto& [name, owner] : owners_)
+    if (name == mark) {
+      owner = call;
+      return;
+    }
+  owners_.emplace_back(mark, call);
+}
+
+void Effect::mark(const std::string& name) {
+  for (auto& [known, owner] : std::vector(owners_))
+    if (known == name) owner();
+  for (Node* outer = calls_ ? parent() : nullptr; outer; outer = outer->parent())
+    if (auto* effect = dynamic_cast<Effect*>(outer)) return effect->mark(name);
+}
+
+void Effect::pauseAll(bool particles) { pauseBranch(*this, particles); }
+void Effect::resumeAll() {
+  forBranch(*this, [](Node& n) { n.resume(); });
+}
+void Effect::setParticlesFree(bool on) {
+  forParticles(*this, [on](Particles& p) { p.setFree(on); });
+}
+void Effect::setParticlesAdditive(bool on) {
+  forParticles(*this, [on](Particles& p) { p.setAdditive(on); });
+}

@@ -1,0 +1,58 @@
+// Timeline effects. "effect/rgb-dianji.effect" is written like a layout (layout.h); places count from the effect's own:
+//
+//   Sprite ring picture=images/effect/ring blend=add
+//   Particles sparks particles=sparks
+//   Effect halo effect=halo tint=#80c0ff          # another effect inside; with "calls" its marks are the outer's, too
+//   Text nameTxt                                  # code finds it by its name
+//   timeline                                      # starts by itself; "timeline loop" goes on for ever
+//     ring 0   scale=0.2 opacity=255
+//     ring 0.4 scale=1 opacity=0 ease=sineOut
+//     mark 0.4 call=complete                      # calls the owner, at every pass
+//
+// Screens wait for marks. So an effect without a file, which shows nothing, calls those that its name is known to need
+// (effect/marks.txt) and then "complete".
+#pragma once
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "platform/scene/layout_timeline.h"
+#include "platform/scene/node.h"
+
+class Effect : public Node {
+ public:
+  Effect() { setOwnOpacity(true); }
+  explicit Effect(std::string_view name) : Effect() { load(name); }
+
+  void load(std::string_view name);
+  const std::string& effectName() const { return effect_; }
+  // A later call for the same mark replaces the earlier one.
+  void onMark(std::string_view mark, const Handler<void()>& call);
+  void setCalls(bool on) { calls_ = on; }
+  bool isAwaited() const { return !owners_.empty(); }  // somebody waits for a mark
+
+  // The whole tree. While it is out of the running scene it stands still by itself.
+  void pauseAll(bool particles = true);
+  void resumeAll();
+  void setParticlesFree(bool on);  // see Particles::setFree
+  void setParticlesAdditive(bool on);
+
+  static const LayoutFile* file(std::string_view name);  // none when it has none
+  // The texture keys of the pictures that an effect shows.
+  static const std::vector<std::string>& textures(std::string_view name);
+
+ protected:
+  Effect(const Effect& other) : Node(other), effect_(other.effect_), calls_(other.calls_) {}
+  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Effect(*this)); }
+  void cloned(const Node&) override { load(std::string(effect_)); }  // what runs inside is not copied
+
+ private:
+  void start();
+  void runMarks(const std::vector<Timeline::Mark>& marks, float duration, bool loops);
+  void mark(const std::string& name);
+
+  std::string effect_;
+  std::vector<std::pair<std::string, Handler<void()>>> owners_;
+  bool calls_ = false;
+};

@@ -1,0 +1,44 @@
+#include "platform/scene/frame_clip.h"
+
+#include <fmt/format.h>
+
+#include "platform/core/files.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+
+constexpr int most = 90, painted = 20;  // frames
+
+struct Frames : Action {
+  std::vector<Frame> frames;
+  size_t shown = ~size_t{0};
+  Frames(std::vector<Frame> all, float each) : Action(double(all.size()) * double(each)), frames(std::move(all)) {}
+  void begin(Node& node) override {
+    shown = ~size_t{0};
+    at(node, 0);
+  }
+  void at(Node& node, double t) override {
+    if (frames.empty()) return;
+    size_t now = std::min(size_t(part(t) * float(frames.size())), frames.size() - 1);
+    if (now == std::exchange(shown, now)) return;
+    if (auto* sprite = dynamic_cast<Sprite*>(&node)) sprite->setFrame(frames[now]);
+  }
+};
+
+}  // namespace
+
+std::vector<Frame> clipFrames(std::string_view name) {
+  std::string sheet = fmt::format("effect/frame/{}.plist", name);
+  bool drawn = !Files::find(sheet).empty() && SpriteFrames::addFile(sheet);
+  std::vector<Frame> frames;
+  for (int i = 0; i < (drawn ? most : painted); ++i) {
+    Frame frame = drawn ? SpriteFrames::find(fmt::format("{}/{:04}", name, i))
+                        : Pictures::find(fmt::format("images/clip/{}_{:04}.png", name, i));
+    if (frame) frames.push_back(std::move(frame));
+  }
+  return frames;
+}
+
+ActionPtr act::frames(std::vector<Frame> frames, float secondsEach) {
+  return std::make_unique<Frames>(std::move(frames), std::max(0.001f, secondsEach));
+}

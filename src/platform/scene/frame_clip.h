@@ -1,0 +1,16 @@
+// Frame clips: the pictures NAME/0000 to NAME/0089 of "effect/frame/NAME.plist", shown one after another.
+//
+//   sprite.run(act::forever(act::frames(clipFrames("rpg-the-fire"))));
+#pragma once
+#include <string_view>
+
+#include "platform/scene/action.h"
+#include "platform/scene/sprite.h"
+
+// Those that exist, by number. For a clip without a file, the 20 that the style sheet paints as "images/clip/NAME_0000".
+std::vector<Frame> clipFrames(std::string_view name);
+
+namespace act {
+// On a sprite. The last picture is shown for its full time, too, and stays.
+ActionPtr frames(std::vector<Frame> frames, float secondsEach = 0.04f);
+}  // namespace act

@@ -1,0 +1,28 @@
+#include "platform/scene/lines.h"
+
+#include "platform/scene/texture.h"
+
+void Lines::add(Vec2 from, Vec2 to, float halfWidth, Color color) {
+  lines_.push_back({from, to, halfWidth, color});
+  setTexture(Texture::white());
+  setWritesQuads(lines_.size());
+}
+
+void Lines::clear() {
+  lines_.clear();
+  setWritesQuads(0);
+}
+
+void Lines::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor) {
+  constexpr uint16_t middle = 32768;
+  for (const Line& line : lines_) {
+    Vec2 along = line.to - line.from;
+    float length = along.length();
+    Vec2 side = length > 0 ? Vec2{-along.y, along.x} * (line.halfWidth / length) : Vec2{};
+    uint32_t color = mixed(nodeColor, line.color);
+    for (Vec2 corner : {line.from - side, line.to - side, line.from + side, line.to + side}) {
+      Vec2 p = world * corner;
+      *v++ = {p.x, p.y, middle, middle, color};
+    }
+  }
+}

@@ -1,0 +1,23 @@
+// Straight lines between points.
+#pragma once
+#include <vector>
+
+#include "platform/scene/node.h"
+
+class Lines : public Node {
+ public:
+  void add(Vec2 from, Vec2 to, float halfWidth, Color color);
+  void clear();
+
+ protected:
+  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Lines(*this)); }
+  void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
+
+ private:
+  struct Line {
+    Vec2 from, to;
+    float halfWidth;
+    Color color;
+  };
+  std::vector<Line> lines_;
+};

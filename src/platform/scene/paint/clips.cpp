@@ -1,0 +1,228 @@
+// Things that move in place, as numbered pictures: "clip flag 7" is the seventh of 20 that go round without a jump.
+#include "platform/scene/paint/look.h"
+#include "platform/scene/paint/scenery.h"
+
+namespace paint {
+
+namespace {
+
+constexpr float pi = 3.14159265f, round = 2 * pi;
+
+// `t` runs from 0 to 1 over the clip.
+struct Clip {
+  std::string_view name;
+  void (*paint)(Canvas& c, const Order& o, float t);
+};
+
+Vec2 around(Vec2 centre, float radius, float turn) {  // turn: parts of a whole one
+  return {centre.x + radius * std::cos(turn * round), centre.y + radius * std::sin(turn * round)};
+}
+
+void flag(Canvas& c, const Order& o, float t) {
+  Tone base = o.tone(ink::red);
+  float w = o.w(), h = o.h(), pole = w * 0.14f;
+  c.stroke(Path{{pole, h}, {pole, 2}}, {3, 1, 1, 0}, town::timber);
+  Path cloth;
+  constexpr int steps = 12;
+  auto wave = [=](float along) { return std::sin((along * 1.2f - t) * round) * h * 0.09f * along; };
+  for (int i = 0; i <= steps; ++i) {
+    float a = float(i) / steps;
+    cloth.add({pole + a * w * 0.8f, h * 0.1f + wave(a)});
+  }
+  cloth.add({pole + w * 0.66f, h * 0.32f + wave(0.85f)});  // a swallow's tail
+  for (int i = steps; i >= 0; --i) {
+    float a = float(i) / steps;
+    cloth.add({pole + a * w * 0.8f, h * 0.56f + wave(a)});
+  }
+  c.draw(
+      cloth, [=](Vec2 p) { return lit(base, 0.95f + 0.28f * std::sin(((p.x - pole) / w * 1.5f - t) * round)); }, 1.3f);
+}
+
+void flame(Canvas& c, const Order& o, float t) {
+  Vec2 foot{o.w() / 2, o.h() * 0.92f};
+  float h = o.h() * 0.85f, w = o.w() * 0.36f;
+  auto tongue = [&](float size, float shift, Tone low, Tone high) {
+    float lean = std::sin((t + shift) * round) * w * 0.3f,
+          tall = h * size * (0.86f + 0.14f * std::sin((2 * t + shift) * round));
+    c.paint(Path::curve({{foot.x - w * size, foot.y - h * 0.1f},
+                         {foot.x - w * size * 0.8f, foot.y - tall * 0.45f},
+                         {foot.x + lean, foot.y - tall},
+                         {foot.x + w * size * 0.7f, foot.y - tall * 0.5f},
+                         {foot.x + w * size, foot.y - h * 0.1f},
+                         {foot.x, foot.y}}),
+            fall(high, low, foot.y - tall, foot.y));
+  };
+  tongue(1, 0, tone(0xe0481a), tone(0xc8341a, 0.75f));
+  tongue(0.72f, 0.3f, tone(0xf8a030), tone(0xf07a20));
+  tongue(0.42f, 0.6f, tone(0xfff4c0), tone(0xffd860));
+}
+
+// One tooth further in a clip, so that it seems to turn on.
+void gear(Canvas& c, const Order& o, float t) {
+  constexpr int teeth = 10;
+  Tone base = o.tone(tone(0xb88a44));
+  Vec2 m = o.centre();
+  float r = o.w() * 0.46f;
+  Path edge;
+  for (int i = 0; i < teeth; ++i)
+    for (auto [part, far] : {std::pair{0.f, 0.8f}, {0.2f, 1.f}, {0.5f, 1.f}, {0.7f, 0.8f}})
+      edge.add(around(m, r * far, (float(i) + part + t) / teeth));
+  c.draw(edge, fall(paler(base, 0.3f), lit(base, 0.6f), m.y - r, m.y + r), 1.4f);
+  c.draw(Path::oval(m, {r * 0.28f, r * 0.28f}), lit(base, 0.4f), 1.2f);
+}
+
+void waterWheel(Canvas& c, const Order& o, float t) {
+  constexpr int spokes = 8;
+  Vec2 m = o.centre();
+  float r = o.w() * 0.44f;
+  for (int i = 0; i < spokes; ++i) {
+    float a = (float(i) + t) / spokes;
+    c.stroke(Path{m, around(m, r, a)}, {3, 1, 1, 0.1f}, town::timber);
+    c.draw(Path{around(m, r * 0.86f, a - 0.012f), around(m, r * 1.08f, a - 0.012f), around(m, r * 1.08f, a + 0.05f),
+                around(m, r * 0.86f, a + 0.05f)},
+           town::brownTiles, 1);
+  }
+  c.stroke(Path::oval(m, {r, r}), {4.5f, 1, 1, 0.1f}, lit(town::timber, 0.6f), true);
+  c.stroke(Path::oval(m, {r, r}), {2.5f, 1, 1, 0.1f}, town::timber, true);
+  c.paint([=](Vec2 p) { return disc(p, m, r * 0.13f); }, ink::wood);
+}
+
+// The eight signs around yin and yang; an eighth of a turn in a clip.
+void trigrams(Canvas& c, const Order& o, float t) {
+  Vec2 m = o.centre();
+  float r = o.w() * 0.46f;
+  c.paint([=](Vec2 p) { return disc(p, m, r); }, tone(0x241a16, 0.75f), 2);
+  for (int i = 0; i < 8; ++i)
+    for (int line = 0; line < 3; ++line) {
+      float far = r * (0.64f + 0.12f * float(line)), at = (float(i) + t) / 8, half = 0.05f - 0.006f * float(line);
+      c.stroke(Path{around(m, far, at - half), around(m, far, at + half)}, {r * 0.07f, 1, 1, 0}, ink::lightGold);
+    }
+  drawYinYang(c, m, r * 0.5f);
+}
+
+// A sphere of rings that looks at the stars.
+void sphere(Canvas& c, const Order& o, float t) {
+  Vec2 m = o.centre();
+  float r = o.w() * 0.44f;
+  c.paint([=](Vec2 p) { return disc(p, m, r * 0.3f); },
+          fall(tone(0xffe6a0), tone(0x9a6a20), m.y - r * 0.3f, m.y + r * 0.3f));
+  for (int i = 0; i < 3; ++i) {
+    float wide = std::fabs(std::cos((t + float(i)) / 3 * pi)) * r + 0.5f;
+    c.stroke(Path::oval(m, {wide, r}), {3.4f, 1, 1, 0}, tone(0x4a2a10), true);
+    c.stroke(Path::oval(m, {wide, r}), {2, 1, 1, 0}, i == 1 ? ink::lightGold : ink::gold, true);
+  }
+  c.stroke(Path::oval(m, {r, r * 0.22f}), {2, 1, 1, 0}, ink::gold, true);
+}
+
+void light(Canvas& c, const Order& o, float t) {
+  Vec2 m = o.centre();
+  Tone base = o.tone(tone(0xffc860));
+  float strong = 0.65f + 0.35f * std::sin(t * round);
+  c.wash([=](Vec2 p) {
+    float r = length({(p.x - m.x) / m.x, (p.y - m.y) / m.y});
+    return clear(base, strong * std::pow(std::max(0.f, 1 - r), 2.f));
+  });
+}
+
+// Circles on water, one spreading while the other fades.
+void ripples(Canvas& c, const Order& o, float t) {
+  struct {
+    Vec2 at;
+    float begin;
+  } constexpr rings[] = {{{0.3f, 0.4f}, 0}, {{0.68f, 0.6f}, 0.45f}, {{0.5f, 0.25f}, 0.75f}};
+  for (auto& ring : rings) {
+    float age = std::fmod(t - ring.begin + 1, 1.f), half = (0.05f + 0.24f * age) * o.w();
+    c.stroke(Path::oval({ring.at.x * o.w(), ring.at.y * o.h()}, {half, half * 0.4f}), {2, 1, 1, 0.3f},
+             tone(0xffffff, 0.65f * (1 - age) * std::min(1.f, age * 6)), true);
+  }
+}
+
+// Seen from above; flies to the right. "glide" keeps its wings out, otherwise they beat.
+void eagle(Canvas& c, const Order& o, float t) {
+  Canvas in = c.placed(o.centre(), o.h() / 84);
+  float out = o.has("glide") ? 0.97f + 0.03f * std::sin(t * round) : 0.7f + 0.3f * std::sin(2 * t * round);
+  for (float side : {-1.f, 1.f}) {
+    auto at = [=](float x, float y) { return Vec2{x - (1 - out) * y * 0.5f, side * (3 + y * out)}; };
+    Tone dark = lit(tone(0x6a4a30), side < 0 ? 0.82f : 1);
+    for (int i = 0; i < 5; ++i) {  // the outer feathers, spread like fingers
+      float x = 9 - float(i) * 5.5f;
+      in.draw(Path{at(x + 3, 25), at(x - 2 - float(i), 39 - float(i) * 2.2f), at(x - 3, 24)}, lit(dark, 0.7f), 0.9f);
+    }
+    in.draw(
+        Path::curve({at(14, 0), at(17, 12), at(13, 27), at(2, 29), at(-12, 25), at(-9, 10), at(-12, 0)}),
+        [=](Vec2 p) { return lit(dark, 1.15f - 0.3f * smooth(8, 30, std::fabs(p.y))); }, 1.2f);
+  }
+  in.draw(Path{{-18, -3}, {-36, -9}, {-39, 0}, {-36, 9}, {-18, 3}}, tone(0xe8dcc4), 1);
+  in.draw(Path::oval({-2, 0}, {21, 6.5f}), fall(tone(0x8a6440), tone(0x5a3c26), -7, 7), 1.2f);
+  in.draw(Path::oval({21, 0}, {7, 5}), tone(0xf4ead4), 1.1f);
+  in.draw(Path{{26, -2.5f}, {34, 0}, {26, 2.5f}}, ink::amber, 0.8f);
+}
+
+void smoke(Canvas& c, const Order& o, float t) {
+  for (int i = 0; i < 5; ++i) {
+    float age = std::fmod(t + float(i) / 5, 1.f), r = o.w() * (0.08f + 0.2f * age);
+    Vec2 at{o.w() * (0.5f + 0.16f * std::sin(age * 5 + float(i))), o.h() * (0.95f - 0.75f * age)};
+    c.paint(
+        [=](Vec2 p) {
+          return disc(p, at, r) + r * 0.7f * (clouds(p.x * 0.12f + float(i) * 9, p.y * 0.12f, 3) - 0.45f);
+        },
+        tone(0xe8e0d0, 0.6f * (1 - age) * std::min(1.f, age * 8)), r);
+  }
+}
+
+void sparkles(Canvas& c, const Order& o, float t) {
+  Tone base = o.tone(tone(0xffe6a0));
+  for (int i = 0; i < 14; ++i) {
+    float turn = chance(i, 3), far = o.w() * 0.46f * std::sqrt(t) * (0.4f + 0.6f * chance(i, 5)),
+          size = 7 * (1 - t) + 1;
+    Vec2 at = around(o.centre(), far, turn);
+    c.paint(
+        {at.x - size, at.y - size, 2 * size, 2 * size},
+        [=](Vec2 p) {
+          return (std::sqrt(std::fabs(p.x - at.x)) + std::sqrt(std::fabs(p.y - at.y))) * std::sqrt(size) - size;
+        },
+        clear(paler(base, chance(i, 7)), 1 - t * t), 1.5f);
+  }
+}
+
+// Light that runs around the frame of a picture.
+void runningFrame(Canvas& c, const Order& o, float t) {
+  Tone base = o.tone(ink::gold);
+  Vec2 m = o.centre();
+  float in = 9;
+  c.wash([=](Vec2 p) {
+    float d = std::fabs(box(p, m, {m.x - in, m.y - in}, 5)), turn = std::atan2(p.y - m.y, p.x - m.x) / round + 1 - t;
+    float run = std::fmod(turn * 2, 1.f);
+    float strength = 0.35f + 0.65f * run * run;
+    return clear(paler(base, 0.35f + 0.5f * run),
+                 within01((std::exp(-d * d * 0.5f) + 0.4f * std::exp(-d * d * 0.05f)) * strength));
+  });
+}
+
+void beam(Canvas& c, const Order& o, float t) {
+  float at = o.w() * (t * 1.3f - 0.15f), wide = o.w() * 0.16f;
+  c.wash([=, h = o.h()](Vec2 p) {
+    float d = (p.x - at) / wide, v = p.y / h * 2 - 1;
+    return tone(0xfff0b8, std::exp(-2 * d * d) * (1 - v * v));
+  });
+}
+
+constexpr Clip clips[] = {
+    {"flag", flag},         {"flame", flame},   {"gear", gear},         {"waterWheel", waterWheel},
+    {"trigrams", trigrams}, {"sphere", sphere}, {"light", light},       {"ripples", ripples},
+    {"eagle", eagle},       {"smoke", smoke},   {"sparkles", sparkles}, {"frame", runningFrame},
+    {"beam", beam}};
+
+void clip(Canvas& c, const Order& o) {
+  float t = float(o.number() % 20) / 20;
+  for (auto& known : clips)
+    if (o.word(0) == known.name) known.paint(c, o, t);
+}
+
+constexpr Look looks[] = {{"clip", clip}};
+
+}  // namespace
+
+std::span<const Look> clipLooks() { return looks; }
+
+}  // namespace paint

@@ -1,0 +1,243 @@
+// What effects are made of. Lights are white, so that an effect can give them any colour; clouds, petals and signs have
+// their own.
+#include "platform/scene/paint/look.h"
+
+namespace paint {
+
+namespace {
+
+constexpr float pi = 3.14159265f;
+
+float square(float v) { return v * v; }
+// A bell: 1 at 0, nearly nothing beyond `width`.
+float bell(float v, float width) { return std::exp(-3 * square(v / width)); }
+
+// How bright a light is at a place from -1 to 1.
+struct Light {
+  std::string_view name;
+  float (*at)(Vec2 q);
+};
+constexpr Light lights[] = {
+    {"glow", [](Vec2 q) { return std::pow(std::max(0.f, 1 - length(q)), 2.1f); }},
+    {"dot",
+     [](Vec2 q) {
+       float r = length(q);
+       return smooth(0.45f, 0.25f, r) + 0.5f * square(std::max(0.f, 1 - r));
+     }},
+    {"spark",  // a star of four thin points
+     [](Vec2 q) {
+       float r = length(q), thin = std::sqrt(std::fabs(q.x)) + std::sqrt(std::fabs(q.y));
+       return 1.6f * std::max(0.f, 0.97f - thin) + bell(r, 0.4f) * 0.9f;
+     }},
+    {"streak",  // a line of light, upright
+     [](Vec2 q) {
+       return std::pow(std::max(0.f, 1 - std::fabs(q.y)), 1.5f) * (bell(q.x, 0.3f) + 0.3f * bell(q.x, 0.9f));
+     }},
+    {"ring",
+     [](Vec2 q) {
+       float d = length(q) - 0.82f;
+       return bell(d, 0.05f) + 0.45f * bell(d, d < 0 ? 0.3f : 0.17f);
+     }},
+    {"rays",  // uneven, as through dust
+     [](Vec2 q) {
+       float r = length(q), a = std::atan2(q.y, q.x) / pi;
+       float ray = 0.6f * noise(std::fabs(a) * 17 + (a < 0 ? 60 : 20), 3) +
+                   0.4f * noise(std::fabs(a) * 41 + (a < 0 ? 90 : 40), 9);
+       return std::pow(std::max(0.f, 1 - r), 1.2f) * smooth(0.32f, 0.72f, ray) * smooth(0, 0.15f, r) +
+              0.5f * bell(r, 0.4f);
+     }},
+    {"beams",  // twelve alike, for what turns
+     [](Vec2 q) {
+       float r = length(q), a = std::atan2(q.y, q.x) * 12 / (2 * pi);
+       float beam = smooth(0.30f, 0.16f + 0.1f * (1 - r), std::fabs(a - std::round(a)));
+       return beam * smooth(1, 0.25f, r) * smooth(0.02f, 0.3f, r);
+     }},
+    {"slash",  // a stroke of a blade
+     [](Vec2 q) {
+       float outer = length({q.x, q.y + 0.25f}) - 0.95f, inner = length({q.x * 0.9f, q.y + 0.75f}) - 0.95f;
+       float along = smooth(1, 0.2f, std::fabs(q.x));
+       return outer < 0 && inner > 0 ? along * std::min(1.f, inner * 6) * std::min(1.f, -outer * 9) : 0.f;
+     }},
+    {"sheen",  // a slanting band, for what passes over a surface
+     [](Vec2 q) {
+       float x = q.x + q.y * 0.35f;
+       return (0.75f * bell(x + 0.1f, 0.3f) + 0.4f * bell(x - 0.42f, 0.09f)) * smooth(1, 0.6f, std::fabs(q.y));
+     }},
+    {"smoke",
+     [](Vec2 q) {
+       float r = length(q) + 0.55f * (clouds(q.x * 2.2f + 30, q.y * 2.2f + 7, 3) - 0.42f);
+       return 0.8f * smooth(0.95f, 0.1f, r);
+     }},
+    {"brush",  // one turn of a full brush; the ink runs out
+     [](Vec2 q) {
+       float r = length(q), turn = std::fmod(std::atan2(q.y, q.x) / (2 * pi) + 1.2f, 1.f);
+       float half = 0.04f + 0.1f * smooth(0, 0.12f, turn) * (1 - 0.75f * turn);
+       float off = (r - 0.78f - 0.05f * turn + 0.015f * noise(turn * 30, 5)) / half;
+       float hairs = smooth(turn * 0.95f - 0.3f, turn * 0.95f - 0.1f, noise(off * 4.5f + 20, turn * 3));
+       return smooth(1, 0.8f, std::fabs(off)) * hairs * smooth(0, 0.015f, turn) * smooth(1, 0.9f, turn);
+     }},
+    {"ripple",
+     [](Vec2 q) {
+       float d = length(q) - 0.8f, a = std::atan2(q.y, q.x);
+       return bell(d, 0.1f) * (0.35f + 0.65f * smooth(0.3f, 0.6f, noise(a * 2 + 20, 4)));
+     }},
+};
+
+void light(Canvas& c, const Order& o) {
+  Vec2 m = o.centre();
+  for (auto& known : lights)
+    if (o.has(known.name))
+      c.wash([&](Vec2 p) { return tone(0xffffff, within01(known.at({(p.x - m.x) / m.x, (p.y - m.y) / m.y}))); });
+}
+
+// The lights that blows are made of, on one sheet: effect/skeleton/hit/skeleton.atlas says where each lies.
+void lightSheet(Canvas& c, const Order&) {
+  struct {
+    std::string_view name;
+    Rect area;
+  } constexpr cells[] = {{"glow", {0, 0, 100, 100}},   {"rays", {100, 0, 150, 150}},  {"ring", {250, 0, 110, 110}},
+                         {"slash", {0, 100, 100, 50}}, {"smoke", {250, 110, 60, 60}}, {"streak", {310, 110, 16, 60}},
+                         {"spark", {326, 110, 34, 34}}};
+  for (auto& [name, r] : cells)
+    for (auto& known : lights)
+      if (known.name == name)
+        c.wash(r, [&](Vec2 p) {
+          return tone(0xffffff, within01(known.at({(p.x - r.x) / r.width * 2 - 1, (p.y - r.y) / r.height * 2 - 1})));
+        });
+}
+
+// Light along the edge of a rounded square or button, soft to the outside.
+void frameLight(Canvas& c, const Order& o) {
+  float in = float(o.number(14));
+  c.wash([&](Vec2 p) {
+    float d = box(p, o.centre(), {o.w() / 2 - in, o.h() / 2 - in}, 9);
+    return tone(0xffffff, within01(bell(d, 2.6f) + 0.65f * bell(d, d > 0 ? in * 0.8f : in * 0.5f)));
+  });
+}
+
+void swirl(Canvas& c, Vec2 centre, float radius, float side, Tone ink) {
+  std::vector<Vec2> line;
+  for (int i = 0; i <= 14; ++i) {
+    float t = float(i) / 14, a = -0.3f + t * 4.4f, r = radius * (1 - 0.82f * t);
+    line.push_back({centre.x + side * r * std::cos(a), centre.y - r * std::sin(a)});
+  }
+  c.stroke(Path::curve(line, false), {std::max(1.4f, radius * 0.09f), 0.9f, 0.4f, 0.3f}, ink);
+}
+
+// A cloud as old pictures have them: round heads with curls, over a long flat foot.
+void cloud(Canvas& c, const Order& o) {
+  struct Head {
+    float x, y, r;
+  };
+  constexpr Head shapes[][7] = {
+      {{0.5f, 0.40f, 0.30f},
+       {0.3f, 0.52f, 0.24f},
+       {0.7f, 0.53f, 0.25f},
+       {0.16f, 0.68f, 0.17f},
+       {0.85f, 0.68f, 0.16f},
+       {0.42f, 0.7f, 0.2f},
+       {0.62f, 0.7f, 0.2f}},
+      {{0.36f, 0.42f, 0.3f},
+       {0.6f, 0.5f, 0.25f},
+       {0.18f, 0.6f, 0.2f},
+       {0.78f, 0.64f, 0.18f},
+       {0.5f, 0.7f, 0.21f},
+       {0.3f, 0.7f, 0.2f},
+       {0.9f, 0.74f, 0.1f}},
+  };
+  auto& heads = shapes[o.number(1) & 1];
+  float h = o.h(), w = o.w();
+  auto centre = [=](const Head& a) { return Vec2{a.x * w, a.y * h}; };
+  if (o.has("soft")) {
+    c.wash([&](Vec2 p) {
+      float full = 0;
+      for (auto& a : heads) full += bell(length(p - centre(a)), a.r * h * 1.35f);
+      full += 0.7f * (clouds(p.x * 5 / h, p.y * 5 / h) - 0.5f) * std::min(full, 1.f);
+      return clear(mix(tone(0xffffff), tone(0xe4ddcc), (p.y / h - 0.45f) * 1.6f), 0.95f * smooth(0.12f, 1, full));
+    });
+    return;
+  }
+  Tone high = tone(0xfffaf0), low = tone(0xb4cace), ink = tone(0x5f8490);
+  for (int i = 6; i >= 0; --i) {  // the first stand in front, and all dissolve towards the foot
+    auto& a = heads[i];
+    float r = a.r * h;
+    auto foot = [=](Tone colour) {
+      return [=](Vec2 p, float) { return clear(colour, smooth(0.98f * h, 0.7f * h, p.y)); };
+    };
+    c.paint([&](Vec2 p) { return disc(p, centre(a), r); },
+            [&](Vec2 p, float) { return foot(mix(high, low, (p.y - (a.y - a.r) * h) / (2.2f * r)))(p, 0); });
+    c.paint([&](Vec2 p) { return std::fabs(disc(p, centre(a), r)) - h * 0.006f; }, foot(ink));
+    if (a.y < 0.68f) swirl(c, {a.x * w, a.y * h + r * 0.08f}, r * 0.62f, i & 1 ? 1.f : -1.f, ink);
+  }
+}
+
+void petal(Canvas& c, const Order& o) {
+  float w = o.w(), h = o.h();
+  Tone base = o.tone(tone(0xf3a9b8));
+  c.paint(Path::curve({{w * 0.5f, h * 0.06f},
+                       {w * 0.88f, h * 0.4f},
+                       {w * 0.72f, h * 0.82f},
+                       {w * 0.5f, h * 0.94f},
+                       {w * 0.26f, h * 0.8f},
+                       {w * 0.1f, h * 0.38f}}),
+          fall(paler(base, 0.65f), base, 0, h));
+}
+
+void taiji(Canvas& c, const Order& o) {
+  c.paint([m = o.centre()](Vec2 p) { return disc(p, m, m.x - 1); }, ink::gold);
+  drawYinYang(c, o.centre(), o.w() / 2 - 3);
+}
+
+// A hand that points to the upper left.
+void pointingHand(Canvas& c, const Order& o) {
+  Canvas in = c.placed({0, 0}, o.w() / 100);
+  constexpr Tone skin = tone(0xf4cda4), shade = tone(0xd99a6c);
+  in.draw(Path::curve({{60, 70}, {90, 62}, {97, 80}, {98, 103}, {74, 104}, {56, 88}}),
+          fall(tone(0xc8402c), tone(0x7a1c12), 60, 108), 2.4f);
+  in.draw(Path::curve({{56, 74}, {76, 60}, {86, 70}, {70, 90}, {60, 90}}), fall(tone(0xf6e3b4), ink::gold, 60, 92), 2);
+  in.draw(
+      Path::curve(
+          {{9, 10}, {18, 7}, {40, 31}, {56, 33}, {70, 42}, {78, 58}, {66, 74}, {50, 76}, {36, 66}, {30, 50}, {12, 22}}),
+      fall(skin, shade, 8, 84), 2.4f);
+  for (auto [a, b, d] : {std::array<Vec2, 3>{{{31, 50}, {42, 46}, {48, 52}}},
+                         {{{35, 60}, {46, 54}, {53, 60}}},
+                         {{{44, 69}, {52, 62}, {60, 66}}}})
+    in.stroke(Path::curve({a, b, d}, false), {2, 0.8f, 0.6f, 0.1f}, tone(0x6b3a22));
+}
+
+void exclamation(Canvas& c, const Order& o) {
+  Canvas in = c.placed({0, 0}, o.h() / 60);
+  auto both = [&](auto colour, float grow) {
+    in.paint(
+        [=](Vec2 p) {
+          return std::min(box(p, {22, 22}, {7 + grow - (p.y - 4) * 0.09f, 18 + grow}, 5),
+                          disc(p, {22, 51}, 5.6f + grow));
+        },
+        colour);
+  };
+  both(tone(0x3a0d08), 3);
+  both(fall(tone(0xfff0a8), tone(0xe8891e), 4, 56), 0);
+}
+
+constexpr Look looks[] = {
+    {"light", light}, {"lightSheet", lightSheet}, {"frameLight", frameLight}, {"cloud", cloud},
+    {"petal", petal}, {"taiji", taiji},           {"pointer", pointingHand},  {"exclamation", exclamation}};
+
+}  // namespace
+
+void drawYinYang(Canvas& c, Vec2 m, float r) {
+  constexpr float edge = 0.5f;
+  c.paint([=](Vec2 p) { return disc(p, m, r); },
+          [=](Vec2 p) {
+            auto inside = [&](float y, float radius) { return smooth(edge, -edge, disc(p, {m.x, m.y + y}, radius)); };
+            float light = smooth(-edge, edge, p.x - m.x);
+            light += (1 - light) * inside(-r / 2, r / 2);
+            light *= 1 - inside(r / 2, r / 2);
+            light += inside(r / 2, r / 7) - inside(-r / 2, r / 7);
+            return mix(tone(0x241a16), tone(0xf6e8c4), light);
+          });
+}
+
+std::span<const Look> effectLooks() { return looks; }
+
+}  // namespace paint

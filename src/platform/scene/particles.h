@@ -1,0 +1,90 @@
+// Many small pictures that fly on their own: sparks, rain, petals, smoke. What they do stands in "particle/NAME.plist",
+// one thing a line (particles.cpp lists them), or is said in code:
+//
+//   picture  images/effect/spark add     # "add": brightens what lies beneath
+//   rate     20                          # a second; "burst 20" sends them off together
+//   life     1.2 +-0.4                   # seconds; each particle's number may differ by so much
+//   angle    90 +-20                     # 0 is right, 90 up
+//   speed    60 +-30
+//   size     10 +-4 to 2                 # from birth to end
+//   color    #ffd070 to #ff4010
+#pragma once
+#include <array>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/scene/node.h"
+#include "platform/scene/texture.h"
+
+struct Varied {
+  float value = 0, by = 0;
+};
+using VariedColor = std::array<Varied, 4>;  // red, green, blue, opacity, from 0 to 1
+
+struct ParticleStyle {
+  std::string picture;
+  Blend blend = Blend::Normal;
+  float rate = 0;
+  int burst = 0;
+  float duration = 0;  // seconds of sending off, 0: for ever
+  float delay = 0;     // before the first
+  float ahead = 0;     // seconds that have already passed when it is first seen
+  Vec2 area;           // they start up to so far from the middle
+  Varied life{1}, angle, speed;
+  Vec2 gravity;
+  float drag = 0;                // part of the speed that is lost in a second
+  float sway = 0;                // how far they swing to the sides
+  Varied size{16}, endSize{16};  // the longer side
+  Varied turn, spin;             // degrees at the start and a second, clockwise
+  bool along = false;            // turned the way they fly
+  VariedColor color{{{1}, {1}, {1}, {1}}}, endColor{{{1}, {1}, {1}, {0}}};
+  float fadeIn = 0.1f;  // part of the life
+
+  // A missing file and what makes no sense in it are faults.
+  static const ParticleStyle& named(std::string_view name);
+};
+
+class Particles : public Node {
+ public:
+  static constexpr size_t most = 600;  // of one node at a time
+
+  Particles() = default;
+  explicit Particles(std::string_view name) { load(name); }
+  explicit Particles(const ParticleStyle& style) { setStyle(style); }
+  void load(std::string_view name) { setStyle(ParticleStyle::named(name)); }
+  const ParticleStyle& style() const { return style_; }
+  void setStyle(const ParticleStyle& style);  // starts anew
+  // Those on their way stay where they are on the screen when the node moves.
+  void setFree(bool on) { free_ = on; }
+  void setAdditive(bool on) { setBlend(on ? Blend::Additive : Blend::Normal); }
+  size_t count() const { return flying_.size(); }
+
+ protected:
+  Particles(const Particles&) = default;
+  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Particles(*this)); }
+  void onEnter() override;
+  void update(float seconds) override;
+  void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
+
+ private:
+  struct Particle {
+    Vec2 at, speed;
+    float age, life, size, endSize, turn, spin;
+    std::array<float, 4> color, endColor;
+  };
+  void step(float seconds);
+  void send();
+  void keepPlaces();
+  float random();  // -1 to 1
+  float pick(const Varied& v) { return v.value + v.by * random(); }
+
+  ParticleStyle style_;
+  Frame frame_;
+  std::vector<Particle> flying_;
+  Transform world_;
+  float passed_ = 0, due_ = 0;
+  uint32_t seed_ = 1;
+  size_t room_ = 0;
+  bool free_ = false, begun_ = false;
+};

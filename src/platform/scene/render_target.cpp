@@ -1,0 +1,60 @@
+#include "platform/scene/render_target.h"
+
+#include "platform/core/log.h"
+#include "platform/scene/director.h"
+#include "platform/scene/draw_list.h"
+#include "platform/scene/renderer.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/sprite.h"
+
+namespace {
+
+constexpr float largest = 4096;  // pixels
+
+DrawList& list() {  // its room is used again
+  static auto& only = *new DrawList;
+  return only;
+}
+
+}  // namespace
+
+std::unique_ptr<RenderTarget> RenderTarget::create(Size size, float k) {
+  Size pixels{std::ceil(size.width * k), std::ceil(size.height * k)};
+  bool sound = pixels.width >= 1 && pixels.height >= 1 && pixels.width <= largest && pixels.height <= largest;
+  if (!sound || !Director::isOpen()) return nullptr;
+  auto texture = Texture::empty(int(pixels.width), int(pixels.height));
+  if (!Director::renderer().drawInto(*texture, DrawList(), {0, 0, size.width, size.height})) {
+    logger::error("RenderTexture初始化失败");
+    return nullptr;
+  }
+  return std::unique_ptr<RenderTarget>(new RenderTarget(size, std::move(texture)));
+}
+
+void RenderTarget::draw(Node& branch) {
+  list().collect(branch);
+  Director::renderer().drawInto(*texture_, list(), {0, 0, size_.width, size_.height}, false);
+}
+
+void RenderTarget::clear() { Director::renderer().drawInto(*texture_, DrawList(), {0, 0, size_.width, size_.height}); }
+
+Frame RenderTarget::frame() const {
+  return {texture_, {0, 0, float(texture_->width()), float(texture_->height())}, size_, 0, {}};
+}
+
+// The picture is halved twice, and blurred at each size: a wide blur then takes few samples of few pixels.
+Frame blurredPicture(const std::vector<Node*>& branches, float radius) {
+  Size size = Screen::visible();
+  auto sharp = RenderTarget::create(size, 0.5f), soft = RenderTarget::create(size, 0.25f),
+       softer = RenderTarget::create(size, 0.25f);
+  if (!sharp || !soft || !softer) return {};
+  for (Node* branch : branches) sharp->draw(*branch);
+  auto blur = [&](RenderTarget& from, RenderTarget& into, float pixelsPerUnit) {
+    auto picture = std::make_shared<Sprite>(from.frame());
+    picture->setAnchor(0, 0);
+    picture->setEffect(std::make_shared<ShaderEffect>(ShaderEffect{ShaderEffect::Blur, {radius * pixelsPerUnit}}));
+    into.draw(*picture);
+  };
+  blur(*sharp, *soft, 0.5f);
+  blur(*soft, *softer, 0.25f);
+  return softer->frame();
+}

@@ -1,0 +1,29 @@
+// Pictures that are drawn while the client runs: the soft view behind a popup, a scratch card.
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "platform/scene/geometry.h"
+#include "platform/scene/texture.h"
+
+class Node;
+
+class RenderTarget {
+ public:
+  // Covers world space from its lower left corner. Nothing where the graphics card refuses.
+  static std::unique_ptr<RenderTarget> create(Size size, float pixelsPerUnit = 1);
+
+  // On top of what is there. The branch is shown as it stands now; it need not be in the running scene. With
+  // Blend::Erase it takes away instead: where its picture is clear, nothing is left.
+  void draw(Node& branch);
+  void clear();
+  Frame frame() const;  // for a sprite; it shows every later change, too
+
+ private:
+  RenderTarget(Size size, std::shared_ptr<Texture> texture) : size_(size), texture_(std::move(texture)) {}
+  Size size_;
+  std::shared_ptr<Texture> texture_;
+};
+
+// What the branches show now, drawn in this order and out of focus. Nothing where the graphics card can't.
+Frame blurredPicture(const std::vector<Node*>& branches, float radius = 16);

@@ -1,0 +1,123 @@
+#include "platform/scene/skeleton.h"
+
+#include "platform/core/log.h"
+
+namespace {
+
+const SkeletonData::Animation stillness;
+
+Transform placed(Vec2 at, float degrees, Vec2 scale) {
+  float turn = -degrees * 0.017453292f, s = std::sin(turn), c = std::cos(turn);
+  return {c * scale.x, s * scale.x, -s * scale.y, c * scale.y, at.x, at.y};
+}
+
+}  // namespace
+
+Skeleton::Skeleton(const Skeleton& o) : Node(o), data_(o.data_) { play(o.name_, o.loops_); }
+
+void Skeleton::setData(std::shared_ptr<const SkeletonData> data) {
+  data_ = std::move(data);
+  playing_ = nullptr, name_.clear();
+  setSize(data_->size);
+  setTexture(data_->texture);
+  setWritesQuads(data_->parts.size());
+}
+
+void Skeleton::play(std::string_view animation, bool loop) {
+  if (!data_ || animation.empty()) return;
+  if (playing_) ended_ = name_;
+  playing_ = data_->animation(animation);
+  if (!playing_) {
+    logger::error("骨骼没有动作：{}", animation);
+    playing_ = &stillness;
+  }
+  name_ = animation;
+  loops_ = loop, time_ = 0, started_ = done_ = false;
+  ++plays_;
+  changed();
+}
+
+// Whether the same animation still plays: the call may start another one.
+bool Skeleton::tell(std::string_view event) {
+  uint32_t before = plays_;
+  std::string name = name_;
+  events_({name, event});
+  return plays_ == before;
+}
+
+void Skeleton::update(float seconds) {
+  if (!ended_.empty()) {
+    std::string name = std::exchange(ended_, {});
+    events_({name, "end"});
+  }
+  if (!playing_ || done_) return;
+  if (!std::exchange(started_, true) && !tell("start")) return;
+  changed();
+  float from = time_;
+  time_ += seconds;
+  while (true) {
+    const SkeletonData::Animation& now = *playing_;
+    for (auto& event : now.events)
+      if (event.time >= from && (event.time < time_) && !tell(event.name)) return;
+    if (time_ < now.seconds) return;
+    if (!loops_) time_ = now.seconds, done_ = true;
+    if (!tell("complete") || done_) return;
+    time_ -= now.seconds, from = 0;
+  }
+}
+
+void Skeleton::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor) {
+  using Change = SkeletonData::Change;
+  const auto& bones = data_->bones;
+  const auto& parts = data_->parts;
+  // The pose. Kept between figures, so that a frame allocates nothing.
+  static std::vector<SkeletonData::Bone> pose;
+  static std::vector<SkeletonData::Part> look;
+  static std::vector<Transform> places;
+  pose = bones, look = parts;
+  places.resize(bones.size());
+
+  if (playing_)
+    for (auto& track : playing_->tracks) {
+      std::array<float, 3> value = track.at(time_);
+      size_t target = size_t(track.target);
+      switch (track.change) {
+        case Change::At:
+          pose[target].at = pose[target].at + Vec2{value[0], value[1]};
+          break;
+        case Change::Rotation:
+          pose[target].rotation += value[0];
+          break;
+        case Change::Scale:
+          pose[target].scale = {pose[target].scale.x * value[0], pose[target].scale.y * value[1]};
+          break;
+        case Change::Color:
+          look[target].color = {uint8_t(value[0]), uint8_t(value[1]), uint8_t(value[2])};
+          break;
+        case Change::Opacity:
+          look[target].opacity = value[0];
+          break;
+        case Change::Picture:
+          look[target].cell = int(value[0]);
+          break;
+      }
+    }
+  for (size_t i = 0; i < pose.size(); ++i) {
+    auto& b = pose[i];
+    places[i] = (b.parent < 0 ? world : places[size_t(b.parent)]) * placed(b.at, b.rotation, b.scale);
+  }
+
+  for (auto& part : look) {
+    const SkeletonData::Cell& cell = data_->cells[size_t(part.cell)];
+    Transform m = places[size_t(part.bone)] * placed(part.at, part.rotation, part.scale);
+    uint32_t color = mixed(nodeColor, part.color, std::clamp(part.opacity, 0.f, 1.f));
+    if (part.additive) color &= 0xffffff;  // see DrawList
+    float w = cell.size.width / 2, h = cell.size.height / 2;
+    auto corner = [&](float x, float y, uint16_t u, uint16_t t) {
+      Vec2 p = m * Vec2{x, y};
+      *v++ = {p.x, p.y, u, t, color};
+    };
+    corner(-w, -h, cell.u0, cell.v1), corner(w, -h, cell.u1, cell.v1);
+    corner(-w, h, cell.u0, cell.v0), corner(w, h, cell.u1, cell.v0);
+  }
+}

@@ -1,0 +1,41 @@
+// A figure made of parts that move together: soldiers, heroes, bosses, blows. It stands on its position, facing left.
+#pragma once
+#include "platform/scene/skeleton_data.h"
+
+struct SkeletonEvent {
+  std::string_view animation;
+  std::string_view name;  // "start", "end", "complete" after every pass, or what the animation tells of: "hit"
+};
+
+class Skeleton : public Node {
+ public:
+  Skeleton() = default;
+  explicit Skeleton(std::shared_ptr<const SkeletonData> data) { setData(std::move(data)); }
+  explicit Skeleton(const std::string& folder) : Skeleton(SkeletonData::load(folder)) {}
+  void setData(std::shared_ptr<const SkeletonData> data);
+  const std::shared_ptr<const SkeletonData>& data() const { return data_; }
+
+  // An animation that the figure lacks lasts a second in which it stands still, so that nobody waits in vain.
+  void play(std::string_view animation, bool loop = false);
+  const std::string& animation() const { return name_; }
+  // Between frames. A later call replaces this one, an empty one ends it.
+  void onEvent(const Handler<void(const SkeletonEvent&)>& call) { events_ = call; }
+
+ protected:
+  Skeleton(const Skeleton& other);
+  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Skeleton(*this)); }
+  void onEnter() override { startUpdates(); }
+  void update(float seconds) override;
+  void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
+
+ private:
+  bool tell(std::string_view event);
+
+  std::shared_ptr<const SkeletonData> data_;
+  const SkeletonData::Animation* playing_ = nullptr;
+  std::string name_, ended_;
+  Handler<void(const SkeletonEvent&)> events_;
+  float time_ = 0;
+  uint32_t plays_ = 0;
+  bool loops_ = false, started_ = false, done_ = false;
+};

@@ -1,0 +1,271 @@
+#include "platform/scene/skeleton_data.h"
+
+#include <nlohmann/json.hpp>
+#include <sstream>
+
+#include "platform/core/fault.h"
+#include "platform/core/files.h"
+#include "platform/core/log.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/pictures.h"
+
+using Json = nlohmann::json;
+
+namespace {
+
+constexpr size_t longestText = 4 << 20, mostBones = 200, mostParts = 200;
+constexpr float shortest = 0.05f, longest = 600;  // seconds of an animation
+
+struct Wrong {
+  std::string what;
+};
+
+// What stands in for folders without files, from model/standIns.txt. The first pattern that fits a folder counts.
+struct StandIn {
+  std::string pattern, skeleton, picture;
+  std::vector<std::pair<std::string, std::string>> names;  // animations that have another name there
+};
+struct State {
+  std::map<std::string, std::weak_ptr<const SkeletonData>> loaded;
+  std::vector<StandIn> standIns;
+
+  State() {
+    std::istringstream text(Files::read("model/standIns.txt"));
+    for (std::string line; std::getline(text, line);) {
+      std::istringstream words(line.substr(0, line.find('#')));
+      StandIn s;
+      if (!(words >> s.pattern >> s.skeleton >> s.picture)) continue;
+      for (std::string word; words >> word;)
+        if (size_t equals = word.find('='); equals != word.npos)
+          s.names.emplace_back(word.substr(0, equals), word.substr(equals + 1));
+      standIns.push_back(std::move(s));
+    }
+  }
+};
+PerRun<State> state;
+
+// "?" is any character, "*" any text.
+bool fits(std::string_view pattern, std::string_view name) {
+  if (pattern.empty()) return name.empty();
+  if (pattern[0] == '*') return fits(pattern.substr(1), name) || (!name.empty() && fits(pattern, name.substr(1)));
+  return !name.empty() && (pattern[0] == '?' || pattern[0] == name[0]) && fits(pattern.substr(1), name.substr(1));
+}
+
+float number(const Json& json) {
+  float value = json;
+  if (!(std::fabs(value) < 1e5f)) throw Wrong{"a number without sense"};
+  return value;
+}
+Vec2 point(const Json& json) { return {number(json.at(0)), number(json.at(1))}; }
+
+class Reader {
+ public:
+  Reader(SkeletonData& into, const Frame& picture) : data_(into), picture_(picture) { data_.texture = picture.texture; }
+
+  // "name x y width height", in the picture's units from its upper left corner.
+  void readAtlas(const std::string& text) {
+    const Frame& f = picture_;
+    const Texture& t = *f.texture;
+    float k = f.pixels.width / (f.size.width + 2 * f.margin);
+    std::istringstream lines(text);
+    for (std::string line; std::getline(lines, line);) {
+      std::istringstream words(line);
+      std::string name;
+      float x, y, w, h;
+      if (!(words >> name) || name[0] == '#') continue;
+      if (!(words >> x >> y >> w >> h) || x < 0 || y < 0 || w <= 0 || h <= 0 || x + w > f.size.width ||
+          y + h > f.size.height)
+        throw Wrong{"no place in the picture: " + line};
+      float left = f.pixels.x + (f.margin + x) * k, top = f.pixels.y + (f.margin + y) * k;
+      cells_[name] = int(data_.cells.size());
+      data_.cells.push_back({{w, h}, t.u(left), t.v(top), t.u(left + w * k), t.v(top + h * k)});
+    }
+  }
+
+  void readSkeleton(const Json& json) {
+    if (json.contains("size")) {
+      Vec2 size = point(json["size"]);
+      data_.size = {size.x, size.y};
+    }
+    for (auto& b : json.at("bones")) readBone(b);
+    for (auto& p : json.at("parts")) readPart(p);
+    if (data_.bones.size() > mostBones || data_.parts.size() > mostParts) throw Wrong{"too large"};
+    for (auto& [name, animation] : json.at("animations").items()) readAnimation(data_.animations[name], animation);
+  }
+
+ private:
+  static int named(const std::map<std::string, int>& all, const std::string& name) {
+    auto found = all.find(name);
+    if (found == all.end()) throw Wrong{"unknown: " + name};
+    return found->second;
+  }
+  template <class T>
+  static void place(T& thing, const Json& json) {
+    if (json.contains("at")) thing.at = point(json["at"]);
+    if (json.contains("scale")) thing.scale = point(json["scale"]);
+    if (json.contains("rotation")) thing.rotation = number(json["rotation"]);
+  }
+  void readBone(const Json& json) {
+    SkeletonData::Bone bone;
+    place(bone, json);
+    if (json.contains("on")) bone.parent = named(bones_, json["on"]);  // so nobody stands on himself
+    bones_[json.at("name")] = int(data_.bones.size());
+    data_.bones.push_back(bone);
+  }
+  void readPart(const Json& json) {
+    SkeletonData::Part part;
+    place(part, json);
+    std::string picture = json.at("picture");
+    part.cell = named(cells_, picture);
+    part.bone = named(bones_, json.at("on"));
+    if (json.contains("opacity")) part.opacity = number(json["opacity"]);
+    if (json.contains("color")) part.color = color(json["color"]);
+    part.additive = json.value("add", false);
+    parts_[json.value("name", picture)] = int(data_.parts.size());
+    data_.parts.push_back(part);
+  }
+  static Color color(const std::string& text) {
+    if (auto c = colorFromText(text)) return *c;
+    throw Wrong{"not a colour: " + text};
+  }
+
+  void readAnimation(SkeletonData::Animation& animation, const Json& json) {
+    animation.seconds = std::clamp(json.value("seconds", 1.f), shortest, longest);
+    for (auto& [name, value] : json.items()) {
+      if (name == "seconds") continue;
+      if (name == "events") {
+        for (auto& event : value) animation.events.push_back({number(event.at(0)), event.at(1)});
+        continue;
+      }
+      for (auto& [change, keys] : value.items()) animation.tracks.push_back(track(name, change, keys));
+    }
+    for (auto& event : animation.events)  // one at the very end belongs to the pass that ends
+      event.time = std::clamp(event.time, 0.f, animation.seconds - 0.001f);
+    std::stable_sort(animation.events.begin(), animation.events.end(),
+                     [](auto& a, auto& b) { return a.time < b.time; });
+  }
+
+  SkeletonData::Track track(const std::string& target, const std::string& change, const Json& keys) {
+    using Change = SkeletonData::Change;
+    static const std::map<std::string_view, Change> changes = {
+        {"at", Change::At},       {"rotation", Change::Rotation}, {"scale", Change::Scale},
+        {"color", Change::Color}, {"opacity", Change::Opacity},   {"picture", Change::Picture}};
+    auto known = changes.find(change);
+    if (known == changes.end()) throw Wrong{"does not change: " + change};
+    SkeletonData::Track track{known->second, 0, {}};
+    track.target = named(track.change < Change::Color ? bones_ : parts_, target);
+    for (auto& key : keys) track.keys.push_back(this->key(track.change, key));
+    if (track.keys.empty()) throw Wrong{"no keys: " + target};
+    return track;
+  }
+
+  SkeletonData::Key key(SkeletonData::Change change, const Json& json) {
+    using Change = SkeletonData::Change;
+    using Way = SkeletonData::Way;
+    static const std::map<std::string_view, Way> ways = {
+        {"linear", Way::Linear}, {"in", Way::In}, {"out", Way::Out}, {"hold", Way::Hold}};
+    SkeletonData::Key key{number(json.at(0)), {}, Way::Soft};
+    size_t used = 2;
+    if (change == Change::Color) {
+      Color c = color(json.at(1));
+      key.value = {float(c.r), float(c.g), float(c.b)};
+    } else if (change == Change::Picture) {
+      key.value[0] = float(named(cells_, json.at(1)));
+      key.way = Way::Hold;
+    } else {
+      key.value[0] = number(json.at(1));
+      if (change == Change::At || change == Change::Scale) key.value[1] = number(json.at(2)), used = 3;
+    }
+    if (json.size() > used) {
+      std::string way = json.at(used);
+      if (!ways.contains(way)) throw Wrong{"unknown: " + way};
+      key.way = ways.at(way);
+    }
+    return key;
+  }
+
+  SkeletonData& data_;
+  const Frame& picture_;
+  std::map<std::string, int> cells_, bones_, parts_;
+};
+
+// Nothing when the files are missing; a log line and nothing when they are damaged.
+std::shared_ptr<SkeletonData> read(const std::string& folder, const std::string& picture) {
+  std::string path = folder + "/skeleton.json";
+  if (Files::find(path).empty()) return nullptr;
+  auto data = std::make_shared<SkeletonData>();
+  try {
+    Frame frame = Pictures::find(picture);
+    if (!frame) throw Wrong{"no picture " + picture};
+    std::string text = Files::read(path);
+    if (text.size() > longestText) throw Wrong{"too long"};
+    Reader reader(*data, frame);
+    reader.readAtlas(Files::read(folder + "/skeleton.atlas"));
+    reader.readSkeleton(Json::parse(text));
+    return data;
+  } catch (const Wrong& wrong) {
+    logger::error("骨骼文件有误：{} ({})", path, wrong.what);
+  } catch (const Json::exception& wrong) {
+    logger::error("骨骼文件有误：{} ({})", path, wrong.what());
+  }
+  return nullptr;
+}
+
+std::shared_ptr<SkeletonData> standIn(const std::string& folder, std::string_view camp) {
+  for (const StandIn& s : state->standIns) {
+    if (!fits(s.pattern, folder)) continue;
+    std::string picture = s.picture, name = folder.substr(folder.rfind('/') + 1);
+    if (!camp.empty()) name += '_' + std::string(camp);
+    if (size_t star = picture.find('*'); star != picture.npos) picture.replace(star, 1, name);
+    auto data = read(s.skeleton, picture);
+    if (!data) break;
+    for (auto& [known, there] : s.names)
+      if (auto* animation = data->animation(there)) data->animations[known] = SkeletonData::Animation(*animation);
+    return data;
+  }
+  reportFault("no stand-in for the skeleton " + folder);
+  return std::make_shared<SkeletonData>();
+}
+
+}  // namespace
+
+std::shared_ptr<const SkeletonData> SkeletonData::load(const std::string& folder, std::string_view camp) {
+  std::string key = folder + ' ' + std::string(camp);
+  std::shared_ptr<const SkeletonData> data = state->loaded[key].lock();
+  if (!data) data = read(folder, folder + "/skeleton.png");
+  if (!data) data = standIn(folder, camp);
+  state->loaded[key] = data;
+  return data;
+}
+
+const SkeletonData::Animation* SkeletonData::animation(std::string_view name) const {
+  auto found = animations.find(name);
+  return found == animations.end() ? nullptr : &found->second;
+}
+
+std::array<float, 3> SkeletonData::Track::at(float time) const {
+  size_t next = 0;
+  while (next < keys.size() && keys[next].time <= time) ++next;
+  if (next == 0) return keys[0].value;
+  if (next == keys.size()) return keys.back().value;
+  const Key &a = keys[next - 1], &b = keys[next];
+  float part = (time - a.time) / (b.time - a.time);
+  switch (b.way) {
+    case Way::Soft:
+      part = part * part * (3 - 2 * part);
+      break;
+    case Way::Linear:
+      break;
+    case Way::In:
+      part *= part;
+      break;
+    case Way::Out:
+      part = 1 - (1 - part) * (1 - part);
+      break;
+    case Way::Hold:
+      part = 0;
+  }
+  std::array<float, 3> value;
+  for (size_t i = 0; i < 3; ++i) value[i] = a.value[i] + (b.value[i] - a.value[i]) * part;
+  return value;
+}

@@ -1,0 +1,27 @@
+// Archives for tests, also such as no good tool writes.
+#pragma once
+#include <sys/stat.h>
+#include <zip.h>
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "platform/core/files.h"
+
+inline void writeArchive(const std::string& path, const std::vector<std::pair<std::string, std::string>>& files,
+                         uint32_t kind = S_IFREG) {
+  zip_t* zip = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+  for (auto& [name, content] : files) {
+    auto at = zip_file_add(zip, name.c_str(), zip_source_buffer(zip, content.data(), content.size(), 0), 0);
+    zip_file_set_external_attributes(zip, uint64_t(at), 0, ZIP_OPSYS_UNIX, kind << 16);
+  }
+  zip_close(zip);
+}
+
+// In place of every `from` in a file there is `to`, of the same length.
+inline void damage(const std::string& path, const std::string& from, const std::string& to) {
+  std::string bytes = Files::readFile(path);
+  for (size_t at = 0; (at = bytes.find(from, at)) != bytes.npos; at += to.size()) bytes.replace(at, to.size(), to);
+  Files::writeFile(path, bytes);
+}

@@ -1,0 +1,80 @@
+#include "platform/core/http.h"
+
+#include <gtest/gtest.h>
+
+#include "loopback_server.h"
+#include "platform/core/per_run.h"
+
+namespace {
+
+struct HttpTest : testing::Test, Owner {
+  ~HttpTest() override { endRun(); }
+  std::string url(const std::string& path) { return "http://" + server.address() + path; }
+  Http::Done done() {
+    return handler(this, [this](const HttpAnswer& answer) { answers.push_back(answer); });
+  }
+  HttpAnswer wait(double seconds = 3) {
+    EXPECT_TRUE(server.playUntil([this] { return !answers.empty(); }, seconds));
+    HttpAnswer answer = answers.empty() ? HttpAnswer() : answers.back();
+    answers.clear();
+    return answer;
+  }
+
+  LoopbackServer server;
+  std::vector<HttpAnswer> answers;
+};
+
+TEST_F(HttpTest, asksAndAnswers) {
+  server.answers["/list?service=Server.GetServerList&name=%E4%B8%89%20%26"] = LoopbackServer::page({"a\0b", 3});
+  Http::get(url("/list"), {{"service", "Server.GetServerList"}, {"name", "三 &"}}, done());
+  HttpAnswer answer = wait();
+  EXPECT_TRUE(answer.isOk());
+  EXPECT_EQ(answer.body, std::string("a\0b", 3));
+
+  server.answers["/log"] = LoopbackServer::page("no", "500 Internal Server Error");
+  Http::post(url("/log"), "a=1", done());
+  answer = wait();
+  EXPECT_EQ(answer.status, 500);
+  EXPECT_FALSE(answer.isOk());
+  EXPECT_EQ(server.requests.back(), "POST /log a=1");
+}
+
+TEST_F(HttpTest, whatGoesWrongIsAnAnswerWithoutStatus) {
+  server.answers["/short"] = "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf";
+  server.answers["/nonsense"] = "\x01\x02\x03";
+  server.answers["/huge"] = LoopbackServer::page(std::string(17 << 20, 'x'));
+  server.answers["/file"] = "HTTP/1.1 302 Found\r\nLocation: file:///etc/hostname\r\nContent-Length: 0\r\n\r\n";
+  server.answers["/round"] = "HTTP/1.1 302 Found\r\nLocation: /round\r\nContent-Length: 0\r\n\r\n";
+  for (std::string address : {url("/short"), url("/nonsense"), url("/huge"), url("/file"), url("/round"),
+                              std::string("http://127.0.0.1:1/"), std::string("file:///etc/hostname"), std::string()}) {
+    SCOPED_TRACE(address);
+    Http::get(address, {}, done());
+    HttpAnswer answer = wait();
+    EXPECT_EQ(answer.status, 0);
+    EXPECT_EQ(answer.body, "");
+    EXPECT_NE(answer.error, "");
+  }
+}
+
+TEST_F(HttpTest, silenceEndsAfterTheTimeOut) {
+  Http::get(url("/silent"), {}, done());
+  EXPECT_FALSE(server.playUntil([this] { return !answers.empty(); }, 9));
+  EXPECT_EQ(wait(2).status, 0);
+  EXPECT_FALSE(server.playUntil([this] { return !answers.empty(); }, 20)) << "one answer only";
+}
+
+TEST_F(HttpTest, aCallerMayLeaveOrAskAgainAtAnyTime) {
+  server.answers["/a"] = LoopbackServer::page("a");
+  Owner other;
+  int heard = 0;
+  auto again = handler(this, [&](const HttpAnswer&) {
+    if (++heard < 3) Http::get(url("/a"), {}, done());
+    other.endCalls();
+  });
+  Http::get(url("/a"), {}, again);
+  Http::get(url("/a"), {}, handler(&other, [&] { ADD_FAILURE() << "its caller has left"; }));
+  EXPECT_EQ(wait().body, "a");
+  EXPECT_FALSE(server.playUntil([this] { return !answers.empty(); }, 1));
+}
+
+}  // namespace

@@ -1,0 +1,118 @@
+#include "platform/core/package_download.h"
+
+#include <gmock/gmock.h>
+
+#include "archive.h"
+#include "loopback_server.h"
+#include "support/data_folder.h"
+
+namespace {
+
+struct PackageDownloadTest : testing::Test, Owner {
+  PackageDownloadTest() {
+    server.answers["/version"] = LoopbackServer::page("1.5");
+    Files::writeFile(data / "patch/ui/a.txt", "old");
+    Files::writeFile(data / "patch/kept.txt", "kept");
+    offer({{"ui/a.txt", "new"}, {"ui/b.txt", std::string(100'000, 'b')}});
+  }
+  std::string url(const std::string& path) { return "http://" + server.address() + path; }
+  std::string archive(const std::vector<std::pair<std::string, std::string>>& files) {
+    writeArchive(data / "offer.zip", files);
+    return Files::readFile(data / "offer.zip");
+  }
+  void offer(const std::vector<std::pair<std::string, std::string>>& files) {
+    server.answers["/package"] = LoopbackServer::page(archive(files));
+  }
+  void onProgress(int percent) {
+    percents.push_back(percent);
+    if (isLeaving) download.reset();
+  }
+  void finish(const std::string& how) { end += how; }
+
+  std::string update() {
+    end.clear();
+    download->update();
+    EXPECT_TRUE(server.playUntil([this] { return !end.empty(); }, 30));
+    return end;
+  }
+  std::string installed(const std::string& name) { return Files::readFile(data / "patch/" + name); }
+
+  DataFolder data;
+  LoopbackServer server;
+  std::vector<int> percents;
+  std::string end;
+  bool isLeaving = false;
+  std::unique_ptr<PackageDownload> download = std::make_unique<PackageDownload>(
+      url("/package"), url("/version"), data / "patch",
+      PackageDownload::Events{handler(this, &PackageDownloadTest::onProgress),
+                              handler(this, [this] { finish("done"); }), handler(this, [this](PackageError e) {
+                                finish(std::array{"file", "network", "none", "unpacking"}[size_t(e)]);
+                              })});
+};
+
+TEST_F(PackageDownloadTest, installsOverWhatIsThere) {
+  EXPECT_EQ(update(), "done");
+  EXPECT_EQ(installed("ui/a.txt"), "new");
+  EXPECT_EQ(installed("ui/b.txt").size(), 100'000U);
+  EXPECT_EQ(installed("kept.txt"), "kept");
+  ASSERT_FALSE(percents.empty());
+  EXPECT_EQ(percents.back(), 100);
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data / ""), {}), 2) << "the offer and the folder";
+}
+
+TEST_F(PackageDownloadTest, fetchesAPackageOnce) {
+  EXPECT_EQ(update(), "done");
+  EXPECT_EQ(update(), "none");
+  download->deleteVersion();
+  EXPECT_EQ(update(), "done");
+  server.answers["/version"] = LoopbackServer::page("1.6");
+  EXPECT_EQ(update(), "done");
+  server.answers["/other"] = server.answers["/package"];
+  download->setPackageUrl(url("/other"));
+  EXPECT_EQ(update(), "done");
+  server.answers["/version"] = LoopbackServer::page("", "404 Not Found");
+  EXPECT_EQ(update(), "done") << "without a version each package is new";
+}
+
+TEST_F(PackageDownloadTest, whatFailsLeavesTheFolderAsItWas) {
+  const std::string good = server.answers["/package"];
+  std::string damaged = archive({{"ui/a.txt", "new"}, {"z.txt", "damaged"}});
+  damaged.replace(damaged.find("damaged"), 3, "???");
+  struct {
+    const char* what;
+    std::string answer, end;
+  } cases[] = {
+      {"no such package", LoopbackServer::page("none", "404 Not Found"), "network"},
+      {"cut short", good.substr(0, good.size() / 2), "network"},
+      {"no archive", LoopbackServer::page("hello"), "unpacking"},
+      {"a damaged file", LoopbackServer::page(damaged), "unpacking"},
+      {"a name that leads out", LoopbackServer::page(archive({{"ui/a.txt", "new"}, {"../evil", "evil"}})), "unpacking"},
+  };
+  for (auto& c : cases) {
+    server.answers["/package"] = c.answer;
+    EXPECT_EQ(update(), c.end) << c.what;
+    EXPECT_EQ(installed("ui/a.txt"), "old") << c.what;
+  }
+  server.answers.erase("/package");
+  EXPECT_EQ(update(), "network") << "silence";
+  download.reset();
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data / ""), {}), 2) << "nothing half-done stays";
+}
+
+TEST_F(PackageDownloadTest, breaksOffWithoutATrace) {
+  isLeaving = true;
+  download->update();
+  ASSERT_TRUE(server.playUntil([this] { return !download; }));
+  server.playUntil([] { return false; }, 1);
+  EXPECT_EQ(end, "");
+  EXPECT_EQ(installed("ui/a.txt"), "old");
+}
+
+TEST_F(PackageDownloadTest, anInstallationThatWasCutOffIsFinished) {
+  Files::writeFile(data / "patch.whole/ui/a.txt", "new");  // the other files had their places already
+  server.answers.erase("/version");
+  download->update();
+  EXPECT_EQ(installed("ui/a.txt"), "new");
+}
+
+}  // namespace

@@ -1,0 +1,100 @@
+#include "platform/core/unzip.h"
+
+#include <gmock/gmock.h>
+
+#include "archive.h"
+#include "platform/core/scheduler.h"
+#include "support/data_folder.h"
+
+namespace {
+
+struct UnzipTest : testing::Test, Owner {
+  void start() {
+    unzip = std::make_unique<Unzip>(archive, data / "out",
+                                    Unzip::Events{handler(this, [this](int p) { percents.push_back(p); }),
+                                                  handler(this, [this] { finish("done"); }),
+                                                  handler(this, [this](const UnzipError& e) { finish(e.what); })});
+  }
+  void finish(const std::string& how) {
+    end += how;
+    unzip.reset();
+  }
+  std::string run() {
+    end.clear();
+    start();
+    for (int frame = 0; frame < 10'000 && unzip; ++frame) Scheduler::frame(0.02);
+    return end;
+  }
+  std::string unpacked(const std::string& name) { return Files::readFile(data / "out/" + name); }
+
+  DataFolder data;
+  const std::string archive = data / "a.zip";
+  std::unique_ptr<Unzip> unzip;
+  std::vector<int> percents;
+  std::string end;
+};
+
+TEST_F(UnzipTest, unpacksAPartEachFrame) {
+  std::string large(10 << 20, 'x');
+  writeArchive(archive, {{"empty/", ""}, {"res/ui/三国.txt", "text"}, {"none", ""}, {"large", large}, {"z", "last"}});
+  EXPECT_EQ(run(), "done");
+  EXPECT_EQ(unpacked("res/ui/三国.txt") + unpacked("z"), "textlast");
+  EXPECT_TRUE(unpacked("large") == large);
+  EXPECT_TRUE(Files::exists(data / "out/empty") && Files::exists(data / "out/none"));
+  EXPECT_GT(percents.size(), 3U);
+  EXPECT_TRUE(std::ranges::is_sorted(percents));
+  EXPECT_EQ(percents.back(), 100);
+}
+
+TEST_F(UnzipTest, refusesWhatLeadsOutOfTheFolder) {
+  for (const char* name : {"../evil", "a/../../evil", "/tmp/client_test_evil", ".."}) {
+    writeArchive(archive, {{"good", "good"}, {name, "evil"}});
+    EXPECT_THAT(run(), testing::HasSubstr("leads out")) << name;
+  }
+  writeArchive(archive, {{"link", "/etc"}, {"link/evil", "evil"}}, S_IFLNK);
+  EXPECT_THAT(run(), testing::HasSubstr("link"));
+  EXPECT_FALSE(Files::exists(data / "out")) << "looks before it writes";
+}
+
+TEST_F(UnzipTest, refusesWhatWouldFillTheDisk) {
+  std::string size("\x0b\x0b\x0b\0", 4), absurd("\xff\xff\xff\xf0", 4);
+  writeArchive(archive, {{"bomb", std::string(0x0b0b0b, 'x')}});
+  damage(archive, size, absurd);
+  EXPECT_EQ(run(), "too large");
+}
+
+TEST_F(UnzipTest, damagedArchivesEndInOneError) {
+  std::string content(100'000, 'x');
+  for (size_t i = 0; i < content.size(); ++i) content[i] = char(i * i >> 3);
+  writeArchive(archive, {{"a", "first"}, {"b", content}});
+  const std::string whole = Files::readFile(archive);
+  struct {
+    const char* what;
+    std::string bytes;
+  } cases[] = {{"nothing", ""}, {"no archive", "hello"}, {"cut short", whole.substr(0, whole.size() / 2)}};
+  for (auto& c : cases) {
+    Files::writeFile(archive, c.bytes);
+    EXPECT_THAT(run(), testing::AnyOf("no archive", testing::HasSubstr("damaged"))) << c.what;
+  }
+  for (size_t at = 40; at < whole.size(); at += whole.size() / 50) {
+    std::string bytes = whole;
+    bytes[at] = char(~bytes[at]);
+    Files::writeFile(archive, bytes);
+    EXPECT_NE(run(), "") << at;
+  }
+  Files::remove(archive);
+  EXPECT_EQ(run(), "no archive");
+}
+
+TEST_F(UnzipTest, aFullDiskIsAnErrorOfItsOwn) {
+  writeArchive(archive, {{"a/b", "b"}});
+  Files::writeFile(data / "out/a", "in the way");
+  bool cannotWrite = false;
+  unzip = std::make_unique<Unzip>(
+      archive, data / "out",
+      Unzip::Events{{}, {}, handler(this, [&](const UnzipError& e) { cannotWrite = e.cannotWrite; })});
+  Scheduler::frame(0.02);
+  EXPECT_TRUE(cannotWrite);
+}
+
+}  // namespace

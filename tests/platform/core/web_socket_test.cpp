@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include "loopback_server.h"
+#include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
+#include "platform/core/web_socket_client.h"
+
+namespace {
+
+struct WebSocketTest : testing::Test, Owner {
+  ~WebSocketTest() override {
+    socket.reset();
+    endRun();
+  }
+  void connect(const std::string& address) {
+    socket = std::make_unique<WebSocketClient>(
+        "ws://" + address,
+        WebSocketClient::Events{handler(this, [this] { heard += "open "; }),
+                                handler(this, [this](const std::string& m) { onMessage(m); }),
+                                handler(this, [this] { end("close "); }), handler(this, [this] { end("error "); })});
+  }
+  void connect() {
+    connect(server.address());
+    ASSERT_TRUE(server.playUntil([this] { return heard == "open "; }));
+  }
+  void onMessage(const std::string& message) {
+    messages.push_back(message);
+    if (message == "go") socket.reset();
+  }
+  void end(const std::string& how) {
+    heard += how;
+    socket.reset();  // as every user does
+  }
+  // What is heard until nothing more comes.
+  std::string fate(double seconds = 0.5) {
+    server.playUntil([] { return false; }, seconds);
+    return heard;
+  }
+
+  LoopbackServer server;
+  std::unique_ptr<WebSocketClient> socket;
+  std::string heard;
+  std::vector<std::string> messages;
+};
+
+TEST_F(WebSocketTest, carriesMessagesBothWaysInOrder) {
+  connect(server.address());
+  std::vector<std::string> sent{"early", std::string("\0\xff", 2), std::string(1 << 20, 'x'), "last"};
+  for (const std::string& message : sent) socket->send(message);
+  EXPECT_TRUE(server.playUntil([&] { return server.received.size() == sent.size(); }));
+  EXPECT_TRUE(server.received == sent);
+  for (const char* message : {"a", "", "b"}) server.send(message);
+  EXPECT_TRUE(server.playUntil([&] { return messages.size() == 3; }));
+  EXPECT_EQ(messages, (std::vector<std::string>{"a", "", "b"}));
+  EXPECT_EQ(heard, "open ");
+}
+
+TEST_F(WebSocketTest, endsInOneCall) {
+  struct {
+    const char* what;
+    std::function<void()> happens;
+    std::string fate;
+  } cases[] = {
+      {"the server says goodbye", [this] { server.close(); }, "open close "},
+      {"the server vanishes", [this] { server.drop(); }, "open close "},
+      {"a message too big", [this] { server.sendRaw(std::string("\x82\x7f\0\0\0\x01\0\0\0\0", 10)); }, "open error "},
+      {"no frame", [this] { server.sendRaw("HTTP/1.1 200 OK\r\n\r\n"); }, "open error "},
+      {"half a frame",
+       [this] {
+         server.sendRaw(
+             "\x82\x05"
+             "ab"),
+             server.drop();
+       },
+       "open close "},
+      {"the client goes", [this] { socket.reset(); }, "open "},
+      {"the client goes while it hears a message", [this] { server.send("go"), server.send("more"); }, "open "},
+  };
+  for (auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    heard.clear();
+    connect();
+    for (int i = 0; i < 3; ++i) socket->send("under way");
+    c.happens();
+    EXPECT_EQ(fate(), c.fate);
+  }
+  EXPECT_EQ(messages, std::vector<std::string>{"go"});
+}
+
+TEST_F(WebSocketTest, whatCannotOpenIsAnError) {
+  std::string deaf = LoopbackServer().address();
+  for (const std::string& address :
+       {deaf, std::string("nowhere.invalid:80"), std::string("127.0.0.1:port"), std::string()}) {
+    heard.clear();
+    connect(address);
+    EXPECT_EQ(heard, "") << "never from within the constructor";
+    EXPECT_TRUE(server.playUntil([this] { return heard == "error "; }, 100)) << address;
+  }
+  heard.clear();
+  server.answers["/"] = LoopbackServer::page("not a web socket");
+  connect(server.address());
+  EXPECT_EQ(fate(), "error ");
+}
+
+TEST_F(WebSocketTest, aServerThatNeverAnswersIsGivenUp) {
+  server.isMute = true;
+  connect(server.address());
+  EXPECT_EQ(fate(9), "");
+  EXPECT_EQ(fate(2), "error ");
+}
+
+TEST_F(WebSocketTest, whatWasSentBeforeTheEndArrives) {
+  connect();
+  for (int i = 0; i < 50; ++i) socket->send(std::string(10000, 'x'));
+  socket->send("logout");
+  server.send("unread");
+  socket.reset();
+  EXPECT_TRUE(server.playUntil([this] { return server.isLeft; }));
+  ASSERT_EQ(server.received.size(), 51U);
+  EXPECT_EQ(server.received.back(), "logout");
+}
+
+}  // namespace
