@@ -186,9 +186,10 @@ class Node : public std::enable_shared_from_this<Node> {
   //   struct Row { Node& root; Text& name = root.find("nameTxt"); };      row.as<Row>().name.setText(...)
   template <class T>
   T& as() {
-    std::shared_ptr<void>& record = recordOf(typeid(T));
-    if (!record) record.reset(new T{*this}, [](void* r) { delete static_cast<T*>(r); });
-    return *static_cast<T*>(record.get());
+    // Making one may add others to the same node.
+    if (!recordOf(typeid(T)))
+      recordOf(typeid(T)) = std::shared_ptr<void>(new T{*this}, [](void* r) { delete static_cast<T*>(r); });
+    return *static_cast<T*>(recordOf(typeid(T)).get());
   }
 
  protected:
