@@ -1,7 +1,9 @@
 // Draws a layout file: look BagPanel 640x960 bag.png
+// or several, one over the other: look CityGround+ToolbarPanel 640x960 city.png
 // "Gallery" shows every widget in each of its states.
 #include <cstdio>
 #include <cstdlib>
+#include <sstream>
 
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
@@ -22,7 +24,8 @@ int main(int count, char** words) {
   }
   Files::searchFirst(SOURCE_DIR "/tests/look");
   auto scene = std::make_shared<Node>();
-  scene->addChild(Layout::load(words[1]));
+  std::istringstream layouts(words[1]);
+  for (std::string name; std::getline(layouts, name, '+');) scene->addChild(Layout::load(name));
   Director::runScene(scene);
   Director::frame(0);
   bool saved = savePicture(Director::shot(), words[3]);
