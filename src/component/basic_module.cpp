@@ -41,6 +41,7 @@ BasicPanel* BasicModule::shownPanel(std::string_view panelName) {
   Slot* s = slot(panelName);
   return s && s->panel && s->panel->isVisible() ? s->panel.get() : nullptr;
 }
+BasicPanel* BasicModule::getMainPanel() { return panels_.empty() ? nullptr : getPanel(panels_.front().name); }
 std::vector<BasicPanel*> BasicModule::builtPanels() const {
   std::vector<BasicPanel*> built;
   for (const Slot& s : panels_)

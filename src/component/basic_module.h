@@ -31,6 +31,7 @@ class BasicModule : public ScreenModule {
   P& getPanel() {
     return static_cast<P&>(*getPanel(P::NAME));
   }
+  BasicPanel* getMainPanel();  // the first; none when the module has no panels
   std::vector<BasicPanel*> builtPanels() const;
   // What a guide may press now: a published widget of a panel that is seen. `direct`: also of a hidden panel.
   Node* getWidget(std::string_view panelName, const std::string& field, bool direct = false);
@@ -38,9 +39,16 @@ class BasicModule : public ScreenModule {
   // Shows a panel with what it is to show, which goes to the panel's own onShow.
   template <class P, class... A>
   void show(const A&... extra) {
-    P& panel = getPanel<P>();
-    if constexpr (sizeof...(A) > 0) panel.onShow(extra...);
-    static_cast<BasicPanel&>(panel).show();
+    BasicPanel& panel = getPanel<P>();
+    if (!panel.canShow()) return;
+    if constexpr (sizeof...(A) > 0) static_cast<P&>(panel).onShow(extra...);
+    panel.show();
+  }
+  // In place of another one, which comes back when this one is closed.
+  template <class P, class... A>
+  void showInstead(BasicPanel& before, const A&... extra) {
+    show<P>(extra...);
+    getPanel<P>().returnTo(before);
   }
   // A panel's own function. Skipped, and yielding nothing, while the panel is not seen.
   template <class P, class R, class... F, class... A>

@@ -1,47 +1,40 @@
 #include "component/basic_panel.h"
 
 #include "component/basic_module.h"
-#include "component/game_layer.h"
-#include "component/panel_frame.h"
+#include "platform/core/log.h"
 #include "platform/scene/action.h"
-#include "platform/scene/button.h"
 #include "platform/scene/director.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/screen.h"
 
 namespace {
-constexpr int dimmed = 158;  // of 255: the screen behind a popup
-}
+constexpr float entrance = 0.2f, leave = 0.1f;
+constexpr int popupZ = 1;  // above the other panels
+}  // namespace
 
-BasicPanel::BasicPanel(const PanelPlace& place, PanelKind kind, float height)
-    : module_(place.module),
-      name_(place.name),
-      kind_(kind),
-      root_(std::make_shared<Node>()),
-      layout_(Layout::load(place.name)) {
-  Size seen = Screen::visible();
-  root_->setName(std::string(name_));
+BasicPanel::BasicPanel(const PanelPlace& place)
+    : BasicComponent(Layout::load(place.name)), module_(place.module), name_(place.name) {
+  Node& shown = getPanelRoot();
+  if (shown.fitsChildren()) {
+    root_ = kept();
+  } else {
+    root_ = popUp(kept());
+    lock_ = &root_->add<Node>();
+    lock_->setSize(Screen::room());
+    lock_->setTouchEnabled(true);
+  }
   root_->setVisible(false);
-  if (kind == PanelKind::Popup) root_->add<Panel>(seen, color(0x0c0705), dimmed).setTouchEnabled(true);
-  body_ = &root_->add<Node>();
-  body_->setSize(seen);
-  body_->setAnchor(0.5f, 0.5f);
-  body_->setPositionIsCorner(true);
-  if (kind != PanelKind::Plain) {
-    frame_ = std::make_unique<PanelFrame>(kind == PanelKind::Popup ? PanelFrame::Popup : PanelFrame::FullScreen, *body_,
-                                          height, handler(this, &BasicPanel::onClosePanelHandler));
+  if (PanelFrame::isIn(shown)) {
+    frame_ = std::make_unique<PanelFrame>(shown, handler(this, &BasicPanel::onClosePanelHandler));
     publish("closeBtn", frame_->getCloseBtn());
   }
-  body_->addChild(layout_);
-  place.parent.addChild(root_);
+  place.parent.addChild(root_, isPopup() ? popupZ : 0);
   for (const std::string& key : Layout::textures(name_)) module_.addTextureKey(key);
   Director::beforeDraw(handler(this, &BasicPanel::doLayout));
 }
 
 BasicPanel::~BasicPanel() { root_->removeFromParent(); }
-
-void BasicPanel::setTitle(const std::string& title) { frame_->setTitle(title); }
 
 void BasicPanel::publish(const std::string& field, Node& widget) { fields_[field] = widget.weak_from_this(); }
 Node* BasicPanel::published(const std::string& field) const {
@@ -57,35 +50,60 @@ void BasicPanel::beginRow(const Node& row) {
   });
 }
 
+// showing and hiding -------------------------------------------------------------------------------------------
+
+bool BasicPanel::canShow() const {
+  bool can = !isPopup() || !isVisible();
+  if (!can) logger::error("{}:panel已经显示了，不处理了", name_);
+  return can;
+}
+
 void BasicPanel::show() {
-  bool wasVisible = isVisible();
+  if (!canShow()) return;
   root_->setVisible(true);
   onShowHandler();
-  if (kind_ != PanelKind::Popup || wasVisible) return;
-  GameLayer::current().setMask(true);
-  root_->stopActions();
+  if (!isPopup() || !isVisible()) return;
+  root_->moveTo(*root_->parent(), popupZ);  // in front of popups that were built later
   root_->setOpacity(255);
-  body_->stopActions();
-  body_->setScale(0.6f);
-  body_->run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1)),
-                           act::call(handler(this, &BasicPanel::finishShow))));
+  lock_->setVisible(true);
+  Node& shown = getPanelRoot();
+  shown.setScale(0.6f);
+  shown.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(entrance, 1)),
+                          act::call(handler(this, [this] { lock_->setVisible(false); }))));
 }
-void BasicPanel::finishShow() { GameLayer::current().setMask(false); }
 
-void BasicPanel::hide() {
-  if (!isVisible()) return;
-  onHideHandler();
-  if (kind_ != PanelKind::Popup) return root_->setVisible(false);
-  finishShow();
-  body_->stopActions();
-  body_->run(act::scaleTo(0.1f, 0.8f));
-  root_->run(act::sequence(act::fadeOut(0.1f), act::hide()));
+void BasicPanel::returnTo(BasicPanel& before) {
+  before_ = &before;
+  before.hide();
+}
+
+void BasicPanel::hide(const Handler<void()>& hidden) {
+  if (!isVisible() || hiding_) return;
+  if (!isPopup()) return finishHide();
+  hiding_ = true;
+  hidden_ = hidden;
+  lock_->setVisible(true);
+  getPanelRoot().stopActions();
+  getPanelRoot().run(act::scaleTo(leave, 0.8f));
+  root_->run(act::sequence(act::fadeOut(leave), act::call(handler(this, &BasicPanel::finishHide))));
 }
 void BasicPanel::hideAtOnce() {
-  if (!isVisible()) return;
+  if (isVisible()) finishHide();
+}
+void BasicPanel::finishHide() {
+  hiding_ = false;
   root_->stopActions();
-  onHideHandler();
+  getPanelRoot().stopActions();
   root_->setVisible(false);
+  onHideHandler();
+  std::exchange(hidden_, {})();
 }
 
-void BasicPanel::onClosePanelHandler() { module_.onPanelClosed(*this); }
+void BasicPanel::onClosePanelHandler() {
+  if (BasicPanel* before = std::exchange(before_, nullptr)) {
+    hide();
+    before->show();
+  } else {
+    module_.onPanelClosed(*this);
+  }
+}

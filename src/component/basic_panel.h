@@ -3,8 +3,8 @@
 //   class BagPanel : public BasicPanel {
 //    public:
 //     static constexpr auto NAME = "BagPanel";              // ui/BagPanel.layout
-//     explicit BagPanel(const PanelPlace& place) : BasicPanel(place, PanelKind::FullScreen) {
-//       setTitle("bag");
+//     explicit BagPanel(const PanelPlace& place) : BasicPanel(place) {
+//       setTitle("背包");
 //       onTap(useBtn, &BagPanel::onUse);
 //     }
 //    private:
@@ -12,26 +12,19 @@
 //     Button& useBtn = find("bottom/useBtn");
 //   };
 //
+// The layout says what it is: a "screen" has ground, title and close button, a "popup" floats over the screen, which is
+// dimmed and takes no touches, and "full" is a page of tabs or another part of a screen.
+//
 // It is constructed when it is first shown, with its layout: its members are its widgets and are never null. While it is
 // hidden its module skips calls to its own functions (BasicModule::call, listen).
 #pragma once
 #include <map>
-#include <string>
-#include <vector>
 
-#include "component/tap.h"
+#include "component/basic_component.h"
+#include "component/panel_frame.h"
 #include "platform/scene/button.h"
-#include "platform/scene/list_view.h"
-#include "platform/scene/node.h"
 
 class BasicModule;
-class PanelFrame;
-
-enum class PanelKind : uint8_t {
-  Plain,       // a page of tabs or another part of a screen
-  FullScreen,  // with ground, title and close button
-  Popup,       // floats over the screen, which is dimmed and takes no touches
-};
 
 struct PanelPlace {
   BasicModule& module;
@@ -39,17 +32,19 @@ struct PanelPlace {
   Node& parent;
 };
 
-class BasicPanel : public Owner {
+class BasicPanel : public BasicComponent {
  public:
+  explicit BasicPanel(const PanelPlace& place);
   virtual ~BasicPanel();
 
   bool isVisible() const { return root_->isVisible(); }
+  bool canShow() const;  // a popup that is still there is not shown again
   void show();
-  void hide();
-  void hideAtOnce();  // without its animation
-  bool isPopup() const { return kind_ == PanelKind::Popup; }
+  void hide(const Handler<void()>& hidden = {});  // tells when a popup is gone
+  void hideAtOnce();                              // without its animation
+  void returnTo(BasicPanel& before);              // hides that one until this one is closed
+  bool isPopup() const { return lock_ != nullptr; }
   std::string_view getName() const { return name_; }
-  Node& getPanelRoot() { return *layout_; }
 
   // The guide and scripted play find widgets by these names.
   void publish(const std::string& field, Node& widget);
@@ -65,55 +60,27 @@ class BasicPanel : public Owner {
   Handler<bool(std::string_view)> selectTab;  // set by the tab strip that the panel holds; empty = the usual tab
   virtual void update() {}                    // every second while it is seen
   virtual void onAfterActionHandler() {}      // the module has slid in
+  virtual void onClosePanelHandler();         // the frame's close button: closes the module, or the panel alone
 
  protected:
-  explicit BasicPanel(const PanelPlace& place, PanelKind kind = PanelKind::Plain, float height = 700);
-
   virtual void onShowHandler() {}
   virtual void onHideHandler() {}
-  virtual void doLayout() {}           // once, when the sizes of the screen are settled
-  virtual void onClosePanelHandler();  // the frame's close button: closes the module, or the popup alone
+  virtual void doLayout() {}  // once, when the sizes of the screen are settled
 
-  Node::Found find(std::string_view path) { return layout_->find(path); }
-  template <class Parts>
-  std::vector<Parts> each(const std::string& name, int count) {  // name1, name2, ...
-    std::vector<Parts> all;
-    all.reserve(size_t(count));
-    for (int i = 1; i <= count; ++i) {
-      Node& part = find(name + std::to_string(i));
-      all.push_back(Parts{part});
-    }
-    return all;
-  }
-
-  template <class X, class R, class... A, class B = None>
-  void onTap(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
-    Taps::wire(widget, handler(static_cast<X*>(this), f, std::move(bound)), options);
-  }
-
-  // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::as).
-  template <class X, class Row, class T>
-  void rows(ListView& list, std::vector<T> infos, void (X::*draw)(Row&, const T&, int)) {
-    int count = int(infos.size());
-    auto all = std::make_shared<const std::vector<T>>(std::move(infos));
-    list.showRows(count, handler(this, [this, all, draw](const ListRow& r) {
-                    beginRow(r.widget);
-                    (static_cast<X*>(this)->*draw)(r.widget.as<Row>(), (*all)[size_t(r.row)], r.row);
-                  }));
-  }
-
-  PanelFrame& frame() { return *frame_; }  // of a full screen or a popup
-  void setTitle(const std::string& title);
+  PanelFrame& frame() { return *frame_; }  // of a screen or a popup
+  void setTitle(const std::string& title) { frame_->setTitle(title); }
 
  private:
-  void finishShow();
-  void beginRow(const Node& widget);  // what the row published for another record no longer stands
+  void finishHide();
+  void beginRow(const Node& widget) override;  // what the row published for another record no longer stands
 
   BasicModule& module_;
   std::string_view name_;
-  PanelKind kind_;
-  std::shared_ptr<Node> root_, layout_;
-  Node* body_;  // of the root: what a popup's entrance scales
+  std::shared_ptr<Node> root_;
+  Node* lock_ = nullptr;  // of a popup: takes every touch while it comes and goes
   std::unique_ptr<PanelFrame> frame_;
   std::map<std::string, std::weak_ptr<Node>> fields_;
+  BasicPanel* before_ = nullptr;
+  Handler<void()> hidden_;
+  bool hiding_ = false;
 };

@@ -1,6 +1,7 @@
 #include "component/game_base_state.h"
 
 #include "component/basic_module.h"
+#include "component/message_box.h"
 #include "component/overlays.h"
 #include "component/texture_manager.h"
 #include "framework/timer_manager.h"
@@ -94,6 +95,10 @@ void GameBaseState::endLoading() { loading_->hide(); }
 
 // A layer holds one box at a time; the one before is gone without an answer.
 GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
+  if (UIMessageBox::isTurnedOff(box)) {
+    box.onOk();
+    return 0;
+  }
   std::erase_if(boxes_, [&](auto& open) { return open.second.layer == box.layer; });
   int id = ++lastBox_;
   boxes_[id] = {box.layer, std::make_unique<UIMessageBox>(layers_->getLayer(box.layer), box,
@@ -104,3 +109,7 @@ void GameBaseState::updateMessageBox(BoxId box, const std::string& content) {
   if (auto open = boxes_.find(box); open != boxes_.end()) open->second.box->updateContent(content);
 }
 void GameBaseState::closeMessageBox(BoxId box) { boxes_.erase(box); }
+UIMessageBox* GameBaseState::getMessageBox(BoxId box) {
+  auto open = boxes_.find(box);
+  return open == boxes_.end() ? nullptr : open->second.box.get();
+}

@@ -35,6 +35,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   BoxId showMessageBox(const MessageBox& box) override;
   void updateMessageBox(BoxId box, const std::string& content) override;
   void closeMessageBox(BoxId box) override;
+  UIMessageBox* getMessageBox(BoxId box);  // none when it is closed
   void showLoading(const std::string& text = {}) override;
   void hideLoading() override;
   void setMask(bool on) override;

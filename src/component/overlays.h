@@ -1,5 +1,5 @@
-// What floats above all screens: the system message, the loading overlay and the message box. The game state owns them;
-// everybody else asks for them through GameUi.
+// What floats above all screens: the system message and the loading overlay. The game state owns them; everybody else
+// asks for them through GameUi.
 #pragma once
 #include <memory>
 #include <string>
@@ -37,19 +37,4 @@ class UILoading {
  private:
   std::shared_ptr<Node> root_;
   Text& content_;
-};
-
-class UIMessageBox : public Owner {
- public:
-  UIMessageBox(Node& layer, const MessageBox& box, const Handler<void()>& onClosed);
-  ~UIMessageBox();
-  void updateContent(const std::string& text);
-  Node& getRoot() { return *root_; }
-
- private:
-  enum Button { Ok, Cancel, Close };
-  void onButton(Button button);
-  std::shared_ptr<Node> root_;
-  MessageBox box_;
-  Handler<void()> onClosed_;
 };

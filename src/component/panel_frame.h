@@ -1,4 +1,5 @@
-// What lies around the widgets of a full screen or a popup: ground, title, close and help buttons.
+// What frames a panel: the ground, the title and the buttons beside it. A layout gets them with the styles "screen" and
+// "popup".
 #pragma once
 #include <memory>
 #include <string>
@@ -7,26 +8,51 @@
 
 class Button;
 class Node;
-class Sprite;
-class Text;
+
+// The grounds of full screens.
+enum class ModulePanelBgType : uint8_t {
+  NONE,  // the usual one
+  BACK,
+  WHITE,
+  BACKR,
+  BACKR_WHITER,
+  BACKR_WHITER2,
+  BLACKFULL,
+  LOTTERY,
+  BATTLE,  // moves on and on
+  GOSSIP,
+  ROOM,
+  TEAM,
+  BIGSTATION,
+  PUBNOR,
+  ACTIVITY,
+  MARTIALTEACH,
+  COOKINGWINE,
+  CELESTIALSOLDIER,
+  WARLORDS,
+  RICHPOWERFULVILLAGE,
+  LORDCITY,
+};
 
 class PanelFrame : public Owner {
  public:
-  enum Kind { FullScreen, Popup };
-  PanelFrame(Kind kind, Node& parent, float height, const Handler<void()>& onClose);
+  PanelFrame(Node& layout, const Taps::Call& onClose);
+  static bool isIn(const Node& layout);
 
   void setTitle(const std::string& title);
-  void setHtmlStr(const std::string& page);  // the help button's; empty hides the button
-  Button& getCloseBtn() { return closeBtn_; }
-  void setContentHeight(float height);  // of a popup
+  void setTitleImg(const std::string& name);  // a picture of images/titleIcon
+  void setBgType(ModulePanelBgType type);
+  Button& getCloseBtn() const { return closeBtn_; }
+
+  // Each of these shows its button.
+  void setHtmlStr(const std::string& page);  // help; empty hides it
+  void setCommentHandle(const Taps::Call& onComment);
+  void setCloseMultiBtn();  // leaves all screens but the city's
 
  private:
-  void onCloseTouch() { onClose_(); }
   void onHelpTouch();
-  std::shared_ptr<Node> root_;
-  Sprite& ground_;
-  Text& title_;
-  Button &closeBtn_, &helpBtn_;
+  void onCloseMultiBtn();
+  Node& layout_;
+  Button& closeBtn_;
   std::string htmlStr_;
-  Handler<void()> onClose_;
 };

@@ -12,3 +12,4 @@ uint32_t SDKManager::getAccountSign(const std::string& account, int serverId) {
 
 void SDKManager::gameLogout() {}
 void SDKManager::exitApp() {}
+void SDKManager::showWebHtmlView(const std::string&) {}

@@ -10,4 +10,5 @@ class SDKManager {
   static uint32_t getAccountSign(const std::string& account, int serverId);
   static void gameLogout();
   static void exitApp();
+  static void showWebHtmlView(const std::string& page);  // within the client
 };

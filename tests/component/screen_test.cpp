@@ -25,7 +25,7 @@ constexpr ModuleName<> ShopModule{"TestShopModule"};
 class ShopDetailPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TestDetailPanel";
-  explicit ShopDetailPanel(const PanelPlace& place) : BasicPanel(place, PanelKind::Popup, 300) { setTitle("详情"); }
+  explicit ShopDetailPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("详情"); }
   void onShow(const Good& good) { name.setText(good.name); }
 
  private:
@@ -35,7 +35,7 @@ class ShopDetailPanel : public BasicPanel {
 class ShopPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TestShopPanel";
-  explicit ShopPanel(const PanelPlace& place) : BasicPanel(place, PanelKind::FullScreen) { setTitle("商店"); }
+  explicit ShopPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("商店"); }
   void updateView(const std::vector<Good>& goods) {
     ++updates;
     rows(list, goods, &ShopPanel::drawGood);

@@ -9,6 +9,7 @@
 #include "platform/core/files.h"
 #include "platform/scene/director.h"
 #include "platform/scene/layout.h"
+#include "platform/scene/screen.h"
 #include "support/picture.h"
 
 int main(int count, char** words) {
@@ -24,8 +25,15 @@ int main(int count, char** words) {
   }
   Files::searchFirst(SOURCE_DIR "/tests/look");
   auto scene = std::make_shared<Node>();
-  std::istringstream layouts(words[1]);
-  for (std::string name; std::getline(layouts, name, '+');) scene->addChild(Layout::load(name));
+  std::istringstream names(words[1]);
+  for (std::string name; std::getline(names, name, '+');) {
+    std::shared_ptr<Node> layout = Layout::load(name);
+    if (!layout->fitsChildren()) {  // a popup or a row stands in the middle
+      scene->setFitsChildren(true);
+      layout->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+    }
+    scene->addChild(layout);
+  }
   Director::runScene(scene);
   Director::frame(0);
   bool saved = savePicture(Director::shot(), words[3]);

@@ -52,7 +52,7 @@ void LoginPanel::onLoginBtn() {
   module<LoginModule>().onLoginReq();
 }
 
-ServerListPanel::ServerListPanel(const PanelPlace& place) : BasicPanel(place, PanelKind::Popup, 860) {
+ServerListPanel::ServerListPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(329));
   for (int i = 1; i <= 4; ++i) onTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
 }

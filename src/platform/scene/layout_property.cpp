@@ -130,15 +130,7 @@ const LayoutPropertyKind properties[] = {
        return on<CheckBox>(n, [&](CheckBox& c) { c.setPictures(c.offPicture(), picture(v)); });
      }},
     {"selected", set<&CheckBox::setSelected, flag>},
-    {"cover",
-     [](Node& n, std::string_view v) {  // fills such an area without a change of its shape
-       return on<Sprite>(n, [&](Sprite& s) {
-         Size area = size(v, room(n)), own = s.frame().size;
-         float k = own.width > 0 ? std::max(area.width / own.width, area.height / own.height) : 0;
-         s.setSize(own.width * k, own.height * k);
-       });
-     },
-     1},
+    {"cover", [](Node& n, std::string_view v) { return on<Sprite>(n, [&](Sprite& s) { s.cover(size(v, room(n))); }); }, 1},
     {"caps", set<&Sprite::setCaps, insets>},
     {"flip",
      [](Node& n, std::string_view v) {

@@ -65,12 +65,13 @@ Vec2 point(std::string_view text) {
   return {number(x), number(y)};
 }
 
-// Widgets directly below a full-size layout are shown at a scale that leaves their height above the ground as it is.
+// Widgets directly below a full-size layout are shown at a scale of their own. A plain number leaves their height above
+// the ground as it is; from an edge or the middle they keep their distance at that scale.
 Vec2 place(std::string_view text, const Node& of) {
   auto [x, y] = two(text);
   Size outer = room(of);
-  bool fitted = of.parent() && of.parent()->fitsChildren();
-  return {along(x, outer.width), along(y, fitted ? of.parent()->height() : outer.height)};
+  bool fitted = of.parent() && of.parent()->fitsChildren(), isPlain = y.find_first_not_of("0123456789.-") == y.npos;
+  return {along(x, outer.width), along(y, outer.height) * (fitted && !isPlain ? Screen::fit() : 1)};
 }
 Size room(const Node& of) {
   if (!of.parent()) return Screen::visible();

@@ -11,6 +11,8 @@ class Screen {
 
   static Size frame() { return frame_; }                                // pixels
   static Size visible() { return visible_; }                            // design units
+  // What covers all that is seen, for a widget that is shown at the scale fit().
+  static Size room() { return {visible_.width / fit_, visible_.height / fit_}; }
   static float fit() { return fit_; }                                   // visible width / 640
   static float scale() { return 1 / fit_; }                             // 640 / visible width
   static Rect viewport() { return viewport_; }                          // pixels, from the lower left

@@ -26,6 +26,12 @@ void Sprite::setOwnSize() {
   layOut();
 }
 
+void Sprite::cover(Size area) {
+  Size own = frame_.size;
+  float k = own.width > 0 ? std::max(area.width / own.width, area.height / own.height) : 0;
+  setSize({own.width * k, own.height * k});
+}
+
 void Sprite::setCaps(const Insets& caps) {
   caps_ = caps;
   layOut();

@@ -23,7 +23,7 @@ constexpr ModuleName<> ShopModule{"ShopModule"};
 class ShopPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TestShopPanel";
-  explicit ShopPanel(const PanelPlace& place) : BasicPanel(place, PanelKind::FullScreen) { setTitle("商店"); }
+  explicit ShopPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("商店"); }
 
  private:
   struct Row {

@@ -1,0 +1,25 @@
+#include "component/basic_component.h"
+
+#include "component/texture_manager.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/screen.h"
+
+namespace {
+constexpr int dimmed = 158;  // of 255
+}
+
+std::shared_ptr<Node> BasicComponent::load(std::string_view layout) {
+  for (const std::string& key : Layout::textures(layout)) TextureManager::addTextureKey2TopModule(key);
+  return Layout::load(layout);
+}
+
+std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
+  auto stage = std::make_shared<Node>();
+  stage->setName(layout->name());
+  stage->setFitsChildren(true);
+  stage->setSize(Screen::visible());
+  stage->add<Panel>(Screen::room(), color(0x0c0705), dimmed).setTouchEnabled(true);
+  layout->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+  stage->addChild(std::move(layout));
+  return stage;
+}

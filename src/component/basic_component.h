@@ -1,0 +1,64 @@
+// What panels and the smaller pieces of screens have in common: the widgets of a layout, taps and lists.
+//
+//   class UITip : public BasicComponent {
+//    public:
+//     explicit UITip(Node& layout) : BasicComponent(layout) { onTap(layout, &UITip::close); }
+//    private:
+//     Text& title = find("plate/name");
+//   };
+//   layer.addChild(UITip::load("UITip")).as<UITip>();      // lives as long as its layout
+#pragma once
+#include <string>
+#include <vector>
+
+#include "component/tap.h"
+#include "platform/scene/list_view.h"
+
+class BasicComponent : public Owner {
+ public:
+  virtual ~BasicComponent() = default;
+  // Its textures belong to the module in front.
+  static std::shared_ptr<Node> load(std::string_view layout);
+  // A layout that is no full screen, in the middle of the dimmed screen, which takes no touches.
+  static std::shared_ptr<Node> popUp(std::shared_ptr<Node> layout);
+
+  Node& getPanelRoot() const { return layout_; }
+
+ protected:
+  explicit BasicComponent(Node& layout) : layout_(layout) {}
+  explicit BasicComponent(std::shared_ptr<Node> layout) : layout_(*layout), kept_(std::move(layout)) {}
+  const std::shared_ptr<Node>& kept() const { return kept_; }
+
+  Node::Found find(std::string_view path) { return layout_.find(path); }
+  template <class Parts>
+  std::vector<Parts> each(const std::string& name, int count) {  // name1, name2, ...
+    std::vector<Parts> all;
+    all.reserve(size_t(count));
+    for (int i = 1; i <= count; ++i) {
+      Node& part = find(name + std::to_string(i));
+      all.push_back(Parts{part});
+    }
+    return all;
+  }
+
+  template <class X, class R, class... A, class B = None>
+  void onTap(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
+    Taps::wire(widget, handler(static_cast<X*>(this), f, std::move(bound)), options);
+  }
+
+  // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::as).
+  template <class X, class Row, class T>
+  void rows(ListView& list, std::vector<T> infos, void (X::*draw)(Row&, const T&, int)) {
+    int count = int(infos.size());
+    auto all = std::make_shared<const std::vector<T>>(std::move(infos));
+    list.showRows(count, handler(this, [this, all, draw](const ListRow& r) {
+                    beginRow(r.widget);
+                    (static_cast<X*>(this)->*draw)(r.widget.as<Row>(), (*all)[size_t(r.row)], r.row);
+                  }));
+  }
+  virtual void beginRow(const Node& /*row*/) {}  // before it is drawn for another record
+
+ private:
+  Node& layout_;
+  std::shared_ptr<Node> kept_;  // by its owner; none when it lives as long as its layout
+};

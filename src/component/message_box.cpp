@@ -1,0 +1,79 @@
+#include "component/message_box.h"
+
+#include "game/local_db_manager.h"
+#include "game/text_words.h"
+#include "platform/scene/button.h"
+
+namespace {
+constexpr auto asks = "1", asksNoMore = "0";
+constexpr float longest = 480;  // height of the text; a longer one is written smaller
+}  // namespace
+
+bool UIMessageBox::isTurnedOff(const MessageBox& box) {
+  return !box.gameSettingKey.empty() &&
+         LocalDBManager::getValueForKey(box.gameSettingKey, LocalDBManager::GLOBAL) == asksNoMore;
+}
+
+UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<void()>& close)
+    : BasicComponent(load("UIMessageBox")), stage_(popUp(kept())), box_(box), close_(close) {
+  layer.addChild(stage_, box.localZOrder);
+  auto button = [&](const char* name, const std::string& title, Answer answer, bool visible) {
+    Button& widget = find(name);
+    widget.setText(title);
+    widget.setVisible(visible);
+    onTap(widget, &UIMessageBox::onButton, answer, {.lockMs = 0});
+  };
+  std::string ok = box.okText.empty() ? TextWords::get(100) : box.okText;
+  bool isQuestion = box.onOk.alive();
+  button("okBtn", ok, Answer::Ok, isQuestion);
+  button("cancelBtn", box.cancelText.empty() ? TextWords::get(101) : box.cancelText, Answer::Cancel, isQuestion);
+  button("middOkBtn", ok, Answer::Cancel, !isQuestion);
+  Node& closeBtn = find("top/closeBtn");
+  closeBtn.setVisible(box.showCloseBtn);
+  onTap(closeBtn, &UIMessageBox::onButton, Answer::None, {.lockMs = 0, .mute = true});
+
+  Text &title = find("top/plate/name"), &tip = find("lines/txtTip"), &num = find("lines/txtNum");
+  title.setText(box.title.empty() ? TextWords::get(122) : box.title);
+  tip.setText(box.tip);
+  tip.setVisible(!box.tip.empty());
+  num.setText(box.num);
+  num.setVisible(!box.num.empty());
+  Node& setting = find("setPanel");
+  setting.setVisible(!box.gameSettingKey.empty());
+  updateContent(box.content);
+}
+UIMessageBox::~UIMessageBox() { stage_->removeFromParent(); }
+
+void UIMessageBox::updateContent(const std::string& text) {
+  Text& content = find("lines/contentTxt");
+  content.setArea({content.width(), 0});
+  content.setText(text);
+  if (content.height() > longest) content.setArea({content.width(), longest});
+  arrange();
+}
+
+// The box is as high as its lines ask for.
+void UIMessageBox::arrange() {
+  Panel& lines = find("lines");
+  float height = 0;
+  for (auto& line : lines.children())
+    if (line->isVisible()) height += line->height() + 10;
+  Node& setting = find("setPanel");
+  float around = setting.isVisible() ? 240 : 190;
+  getPanelRoot().setSize(getPanelRoot().width(), std::max(260.f, height + around));
+  lines.arrange(Arrange::Column, 10, std::max(0.f, (lines.height() - height) / 2));
+}
+
+void UIMessageBox::onButton(Answer answer) {
+  saveSetting();
+  MessageBox box = box_;
+  close_();  // destroys this
+  if (answer == Answer::Ok) box.onOk();
+  if (answer == Answer::Cancel) box.onCancel();
+}
+
+void UIMessageBox::saveSetting() {
+  if (box_.gameSettingKey.empty()) return;
+  CheckBox& noMore = find("setPanel/checkBox");
+  LocalDBManager::setValueForKey(box_.gameSettingKey, noMore.isSelected() ? asksNoMore : asks, LocalDBManager::GLOBAL);
+}
