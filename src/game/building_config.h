@@ -20,6 +20,12 @@ struct BuildingTypeConfig {
   static constexpr int LEGIONHALL = 17;
 };
 
+struct BuildingDefine {
+  static constexpr int MIN_BUILD_SIZE = 2;       // build queues that every player has
+  static constexpr int MIN_BUY_BUILD_GOlD = 98;  // of the first bought queue; each further one costs so much more
+  static constexpr int MIN_WAITQUEUE = 2;        // orders that a building holds, running and waiting together
+};
+
 // [attribute, value] and [building type, level], as cells write them.
 struct AttrCell {
   int id = 0;

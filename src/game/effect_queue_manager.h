@@ -5,7 +5,7 @@
 // The handler plays its effect and calls completeEffect() when that has ended. An effect whose owner has gone is
 // passed over.
 #pragma once
-#include "platform/core/handler.h"
+#include "game/game_ui.h"
 
 // The lowest waiting one plays next.
 enum class EffectQueueType {
@@ -25,6 +25,12 @@ class EffectQueueManager {
   // `replace`: takes the place of a waiting effect of the same type.
   static void addEffect(EffectQueueType type, const Handler<void()>& effect, bool replace = false);
   static void completeEffect();
+  // For an effect that is a module, which completes it when it closes. One that can't be shown is passed over.
+  template <class P>
+  static void playModule(ModuleName<P> name, const std::type_identity_t<P>& data) {
+    GameUi::current().openModule(name, data);
+    if (!GameUi::current().isModuleShow(name.name)) completeEffect();
+  }
   static void removeEffectByType(
       EffectQueueType type);  // the waiting ones; the playing one counts as complete
   static bool isComplete();   // nothing plays and nothing waits

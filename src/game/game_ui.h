@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "game/gain_animation.h"
 #include "game/module_config.h"
 #include "game/module_name.h"
 #include "platform/core/handler.h"
@@ -42,6 +43,7 @@ class GameUi {
   virtual void showLoading(const std::string& text = {}) = 0;
   virtual void hideLoading() = 0;
   virtual void setMask(bool on) = 0;  // takes every touch
+  virtual void playAnimation(const GainAnimation&) {}  // where there is a city to gain for
 
   virtual void openModule(const ModuleOpenMsg& msg) = 0;
   template <class P>

@@ -7,6 +7,9 @@
 #pragma once
 #include "game/module_name.h"
 
+struct HeroGetOpen;
+struct UnlockOpen;
+
 namespace Modules {
 
 inline constexpr ModuleName<> ActivityCenterModule{"ActivityCenterModule"};
@@ -51,7 +54,7 @@ inline constexpr ModuleName<> GeneralAndSoldierModule{"GeneralAndSoldierModule"}
 inline constexpr ModuleName<> GiftBagModule{"GiftBagModule"};
 inline constexpr ModuleName<> GuideModule{"GuideModule"};
 inline constexpr ModuleName<> HeadAndPendantModule{"HeadAndPendantModule"};
-inline constexpr ModuleName<> HeroGetModule{"HeroGetModule"};
+inline constexpr ModuleName<HeroGetOpen> HeroGetModule{"HeroGetModule"};
 inline constexpr ModuleName<> HeroHallModule{"HeroHallModule"};
 inline constexpr ModuleName<> HeroModule{"HeroModule"};
 inline constexpr ModuleName<> HeroPokedexModule{"HeroPokedexModule"};
@@ -124,7 +127,7 @@ inline constexpr ModuleName<> ToolbarModule{"ToolbarModule"};
 inline constexpr ModuleName<> TownRankModule{"TownRankModule"};
 inline constexpr ModuleName<> TownReportModule{"TownReportModule"};
 inline constexpr ModuleName<> TownTradeModule{"TownTradeModule"};
-inline constexpr ModuleName<> UnlockModule{"UnlockModule"};
+inline constexpr ModuleName<UnlockOpen> UnlockModule{"UnlockModule"};
 inline constexpr ModuleName<> VipBoxModule{"VipBoxModule"};
 inline constexpr ModuleName<> VipRebateModule{"VipRebateModule"};
 inline constexpr ModuleName<> VipSupplyModule{"VipSupplyModule"};

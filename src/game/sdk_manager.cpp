@@ -10,6 +10,7 @@ uint32_t SDKManager::getAccountSign(const std::string& account, int serverId) {
   return XXH32(text.data(), text.size(), build.accountSeed);
 }
 
+void SDKManager::sendExtendDataRoleLevelUp(int64_t) {}
 void SDKManager::gameLogout() {}
 void SDKManager::exitApp() {}
 void SDKManager::showWebHtmlView(const std::string&) {}

@@ -8,6 +8,7 @@ class SDKManager {
  public:
   // Proves to the gate that the login comes from this client.
   static uint32_t getAccountSign(const std::string& account, int serverId);
+  static void sendExtendDataRoleLevelUp(int64_t userMoney);
   static void gameLogout();
   static void exitApp();
   static void showWebHtmlView(const std::string& page);  // within the client

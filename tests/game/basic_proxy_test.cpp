@@ -47,6 +47,7 @@ class UpgradeProxy final : public BasicProxy {
 
 class BasicProxyTest : public LinkTest {
  protected:
+  BasicProxyTest() : LinkTest(false) {}
   void login() {
     connect();
     server.answer(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "levelTime": 5},

@@ -15,9 +15,9 @@
 
 class LinkTest : public testing::Test, public Owner {
  protected:
-  LinkTest() {
+  explicit LinkTest(bool withModels = true) {
     Clock::stepByHand(1'700'000'000);
-    GameProxys::create();
+    if (withModels) GameProxys::create();
     RunState& run = GameConfig::run();
     run.server = "127.0.0.1";
     run.port = std::to_string(server.port());

@@ -41,6 +41,17 @@ class BasicProxy : public Owner {
   void onNet(void (P::*handler)()) {
     handlers_[Command] = [this, handler](const Message&) { (static_cast<P*>(this)->*handler)(); };
   }
+  // For an answer that takes a line or two: onNet<20014>([this](const Tile& push) { ... })
+  template <int Command, class F>
+  requires requires { &F::operator(); }
+  void onNet(F handler) {
+    onNet<Command>(std::function(std::move(handler)));
+  }
+  template <int Command, class T>
+  void onNet(std::function<void(const T&)> handler) {
+    (void)SchemaUse<Command, Way::S2C, T>::on;
+    handlers_[Command] = [handler = std::move(handler)](const Message& m) { handler(m.as<T>()); };
+  }
   template <int Command, class T = None>
   static void send(const T& body = {}) {
     NetChannel::send<Command>(body);

@@ -1,7 +1,24 @@
 #include "game/proxy/game_proxys.h"
 
+#include "game/proxy/activity_proxy.h"
+#include "game/proxy/building_proxy.h"
+#include "game/proxy/consigliere_proxy.h"
+#include "game/proxy/equip_proxy.h"
+#include "game/proxy/hero_proxy.h"
+#include "game/proxy/hero_treasure_proxy.h"
+#include "game/proxy/item_proxy.h"
+#include "game/proxy/legion_help_proxy.h"
+#include "game/proxy/mail_proxy.h"
+#include "game/proxy/parts_proxy.h"
+#include "game/proxy/pub_proxy.h"
+#include "game/proxy/red_point_proxy.h"
 #include "game/proxy/role_proxy.h"
+#include "game/proxy/seasons_proxy.h"
+#include "game/proxy/soldier_proxy.h"
 #include "game/proxy/system_proxy.h"
+#include "game/proxy/task_proxy.h"
+#include "game/proxy/technology_proxy.h"
+#include "game/proxy/vip_proxy.h"
 
 namespace {
 
@@ -15,13 +32,33 @@ void tellAll(void (BasicProxy::*what)(P...), const A&... arguments) {
 
 void GameProxys::create() {
   proxy<SystemProxy>();
-  proxy<RoleProxy>();
+  proxy<RoleProxy>();  // first of the models: the others look at its attributes
+  proxy<ActivityProxy>();
+  proxy<BuildingProxy>();
+  proxy<ConsigliereProxy>();
+  proxy<EquipProxy>();
+  proxy<HeroProxy>();
+  proxy<HeroTreasureProxy>();
+  proxy<ItemProxy>();
+  proxy<LegionHelpProxy>();
+  proxy<MailProxy>();
+  proxy<PartsProxy>();
+  proxy<PubProxy>();
+  proxy<RedPointProxy>();
+  proxy<SeasonsProxy>();
+  proxy<SoldierProxy>();
+  proxy<TaskProxy>();
+  proxy<TechnologyProxy>();
+  proxy<VipProxy>();
 }
 
 void GameProxys::recvNet(const NetMessage& message) {
   constexpr int loginSnapshot = 20000, newDay = 30103;
   tellAll(&BasicProxy::syncNetRecv, message);
-  if (message.cmdId == loginSnapshot) tellAll(&BasicProxy::afterInitSyncData, message.data);
+  if (message.cmdId == loginSnapshot) {
+    tellAll(&BasicProxy::afterInitSyncData, message.data);
+    proxy<RoleProxy>().announceLogin();
+  }
   if (message.cmdId == newDay) tellAll(&BasicProxy::resetCountSyncData);
 }
 void GameProxys::onReconnect() { tellAll(&BasicProxy::onReconnect); }

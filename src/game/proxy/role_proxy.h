@@ -1,31 +1,203 @@
-// The player's role.
+// The player's own role: its attributes, who it is, and the rules that follow from them. Nearly every screen and model
+// asks it:
+//
+//   int64_t silver = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_tael);
 #pragma once
+#include <array>
+
+#include "game/game_power_config.h"
+#include "game/player_power_define.h"
 #include "game/proxy/basic_proxy.h"
 
-struct ActorInfo {
-  Id playerId;
-  std::string name;
-  Id legionId;
-  FIELDS(playerId, name, legionId)
+struct AttrInfo {
+  int typeid_ = 0;
+  int64_t value = 0;
+  FIELDS(typeid_, value)
 };
-struct RoleSnapshot {
-  ActorInfo actorInfo;
-  FIELDS(actorInfo)
+struct AttrChanges {
+  std::vector<AttrInfo> diffs;
+  FIELDS(diffs)
+};
+
+// Who the role is, as the login snapshot tells it.
+struct ActorInfo {
+  std::vector<AttrInfo> attrInfos;
+  std::string name;
+  Id playerId;
+  int iconId = 1, pendantId = 1;
+  int worldTileX = 0, worldTileY = 0;
+  Id legionId;
+  std::string legionName;
+  int legionLevel = 0, legionLeaderX = 0, legionLeaderY = 0;
+  int fameState = 0;  // today's enfeoffment: 1 taken
+  std::optional<int> engryprice, crusadeEnergyPrice;
+  int boomRefTime = 0, energyRefTime = 0, crusadeEnergyTime = 0;  // seconds to the next point
+  std::optional<int64_t> roleCreateTime;
+  int newGift = 0, fightCount = 0, backCount = 0;
+  FIELDS(attrInfos, name, playerId, iconId, pendantId, worldTileX, worldTileY, legionId, legionName, legionLevel,
+         legionLeaderX, legionLeaderY, fameState, engryprice, crusadeEnergyPrice, boomRefTime, energyRefTime,
+         crusadeEnergyTime, roleCreateTime, newGift, fightCount, backCount)
+};
+
+// The gift of the first thirty days.
+struct OpenServerData {
+  int allDay = 0;           // days reached so far; 0 the daily reel waits, -1 it was drawn today
+  std::vector<int> canGet;  // days whose reward waits
+  int type = 0;
+  FIELDS(allDay, canGet, type)
+};
+
+struct WorldTile {
+  int x = 0, y = 0;
+  bool operator==(const WorldTile&) const = default;
+};
+struct NameAnswer {
+  int rs = 0;
+  std::string name;
+  FIELDS(rs, name)
+};
+struct HeadAnswer {
+  int rs = 0, iconId = 0, pendantId = 0;
+  FIELDS(rs, iconId, pendantId)
+};
+
+// What is new about the role. Neither ids nor a name: anything may be.
+struct RoleInfoChange {
+  std::vector<int> ids;  // of attributes
+  std::optional<NameAnswer> renamed;
+};
+struct LegionMembership {
+  int message = 0;  // 1 the player has left, 2 he was removed
+};
+
+// What a function or a building that has just opened is announced with.
+struct UnlockOpen {
+  int openType = 0;  // 1 the role's level, 2 the command building's, 3 the barracks'
+  int openLevel = 0;
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_GET_ROLE_INFO{"proxy_get_role_info"};  // the login snapshot has been read
-}
+inline constexpr ProxyEvent<> PROXY_GET_ROLE_INFO{"proxy_get_role_info"};  // every model has read the login snapshot
+inline constexpr ProxyEvent<RoleInfoChange> PROXY_UPDATE_ROLE_INFO{"proxy_update_role_info"};
+inline constexpr ProxyEvent<> POWER_VALUE_UPDATE{"power_value_update"};  // attributes came, changed or not
+inline constexpr ProxyEvent<HeadAnswer> PROXY_UPDATE_ROLE_HEAD{"proxy_update_role_head"};
+inline constexpr ProxyEvent<WorldTile> PROXY_BUILDING_MOVE{"proxy_building_move"};  // the city stands elsewhere
+inline constexpr ProxyEvent<> PROXY_UPDATE_BUFF_NUM{"proxy_update_buff_num"};       // rewards or costs were booked
+inline constexpr ProxyEvent<> PROXY_BUYEVENT_UPDATE{"proxy_buyevent_update"};       // energy was bought
+inline constexpr ProxyEvent<> PROXY_UPDATE_RECHARGE_INFO{"proxy_update_recharge_info"};
+inline constexpr ProxyEvent<> PROXY_OPEN_BUILD_CONSIGRE{"proxy_open_build_consigre"};  // the advisers' mansion opened
+inline constexpr ProxyEvent<> PROXY_QUEPANEL_HIDE{"proxy_quepanel_hide"};
+inline constexpr ProxyEvent<> PROXY_LEGION_UPDATE_MAINSCENE_TIP{"proxy_legion_update_mainscene_tip"};
+inline constexpr ProxyEvent<LegionMembership> PROXY_LEGION_MAINSCENE_BUILDING_UPDATE{
+    "proxy_legion_mainscene_building_update"};
+}  // namespace AppEvent
 
-class RoleProxy : public BasicProxy {
+enum class MarchingType { World = 1, Town = 2, Rebles = 3 };
+
+struct RewardDelivery;
+
+class RoleProxy final : public BasicProxy {
  public:
-  void afterInitSyncData(const Message& snapshot) override;
+  RoleProxy();
+  void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
+  void resetCountSyncData() override;
+  void announceLogin();  // every model has read the snapshot
   bool isInitInfo() const { return isInitInfo_; }
-  bool hasLegion() const { return actorInfo_.legionId != Id{}; }
-  const ActorInfo& getActorInfo() const { return actorInfo_; }
+
+  // Attributes, by the ids of PlayerPowerDefine.
+  int64_t getRoleAttrValue(int id) const {
+    auto attr = attrs_.find(id);
+    return attr == attrs_.end() ? 0 : attr->second;
+  }
+  void setRoleAttrValue(int id, int64_t value) { attrs_[id] = value; }  // tells nobody
+  int64_t getRolePowerValue(int power, int typeId) const;               // what the player holds of any kind of thing
+  static std::string attriToShowStr(int id, int64_t value);             // "12.5%", as ResourceConfig wants it
+
+  // The five resources in the order of the HUD: silver, iron, stone, wood, food.
+  struct ResData {
+    int cur = 0, max = 0;  // attribute ids
+    int64_t held = 0, capacity = 0;
+    double percent = 0;  // at most 100
+  };
+  std::array<ResData, 5> getResDataAndConf() const;
+
+  // Identity.
+  const ActorInfo& getActorInfo() const { return actor_; }
+  const std::string& getRoleName() const { return actor_.name; }
+  Id getPlayerId() const { return actor_.playerId; }
+  int getHeadId() const { return actor_.iconId; }
+  int getPendantId() const { return actor_.pendantId; }
+  int getSexByHeadId() const;  // 1 or 2
+  WorldTile getWorldTilePos() const { return {actor_.worldTileX, actor_.worldTileY}; }
+  void updateRoleName(const NameAnswer& answer);
+  void changeHead(int iconId) const;  // asks the server
+  void changePendant(int pendantId) const;
+
+  bool hasLegion() const { return getRoleAttrValue(PlayerPowerDefine::POWER_LegionId) > 0; }
+  Id getLegionId() const { return actor_.legionId; }
+  void setLegionId(Id id);  // joined or left, with the attribute; tells nobody
+  const std::string& getLegionName() const { return actor_.legionName; }
+  int getLegionLevel() const { return actor_.legionLevel; }
+  WorldTile getLegionLeaderWorldTilePos() const { return {actor_.legionLeaderX, actor_.legionLeaderY}; }
+  void setLegionLeaderWorldTilePos(WorldTile tile);
+  int getPrestigeState() const { return actor_.fameState; }
+  void setPrestigeState(int state) { actor_.fameState = state; }
+
+  // Rules.
+  bool isFunctionUnLock(int openId, bool showTip = true) const;  // a row of NewFunctionOpenConfig
+  void announceUnlocked(UnlockOpen opened);                      // if anything opens at that level
+  int getRoleMaxLevel() const;
+  int getFreeTime() const;  // seconds at the end of a building's time that are free
+  int calcNeedTime(MarchingType type, WorldTile from, WorldTile to) const;
+  struct BoomState {
+    bool isLow = false;
+    int64_t threshold = 0;  // while low: what it must reach
+    bool operator==(const BoomState&) const = default;
+  };
+  static BoomState calcBoomState(int64_t boom, int64_t cap);
+  BoomState getBoomState() const;
+
+  // Prosperity, energy and crusade energy grow by themselves: the server grants each point.
+  static constexpr int energyMax = 20;
+  int getRemainTimeByPower(int attribute) const;  // seconds to the next point
+  enum class BoomTime { FULL, NOT_LOW, FULL_FROM_0 };
+  int64_t getBoomRemainTime(BoomTime until = BoomTime::FULL) const;
+  int getEnergyNeedMoney() const { return actor_.engryprice.value_or(5); }  // gold; below 0: no more today
+  int getCrusadeEnergyNeedMoney() const { return actor_.crusadeEnergyPrice.value_or(10); }
+  void buyEnergy() const { send<20011>(); }
+  void buyCrusadeEnergy() const { send<20018>(); }
+
+  // Gifts and notes that wait for a screen.
+  bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }
+  void getNewGift() { actor_.newGift = 1; }
+  const OpenServerData& getOpenServerData() const { return openServerData_; }
+  int getlimitExp() const { return actor_.fightCount != 0 || actor_.backCount != 0; }
+  bool isDoubleByLimit(int amount) const;              // a recharge of so much still pays double
+  int getPreid() { return std::exchange(preid_, 0); }  // the military rank just granted
+  bool getReConnectState() const { return isReconnect_; }
+  void setReConnectState(bool reconnected) { isReconnect_ = reconnected; }
+
+  void onTriggerNet20002Resp(const AttrChanges& push);
+  void onTriggerNet20007Resp(const RewardDelivery& push);
+  void onTriggerNet20012Resp(const HeadAnswer& answer);
 
  private:
-  ActorInfo actorInfo_;
-  bool isInitInfo_ = false;
+  void listenToIdentity();
+  void listenToRegeneration();
+  void setRoleAttrInfos(const std::vector<AttrInfo>& infos);
+  void levelUp(int level);
+  void playUnlock(const UnlockOpen& opened);
+  void setRegeneration(int attribute, int seconds);
+  void restartRegeneration(int attribute);
+  void askForBoom();
+  void askForEnergy();
+  void askForCrusadeEnergy();
+
+  std::unordered_map<int, int64_t> attrs_;
+  ActorInfo actor_;
+  OpenServerData openServerData_;
+  std::vector<int> chargeDoubleList_;
+  int preid_ = 0;
+  bool isInitInfo_ = false, isReconnect_ = false;
 };

@@ -1,0 +1,61 @@
+// What the player holds, as the server tells it: always the new state, never a difference.
+#pragma once
+#include <map>
+#include <vector>
+
+#include "platform/core/fields.h"
+
+struct PieceInfo {
+  int typeid_ = 0, num = 0;  // 0 or below: none any more
+  FIELDS(typeid_, num)
+  bool operator==(const PieceInfo&) const = default;
+};
+
+// How many of each kind: items, soldiers, pieces.
+class HeldCounts {
+ public:
+  int of(int typeId) const {
+    auto held = counts_.find(typeId);
+    return held == counts_.end() ? 0 : held->second;
+  }
+  void set(int typeId, int num) {
+    if (num > 0)
+      counts_[typeId] = num;
+    else
+      counts_.erase(typeId);
+  }
+  template <class T>
+  void update(const std::vector<T>& infos) {
+    for (const T& info : infos) set(info.typeid_, info.num);
+  }
+  void clear() { counts_.clear(); }
+  const std::map<int, int>& all() const { return counts_; }  // none at 0
+
+ private:
+  std::map<int, int> counts_;
+};
+
+// Things that are records of their own, by their id: HeldRecords<&HeroInfo::heroDbId, &HeroInfo::heroId>. One whose kind
+// is 0 or below is gone.
+template <auto id, auto kind>
+class HeldRecords;
+template <class T, class I, I T::*id, int T::*kind>
+class HeldRecords<id, kind> {
+ public:
+  const T* find(const I& one) const {
+    auto held = records_.find(one);
+    return held == records_.end() ? nullptr : &held->second;
+  }
+  void update(const std::vector<T>& infos) {
+    for (const T& info : infos)
+      if (info.*kind > 0)
+        records_.insert_or_assign(info.*id, info);
+      else
+        records_.erase(info.*id);
+  }
+  void clear() { records_.clear(); }
+  const std::map<I, T>& all() const { return records_; }
+
+ private:
+  std::map<I, T> records_;
+};

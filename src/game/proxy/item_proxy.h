@@ -1,0 +1,109 @@
+// The bag: how many the player holds of each kind of item, and the pauses that some items need between two uses.
+//
+//   int books = proxy<ItemProxy>().getItemNumByType(4013);
+#pragma once
+#include "framework/table.h"
+#include "game/game_power_config.h"
+#include "game/item_config.h"
+#include "game/proxy/basic_proxy.h"
+#include "game/proxy/holdings.h"
+
+using ItemInfo = PieceInfo;
+struct ItemChanges {
+  std::vector<int> addItemIdList, updateItemIdList, removeItemIdList;
+};
+
+// A group of items that share a pause between two uses.
+struct ItemCDInfo {
+  int cdgroup = 0, remainTime = 0, allTime = 0;  // seconds
+  FIELDS(cdgroup, remainTime, allTime)
+};
+
+struct UseItemRequest {
+  int typeId = 0, num = 0;
+  std::optional<int> costType;  // 1 with the token that the item asks for, 2 without
+  FIELDS(typeId, num, costType)
+};
+struct ItemAnswer {
+  int rs = 0;
+  FIELDS(rs)
+};
+struct EspecialUseAnswer {
+  int rs = 0;
+  std::vector<ItemInfo> iteminfos;
+  int typeId = 0;
+  std::optional<std::string> name;
+  FIELDS(rs, iteminfos, typeId, name)
+};
+struct SurfaceGoodsAnswer {
+  int rs = 0, typeId = 0;
+  FIELDS(rs, typeId)
+};
+struct ChangePointAnswer {
+  int rs = 0, x = 0, y = 0;
+  FIELDS(rs, x, y)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<ItemChanges> PROXY_ITEMINFO_UPDATE{"proxy_iteminfo_update"};
+inline constexpr ProxyEvent<ItemInfo> PROXY_ITEM_COIN_COUNT_UPDATE{"proxy_item_coin_count_update"};  // of the tavern
+inline constexpr ProxyEvent<EspecialUseAnswer> PROXY_BAG_ESPECIALUSE{"proxy_bag_especialuse"};
+inline constexpr ProxyEvent<SurfaceGoodsAnswer> PROXY_BAG_SURFACEGOODSUSE{"proxy_bag_surfacegoodsuse"};
+inline constexpr ProxyEvent<> PROXY_BAG_LEGIONCONTRIBUTE{"proxy_bag_legioncontribute"};         // was accepted
+inline constexpr ProxyEvent<ChangePointAnswer> PROXY_BAG_CHANGEPOINT{"proxy_bag_changepoint"};  // the city has moved
+inline constexpr ProxyEvent<ItemAnswer> PROXY_BUYGOODS_UPDATE{"proxy_buygoods_update"};         // rs 0: bought
+}  // namespace AppEvent
+
+class ItemProxy final : public BasicProxy {
+ public:
+  ItemProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+
+  // What is held.
+  int getItemNumByType(int typeId) const { return items_.of(typeId); }
+  const std::map<int, int>& getItemNum() const { return items_.all(); }    // counts by item; none at 0
+  void setItemNumByType(int typeId, int num) { items_.set(typeId, num); }  // tells nobody
+  void updateItemInfos(const std::vector<ItemInfo>& infos);
+
+  // What a bag shows, in its order. An item that the table lacks has no row; the common bag shows it all the same.
+  struct Entry {
+    ItemInfo serverData;
+    Row excelInfo;
+  };
+  std::vector<Entry> getAllItemList() const;
+  std::vector<Entry> getItemByClassify(int showType, int bagType = ItemBagTypeConfig::COMMON_BAG) const;
+
+  // How an item is used: `use` in its row.
+  static constexpr int USE_TYPE_NOT = 0, USE_TYPE_MANY = 1, USE_TYPE_SINGLE = 2;
+  static bool isCanUse(int typeId);
+  static constexpr bool isSpeItem(int type) { return type == 41; }  // a piece, to be composed
+  struct Cooldown {
+    int64_t remainTime = 0;
+    std::optional<int> allTime;  // nothing: the group never had one
+  };
+  Cooldown getCDGroup(int group) const;
+
+  // Requests. What they change comes back as new counts.
+  void useItem(const UseItemRequest& request) const { send<90001>(request); }
+  void useEspecialItem(int typeId, const std::string& name) const;
+  void broadcast(int typeId, const std::string& mess) const;
+  void contributeToLegion(int typeId, int num);
+  void moveCity() const { send<80011>(); }
+  void buyGoods(int shopId, int num) const;  // a row of ShopConfig
+  void buyResource(int fillListId) const;    // a row of FillListConfig
+  // The question before composing pieces. Too few: says so and gives nothing.
+  std::optional<std::string> composeMsg(int typeId, int held) const;
+  void compose(int typeId) const;
+  void showMsgAfterUse(int typeId) const;
+
+ private:
+  template <class F>
+  std::vector<Entry> select(F&& fits) const;
+  int redPoint() const;
+  void updateCooldowns(const std::vector<ItemCDInfo>& infos);
+
+  HeldCounts items_;
+  std::map<int, int> cooldownLengths_;   // by group
+  std::vector<RewardItem> contributed_;  // shown when the legion has accepted it
+};

@@ -1,0 +1,42 @@
+#include "game/proxy/red_point_proxy.h"
+
+#include "game/proxy/activity_proxy.h"
+
+RedPointProxy::RedPointProxy() {
+  resetAttr();
+  count(RedPointType::LIMIT_ACTIVITY, handler(this, &RedPointProxy::getAllLimitRedNum));
+}
+
+void RedPointProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  for (size_t i = 0; i < slots_.size(); ++i) slots_[i] = {RedPointType(i + 1), 0};
+  activities_.clear();
+}
+
+void RedPointProxy::count(RedPointType type, const Handler<int()>& number) { counters_.emplace(type, number); }
+
+void RedPointProxy::check(RedPointType type) {
+  int num = 0;
+  for (auto [counter, end] = counters_.equal_range(type); counter != end; ++counter) num += counter->second();
+  if (std::exchange(slots_[size_t(type) - 1].num, num) != num)
+    MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
+}
+void RedPointProxy::setToolbarRedPonintInfo() {
+  for (const RedPointInfo& slot : slots_) check(slot.type);
+}
+
+void RedPointProxy::setRedPoint(int activityId, int num) {
+  if (std::exchange(activities_[activityId], num) == num) return;
+  check(RedPointType::LIMIT_ACTIVITY);
+  MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
+}
+
+int RedPointProxy::getRedPointById(int activityId) const {
+  auto found = activities_.find(activityId);
+  return found != activities_.end() && proxy<ActivityProxy>().isLimitActivityOpen(activityId) ? found->second : 0;
+}
+int RedPointProxy::getAllLimitRedNum() const {
+  int all = 0;
+  for (const auto& [id, num] : activities_) all += getRedPointById(id);
+  return all;
+}

@@ -1,0 +1,60 @@
+// The numbers in the red dots of the toolbar and of the activity screens.
+//
+//   proxy<RedPointProxy>().count(RedPointType::MAIL, handler(this, &MailProxy::unread));   // once, by who has the data
+//   proxy<RedPointProxy>().check(RedPointType::MAIL);                                      // when they have changed
+//
+// All changes of one pass are told in one event.
+#pragma once
+#include <array>
+
+#include "game/proxy/basic_proxy.h"
+
+enum class RedPointType {
+  DUNGEON = 1,
+  TEAM,
+  TASK,
+  MAIL,
+  BAG,
+  FRIEND,
+  LOTTERY_EQUIP,
+  HERO,
+  PUB,
+  ORDNANCE,
+  ACTIVITY,
+  OPEN_GIFT,
+  LIMIT_ACTIVITY,
+  LEGION_REWARD,
+  MAP_MILITARY,
+};
+
+struct RedPointInfo {
+  RedPointType type{};
+  int num = 0;  // at 0 or below there is no dot
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_REDPOINT_UPDATE{"proxy_redpoint_update"};
+}
+
+class RedPointProxy final : public BasicProxy {
+ public:
+  RedPointProxy();
+  void resetAttr() override;
+
+  // A badge may add up what several models count.
+  void count(RedPointType type, const Handler<int()>& number);
+  void check(RedPointType type);
+  void setToolbarRedPonintInfo();  // checks all
+  const std::array<RedPointInfo, 15>& getRedPointInfos() const { return slots_; }
+  int getRedPointNum(RedPointType type) const { return slots_[size_t(type) - 1].num; }
+
+  // Of limited activities, by activity. One that has ended or was withdrawn counts 0.
+  void setRedPoint(int activityId, int num);
+  int getRedPointById(int activityId) const;
+  int getAllLimitRedNum() const;
+
+ private:
+  std::array<RedPointInfo, 15> slots_;
+  std::multimap<RedPointType, Handler<int()>> counters_;
+  std::map<int, int> activities_;
+};

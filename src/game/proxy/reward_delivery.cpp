@@ -1,0 +1,101 @@
+#include "game/proxy/reward_delivery.h"
+
+#include "framework/config_data_manager.h"
+#include "game/effect_queue_manager.h"
+#include "game/modules.h"
+#include "game/reward_manager.h"
+
+namespace {
+
+// What a delivery adds to what is held now, but for the kinds that its source doesn't show.
+class Gains {
+ public:
+  explicit Gains(const std::vector<int>& shielded) : shielded_(shielded) {}
+
+  void add(int power, int typeId, int64_t num) {
+    if (num <= 0 || typeId <= 0 || std::ranges::find(shielded_, power) != shielded_.end()) return;
+    if (RewardManager::getConfigByPowerAndID(power, typeId).row.num("showControl", 0) != 1) return;
+    auto isSame = [&](const RewardItem& r) { return r.power == power && r.typeid_ == typeId; };
+    auto same = std::ranges::find_if(rewards, isSame);
+    if (same == rewards.end())
+      rewards.push_back({power, typeId, num});
+    else
+      same->num += num;
+  }
+  void addTotal(int power, int typeId, int64_t total) {
+    add(power, typeId, total - proxy<RoleProxy>().getRolePowerValue(power, typeId));
+  }
+  template <class T>
+  void addTotals(int power, const std::vector<T>& infos) {
+    for (const T& info : infos) addTotal(power, info.typeid_, info.num);
+  }
+
+  std::vector<RewardItem> rewards;
+
+ private:
+  const std::vector<int>& shielded_;
+};
+
+std::vector<RewardItem> gainsOf(const RewardDelivery& push, const std::vector<int>& shielded) {
+  using Kind = GamePowerConfig;
+  Gains gains(shielded);
+  gains.addTotals(Kind::Soldier, push.soldierList);
+  gains.addTotals(Kind::Item, push.itemList);
+  for (const TreasureInfo& one : push.treasureInfos)
+    gains.add(Kind::HeroTreasure, one.typeid_, !proxy<HeroTreasureProxy>().isHasTreasure(one.id));
+  gains.addTotals(Kind::HeroTreasureFragment, push.treasurePieceInfos);
+  gains.addTotals(Kind::OrdnanceFragment, push.odpInfos);
+  for (const EquipInfo& one : push.equipinfos)
+    gains.add(Kind::General, one.typeid_, !proxy<EquipProxy>().isHasEquip(one.id));
+  for (const HeroInfo& one : push.heros) gains.addTotal(Kind::Hero, one.heroId, one.num);
+  for (const OrdnanceInfo& one : push.odInfos)
+    gains.add(Kind::Ordnance, one.typeid_, !proxy<PartsProxy>().isHasOrdnance(one.id));
+  gains.addTotals(Kind::HeroFragment, push.heroPieceInfos);
+  for (const AdviserInfo& one : push.adviserInfos) gains.add(Kind::Counsellor, one.typeId, 1);
+  for (const AttrInfo& one : push.diffs) gains.addTotal(Kind::Resource, one.typeid_, one.value);
+  return gains.rewards;
+}
+
+void show(const RewardDelivery& push) {
+  if (push.gettype == RewardDelivery::GUIDE_REWARD_TYPE)
+    return GameUi::current().playAnimation({.type = GainAnimation::GuideRewardEffect});
+  Row source = ConfigDataManager::find(ConfigData::ShowControlConfig, push.gettype);
+  constexpr GainAnimation::Type types[] = {GainAnimation::BagFreshFly, GainAnimation::GetPropAnimation,
+                                           GainAnimation::GetGoodsEffect};
+  int showType = source ? source.num("showType") : 3;
+  if (showType < 1 || showType > 3) return;
+  auto rewards = gainsOf(push, source.cells<int>("shieldID"));
+  if (!rewards.empty()) GameUi::current().playAnimation({types[showType - 1], rewards});
+}
+
+std::vector<HeroInfo> newHeroes(const std::vector<HeroInfo>& heros) {
+  std::vector<HeroInfo> added;
+  std::ranges::copy_if(heros, std::back_inserter(added), [](const HeroInfo& hero) {
+    return hero.heroId > 0 && !proxy<HeroProxy>().getInfoById(hero.heroDbId) && !HeroProxy::isExpCar(hero);
+  });
+  return added;
+}
+
+}  // namespace
+
+// What is new is worked out from what was held before, so it comes first.
+void RoleProxy::onTriggerNet20007Resp(const RewardDelivery& push) {
+  show(push);
+  if (auto heros = newHeroes(push.heros); !heros.empty())
+    EffectQueueManager::addEffect(EffectQueueType::GET_HERO, handler(this, [heros] {
+                                    EffectQueueManager::playModule(Modules::HeroGetModule, {heros});
+                                  }));
+
+  if (!push.diffs.empty()) onTriggerNet20002Resp({push.diffs});
+  proxy<HeroProxy>().updateHeroPieceInfos(push.heroPieceInfos);
+  if (!push.soldierList.empty()) proxy<SoldierProxy>().updateSoldiersList(push.soldierList);
+  if (!push.itemList.empty()) proxy<ItemProxy>().updateItemInfos(push.itemList);
+  proxy<PartsProxy>().updateOrdnanceInfos(push.odInfos);
+  proxy<EquipProxy>().updateAllEquips(push.equipinfos);
+  proxy<PartsProxy>().updatePieceInfos(push.odpInfos);
+  proxy<ConsigliereProxy>().onNewInfoResp(push.adviserInfos);
+  proxy<HeroProxy>().updateHeroInfo(push.heros);
+  proxy<HeroTreasureProxy>().updateTreasureInfo(push.treasureInfos);
+  proxy<HeroTreasureProxy>().updateTreasurePieceInfo(push.treasurePieceInfos);
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUFF_NUM);
+}

@@ -1,0 +1,44 @@
+#include "game/proxy/soldier_proxy.h"
+
+#include "game/proxy/red_point_proxy.h"
+
+namespace {
+
+struct ArmySnapshot {
+  std::vector<SoldierInfo> soldierList;
+  std::vector<WoundedSoldierInfo> soldiers;
+  std::vector<TaskTeamInfo> list;
+  FIELDS(soldierList, soldiers, list)
+};
+
+}  // namespace
+
+SoldierProxy::SoldierProxy() {
+  proxy<RedPointProxy>().count(RedPointType::TEAM, handler(this, &SoldierProxy::teamRedPoint));
+}
+
+void SoldierProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  auto army = fromSnapshot<ArmySnapshot>(snapshot);
+  soldiers_.clear();
+  soldiers_.update(army.soldierList);
+  wounded_ = std::move(army.soldiers);
+  teams_ = std::move(army.list);
+}
+
+void SoldierProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  soldiers_.clear();
+  wounded_.clear();
+  teams_.clear();
+}
+
+void SoldierProxy::updateSoldiersList(const std::vector<SoldierInfo>& infos) {
+  soldiers_.update(infos);
+  MsgCenter::delaySendNotification(AppEvent::PROXY_SOLIDER_MOFIDY);
+}
+
+int SoldierProxy::teamRedPoint() const {
+  auto isOwn = [](const TaskTeamInfo& team) { return team.type != TaskTeamInfo::STATIONED; };
+  return int(std::ranges::count_if(teams_, isOwn)) + int(wounded_.size());
+}

@@ -1,0 +1,24 @@
+// The levels of the academy's sciences. They come with the academy's building record, and rise with its orders.
+#pragma once
+#include "game/proxy/basic_proxy.h"
+
+struct TechnologyInfo {
+  int typeid_ = 0, level = 0;
+  FIELDS(typeid_, level)
+};
+
+class TechnologyProxy final : public BasicProxy {
+ public:
+  void initTechnology(const std::vector<TechnologyInfo>& infos);  // the others are at level 0
+  void updateTechnologyInfo(int type, int level) { levels_[type] = level; }
+  int getTechnologyLevel(int type) const;
+  const std::map<int, int>& getDetailInfos() const { return levels_; }  // by science
+
+  // One that raises what the city yields of a resource.
+  static constexpr bool isResourcesType(int type) {
+    return type == 1 || type == 4 || type == 7 || type == 10 || type == 14;
+  }
+
+ private:
+  std::map<int, int> levels_;
+};

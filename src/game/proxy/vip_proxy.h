@@ -1,0 +1,19 @@
+// What the player's VIP level gives.
+#pragma once
+#include <string_view>
+
+#include "game/proxy/basic_proxy.h"
+
+// Columns of VipDataConfig.
+struct VipDefine {
+  static constexpr std::string_view VIP_BULIDQUEUE = "bulidqueue";  // build queues
+  static constexpr std::string_view VIP_WAITQUEUE = "waitqueue";    // more orders for each building that produces
+};
+
+class VipProxy final : public BasicProxy {
+ public:
+  int getVipLevel() const;
+  int getVipNum(std::string_view column) const { return getVipNum(column, getVipLevel()); }
+  static int getVipNum(std::string_view column, int level);
+  static int getMaxVIPLv();
+};
