@@ -1,5 +1,6 @@
 #include "component/basic_module.h"
 
+#include "component/effects.h"
 #include "component/game_base_state.h"
 #include "component/game_layer.h"
 #include "framework/timer_manager.h"
@@ -8,11 +9,14 @@
 #include "platform/scene/screen.h"
 
 namespace {
-constexpr float slideTime = 0.2f, slideRest = 0.2f;
+constexpr float slideTime = 0.2f, slideRest = 0.2f, firstRest = 0.3f;
+constexpr auto transition = "rgb-guochangyun2";  // clouds, which cover everything after so many ms
+constexpr double covered = 580;
 constexpr int lowZ = 100, superZ = 400;
 }  // namespace
 
 BasicModule::~BasicModule() {
+  if (sliding_) GameUi::current().setMask(false);
   panels_.clear();
   if (root_) root_->removeFromParent();
 }
@@ -76,7 +80,19 @@ void BasicModule::build() {
 void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
   visible_ = true;
   build();
-  open(extraMsg, isPerLoad);
+  if (showActionType != ModuleShowType::Animation || isPerLoad) return open(extraMsg, isPerLoad);
+  root_->setVisible(false);
+  GameLayer& layers = GameLayer::current();
+  Size seen = Screen::visible();
+  Effect& clouds = Effects::play(transition, layers.getLayer(ModuleLayer::TOP_LAYER), {.once = true}, name);
+  clouds.setPosition(seen.width / 2, seen.height / 2);
+  clouds.setZ(10000);
+  layers.setMask(true);
+  TimerManager::addOnce(covered, handler(this, &BasicModule::openCovered, extraMsg));
+  TimerManager::addOnce(covered, handler([] { GameUi::current().setMask(false); }));
+}
+void BasicModule::openCovered(const ExtraMsg& extraMsg) {
+  if (visible_) open(extraMsg, false);
 }
 
 void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
@@ -95,13 +111,17 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
 void BasicModule::choosePanel(const ExtraMsg& extraMsg) {
   if (panels_.empty()) return;
   std::vector<BasicPanel*> before;
-  for (BasicPanel* panel : builtPanels())
-    if (panel->isVisible()) before.push_back(panel);
-  BasicPanel& main = *getPanel(panels_.front().name);
-  if (!main.isVisible()) main.show();
+  for (BasicPanel* panel : builtPanels()) {
+    if (!panel->isVisible()) continue;
+    before.push_back(panel);
+    Effects::resumeIn(panel->getPanelRoot());
+  }
+  BasicPanel& main = *getMainPanel();
+  bool isFresh = !main.isVisible();
+  if (isFresh) main.show();
   // The main panel's tabs know best; a panel that is none of them is shown over it.
   if (!main.selectTab(extraMsg.panelName) && !extraMsg.panelName.empty())
-    if (BasicPanel* panel = getPanel(extraMsg.panelName); panel && panel != &main) panel->show();
+    if (BasicPanel* panel = getPanel(extraMsg.panelName); panel && (panel != &main || !isFresh)) panel->show();
   if (!reshowPanels) return;
   for (BasicPanel* panel : before)
     if (panel->isVisible()) panel->show();
@@ -110,9 +130,10 @@ void BasicModule::choosePanel(const ExtraMsg& extraMsg) {
 void BasicModule::slide() {
   GameLayer::current().setMask(true);
   if (!std::exchange(sliding_, true)) home_ = root_->position();
+  float rest = std::exchange(hasSlid_, true) ? slideRest : firstRest;
   root_->stopActions();
   root_->setPosition(home_ + Vec2{showActionType == ModuleShowType::RIGHT ? 640.f : -640.f, 0});
-  root_->run(act::sequence(act::moveTo(slideTime, home_), act::delay(slideRest),
+  root_->run(act::sequence(act::moveTo(slideTime, home_), act::delay(rest),
                            act::call(handler(this, &BasicModule::endSlide))));
 }
 void BasicModule::endSlide() {
@@ -131,8 +152,10 @@ void BasicModule::hideModule() {
   setVisible(false);
   TimerManager::remove(handler(this, &BasicModule::everySecond));
   if (hideRemoveEvent) listening(false);
-  for (BasicPanel* panel : builtPanels())
+  for (BasicPanel* panel : builtPanels()) {
+    Effects::pauseIn(panel->getPanelRoot());
     if (panel->isPopup()) panel->hideAtOnce();
+  }
   onHideModule();
 }
 

@@ -106,6 +106,7 @@ class BasicModule : public ScreenModule {
   BasicPanel* shownPanel(std::string_view name);
   void build();
   void open(const ExtraMsg& extraMsg, bool isPerLoad);
+  void openCovered(const ExtraMsg& extraMsg);
   void choosePanel(const ExtraMsg& extraMsg);
   void slide();
   void endSlide();
@@ -116,6 +117,6 @@ class BasicModule : public ScreenModule {
   std::vector<std::pair<AnyEvent, AnyHandler>> listeners_;
   std::shared_ptr<Node> root_;
   Vec2 home_;
-  bool visible_ = false, sliding_ = false, listening_ = false;
+  bool visible_ = false, sliding_ = false, hasSlid_ = false, listening_ = false;
   double counted_ = 0;
 };

@@ -1,6 +1,7 @@
 #include "component/basic_panel.h"
 
 #include "component/basic_module.h"
+#include "component/effects.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
@@ -61,6 +62,7 @@ bool BasicPanel::canShow() const {
 void BasicPanel::show() {
   if (!canShow()) return;
   root_->setVisible(true);
+  Effects::resumeIn(*root_);
   onShowHandler();
   if (!isPopup() || !isVisible()) return;
   root_->moveTo(*root_->parent(), popupZ);  // in front of popups that were built later
@@ -95,6 +97,7 @@ void BasicPanel::finishHide() {
   root_->stopActions();
   getPanelRoot().stopActions();
   root_->setVisible(false);
+  Effects::pauseIn(*root_);
   onHideHandler();
   std::exchange(hidden_, {})();
 }

@@ -5,24 +5,18 @@
 #include <string>
 #include <vector>
 
-#include "game/game_ui.h"
-#include "platform/core/handler.h"
-
-class Node;
-class Text;
+#include "component/basic_component.h"
 
 // One line that rises and fades. A new one takes the place of the last.
 class UISysMessage {
  public:
-  explicit UISysMessage(Node& layer) : layer_(layer) {}
-  ~UISysMessage() { remove(); }
+  explicit UISysMessage(Node& layer);
+  ~UISysMessage();
   void show(const std::string& text);
   static std::vector<std::string> takeShown();  // since the last call; for scripted play
 
  private:
-  void remove();
-  Node& layer_;
-  std::weak_ptr<Node> message_;
+  std::shared_ptr<Node> root_;
 };
 
 // Dims the screen and takes its touches.
@@ -36,5 +30,4 @@ class UILoading {
 
  private:
   std::shared_ptr<Node> root_;
-  Text& content_;
 };

@@ -1,5 +1,7 @@
 // The client's palette: text colours, item and hero quality, server states, names on the world map.
 #pragma once
+#include <algorithm>
+
 #include "platform/core/color.h"
 
 namespace ColorUtils {
@@ -64,6 +66,17 @@ constexpr Color getRichColorByQuality(int quality = 1) {
   constexpr Color colors[] = {wordWhiteColor,  wordGreenColor, wordBlueColor, wordPurpleColor,
                               wordOrangeColor, wordRedColor,   wordGreyColor};
   return colors[quality < 1 ? 0 : quality > 7 ? 6 : quality - 1];
+}
+
+// The palette is made for dark grounds. On paper light colours become ink of the same hue, and pale ones plain ink.
+constexpr Color onPaper(Color c) {
+  constexpr Color ink = color(0x5d4630);
+  constexpr int darkest = 105;  // that is left as it is
+  int light = (c.r * 30 + c.g * 59 + c.b * 11) / 100, strongest = std::max({c.r, c.g, c.b});
+  if (light <= darkest) return c;
+  if (strongest - std::min({c.r, c.g, c.b}) < strongest * 2 / 5) return ink;
+  auto darker = [&](uint8_t part) { return uint8_t(part * darkest / light); };
+  return {darker(c.r), darker(c.g), darker(c.b)};
 }
 
 // A game server's state in the server list.

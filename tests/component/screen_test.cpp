@@ -110,7 +110,7 @@ class ScreenTest : public testing::Test {
 TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
   MsgCenter::sendNotification(GOODS, goods);
   EXPECT_EQ(screen->getWidget("TestShopPanel", "buyBtn1"), nullptr);
-  play(0.5);
+  play(0.6);
   Node* buy = screen->getWidget("TestShopPanel", "buyBtn2");
   ASSERT_TRUE(buy);
   tap(*buy);
@@ -119,18 +119,18 @@ TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
   Text& name = screen->getPanel<ShopDetailPanel>().getPanelRoot().find("nameTxt");
   EXPECT_EQ(name.text(), "加速令");
   tap(*buy);  // lies under the popup
-  play(0.5);
+  play(0.6);
   tap(*screen->getWidget("TestDetailPanel", "closeBtn"));
   play(0.3);
   EXPECT_FALSE(screen->getPanel<ShopDetailPanel>().isVisible());
   EXPECT_TRUE(screen->isVisible());
   tap(*screen->getWidget("TestShopPanel", "closeBtn"));
-  play(0.5);
+  play(0.6);
   EXPECT_FALSE(state.isModuleShow(ShopModule.name));
 }
 
 TEST_F(ScreenTest, hearsNothingWhileItIsClosed) {
-  play(0.5);
+  play(0.6);
   auto& panel = screen->getPanel<ShopPanel>();
   MsgCenter::sendNotification(GOODS, goods);
   state.closeModule({std::string(ShopModule.name)});
@@ -142,7 +142,7 @@ TEST_F(ScreenTest, hearsNothingWhileItIsClosed) {
 }
 
 TEST_F(ScreenTest, aSecondTapOfTheSameFunctionWaits) {
-  play(0.5);
+  play(0.6);
   int taps = 0;
   Node& button = screen->getRoot().add<Button>();
   auto wire = [&](int lock) { Taps::wire(button, handler([&] { ++taps; }), {.lockMs = lock}); };
@@ -159,8 +159,8 @@ TEST_F(ScreenTest, aBoxAsksOnceAndAnswersOnce) {
   state.showMessageBox({.content = "first", .onOk = handler([&] { answers += "first"; })});
   int box = state.showMessageBox({.content = "确定花费20元宝？", .onOk = handler([&] { answers += "ok"; })});
   state.updateMessageBox(box, "确定花费50元宝？");
-  play(0.5);
-  Node& ok = state.getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().back()->find("box/okBtn");
+  play(0.6);
+  Node& ok = state.getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().back()->find("UIMessageBox/okBtn");
   tap(ok);
   play(0.1);
   EXPECT_EQ(answers, "ok");

@@ -2,6 +2,7 @@
 #pragma once
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <string_view>
 
 struct Color {
@@ -25,4 +26,10 @@ constexpr std::optional<Color> colorFromText(std::string_view text) {
     rgb = rgb * 16 + uint32_t(digit);
   }
   return color(rgb);
+}
+
+inline std::string colorText(Color c) {
+  std::string text = "#";
+  for (int part : {c.r, c.g, c.b}) text += "0123456789abcdef"[part >> 4], text += "0123456789abcdef"[part & 15];
+  return text;
 }

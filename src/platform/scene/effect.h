@@ -31,6 +31,7 @@ class Effect : public Node {
   // A later call for the same mark replaces the earlier one.
   void onMark(std::string_view mark, const Handler<void()>& call);
   void setCalls(bool on) { calls_ = on; }
+  bool isAwaited() const { return !owners_.empty(); }  // somebody waits for a mark
 
   // The whole tree. While it is out of the running scene it stands still by itself.
   void pauseAll(bool particles = true);

@@ -90,9 +90,25 @@ Size Text::measure(std::string_view text, float fontSize, std::string_view font)
   return {std::max(widest, width) * fontSize, float(lines) * Font::lineHeight(fontSize)};
 }
 
-void Text::layOut() {
+size_t Text::fitting(std::string_view text, float fontSize, float width, bool cutsWords) {
+  Font& from = Font::named(plain);
+  float x = 0;
+  size_t breakAt = 0;
+  char32_t before = 0;
+  for (std::string_view rest = text; !rest.empty();) {
+    size_t at = text.size() - rest.size();
+    char32_t c = takeCharacter(rest);
+    if (before && mayBreak(before, c)) breakAt = at;
+    x += from.advance(c) * fontSize;
+    if (x > width + 0.01f && c != ' ') return breakAt || !cutsWords ? breakAt : at ? at : text.size() - rest.size();
+    before = c;
+  }
+  return text.size();
+}
+
+std::vector<Text::Line> Text::breakLines(float fontSize) const {
   std::vector<Line> lines(1);
-  float wrap = area_.width / fontSize_, x = 0;
+  float wrap = area_.width / fontSize, x = 0;
   size_t breakAt = 0;  // of the current line
   for (std::string_view rest = text_; !rest.empty();) {
     char32_t c = takeCharacter(rest);
@@ -115,26 +131,40 @@ void Text::layOut() {
     line->text += c;
     x += advance;
   }
-  float widest = 0;
   for (Line& line : lines) {
     size_t end = line.text.find_last_not_of(U' ');
     bool wrapped = &line != &lines.back() && wrap > 0;
     for (size_t i = 0; i < (wrapped ? end + 1 : line.text.size()); ++i)
       line.width += font_->advance(line.text[i]);
-    widest = std::max(widest, line.width);
   }
+  return lines;
+}
 
+void Text::layOut() {
   shownSize_ = fontSize_;
+  std::vector<Line> lines = breakLines(shownSize_);
+  if (area_.height > 0) {
+    auto room = [&] { return size_t(std::max(1.f, area_.height / Font::lineHeight(shownSize_) + 0.01f)); };
+    while (lines.size() > room() && shownSize_ > fontSize_ / 2) lines = breakLines(shownSize_ *= 0.94f);
+    if (lines.size() > room()) {
+      lines.resize(room());
+      addDots(lines.back(), area_.width / shownSize_);
+    }
+  }
+  float widest = 0;
+  for (const Line& line : lines) widest = std::max(widest, line.width);
   if (maxWidth_ > 0 && widest * fontSize_ > maxWidth_) {
     shownSize_ = std::max(maxWidth_ / widest, fontSize_ / 2);
-    for (Line& line : lines) cut(line, maxWidth_, shownSize_);
-    widest = std::min(widest, maxWidth_ / shownSize_);
+    float room = maxWidth_ / shownSize_;
+    for (Line& line : lines)
+      if (line.width > room + 1e-3f) addDots(line, room);
+    widest = std::min(widest, room);
   }
 
   // A text that is shown smaller keeps its height and stands in the middle of it.
   float lineHeight = Font::lineHeight(shownSize_), height = float(lines.size()) * Font::lineHeight(fontSize_);
   Size size{area_.width > 0 ? area_.width : widest * shownSize_, area_.height > 0 ? area_.height : height};
-  float y = size.height - (height - float(lines.size()) * lineHeight) / 2;
+  float y = size.height - (std::min(height, size.height) - float(lines.size()) * lineHeight) / 2;
   characters_.clear(), pens_.clear();
   for (const Line& line : lines) {
     y -= lineHeight;
@@ -150,10 +180,9 @@ void Text::layOut() {
   reserve();
 }
 
-void Text::cut(Line& line, float width, float fontSize) {
-  if (line.width * fontSize <= width + 1e-3f) return;
+void Text::addDots(Line& line, float width) const {
   float dots = font_->advance(ellipsis);
-  while (!line.text.empty() && (line.width + dots) * fontSize > width) {
+  while (!line.text.empty() && line.width + dots > width) {
     line.width -= font_->advance(line.text.back());
     line.text.pop_back();
   }

@@ -30,15 +30,22 @@ class Text : public Node {
   void setOutline(Color color, float width);  // design units; 0 = none
   void setShadow(Color color = {0, 0, 0}, Vec2 offset = {2, -2});
   void removeShadow();
-  // A fixed area: lines break at its width, alignment counts within it. A width or height of 0 follows the text.
+  // A fixed area: lines break at its width, alignment counts within it. A width or height of 0 follows the text; what is
+  // too long for the height is shown smaller, down to half its size, then cut with "…".
   void setArea(Size area);
+  Size area() const { return area_; }
   void setSize(Size area) override { setArea(area); }
   using Node::setSize;
   void setAlign(TextAlign align);
+  TextAlign align() const { return align_; }
   // Text that is wider than this is shown smaller, down to half its size, then cut with "…". 0 = as wide as it is.
   void setMaxWidth(float width);
+  float maxWidth() const { return maxWidth_; }
 
   static Size measure(std::string_view text, float fontSize, std::string_view font = plain);
+  // How many bytes of the text stand on a line of such a width: all, or up to where it may break. 0 when the first word
+  // is too long, unless words may be cut.
+  static size_t fitting(std::string_view text, float fontSize, float width, bool cutsWords);
 
  protected:
   Text(const Text& other);
@@ -48,9 +55,10 @@ class Text : public Node {
 
  private:
   struct Line;
+  std::vector<Line> breakLines(float fontSize) const;
   void layOut();
   void reserve();
-  void cut(Line& line, float width, float fontSize);
+  void addDots(Line& line, float width) const;  // in place of what doesn't fit; in font sizes
 
   std::string text_;
   Font* font_;

@@ -1,0 +1,26 @@
+// Timeline effects on screens (platform/scene/effect.h). Their textures belong to a module, like those of pictures.
+//
+//   Effects::play("rgb-dianji", layer, {.once = true});
+//   Effects::play("rgb-zj-huo", *this, {.once = true, .onComplete = handler(this, &X::onBurnt)}).setPosition(20, 30);
+#pragma once
+#include <string_view>
+
+#include "platform/core/handler.h"
+#include "platform/scene/effect.h"
+
+struct EffectOptions {
+  bool once = false;  // goes when it is complete
+  Handler<void()> onComplete = {};
+  Handler<void()> onPause = {};  // a cue on the way, after which it plays on
+};
+
+class Effects {
+ public:
+  // Without a module they belong to the one in front.
+  static Effect& play(std::string_view name, Node& parent, const EffectOptions& options = {},
+                      std::string_view moduleName = {});
+
+  // Those in a branch that nobody waits for: they needn't move while they are not seen.
+  static void pauseIn(Node& branch);
+  static void resumeIn(Node& branch);
+};

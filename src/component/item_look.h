@@ -1,0 +1,35 @@
+// How anything that can be won, paid or owned is shown and what is said of it.
+#pragma once
+#include <string>
+
+#include "game/game_power_config.h"
+#include "platform/core/rich_text.h"
+
+// What a screen wants otherwise. Kinds without a table (GamePowerConfig::Other ...) are described here altogether.
+struct IconOptions {
+  bool showNum = true, showName = false;
+  bool showFrame = true;      // of the item's quality
+  bool fullNum = false;       // 12500 instead of 12.5K, and also 0 and 1
+  bool isRes = false;         // the small picture of a resource, without a frame
+  bool isTouchable = true;    // a tap tells about the item
+  RichLine num = {};          // instead of the count
+  std::string tipNum = {};    // instead of the count where a tap tells about the item
+  int multiple = 1;           // of a reward, with the picture of its figure
+  std::string mulUrl = {};
+  int strgthlv = -1, remoulv = -1;  // levels of an ordnance part
+  int64_t heroDbId = 0;             // of the player's own hero
+  double effectDelay = 0;           // ms before the gleam of its quality begins
+  std::string name = {}, dec = {};
+  int color = 0, icon = 0;
+  bool operator==(const IconOptions&) const = default;
+};
+
+struct ItemLook {
+  std::string name, url;
+  int quality = 1;
+  RichLabelLines dec;
+  std::string word;    // that stands before the count: "碎"
+  std::string effect;  // the gleam of its quality
+
+  static ItemLook of(const RewardItem& item, const IconOptions& options = {});
+};

@@ -1,0 +1,23 @@
+// Texts of several colours and sizes, as code and design tables write them: lines of segments. A table's cell holds
+// [[["攻击力", 20, "#eed6aa"], ["+15%", 20, "#25ef3c"]], [["对城墙无效"]]].
+#pragma once
+#include <string>
+#include <vector>
+
+#include "platform/core/color.h"
+#include "platform/core/fields.h"
+
+struct RichText {
+  std::string text;
+  int size = 0;       // 0: as the texts around it
+  std::string color;  // "#rrggbb"; anything else: as the texts around it
+  FIELDS(text, size, color)
+
+  RichText() = default;
+  RichText(std::string t, int s = 0) : text(std::move(t)), size(s) {}
+  RichText(std::string t, int s, Color c) : text(std::move(t)), size(s), color(colorText(c)) {}
+  RichText(std::string t, Color c) : RichText(std::move(t), 0, c) {}
+  bool operator==(const RichText&) const = default;
+};
+using RichLine = std::vector<RichText>;
+using RichLabelLines = std::vector<RichLine>;
