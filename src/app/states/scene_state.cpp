@@ -9,6 +9,8 @@
 #include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/loader/loader_module.h"
+#include "modules/role_info/role_info_module.h"
+#include "modules/toolbar/toolbar_module.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/scene/audio.h"
@@ -30,7 +32,11 @@ const std::string_view preLoadModules[] = {Modules::RoleInfoModule.name, Modules
 
 }  // namespace
 
-void SceneState::registerModules(ModuleRegistry& modules) { modules.add<LoaderModule>(Modules::LoaderModule); }
+void SceneState::registerModules(ModuleRegistry& modules) {
+  modules.add<LoaderModule>(Modules::LoaderModule);
+  modules.add<RoleInfoModule>(Modules::RoleInfoModule);
+  modules.add<ToolbarModule>(Modules::ToolbarModule);
+}
 
 void SceneState::initialize() {
   reLogin_ = loaded_ = inScene_ = false;

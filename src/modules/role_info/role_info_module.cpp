@@ -1,5 +1,6 @@
 #include "modules/role_info/role_info_module.h"
 
+#include "game/proxy/role_proxy.h"
 #include "modules/role_info/role_info_panel.h"
 
 RoleInfoModule::RoleInfoModule() {

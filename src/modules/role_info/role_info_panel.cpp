@@ -1,14 +1,16 @@
 #include "modules/role_info/role_info_panel.h"
 
+#include "component/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
+#include "game/proxy/role_proxy.h"
 #include "game/modules.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
-#include "platform/scene/effect.h"
+#include "modules/role_info/boom_tip.h"
 #include "platform/scene/pictures.h"
 
 namespace {
@@ -84,3 +86,9 @@ void RoleInfoPanel::updateBoom() {
 void RoleInfoPanel::onOpen(const ModuleName<>& module) { GameUi::current().openModule(module); }
 void RoleInfoPanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
 void RoleInfoPanel::onWarehouse() { ModuleJumpManager::jump(std::string(Modules::WarehouseModule.name)); }
+
+void RoleInfoPanel::onBoom() { boomTip = UITip::show(boomTipLines()).life(); }
+// Its time runs on while it is open.
+void RoleInfoPanel::update() {
+  if (!boomTip.expired()) UITip::show(boomTipLines());
+}

@@ -1,8 +1,7 @@
 #pragma once
 #include "component/basic_panel.h"
-#include "game/proxy/role_proxy.h"
-
-class Effect;
+#include "game/module_name.h"
+#include "platform/scene/effect.h"
 
 class RoleInfoPanel : public BasicPanel {
  public:
@@ -42,4 +41,5 @@ class RoleInfoPanel : public BasicPanel {
   Text& vipTxt = find("top/vip/numTxt");
   Text& goldTxt = find("top/gold/numTxt");
   std::vector<Resource> resources = each<Resource>("top/warehouseBtn/res", 5);
+  std::weak_ptr<void> boomTip;
 };

@@ -3,7 +3,7 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr const char* names[] = {"activBtn",     "treasureBtn", "shopBtn",       "noticeBtn", "activityCenter",
+constexpr const char* names[] = {"activBtn",     "treasureBtn", "shopBtn",       "noticeBtn",  "activityCenter",
                                  "vipSupplyBtn", "giftBagBtn",  "legionGiftBtn", "weekCardBtn"};
 constexpr float pitch = 84, stagger = 0.05f;
 }  // namespace
@@ -61,9 +61,9 @@ void OfferButtons::fold(bool folded) {
       root.setVisible(true);
       root.setOpacity(0);
       root.setPosition(upBtn.position());
-      root.run(act::sequence(act::delay(start),
-                             act::together(act::ease(act::Curve::BackOut, act::moveTo(0.4f, button.home)),
-                                           act::fadeIn(0.2f))));
+      root.run(act::sequence(
+          act::delay(start),
+          act::together(act::ease(act::Curve::BackOut, act::moveTo(0.4f, button.home)), act::fadeIn(0.2f))));
     }
     start += stagger;
   }

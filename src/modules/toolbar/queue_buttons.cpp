@@ -1,10 +1,10 @@
 #include "modules/toolbar/queue_buttons.h"
 
-#include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/proxy/role_proxy.h"
+#include "game/proxy/vip_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
@@ -90,8 +90,7 @@ void QueueButtons::drawState(Queue& queue, int busy, int all) {
 }
 
 void QueueButtons::drawBuyable() {
-  int vip = int(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel)), owned = buildQueues();
-  int allowed = ConfigDataManager::find(ConfigData::VipDataConfig, vip + 1).num("bulidqueue");
+  int owned = buildQueues(), allowed = proxy<VipProxy>().getVipNum(VipDefine::VIP_BULIDQUEUE);
   vipBuild.idle = owned < mostBuildQueues ? std::max(0, allowed - owned) : 0;
   vipBuild.root.setVisible(owned < mostBuildQueues);
   vipBuild.dot.show(vipBuild.idle);
@@ -129,15 +128,16 @@ void QueueButtons::onSummary() {
   fan.stopActions();
   fan.setVisible(true);
   float start = 0;
-  for (Quick* quick : std::initializer_list<Quick*>{&item, &science, &building, &barrack, &vipBuild}) {
-    Node& button = quick->root;
+  for (Queue* queue : std::initializer_list<Queue*>{&item, &science, &building, &barrack, &vipBuild}) {
+    Node& button = queue->root;
     button.stopActions();
     if (isOpen) {
       button.setPosition(burst.position());
       button.setOpacity(0);
     }
-    button.run(act::sequence(act::delay(start), act::together(act::moveTo(flight, isOpen ? quick->home : burst.position()),
-                                                              act::fadeTo(flight, isOpen ? 255 : 0))));
+    button.run(
+        act::sequence(act::delay(start), act::together(act::moveTo(flight, isOpen ? queue->home : burst.position()),
+                                                       act::fadeTo(flight, isOpen ? 255 : 0))));
     start += stagger;
   }
   if (isOpen) {
@@ -155,16 +155,14 @@ void QueueButtons::onSummary() {
 
 void QueueButtons::onBuilding() { ModuleJumpManager::jump("PersonInfoModule", "PersonInfoBuildPanel"); }
 
-// The barracks with more room for orders, or else the higher ones.
+// To the barracks with fewer orders, or else to the higher ones.
 void QueueButtons::onBarrack() {
   if (!barrack.isBuilt) return;
-  auto& city = proxy<BuildingProxy>();
-  auto rank = [&](int index) {
-    Building at = city.getBuildingInfo(BuildingTypeConfig::BARRACK, index);
-    return at ? std::pair{at->productNum - int(at->productionInfos.size()), at->level} : std::pair{0, 0};
+  auto rank = [](int index) {
+    Building at = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, index);
+    return at && at->level > 0 ? std::pair{-int(at->productionInfos.size()), at->level} : std::pair{INT_MIN, 0};
   };
-  bool second = rank(3) > rank(2) && city.isBuildingOpen(BuildingTypeConfig::BARRACK, 3, true);
-  ModuleJumpManager::jump(second ? "BarrackModule9_3" : "BarrackModule9_2", "BarrackRecruitPanel");
+  ModuleJumpManager::jump(rank(3) > rank(2) ? "BarrackModule9_3" : "BarrackModule9_2", "BarrackRecruitPanel");
 }
 void QueueButtons::onItem() {
   if (!item.isBuilt) return GameUi::current().showSysMessage(TextWords::get(317));

@@ -17,24 +17,20 @@ class QueueButtons : public BasicComponent {
   Handler<void(bool)> onFan;  // the player opens or closes it
 
  private:
-  struct Quick {
+  struct Job {
+    int left = 0;  // seconds, when it was looked up
+    BuildingPos at;
+    int order = 0;  // 0: an upgrade
+  };
+  struct Queue {
     Node& root;
     Button& btn = root.find("btn");
     Text& state = root.find("stateTxt");
     Badge dot{root.find("dot")};
     const Vec2 home = root.position();
-    int idle = 0;
-  };
-  struct Job {
-    int left;  // seconds, when it was looked up
-    BuildingPos at;
-    int order;  // 0: an upgrade
-  };
-  // A queue, and of a busy one the job that is done first.
-  struct Queue : Quick {
-    explicit Queue(Node& root) : Quick{root} {}
-    bool isBuilt = false;
-    std::optional<Job> next;
+    bool isBuilt = false;           // the building that it belongs to
+    int idle = 0;                   // or for sale
+    std::optional<Job> next = {};  // the first to be done
   };
 
   void drawBuilding();
@@ -56,7 +52,7 @@ class QueueButtons : public BasicComponent {
   Node& fan = find("queuePanel");
   Node& burst = find("queuePanel/ldBg");
   Queue building{find("queuePanel/buildingBtn")}, barrack{find("queuePanel/barrackBtn")},
-      item{find("queuePanel/itemBtn")}, science{find("queuePanel/scienceBtn")};
-  Quick vipBuild{find("queuePanel/vipBuildBtn")};
+      item{find("queuePanel/itemBtn")}, science{find("queuePanel/scienceBtn")},
+      vipBuild{find("queuePanel/vipBuildBtn")};
   bool isOpen = false, isFree = false;
 };

@@ -23,28 +23,31 @@ class ToolbarPanel : public BasicPanel {
   struct Side {
     Node& root;
     const Vec2 home = root.position();
-    void slide(bool out, float delay = 0);
+    void leave(float delay = 0);
+    void comeBack();
   };
   struct Function;
   static const Function functions[];
 
   void update() override { queues.update(); }
-  void onBtnItemTouch(const Function& function);
-  void onSceneBtn();
+  void onBtnItemTouch(const Function* function);
   void onjijieTouch();
-  void onOpen(const ModuleName<>& module);
-  void onQueueBtn();
+  void onNoticeTouch();
+  void onSceneBtnTouch();
+  void onChatBtnTouch();
+  void onShowQueuePanel();
   void onFan(bool open);
+  void backInitPos();
 
-  std::string scene;  // the module that shows it
   std::map<RedPointType, Badge> badges;
-  Button& sceneBtn = find("down/mainPanel/sceneBtn");
   Button& seasonBtn = find("down/mainPanel/btns/jieqi_btn/btn");
-  Text& worldLevelTxt = find("down/mainPanel/bg_worldrank/worldrank");
-  Node& chat = find("down/mainPanel/chatPanel");
-  Side march{find("down/mainPanel/queueBtnBg")};
-  Side left{find("down/funcPanel2")};
-  Side tasks{find("down/funcPanel4")};
-  QueueButtons queues{find("down/funcPanel1")};
-  OfferButtons offers{find("up/funcPanel3")};
+  Button& sceneBtn = find("down/mainPanel/sceneBtn");
+  Node& worldLevel = find("down/mainPanel/bg_worldrank");
+  Node& march = find("down/mainPanel/queueBtnBg");
+  Side left{find("down/funcPanel2")}, tasks{find("down/funcPanel4")};
+  QueueButtons& queues = find("down/funcPanel1").as<QueueButtons>();
+  OfferButtons& offers = find("up/funcPanel3").as<OfferButtons>();
+  const Vec2 marchHome = march.position();
+  bool isWorld = false;       // the world map lies beneath
+  bool unfoldsAgain = false;  // the activities, which made room for the queues
 };

@@ -289,5 +289,10 @@ struct Node::Found {
     if (T* node = dynamic_cast<T*>(in.lookUp(path))) return *node;
     return static_cast<T&>(replaceMissing(in, path, std::make_shared<T>()));
   }
+  template <class T>
+  T& as() const {  // the widget's record
+    Node& node = *this;
+    return node.as<T>();
+  }
 };
 inline Node::Found Node::find(std::string_view path) { return {*this, path}; }
