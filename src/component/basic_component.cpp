@@ -18,7 +18,9 @@ std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
   stage->setName(layout->name());
   stage->setFitsChildren(true);
   stage->setSize(Screen::visible());
-  stage->add<Panel>(Screen::room(), color(0x0c0705), dimmed).setTouchEnabled(true);
+  Panel& dim = stage->add<Panel>(Screen::room(), color(0x0c0705), dimmed);
+  dim.setName("dim");
+  dim.setTouchEnabled(true);
   layout->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
   stage->addChild(std::move(layout));
   return stage;

@@ -11,9 +11,7 @@ struct IconOptions {
   bool showFrame = true;      // of the item's quality
   bool fullNum = false;       // 12500 instead of 12.5K, and also 0 and 1
   bool isRes = false;         // the small picture of a resource, without a frame
-  bool isTouchable = true;    // a tap tells about the item
   RichLine num = {};          // instead of the count
-  std::string tipNum = {};    // instead of the count where a tap tells about the item
   int multiple = 1;           // of a reward, with the picture of its figure
   std::string mulUrl = {};
   int strgthlv = -1, remoulv = -1;  // levels of an ordnance part
@@ -21,6 +19,10 @@ struct IconOptions {
   double effectDelay = 0;           // ms before the gleam of its quality begins
   std::string name = {}, dec = {};
   int color = 0, icon = 0;
+
+  // What a tap tells.
+  bool isTouchable = true, isShareable = true;
+  std::string tipNum = {}, otherInfo = {};  // instead of the count; a further line
   bool operator==(const IconOptions&) const = default;
 };
 

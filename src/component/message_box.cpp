@@ -55,13 +55,11 @@ void UIMessageBox::updateContent(const std::string& text) {
 // The box is as high as its lines ask for.
 void UIMessageBox::arrange() {
   Panel& lines = find("lines");
-  float height = 0;
-  for (auto& line : lines.children())
-    if (line->isVisible()) height += line->height() + 10;
   Node& setting = find("setPanel");
-  float around = setting.isVisible() ? 240 : 190;
-  getPanelRoot().setSize(getPanelRoot().width(), std::max(260.f, height + around));
-  lines.arrange(Arrange::Column, 10, std::max(0.f, (lines.height() - height) / 2));
+  lines.arrange(Arrange::Column, 10);
+  float height = lines.columnHeight();
+  getPanelRoot().setSize(getPanelRoot().width(), std::max(260.f, height + (setting.isVisible() ? 240 : 190)));
+  lines.arrange(Arrange::Column, 10, (lines.height() - height) / 2);
 }
 
 void UIMessageBox::onButton(Answer answer) {

@@ -9,7 +9,9 @@
 #include <utility>
 
 #include "component/basic_panel.h"
+#include "component/game_base_state.h"
 #include "component/overlays.h"
+#include "gallery/gallery_module.h"
 #include "game/game_config.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
@@ -272,6 +274,7 @@ void Play::start(Words& words) {
 void Play::pass(Words& words) { wait(words.need("seconds")); }
 void Play::open(Words& words) {
   std::string module = words.word("a module");
+  if (module == Modules::GalleryModule.name) addGallery(GameBaseState::current().getModules());
   GameUi::current().openModule(ModuleOpenMsg{module, {words.atEnd() ? "" : words.word(""), {}}});
   frame();
 }

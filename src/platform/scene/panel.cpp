@@ -51,6 +51,13 @@ void Panel::arrange(Arrange how, float gap, float edge) {
   place();
 }
 
+float Panel::columnHeight() const {
+  float height = 2 * edge_;
+  for (auto& child : children())
+    if (child->isVisible()) height += child->height() * child->scaleY() + (height > 2 * edge_ ? gap_ : 0);
+  return height;
+}
+
 void Panel::pin(Node& child, int edges) { pins_.emplace_back(child.name(), edges); }
 
 void Panel::place() {

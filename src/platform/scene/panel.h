@@ -20,6 +20,7 @@ class Panel : public Node {
   // Places the visible children once now, and again when the panel's size changes; code may move them meanwhile.
   void arrange(Arrange how, float gap, float edge = 0);
   void arrange() { place(); }
+  float columnHeight() const;  // of the visible children, one below the other
   // A pinned child keeps its distance to that edge when the panel's size changes; pinned to opposite edges it stretches.
   void pin(Node& child, int edges);
 

@@ -1,0 +1,23 @@
+// A popup that tells something until the next tap. There is one of a kind at a time: shown again, it shows the new thing.
+//
+//   class UITip : public TipPopup { ... };
+//   TipPopup::open<UITip>("UITip").setTip(lines);
+#pragma once
+#include "component/basic_component.h"
+
+class TipPopup : public BasicComponent {
+ public:
+  template <class Tip>
+  static Tip& open(std::string_view layout) {
+    return open(layout).as<Tip>();
+  }
+  static void close(std::string_view layout);
+  static bool isOpen(std::string_view layout);
+
+ protected:
+  explicit TipPopup(Node& layout);
+  void close();
+
+ private:
+  static Node& open(std::string_view layout);
+};

@@ -1,0 +1,65 @@
+#include "component/ui_icon_tip.h"
+
+#include "component/rich_label.h"
+#include "component/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/module_jump_manager.h"
+#include "game/proxy/game_proxys.h"
+#include "game/proxy/role_proxy.h"
+#include "game/text_words.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/button.h"
+
+namespace {
+PerRun<Handler<void(const RewardItem&)>> share;
+
+Row itemRow(const RewardItem& item) { return ConfigDataManager::find(ConfigData::ItemConfig, item.typeid_); }
+}  // namespace
+
+void UIIconTip::setShare(const Handler<void(const RewardItem&)>& call) { *share = call; }
+
+void UIIconTip::show(const RewardItem& item, const IconOptions& options) {
+  open<UIIconTip>("UIIconTip").renderData(item, options);
+}
+
+void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
+  options.isTouchable = options.showName = false;
+  options.num.clear();
+  UIIcon& icon = UIIcon::on(find("iconContainer"));
+  icon.updateData(item, options);
+
+  Text &name = find("nameTxt"), &count = find("numTxt"), &description = find("lines/infoTxt"),
+       &other = find("lines/OtherLab");
+  name.setText(icon.look().name);
+  name.setColor(ColorUtils::getColorByQuality(icon.look().quality));
+  count.setText(!options.tipNum.empty() ? options.tipNum : TextWords::get(103) + std::to_string(item.num));
+  count.setVisible(!options.tipNum.empty() || item.num > 0);
+  RichLabel::on(description).setString(icon.look().dec);
+  other.setText(options.otherInfo);
+  other.setVisible(!options.otherInfo.empty());
+
+  bool isItem = item.power == GamePowerConfig::Item;
+  bool isOwned = isItem && proxy<RoleProxy>().getRolePowerValue(item.power, item.typeid_) > 0;
+  Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn"), &buttons = find("buttons");
+  shareBtn.setVisible(isOwned && share->alive() && options.isShareable);
+  jumpBtn.setVisible(isItem && itemRow(item).has("jumpModule"));
+  onTap(shareBtn, &UIIconTip::onShare, item);
+  onTap(jumpBtn, &UIIconTip::onJump, item);
+
+  bool both = shareBtn.isVisible() && jumpBtn.isVisible();
+  shareBtn.setX(buttons.width() * (both ? 0.26f : 0.5f));
+  jumpBtn.setX(buttons.width() * (both ? 0.74f : 0.5f));
+
+  Panel& lines = find("lines");
+  float around = shareBtn.isVisible() || jumpBtn.isVisible() ? 230 : 160;
+  getPanelRoot().setSize(getPanelRoot().width(), lines.columnHeight() + around);
+}
+
+void UIIconTip::onShare(const RewardItem& item) { (*share)(item); }
+
+void UIIconTip::onJump(const RewardItem& item) {
+  Row row = itemRow(item);
+  ModuleJumpManager::jump(std::string(row.text("jumpModule")), std::string(row.text("jumpPannel")));
+  close();
+}

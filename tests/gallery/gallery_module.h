@@ -1,0 +1,9 @@
+// Every widget of the toolkit in each of its states, for tests/scenarios/gallery.txt.
+#pragma once
+#include "component/module_registry.h"
+
+namespace Modules {
+inline constexpr ModuleName<> GalleryModule{"GalleryModule"};
+}
+
+void addGallery(ModuleRegistry& modules);
