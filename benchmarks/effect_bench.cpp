@@ -53,7 +53,10 @@ BENCHMARK(playingEffects)->Unit(benchmark::kMicrosecond);
 
 void startingAnEffect(benchmark::State& state) {
   Stage stage;
-  for (auto _ : state) stage.scene->add<Effect>("rgb-dianji").removeFromParent();
+  for (auto _ : state) {
+    stage.scene->add<Effect>("rgb-dianji").removeFromParent();
+    Director::frame(0, false);  // destroys it
+  }
 }
 BENCHMARK(startingAnEffect)->Unit(benchmark::kMicrosecond);
 

@@ -6,10 +6,10 @@
 #include "component/texture_manager.h"
 #include "framework/app_event.h"
 #include "framework/timer_manager.h"
+#include "game/audio_manager.h"
 #include "game/count_down_manager.h"
 #include "game/effect_queue_manager.h"
 #include "platform/core/clock.h"
-#include "platform/scene/audio.h"
 #include "platform/scene/director.h"
 
 namespace {
@@ -37,8 +37,7 @@ void GameBaseState::enter() {
 
 void GameBaseState::exit() {
   endCalls();
-  Audio::stopAllEffects();
-  Audio::stopMusic();
+  AudioManager::stopAll();
   boxes_.clear();
   sysMessage_.reset();
   loading_.reset();

@@ -3,10 +3,10 @@
 #include <set>
 
 #include "framework/timer_manager.h"
+#include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/action.h"
-#include "platform/scene/audio.h"
 #include "platform/scene/node.h"
 #include "platform/scene/touch.h"
 
@@ -37,7 +37,7 @@ std::optional<TapAnswer> answer(Wiring& wiring, const Tap& tap, bool silent) {
   Taps::Call call = wiring.onTap;  // the answer may wire the widget anew
   TapOptions options = wiring.options;
   if (!call.alive() || state->taps.contains(call.function())) return {};
-  if (!options.mute && !silent) Audio::playEffect("sounds/Button.ogg");
+  if (!options.mute && !silent) AudioManager::playEffect("Button");
   if (options.tint) {
     int ms = options.lockMs.value_or(lockAfterTap);
     lock(&State::taps, call.function(), ms);

@@ -4,6 +4,7 @@
 #include "component/game_base_state.h"
 #include "component/scene_preload.h"
 #include "framework/timer_manager.h"
+#include "game/custom_head_manager.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/button.h"
@@ -41,7 +42,13 @@ struct Preload : Owner {
   bool isOver() const { return texturesLeft == 0 && nextFrameFile == frameFiles.size(); }
 };
 
-struct State {
+struct State : Owner {
+  State() {
+    MsgCenter::addEventListener(AppEvent::CUSTOM_HEAD_FILE_UPDATE, handler(this, [](const std::string& file) {
+                                  TextureManager::updeteCacheId(file);
+                                  TextureManager::removeTextureForKey(file);
+                                }));
+  }
   std::map<std::string, int> cacheIds;
   std::map<std::string, std::vector<std::string>> effectTextures;
   std::vector<std::unique_ptr<Preload>> preloads;

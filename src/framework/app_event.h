@@ -29,9 +29,6 @@ inline constexpr Event<std::string> MODULE_OPEN_EVENT{"module_event", "module_op
 // The game world is on screen.
 inline constexpr Event<> SCENE_ENTER_EVENT{"scene_event", "scene_enter_event"};
 
-// A finger went down on the map of the home city; false: the last one was lifted.
-inline constexpr Event<bool> SCENEMAP_HELD{"scene_event", "scenemap_held"};
-
 // A finger anywhere on the screen went down, or up.
 inline constexpr Event<> UNLOCK_BEGIN_EVENT{"unlock_begin", "unlock_begin_event"};
 inline constexpr Event<> UNLOCK_EVENT{"unlock", "unlock_event"};

@@ -3,16 +3,13 @@
 #include "game/game_ui.h"
 #include "game/module_config.h"
 #include "game/modules.h"
-#include "platform/core/fault.h"
+#include "game/proxy/arena_proxy.h"
+#include "game/proxy/building_proxy.h"
+#include "game/proxy/role_proxy.h"
+#include "game/text_words.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
 
 namespace {
-
-struct State {
-  JumpRules* rules = nullptr;
-};
-PerRun<State> state;
 
 // The function that a player must have unlocked to open the module.
 int functionOf(std::string_view moduleName) {
@@ -34,24 +31,18 @@ void clearTheWayToTheMap() {
 
 }  // namespace
 
-void ModuleJumpManager::setRules(JumpRules* rules) { state->rules = rules; }
-
 bool ModuleJumpManager::jump(const std::string& target, const std::string& panelName, bool isPerLoad) {
-  if (!state->rules) {
-    reportFault("a jump to " + target + " before the models are there");
-    return false;
-  }
-  JumpRules& rules = *state->rules;
   GameUi& ui = GameUi::current();
+  auto& city = proxy<BuildingProxy>();
   auto refuse = [&](int textWord) {
-    rules.refuse(textWord);
+    ui.showSysMessage(TextWords::get(textWord));
     return false;
   };
 
-  if (getModuleConfig(target).needsLegion && !rules.hasLegion()) return refuse(915);
+  if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegion()) return refuse(915);
   if (target == Modules::MapModule.name) clearTheWayToTheMap();
 
-  auto to = rules.getBuildConfigByModuleName(target);
+  auto to = city.getBuildConfigByModuleName(target);
   if (!to) {
     if (target != "MainSceneModule2" || panelName != "BuildingUpPanel") return refuse(356);
     constexpr int lot = 1;  // where the player has yet to build it
@@ -60,13 +51,14 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
     return false;
   }
   if (to->building) {
-    if (!rules.isBuildingOpen(*to->building)) return false;
-    rules.setBuildingPos(*to->building);
+    auto [type, index] = *to->building;
+    if (!BuildingConfig::isField(type) && !city.isBuildingOpen(type, index)) return false;
+    city.setBuildingPos(*to->building);
   }
   int function = functionOf(to->moduleName);
-  if (function && !rules.isFunctionUnLock(function)) return false;
+  if (function && !proxy<RoleProxy>().isFunctionUnLock(function)) return false;
 
-  bool needsSquad = panelName == "ArenaMainPanel" && !rules.hasArenaSquad();
+  bool needsSquad = panelName == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire();
   std::string panel = needsSquad ? "ArenaSqurePanel" : panelName;
   ui.openModule({.moduleName = to->moduleName, .extraMsg = {.panelName = panel}, .isPerLoad = isPerLoad});
   if (to->moduleName == Modules::MainSceneModule.name) ui.openModulePanel(to->moduleName, {panel});

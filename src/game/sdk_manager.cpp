@@ -1,16 +1,204 @@
 #include "game/sdk_manager.h"
 
-#include <xxhash.h>
+#include <fmt/format.h>
 
+#include "framework/value.h"
+#include "game/charge_goods.h"
 #include "game/game_config.h"
+#include "game/game_ui.h"
+#include "platform/core/digest.h"
+#include "platform/core/log.h"
+#include "platform/core/per_run.h"
+#include "platform/core/phone_bridge.h"
+
+namespace {
+
+PerRun<std::optional<bool>> multipleTouch;
+
+bool isOn(Phone phone) { return PhoneBridge::current().phone() == phone; }
+
+std::optional<bool> call(const char* method, const PhoneBridge::Argument& argument = {}) {
+  auto answer = PhoneBridge::current().call(method, argument);
+  if (!answer && isOn(Phone::ANDROID)) logger::error("{} failed", method);
+  return answer;
+}
+std::optional<bool> onAndroid(const char* method, const PhoneBridge::Argument& argument = {}) {
+  return isOn(Phone::ANDROID) ? call(method, argument) : std::nullopt;
+}
+void onIos(const char* method, const Value::Map& record) {
+  if (isOn(Phone::IOS)) call(method, jsonEncode(record));
+}
+void onKit(const char* method, const PhoneBridge::Argument& argument = {}) {
+  if (!GameConfig::run().autoLoginDebug) call(method, argument);
+}
+
+// ".", "-", letters and digits stay, a space is "+".
+std::string urlEncode(std::string_view text) {
+  std::string encoded;
+  for (char c : text) {
+    bool plain = (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '.' || c == '-';
+    encoded += plain ? std::string(1, c) : c == ' ' ? "+" : fmt::format("%{:02X}", uint8_t(c));
+  }
+  return encoded;
+}
+
+std::string roleData(int64_t userMoney) {
+  const RunState& run = GameConfig::run();
+  return jsonEncode(Value::Map{{"roleId", run.actorid.text()},
+                               {"roleName", run.actorName},
+                               {"roleLevel", std::to_string(run.level)},
+                               {"serverId", run.serverId},
+                               {"serverName", run.serverName},
+                               {"vipLevel", std::to_string(run.vipLevel)},
+                               {"userMoney", std::to_string(userMoney)},
+                               {"serverTime", std::ceil(run.serverTime)},
+                               {"roleCreateTime", run.roleCreateTime}});
+}
+
+Value::Map iosOrder(int amount, int chargeType) {
+  const RunState& run = GameConfig::run();
+  Value::Map order{{"roleId", run.actorid.text()},
+                   {"serverId", run.serverId},
+                   {"serverName", run.serverName},
+                   {"orderTitle", ChargeGoods::getChargeProductName(amount, chargeType)},
+                   {"notifyURL", GameConfig::build().payCallbackURL},
+                   {"userInfo", std::to_string(chargeType)},
+                   {"amount", amount},
+                   {"productId", ChargeGoods::getChargeProductId(amount, chargeType, ChargePlatform::IOS)}};
+  if (std::string all = ChargeGoods::getChargeProductGroup(ChargePlatform::IOS); !all.empty())
+    order["identifiers"] = all;
+  return order;
+}
+
+Value::Map androidOrder(int amount, int chargeType) {
+  constexpr int goldPerYuan = 10, channelsWithoutProducts[] = {127, 32};
+  const RunState& run = GameConfig::run();
+  int channel = run.platformChanleId;
+  std::string product;
+  if (std::ranges::find(channelsWithoutProducts, channel) == std::end(channelsWithoutProducts))
+    product = ChargeGoods::getChargeProductId(amount, chargeType, channel);
+  return {{"amount", amount * 100},
+          {"serverId", run.serverId},
+          {"roleId", run.actorid.text()},
+          {"roleName", run.actorName},
+          {"rate", goldPerYuan},
+          {"productName", ChargeGoods::getChargeProductName(amount, chargeType, channel)},
+          {"serverName", run.serverName},
+          {"callBackInfo", std::to_string(chargeType)},
+          {"productId", product.empty() ? Value(1) : Value(product)},
+          {"callbackURL", GameConfig::build().payCallbackURL},
+          {"lastMoney", "0"},
+          {"roleLevel", std::to_string(run.level)},
+          {"sociaty", "null"},
+          {"vipLevel", std::to_string(run.vipLevel)}};
+}
+
+}  // namespace
+
+// the publisher's kit ------------------------------------------------------------------------------------------
+
+void SDKManager::initSDKInfo() {
+  const BuildSettings& build = GameConfig::build();
+  if (GameConfig::run().autoLoginDebug) return;
+  onIos("initSDKInfo", {{"appid", build.sdkAppId},
+                        {"appKey", build.sdkAppKey.reveal()},
+                        {"merchantId", build.sdkMerchantId},
+                        {"md5Key", build.sdkMd5Key.reveal()},
+                        {"gameIdForMi", build.sdkGameId},
+                        {"gameNameForMi", build.sdkGameName}});
+}
+bool SDKManager::isInitSDKFinish() { return !isOn(Phone::ANDROID) || call("isInitSDKFinish").value_or(false); }
+void SDKManager::showLoginView() { onKit("showLoginView"); }
+void SDKManager::showReLogionView() { onKit(isOn(Phone::IOS) ? "showLoginView" : "showReLogionView"); }
+bool SDKManager::isReLoginView() { return onAndroid("isReLoginView").value_or(false); }
+void SDKManager::canShowFloatIcon(bool flag) {
+  onIos("canShowFloatIcon", {{"flag", flag ? "true" : "false"}, {"float", "2"}});
+}
+void SDKManager::sdkLogOut() { onKit("sdkLogOut"); }
+void SDKManager::gameLogout() { onAndroid("gameLogout"); }
+
+void SDKManager::charge(int amount, int chargeType) {
+  RunState& run = GameConfig::run();
+  if (run.autoLoginDebug) return;
+  if (!run.isOpenCharge) return GameUi::current().showSysMessage("充值功能暂未开启，敬请期待!");
+  bool ios = isOn(Phone::IOS);
+  run.chargePlatId = ios ? ChargePlatform::IOS : ChargePlatform::ANDROID;
+  if (isOn(Phone::NONE)) logger::error("充值数据：amount:{}, chargeType:{}", amount, chargeType);
+  call("showChargeView", jsonEncode(ios ? iosOrder(amount, chargeType) : androidOrder(amount, chargeType)));
+}
+
+void SDKManager::initSDKExtendData(int64_t userMoney) {
+  const RunState& run = GameConfig::run();
+  if (!run.actorName.empty() && run.roleCreateTime != 0) onKit("initSDKExtendData", roleData(userMoney));
+}
+void SDKManager::sendExtendDataRoleCreate(int64_t userMoney) {
+  onKit(isOn(Phone::IOS) ? "sendExtendDataRoleCreate" : "sendSDKExtendDataRoleCreate", roleData(userMoney));
+}
+void SDKManager::sendExtendDataRoleLevelUp(int64_t userMoney) {
+  onKit(isOn(Phone::IOS) ? "sendExtendDataRoleLevelUp" : "sendSDKExtendDataRoleLevelUp", roleData(userMoney));
+}
+
+// web pages ----------------------------------------------------------------------------------------------------
+
+void SDKManager::showWebHtmlView(const std::string& url) {
+  bool hasHost = url.find("://") != url.npos;
+  std::string whole = hasHost ? url : GameConfig::build().web_help_url + url;
+  onAndroid("showWebHtmlView", whole);
+  onIos("showWebHtmlView", {{"url", whole}, {"isLocal", whole.find("://") == whole.npos ? "true" : "false"}});
+}
+void SDKManager::openURL(const std::string& url) { onAndroid("openURL", url); }
+void SDKManager::openAppStore(const std::string& url) { onIos("openAppStore", {{"url", url}}); }
+
+void SDKManager::openGMCenter() {
+  const RunState& run = GameConfig::run();
+  const BuildSettings& build = GameConfig::build();
+  std::string channel = isOn(Phone::IOS) ? "0" : std::to_string(run.platformChanleId);
+  std::string url =
+      build.admincenter_api_url + fmt::format(
+                                      "?source=1&role_name={}&server_name={}&level={}&vip_lv={}&server_id={}&role_id={}"
+                                      "&from_id={}&service=Contact.GetContact",
+                                      urlEncode(run.actorName), urlEncode(run.serverName), run.level, run.vipLevel,
+                                      run.serverId, urlEncode(run.actorid.text()), urlEncode(channel));
+  bool hasWebView = !isOn(Phone::ANDROID) || build.mainVersion >= 11 || run.localVersion >= 20;
+  if (hasWebView)
+    showWebHtmlView(url);
+  else
+    openURL(url);
+}
+
+// speech, pictures, the phone ----------------------------------------------------------------------------------
+
+void SDKManager::setMaxRecorderTime(int seconds) { onAndroid("setMaxRecorderTime", seconds); }
+void SDKManager::showASRDigitalDialog() { onAndroid("showBaiduASRDigitalDialog"); }
+void SDKManager::hideASRDigitalDialog() { onAndroid("hideBaiduASRDigitalDialog"); }
+void SDKManager::cancelASRDigitalDialog() { onAndroid("cancelBaiduASRDigitalDialog"); }
+
+void SDKManager::showSelectPicUpload(const std::string& json) { onAndroid("showSelectPicUpload", json); }
+void SDKManager::downloadHeadPic(const std::string& fileName) { onAndroid("downloadHeadPic", fileName); }
+
+std::string SDKManager::getPhoneInfo() { return PhoneBridge::current().ask("getPhoneInfo").value_or(""); }
+std::string SDKManager::getSDPath() {
+  if (!isOn(Phone::ANDROID)) return {};
+  auto storage = PhoneBridge::current().ask("getSDPath");
+  std::string folder = storage.value_or("") + "/bwqGame/";
+  return storage && call("isFolderExists", folder).value_or(false) ? folder : "";
+}
+std::string SDKManager::filterEmoji(const std::string& text) {
+  return isOn(Phone::ANDROID) ? PhoneBridge::current().ask("filterEmoji", text).value_or(text) : text;
+}
+void SDKManager::setPushTags(const std::vector<std::string>& tags) {
+  std::string json = jsonEncode(Value::List(tags.begin(), tags.end()));
+  onAndroid("setPushTags", json);
+  onIos("setPushTags", {{"tagsJson", json}});
+}
+void SDKManager::setAnimationInterval(int fps) { onAndroid("setAnimationInterval", fps); }
+void SDKManager::setMultipleTouchEnabled(bool flag) {
+  if (std::exchange(*multipleTouch, flag) != flag) onAndroid("setMultipleTouchEnabled", flag);
+}
+void SDKManager::loadGameComplete() { onAndroid("loadGameComplete"); }
+void SDKManager::exitApp() { call("exitApp"); }
 
 uint32_t SDKManager::getAccountSign(const std::string& account, int serverId) {
   const BuildSettings& build = GameConfig::build();
-  std::string text = account + "_" + std::to_string(serverId) + "_" + build.accountSalt.reveal();
-  return XXH32(text.data(), text.size(), build.accountSeed);
+  return calcXXHash(fmt::format("{}_{}_{}", account, serverId, build.accountSalt.reveal()), build.accountSeed);
 }
-
-void SDKManager::sendExtendDataRoleLevelUp(int64_t) {}
-void SDKManager::gameLogout() {}
-void SDKManager::exitApp() {}
-void SDKManager::showWebHtmlView(const std::string&) {}

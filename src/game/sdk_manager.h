@@ -1,15 +1,53 @@
-// The publisher's account and payment kit, and the rest of the phone's own side. Without a phone each request does
-// nothing.
+// What the client asks of the publisher's account and payment kit and of the phone. A desktop has neither: there each
+// request does nothing. While GameConfig::run().autoLoginDebug is set, the kit is left alone.
 #pragma once
 #include <cstdint>
 #include <string>
+#include <vector>
 
 class SDKManager {
  public:
+  // The publisher's kit.
+  static void initSDKInfo();  // who the app is, once at the start
+  static bool isInitSDKFinish();
+  static void showLoginView();
+  static void showReLogionView();  // to change the account
+  static bool isReLoginView();     // the kit wants a new login
+  static void canShowFloatIcon(bool flag);
+  static void sdkLogOut();
+  static void gameLogout();                            // leaves for the login
+  static void charge(int amount, int chargeType = 0);  // yuan; the server tells of the purchase
+  // What the kit wants to know of the role.
+  static void initSDKExtendData(int64_t userMoney);  // in the game
+  static void sendExtendDataRoleCreate(int64_t userMoney);
+  static void sendExtendDataRoleLevelUp(int64_t userMoney);
+
+  // Web pages. An address without a host is a help page.
+  static void showWebHtmlView(const std::string& url);
+  static void openURL(const std::string& url);  // in the phone's browser
+  static void openGMCenter();                   // customer service
+  static void openAppStore(const std::string& url);
+
+  // Speech: the recorded text or sound comes as a phone event.
+  static void setMaxRecorderTime(int seconds);
+  static void showASRDigitalDialog();
+  static void hideASRDigitalDialog();    // ends the recording
+  static void cancelASRDigitalDialog();  // drops it
+
+  // Pictures of players; see CustomHeadManager.
+  static void showSelectPicUpload(const std::string& json);
+  static void downloadHeadPic(const std::string& fileName);
+
+  // The phone.
+  static std::string getPhoneInfo();  // JSON; empty without a phone
+  static std::string getSDPath();     // a folder that an Android's owner has made for the client's files, if any
+  static std::string filterEmoji(const std::string& text);
+  static void setPushTags(const std::vector<std::string>& tags);
+  static void setAnimationInterval(int fps);
+  static void setMultipleTouchEnabled(bool flag);
+  static void loadGameComplete();  // there is something to see
+  static void exitApp();
+
   // Proves to the gate that the login comes from this client.
   static uint32_t getAccountSign(const std::string& account, int serverId);
-  static void sendExtendDataRoleLevelUp(int64_t userMoney);
-  static void gameLogout();
-  static void exitApp();
-  static void showWebHtmlView(const std::string& page);  // within the client
 };

@@ -16,7 +16,6 @@
 class LinkTest : public testing::Test, public Owner {
  protected:
   explicit LinkTest(bool withModels = true) {
-    Clock::stepByHand(1'700'000'000);
     if (withModels) GameProxys::create();
     RunState& run = GameConfig::run();
     run.server = "127.0.0.1";
@@ -53,6 +52,10 @@ class LinkTest : public testing::Test, public Owner {
     return commands;
   }
 
+  // Before the server, whose player's city has a time of its own.
+  const struct Time {
+    Time() { Clock::stepByHand(1'700'000'000); }
+  } time;
   StandInServer server;
   std::unique_ptr<RecordingUi> ui = std::make_unique<RecordingUi>();
   int64_t second_ = 0;

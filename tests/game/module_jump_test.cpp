@@ -2,39 +2,33 @@
 #include <gtest/gtest.h>
 
 #include "game/module_jump_manager.h"
+#include "game/proxy/building_proxy.h"
+#include "game/text_words.h"
 #include "platform/core/per_run.h"
+#include "receive.h"
 #include "recording_ui.h"
 
 namespace {
 
 using testing::ElementsAre;
 
-struct Rules : JumpRules {
-  void refuse(int textWord) override { refusals.push_back(textWord); }
-  bool hasLegion() const override { return legion; }
-  bool hasArenaSquad() const override { return squad; }
-  bool isFunctionUnLock(int id) override { return id != locked; }
-  std::optional<Target> getBuildConfigByModuleName(const std::string& target) override {
-    if (target == "BarrackModule9_3") return Target{"BarrackModule", BuildingPlace{9, 3}};
-    if (target == "MainSceneModule2") return {};
-    return Target{target, {}};
-  }
-  bool isBuildingOpen(BuildingPlace) override { return open; }
-  void setBuildingPos(BuildingPlace place) override { current = place.ID; }
-
-  std::vector<int> refusals;
-  bool legion = true, squad = true, open = true;
-  int locked = 0, current = 0;
-};
-
 struct ModuleJumpTest : testing::Test {
-  ModuleJumpTest() { ModuleJumpManager::setRules(&rules); }
+  ModuleJumpTest() {
+    GameProxys::create();
+    login(R"("actorInfo": {"attrInfos": [{"typeid": 110, "value": 30}], "legionId": 7},
+             "info": [{"type": 3, "members": [{"post": 1, "num": 0}, {"post": 2, "num": 50}]}])");
+  }
   ~ModuleJumpTest() override { endRun(); }
+  void login(const std::string& more) {
+    receive(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 30},
+      {"buildingType": 9, "index": 2, "level": 5}, {"buildingType": 9, "index": 3, "level": 4}], )" +
+                       more + "}");
+  }
   std::string lastOpened() {
     return ui.opened.empty() ? "" : ui.opened.back().moduleName + "/" + ui.opened.back().extraMsg.panelName;
   }
   RecordingUi ui;
-  Rules rules;
+  BuildingProxy& city = proxy<BuildingProxy>();
 };
 
 TEST_F(ModuleJumpTest, opensTheModuleAtItsPanel) {
@@ -42,35 +36,35 @@ TEST_F(ModuleJumpTest, opensTheModuleAtItsPanel) {
   EXPECT_EQ(lastOpened(), "BagModule/BagPanel");
   EXPECT_TRUE(ModuleJumpManager::jump("ArenaModule", "ArenaMainPanel"));
   EXPECT_EQ(lastOpened(), "ArenaModule/ArenaMainPanel");
-  rules.squad = false;
+  login(R"("actorInfo": {"attrInfos": [{"typeid": 110, "value": 30}]})");
   EXPECT_TRUE(ModuleJumpManager::jump("ArenaModule", "ArenaMainPanel"));
-  EXPECT_EQ(lastOpened(), "ArenaModule/ArenaSqurePanel");
-  EXPECT_TRUE(ModuleJumpManager::jump("MainSceneModule", "BuildingUpPanel"));
+  EXPECT_EQ(lastOpened(), "ArenaModule/ArenaSqurePanel");  // no team is set
+  EXPECT_TRUE(ModuleJumpManager::jump("MainSceneModule1", "BuildingUpPanel"));
   EXPECT_THAT(ui.panels, ElementsAre("MainSceneModule/BuildingUpPanel"));
 }
 
 TEST_F(ModuleJumpTest, goesToTheBuildingThatTheTargetNames) {
   EXPECT_TRUE(ModuleJumpManager::jump("BarrackModule9_3"));
   EXPECT_EQ(lastOpened(), "BarrackModule/");
-  EXPECT_EQ(rules.current, 3);
+  EXPECT_EQ(city.getBuildingPos(), (BuildingPos{9, 3}));
+  EXPECT_TRUE(ModuleJumpManager::jump("BarrackModule9"));
+  EXPECT_EQ(city.getBuildingPos(), (BuildingPos{9, 2}));  // the higher one
   ui.opened.clear();
-  rules.open = false;
-  EXPECT_FALSE(ModuleJumpManager::jump("BarrackModule9_3"));
   EXPECT_FALSE(ModuleJumpManager::jump("MainSceneModule2", "MainScenePanel"));
   EXPECT_TRUE(ui.opened.empty());
-  EXPECT_THAT(rules.refusals, ElementsAre(356));
-  EXPECT_FALSE(ModuleJumpManager::jump("MainSceneModule2", "BuildingUpPanel"));
+  EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(356)));
+  EXPECT_FALSE(ModuleJumpManager::jump("MainSceneModule2", "BuildingUpPanel"));  // the mint has yet to be built
   EXPECT_THAT(ui.panels, ElementsAre("MainSceneModule/BuildingCreatePanel"));
 }
 
 TEST_F(ModuleJumpTest, refusesWhatThePlayerHasNotUnlocked) {
-  rules.legion = false;
-  rules.locked = 12;
+  login(R"("actorInfo": {"attrInfos": [{"typeid": 110, "value": 2}]})");
   EXPECT_FALSE(ModuleJumpManager::jump("LegionShopModule"));
-  EXPECT_THAT(rules.refusals, ElementsAre(915));
+  EXPECT_EQ(ui.messages.back(), TextWords::get(915));
   EXPECT_FALSE(ModuleJumpManager::jump("PartsModule"));
+  EXPECT_EQ(ui.messages.back(), TextWords::get(831, 25, "军械坊"));
+  EXPECT_FALSE(ModuleJumpManager::jump("RankModule"));
   EXPECT_TRUE(ui.opened.empty());
-  EXPECT_TRUE(ModuleJumpManager::jump("RankModule"));
 }
 
 TEST_F(ModuleJumpTest, clearsTheWayToTheWorldMap) {

@@ -12,14 +12,18 @@
 #include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
+#include "platform/scene/action.h"
 #include "platform/scene/audio.h"
+#include "platform/scene/effect.h"
 #include "platform/scene/font.h"
 #include "platform/scene/image_file.h"
-#include "platform/scene/paint/style_sheet.h"
-#include "platform/scene/pictures.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/layout_file.h"
+#include "platform/scene/paint/style_sheet.h"
+#include "platform/scene/particles.h"
+#include "platform/scene/pictures.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/skeleton_data.h"
 #include "support/text_check.h"
 
 namespace fs = std::filesystem;
@@ -49,6 +53,42 @@ void checkSchema(const std::string& name) {
   if (!Schemas::find(module + "." + std::string(type.substr(0, type.find(' '))))) logger::error("no types");
 }
 
+// Every effect with a file has to call the marks that screens wait for.
+void checkMarks(const std::string& path) {
+  std::istringstream lines(Files::read(path));
+  for (std::string line; std::getline(lines, line);) {
+    std::istringstream words(line.substr(0, line.find('#')));
+    std::string name;
+    if (!(words >> name) || !Effect::file(name)) continue;
+    std::string needed, heard;
+    for (std::string mark; words >> mark;) needed += mark + ' ';
+    needed += "complete ";
+    auto effect = std::make_shared<Effect>(name);
+    for (const char* mark : {"pause", "pause1", "pause02", "complete"})
+      effect->onMark(mark, handler([&heard, mark] { heard += std::string(mark) + ' '; }));
+    effect->begin();
+    for (int i = 0; i < 200 && !heard.ends_with("complete "); ++i) Actions::frame(0.05f);
+    effect->end();
+    if (heard != needed) reportFault(name + " calls " + heard + "instead of " + needed);
+  }
+}
+
+// A skeleton without a picture of its own is one of those that stand in for others.
+void checkStandIns(const std::string& path) {
+  std::istringstream lines(Files::read(path));
+  for (std::string line; std::getline(lines, line);) {
+    std::string folder = line.substr(0, line.find(' '));
+    if (folder.empty() || folder[0] == '#') continue;
+    std::replace(folder.begin(), folder.end(), '?', '1');
+    std::erase(folder, '*');
+    SkeletonData::load(folder);
+  }
+}
+
+std::string inside(const std::string& path, size_t folder) {  // without its first folder and its ending
+  return path.substr(folder, path.rfind('.') - folder);
+}
+
 // By folder and ending; the first that fits counts.
 const struct {
   std::string_view folder, ending;
@@ -56,13 +96,23 @@ const struct {
 } readers[] = {
     {"ui/", ".layout", readLayout},
     {"ui/fonts/", "", [](const std::string& name) { Font::named(name).draw(U'字', 20); }},
-    {"sounds/", "", Audio::preloadEffect},
+    {"sounds/", "", [](const std::string& name) { Audio().preloadEffect(name); }},
     {"ui/styles.txt", "",
      [](const std::string& name) {
        std::vector<std::string> faults;
        paint::StyleSheet(Files::read(name), &faults);
        for (auto& fault : faults) reportFault(fault);
      }},
+    {"effect/", ".effect", [](const std::string& name) { Effect effect(inside(name, 7)); }},
+    {"effect/marks.txt", "", checkMarks},
+    {"particle/", ".plist", [](const std::string& name) { ParticleStyle::named(inside(name, 9)); }},
+    {"model/standIns.txt", "", checkStandIns},
+    {"", "/skeleton.json",
+     [](const std::string& name) {
+       std::string folder = fs::path(name).parent_path();
+       if (!Files::find(folder + "/skeleton.png").empty()) SkeletonData::load(folder);
+     }},
+    {"", "/skeleton.atlas", [](const std::string&) {}},  // with its skeleton
     {"", ".plist", [](const std::string& name) { SpriteFrames::addFile(name); }},
     {"", ".png", [](const std::string& name) { readImage(Files::find(name)); }},
     {"", ".jpg", [](const std::string& name) { readImage(Files::find(name)); }},
@@ -102,15 +152,16 @@ TEST(Resources, areReadWithoutComplaint) {
 
 TEST(Resources, aDamagedFileIsNamed) {
   fs::path folder = fs::path(testing::TempDir()) / "damaged_resources";
-  for (const char* name : {"ui/Damaged.layout", "ui/fonts/damaged.ttf", "sounds/damaged.ogg", "images/damaged.png",
-                           "unheard/of.xyz"}) {
+  for (const char* name : {"ui/Damaged.layout", "effect/damaged.effect", "particle/damaged.plist",
+                           "ui/fonts/damaged.ttf", "sounds/damaged.ogg", "images/damaged.png", "unheard/of.xyz"}) {
     fs::create_directories((folder / name).parent_path());
     std::ofstream(folder / name) << "nonsense";
   }
   Files::searchFirst(folder.string());
   std::string faults = faultsBelow(folder);
-  for (const char* name : {"ui/Damaged.layout: ", "ui/fonts/damaged.ttf: ", "sounds/damaged.ogg: ",
-                           "images/damaged.png: ", "unheard/of.xyz: "})
+  for (const char* name :
+       {"ui/Damaged.layout: ", "effect/damaged.effect: ", "particle/damaged.plist: ", "ui/fonts/damaged.ttf: ",
+        "sounds/damaged.ogg: ", "images/damaged.png: ", "unheard/of.xyz: "})
     EXPECT_NE(faults.find(name), faults.npos) << faults;
   fs::remove_all(folder);
   endRun();

@@ -6,17 +6,16 @@
 #include <fstream>
 
 #include "platform/core/fault.h"
-#include "platform/core/files.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/director.h"
+#include "support/data_folder.h"
 
 class SceneTest : public testing::Test {
  protected:
   static void SetUpTestSuite() { ASSERT_EQ(Director::open("test", 640, 960), ""); }
   static void TearDownTestSuite() { Director::close(); }
   void SetUp() override {
-    Files::searchFirst(folder.string());
+    Files::searchFirst(folder / "");
     Director::runScene(scene);
   }
   void TearDown() override {
@@ -24,17 +23,16 @@ class SceneTest : public testing::Test {
     Director::runScene(nullptr);
     Scheduler::setTimeScale(1);
     endRun();
-    std::filesystem::remove_all(folder);
     EXPECT_EQ(takeFaults(), std::vector<std::string>{});
   }
   void write(const std::string& name, std::string_view text) {
-    std::filesystem::create_directories((folder / name).parent_path());
+    std::filesystem::create_directories(std::filesystem::path(folder / name).parent_path());
     std::ofstream(folder / name) << text;
   }
   static void pass(float seconds, float step = 0.05f) {
     for (int i = int(std::lround(seconds / step)); i > 0; --i) Director::frame(step, false);
   }
 
+  DataFolder folder;
   std::shared_ptr<Node> scene = std::make_shared<Node>();
-  std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "scene_test";
 };

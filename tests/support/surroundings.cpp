@@ -1,12 +1,23 @@
-// What every test program runs in: a window that nobody sees, and silence.
+// What every test program runs in: a window that nobody sees, silence, and a folder of its own for what it writes, since
+// others run beside it.
 #include <cstdlib>
+#include <filesystem>
 
-[[maybe_unused]] static const bool set = [] {
+namespace {
+
+char folder[] = "/tmp/client_tests_XXXXXX";
+
+[[maybe_unused]] const bool set = [] {
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   setenv("SDL_AUDIODRIVER", "dummy", 0);
   setenv("XDG_RUNTIME_DIR", "/tmp", 0);
+  mkdtemp(folder);
+  for (const char* name : {"TMPDIR", "TEST_TMPDIR", "CLIENT_DATA"}) setenv(name, folder, 1);
+  std::atexit([] { std::filesystem::remove_all(folder); });
   return true;
 }();
+
+}  // namespace
 
 // Graphics drivers are unloaded with the last window. What they still hold would then look like a leak that nobody can
 // name; so here every library stays.

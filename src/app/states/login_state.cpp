@@ -1,15 +1,15 @@
 #include "app/states/login_state.h"
 
+#include "game/audio_manager.h"
 #include "game/modules.h"
 #include "game/net_channel.h"
 #include "game/text_words.h"
 #include "modules/login/login_module.h"
-#include "platform/scene/audio.h"
 
 void LoginState::registerModules(ModuleRegistry& modules) { modules.add<LoginModule>(Modules::LoginModule); }
 
 void LoginState::initialize() {
-  Audio::playMusic("sounds/BGM_login.ogg");
+  AudioManager::playMusic("BGM_login");
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_OTHERLOGIN, handler(this, &LoginState::onOtherLoginResp));
   openModule({.moduleName = std::string(Modules::LoginModule.name), .isPerLoad = true});
 }

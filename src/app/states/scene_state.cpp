@@ -2,29 +2,25 @@
 
 #include "framework/app_event.h"
 #include "framework/timer_manager.h"
+#include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/modules.h"
 #include "game/net_channel.h"
+#include "game/phone_info.h"
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/loader/loader_module.h"
+#include "modules/main_scene/main_scene_module.h"
 #include "modules/role_info/role_info_module.h"
 #include "modules/toolbar/toolbar_module.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
-#include "platform/scene/audio.h"
 
 namespace {
 
 constexpr int longestSilence = 120;  // s without a sign of life
 constexpr int clockTooOld = 1800;    // s that the local server clock may fall behind, as after a long sleep
-
-struct GameLogin {
-  std::string account;
-  int areId = 0;
-  FIELDS(account, areId)
-};
 
 // Opened behind the loading screen, so that the player finds them ready.
 const std::string_view preLoadModules[] = {Modules::RoleInfoModule.name, Modules::ToolbarModule.name,
@@ -34,6 +30,7 @@ const std::string_view preLoadModules[] = {Modules::RoleInfoModule.name, Modules
 
 void SceneState::registerModules(ModuleRegistry& modules) {
   modules.add<LoaderModule>(Modules::LoaderModule);
+  modules.add<MainSceneModule>(Modules::MainSceneModule);
   modules.add<RoleInfoModule>(Modules::RoleInfoModule);
   modules.add<ToolbarModule>(Modules::ToolbarModule);
 }
@@ -52,7 +49,7 @@ void SceneState::initialize() {
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_CHARGESUCESS, handler(this, &SceneState::onChargeSucessResp));
   MsgCenter::addEventListener(AppEvent::PROXY_GET_ROLE_INFO, handler(this, &SceneState::onGetRoleInfo));
   openModule({.moduleName = std::string(Modules::LoaderModule.name), .isPerLoad = true});
-  Audio::playMusic("sounds/BGM_city.ogg");
+  AudioManager::playSceneMusic();
   setLoadProgress(30, false, 1);
   onLoginGateResp();
   TimerManager::addOnce(160, handler(this, &SceneState::preLoadNext));
@@ -73,7 +70,7 @@ void SceneState::sceneReLogin() {
   RunState& run = GameConfig::run();
   run.isInitRoleInfo = false;
   reLogin_ = inScene_;
-  NetChannel::send<10000>(GameLogin{run.accountName, run.serverId});
+  NetChannel::send<10000>(PhoneInfo::getLoginData(run.accountName, run.serverId));
 }
 
 void SceneState::onLoginResp(const GameLoginAnswer& answer) {

@@ -10,7 +10,6 @@
 #pragma once
 #include "framework/table.h"
 #include "game/building_config.h"
-#include "game/module_jump_manager.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/technology_proxy.h"
 
@@ -143,7 +142,13 @@ class BuildingProxy final : public BasicProxy {
 
   // What is open, and which screen belongs to which building.
   bool isBuildingOpen(int type, int index, bool silent = false) const;
-  std::optional<JumpRules::Target> getBuildConfigByModuleName(const std::string& target) const;
+  struct Target {
+    std::string moduleName;
+    std::optional<BuildingPos> building = {};  // none belongs to the module
+  };
+  // "BarrackModule9_3" names a building by type and place, "BarrackModule9" the highest of a type; "BarrackModule" leads
+  // to the highest of those that open the module. Nothing when the city lacks it.
+  std::optional<Target> getBuildConfigByModuleName(const std::string& target) const;
   bool isBuildingModuelOpen(const std::string& moduleName) const;  // says why not
   bool getBuildOpenByModuleName(const std::string& moduleName) const;
   struct Mark {

@@ -86,9 +86,7 @@ bool BuildingProxy::isBuildingOpen(int type, int index, bool silent) const {
   return false;
 }
 
-// "BarrackModule9_3" names a building by type and place, "BarrackModule9" the highest of a type; "BarrackModule" is
-// whatever module it is, and leads to the highest of the buildings that open it.
-std::optional<JumpRules::Target> BuildingProxy::getBuildConfigByModuleName(const std::string& target) const {
+std::optional<BuildingProxy::Target> BuildingProxy::getBuildConfigByModuleName(const std::string& target) const {
   constexpr std::string_view word = "Module";
   size_t end = std::min(target.size(), target.find(word) + word.size());
   std::string name = target.substr(0, end);
@@ -109,17 +107,17 @@ std::optional<JumpRules::Target> BuildingProxy::getBuildConfigByModuleName(const
     if (!info) return {};
     if (!highest || info->level > highest->level) highest = info;
   }
-  if (!highest) return JumpRules::Target{name, {}};
-  return JumpRules::Target{name, BuildingPlace{highest->buildingType, highest->index}};
+  if (!highest) return Target{name};
+  return Target{name, BuildingPos{highest->buildingType, highest->index}};
 }
 
 bool BuildingProxy::isBuildingModuelOpen(const std::string& moduleName) const {
   auto target = getBuildConfigByModuleName(moduleName);
-  return !target || !target->building || isBuildingOpen(target->building->type, target->building->ID);
+  return !target || !target->building || isBuildingOpen(target->building->buildingType, target->building->index);
 }
 bool BuildingProxy::getBuildOpenByModuleName(const std::string& moduleName) const {
   auto target = getBuildConfigByModuleName(moduleName);
-  return target && target->building && isBuildingOpen(target->building->type, target->building->ID, true);
+  return target && target->building && isBuildingOpen(target->building->buildingType, target->building->index, true);
 }
 
 std::vector<Building> BuildingProxy::getBlankInfo() const { return getOneTypeBuildingInfo(Types::EMPTY); }

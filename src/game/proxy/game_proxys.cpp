@@ -1,6 +1,8 @@
 #include "game/proxy/game_proxys.h"
 
+#include "game/custom_head_manager.h"
 #include "game/proxy/activity_proxy.h"
+#include "game/proxy/arena_proxy.h"
 #include "game/proxy/building_proxy.h"
 #include "game/proxy/consigliere_proxy.h"
 #include "game/proxy/equip_proxy.h"
@@ -34,6 +36,7 @@ void GameProxys::create() {
   proxy<SystemProxy>();
   proxy<RoleProxy>();  // first of the models: the others look at its attributes
   proxy<ActivityProxy>();
+  proxy<ArenaProxy>();
   proxy<BuildingProxy>();
   proxy<ConsigliereProxy>();
   proxy<EquipProxy>();
@@ -50,6 +53,7 @@ void GameProxys::create() {
   proxy<TaskProxy>();
   proxy<TechnologyProxy>();
   proxy<VipProxy>();
+  proxy<CustomHeadManager>();
 }
 
 void GameProxys::recvNet(const NetMessage& message) {

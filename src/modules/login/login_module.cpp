@@ -5,6 +5,7 @@
 
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
+#include "game/function_web_manager.h"
 #include "game/game_config.h"
 #include "game/net_channel.h"
 #include "modules/login/login_panel.h"
@@ -34,7 +35,10 @@ LoginModule::LoginModule() {
   GameConfig::run().accountName = KeyValueStore::getText(lastAccount);
 }
 
-void LoginModule::onOpenModule(const ExtraMsg&) { getServerListInfo(); }
+void LoginModule::onOpenModule(const ExtraMsg&) {
+  getServerListInfo();
+  FunctionWebManager::init();
+}
 
 void LoginModule::getServerListInfo() {
   const BuildSettings& build = GameConfig::build();

@@ -9,6 +9,7 @@
 #include "game/proxy/role_proxy.h"
 #include "game/proxy/seasons_proxy.h"
 #include "game/text_words.h"
+#include "modules/main_scene/main_scene_module.h"
 #include "modules/toolbar/toolbar_panel.h"
 
 ToolbarModule::ToolbarModule() {
@@ -24,7 +25,7 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_REDPOINT_UPDATE, &ToolbarPanel::onUpdateTipsResp);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &ToolbarPanel::updateSeason);
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ToolbarPanel::updateWorldLevel);
-  listen(AppEvent::SCENEMAP_HELD, &ToolbarPanel::isShowToolBtn);
+  listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
 }
 
 void ToolbarModule::onOpenModule(const ExtraMsg&) {

@@ -115,7 +115,7 @@ void Audio::resumeMusic() {
   if (state->open) Mix_ResumeMusic();
 }
 void Audio::stopMusic() { state->stopMusic(); }
-bool Audio::isMusicPlaying() { return state->open && Mix_PlayingMusic(); }
+bool Audio::isMusicPlaying() const { return state->open && Mix_PlayingMusic(); }
 
 int Audio::playEffect(const std::string& path) {
   Mix_Chunk* effect = state->open ? state->effect(path) : nullptr;

@@ -1,18 +1,17 @@
-// Music and sound effects. Without a sound device everything is silent; so is a name that has neither a file nor a
-// stand-in of its own.
+// Music and sound effects through the device's mixer.
 #pragma once
-#include <string>
+#include "platform/core/audio_out.h"
 
-class Audio {
+class Audio final : public AudioOut {
  public:
-  static void playMusic(const std::string& path, bool loop = true);  // in place of the piece that plays
-  static void pauseMusic();
-  static void resumeMusic();
-  static void stopMusic();
-  static bool isMusicPlaying();  // also while paused
+  void playMusic(const std::string& path, bool loop = true) override;
+  void pauseMusic() override;
+  void resumeMusic() override;
+  void stopMusic() override;
+  bool isMusicPlaying() const override;
 
-  static int playEffect(const std::string& path);  // a number for stopEffect(); 0 = silent
-  static void stopEffect(int id);
-  static void stopAllEffects();
-  static void preloadEffect(const std::string& path);
+  int playEffect(const std::string& path) override;
+  void stopEffect(int id) override;
+  void stopAllEffects() override;
+  void preloadEffect(const std::string& path) override;
 };

@@ -7,6 +7,7 @@
 #include "platform/core/log.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
+#include "platform/scene/audio.h"
 #include "platform/scene/draw_list.h"
 #include "platform/scene/glyph_pages.h"
 #include "platform/scene/keyboard.h"
@@ -128,6 +129,8 @@ std::string Director::open(const std::string& title, int width, int height) {
   SDL_GL_SetSwapInterval(0);
   resized();
   state.renderer = std::make_unique<Renderer>();
+  static Audio audio;
+  AudioOut::setCurrent(&audio);
   return {};
 }
 

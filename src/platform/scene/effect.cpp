@@ -10,14 +10,12 @@
 #include "platform/scene/action.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/layout_file.h"
-#include "platform/scene/layout_timeline.h"
 #include "platform/scene/particles.h"
 
 namespace {
 
-constexpr const char* marksNode = "(marks)";
 constexpr int mostInside = 500;      // effects in one
-constexpr float timeOfAMark = 0.3f;    // of effects without a file
+constexpr float timeOfAMark = 0.3f;  // of effects without a file
 
 // The marks that screens wait for, by effect.
 struct KnownMarks {
@@ -81,41 +79,39 @@ void Effect::load(std::string_view name) {
 }
 
 void Effect::start() {
-  Node* marks = child(marksNode);
-  if (!marks) {
-    marks = &add<Node>();
-    marks->setName(marksNode);
-  }
-  auto call = [marks](const std::string& name) {
-    return act::call(handler(marks, [marks, name] {
-      if (marks->parent()) static_cast<Effect*>(marks->parent())->mark(name);
-    }));
-  };
-
   const LayoutFile* lines = file(effect_);
   if (!lines) {
     logger::info("没有特效文件：{}", effect_);
-    std::vector<ActionPtr> steps;
-    auto needed = known->of.find(effect_);
-    if (needed != known->of.end())
-      for (auto& name : needed->second) steps.push_back(act::delay(timeOfAMark)), steps.push_back(call(name));
-    steps.push_back(act::delay(timeOfAMark)), steps.push_back(call("complete"));
-    return marks->run(act::sequence(std::move(steps)));
+    std::vector<Timeline::Mark> marks;
+    if (auto needed = known->of.find(effect_); needed != known->of.end())
+      for (auto& name : needed->second) marks.push_back({timeOfAMark * float(marks.size() + 1), name});
+    float end = timeOfAMark * float(marks.size() + 1);
+    marks.push_back({end, "complete"});
+    return runMarks(marks, end, false);
   }
   for (auto& element : lines->elements) {
     if (element.kind != "timeline") continue;
     Timeline timeline(*lines, element, *this);
-    timeline.run(-1);
-    if (timeline.marks().empty()) continue;
-    std::vector<ActionPtr> steps;
-    float reached = 0;
-    for (auto& [time, name] : timeline.marks()) {
-      steps.push_back(act::delay(time - reached)), steps.push_back(call(name));
-      reached = time;
-    }
-    steps.push_back(act::delay(timeline.duration() - reached));
-    marks->run(timeline.rounds(std::move(steps)));
+    timeline.run();
+    if (!timeline.marks().empty()) runMarks(timeline.marks(), timeline.duration(), timeline.loops());
   }
+}
+
+// On a node of their own: the caller may stop what runs on the effect.
+void Effect::runMarks(const std::vector<Timeline::Mark>& marks, float duration, bool loops) {
+  Node* node = &add<Node>();
+  std::vector<ActionPtr> steps;
+  float reached = 0;
+  for (auto& [time, name] : marks) {
+    steps.push_back(act::delay(time - reached));
+    steps.push_back(act::call(handler(node, [node, mark = name] {
+      if (node->parent()) static_cast<Effect*>(node->parent())->mark(mark);
+    })));
+    reached = time;
+  }
+  steps.push_back(act::delay(duration - reached));
+  ActionPtr all = act::sequence(std::move(steps));
+  node->run(loops ? act::forever(std::move(all)) : std::move(all));
 }
 
 void Effect::onMark(std::string_view mark, const Handler<void()>& call) {

@@ -17,9 +17,8 @@
 #include <utility>
 #include <vector>
 
+#include "platform/scene/layout_timeline.h"
 #include "platform/scene/node.h"
-
-struct LayoutFile;
 
 class Effect : public Node {
  public:
@@ -27,7 +26,7 @@ class Effect : public Node {
   explicit Effect(std::string_view name) : Effect() { load(name); }
 
   void load(std::string_view name);
-  const std::string& effect() const { return effect_; }
+  const std::string& effectName() const { return effect_; }
   // A later call for the same mark replaces the earlier one.
   void onMark(std::string_view mark, const Handler<void()>& call);
   void setCalls(bool on) { calls_ = on; }
@@ -51,6 +50,7 @@ class Effect : public Node {
 
  private:
   void start();
+  void runMarks(const std::vector<Timeline::Mark>& marks, float duration, bool loops);
   void mark(const std::string& name);
 
   std::string effect_;

@@ -105,17 +105,13 @@ Timeline::Track& Timeline::track(Node& node, const LayoutPropertyKind* property)
   return tracks_.emplace_back(Track{&node, property});
 }
 
-ActionPtr Timeline::rounds(std::vector<ActionPtr> steps) const {
-  ActionPtr all = act::sequence(std::move(steps));
-  return loops_ ? act::forever(std::move(all)) : std::move(all);
-}
-
 Node& Timeline::firstMoved(Node& otherwise) const { return tracks_.empty() ? otherwise : *tracks_[0].node; }
 
 void Timeline::run(int tag) {
   for (Track& track : tracks_) {
     track.steps.push_back(act::delay(duration_ - track.reached));
-    track.node->run(rounds(std::move(track.steps)), tag);
+    ActionPtr all = act::sequence(std::move(track.steps));
+    track.node->run(loops_ ? act::forever(std::move(all)) : std::move(all), tag);
   }
 }
 
@@ -132,6 +128,7 @@ bool Layout::play(Node& root, std::string_view name, const Handler<void()>& done
 }
 
 void Layout::stop(Node& root, std::string_view name) {
+  root.stopActions(tagOf(name));
   if (const LayoutElement* timeline = find(LayoutFile::read(root.name()), name))
     for (auto& line : timeline->children)
       if (Node* node = root.lookUp(line.kind)) node->stopActions(tagOf(name));

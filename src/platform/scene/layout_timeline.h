@@ -1,10 +1,8 @@
 // Timelines of layout and effect files, as actions of the widgets that they move.
 #pragma once
-#include <memory>
 #include <string>
 #include <vector>
 
-class Action;
 class Node;
 struct LayoutElement;
 struct LayoutFile;
@@ -15,7 +13,7 @@ class Timeline {
   // What the lines at 0 seconds say is done at once. A line that makes no sense is a fault and left out.
   Timeline(const LayoutFile& file, const LayoutElement& element, Node& root);
   ~Timeline();
-  void run(int tag);  // once
+  void run(int tag = -1);  // once
 
   struct Mark {
     float time;
@@ -25,8 +23,6 @@ class Timeline {
   float duration() const { return duration_; }
   bool loops() const { return loops_; }
   Node& firstMoved(Node& otherwise) const;
-  // The steps over the whole duration, as often as the timeline plays.
-  std::unique_ptr<Action> rounds(std::vector<std::unique_ptr<Action>> steps) const;
 
  private:
   struct Track;

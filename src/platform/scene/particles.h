@@ -27,14 +27,14 @@ struct ParticleStyle {
   Blend blend = Blend::Normal;
   float rate = 0;
   int burst = 0;
-  float duration = 0;   // seconds of sending off, 0: for ever
-  float delay = 0;      // before the first
-  float ahead = 0;      // seconds that have already passed when it is first seen
-  Vec2 area;            // they start up to so far from the middle
+  float duration = 0;  // seconds of sending off, 0: for ever
+  float delay = 0;     // before the first
+  float ahead = 0;     // seconds that have already passed when it is first seen
+  Vec2 area;           // they start up to so far from the middle
   Varied life{1}, angle, speed;
   Vec2 gravity;
-  float drag = 0;       // part of the speed that is lost in a second
-  float sway = 0;       // how far they swing to the sides
+  float drag = 0;                // part of the speed that is lost in a second
+  float sway = 0;                // how far they swing to the sides
   Varied size{16}, endSize{16};  // the longer side
   Varied turn, spin;             // degrees at the start and a second, clockwise
   bool along = false;            // turned the way they fly

@@ -17,8 +17,7 @@ namespace {
 struct Listener : Owner {
   std::vector<std::string> heard;
   void listenTo(Effect& effect, std::initializer_list<const char*> marks) {
-    for (std::string mark : marks)
-      effect.onMark(mark, handler(this, [this, mark] { heard.push_back(mark); }));
+    for (std::string mark : marks) effect.onMark(mark, handler(this, [this, mark] { heard.push_back(mark); }));
   }
 };
 
@@ -118,6 +117,16 @@ TEST_F(EffectTest, marksOfAnEffectInsideAreHeardWhenItSaysSo) {
   EXPECT_EQ(owner.heard.size(), 1u);
 }
 
+TEST_F(EffectTest, knowsItsTexturesAndThoseOfWhatLiesInside) {
+  write("particle/p.plist", "picture images/newGui1/IconRes1\n");
+  write("effect/inner.effect", "Sprite s picture=images/titleIcon/taixueyuan\nParticles p particles=p\n");
+  write("effect/test.effect", "Sprite s picture=images/ui/dot\nEffect e effect=inner\n");
+  EXPECT_THAT(Effect::textures("test"),
+              ElementsAre("ui/ui_ui_resouce_big_0.pvr.ccz", "ui/titleIcon_ui_resouce_big_0.pvr.ccz",
+                          "ui/newGui1_ui_resouce_big_0.pvr.ccz"));
+  EXPECT_TRUE(Effect::textures("unknown").empty());
+}
+
 TEST_F(EffectTest, copiesPlayToo) {
   write("effect/test.effect", "Panel a\ntimeline\n  a 0 at=0,0\n  a 1 at=100,0\n");
   auto row = std::make_shared<Panel>();
@@ -134,7 +143,8 @@ TEST_F(EffectTest, damagedFilesAreNamedAndShowWhatCanBeShown) {
   } cases[] = {
       {"Panel a\ntimeline\n  a 0 opac", "effect/test.effect:3: unknown property opac"},
       {"timeline loop\n  mark 0 call=x", "effect/test.effect:1: too short to go on for ever"},
-      {"Panel a\ntimeline loop\n  a 0 scale=1\n  a 0.0000001 scale=2", "effect/test.effect:2: too short to go on for ever"},
+      {"Panel a\ntimeline loop\n  a 0 scale=1\n  a 0.0000001 scale=2",
+       "effect/test.effect:2: too short to go on for ever"},
       {"Panel a\ntimeline\n  a -1 scale=1", "effect/test.effect:3: a time before the start"},
       {"Panel a\ntimeline\n  a 1e99 scale=1", "effect/test.effect:3: not a number: 1e99"},
       {"timeline\n  mark 1 opacity=3", "effect/test.effect:2: a mark only calls"},
@@ -147,7 +157,7 @@ TEST_F(EffectTest, damagedFilesAreNamedAndShowWhatCanBeShown) {
     pass(1);
     EXPECT_THAT(takeFaults(), ElementsAre(c.fault)) << c.text;
     endRun();
-    Files::searchFirst(folder.string());
+    Files::searchFirst(folder / "");
     scene->removeChildren();
   }
   std::string endless(3 << 20, 'x');
@@ -222,10 +232,9 @@ TEST_F(ParticlesTest, absurdFilesAreNamedAndStayWithinBounds) {
   auto& particles = scene->add<Particles>("a");
   pass(1);
   EXPECT_EQ(particles.count(), Particles::most);
-  EXPECT_THAT(takeFaults(),
-              ElementsAre("particle/a.plist:6: not a number: big", "particle/a.plist:7: too much: 1e30",
-                          "particle/a.plist:8: unknown: colour", "particle/a.plist:9: too much: 3",
-                          "particle/a.plist:10: no picture named images/none/there.png"));
+  EXPECT_THAT(takeFaults(), ElementsAre("particle/a.plist:6: not a number: big", "particle/a.plist:7: too much: 1e30",
+                                        "particle/a.plist:8: unknown: colour", "particle/a.plist:9: too much: 3",
+                                        "particle/a.plist:10: no picture named images/none/there.png"));
 }
 
 // frame clips --------------------------------------------------------------------------------------------------
@@ -234,8 +243,7 @@ class FrameClipTest : public SceneTest {};
 
 TEST_F(FrameClipTest, showsEachFrameForItsTimeAndKeepsTheLast) {
   std::vector<Frame> frames(12);
-  for (size_t i = 0; i < frames.size(); ++i)
-    frames[i] = {Texture::white(), {0, 0, 4, 4}, {float(i + 1), 1}, 0, {}};
+  for (size_t i = 0; i < frames.size(); ++i) frames[i] = {Texture::white(), {0, 0, 4, 4}, {float(i + 1), 1}, 0, {}};
   auto& sprite = scene->add<Sprite>();
   Owner owner;
   int ended = 0;

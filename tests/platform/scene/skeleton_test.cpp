@@ -13,14 +13,16 @@ namespace {
 class SkeletonTest : public SceneTest {
  protected:
   // One bone that moves 100 to the right in a second, and tells of it halfway.
-  void writeModel(const std::string& bones = R"({"name": "a"})", const std::string& track = R"("a": {"at": [[0, 0, 0], [1, 100, 0, "linear"]]})") {
+  void writeModel(const std::string& bones = R"({"name": "a"})",
+                  const std::string& track = R"("a": {"at": [[0, 0, 0], [1, 100, 0, "linear"]]})") {
     std::filesystem::create_directories(folder / "model/7");
     Image image(8, 8);
     std::fill_n(image.pixels.get(), 64, ~0u);
     ASSERT_TRUE(writePng(folder / "model/7/skeleton.png", image));
     write("model/7/skeleton.atlas", "# name x y w h\nbox 0 0 8 8\n");
     write("model/7/skeleton.json", R"({"bones": [)" + bones + R"(], "parts": [{"picture": "box", "on": "a"}],
-        "animations": {"walk": {"seconds": 1, "events": [[0.5, "hit"]], )" + track + "}, \"stand\": {}}}");
+        "animations": {"walk": {"seconds": 1, "events": [[0.5, "hit"]], )" +
+                                       track + "}, \"stand\": {}}}");
   }
   Skeleton& add(const std::string& folderName) {
     auto& figure = scene->add<Skeleton>(folderName);

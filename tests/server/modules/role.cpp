@@ -1,9 +1,65 @@
+// The role: its login, name and face, and the points that grow back.
+#include "game/global_config.h"
+#include "game/proxy/role_proxy.h"
+#include "platform/core/clock.h"
 #include "server/world.h"
 
+namespace {
+
+using Power = PlayerPowerDefine;
+
+// A point every so many seconds while there is room for one.
+int regrow(Player& player, int attribute, int64_t most, int seconds) {
+  constexpr int granted = -1;
+  int64_t& next = player.regrowth[attribute];
+  int64_t now = Clock::now();
+  if (player.attr(attribute) >= most) return int(next = 0);
+  if (next > now) return int(next - now);
+  bool isDue = next != 0;
+  next = now + seconds;
+  if (!isDue) return seconds;
+  player.add(attribute, 1);
+  return granted;
+}
+
+}  // namespace
+
 void addRoleRules(World& world) {
-  world.on(20000, [&world](const Json&) { return world.data["snapshot"]; });
-  world.on(20301, [&world](const Json&) {
-    world.data["snapshot"]["actorInfo"]["newGift"] = 1;
+  Player& player = world.player;
+  world.on(20000, [&player](const Json&) { return player.snapshot(); });
+  world.on(20008, [&player](const Json& request) {
+    player.info["name"] = request["name"];
+    return Json{{"rs", 0}, {"name", request["name"]}};
+  });
+  world.on(20012, [&player](const Json& request) {
+    Json answer{{"rs", 0}};
+    for (const char* field : {"iconId", "pendantId"})
+      if (request.value(field, 0) != 0) answer[field] = player.info[field] = request[field];
+    return answer;
+  });
+  world.on(20301, [&player](const Json&) {
+    player.info["newGift"] = 1;
     return Json{{"rs", 0}};
   });
+
+  world.on(20500, [&player](const Json&) {
+    int left = regrow(player, Power::POWER_boom, player.attr(Power::POWER_boomUpLimit), 60);
+    return Json{{"rs", 0}, {"boomRefTime", left}};
+  });
+  world.on(20501, [&player](const Json&) {
+    return Json{{"rs", 0}, {"energyRefTime", regrow(player, Power::POWER_energy, RoleProxy::energyMax, 1800)}};
+  });
+  world.on(20502, [&player](const Json&) {
+    int left = regrow(player, Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, 3600);
+    return Json{{"rs", 0}, {"energyRefTime", left}};
+  });
+  auto buy = [&player](int attribute, const char* price, int dearer) {
+    constexpr int noGold = -1, points = 5;
+    if (!player.payGold(player.info[price])) return Json{{"rs", noGold}};
+    player.info[price] = player.info[price].get<int>() + dearer;
+    player.add(attribute, points);
+    return Json{{"rs", 0}};
+  };
+  world.on(20011, [buy](const Json&) { return buy(Power::POWER_energy, "engryprice", 5); });
+  world.on(20018, [buy](const Json&) { return buy(Power::POWER_crusadeEnergy, "crusadeEnergyPrice", 10); });
 }

@@ -97,14 +97,7 @@ void trigrams(Canvas& c, const Order& o, float t) {
       float far = r * (0.64f + 0.12f * float(line)), at = (float(i) + t) / 8, half = 0.05f - 0.006f * float(line);
       c.stroke(Path{around(m, far, at - half), around(m, far, at + half)}, {r * 0.07f, 1, 1, 0}, ink::lightGold);
     }
-  c.paint([=](Vec2 p) { return disc(p, m, r * 0.5f); },
-          [=](Vec2 p) {
-            Vec2 q = p - m;
-            return length(q - Vec2{0, -r * 0.25f}) < r * 0.25f ||
-                           (q.x > 0 && length(q - Vec2{0, r * 0.25f}) > r * 0.25f)
-                       ? ink::cream
-                       : ink::black;
-          });
+  drawYinYang(c, m, r * 0.5f);
 }
 
 // A sphere of rings that looks at the stars.

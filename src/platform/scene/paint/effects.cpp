@@ -183,20 +183,9 @@ void petal(Canvas& c, const Order& o) {
           fall(paler(base, 0.65f), base, 0, h));
 }
 
-// Yin and yang in gold and ink.
 void taiji(Canvas& c, const Order& o) {
-  Vec2 m = o.centre();
-  float r = m.x - 3;
-  c.paint([=](Vec2 p) { return disc(p, m, r + 2); }, ink::gold);
-  c.paint([=](Vec2 p) { return disc(p, m, r); },
-          [=](Vec2 p, float) {
-            bool light = p.x > m.x;
-            if (disc(p, {m.x, m.y - r / 2}, r / 2) < 0) light = true;
-            if (disc(p, {m.x, m.y + r / 2}, r / 2) < 0) light = false;
-            if (disc(p, {m.x, m.y - r / 2}, r / 7) < 0) light = false;
-            if (disc(p, {m.x, m.y + r / 2}, r / 7) < 0) light = true;
-            return light ? tone(0xf6e8c4) : tone(0x241a16);
-          });
+  c.paint([m = o.centre()](Vec2 p) { return disc(p, m, m.x - 1); }, ink::gold);
+  drawYinYang(c, o.centre(), o.w() / 2 - 3);
 }
 
 // A hand that points to the upper left.
@@ -235,6 +224,19 @@ constexpr Look looks[] = {
     {"petal", petal}, {"taiji", taiji},           {"pointer", pointingHand},  {"exclamation", exclamation}};
 
 }  // namespace
+
+void drawYinYang(Canvas& c, Vec2 m, float r) {
+  constexpr float edge = 0.5f;
+  c.paint([=](Vec2 p) { return disc(p, m, r); },
+          [=](Vec2 p) {
+            auto inside = [&](float y, float radius) { return smooth(edge, -edge, disc(p, {m.x, m.y + y}, radius)); };
+            float light = smooth(-edge, edge, p.x - m.x);
+            light += (1 - light) * inside(-r / 2, r / 2);
+            light *= 1 - inside(r / 2, r / 2);
+            light += inside(r / 2, r / 7) - inside(-r / 2, r / 7);
+            return mix(tone(0x241a16), tone(0xf6e8c4), light);
+          });
+}
 
 std::span<const Look> effectLooks() { return looks; }
 

@@ -39,7 +39,7 @@ std::span<const Look> frameLooks();      // panels, buttons, rows, bars
 std::span<const Look> iconLooks();       // seals, grounds and frames of icons
 std::span<const Look> signLooks();       // stars, locks, arrows
 std::span<const Look> letteringLooks();  // words, digits
-std::span<const Look> lightLooks();      // glows, sparks, smoke
+std::span<const Look> lightLooks();      // glows
 std::span<const Look> effectLooks();     // what effects are made of
 std::span<const Look> clipLooks();       // what moves in place
 std::span<const Look> thingLooks();      // goods and emblems
@@ -54,6 +54,7 @@ std::vector<std::string_view> charactersOf(std::string_view text);
 void writeColumn(Canvas& canvas, std::string_view text, const Rect& area, Lettering brush);  // one below the other
 // One of the goods and emblems ("gold", "sword"); false when there is none of that name.
 bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size);
+void drawYinYang(Canvas& canvas, Vec2 centre, float radius);
 // The colour of a quality from 1 to 7: white, green, blue, violet, orange, red, grey.
 Tone qualityTone(int quality);
 

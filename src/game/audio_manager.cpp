@@ -1,0 +1,151 @@
+#include "game/audio_manager.h"
+
+#include <fmt/chrono.h>
+
+#include "framework/timer_manager.h"
+#include "game/game_config.h"
+#include "game/local_db_manager.h"
+#include "game/net_channel.h"
+#include "game/phone_event.h"
+#include "platform/core/audio_out.h"
+#include "platform/core/clock.h"
+#include "platform/core/digest.h"
+#include "platform/core/files.h"
+#include "platform/core/log.h"
+#include "platform/core/per_run.h"
+#include "platform/core/phone_bridge.h"
+
+namespace {
+
+constexpr int longestAbsence = 60, day = 86400;  // s
+
+bool isIos() { return PhoneBridge::current().phone() == Phone::IOS; }
+std::string soundPath(const std::string& name) {
+  if (!isIos()) return "sounds/" + name + ".ogg";
+  return (name == "BGM_login" ? "" : "sounds_ios/") + name + ".aac";  // that piece plays before all else is unpacked
+}
+
+std::string dayFolder(int64_t time) {
+  std::tm date = fmt::localtime(std::time_t(time));
+  return fmt::format("{}chat{}{}{}/", Files::writablePath(), date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
+}
+// Empty for an id that no client of ours has made: it comes from another player, and names a file.
+std::string getAudioFileName(std::string_view chatId) {
+  auto isPlain = [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; };
+  if (chatId.empty() || !std::ranges::all_of(chatId, isPlain)) return {};
+  return fmt::format("{}chat{}.mp3", dayFolder(Clock::now()), chatId);
+}
+
+bool isOn(const char* setting) { return LocalDBManager::getValueForKey(setting, LocalDBManager::GLOBAL) != "0"; }
+
+struct State : Owner {
+  bool music = isOn("BackGroundMusic"), effects = isOn("keySoundEffect");
+  std::string musicName;  // asked for last
+  bool isPlayRecorder = false;
+  int recorderSound = 0;
+  Handler<void()> onRecorderStop;
+  Handler<void(const std::string&)> onRecorded;
+
+  State() {
+    MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &State::onEnterBackground));
+    MsgCenter::addEventListener(AppEvent::PHONE_ENTER_FOREGROUND, handler(this, &State::onEnterForeground));
+    MsgCenter::addEventListener(AppEvent::PHONE_RECORDER_COMPLETE, handler(this, &State::onRecorderComplete));
+  }
+
+  void onEnterBackground() {
+    logger::error("====回到后台=====:{}=====", Clock::now());
+    GameConfig::run().enterBackgroundTime = Clock::now();
+  }
+  void onEnterForeground() {
+    int64_t now = Clock::now();
+    AudioManager::resumeMusic();
+    logger::error("====从后台回来了===:{}========", now);
+    RunState& run = GameConfig::run();
+    if (now - run.enterBackgroundTime.value_or(run.lastHeartbeatTime) > longestAbsence)
+      NetChannel::onAutoCloseNet();
+    else
+      run.lastHeartbeatTime = now;
+    run.enterBackgroundTime.reset();
+  }
+  void onRecorderComplete(const std::string& data) {
+    if (data.empty()) return logger::info("~~~~~~~~~没有录音数据~~~~~~~~~~~~~~~");
+    onRecorded(data);
+  }
+  void endRecorderSound() { AudioManager::stopRecorderSound(); }
+};
+PerRun<State> state;
+
+}  // namespace
+
+void AudioManager::init() { *state; }
+
+// music and effects --------------------------------------------------------------------------------------------
+
+void AudioManager::musicEnable(bool flag) {
+  if (!flag) pauseMusic();
+  state->music = flag;
+  resumeMusic();
+  if (flag && !AudioOut::current().isMusicPlaying() && !state->musicName.empty()) playMusic(state->musicName, true);
+}
+void AudioManager::effectEnable(bool flag) { state->effects = flag; }
+bool AudioManager::getMusicEnable() { return state->music; }
+
+void AudioManager::playMusic(const std::string& name, bool force) {
+  if (state->isPlayRecorder || (name == state->musicName && !force)) return;
+  state->musicName = name;
+  if (state->music) AudioOut::current().playMusic(soundPath(name));
+}
+void AudioManager::pauseMusic() {
+  if (state->music) AudioOut::current().pauseMusic();
+}
+void AudioManager::resumeMusic() {
+  if (state->music) AudioOut::current().resumeMusic();
+}
+
+void AudioManager::playEffect(const std::string& name) {
+  if (state->effects && !state->isPlayRecorder) AudioOut::current().playEffect(soundPath(name));
+}
+void AudioManager::preloadEffect(const std::string& name) { AudioOut::current().preloadEffect(soundPath(name)); }
+
+void AudioManager::stopAll() {
+  stopRecorderSound(false);
+  AudioOut::current().stopAllEffects();
+  AudioOut::current().stopMusic();
+  state->musicName.clear();  // the next state may want the same piece
+}
+
+// voice messages -----------------------------------------------------------------------------------------------
+
+bool AudioManager::playRecorderSound(std::string_view chatId, std::string_view data, int seconds,
+                                     const Handler<void()>& onStop) {
+  bool isThere = saveRecorderSound(chatId, data);
+  stopRecorderSound(!isThere);
+  if (!isThere) return false;
+  state->isPlayRecorder = true;
+  state->onRecorderStop = onStop;
+  pauseMusic();
+  state->recorderSound = AudioOut::current().playEffect(getAudioFileName(chatId));
+  TimerManager::addOnce(std::max(seconds, 1) * 1000, handler(&*state, &State::endRecorderSound));
+  return true;
+}
+
+bool AudioManager::saveRecorderSound(std::string_view chatId, std::string_view data) {
+  std::string file = getAudioFileName(chatId);
+  if (Files::exists(file)) return true;
+  std::string sound = base64Decode(data);
+  return !file.empty() && !sound.empty() && Files::writeFile(file, sound);
+}
+
+void AudioManager::stopRecorderSound(bool resume) {
+  TimerManager::remove(handler(&*state, &State::endRecorderSound));
+  state->isPlayRecorder = false;
+  AudioOut::current().stopEffect(std::exchange(state->recorderSound, 0));
+  if (resume) resumeMusic();
+  std::exchange(state->onRecorderStop, {})();
+}
+
+void AudioManager::clearAudioCache() { Files::remove(dayFolder(Clock::now() - day)); }
+
+void AudioManager::setRecorderEndCallback(const Handler<void(const std::string&)>& callback) {
+  state->onRecorded = callback;
+}

@@ -1,0 +1,39 @@
+// Everything that is heard: music, sound effects and the voice messages of the chat, by name and as the player has
+// switched them on. While a voice message plays, the rest is silent.
+//
+//   AudioManager::playEffect("yx_error");
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "platform/core/handler.h"
+
+class AudioManager {
+ public:
+  static void init();  // once at the start; also drops a link that has gone stale while the phone showed something else
+
+  static void musicEnable(bool flag);
+  static void effectEnable(bool flag);
+  static bool getMusicEnable();
+
+  static void playMusic(const std::string& name, bool force = false);  // a piece that plays goes on, unless forced
+  static void playSceneMusic() { playMusic("BGM_city"); }
+  static void playWorldMusic() { playMusic("BGM_dungeon"); }
+  static void playDungeonMusic() { playMusic("battle_fb01"); }
+  static void pauseMusic();
+  static void resumeMusic();
+  static void playEffect(const std::string& name);
+  static void preloadEffect(const std::string& name);
+  static void stopAll();  // a game state ends
+
+  // Voice messages, by the id that their sender gave them. `data` is the sound as base64 text; it is kept for a day.
+  // False when there is neither data nor a kept file: the server has to be asked. `onStop` is told once, when the
+  // message has ended or was stopped.
+  static bool playRecorderSound(std::string_view chatId, std::string_view data, int seconds,
+                                const Handler<void()>& onStop = {});
+  static bool saveRecorderSound(std::string_view chatId, std::string_view data);
+  static void stopRecorderSound(bool resumeMusic = true);
+  static void clearAudioCache();  // of yesterday
+  // Who gets the next recordings, as base64 text.
+  static void setRecorderEndCallback(const Handler<void(const std::string&)>& callback);
+};

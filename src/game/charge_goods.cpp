@@ -1,0 +1,30 @@
+#include "game/charge_goods.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+Row find(int amount, int chargeType, std::optional<int> platform) {
+  int type = chargeType > 0 ? 1 : 0;
+  if (!platform) return ConfigDataManager::find(ConfigData::ChargeGoodsConfig, {{"limit", amount}, {"type", type}});
+  return ConfigDataManager::find(ConfigData::ChargeGoodsConfig,
+                                 {{"limit", amount}, {"type", type}, {"platform", *platform}});
+}
+
+}  // namespace
+
+std::string ChargeGoods::getChargeProductName(int amount, int chargeType, std::optional<int> platform) {
+  Row product = find(amount, chargeType, platform);
+  return product ? std::string(product.text("name")) : std::to_string(amount * 10) + "元宝";
+}
+
+std::string ChargeGoods::getChargeProductId(int amount, int chargeType, int platform) {
+  return std::string(find(amount, chargeType, platform).text("code"));
+}
+
+std::string ChargeGoods::getChargeProductGroup(int platform) {
+  std::string codes;
+  for (Row product : ConfigDataManager::filter(ConfigData::ChargeGoodsConfig, {{"platform", platform}}))
+    codes += (codes.empty() ? "" : ",") + std::string(product.text("code"));
+  return codes;
+}

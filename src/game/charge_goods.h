@@ -1,0 +1,16 @@
+// The products that the stores sell, by price. Every purchase that is no plain pack of gold counts as a gift pack.
+#pragma once
+#include <optional>
+#include <string>
+
+namespace ChargePlatform {
+inline constexpr int IOS = 187, ANDROID = 87;
+}
+
+class ChargeGoods {
+ public:
+  // The amount in yuan. Without a platform, a product of any of them.
+  static std::string getChargeProductName(int amount, int chargeType, std::optional<int> platform = {});
+  static std::string getChargeProductId(int amount, int chargeType, int platform);  // empty: no such product
+  static std::string getChargeProductGroup(int platform);                           // all ids, with commas
+};

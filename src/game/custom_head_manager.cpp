@@ -1,0 +1,118 @@
+#include "game/custom_head_manager.h"
+
+#include "framework/value.h"
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/phone_event.h"
+#include "game/sdk_manager.h"
+#include "game/text_words.h"
+#include "platform/core/files.h"
+#include "platform/core/phone_bridge.h"
+
+namespace {
+
+struct RoleSnapshotOfHead {
+  CustomHeadState actorInfo;
+  FIELDS(actorInfo)
+};
+
+std::string fileName(int headId, Id playerId) {
+  return fmt::format("head{}-{}-{}.jpg", headId, GameConfig::run().serverId, playerId.text());
+}
+std::string ownFileName() { return fileName(CustomHeadManager::CUSTOM_HEAD_ID, GameConfig::run().actorid); }
+std::string cached(const std::string& name) { return Files::writablePath() + "customHead/" + name; }
+
+// The first packages for Android knew nothing of pictures.
+bool isPhoneTooOld() {
+  return PhoneBridge::current().phone() == Phone::ANDROID && GameConfig::build().mainVersion <= 10 &&
+         GameConfig::run().localVersion < 28;
+}
+
+void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
+
+}  // namespace
+
+CustomHeadManager::CustomHeadManager() {
+  onNet<140200>(&CustomHeadManager::onTriggerNet140200Resp);
+  onNet<140201>(&CustomHeadManager::onTriggerNet140201Resp);
+  onNet<140202>(&CustomHeadManager::onTriggerNet140202Resp);
+  MsgCenter::addEventListener(AppEvent::PHONE_UPLOAD_PIC_PROGRESS, handler(this, &CustomHeadManager::onUploadProgress));
+  MsgCenter::addEventListener(AppEvent::PHONE_UPLOAD_PIC_RESULT, handler(this, &CustomHeadManager::onUploadResult));
+  MsgCenter::addEventListener(AppEvent::PHONE_DOWNLOAD_PIC_SUCCESS, handler(this, &CustomHeadManager::onDownloaded));
+}
+
+void CustomHeadManager::afterInitSyncData(const Message& snapshot) {
+  CustomHeadState state = fromSnapshot<RoleSnapshotOfHead>(snapshot).actorInfo;
+  setCoolTime(state.customCoolTime);
+  setStatus(state.customHeadStatus);
+}
+
+// the own picture ----------------------------------------------------------------------------------------------
+
+void CustomHeadManager::onTriggerNet140200Resp(const UploadAnswer& answer) {
+  setCoolTime(answer.customCoolTime);
+  if (answer.rs != 0) return;
+  GameUi::current().showMessageBox({.content = TextWords::get(142002),
+                                    .onOk = handler(this, [this] { showSelectPicUpload(0); }),
+                                    .onCancel = handler(this, [this] { showSelectPicUpload(1); }),
+                                    .okText = TextWords::get(142004),
+                                    .cancelText = TextWords::get(142003),
+                                    .title = TextWords::get(142001),
+                                    .showCloseBtn = true});
+}
+void CustomHeadManager::onTriggerNet140201Resp(const UploadAnswer& answer) { setCoolTime(answer.customCoolTime); }
+
+void CustomHeadManager::onTriggerNet140202Resp(const Review& push) {
+  if (push.status == CustomHeadStatus::NORMAL) Files::remove(cached(ownFileName()));
+  setStatus(push.status);
+  if (push.status == CustomHeadStatus::NORMAL || push.status == CustomHeadStatus::ONCE_OWN) say(142007);
+}
+
+void CustomHeadManager::setStatus(CustomHeadStatus status) {
+  status_ = status;
+  if (status == CustomHeadStatus::ONCE_OWN) downloadHeadPic(CUSTOM_HEAD_ID, GameConfig::run().actorid);
+}
+
+void CustomHeadManager::showSelectPicUpload(int selectType) {
+  if (isPhoneTooOld()) return say(142011);
+  SDKManager::showSelectPicUpload(jsonEncode(Value::Map{{"headInfo", ownFileName()}, {"selectType", selectType}}));
+}
+void CustomHeadManager::onUploadProgress(const std::string& percent) {
+  GameUi::current().showLoading(TextWords::get(142008, percent));
+}
+void CustomHeadManager::onUploadResult(const std::string& result) {
+  GameUi::current().hideLoading();
+  if (result != "success") return say(142006);
+  say(142005);
+  send<140201>();
+  MsgCenter::sendNotification(AppEvent::CUSTOM_HEAD_FILE_UPDATE, cached(ownFileName()));
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_CUSTOM_HEAD);
+}
+
+// everyone's pictures ------------------------------------------------------------------------------------------
+
+std::string CustomHeadManager::getCustomHeadFile(int headId, Id playerId) {
+  std::string file = cached(fileName(headId, playerId));
+  return !playerId.isZero() && Files::exists(file) ? file : "";
+}
+
+void CustomHeadManager::downloadHeadPic(int headId, Id playerId, const Handler<void()>& onArrived) {
+  bool isOwn = playerId == GameConfig::run().actorid;
+  if (isPhoneTooOld() || (isOwn && status_ == CustomHeadStatus::NORMAL)) return;
+  std::string name = fileName(headId, playerId);
+  Files::createFolder(cached(""));
+  SDKManager::downloadHeadPic(name);
+  auto& waiting = waiting_[name];
+  std::erase_if(waiting, [](const Handler<void()>& call) { return !call.alive(); });
+  if (onArrived) waiting.push_back(onArrived);
+}
+
+void CustomHeadManager::onDownloaded(const std::string& name) {
+  if (name == ownFileName()) {
+    send<140203>();
+    MsgCenter::sendNotification(AppEvent::CUSTOM_HEAD_FILE_UPDATE, cached(name));
+  }
+  auto arrived = waiting_.extract(name);
+  if (!arrived.empty())
+    for (const Handler<void()>& call : arrived.mapped()) call();
+}

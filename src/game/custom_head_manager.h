@@ -1,0 +1,65 @@
+// Pictures that players have made of themselves. The phone's side lets the player choose one, uploads it, and fetches
+// those of others into a folder; the server reviews them.
+//
+//   auto& heads = proxy<CustomHeadManager>();
+//   std::string file = heads.getCustomHeadFile(iconId, playerId);
+//   if (file.empty()) heads.downloadHeadPic(iconId, playerId, handler(this, &X::drawHead));
+#pragma once
+#include "game/proxy/basic_proxy.h"
+
+// Of the own picture.
+enum class CustomHeadStatus {
+  NORMAL = 0,  // there is none
+  OWN = 1,
+  FIRST_AUDIT = 2,  // under review
+  AGAIN_AUDIT = 3,  // a new one is
+  ONCE_OWN = 4,     // the new one was refused, the one before is back
+};
+struct CustomHeadState {
+  CustomHeadStatus customHeadStatus{};
+  int customCoolTime = 0;  // seconds until the next upload
+  FIELDS(customHeadStatus, customCoolTime)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_UPDATE_ROLE_CUSTOM_HEAD{"proxy_update_role_custom_head"};  // the own one is new
+inline constexpr ProxyEvent<std::string> CUSTOM_HEAD_FILE_UPDATE{"custom_head_file_update"};   // a file was replaced
+}  // namespace AppEvent
+
+class CustomHeadManager final : public BasicProxy {
+ public:
+  static constexpr int CUSTOM_HEAD_ID = 99999;  // head icons from here on are such pictures
+
+  CustomHeadManager();
+  void afterInitSyncData(const Message& snapshot) override;
+
+  CustomHeadStatus getCustomHeadStatus() const { return status_; }
+  int64_t getCustomHeadCoolTime() const { return getRemainTime("CustomHeadCoolTime"); }
+  void upload() const { send<140200>(); }  // the server may refuse; else the player chooses a picture
+
+  static std::string getCustomHeadFile(int headId, Id playerId);  // empty while there is none
+  void downloadHeadPic(int headId, Id playerId, const Handler<void()>& onArrived = {});
+
+  struct UploadAnswer {
+    int rs = 0, customCoolTime = 0;
+    FIELDS(rs, customCoolTime)
+  };
+  void onTriggerNet140200Resp(const UploadAnswer& answer);
+  void onTriggerNet140201Resp(const UploadAnswer& answer);
+  struct Review {
+    CustomHeadStatus status{};
+    FIELDS(status)
+  };
+  void onTriggerNet140202Resp(const Review& push);
+
+ private:
+  void setCoolTime(int seconds) { pushRemainTime("CustomHeadCoolTime", seconds); }
+  void setStatus(CustomHeadStatus status);
+  void showSelectPicUpload(int selectType);
+  void onUploadProgress(const std::string& percent);
+  void onUploadResult(const std::string& result);
+  void onDownloaded(const std::string& fileName);
+
+  CustomHeadStatus status_ = CustomHeadStatus::NORMAL;
+  std::map<std::string, std::vector<Handler<void()>>> waiting_;  // by the picture's file
+};

@@ -1,0 +1,14 @@
+// Functions that the administration service can close while the game runs.
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace FunctionWebConfig {
+inline constexpr std::string_view FunctionName1 = "FunctionName1", MI_CHANNEL = "MI_CHANNEL", ZV_CHANNEL = "ZV_CHANNEL";
+}
+
+class FunctionWebManager {
+ public:
+  static void init();                                 // asks the service, at login
+  static bool isFunctionOpen(std::string_view name);  // also while nothing is known of it
+};

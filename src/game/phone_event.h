@@ -1,0 +1,34 @@
+// What the phone tells the client by itself. Each event carries a text, empty where there is nothing to say.
+//
+//   MsgCenter::addEventListener(AppEvent::PHONE_RECORDER_COMPLETE, handler(this, &X::onRecorded));
+#pragma once
+#include <string>
+
+#include "framework/msg_center.h"
+
+// Named as the function that the phone's side calls.
+struct PhoneEvent : Event<std::string> {
+  constexpr explicit PhoneEvent(std::string_view function) : Event("phone_event", function) {}
+};
+
+// For a phone build: hands on such a call. On the game thread, between frames.
+inline void onPhoneCall(std::string_view function, const std::string& text = {}) {
+  MsgCenter::sendNotification(PhoneEvent(function), text);
+}
+
+namespace AppEvent {
+
+inline constexpr PhoneEvent PHONE_ENTER_BACKGROUND{"applicationDidEnterBackground"};
+inline constexpr PhoneEvent PHONE_ENTER_FOREGROUND{"applicationWillEnterForeground"};
+
+inline constexpr PhoneEvent PHONE_SDK_LOGIN{"sdkLoginSuccess"};       // PhoneLogin as JSON
+inline constexpr PhoneEvent PHONE_SDK_LOGOUT{"onGameLogoutHandler"};  // the publisher logged the account out
+
+inline constexpr PhoneEvent PHONE_RECORDER_COMPLETE{"recorderComplete"};  // base64; empty: nothing was recorded
+inline constexpr PhoneEvent PHONE_SPEECH{"aSRDigitalSuccess"};            // as recognised
+
+inline constexpr PhoneEvent PHONE_UPLOAD_PIC_PROGRESS{"uploadPicProgress"};    // percent
+inline constexpr PhoneEvent PHONE_UPLOAD_PIC_RESULT{"uploadPicResult"};        // "success" or anything else
+inline constexpr PhoneEvent PHONE_DOWNLOAD_PIC_SUCCESS{"downloadPicSuccess"};  // the file's name
+
+}  // namespace AppEvent

@@ -1,0 +1,92 @@
+#include "game/phone_info.h"
+
+#include "game/game_config.h"
+#include "game/sdk_manager.h"
+#include "platform/core/digest.h"
+#include "platform/core/log.h"
+#include "platform/core/per_run.h"
+#include "platform/core/phone_bridge.h"
+
+namespace {
+
+constexpr int debugChannel = 9988;
+
+PerRun<Value::Map> info;
+
+Value ask() {
+  std::string text = SDKManager::getPhoneInfo();
+  Value record = text.empty() ? Value() : jsonDecode(text);
+  if (!text.empty() && !record.is<Value::Map>()) logger::error("~~~~~~~PhoneInfo解析失败~~~~~~~~~~~~~~~");
+  return record;
+}
+
+// Flags come as such or as texts.
+void switchOff(bool& flag, const Value& value) {
+  if (value.text() == "false") flag = false;
+}
+
+// Nobody reads the log of a released package, unless it is one that looks for its version at an address of its own.
+bool isLogMuted() {
+  const RunState& run = GameConfig::run();
+  return (run.packageInfo == 2 || run.packageInfo == 5) && run.phoneVersionUrl.empty();
+}
+
+void readSwitches(const Value& record) {
+  RunState& run = GameConfig::run();
+  auto number = [&](const char* name, int otherwise) { return record[name] ? record[name].as<int>() : otherwise; };
+  run.platformChanleId = number("plat_id", -1);
+  run.packageInfo = number("packageInfo", -1);
+  run.localVersion = number("localVersion", 0);
+  run.channelId = number("channelId", run.channelId);
+  run.phoneVersionUrl = record["versionUrl"].text();
+  switchOff(run.isOpenCharge, record["isOpenCharge"]);
+  switchOff(run.isTriggerGuide, record["isTriggerGuide"]);
+  switchOff(run.isFullPackage, record["isFullPackage"]);
+  if (record["autoLoginDebug"].text() != "true") return;
+  run.autoLoginDebug = true;
+  run.platformChanleId = debugChannel;
+}
+
+std::string getNetName(int net) { return net == 1 ? "2G" : net == 2 ? "3G" : net == 3 ? "wifi" : "other"; }
+std::string getOperators(int operators) {
+  return operators == 1 ? "中国移动" : operators == 2 ? "中国联通" : operators == 3 ? "中国电信" : "其他";
+}
+
+}  // namespace
+
+void PhoneInfo::init(int screenWidth, int screenHeight) {
+  Value record = ask();
+  readSwitches(record);
+  logger::muteWhen(isLogMuted);
+
+  Phone phone = PhoneBridge::current().phone();
+  GameConfig::run().osName = phone == Phone::ANDROID ? "android" : phone == Phone::IOS ? "ios" : "other";
+  *info = record.map();
+  Value::Map& all = *info;
+  all["os"] = phone == Phone::ANDROID ? 1 : phone == Phone::IOS ? 2 : 4;
+  all["screen"] = fmt::format("{}x{}", screenWidth, screenHeight);
+  std::string mac = record["mac"].text(), imei = record["imei"].text();
+  if (record["mac"] && !record["imei"]) all["imei"] = imei = "null";
+  all["utma"] = phone == Phone::IOS ? calcMD5(record["imei"] ? imei : "null")
+                : record["mac"]     ? calcMD5(record["model"].text() + mac + imei)
+                                    : "";
+}
+
+const Value::Map& PhoneInfo::getPhoneInfo() { return *info; }
+
+LoginDeviceData PhoneInfo::getLoginData(const std::string& account, int areId) {
+  const Value record = *info, now = ask();  // the push service may have come up since the start
+  const RunState& run = GameConfig::run();
+  auto data = record.as<LoginDeviceData>();
+  data.imei = record["mac"].text() + "_" + record["imei"].text();
+  data.net = getNetName(record["net"].as<int>());
+  data.operators = getOperators(record["operators"].as<int>());
+  if (!record["plat_id"]) data.plat_id = run.platformChanleId;
+  data.game_version = run.version;
+  data.pushChannelId = now["pushChannelId"].text();
+  data.channal_id = now["channelId"].as<int>();
+  if (std::string version = record["phoneVersion"].text(); !version.empty()) data.os_version = version;
+  data.account = account;
+  data.areId = areId;
+  return data;
+}

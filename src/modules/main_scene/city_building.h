@@ -1,0 +1,47 @@
+// One building of the home city, or an empty field slot: its picture, name plate, the ring of a running upgrade, the
+// icon of what it makes, and the hammer that says that something may be built here.
+#pragma once
+#include "component/tap.h"
+#include "game/proxy/building_proxy.h"
+#include "platform/scene/button.h"
+#include "platform/scene/node.h"
+
+class CityBuilding : public Owner {
+ public:
+  CityBuilding(Node& ground, const Node& place, BuildingPos pos);
+
+  void show(const BuildingInfo& info);
+  void update();                                // every second
+  void setNameVisible(bool touched);            // a finger is on the city
+  void setOverlayScale(float scale);            // what floats above keeps its size while the map is zoomed
+  void flash();                                 // has gained a level
+  Node& getRoot() { return *root_; }
+  Node& getImage() { return image_; }
+  BuildingPos getPos() const { return pos_; }
+  bool hasFreeFinish() const { return freeFinish_; }
+
+ private:
+  struct Ring {
+    Node& root;
+    Dial& bar = root.find("timeBar");
+    Sprite& icon = root.find("proIcon");
+    void show(float percent);
+    void hide();
+  };
+  void showUpgrade(const BuildingInfo& info);
+  void showProduction(const BuildingInfo& info);
+  void showName();
+  void swingHammer(bool on);
+  void onRing();
+
+  BuildingPos pos_;
+  std::shared_ptr<Node> root_;
+  Sprite& image_ = root_->find("image");
+  Sprite& namePanel_ = root_->find("namePanel");
+  Text& name_ = root_->find("namePanel/txtName");
+  Sprite& hammer_ = root_->find("closeImg");
+  Node& mark_ = root_->find("tip");
+  Ring upgrade_{root_->find("barPanel")}, production_{root_->find("productPanel")};
+  int shownType_ = -1;
+  bool isBuilt_ = false, touched_ = false, freeFinish_ = false;
+};

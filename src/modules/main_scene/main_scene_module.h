@@ -1,0 +1,18 @@
+// The home city, which stays open behind all other screens.
+#pragma once
+#include "component/basic_module.h"
+#include "game/proxy/building_proxy.h"
+
+namespace AppEvent {
+inline constexpr Event<bool> HIDE_MAIN_BTN{"scene_event", "hide_main_btn"};  // a finger moves the city
+}
+
+class MainSceneModule : public BasicModule {
+ public:
+  MainSceneModule();
+  void openBuilding(BuildingPos pos);
+  void openField(BuildingPos pos);
+
+ private:
+  void onEnterScene();
+};

@@ -1,0 +1,87 @@
+#include "modules/main_scene/main_scene_panel.h"
+
+#include "component/home_city_config.h"
+#include "game/global_config.h"
+#include "game/proxy/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/main_scene/main_scene_module.h"
+
+MainScenePanel::MainScenePanel(const PanelPlace& place)
+    : BasicPanel(place), map(getPanelRoot().parent()->add<SceneMap>("bg/scene/1_", 5, 2)) {
+  places.setVisible(false);
+  map.onHeld = handler(this, &MainScenePanel::onHeld);
+  map.onZoom = handler(this, &MainScenePanel::onZoom);
+}
+
+// The buildings are there once the model is; those that changed while the city was hidden are drawn as they are now.
+void MainScenePanel::onShowHandler() {
+  map.isOpen = true;
+  auto& city = proxy<BuildingProxy>();
+  for (Row row : BuildingConfig::inCity())
+    if (Building info = city.getBuildingInfo(int(row.num("type")), int(row.num("ID")))) updateBuildingInfo(*info);
+  for (const Building& info : city.getAllOutdoorBuilding()) updateBuildingInfo(*info);
+}
+void MainScenePanel::onHideHandler() { map.isOpen = false; }
+
+CityBuilding* MainScenePanel::building(const BuildingInfo& info) {
+  bool isField = BuildingConfig::isField(info.buildingType);
+  auto& slot = (isField ? fields : inner)[info.index];
+  if (slot) return slot.get();
+  std::string name = isField ? "buildingPos" + std::to_string(info.index)
+                             : fmt::format("buildingPanel{}_{}", info.buildingType, info.index);
+  Node* at = places.child(name);
+  if (!at) return nullptr;  // the server knows of a place that the city lacks
+  slot = std::make_unique<CityBuilding>(map.getContent(), *at, BuildingPos{info.buildingType, info.index});
+  slot->setOverlayScale(map.getMapNewScale());
+  map.addSceneTouchEvent(slot->getImage(), handler(this, &MainScenePanel::onBuilding, slot.get()));
+  publish(name, slot->getRoot());
+  return slot.get();
+}
+
+void MainScenePanel::updateBuildingInfo(const BuildingInfo& info) {
+  if (CityBuilding* shown = building(info)) shown->show(info);
+}
+void MainScenePanel::onShowBuildingUpEffect(const BuildingInfo& info) {
+  if (CityBuilding* shown = building(info)) shown->flash();
+}
+
+void MainScenePanel::update() {
+  bool free = false;
+  for (auto* all : {&inner, &fields})
+    for (auto& [index, building] : *all)
+      if (building) building->update(), free |= building->hasFreeFinish();
+  MsgCenter::sendNotification(AppEvent::PROXY_BUILDFREE_TOOLBARTIP, free);
+}
+
+// the map ------------------------------------------------------------------------------------------------------
+
+void MainScenePanel::enterSceneAction() {
+  CityBuilding& palace = *inner.at(1);
+  map.runEnterAction(palace.getRoot().position());
+}
+void MainScenePanel::moveToBuildingPanel(Node& building, const Handler<void()>& then) { map.moveToChild(building, then); }
+
+void MainScenePanel::onHeld(bool held) {
+  for (auto* all : {&inner, &fields})
+    for (auto& [index, building] : *all)
+      if (building) building->setNameVisible(held);
+  MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, held);
+}
+void MainScenePanel::onZoom() {
+  for (auto* all : {&inner, &fields})
+    for (auto& [index, building] : *all)
+      if (building) building->setOverlayScale(map.getMapNewScale());
+}
+
+// taps ---------------------------------------------------------------------------------------------------------
+
+void MainScenePanel::onBuilding(CityBuilding* tapped) {
+  BuildingPos pos = tapped->getPos();
+  auto& city = proxy<BuildingProxy>();
+  if (BuildingConfig::isField(pos.buildingType)) return module<MainSceneModule>().openField(pos);
+  if (!city.isBuildingOpen(pos.buildingType, pos.index)) return;
+  const auto& locked = HomeCityConfig::mainSceneBuildLocked;
+  if (std::find(locked.begin(), locked.end(), pos.buildingType) != locked.end())
+    return GameUi::current().showSysMessage(TextWords::get(821));
+  module<MainSceneModule>().openBuilding(pos);
+}

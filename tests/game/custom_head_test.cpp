@@ -1,0 +1,93 @@
+#include "game/custom_head_manager.h"
+#include "game/phone_event.h"
+#include "game/text_words.h"
+#include "link_test.h"
+#include "platform/core/files.h"
+#include "recording_phone.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+struct CustomHeadTest : LinkTest {
+  CustomHeadTest() {
+    GameConfig::run().actorid = own;
+    GameConfig::run().localVersion = 28;
+    MsgCenter::addEventListener(AppEvent::CUSTOM_HEAD_FILE_UPDATE,
+                                handler(this, [this](const std::string& file) { replaced.push_back(file); }));
+  }
+  void arrive(const std::string& name) {
+    Files::writeFile(Files::writablePath() + "customHead/" + name, "jpg");
+    onPhoneCall("downloadPicSuccess", name);
+  }
+
+  const Id own{1234}, other{99};
+  const std::string ownName = "head99999-3-0_1234.jpg", otherName = "head100001-3-0_99.jpg";
+  CustomHeadManager& heads = proxy<CustomHeadManager>();
+  RecordingPhone phone{Phone::ANDROID};
+  std::vector<std::string> replaced;
+};
+
+TEST_F(CustomHeadTest, picturesOfOthersAreFetchedOnce) {
+  int drawn = 0;
+  auto draw = handler(this, [&] { ++drawn; });
+  EXPECT_EQ(heads.getCustomHeadFile(100001, other), "");
+  heads.downloadHeadPic(100001, other, draw);
+  heads.downloadHeadPic(100001, other, draw);
+  EXPECT_THAT(phone.calls, ElementsAre("downloadHeadPic " + otherName, "downloadHeadPic " + otherName));
+  arrive(otherName);
+  onPhoneCall("downloadPicSuccess", otherName);
+  EXPECT_EQ(drawn, 2);
+  EXPECT_THAT(heads.getCustomHeadFile(100001, other), testing::EndsWith("customHead/" + otherName));
+  EXPECT_EQ(heads.getCustomHeadFile(100001, {}), "");
+}
+
+TEST_F(CustomHeadTest, aPictureOfOnesOwn) {
+  connect();
+  server.answer(140200, R"({"rs": 0, "customCoolTime": 60})");
+  server.answer(140201, R"({"rs": 0, "customCoolTime": 600})");
+  heads.upload();
+  play(0.2);
+  ASSERT_EQ(ui->boxes.size(), 1U);
+  EXPECT_EQ(heads.getCustomHeadCoolTime(), 60);
+  ui->boxes[0].onCancel();
+  EXPECT_EQ(phone.record()["headInfo"].text(), ownName);
+  EXPECT_EQ(phone.record()["selectType"].num(), 1);
+
+  server.forgetSent();
+  onPhoneCall("uploadPicProgress", "50");
+  EXPECT_TRUE(ui->loading);
+  onPhoneCall("uploadPicResult", "success");
+  play(0.2);
+  EXPECT_FALSE(ui->loading);
+  EXPECT_THAT(received(), testing::Contains(140201));
+  EXPECT_EQ(heads.getCustomHeadCoolTime(), 600);
+  EXPECT_EQ(replaced.size(), 1U);
+  onPhoneCall("uploadPicResult", "no");
+  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(142005), TextWords::get(142006)));
+}
+
+TEST_F(CustomHeadTest, followsTheServersReview) {
+  heads.downloadHeadPic(CustomHeadManager::CUSTOM_HEAD_ID, own);
+  EXPECT_THAT(phone.calls, IsEmpty()) << "there is none";
+  heads.onTriggerNet140202Resp({CustomHeadStatus::ONCE_OWN});
+  EXPECT_THAT(phone.takeCalls(), ElementsAre("downloadHeadPic " + ownName));
+  arrive(ownName);
+  EXPECT_EQ(replaced.size(), 1U);
+  EXPECT_NE(heads.getCustomHeadFile(CustomHeadManager::CUSTOM_HEAD_ID, own), "");
+  heads.onTriggerNet140202Resp({CustomHeadStatus::NORMAL});
+  EXPECT_EQ(heads.getCustomHeadFile(CustomHeadManager::CUSTOM_HEAD_ID, own), "");
+}
+
+TEST_F(CustomHeadTest, oldPackagesKnowNoPictures) {
+  GameConfig::run().localVersion = 27;
+  heads.downloadHeadPic(100001, other);
+  heads.onTriggerNet140200Resp({});
+  ui->boxes.at(0).onOk();
+  EXPECT_THAT(phone.calls, IsEmpty());
+  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(142011)));
+}
+
+}  // namespace

@@ -1,0 +1,26 @@
+#include "game/function_web_manager.h"
+#include "link_test.h"
+
+namespace {
+
+struct FunctionWebTest : LinkTest {
+  FunctionWebTest() { server.useByClient(); }
+  bool isOpen(const std::string& answer, int status = 200) {
+    server.page("Function.GetFunctionList", answer, status);
+    FunctionWebManager::init();
+    play(0.5);
+    return FunctionWebManager::isFunctionOpen(FunctionWebConfig::ZV_CHANNEL);
+  }
+};
+
+TEST_F(FunctionWebTest, onlyTheServiceClosesAFunction) {
+  EXPECT_TRUE(FunctionWebManager::isFunctionOpen(FunctionWebConfig::ZV_CHANNEL)) << "nothing is known yet";
+  EXPECT_FALSE(isOpen(R"({"ZV_CHANNEL": 0})"));
+  EXPECT_TRUE(FunctionWebManager::isFunctionOpen(FunctionWebConfig::FunctionName1));
+  EXPECT_FALSE(isOpen(R"({"ZV_CHANNEL": 1})", 500)) << "what was known stays";
+  EXPECT_TRUE(isOpen(R"({"ZV_CHANNEL": 1})"));
+  EXPECT_FALSE(isOpen(R"({"ZV_CHANNEL": 0})"));
+  EXPECT_TRUE(isOpen("no JSON"));
+}
+
+}  // namespace

@@ -1,0 +1,10 @@
+// Hands the models a server message as if it had just arrived.
+#pragma once
+#include "framework/frame_codec.h"
+#include "game/proxy/game_proxys.h"
+#include "server/message_json.h"
+
+inline void receive(int command, const std::string& json) {
+  Message message = fromJson(Schemas::typeName(command, Way::S2C), Json::parse(json));
+  GameProxys::recvNet({Schemas::moduleOf(command), command, message});
+}

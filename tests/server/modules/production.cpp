@@ -1,0 +1,155 @@
+// What the buildings produce: soldiers, sciences, items.
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "platform/core/clock.h"
+#include "server/world.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+using Types = BuildingTypeConfig;
+using Kind = GamePowerConfig;
+using Order = CityBuilding::Order;
+
+enum { NOT_BUILT = -1, CLOSED = -2, SHORT = -3, FULL = -4, IN_RESEARCH = -5, TOO_LOW = -6 };
+
+Row productOf(const Player& player, int type, int product) {
+  if (type != Types::SCIENCE) return BuildingConfig::products(type).find(product);
+  int level = player.sciences.contains(product) ? player.sciences.at(product) : 0;
+  return BuildingConfig::products(type).find({{"scienceType", product}, {"level", level}});
+}
+
+// Of one, in every kind of thing that it takes.
+std::vector<RewardItem> priceOf(int type, Row product) {
+  if (type == Types::SCIENCE) return product.cells<RewardItem>("need");
+  auto price = resources(product.cells<AttrCell>("need"));
+  if (type == Types::MAKE)
+    for (const auto& [id, num] : product.cells<AttrCell>("itemneed")) price.push_back({Kind::Item, id, num});
+  else
+    std::ranges::copy(product.cells<RewardItem>("itemneed"), std::back_inserter(price));
+  if (type == Types::REFORM)
+    for (const auto& [id, num] : product.cells<AttrCell>("tankneed")) price.push_back({Kind::Soldier, id, num});
+  return price;
+}
+
+int64_t duration(const Player& player, const CityBuilding& building, const Order& order) {
+  Row product = productOf(player, building.type, order.typeId);
+  int64_t rate = player.attr(BuildingConfig::speedAttribute(building.type)) +
+                 BuildingConfig::level(building.type, building.level).num("producteffect", 0);
+  bool isScience = building.type == Types::SCIENCE;
+  return TimeUtils::getTimeBySpeedRate(product.num(isScience ? "time" : "timeneed"), double(rate)) *
+         (isScience ? 1 : order.num);
+}
+
+bool isMet(const Player& player, const CityBuilding& building, Row product) {
+  if (building.type == Types::SCIENCE) return building.level >= product.num("reqSCenterLv");
+  const auto& need = product.cells<int>("Lvneed");
+  int level = need[0] == building.type ? building.level : player.highest(need[0]);
+  return level >= need[1] && player.attr(Power::POWER_level) >= product.num("commanderLv");
+}
+
+int start(Player& player, CityBuilding* building, int product, int num) {
+  constexpr int mostAtOnce = 10000;
+  if (!building || building->level == 0) return NOT_BUILT;
+  Row row = productOf(player, building->type, product);
+  bool isScience = building->type == Types::SCIENCE;
+  if (!row || num < (isScience ? 0 : 1) || num > mostAtOnce) return CLOSED;
+  int vip = int(player.attr(Power::POWER_vipLevel));
+  size_t places = size_t(ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("waitqueue") +
+                         BuildingDefine::MIN_WAITQUEUE);
+  auto& orders = building->orders;
+  if (orders.size() >= places) return FULL;
+  if (isScience && std::ranges::find(orders, product, &Order::typeId) != orders.end()) return IN_RESEARCH;
+  if (!isMet(player, *building, row)) return TOO_LOW;
+  if (!player.pay(priceOf(building->type, row), isScience ? 1 : num)) return SHORT;
+  int last = 0;
+  for (const Order& order : orders) last = std::max(last, order.order);
+  orders.push_back({product, num, last + 1});
+  if (orders.size() == 1) orders[0].end = Clock::now() + duration(player, *building, orders[0]);
+  return 0;
+}
+
+void finish(Player& player, const CityBuilding& building, const Order& order) {
+  constexpr int fightOfOne = 6;
+  if (building.type == Types::SCIENCE) {
+    player.learn(order.typeId);
+  } else if (building.type == Types::MAKE) {
+    player.add({Kind::Item, order.typeId, order.num});
+  } else {
+    player.add({Kind::Soldier, order.typeId, order.num});
+    player.add(Power::POWER_highestCapacity, fightOfOne * order.num);
+  }
+}
+
+// Takes the order out; the next one starts.
+void remove(Player& player, CityBuilding& building, std::vector<Order>::iterator order, Json& answer) {
+  building.orders.erase(order);
+  if (building.orders.empty() || building.orders[0].end != 0) return;
+  Order& next = building.orders[0];
+  next.end = Clock::now() + duration(player, building, next);
+  answer["nextOrder"] = next.order;
+}
+
+}  // namespace
+
+void addProductionRules(World& world) {
+  Player& player = world.player;
+  world.on(280006, [&player](const Json& request) {
+    CityBuilding* building = player.find(request["buildingType"], request["index"]);
+    int rs = start(player, building, request["typeid"], request["num"]);
+    Json answer{{"rs", rs}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
+    if (rs != 0) return answer;
+    const Order& order = building->orders.back();
+    answer["productionInfo"] = {{"typeid", order.typeId},
+                                {"num", order.num},
+                                {"state", order.end ? 1 : 2},
+                                {"remainTime", order.end ? order.end - Clock::now() : 0},
+                                {"order", order.order}};
+    return answer;
+  });
+
+  // The other commands name an order that must be there.
+  using Rule = std::function<void(CityBuilding&, std::vector<Order>::iterator, const Json& request, Json& answer)>;
+  auto onOrder = [&world, &player](int command, Rule rule) {
+    world.on(command, [&player, rule](const Json& request) {
+      constexpr int over = -1;
+      Json answer{{"rs", over}, {"order", request["order"]}};
+      for (const char* field : {"buildingType", "index"}) answer[field] = request[field];
+      CityBuilding* building = player.find(request["buildingType"], request["index"]);
+      if (!building) return answer;
+      auto order = std::ranges::find(building->orders, request["order"].get<int>(), &Order::order);
+      if (order == building->orders.end()) return answer;
+      answer["rs"] = 0;
+      rule(*building, order, request, answer);
+      return answer;
+    });
+  };
+  onOrder(280007, [&player](CityBuilding& building, auto order, const Json&, Json& answer) {
+    constexpr int unfinished = -2;
+    int64_t left = order->end - Clock::now();
+    if (order->end == 0 || left > 0) {
+      answer["rs"] = unfinished;
+      answer["remainTime"] = std::max<int64_t>(left, 1);
+      return;
+    }
+    finish(player, building, *order);
+    remove(player, building, order, answer);
+  });
+  onOrder(280008, [&player](CityBuilding& building, auto order, const Json&, Json& answer) {
+    constexpr int percentBack = 80;
+    bool isScience = building.type == Types::SCIENCE;
+    for (RewardItem part : priceOf(building.type, productOf(player, building.type, order->typeId))) {
+      part.num = part.num * (isScience ? 1 : order->num) * percentBack / 100;
+      player.add(part);
+    }
+    remove(player, building, order, answer);
+  });
+  onOrder(280009, [&player](CityBuilding& building, auto order, const Json& request, Json& answer) {
+    if (order->end == 0) order->end = Clock::now() + duration(player, building, *order);
+    answer["rs"] = player.speedUp(order->end, request, BuildingConfig::productSpeedItems(building.type));
+    answer["remainTime"] = order->end - Clock::now();
+    if (answer["rs"] != 0 || answer["remainTime"] != 0) return;
+    finish(player, building, *order);
+    remove(player, building, order, answer);
+  });
+}

@@ -1,0 +1,261 @@
+#include "server/player.h"
+
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/item_config.h"
+#include "platform/core/clock.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+using Types = BuildingTypeConfig;
+using Kind = GamePowerConfig;
+
+struct Resource {
+  int held, capacity, yield, bonus, science;  // attributes, and the science that raises the bonus by 5 a level
+};
+constexpr Resource resourceKinds[] = {
+    {Power::POWER_tael, Power::POWER_tael_Capacity, Power::POWER_tael_Yield, Power::NOR_POWER_taelyield, 14},
+    {Power::POWER_iron, Power::POWER_iron_Capacity, Power::POWER_iron_Yield, Power::NOR_POWER_ironyield, 1},
+    {Power::POWER_stones, Power::POWER_stones_Capacity, Power::POWER_stones_Yield, Power::NOR_POWER_stonesyield, 4},
+    {Power::POWER_wood, Power::POWER_wood_Capacity, Power::POWER_wood_Yield, Power::NOR_POWER_woodyield, 7},
+    {Power::POWER_food, Power::POWER_food_Capacity, Power::POWER_food_Yield, Power::NOR_POWER_foodyield, 10},
+};
+
+Json counts(const std::set<int>& ids, const std::map<int, int>& held) {
+  Json list = Json::array();
+  for (int id : ids) list.push_back({{"typeid", id}, {"num", held.contains(id) ? held.at(id) : 0}});
+  return list;
+}
+template <class V>
+std::set<int> keys(const std::map<int, V>& map) {
+  std::set<int> all;
+  for (const auto& [key, value] : map) all.insert(key);
+  return all;
+}
+
+}  // namespace
+
+std::vector<RewardItem> resources(const std::vector<AttrCell>& cells) {
+  std::vector<RewardItem> price;
+  for (const AttrCell& cell : cells) price.push_back({Kind::Resource, cell.id, cell.value});
+  return price;
+}
+
+Player::Player(Json snapshot) : info(snapshot["actorInfo"]), snapshot_(std::move(snapshot)), settled_(Clock::now()) {
+  for (const Json& attr : info["attrInfos"]) attrs_[attr["typeid"]] = attr["value"];
+  info.erase("attrInfos");
+  for (const Json& item : snapshot_["itemList"]) items_[item["typeid"]] = item["num"];
+  for (const Json& soldier : snapshot_["soldierList"]) soldiers_[soldier["typeid"]] = soldier["num"];
+  for (const Json& b : snapshot_["buildingInfos"]) {
+    CityBuilding building{b["buildingType"], b["index"], b["level"]};
+    if (int left = b.value("levelTime", 0)) building.end = settled_ + left;
+    for (const Json& o : b.value("productionInfos", Json::array())) {
+      int left = o.value("remainTime", 0);
+      building.orders.push_back({o["typeid"], o["num"], o["order"], left ? settled_ + left : 0});
+    }
+    for (const Json& science : b.value("technologyInfos", Json::array()))
+      sciences[science["typeid"]] = science["level"];
+    buildings.push_back(building);
+  }
+  countYields();
+  changes();
+}
+
+Json Player::snapshot() {
+  int64_t now = Clock::now();
+  for (CityBuilding& building : buildings)
+    if (building.end != 0 && building.end <= now) levelUp(building);
+  changes();  // the snapshot holds them all
+  Json all = snapshot_;
+  all["actorInfo"] = info;
+  all["actorInfo"]["attrInfos"] = attrList(keys(attrs_));
+  all["itemList"] = counts(keys(items_), items_);
+  all["soldierList"] = counts(keys(soldiers_), soldiers_);
+  all["autoUpgradeInfo"] = {{"type", int(autoBuild.on)}, {"autoRemainTime", autoBuild.left()}};
+  all["buildingInfos"] = Json::array();
+  for (const CityBuilding& building : buildings) {
+    Json b{{"buildingType", building.type},
+           {"index", building.index},
+           {"level", building.level},
+           {"levelTime", building.end ? building.end - now : 0}};
+    for (const auto& order : building.orders)
+      b["productionInfos"].push_back({{"typeid", order.typeId},
+                                      {"num", order.num},
+                                      {"order", order.order},
+                                      {"state", order.end ? 1 : 2},
+                                      {"remainTime", order.end ? std::max<int64_t>(1, order.end - now) : 0}});
+    if (building.type == Types::SCIENCE)
+      for (const auto& [type, level] : sciences) b["technologyInfos"].push_back({{"typeid", type}, {"level", level}});
+    all["buildingInfos"].push_back(b);
+  }
+  return all;
+}
+
+// ---- amounts
+
+int64_t Player::attr(int id) const {
+  auto found = attrs_.find(id);
+  return found == attrs_.end() ? 0 : int64_t(found->second);
+}
+void Player::set(int id, int64_t value) {
+  if (attr(id) == value) return;
+  attrs_[id] = double(value);
+  changedAttrs_.insert(id);
+}
+void Player::add(int id, int64_t amount) {
+  attrs_[id] = std::max(0.0, attrs_[id] + double(amount));
+  changedAttrs_.insert(id);
+}
+void Player::add(const RewardItem& reward) {
+  if (reward.power == Kind::Resource) return add(reward.typeid_, reward.num);
+  bool isItem = reward.power == Kind::Item;
+  int& num = (isItem ? items_ : soldiers_)[reward.typeid_];
+  num = std::max(0, num + int(reward.num));
+  (isItem ? changedItems_ : changedSoldiers_).insert(reward.typeid_);
+}
+int64_t Player::held(int power, int typeId) const {
+  if (power == Kind::Resource) return attr(typeId);
+  const auto& counted = power == Kind::Item ? items_ : soldiers_;
+  return counted.contains(typeId) ? counted.at(typeId) : 0;
+}
+bool Player::has(const std::vector<RewardItem>& price, int times) const {
+  return std::ranges::all_of(price, [&](const RewardItem& r) { return held(r.power, r.typeid_) >= r.num * times; });
+}
+void Player::take(const std::vector<RewardItem>& price, int times) {
+  for (RewardItem part : price) {
+    part.num *= -times;
+    add(part);
+  }
+}
+bool Player::pay(const std::vector<RewardItem>& price, int times) {
+  if (!has(price, times)) return false;
+  take(price, times);
+  return true;
+}
+
+Json Player::attrList(const std::set<int>& ids) const {
+  Json list = Json::array();
+  for (int id : ids) list.push_back({{"typeid", id}, {"value", attr(id)}});
+  return list;
+}
+
+std::pair<int, Json> Player::changes() {
+  auto attrs = std::exchange(changedAttrs_, {}), items = std::exchange(changedItems_, {}),
+       soldiers = std::exchange(changedSoldiers_, {});
+  if (!items.empty() || !soldiers.empty())
+    return {20007,
+            {{"diffs", attrList(attrs)},
+             {"itemList", counts(items, items_)},
+             {"soldierList", counts(soldiers, soldiers_)}}};
+  if (attrs.empty()) return {};
+  return {20002, {{"diffs", attrList(attrs)}}};
+}
+
+// ---- time
+
+void Player::settle() {
+  int64_t now = Clock::now();
+  double hours = double(now - std::exchange(settled_, now)) / 3600;
+  for (const Resource& kind : resourceKinds) {
+    double& held = attrs_[kind.held];
+    held = std::max(held, std::min(held + attrs_[kind.yield] * hours, attrs_[kind.capacity]));
+  }
+  if (std::erase_if(boosts_, [&](const Boost& b) { return b.end <= now; })) countYields();
+}
+
+void Player::boost(int attribute, int value, int64_t seconds) {
+  boosts_.push_back({attribute, value, Clock::now() + seconds});
+  countYields();
+}
+
+int64_t Player::AutoBuild::left() const {
+  return on ? std::max<int64_t>(0, seconds - (Clock::now() - since)) : seconds;
+}
+void Player::AutoBuild::change(bool isOn, int64_t more) { *this = {isOn, left() + more, Clock::now()}; }
+
+// The buildings' effects, the sciences and the boosts together.
+void Player::countYields() {
+  std::map<int, int64_t> sums;
+  for (const CityBuilding& building : buildings)
+    if (building.type > 0 && building.type <= Types::WAREHOUSE)
+      for (const auto& [id, value] : BuildingConfig::level(building.type, building.level).cells<AttrCell>("effect"))
+        sums[id] += value;
+  constexpr int storage = 15, mostStored = 50;
+  for (const Resource& kind : resourceKinds) {
+    int64_t bonus = 5 * sciences[kind.science];
+    for (const Boost& b : boosts_) bonus += b.attribute == kind.bonus ? b.value : 0;
+    set(kind.bonus, bonus);
+    set(kind.yield, sums[kind.yield] * (100 + bonus) / 100);
+    set(kind.capacity, sums[kind.capacity] * (100 + std::min(mostStored, 5 * sciences[storage])) / 100);
+  }
+  set(Power::POWER_warehouse_Capacity, sums[Power::POWER_warehouse_Capacity]);
+  constexpr int building = 13, marching = 17;
+  set(Power::NOR_POWER_buildspeedrate, 5 * sciences[building]);
+  set(Power::NOR_POWER_speedRate, 500 * sciences[marching]);
+}
+
+// ---- the city
+
+CityBuilding* Player::find(int type, int index) {
+  auto found = std::ranges::find_if(buildings, [&](const auto& b) { return b.type == type && b.index == index; });
+  return found == buildings.end() ? nullptr : &*found;
+}
+CityBuilding* Player::field(int index) {
+  for (CityBuilding& building : buildings)
+    if (BuildingConfig::isField(building.type) && building.index == index) return &building;
+  Row slot = ConfigDataManager::find(ConfigData::BuildBlankConfig, index);
+  if (!slot || slot.num("openlv") > highest(Types::COMMAND)) return nullptr;
+  return &buildings.emplace_back(CityBuilding{Types::EMPTY, index});
+}
+int Player::highest(int type) const {
+  int level = 0;
+  for (const CityBuilding& building : buildings)
+    if (building.type == type) level = std::max(level, building.level);
+  return level;
+}
+int Player::runningUpgrades() const {
+  return int(std::ranges::count_if(buildings, [](const CityBuilding& b) { return b.end != 0; }));
+}
+
+void Player::levelUp(CityBuilding& building) {
+  building.end = 0;
+  ++building.level;
+  if (building.type == Types::COMMAND) add(Power::POWER_boomUpLimit, 10);
+  countYields();
+  gainExperience(100 * building.level);
+}
+
+void Player::learn(int science) {
+  ++sciences[science];
+  countYields();
+}
+
+int Player::speedUp(int64_t& end, const Json& request, std::span<const int> items) {
+  constexpr int noItems = -2, noGold = -3, withGold = 1;
+  int64_t left = end - Clock::now();
+  int useType = request.value("useType", 0), num = std::max(1, request.value("useNum", 1));
+  if (useType == withGold) {
+    Row vip = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", int(attr(Power::POWER_vipLevel))}});
+    if (left > vip.num("freetimes") && !payGold(TimeUtils::getTimeCost(left))) return noGold;
+    end = Clock::now();
+    return 0;
+  }
+  size_t chosen = size_t(useType - 2);
+  if (chosen >= items.size() || !pay({{Kind::Item, items[chosen], 1}}, num)) return noItems;
+  end = std::max(Clock::now(), end - int64_t(itemEffect(items[chosen])) * 60 * num);
+  return 0;
+}
+
+void Player::gainExperience(int64_t amount) {
+  add(Power::POWER_exp, amount);
+  for (;;) {
+    int level = int(attr(Power::POWER_level));
+    Row row = ConfigDataManager::find(ConfigData::CommanderConfig, level),
+        next = ConfigDataManager::find(ConfigData::CommanderConfig, level + 1);
+    if (!next || attr(Power::POWER_exp) < row.num("exp")) return;
+    add(Power::POWER_exp, -row.num("exp"));
+    add(Power::POWER_level, 1);
+    add(Power::POWER_command, next.num("command") - row.num("command"));
+  }
+}

@@ -1,0 +1,88 @@
+// The player whom the stand-in server keeps: what he has, and what stands in his city. He begins as
+// world/snapshot.json tells, goes by the client's own design tables, and lives as long as the server does.
+#pragma once
+#include <map>
+#include <set>
+#include <span>
+#include <vector>
+
+#include "game/building_config.h"
+#include "game/player_power_define.h"
+#include "server/message_json.h"
+
+struct CityBuilding {
+  struct Order {
+    int typeId = 0, num = 0, order = 0;
+    int64_t end = 0;  // Unix time; 0 while it waits
+  };
+  int type = 0, index = 0, level = 0;
+  int64_t end = 0;  // of the running upgrade
+  std::vector<Order> orders = {};
+};
+
+class Player {
+ public:
+  explicit Player(Json snapshot);
+  Json snapshot();  // for a login now
+  void settle();    // what the city has yielded since the last time
+  Json info;        // who he is: the snapshot's actorInfo without the attributes
+
+  // Amounts. Nobody owes anything: none falls below 0.
+  int64_t attr(int id) const;
+  void add(int id, int64_t amount);
+  void add(const RewardItem& reward);
+  int64_t held(int power, int typeId) const;
+  bool has(const std::vector<RewardItem>& price, int times = 1) const;
+  void take(const std::vector<RewardItem>& price, int times = 1);
+  bool pay(const std::vector<RewardItem>& price, int times = 1);  // false, and nothing taken, when he can't
+  bool payGold(int64_t gold) { return pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, gold}}); }
+
+  // For so many seconds an attribute is higher.
+  void boost(int attribute, int value, int64_t seconds);
+
+  // Time for building by itself: it runs out while that is on.
+  struct AutoBuild {
+    bool on = false;
+    int64_t seconds = 0, since = 0;
+    int64_t left() const;
+    void change(bool isOn, int64_t more = 0);
+  } autoBuild;
+
+  // The city.
+  std::vector<CityBuilding> buildings;
+  CityBuilding* find(int type, int index);
+  CityBuilding* field(int index);  // whatever stands on the slot; added when it is open and empty
+  int highest(int type) const;
+  int runningUpgrades() const;
+  void levelUp(CityBuilding& building);
+  std::map<int, int> sciences;
+  void learn(int science);
+  // Takes time off an upgrade or an order, as the request pays for it. 0 or a refusal.
+  int speedUp(int64_t& end, const Json& request, std::span<const int> items);
+
+  // Times until which items can't be used again, by their group, and at which points grow back, by attribute.
+  std::map<int, int64_t> cooldowns, regrowth;
+
+  // Everything that was added or taken since the last call, as the message that tells the client; null when nothing was.
+  std::pair<int, Json> changes();
+
+ private:
+  struct Boost {
+    int attribute = 0, value = 0;
+    int64_t end = 0;
+  };
+  void gainExperience(int64_t amount);
+  void countYields();
+  void set(int id, int64_t value);
+  Json attrList(const std::set<int>& ids) const;
+
+  Json snapshot_;
+  std::map<int, double> attrs_;  // resources grow by fractions
+  std::map<int, int> items_, soldiers_;
+  std::set<int> changedAttrs_, changedItems_, changedSoldiers_;
+  std::vector<Boost> boosts_;
+  int64_t settled_ = 0;
+};
+
+// The cells of tables as prices.
+std::vector<RewardItem> resources(const std::vector<AttrCell>& cells);
