@@ -15,11 +15,8 @@ constexpr int unbuiltOpacity = 178;
 
 bool hasName(int type, const auto& list) { return std::find(list.begin(), list.end(), type) != list.end(); }
 
-// What the academy and the workshops make: a picture, and how long one order takes in all.
-struct Order {
-  std::string picture;
-  float percent;
-};
+// Fields have a level alone for a name.
+bool isNumbered(int type) { return BuildingConfig::isField(type) && type != BuildingTypeConfig::MINT; }
 
 }  // namespace
 
@@ -53,23 +50,26 @@ void CityBuilding::show(const BuildingInfo& info) {
   if (std::exchange(shownType_, info.buildingType) != info.buildingType) {
     std::string name = fmt::format("images/mainScene/building_{}.png", info.buildingType);
     image_.setFrame(Pictures::find(name));
+    seal_.setVisible(!isNumbered(info.buildingType));
+    if (seal_.isVisible()) seal_.setFrame(Pictures::find(fmt::format("images/mainScene/seal_{}.png", info.buildingType)));
   }
   bool isEmptySlot = info.buildingType == BuildingTypeConfig::EMPTY;
   isBuilt_ = info.level > 0;
-  bool isOpen = isEmptySlot || proxy<BuildingProxy>().isBuildingOpen(info.buildingType, info.index, true);
+  bool isOpen = BuildingConfig::isField(info.buildingType) || proxy<BuildingProxy>().isBuildingOpen(info.buildingType, info.index, true);
   bool canBeBuilt = !isBuilt_ && info.levelTime <= 0 && info.buildingType >= 7 && info.buildingType <= 11;
   image_.setOpacity(canBeBuilt ? unbuiltOpacity : 255);
   swingHammer(isEmptySlot || (canBeBuilt && isOpen));
 
   Row row = BuildingConfig::level(info.buildingType, info.level);
   std::string title(row.text("name", ""));
-  if (BuildingConfig::isField(info.buildingType) && info.buildingType != BuildingTypeConfig::MINT)
+  if (isNumbered(info.buildingType))
     title = std::to_string(info.level);
   else if (!hasName(info.buildingType, HomeCityConfig::hideLevelList))
     title = fmt::format("{}  {}", info.level, title);
   name_.setText(title);
-  namePanel_.setSize(std::max(44.f, name_.width() + 34), 30);
-  name_.setPosition(namePanel_.width() / 2, namePanel_.height() / 2 + 1);
+  float forSeal = seal_.isVisible() ? 12 : 0;
+  namePanel_.setSize(std::max(44.f, name_.width() + 30 + forSeal), 30);
+  name_.setPosition((namePanel_.width() + forSeal) / 2, namePanel_.height() / 2 + 1);
   update();
 }
 
@@ -110,9 +110,8 @@ void CityBuilding::setNameVisible(bool touched) {
   showName();
 }
 void CityBuilding::showName() {
-  bool isField = BuildingConfig::isField(pos_.buildingType) && pos_.buildingType != BuildingTypeConfig::MINT;
   bool covered = upgrade_.root.isVisible() || production_.root.isVisible() || mark_.isVisible();
-  namePanel_.setVisible(isBuilt_ && !covered && (touched_ || !isField));
+  namePanel_.setVisible(isBuilt_ && !covered && (touched_ || !isNumbered(pos_.buildingType)));
 }
 
 void CityBuilding::swingHammer(bool on) {

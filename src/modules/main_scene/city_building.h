@@ -39,6 +39,7 @@ class CityBuilding : public Owner {
   Sprite& image_ = root_->find("image");
   Sprite& namePanel_ = root_->find("namePanel");
   Text& name_ = root_->find("namePanel/txtName");
+  Sprite& seal_ = root_->find("namePanel/seal");
   Sprite& hammer_ = root_->find("closeImg");
   Node& mark_ = root_->find("tip");
   Ring upgrade_{root_->find("barPanel")}, production_{root_->find("productPanel")};

@@ -37,6 +37,7 @@ SceneMap::SceneMap(const std::string& tiles, int columns, int rows) : content_(&
 
 // The map lives in world units: on a tall screen it shows more or less of its width, never a stretched one.
 void SceneMap::onEnter() {
+  if (isFitted()) Node::setScale(Screen::scale());
   setSize(Screen::visible());
   watchTouches(handler(this, &SceneMap::onTouch));
   content_->setScale(std::max(content_->scale(), minScale()));
