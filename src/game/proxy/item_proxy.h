@@ -21,7 +21,7 @@ struct ItemCDInfo {
 
 struct UseItemRequest {
   int typeId = 0, num = 0;
-  std::optional<int> costType = {};  // of items that cost a token as well: 1 pays with it, 2 with gold
+  std::optional<int> costType = {};  // 1 with the token that the item asks for, 2 without
   FIELDS(typeId, num, costType)
 };
 struct ItemAnswer {

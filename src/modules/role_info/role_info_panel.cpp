@@ -6,8 +6,8 @@
 #include "framework/string_utils.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
-#include "game/proxy/role_proxy.h"
 #include "game/modules.h"
+#include "game/proxy/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "modules/role_info/boom_tip.h"
@@ -16,6 +16,7 @@
 namespace {
 
 constexpr int usualHead = 101;
+constexpr int gleamEvery = 10, gleamTime = 2;  // s
 
 float percent(int64_t part, int64_t whole) { return part >= whole ? 100 : float(part) / float(whole) * 100; }
 
@@ -88,7 +89,8 @@ void RoleInfoPanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
 void RoleInfoPanel::onWarehouse() { ModuleJumpManager::jump(std::string(Modules::WarehouseModule.name)); }
 
 void RoleInfoPanel::onBoom() { boomTip = UITip::show(boomTipLines()).life(); }
-// Its time runs on while it is open.
+
 void RoleInfoPanel::update() {
+  goldGleam.setPlaying(++seconds % gleamEvery < gleamTime);
   if (!boomTip.expired()) UITip::show(boomTipLines());
 }

@@ -40,6 +40,8 @@ class RoleInfoPanel : public BasicPanel {
   Text& powerTxt = find("top/power/numTxt");
   Text& vipTxt = find("top/vip/numTxt");
   Text& goldTxt = find("top/gold/numTxt");
+  Effect& goldGleam = find("top/gold/gleam");
   std::vector<Resource> resources = each<Resource>("top/warehouseBtn/res", 5);
   std::weak_ptr<void> boomTip;
+  int seconds = 0;
 };

@@ -36,11 +36,11 @@ int timeLeft(BuildingPos at, int order) {
 QueueButtons::QueueButtons(Node& layout) : BasicComponent(layout) {
   onTap(summaryBtn, &QueueButtons::onSummary, {}, {.lockMs = fanLock});
   onTap(fan, &QueueButtons::onSummary, {}, {.lockMs = fanLock, .mute = true});
-  onTap(building.btn, &QueueButtons::onBuilding);
-  onTap(barrack.btn, &QueueButtons::onBarrack);
-  onTap(item.btn, &QueueButtons::onItem);
-  onTap(science.btn, &QueueButtons::onScience);
-  onTap(vipBuild.btn, &QueueButtons::onVipBuild);
+  onTap(building.root, &QueueButtons::onBuilding);
+  onTap(barrack.root, &QueueButtons::onBarrack);
+  onTap(item.root, &QueueButtons::onItem);
+  onTap(science.root, &QueueButtons::onScience);
+  onTap(vipBuild.root, &QueueButtons::onVipBuild);
   fan.setVisible(false);
 }
 
@@ -94,6 +94,7 @@ void QueueButtons::drawBuyable() {
   vipBuild.idle = owned < mostBuildQueues ? std::max(0, allowed - owned) : 0;
   vipBuild.root.setVisible(owned < mostBuildQueues);
   vipBuild.dot.show(vipBuild.idle);
+  vipBuild.state.setText(fmt::format("{}/{}", owned, std::max(owned, allowed)));
 }
 
 void QueueButtons::update() {
@@ -108,7 +109,7 @@ void QueueButtons::update() {
 void QueueButtons::showFree(bool free) {
   if (free) building.state.setText(TextWords::get(8404));
   if (std::exchange(isFree, free) == free) return;
-  for (Node* node : {&building.btn, &summaryBtn}) {
+  for (Node* node : std::initializer_list<Node*>{&building.state, &summaryBtn}) {
     node->stopActions();
     node->setScale(1);
     if (free) node->run(act::forever(act::sequence(act::scaleTo(0.5f, 1.2f), act::scaleTo(0.5f, 1))));
@@ -128,7 +129,7 @@ void QueueButtons::onSummary() {
   fan.stopActions();
   fan.setVisible(true);
   float start = 0;
-  for (Queue* queue : std::initializer_list<Queue*>{&item, &science, &building, &barrack, &vipBuild}) {
+  for (Queue* queue : std::initializer_list<Queue*>{&item, &science, &barrack, &building, &vipBuild}) {
     Node& button = queue->root;
     button.stopActions();
     if (isOpen) {

@@ -24,12 +24,11 @@ class QueueButtons : public BasicComponent {
   };
   struct Queue {
     Node& root;
-    Button& btn = root.find("btn");
     Text& state = root.find("stateTxt");
     Badge dot{root.find("dot")};
     const Vec2 home = root.position();
-    bool isBuilt = false;           // the building that it belongs to
-    int idle = 0;                   // or for sale
+    bool isBuilt = false;          // the building that it belongs to
+    int idle = 0;                  // or for sale
     std::optional<Job> next = {};  // the first to be done
   };
 

@@ -17,6 +17,7 @@
 namespace {
 
 constexpr int seasonsFunction = 52, mapMilitaryFunction = 61;  // rows of NewFunctionOpenConfig
+constexpr int lightEvery = 10, lightTime = 2;                  // s
 
 void fade(Node& group, bool out) {
   group.stopActions();
@@ -113,6 +114,11 @@ void ToolbarPanel::updateWorldLevel() {
   worldLevel.setVisible(world.isWorldLevelOpen());
   Text& text = worldLevel.find("worldrank");
   text.setText(TextWords::get(500013, world.getWorldLevel()));
+}
+
+void ToolbarPanel::update() {
+  queues.update();
+  sceneLight.setPlaying(++seconds % lightEvery < lightTime);
 }
 
 // where its buttons lead ----------------------------------------------------------------------------------------

@@ -4,6 +4,7 @@
 #include "game/proxy/role_proxy.h"
 #include "modules/toolbar/offer_buttons.h"
 #include "modules/toolbar/queue_buttons.h"
+#include "platform/scene/effect.h"
 
 class ToolbarPanel : public BasicPanel {
  public:
@@ -29,7 +30,7 @@ class ToolbarPanel : public BasicPanel {
   struct Function;
   static const Function functions[];
 
-  void update() override { queues.update(); }
+  void update() override;
   void onBtnItemTouch(const Function* function);
   void onjijieTouch();
   void onNoticeTouch();
@@ -42,12 +43,14 @@ class ToolbarPanel : public BasicPanel {
   std::map<RedPointType, Badge> badges;
   Button& seasonBtn = find("down/mainPanel/btns/jieqi_btn/btn");
   Button& sceneBtn = find("down/mainPanel/sceneBtn");
+  Effect& sceneLight = find("down/mainPanel/sceneBtn/light");
   Node& worldLevel = find("down/mainPanel/bg_worldrank");
   Node& march = find("down/mainPanel/queueBtnBg");
   Side left{find("down/funcPanel2")}, tasks{find("down/funcPanel4")};
   QueueButtons& queues = find("down/funcPanel1").as<QueueButtons>();
   OfferButtons& offers = find("up/funcPanel3").as<OfferButtons>();
   const Vec2 marchHome = march.position();
+  int seconds = 0;
   bool isWorld = false;       // the world map lies beneath
   bool unfoldsAgain = false;  // the activities, which made room for the queues
 };
