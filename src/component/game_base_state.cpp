@@ -4,6 +4,7 @@
 #include "component/message_box.h"
 #include "component/overlays.h"
 #include "component/texture_manager.h"
+#include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/count_down_manager.h"
@@ -56,11 +57,17 @@ void GameBaseState::exit() {
 BasicModule* GameBaseState::getModule(std::string_view name) {
   return static_cast<BasicModule*>(modules_->getModule(name));
 }
-void GameBaseState::openModule(const ModuleOpenMsg& msg) { modules_->showModule(msg); }
+void GameBaseState::openModule(const ModuleOpenMsg& msg) {
+  modules_->showModule(msg);
+  if (isModuleShow(msg.moduleName)) MsgCenter::sendNotification(AppEvent::MODULE_OPEN_EVENT, msg.moduleName);
+}
 void GameBaseState::closeModule(const ModuleCloseMsg& msg) { modules_->closeModule(msg); }
 void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg& panel) {
   if (!isModuleShow(moduleName)) return;
-  if (BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName)) found->show();
+  BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName);
+  if (!found) return;
+  found->onOpened(panel.data);
+  found->show();
 }
 bool GameBaseState::isModuleShow(std::string_view name) const { return modules_->isModuleShow(name); }
 std::vector<std::string> GameBaseState::getShowModuleNameList() const { return modules_->getShowModuleNameList(); }

@@ -23,6 +23,9 @@ inline constexpr Event<> NET_FAILURE_RECONNECT{"net_event", "net_failure_reconne
 inline constexpr Event<LoaderProgress> LOADER_UPDATE_PROGRESS{"loader_main_event", "loader_update_progress"};
 inline constexpr Event<std::string> LOADER_UPDATE_STATE{"loader_main_event", "loader_update_state"};
 
+// A module that was asked for is on screen now, or was there already. By its name.
+inline constexpr Event<std::string> MODULE_OPEN_EVENT{"module_event", "module_open_event"};
+
 // The game world is on screen.
 inline constexpr Event<> SCENE_ENTER_EVENT{"scene_event", "scene_enter_event"};
 

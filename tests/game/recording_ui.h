@@ -20,6 +20,7 @@ struct RecordingUi final : GameUi {
   void showLoading(const std::string&) override { loading = true; }
   void hideLoading() override { loading = false; }
   void setMask(bool on) override { mask = on; }
+  void playAnimation(const GainAnimation& animation) override { animations.push_back(animation); }
   void openModule(const ModuleOpenMsg& msg) override {
     opened.push_back(msg);
     shown.push_back(msg.moduleName);
@@ -39,5 +40,6 @@ struct RecordingUi final : GameUi {
   std::vector<std::string> messages, shown, panels;
   std::vector<MessageBox> boxes;
   std::vector<ModuleOpenMsg> opened;
+  std::vector<GainAnimation> animations;
   bool loading = false, mask = false, guide = false;
 };

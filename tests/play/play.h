@@ -34,7 +34,8 @@ class Play {
   void tap(Words&), drag(Words&), hold(Words&), type(Words&), shot(Words&), expect(Words&), server(Words&);
   void playFile(Words&);
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&);
-  void serverAnswer(Words&), serverPush(Words&), serverDrop(Words&), serverSilent(Words&), serverRaw(Words&);
+  void serverAnswer(Words&), serverPush(Words&), serverGive(Words&), serverDrop(Words&), serverSilent(Words&),
+      serverRaw(Words&);
 
   StandInServer server_;
   std::string file_;

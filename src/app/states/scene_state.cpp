@@ -10,8 +10,11 @@
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
+#include "modules/bag/bag_module.h"
 #include "modules/loader/loader_module.h"
 #include "modules/main_scene/main_scene_module.h"
+#include "modules/role_info/role_info_module.h"
+#include "modules/toolbar/toolbar_module.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 
@@ -29,6 +32,9 @@ const std::string_view preLoadModules[] = {Modules::RoleInfoModule.name, Modules
 void SceneState::registerModules(ModuleRegistry& modules) {
   modules.add<LoaderModule>(Modules::LoaderModule);
   modules.add<MainSceneModule>(Modules::MainSceneModule);
+  modules.add<RoleInfoModule>(Modules::RoleInfoModule);
+  modules.add<ToolbarModule>(Modules::ToolbarModule);
+  modules.add<BagModule>(Modules::BagModule);
 }
 
 void SceneState::initialize() {

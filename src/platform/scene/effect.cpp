@@ -134,6 +134,10 @@ void Effect::pauseAll(bool particles) { pauseBranch(*this, particles); }
 void Effect::resumeAll() {
   forBranch(*this, [](Node& n) { n.resume(); });
 }
+void Effect::setPlaying(bool on) {
+  setVisible(on);
+  on ? resumeAll() : pauseAll();
+}
 void Effect::setParticlesFree(bool on) {
   forParticles(*this, [on](Particles& p) { p.setFree(on); });
 }

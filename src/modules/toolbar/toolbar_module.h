@@ -1,0 +1,16 @@
+// The heads-up display over the home city and the world map: everything that leads to other screens.
+#pragma once
+#include "component/basic_module.h"
+
+class ToolbarModule : public BasicModule {
+ public:
+  ToolbarModule();
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onShowAllModule(const std::string& opened);
+  void onBuyBuildSize();
+  void payBuildSize(int price);
+
+  bool firstOpen_ = true;
+};
