@@ -87,6 +87,7 @@ class BasicPanel : public BasicComponent {
 
   PanelFrame& frame() { return *frame_; }  // of a screen or a popup
   void setTitle(const std::string& title) { frame_->setTitle(title); }
+  void setTitleImg(const std::string& name) { frame_->setTitleImg(name); }
 
  private:
   void finishHide();
