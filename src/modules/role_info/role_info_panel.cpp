@@ -73,14 +73,14 @@ void RoleInfoPanel::updateExp(int level) {
   levelUpArrow.setPlaying(canRise);
   levelUpShine.setPlaying(canRise);
   expTxt.setText(StringUtils::formatNumberByK4Ceil(double(exp)));
-  expTxt.setColor(isReached ? ColorUtils::wordGoodColor : ColorUtils::wordNameColor);
+  expTxt.setColor(isReached ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark02);
   expNeedTxt.setText("/" + StringUtils::formatNumberByK4Ceil(double(need)));
 }
 
 void RoleInfoPanel::updateBoom() {
   const RoleProxy& role = proxy<RoleProxy>();
   boomTxt.setText(std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_boom)));
-  boomTxt.setColor(role.getBoomState().isLow ? ColorUtils::wordRed : ColorUtils::wordYellow);
+  boomTxt.setColor(role.getBoomState().isLow ? ColorUtils::wordColorDark04 : ColorUtils::wordYellow);
   boomLimitTxt.setText(TextWords::get(312, role.getRoleAttrValue(PlayerPowerDefine::POWER_boomUpLimit)));
 }
 

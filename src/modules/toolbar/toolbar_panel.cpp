@@ -78,13 +78,17 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   Node& ranks = list.find("btnItem9");
   ranks.setVisible(VersionManager::isShowRank());
   list.arrange();
+  updateView();
+}
+
+// what it shows -------------------------------------------------------------------------------------------------
+
+void ToolbarPanel::updateView() {
   updateBuildingInfo();
   onUpdateTipsResp();
   updateSeason();
   updateWorldLevel();
 }
-
-// what it shows -------------------------------------------------------------------------------------------------
 
 void ToolbarPanel::onUpdateTipsResp() {
   for (const RedPointInfo& info : proxy<RedPointProxy>().getRedPointInfos())
@@ -167,23 +171,20 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   if (sceneModule == Modules::LegionSceneModule.name) return;
   isWorld = sceneModule == Modules::MapModule.name;
   sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
+  isShowToolBtn(false);
   queues.setSummaryVisible(!isWorld);
-  backInitPos();
   Node& block = offers.getPanelRoot();
   block.setVisible(!isWorld);
 }
 
 void ToolbarPanel::isShowToolBtn(bool hide) {
-  if (isWorld) return;
-  if (hide) {
-    left.leave(0.3f);
-    tasks.leave(0.3f);
-  } else {
-    backInitPos();
-  }
   for (Node* group : {&queues.getPanelRoot(), &offers.getPanelRoot(), &march}) fade(*group, hide);
+  if (!hide) return backInitPos();
+  left.leave(0.3f);
+  tasks.leave(0.3f);
 }
 
+// The work queues need the place of their neighbours.
 void ToolbarPanel::onFan(bool open) {
   if (!open) return backInitPos();
   unfoldsAgain = !offers.isFolded();
