@@ -14,8 +14,8 @@ constexpr float entrance = 0.2f, leave = 0.1f;
 constexpr int popupZ = 1;  // above the other panels
 }  // namespace
 
-BasicPanel::BasicPanel(const PanelPlace& place)
-    : BasicComponent(Layout::load(place.name)), module_(place.module), name_(place.name) {
+BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
+    : BasicComponent(Layout::load(layout)), module_(place.module), name_(place.name) {
   Node& shown = getPanelRoot();
   if (shown.fitsChildren()) {
     root_ = kept();
@@ -31,7 +31,7 @@ BasicPanel::BasicPanel(const PanelPlace& place)
     publish("closeBtn", frame_->getCloseBtn());
   }
   place.parent.addChild(root_, isPopup() ? popupZ : 0);
-  for (const std::string& key : Layout::textures(name_)) module_.addTextureKey(key);
+  for (const std::string& key : Layout::textures(layout)) module_.addTextureKey(key);
   Director::beforeDraw(handler(this, &BasicPanel::doLayout));
 }
 
@@ -74,8 +74,10 @@ void BasicPanel::show() {
                           act::call(handler(this, [this] { lock_->setVisible(false); }))));
 }
 
+bool BasicPanel::isSeen() const { return isVisible() && module_.isVisible(); }
+
 void BasicPanel::returnTo(BasicPanel& before) {
-  before_ = &before;
+  closed_ = handler(&before, &BasicPanel::show);
   before.hide();
 }
 
@@ -97,16 +99,15 @@ void BasicPanel::finishHide() {
   root_->stopActions();
   getPanelRoot().stopActions();
   root_->setVisible(false);
+  closed_ = {};
   Effects::pauseIn(*root_);
   onHideHandler();
   std::exchange(hidden_, {})();
 }
 
 void BasicPanel::onClosePanelHandler() {
-  if (BasicPanel* before = std::exchange(before_, nullptr)) {
-    hide();
-    before->show();
-  } else {
-    module_.onPanelClosed(*this);
-  }
+  if (!closed_.alive()) return module_.onPanelClosed(*this);
+  Handler<void()> closed = closed_;
+  hide();
+  closed();
 }

@@ -64,7 +64,10 @@ void GameBaseState::openModule(const ModuleOpenMsg& msg) {
 void GameBaseState::closeModule(const ModuleCloseMsg& msg) { modules_->closeModule(msg); }
 void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg& panel) {
   if (!isModuleShow(moduleName)) return;
-  if (BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName)) found->show();
+  BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName);
+  if (!found) return;
+  found->onOpened(panel.data);
+  found->show();
 }
 bool GameBaseState::isModuleShow(std::string_view name) const { return modules_->isModuleShow(name); }
 std::vector<std::string> GameBaseState::getShowModuleNameList() const { return modules_->getShowModuleNameList(); }

@@ -130,9 +130,13 @@ const Play::Command Play::commands[] = {{"frame", &Play::setFrame}, {"start", &P
 const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hidden", &Play::expectHidden},
                                             {"text", &Play::expectText},   {"message", &Play::expectMessage},
                                             {"sent", &Play::expectSent},   {}};
-const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer}, {"push", &Play::serverPush},
-                                              {"drop", &Play::serverDrop},     {"silent", &Play::serverSilent},
-                                              {"raw", &Play::serverRaw},       {}};
+const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer},
+                                              {"push", &Play::serverPush},
+                                              {"give", &Play::serverGive},
+                                              {"drop", &Play::serverDrop},
+                                              {"silent", &Play::serverSilent},
+                                              {"raw", &Play::serverRaw},
+                                              {}};
 
 std::string Play::run(const std::string& file) {
   std::ifstream lines(file);
@@ -384,6 +388,15 @@ void Play::serverAnswer(Words& words) {
 void Play::serverPush(Words& words) {
   int command = int(words.need("a command"));
   server_.push(command, words.rest());
+}
+void Play::serverGive(Words& words) {
+  int power = int(words.need("a kind of thing")), first = 0, last = 0;
+  std::string ids = words.word("an id or a range of ids");
+  if (std::sscanf(ids.c_str(), "%d-%d", &first, &last) < 2) last = first;
+  auto num = int64_t(words.need("a count"));
+  std::vector<RewardItem> rewards;
+  for (int id = first; id <= last; ++id) rewards.push_back({power, id, num});
+  server_.give(rewards);
 }
 void Play::serverDrop(Words&) { server_.drop(); }
 void Play::serverSilent(Words& words) { server_.silent(words.need("seconds")); }

@@ -33,7 +33,8 @@ class Play {
   void setFrame(Words&), start(Words&), pass(Words&), open(Words&), close(Words&), press(Words&);
   void tap(Words&), drag(Words&), hold(Words&), type(Words&), shot(Words&), expect(Words&), server(Words&);
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&);
-  void serverAnswer(Words&), serverPush(Words&), serverDrop(Words&), serverSilent(Words&), serverRaw(Words&);
+  void serverAnswer(Words&), serverPush(Words&), serverGive(Words&), serverDrop(Words&), serverSilent(Words&),
+      serverRaw(Words&);
 
   StandInServer server_;
   Size frameSize_{640, 960};

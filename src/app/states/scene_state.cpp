@@ -10,6 +10,7 @@
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
+#include "modules/bag/bag_module.h"
 #include "modules/loader/loader_module.h"
 #include "modules/main_scene/main_scene_module.h"
 #include "modules/role_info/role_info_module.h"
@@ -33,6 +34,7 @@ void SceneState::registerModules(ModuleRegistry& modules) {
   modules.add<MainSceneModule>(Modules::MainSceneModule);
   modules.add<RoleInfoModule>(Modules::RoleInfoModule);
   modules.add<ToolbarModule>(Modules::ToolbarModule);
+  modules.add<BagModule>(Modules::BagModule);
 }
 
 void SceneState::initialize() {

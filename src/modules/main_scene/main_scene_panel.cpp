@@ -33,8 +33,10 @@ CityBuilding* MainScenePanel::building(const BuildingInfo& info) {
   if (!at) return nullptr;  // the server knows of a place that the city lacks
   slot = std::make_unique<CityBuilding>(map.getContent(), *at, BuildingPos{info.buildingType, info.index});
   slot->setOverlayScale(map.getMapNewScale());
+  publish(name, slot->getImage());
+  if (!isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1) return slot.get();
   map.addSceneTouchEvent(slot->getImage(), handler(this, &MainScenePanel::onBuilding, slot.get()));
-  publish(name, slot->getRoot());
+  map.addSceneTouchEvent(slot->getProduct().find("under"), handler(this, &MainScenePanel::onProduct, slot.get()));
   return slot.get();
 }
 
@@ -75,13 +77,36 @@ void MainScenePanel::onZoom() {
 
 // taps ---------------------------------------------------------------------------------------------------------
 
+// Says what opens it.
+bool MainScenePanel::isClosed(BuildingPos pos) const {
+  return !BuildingConfig::isField(pos.buildingType) &&
+         !proxy<BuildingProxy>().isBuildingOpen(pos.buildingType, pos.index);
+}
+
+// The residence, the warehouses and the fields are worked on the city's own panels, all others on screens of their own.
 void MainScenePanel::onBuilding(CityBuilding* tapped) {
+  using Types = BuildingTypeConfig;
   BuildingPos pos = tapped->getPos();
-  auto& city = proxy<BuildingProxy>();
-  if (BuildingConfig::isField(pos.buildingType)) return module<MainSceneModule>().openField(pos);
-  if (!city.isBuildingOpen(pos.buildingType, pos.index)) return;
-  const auto& locked = HomeCityConfig::mainSceneBuildLocked;
-  if (std::find(locked.begin(), locked.end(), pos.buildingType) != locked.end())
-    return GameUi::current().showSysMessage(TextWords::get(821));
-  module<MainSceneModule>().openBuilding(pos);
+  if (isClosed(pos)) return;
+  auto& city = module<MainSceneModule>();
+  proxy<BuildingProxy>().setBuildingPos(pos);
+  if (pos.buildingType == Types::EMPTY) return city.show<BuildingCreatePanel>(pos.index);
+  if (BuildingConfig::isField(pos.buildingType) || pos.buildingType == Types::COMMAND ||
+      pos.buildingType == Types::WAREHOUSE)
+    return city.show<BuildingUpPanel>();
+  std::string name(BuildingConfig::place(pos.buildingType, pos.index).text("moduleName"));
+  if (pos.buildingType == Types::LEGIONHALL) {
+    if (!proxy<RoleProxy>().hasLegion()) name = Modules::LegionApplyModule.name;
+    else GameUi::current().showSysMessage(TextWords::get(3024));
+  }
+  GameUi::current().openModule({.moduleName = name});
+}
+
+void MainScenePanel::onProduct(CityBuilding* tapped) {
+  BuildingPos pos = tapped->getPos();
+  if (isClosed(pos)) return;
+  proxy<BuildingProxy>().setBuildingPos(pos);
+  Row place = BuildingConfig::place(pos.buildingType, pos.index);
+  GameUi::current().openModule({.moduleName = std::string(place.text("moduleName")),
+                                .extraMsg = {.panelName = std::string(place.text("productPanel"))}});
 }

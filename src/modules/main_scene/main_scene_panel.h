@@ -22,6 +22,8 @@ class MainScenePanel : public BasicPanel {
   void onHeld(bool held);
   void onZoom();
   void onBuilding(CityBuilding* building);
+  void onProduct(CityBuilding* building);
+  bool isClosed(BuildingPos pos) const;
 
   Node& places = getPanelRoot();
   SceneMap& map;
