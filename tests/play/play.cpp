@@ -75,6 +75,10 @@ std::string shownText(const Node& node) {
   return {};
 }
 
+struct FailedInside {  // a step of a file that is played by another
+  std::string failure;
+};
+
 // The whole text, or a part of it behind "~".
 bool matches(std::string_view text, std::string_view expected) {
   return expected.starts_with('~') ? text.find(expected.substr(1)) != text.npos : text == expected;
@@ -126,7 +130,7 @@ const Play::Command Play::commands[] = {{"frame", &Play::setFrame}, {"start", &P
                                         {"press", &Play::press},    {"drag", &Play::drag},
                                         {"hold", &Play::hold},      {"type", &Play::type},
                                         {"expect", &Play::expect},  {"server", &Play::server},
-                                        {"shot", &Play::shot},      {}};
+                                        {"shot", &Play::shot},      {"play", &Play::playFile}, {}};
 const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hidden", &Play::expectHidden},
                                             {"text", &Play::expectText},   {"message", &Play::expectMessage},
                                             {"sent", &Play::expectSent},   {}};
@@ -139,6 +143,7 @@ const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer},
                                               {}};
 
 std::string Play::run(const std::string& file) {
+  file_ = file;
   std::ifstream lines(file);
   if (!lines) return file + ": cannot be read";
   std::string line;
@@ -150,6 +155,8 @@ std::string Play::run(const std::string& file) {
       carryOut(commands, words);
       if (Director::isOpen()) Director::draw();  // time passes without pictures, but each step shows its outcome
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
+    } catch (const FailedInside& inside) {
+      return inside.failure;
     } catch (const std::invalid_argument& unreadable) {  // a message for the server
       return fmt::format("{}:{}: {}\n  {}", file, number, line, unreadable.what());
     } catch (const Failed& failed) {
@@ -245,7 +252,13 @@ void Play::picture(const std::string& name) {
 void Play::setFrame(Words& words) {
   float width = words.need("a width");
   frameSize_ = {width, words.need("a height")};
-  if (Director::isOpen()) throw Failed{"the frame's size before the start", "an open window"};
+  if (Director::isOpen()) Client::stop();
+}
+void Play::playFile(Words& words) {
+  std::string outer = file_, inner = words.word("a file");
+  if (std::string failure = run(std::filesystem::path(outer).replace_filename(inner)); !failure.empty())
+    throw FailedInside{failure};
+  file_ = outer;
 }
 
 void Play::start(Words& words) {
@@ -344,7 +357,12 @@ void Play::type(Words& words) {
   frame();
 }
 
-void Play::shot(Words& words) { picture(words.word("a file name")); }
+void Play::shot(Words& words) {
+  std::string name = words.word("a file name");
+  if (size_t at = name.find("{frame}"); at != name.npos)
+    name.replace(at, 7, fmt::format("{}x{}", frameSize_.width, frameSize_.height));
+  picture(name);
+}
 
 // What is expected may take a second, as the answer of a server or a panel that slides in does.
 void Play::expect(Words& words) {
