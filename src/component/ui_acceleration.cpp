@@ -21,6 +21,7 @@ int seconds(int typeId) { return std::max(1, itemEffect(typeId) * 60); }
 }  // namespace
 
 UIAcceleration::UIAcceleration(const PanelPlace& place) : BasicPanel(place) {
+  slider.onChange = handler(this, &UIAcceleration::onCount);
   onTap(goldBtn, &UIAcceleration::onGold);
   onTap(freeBtn, &UIAcceleration::onGold);
   onTap(useBtn, &UIAcceleration::onUse);

@@ -59,5 +59,5 @@ class UIAcceleration : public BasicPanel {
   Button& goldBtn = find("goldBtn");
   Button& useBtn = find("useBtn");
   Button& freeBtn = find("freeBtn");
-  UIMoveBtn slider{find("movePanel"), handler(this, &UIAcceleration::onCount)};
+  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
 };

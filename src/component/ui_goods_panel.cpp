@@ -10,6 +10,7 @@
 #include "game/text_words.h"
 
 UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
+  slider.onChange = handler(this, &UIGoodsPanel::onCount);
   onTap(button, &UIGoodsPanel::onButton);
   listen(AppEvent::PROXY_BUYGOODS_UPDATE, &UIGoodsPanel::onBought);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &UIGoodsPanel::onItems);
@@ -35,7 +36,7 @@ void UIGoodsPanel::onShow(Mode mode, int typeId) {
   ownTxt.setText(StringUtils::formatNumberByK(double(gold)));
   button.setText(TextWords::get(buys ? 105 : 104));
   button.setVisible(!buys || offer);  // what the shop lacks has no price
-  slider.setEnterCount(buys ? most : std::min(most, proxy<ItemProxy>().getItemNumByType(typeId)), true);
+  slider.setEnterCount(buys ? most : std::min(most, proxy<ItemProxy>().getItemNumByType(typeId)), UIMoveBtn::Start::Least);
 }
 
 void UIGoodsPanel::onCount(int count) {

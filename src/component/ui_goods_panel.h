@@ -31,5 +31,5 @@ class UIGoodsPanel : public BasicPanel {
   Text& priceTxt = find("buyPanel/priceTxt");
   Text& countTxt = find("countPanel/countTxt");
   Button& button = find("Button_buy");
-  UIMoveBtn slider{find("movePanel"), handler(this, &UIGoodsPanel::onCount)};
+  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
 };

@@ -8,6 +8,7 @@
 
 BagSelectGoods::BagSelectGoods(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(5049));
+  slider.onChange = handler(this, &BagSelectGoods::onCount);
   onTap(useBtn, &BagSelectGoods::onUse);
   publish("useBtn", useBtn);
 }

@@ -20,5 +20,5 @@ class BagSelectGoods : public BasicPanel {
   Text& info = find("infoTxt");
   Text& count = find("countTxt");
   Button& useBtn = find("useBtn");
-  UIMoveBtn slider{find("movePanel"), handler(this, &BagSelectGoods::onCount)};
+  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
 };
