@@ -144,7 +144,7 @@ void ToolbarPanel::onNoticeTouch() {
 }
 
 void ToolbarPanel::onSceneBtnTouch() {
-  GameUi::current().openModule(isWorld ? Modules::MainSceneModule : Modules::MapModule);
+  GameUi::current().openModule({std::string(isWorld ? Modules::MainSceneModule.name : Modules::MapModule.name)});
 }
 void ToolbarPanel::onChatBtnTouch() { GameUi::current().openModule(Modules::ChatModule); }
 void ToolbarPanel::onShowQueuePanel() {
