@@ -44,6 +44,7 @@ void GameBaseState::exit() {
   sysMessage_.reset();
   loading_.reset();
   downloading_.reset();
+  finalize();
   modules_->finalize();
   TimerManager::finalize();
   EffectQueueManager::reset();

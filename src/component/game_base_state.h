@@ -47,6 +47,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   BoxId showMessageBox(const MessageBox& box) override;
   void updateMessageBox(BoxId box, const std::string& content) override;
   void closeMessageBox(BoxId box) override;
+  bool isMessageBoxOpen(BoxId box) const override { return boxes_.contains(box); }
   UIMessageBox* getMessageBox(BoxId box);  // none when it is closed
   void showLoading(const std::string& text = {}) override;
   void hideLoading() override;
@@ -63,6 +64,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
  protected:
   virtual void registerModules(ModuleRegistry&) {}
   virtual void initialize() {}  // the scene stands
+  virtual void finalize() {}
 
  private:
   void preLoadModule(const ModuleOpenMsg& msg);
@@ -83,6 +85,6 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
     std::unique_ptr<UIMessageBox> box;
   };
   std::map<int, OpenBox> boxes_;
-  int lastBox_ = 0;
+  static inline int lastBox_ = 0;  // of all states
   double loadingTime_ = 0;
 };

@@ -4,7 +4,7 @@
 #include "modules/login/login_module.h"
 
 ServerListPanel::ServerListPanel(const PanelPlace& place)
-    : BasicPanel(place, PanelKind::Popup, 860), last(*module<LoginModule>().getSelectedServer()) {
+    : BasicPanel(place), last(*module<LoginModule>().getSelectedServer()) {
   setTitle(TextWords::get(329));
   for (int i = 1; i <= 4; ++i) onTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
 }
