@@ -2,11 +2,13 @@
 
 #include "component/basic_module.h"
 #include "component/effects.h"
+#include "component/game_layer.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/panel.h"
+#include "platform/scene/render_target.h"
 #include "platform/scene/screen.h"
 
 namespace {
@@ -59,8 +61,21 @@ bool BasicPanel::canShow() const {
   return can;
 }
 
+// What lies behind a popup is out of focus. Nothing changes where the graphics card can't do that.
+void BasicPanel::blurScreen() {
+  std::vector<Node*> layers;
+  for (auto layer : {ModuleLayer::UI_1_LAYER, ModuleLayer::UI_2_LAYER, ModuleLayer::UI_3_LAYER})
+    layers.push_back(&GameLayer::current().getLayer(layer));
+  Frame picture = blurredPicture(layers);
+  if (!picture) return;
+  blurred_ = &root_->addChild(std::make_shared<Sprite>(picture), -1);
+  blurred_->setSize(Screen::room());
+  blurred_->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+}
+
 void BasicPanel::show() {
   if (!canShow()) return;
+  if (isPopup()) blurScreen();
   root_->setVisible(true);
   Effects::resumeIn(*root_);
   onShowHandler();
@@ -96,6 +111,7 @@ void BasicPanel::hideAtOnce() {
 }
 void BasicPanel::finishHide() {
   hiding_ = false;
+  if (Node* blurred = std::exchange(blurred_, nullptr)) blurred->removeFromParent();
   root_->stopActions();
   getPanelRoot().stopActions();
   root_->setVisible(false);

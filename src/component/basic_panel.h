@@ -90,6 +90,7 @@ class BasicPanel : public BasicComponent {
   void setTitleImg(const std::string& name) { frame_->setTitleImg(name); }
 
  private:
+  void blurScreen();
   void finishHide();
   void beginRow(const Node& widget) override;  // what the row published for another record no longer stands
 
@@ -97,6 +98,7 @@ class BasicPanel : public BasicComponent {
   std::string_view name_;
   std::shared_ptr<Node> root_;
   Node* lock_ = nullptr;  // of a popup: takes every touch while it comes and goes
+  Node* blurred_ = nullptr;
   std::unique_ptr<PanelFrame> frame_;
   std::map<std::string, std::weak_ptr<Node>> fields_;
   Handler<void()> hidden_, closed_;

@@ -7,6 +7,7 @@
 #include "component/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
+#include "game/game_ui.h"
 #include "game/proxy/legion_help_proxy.h"
 #include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
@@ -72,8 +73,8 @@ void CityBuilding::show(const BuildingInfo& info) {
   int type = info.buildingType;
   pos_ = {type, info.index};
   if (std::exchange(shownType_, type) != type) {
-    bool isDrill = type == Types::EMPTY && info.index >= 2 && info.index <= 7;
-    image_.setFrame(Pictures::find(fmt::format(isDrill ? "images/mainScene/building_0_{}.png" : "images/mainScene/building_{}.png", type)));
+    bool isEstate = type == Types::EMPTY && info.index >= 2 && info.index <= 7;
+    image_.setFrame(Pictures::find(fmt::format("images/mainScene/building_{}{}.png", isEstate ? "0_" : "", type)));
     seal_.setVisible(!isNumbered(type));
     if (seal_.isVisible()) seal_.setFrame(Pictures::find(fmt::format("images/mainScene/seal_{}.png", type)));
   }
@@ -131,13 +132,13 @@ void CityBuilding::showUpgrade(const BuildingInfo& info) {
   static constexpr const char* pictures[] = {"buildIcon", "buildFreeIcon", "needHelp"};
   Sprite& icon = upgrade_.root.find("proIcon");
   icon.setFrame(Pictures::find(fmt::format("images/mainScene/{}.png", pictures[int(offer_)])));
-  Node& under = upgrade_.root.find("under");
+  Node &under = upgrade_.root.find("under"), &gleam = upgrade_.root.find("gleam");
   if (offer_ != Offer::None && !Taps::isWired(under)) {
     Taps::wire(under, handler(this, &CityBuilding::onRing));
-    Effects::play("rpg-jianzhutishi", upgrade_.root.find("gleam"));
+    Effects::play("rpg-jianzhutishi", gleam);
   }
   under.setTouchEnabled(offer_ != Offer::None);
-  upgrade_.root.find("gleam").setVisible(offer_ != Offer::None);
+  gleam.setVisible(offer_ != Offer::None);
 }
 
 void CityBuilding::onRing() {

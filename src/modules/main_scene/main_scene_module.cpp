@@ -24,8 +24,10 @@ MainSceneModule::MainSceneModule() {
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &MainScenePanel::updateBuildingInfo);
   listen(AppEvent::BUILDING_LEVEL_UP, &MainScenePanel::onShowBuildingUpEffect);
-  listen(AppEvent::BUILDING_CANCEL_UPDATE, &BuildingUpPanel::hide);
+  listen(AppEvent::BUILDING_CANCEL_UPDATE, &MainSceneModule::closeBuilding);
 }
+
+void MainSceneModule::closeBuilding() { getPanel<BuildingUpPanel>().hide(); }
 
 void MainSceneModule::setVisible(bool visible) {
   BasicModule::setVisible(visible);

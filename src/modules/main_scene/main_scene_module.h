@@ -14,4 +14,5 @@ class MainSceneModule : public BasicModule {
 
  private:
   void onEnterScene();
+  void closeBuilding();
 };

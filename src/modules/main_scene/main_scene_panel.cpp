@@ -1,14 +1,14 @@
 #include "modules/main_scene/main_scene_panel.h"
 
 #include "component/home_city_config.h"
-#include "game/global_config.h"
+#include "game/modules.h"
 #include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
+#include "modules/main_scene/building_panels.h"
 #include "modules/main_scene/main_scene_module.h"
 
 MainScenePanel::MainScenePanel(const PanelPlace& place)
-    : BasicPanel(place), map(getPanelRoot().parent()->add<SceneMap>("bg/scene/1_", 5, 2)) {
-  places.setVisible(false);
+    : BasicPanel(place), map(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)) {
   map.onHeld = handler(this, &MainScenePanel::onHeld);
   map.onZoom = handler(this, &MainScenePanel::onZoom);
 }
