@@ -8,8 +8,7 @@
 #include "modules/main_scene/main_scene_module.h"
 
 MainScenePanel::MainScenePanel(const PanelPlace& place)
-    : BasicPanel(place), map(getPanelRoot().parent()->add<SceneMap>("bg/scene/1_", 5, 2)) {
-  places.setVisible(false);
+    : BasicPanel(place), map(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)) {
   map.onHeld = handler(this, &MainScenePanel::onHeld);
   map.onZoom = handler(this, &MainScenePanel::onZoom);
 }

@@ -25,7 +25,7 @@ class MainScenePanel : public BasicPanel {
   void onProduct(CityBuilding* building);
   bool isClosed(BuildingPos pos) const;
 
-  Node& places = getPanelRoot();
+  Node& places = find("places");
   SceneMap& map;
   std::map<int, std::unique_ptr<CityBuilding>> inner, fields;  // by place inside the walls, by field slot
 };
