@@ -98,6 +98,7 @@ void UIBuilding::showState() {
   quickBtn.setVisible(isUpgrading);
   upBtn.setVisible(!isUpgrading);
   demolishBtn.setVisible(!isUpgrading && isChosenField(info.buildingType));
+  upBtn.setX(demolishBtn.isVisible() ? quickBtn.x() : downPanel.width() / 2);
   bool isPoor = std::ranges::any_of(requirements_, [](auto& r) { return !r.isLevel() && !r.isMet(); });
   upBtn.setText(TextWords::get(info.level == 0 ? 801 : isPoor ? 819 : 810));
 

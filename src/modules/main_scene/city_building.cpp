@@ -55,11 +55,12 @@ CityBuilding::CityBuilding(Node& ground, const Node& place, BuildingPos pos)
 }
 
 void CityBuilding::startClips(const Node& place) {
+  Node& clips = root_->find("clips");
   for (const auto& clip : HomeCityConfig::MainSceneBuildEffectPos) {
     const Node* at = clip.type == pos_.buildingType && clip.index == pos_.index ? place.child(std::string(clip.pos)) : nullptr;
     if (!at) continue;
-    auto& sprite = image_.add<Sprite>();
-    sprite.setPosition(Vec2{image_.width() / 2, 0} + at->position());
+    auto& sprite = clips.add<Sprite>();
+    sprite.setPosition(at->position());
     sprite.setScale(at->scale());
     sprite.run(act::forever(act::frames(clipFrames(clip.effectName))));
   }
