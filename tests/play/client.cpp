@@ -30,7 +30,6 @@ void Client::start(Size frame) {
   if (std::string reason = Director::open("play", int(frame.width), int(frame.height)); !reason.empty())
     throw Failed{"a window", reason};
   game = std::make_unique<Game>();
-  game->startGame();
 }
 bool Client::isAt(GameStates stage) {
   auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());

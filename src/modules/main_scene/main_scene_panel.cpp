@@ -23,7 +23,7 @@ void MainScenePanel::onShowHandler() {
 }
 void MainScenePanel::onHideHandler() { map.isOpen = false; }
 
-CityBuilding* MainScenePanel::building(const BuildingInfo& info) {
+BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
   bool isField = BuildingConfig::isField(info.buildingType);
   auto& slot = (isField ? fields : inner)[info.index];
   if (slot) return slot.get();
@@ -31,7 +31,7 @@ CityBuilding* MainScenePanel::building(const BuildingInfo& info) {
                              : fmt::format("buildingPanel{}_{}", info.buildingType, info.index);
   Node* at = places.child(name);
   if (!at) return nullptr;  // the server knows of a place that the city lacks
-  slot = std::make_unique<CityBuilding>(map.getContent(), *at, BuildingPos{info.buildingType, info.index});
+  slot = std::make_unique<BuildingWidget>(map.getContent(), *at, BuildingPos{info.buildingType, info.index});
   slot->setOverlayScale(map.getMapNewScale());
   publish(name, slot->getImage());
   if (!isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1) return slot.get();
@@ -41,10 +41,10 @@ CityBuilding* MainScenePanel::building(const BuildingInfo& info) {
 }
 
 void MainScenePanel::updateBuildingInfo(const BuildingInfo& info) {
-  if (CityBuilding* shown = building(info)) shown->show(info);
+  if (BuildingWidget* shown = building(info)) shown->show(info);
 }
 void MainScenePanel::onShowBuildingUpEffect(const BuildingInfo& info) {
-  if (CityBuilding* shown = building(info)) shown->flash();
+  if (BuildingWidget* shown = building(info)) shown->flash();
 }
 
 void MainScenePanel::update() {
@@ -58,7 +58,7 @@ void MainScenePanel::update() {
 // the map ------------------------------------------------------------------------------------------------------
 
 void MainScenePanel::enterSceneAction() {
-  CityBuilding& palace = *inner.at(1);
+  BuildingWidget& palace = *inner.at(1);
   map.runEnterAction(palace.getRoot().position());
 }
 void MainScenePanel::moveToBuildingPanel(Node& building, const Handler<void()>& then) { map.moveToChild(building, then); }
@@ -84,7 +84,7 @@ bool MainScenePanel::isClosed(BuildingPos pos) const {
 }
 
 // The residence, the warehouses and the fields are worked on the city's own panels, all others on screens of their own.
-void MainScenePanel::onBuilding(CityBuilding* tapped) {
+void MainScenePanel::onBuilding(BuildingWidget* tapped) {
   using Types = BuildingTypeConfig;
   BuildingPos pos = tapped->getPos();
   if (isClosed(pos)) return;
@@ -102,7 +102,7 @@ void MainScenePanel::onBuilding(CityBuilding* tapped) {
   GameUi::current().openModule({.moduleName = name});
 }
 
-void MainScenePanel::onProduct(CityBuilding* tapped) {
+void MainScenePanel::onProduct(BuildingWidget* tapped) {
   BuildingPos pos = tapped->getPos();
   if (isClosed(pos)) return;
   proxy<BuildingProxy>().setBuildingPos(pos);

@@ -5,14 +5,20 @@
 
 #include "component/basic_module.h"
 #include "component/game_base_state.h"
+#include "gallery/gallery_module.h"
+#include "platform/core/clock.h"
 #include "play/client.h"
 #include "play/play.h"
-#include "support/text_check.h"
+#include "support/touch_check.h"
 
 namespace {
 
 class ModulesTest : public testing::TestWithParam<Size> {
  protected:
+  void SetUp() override {
+    Clock::stepByHand(1'772'589'600);
+    setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1);
+  }
   void TearDown() override { Client::stop(); }
   void play(const std::string& steps) {
     std::string file = testing::TempDir() + "modules.txt";
@@ -24,9 +30,9 @@ class ModulesTest : public testing::TestWithParam<Size> {
 };
 
 TEST_P(ModulesTest, openWithoutFault) {
-  setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1);
   play("frame " + std::to_string(int(GetParam().width)) + " " + std::to_string(int(GetParam().height)) + "\nstart\n");
   ModuleRegistry& modules = GameBaseState::current().getModules();
+  addGallery(modules);
   for (const std::string& name : modules.getNames()) {
     play("open " + name + "\nwait 1.2\n");
     EXPECT_TRUE(modules.isModuleShow(name)) << name;
@@ -34,6 +40,7 @@ TEST_P(ModulesTest, openWithoutFault) {
     if (!module) continue;
     auto check = [&] {
       for (auto& text : textsOutside(module->getRoot())) ADD_FAILURE() << text;
+      for (auto& button : smallButtons(module->getRoot())) ADD_FAILURE() << button;
     };
     check();
     for (int tab = 2; module->getWidget(module->getMainPanel()->getName(), "tabBtn" + std::to_string(tab)); ++tab) {
