@@ -19,6 +19,7 @@
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/scroll_view.h"
 #include "platform/scene/touch.h"
 #include "play/client.h"
 #include "support/picture.h"
@@ -124,13 +125,11 @@ struct Play::Command {
   std::string_view name;
   void (Play::*run)(Words&);
 };
-const Play::Command Play::commands[] = {{"frame", &Play::setFrame}, {"start", &Play::start},
-                                        {"wait", &Play::pass},      {"open", &Play::open},
-                                        {"close", &Play::close},    {"tap", &Play::tap},
-                                        {"press", &Play::press},    {"drag", &Play::drag},
-                                        {"hold", &Play::hold},      {"type", &Play::type},
-                                        {"expect", &Play::expect},  {"server", &Play::server},
-                                        {"shot", &Play::shot},      {"play", &Play::playFile}, {}};
+const Play::Command Play::commands[] = {
+    {"frame", &Play::setFrame}, {"start", &Play::start}, {"wait", &Play::pass},     {"open", &Play::open},
+    {"close", &Play::close},    {"tap", &Play::tap},     {"press", &Play::press},   {"drag", &Play::drag},
+    {"scroll", &Play::scroll},  {"hold", &Play::hold},   {"type", &Play::type},     {"expect", &Play::expect},
+    {"server", &Play::server},  {"shot", &Play::shot},   {"play", &Play::playFile}, {}};
 const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hidden", &Play::expectHidden},
                                             {"text", &Play::expectText},   {"message", &Play::expectMessage},
                                             {"sent", &Play::expectSent},   {}};
@@ -323,6 +322,12 @@ void Play::hold(Words& words) {
   finger(SDL_FINGERDOWN, at);
   wait(words.need("seconds"));
   finger(SDL_FINGERUP, at);
+}
+void Play::scroll(Words& words) {
+  auto* list = dynamic_cast<ScrollView*>(&widget(words));
+  if (!list) throw Failed{"a list", "something that doesn't scroll"};
+  list->scrollTo(words.need("percent"), 0.5f);
+  wait(0.6);
 }
 void Play::drag(Words& words) {
   constexpr int moves = 10;
