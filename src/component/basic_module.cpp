@@ -21,6 +21,7 @@ BasicModule::~BasicModule() {
 }
 
 void BasicModule::hideSelf() { GameUi::current().closeModule({name}); }
+void BasicModule::finalizeSelf() { GameBaseState::current().getModules().finalizeModule({name}); }
 void BasicModule::addTextureKey(const std::string& key) {
   GameBaseState::current().getModules().addTextureKey(*this, key);
 }

@@ -22,7 +22,8 @@ class BasicModule : public ScreenModule {
  public:
   ~BasicModule() override;
 
-  void hideSelf();  // asks for the module to be closed
+  void hideSelf();      // asks for the module to be closed
+  void finalizeSelf();  // asks for it to be released: it will not be needed again soon
   bool isVisible() const { return visible_; }
   bool isModuleRunAction() const { return sliding_; }
   Node& getRoot() { return *root_; }

@@ -10,7 +10,6 @@
 #include "game/item_config.h"
 #include "game/proxy/item_proxy.h"
 #include "game/proxy/role_proxy.h"
-#include "game/reward_manager.h"
 #include "game/text_words.h"
 
 namespace {
@@ -63,10 +62,9 @@ void UIAcceleration::showHeader() {
     UIIcon::on(icon).updateData({GamePowerConfig::Other, science.num("icon")});
   } else {
     setTitle(TextWords::get(333));
-    RewardItem soldier{GamePowerConfig::SoldierBarrack, order_->typeid_, 1};
-    nameTxt.setText(RewardManager::getConfigByPowerAndID(soldier.power, soldier.typeid_).name);
+    UIIcon::on(icon).updateData({GamePowerConfig::SoldierBarrack, order_->typeid_, 1});
+    nameTxt.setText(UIIcon::on(icon).look().name);
     lvTxt.setVisible(false);
-    UIIcon::on(icon).updateData(soldier);
   }
 }
 
@@ -100,12 +98,12 @@ void UIAcceleration::refreshItems() {
 }
 
 void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
-  RewardItem reward{GamePowerConfig::Item, typeId, held(typeId)};
-  UIIcon::on(item.icon).updateData(reward);
-  item.name.setText(RewardManager::getConfigByPowerAndID(reward.power, typeId).name);
-  item.num.setText(std::to_string(reward.num));
-  constexpr Color ink = color(0x5d4630);
-  item.num.setColor(reward.num > 0 ? ink : ColorUtils::commonColor::Red);
+  int num = held(typeId);
+  UIIcon& icon = UIIcon::on(item.icon);
+  icon.updateData({GamePowerConfig::Item, typeId, 1}, {.isTouchable = false});
+  item.name.setText(icon.look().name);
+  item.num.setText(std::to_string(num));
+  item.num.setColor(num > 0 ? item.name.color() : ColorUtils::commonColor::Red);
   item.chosen.setVisible(index == chosen_);
   onTap(item.root, &UIAcceleration::onItem, index);
 }

@@ -74,7 +74,8 @@ void UIBuilding::updateInfo() {
 
 void UIBuilding::showInfo(Row level) {
   int type = building_->buildingType;
-  TextureManager::updateImageView(buildingImg, fmt::format("images/mainScene/building_{}.png", type));
+  Size size = TextureManager::updateImageView(buildingImg, fmt::format("images/mainScene/building_{}.png", type));
+  buildingImg.setScale(std::min(1.3f, 230 / size.height));
   nameTxt.setText(BuildingConfig::name(type));
   lvTxt.setText(TextWords::get(529, building_->level));
   countTxt.setText(TextWords::get(8607, proxy<BuildingProxy>().getOneTypeBuildingInfo(type).size()));
@@ -98,6 +99,7 @@ void UIBuilding::showState() {
   quickBtn.setVisible(isUpgrading);
   upBtn.setVisible(!isUpgrading);
   demolishBtn.setVisible(!isUpgrading && isChosenField(info.buildingType));
+  upBtn.setX(demolishBtn.isVisible() ? quickBtn.x() : downPanel.width() / 2);
   bool isPoor = std::ranges::any_of(requirements_, [](auto& r) { return !r.isLevel() && !r.isMet(); });
   upBtn.setText(TextWords::get(info.level == 0 ? 801 : isPoor ? 819 : 810));
 

@@ -1,12 +1,12 @@
 #include "component/ui_goods_panel.h"
 
+#include "component/rich_label.h"
 #include "component/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/proxy/role_proxy.h"
 #include "game/game_ui.h"
-#include "game/reward_manager.h"
 #include "game/text_words.h"
 
 UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -26,11 +26,11 @@ void UIGoodsPanel::onShow(Mode mode, int typeId) {
   bool buys = mode == Mode::BUY;
 
   setTitle(TextWords::get(buys ? 1606 : 5049));
-  KindIconInfo shown = RewardManager::getConfigByPowerAndID(GamePowerConfig::Item, typeId);
   UIIcon::on(icon).updateData({GamePowerConfig::Item, typeId, 1});
-  nameTxt.setText(shown.name);
-  nameTxt.setColor(ColorUtils::getColorByQuality(shown.color));
-  infoTxt.setText(std::string(shown.row.text("info")));
+  const ItemLook& look = UIIcon::on(icon).look();
+  nameTxt.setText(look.name);
+  nameTxt.setColor(ColorUtils::getColorByQuality(look.quality));
+  RichLabel::on(infoTxt).setString(look.dec);
   buyPanel.setVisible(buys);
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
   ownTxt.setText(StringUtils::formatNumberByK(double(gold)));

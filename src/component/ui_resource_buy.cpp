@@ -1,6 +1,7 @@
 #include "component/ui_resource_buy.h"
 
 #include "component/basic_module.h"
+#include "component/rich_label.h"
 #include "component/ui_goods_panel.h"
 #include "component/ui_icon.h"
 #include "component/ui_recharge.h"
@@ -8,7 +9,6 @@
 #include "game/proxy/item_proxy.h"
 #include "game/proxy/role_proxy.h"
 #include "game/proxy/seasons_proxy.h"
-#include "game/reward_manager.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
 
@@ -48,11 +48,14 @@ void UIResourceBuy::refresh() {
 }
 
 void UIResourceBuy::drawItem(Item& item, const Row& offer, int) {
+  constexpr Color red{255, 0, 0};
   int typeId = offer.num("itemID"), held = proxy<ItemProxy>().getItemNumByType(typeId);
-  KindIconInfo shown = RewardManager::getConfigByPowerAndID(GamePowerConfig::Item, typeId);
-  UIIcon::on(item.icon).updateData({GamePowerConfig::Item, typeId, held});
-  item.name.setText(shown.name);
-  item.info.setText(std::string(shown.row.text("info")));
+  UIIcon& icon = UIIcon::on(item.icon);
+  icon.updateData({GamePowerConfig::Item, typeId, held}, {.num = held > 0 ? RichLine() : RichLine{{"0", red}}});
+  item.name.setText(icon.look().name);
+  RichLabel::on(item.info).setString(icon.look().dec);
+  item.useBtn.setText(TextWords::get(104));
+  item.buyBtn.setText(TextWords::get(105));
   item.price.setText(std::to_string(priceOf(offer)));
   item.pricePanel.setVisible(held == 0);
   item.buyBtn.setVisible(held == 0);

@@ -203,6 +203,7 @@ void Play::waitFor(double seconds, F step) {
 
 Node& Play::widget(Words& words) {
   std::string name = words.word("a panel"), path = words.word("a widget");
+  if (Node* popup = Client::popup(name)) return find(*popup, path);
   BasicPanel* panel = Client::panel(name);
   if (!panel) throw Failed{name + " shown", joined(Client::shownPanels())};
   Node* published = panel->published(path);
@@ -374,11 +375,11 @@ void Play::expect(Words& words) {
 }
 void Play::expectShown(Words& words) {
   std::string name = words.word("a panel");
-  if (!Client::panel(name)) throw Failed{name + " shown", joined(Client::shownPanels())};
+  if (!Client::panel(name) && !Client::popup(name)) throw Failed{name + " shown", joined(Client::shownPanels())};
 }
 void Play::expectHidden(Words& words) {
   std::string name = words.word("a panel");
-  if (Client::panel(name)) throw Failed{name + " hidden", "it is shown"};
+  if (Client::panel(name) || Client::popup(name)) throw Failed{name + " hidden", "it is shown"};
 }
 void Play::expectText(Words& words) {
   std::string text = shownText(widget(words)), expected = words.rest();

@@ -5,7 +5,6 @@
 #include "framework/color_utils.h"
 #include "framework/table_utils.h"
 #include "framework/time_utils.h"
-#include "game/reward_manager.h"
 #include "game/text_words.h"
 
 // A new list keeps its place, so the bag may change while the player scrolls.
@@ -29,11 +28,10 @@ void BagItemPanel::drawLine(Line& line, const Items& items, int) {
 
 void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   const auto& [info, row] = item;
-  RewardItem reward{GamePowerConfig::Item, info.typeid_, info.num};
-  KindIconInfo shown = RewardManager::getConfigByPowerAndID(reward.power, reward.typeid_);
-  UIIcon::on(cell.icon).updateData(reward);
-  cell.name.setText(shown.name);
-  cell.name.setColor(ColorUtils::getColorByQuality(shown.color));
+  UIIcon::on(cell.icon).updateData({GamePowerConfig::Item, info.typeid_, info.num});
+  const ItemLook& look = UIIcon::on(cell.icon).look();
+  cell.name.setText(look.name);
+  cell.name.setColor(ColorUtils::getColorByQuality(look.quality));
 
   bool isUsable = ItemProxy::isCanUse(info.typeid_), isPiece = !isUsable && ItemProxy::isSpeItem(row.num("type"));
   cell.use.setVisible(isUsable || isPiece);

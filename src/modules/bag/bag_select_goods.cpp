@@ -1,9 +1,9 @@
 #include "modules/bag/bag_select_goods.h"
 
+#include "component/rich_label.h"
 #include "component/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/timer_manager.h"
-#include "game/reward_manager.h"
 #include "game/text_words.h"
 
 BagSelectGoods::BagSelectGoods(const PanelPlace& place) : BasicPanel(place) {
@@ -16,12 +16,11 @@ BagSelectGoods::BagSelectGoods(const PanelPlace& place) : BasicPanel(place) {
 void BagSelectGoods::onShow(const ItemInfo& item) {
   constexpr int most = 100;
   typeId = item.typeid_;
-  RewardItem reward{GamePowerConfig::Item, typeId, item.num};
-  KindIconInfo shown = RewardManager::getConfigByPowerAndID(reward.power, typeId);
-  UIIcon::on(icon).updateData(reward);
-  name.setText(shown.name);
-  name.setColor(ColorUtils::getColorByQuality(shown.color));
-  info.setText(std::string(shown.row.text("info")));
+  UIIcon::on(icon).updateData({GamePowerConfig::Item, typeId, item.num});
+  const ItemLook& look = UIIcon::on(icon).look();
+  name.setText(look.name);
+  name.setColor(ColorUtils::getColorByQuality(look.quality));
+  RichLabel::on(info).setString(look.dec);
   slider.setEnterCount(std::min(item.num, most));
 }
 

@@ -62,6 +62,17 @@ void BuildingCreatePanel::onItem(int type) { module().show<UIBuildingTip>(Buildi
 
 // ---- a building
 
+BuildingUpPanel::BuildingUpPanel(const PanelPlace& place) : BasicPanel(place) {
+  NetChannel::listen<90001>(this, &BuildingUpPanel::onItemUseResp);
+  NetChannel::listen<100007>(this, &BuildingUpPanel::onItemBuyResp);
+}
+void BuildingUpPanel::onItemUseResp(const ItemAnswer& answer) {
+  if (answer.rs == 0 && isSeen()) GameUi::current().showSysMessage(TextWords::get(1011));
+}
+void BuildingUpPanel::onItemBuyResp(const ItemAnswer& answer) {
+  if (answer.rs == 0 && isSeen()) GameUi::current().showSysMessage(TextWords::get(1012));
+}
+
 void BuildingUpPanel::onShowHandler() {
   setCityVisible(module(), false);
   frame().setTitleImg(TextWords::get(18100 + proxy<BuildingProxy>().getBuildingPos().buildingType));

@@ -2,6 +2,7 @@
 // with it. While one is shown, the city and the display over it are hidden.
 #pragma once
 #include "component/ui_building.h"
+#include "game/proxy/item_proxy.h"
 
 class BuildingCreatePanel : public BasicPanel {
  public:
@@ -38,11 +39,13 @@ class BuildingCreatePanel : public BasicPanel {
 class BuildingUpPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BuildingUpPanel";
-  explicit BuildingUpPanel(const PanelPlace& place) : BasicPanel(place) {}
+  explicit BuildingUpPanel(const PanelPlace& place);
   void update() override { building.update(); }
 
  private:
   void onShowHandler() override;
   void onHideHandler() override;
+  void onItemUseResp(const ItemAnswer& answer);
+  void onItemBuyResp(const ItemAnswer& answer);
   UIBuilding building{find("building"), *this};
 };

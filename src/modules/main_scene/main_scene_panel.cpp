@@ -8,8 +8,7 @@
 #include "modules/main_scene/main_scene_module.h"
 
 MainScenePanel::MainScenePanel(const PanelPlace& place)
-    : BasicPanel(place), map(getPanelRoot().parent()->add<SceneMap>("bg/scene/1_", 5, 2)) {
-  places.setVisible(false);
+    : BasicPanel(place), map(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)) {
   map.onHeld = handler(this, &MainScenePanel::onHeld);
   map.onZoom = handler(this, &MainScenePanel::onZoom);
 }
@@ -24,7 +23,7 @@ void MainScenePanel::onShowHandler() {
 }
 void MainScenePanel::onHideHandler() { map.isOpen = false; }
 
-CityBuilding* MainScenePanel::building(const BuildingInfo& info) {
+BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
   bool isField = BuildingConfig::isField(info.buildingType);
   auto& slot = (isField ? fields : inner)[info.index];
   if (slot) return slot.get();
@@ -32,7 +31,7 @@ CityBuilding* MainScenePanel::building(const BuildingInfo& info) {
                              : fmt::format("buildingPanel{}_{}", info.buildingType, info.index);
   Node* at = places.child(name);
   if (!at) return nullptr;  // the server knows of a place that the city lacks
-  slot = std::make_unique<CityBuilding>(map.getContent(), *at, BuildingPos{info.buildingType, info.index});
+  slot = std::make_unique<BuildingWidget>(map.getContent(), *at, BuildingPos{info.buildingType, info.index});
   slot->setOverlayScale(map.getMapNewScale());
   publish(name, slot->getImage());
   if (!isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1) return slot.get();
@@ -42,10 +41,10 @@ CityBuilding* MainScenePanel::building(const BuildingInfo& info) {
 }
 
 void MainScenePanel::updateBuildingInfo(const BuildingInfo& info) {
-  if (CityBuilding* shown = building(info)) shown->show(info);
+  if (BuildingWidget* shown = building(info)) shown->show(info);
 }
 void MainScenePanel::onShowBuildingUpEffect(const BuildingInfo& info) {
-  if (CityBuilding* shown = building(info)) shown->flash();
+  if (BuildingWidget* shown = building(info)) shown->flash();
 }
 
 void MainScenePanel::update() {
@@ -59,7 +58,7 @@ void MainScenePanel::update() {
 // the map ------------------------------------------------------------------------------------------------------
 
 void MainScenePanel::enterSceneAction() {
-  CityBuilding& palace = *inner.at(1);
+  BuildingWidget& palace = *inner.at(1);
   map.runEnterAction(palace.getRoot().position());
 }
 void MainScenePanel::moveToBuildingPanel(Node& building, const Handler<void()>& then) { map.moveToChild(building, then); }
@@ -85,7 +84,7 @@ bool MainScenePanel::isClosed(BuildingPos pos) const {
 }
 
 // The residence, the warehouses and the fields are worked on the city's own panels, all others on screens of their own.
-void MainScenePanel::onBuilding(CityBuilding* tapped) {
+void MainScenePanel::onBuilding(BuildingWidget* tapped) {
   using Types = BuildingTypeConfig;
   BuildingPos pos = tapped->getPos();
   if (isClosed(pos)) return;
@@ -103,7 +102,7 @@ void MainScenePanel::onBuilding(CityBuilding* tapped) {
   GameUi::current().openModule({.moduleName = name});
 }
 
-void MainScenePanel::onProduct(CityBuilding* tapped) {
+void MainScenePanel::onProduct(BuildingWidget* tapped) {
   BuildingPos pos = tapped->getPos();
   if (isClosed(pos)) return;
   proxy<BuildingProxy>().setBuildingPos(pos);

@@ -24,9 +24,9 @@ float percent(int64_t part, int64_t whole) { return part >= whole ? 100 : float(
 
 RoleInfoPanel::RoleInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   Node &head = find("top/headBtn"), &warehouse = find("top/warehouseBtn");
-  onTap(head, &RoleInfoPanel::onOpen, Modules::PersonInfoModule);
-  onTap(find("top/gold"), &RoleInfoPanel::onOpen, Modules::RechargeModule);
-  onTap(find("top/power"), &RoleInfoPanel::onOpen, Modules::FightingCapModule);
+  onTap(head, &RoleInfoPanel::onOpen, Modules::PersonInfoModule.name);
+  onTap(find("top/gold"), &RoleInfoPanel::onOpen, Modules::RechargeModule.name);
+  onTap(find("top/power"), &RoleInfoPanel::onOpen, Modules::FightingCapModule.name);
   onTap(find("top/vip"), &RoleInfoPanel::onVip);
   onTap(find("top/boom"), &RoleInfoPanel::onBoom);
   onTap(warehouse, &RoleInfoPanel::onWarehouse);
@@ -73,18 +73,18 @@ void RoleInfoPanel::updateExp(int level) {
   levelUpArrow.setPlaying(canRise);
   levelUpShine.setPlaying(canRise);
   expTxt.setText(StringUtils::formatNumberByK4Ceil(double(exp)));
-  expTxt.setColor(isReached ? ColorUtils::wordGoodColor : ColorUtils::wordNameColor);
+  expTxt.setColor(isReached ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark02);
   expNeedTxt.setText("/" + StringUtils::formatNumberByK4Ceil(double(need)));
 }
 
 void RoleInfoPanel::updateBoom() {
   const RoleProxy& role = proxy<RoleProxy>();
   boomTxt.setText(std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_boom)));
-  boomTxt.setColor(role.getBoomState().isLow ? ColorUtils::wordRed : ColorUtils::wordYellow);
+  boomTxt.setColor(role.getBoomState().isLow ? ColorUtils::wordColorDark04 : ColorUtils::wordYellow);
   boomLimitTxt.setText(TextWords::get(312, role.getRoleAttrValue(PlayerPowerDefine::POWER_boomUpLimit)));
 }
 
-void RoleInfoPanel::onOpen(const ModuleName<>& module) { GameUi::current().openModule(module); }
+void RoleInfoPanel::onOpen(std::string_view module) { GameUi::current().openModule({std::string(module)}); }
 void RoleInfoPanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
 void RoleInfoPanel::onWarehouse() { ModuleJumpManager::jump(std::string(Modules::WarehouseModule.name)); }
 

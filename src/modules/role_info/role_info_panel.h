@@ -1,6 +1,5 @@
 #pragma once
 #include "component/basic_panel.h"
-#include "game/module_name.h"
 #include "platform/scene/effect.h"
 
 class RoleInfoPanel : public BasicPanel {
@@ -20,7 +19,7 @@ class RoleInfoPanel : public BasicPanel {
   void update() override;
   void updateExp(int level);
   void updateBoom();
-  void onOpen(const ModuleName<>& module);
+  void onOpen(std::string_view module);
   void onVip();
   void onWarehouse();
   void onBoom();

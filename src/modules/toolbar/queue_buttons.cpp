@@ -109,6 +109,7 @@ void QueueButtons::update() {
 void QueueButtons::showFree(bool free) {
   if (free) building.state.setText(TextWords::get(8404));
   if (std::exchange(isFree, free) == free) return;
+  if (!free) drawBuilding();
   for (Node* node : std::initializer_list<Node*>{&building.state, &summaryBtn}) {
     node->stopActions();
     node->setScale(1);

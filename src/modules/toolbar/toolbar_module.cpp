@@ -2,6 +2,7 @@
 
 #include "component/ui_recharge.h"
 #include "framework/app_event.h"
+#include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/modules.h"
 #include "game/proxy/building_proxy.h"
@@ -20,12 +21,14 @@ ToolbarModule::ToolbarModule() {
   panels<ToolbarPanel>();
   listen(AppEvent::MODULE_OPEN_EVENT, &ToolbarModule::onShowAllModule);
   listen(AppEvent::PROXY_BUILDING_BUY_FIELD, &ToolbarModule::onBuyBuildSize);
+  listen(AppEvent::PROXY_GET_ROLE_INFO, &ToolbarPanel::updateView);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &ToolbarPanel::updateBuildingInfo);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ToolbarPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_REDPOINT_UPDATE, &ToolbarPanel::onUpdateTipsResp);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &ToolbarPanel::updateSeason);
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ToolbarPanel::updateWorldLevel);
   listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
+  NetChannel::listen<20301>(this, &ToolbarModule::onNewGiftResp);
 }
 
 void ToolbarModule::onOpenModule(const ExtraMsg&) {
@@ -42,6 +45,11 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
     for (std::string_view left : {world, legion, Modules::LegionModule.name})
       if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
   call(&ToolbarPanel::setCurSceneState, opened);
+}
+
+// With the gift for it the first guide is over.
+void ToolbarModule::onNewGiftResp(const NewGiftAnswer& answer) {
+  if (answer.rs == 0) GameConfig::run().isNewPlayer = false;
 }
 
 // Another build queue.

@@ -2,6 +2,11 @@
 #pragma once
 #include "component/basic_module.h"
 
+struct NewGiftAnswer {
+  int rs = 0;
+  FIELDS(rs)
+};
+
 class ToolbarModule : public BasicModule {
  public:
   ToolbarModule();
@@ -9,6 +14,7 @@ class ToolbarModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onShowAllModule(const std::string& opened);
+  void onNewGiftResp(const NewGiftAnswer& answer);
   void onBuyBuildSize();
   void payBuildSize(int price);
 

@@ -30,29 +30,29 @@ void fade(Node& group, bool out) {
 // A button that opens a screen. Its name is what the guide calls it.
 struct ToolbarPanel::Function {
   std::string_view group, name;
-  ModuleName<> module;
+  std::string_view module;
   RedPointType badge = {};
   int needs = 0;  // a function that must be unlocked
 };
 const ToolbarPanel::Function ToolbarPanel::functions[] = {
-    {"down/mainPanel/btns/", "btnItem1", Modules::RegionModule, RedPointType::DUNGEON},
-    {"down/mainPanel/btns/", "btnItem2", Modules::TeamModule, RedPointType::TEAM},
-    {"down/mainPanel/btns/", "btnItem3", Modules::TaskModule, RedPointType::TASK},
-    {"down/mainPanel/btns/", "btnItem5", Modules::BagModule, RedPointType::BAG},
-    {"down/mainPanel/btns/", "btnItem8", Modules::HeroModule, RedPointType::HERO},
-    {"down/mainPanel/btns/", "btnItem9", Modules::RankModule, {}, 48},
-    {"down/funcPanel2/", "btnItem4", Modules::MailModule, RedPointType::MAIL},
-    {"down/funcPanel2/", "btnItem6", Modules::FriendModule, RedPointType::FRIEND},
-    {"down/funcPanel2/", "btnItem7", Modules::GainModule},
-    {"down/funcPanel2/", "btnItem12", Modules::MapMilitaryModule, RedPointType::MAP_MILITARY, mapMilitaryFunction},
-    {"up/funcPanel3/", "activBtn", Modules::GameActivityModule, RedPointType::ACTIVITY, 49},
-    {"up/funcPanel3/", "treasureBtn", Modules::PubModule, RedPointType::PUB, 5},
-    {"up/funcPanel3/", "shopBtn", Modules::ShopModule},
-    {"up/funcPanel3/", "activityCenter", Modules::ActivityCenterModule, RedPointType::LIMIT_ACTIVITY},
-    {"up/funcPanel3/", "vipSupplyBtn", Modules::VipSupplyModule},
-    {"up/funcPanel3/", "giftBagBtn", Modules::GiftBagModule},
-    {"up/funcPanel3/", "legionGiftBtn", Modules::LegionGiftModule, RedPointType::LEGION_REWARD},
-    {"up/funcPanel3/", "weekCardBtn", Modules::GameActivityModule, {}, 54},
+    {"down/mainPanel/btns/", "btnItem1", Modules::RegionModule.name, RedPointType::DUNGEON},
+    {"down/mainPanel/btns/", "btnItem2", Modules::TeamModule.name, RedPointType::TEAM},
+    {"down/mainPanel/btns/", "btnItem3", Modules::TaskModule.name, RedPointType::TASK},
+    {"down/mainPanel/btns/", "btnItem5", Modules::BagModule.name, RedPointType::BAG},
+    {"down/mainPanel/btns/", "btnItem8", Modules::HeroModule.name, RedPointType::HERO},
+    {"down/mainPanel/btns/", "btnItem9", Modules::RankModule.name, {}, 48},
+    {"down/funcPanel2/", "btnItem4", Modules::MailModule.name, RedPointType::MAIL},
+    {"down/funcPanel2/", "btnItem6", Modules::FriendModule.name, RedPointType::FRIEND},
+    {"down/funcPanel2/", "btnItem7", Modules::GainModule.name},
+    {"down/funcPanel2/", "btnItem12", Modules::MapMilitaryModule.name, RedPointType::MAP_MILITARY, mapMilitaryFunction},
+    {"up/funcPanel3/", "activBtn", Modules::GameActivityModule.name, RedPointType::ACTIVITY, 49},
+    {"up/funcPanel3/", "treasureBtn", Modules::PubModule.name, RedPointType::PUB, 5},
+    {"up/funcPanel3/", "shopBtn", Modules::ShopModule.name},
+    {"up/funcPanel3/", "activityCenter", Modules::ActivityCenterModule.name, RedPointType::LIMIT_ACTIVITY},
+    {"up/funcPanel3/", "vipSupplyBtn", Modules::VipSupplyModule.name},
+    {"up/funcPanel3/", "giftBagBtn", Modules::GiftBagModule.name},
+    {"up/funcPanel3/", "legionGiftBtn", Modules::LegionGiftModule.name, RedPointType::LEGION_REWARD},
+    {"up/funcPanel3/", "weekCardBtn", Modules::GameActivityModule.name, {}, 54},
 };
 
 ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -78,13 +78,17 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   Node& ranks = list.find("btnItem9");
   ranks.setVisible(VersionManager::isShowRank());
   list.arrange();
+  updateView();
+}
+
+// what it shows -------------------------------------------------------------------------------------------------
+
+void ToolbarPanel::updateView() {
   updateBuildingInfo();
   onUpdateTipsResp();
   updateSeason();
   updateWorldLevel();
 }
-
-// what it shows -------------------------------------------------------------------------------------------------
 
 void ToolbarPanel::onUpdateTipsResp() {
   for (const RedPointInfo& info : proxy<RedPointProxy>().getRedPointInfos())
@@ -125,7 +129,7 @@ void ToolbarPanel::update() {
 
 void ToolbarPanel::onBtnItemTouch(const Function* function) {
   if (!function->needs || proxy<RoleProxy>().isFunctionUnLock(function->needs))
-    GameUi::current().openModule(function->module);
+    GameUi::current().openModule({std::string(function->module)});
 }
 
 void ToolbarPanel::onjijieTouch() {
@@ -167,23 +171,20 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   if (sceneModule == Modules::LegionSceneModule.name) return;
   isWorld = sceneModule == Modules::MapModule.name;
   sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
+  isShowToolBtn(false);
   queues.setSummaryVisible(!isWorld);
-  backInitPos();
   Node& block = offers.getPanelRoot();
   block.setVisible(!isWorld);
 }
 
 void ToolbarPanel::isShowToolBtn(bool hide) {
-  if (isWorld) return;
-  if (hide) {
-    left.leave(0.3f);
-    tasks.leave(0.3f);
-  } else {
-    backInitPos();
-  }
   for (Node* group : {&queues.getPanelRoot(), &offers.getPanelRoot(), &march}) fade(*group, hide);
+  if (!hide) return backInitPos();
+  left.leave(0.3f);
+  tasks.leave(0.3f);
 }
 
+// The work queues need the place of their neighbours.
 void ToolbarPanel::onFan(bool open) {
   if (!open) return backInitPos();
   unfoldsAgain = !offers.isFolded();

@@ -11,6 +11,7 @@ class ToolbarPanel : public BasicPanel {
   static constexpr auto NAME = "ToolbarPanel";
   explicit ToolbarPanel(const PanelPlace& place);
 
+  void updateView();
   void setCurSceneState(const std::string& sceneModule);
   void isShowToolBtn(bool hide);  // makes room while the player looks around in the city
   void updateBuildingInfo() { queues.updateBuildingInfo(); }

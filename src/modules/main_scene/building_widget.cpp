@@ -1,4 +1,4 @@
-#include "modules/main_scene/city_building.h"
+#include "modules/main_scene/building_widget.h"
 
 #include <fmt/format.h>
 
@@ -40,7 +40,7 @@ int iconOf(int type, const ProductionInfo& order) {
 
 }  // namespace
 
-CityBuilding::CityBuilding(Node& ground, const Node& place, BuildingPos pos)
+BuildingWidget::BuildingWidget(Node& ground, const Node& place, BuildingPos pos)
     : pos_(pos), root_(Layout::make("cityBuilding")) {
   root_->setName(place.name());
   root_->setPosition(place.position());
@@ -54,12 +54,13 @@ CityBuilding::CityBuilding(Node& ground, const Node& place, BuildingPos pos)
   startClips(place);
 }
 
-void CityBuilding::startClips(const Node& place) {
+void BuildingWidget::startClips(const Node& place) {
+  Node& clips = root_->find("clips");
   for (const auto& clip : HomeCityConfig::MainSceneBuildEffectPos) {
     const Node* at = clip.type == pos_.buildingType && clip.index == pos_.index ? place.child(std::string(clip.pos)) : nullptr;
     if (!at) continue;
-    auto& sprite = image_.add<Sprite>();
-    sprite.setPosition(Vec2{image_.width() / 2, 0} + at->position());
+    auto& sprite = clips.add<Sprite>();
+    sprite.setPosition(at->position());
     sprite.setScale(at->scale());
     sprite.run(act::forever(act::frames(clipFrames(clip.effectName))));
   }
@@ -69,7 +70,7 @@ void CityBuilding::startClips(const Node& place) {
   image_.run(act::forever(act::sequence(act::moveTo(bob.movT[0], home + Vec2{0, bob.movY[0]}), act::moveTo(bob.movT[1], home))));
 }
 
-void CityBuilding::show(const BuildingInfo& info) {
+void BuildingWidget::show(const BuildingInfo& info) {
   int type = info.buildingType;
   pos_ = {type, info.index};
   if (std::exchange(shownType_, type) != type) {
@@ -98,7 +99,7 @@ void CityBuilding::show(const BuildingInfo& info) {
   update();
 }
 
-void CityBuilding::update() {
+void BuildingWidget::update() {
   Building info = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index);
   if (!info) return;
   showUpgrade(*info);
@@ -108,19 +109,19 @@ void CityBuilding::update() {
 
 // rings --------------------------------------------------------------------------------------------------------
 
-void CityBuilding::Ring::show(int whole, int left) {
+void BuildingWidget::Ring::show(int whole, int left) {
   bar.setPercent(whole > 0 ? std::clamp(100.f * float(whole - left) / float(whole), 0.f, 100.f) : 100);
   if (root.isVisible()) return;
   root.setVisible(true);
   Vec2 home = root.position();
   root.run(act::forever(act::sequence(act::moveTo(0.5f, home + Vec2{0, 5}), act::moveTo(0.5f, home))));
 }
-void CityBuilding::Ring::hide() {
+void BuildingWidget::Ring::hide() {
   root.setVisible(false);
   root.stopActions();
 }
 
-void CityBuilding::showUpgrade(const BuildingInfo& info) {
+void BuildingWidget::showUpgrade(const BuildingInfo& info) {
   int left = proxy<BuildingProxy>().getBuildingUpReTime(info.buildingType, info.index);
   offer_ = Offer::None;
   if (info.levelTime <= 0 || info.buildingType == Types::LEGIONHALL) return upgrade_.hide();
@@ -134,21 +135,21 @@ void CityBuilding::showUpgrade(const BuildingInfo& info) {
   icon.setFrame(Pictures::find(fmt::format("images/mainScene/{}.png", pictures[int(offer_)])));
   Node &under = upgrade_.root.find("under"), &gleam = upgrade_.root.find("gleam");
   if (offer_ != Offer::None && !Taps::isWired(under)) {
-    Taps::wire(under, handler(this, &CityBuilding::onRing));
+    Taps::wire(under, handler(this, &BuildingWidget::onRing));
     Effects::play("rpg-jianzhutishi", gleam);
   }
   under.setTouchEnabled(offer_ != Offer::None);
   gleam.setVisible(offer_ != Offer::None);
 }
 
-void CityBuilding::onRing() {
+void BuildingWidget::onRing() {
   if (offer_ == Offer::Free) proxy<BuildingProxy>().speedUpUpgrade(pos_, {});
   if (offer_ != Offer::Help) return;
   proxy<BuildingProxy>().askLegionForHelp(pos_);
   GameUi::current().showSysMessage(TextWords::get(380000));
 }
 
-void CityBuilding::showProduction(const BuildingInfo& info) {
+void BuildingWidget::showProduction(const BuildingInfo& info) {
   auto running = std::find_if(info.productionInfos.begin(), info.productionInfos.end(),
                               [](const ProductionInfo& p) { return p.state == ProductionInfo::RUNNING; });
   if (running == info.productionInfos.end() || info.levelTime > 0) return production_.hide();
@@ -163,16 +164,16 @@ void CityBuilding::showProduction(const BuildingInfo& info) {
 // signs --------------------------------------------------------------------------------------------------------
 
 // Fields show their level only while a finger is on the city; nothing lies over a ring.
-void CityBuilding::setNameVisible(bool touched) {
+void BuildingWidget::setNameVisible(bool touched) {
   touched_ = touched;
   showName();
 }
-void CityBuilding::showName() {
+void BuildingWidget::showName() {
   bool covered = upgrade_.root.isVisible() || production_.root.isVisible();
   namePanel_.setVisible(hasName_ && !covered && (touched_ || !isNumbered(pos_.buildingType)));
 }
 
-void CityBuilding::showHammer(bool isBuilt, bool isOpen) {
+void BuildingWidget::showHammer(bool isBuilt, bool isOpen) {
   bool on = !isBuilt && isOpen;
   if (on == hammer_.isVisible()) return;
   hammer_.setVisible(on);
@@ -181,12 +182,12 @@ void CityBuilding::showHammer(bool isBuilt, bool isOpen) {
   if (on) hammer_.run(act::forever(act::sequence(act::rotateTo(swingTime, swing), act::rotateTo(swingTime, -swing))));
 }
 
-void CityBuilding::setOverlayScale(float scale) {
+void BuildingWidget::setOverlayScale(float scale) {
   for (Node* overlay : {&upgrade_.root, &production_.root, static_cast<Node*>(&hammer_)}) overlay->setScale(scale * 1.2f);
   namePanel_.setScale(scale * 1.25f);
 }
 
-void CityBuilding::flash() {
+void BuildingWidget::flash() {
   AudioManager::playEffect("zhuchengshengji");
   Effect& effect = Effects::play("rpg-upgrade", *root_, {.once = true});
   effect.setPosition(-10, -25);

@@ -6,9 +6,9 @@
 #include "platform/scene/button.h"
 #include "platform/scene/node.h"
 
-class CityBuilding : public Owner {
+class BuildingWidget : public Owner {
  public:
-  CityBuilding(Node& ground, const Node& place, BuildingPos pos);
+  BuildingWidget(Node& ground, const Node& place, BuildingPos pos);
 
   void show(const BuildingInfo& info);
   void update();                                // every second
