@@ -4,6 +4,7 @@
 #include "app/states/scene_state.h"
 #include "app/states/update_state.h"
 #include "game/audio_manager.h"
+#include "game/downloads.h"
 #include "game/game_config.h"
 #include "game/phone_info.h"
 #include "game/proxy/game_proxys.h"
@@ -16,20 +17,23 @@
 #include "platform/core/phone_bridge.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/director.h"
+#include "platform/scene/font.h"
+#include "platform/scene/glyph_pages.h"
 #include "platform/scene/screen.h"
 
 namespace {
 
-bool startAgain = false;
-
 void startServices() {
-  const BuildSettings& build = GameConfig::build();
+  const BuildSettings& build = GameConfig::build();  // of the package: a patch can't change them
   if (std::string folder = SDKManager::getSDPath(); !folder.empty()) Files::setWritablePath(folder);
   logger::openFile();
   GameConfig::run().startGameTime = Clock::now();
   PhoneInfo::init(int(Screen::frame().width), int(Screen::frame().height));
   // Phones have no power to spare for what only developers read.
   if (PhoneBridge::current().phone() != Phone::NONE) logger::setLevel(LogLevel::ERROR);
+  Downloads::search();
+  const int kind = GameConfig::run().packageInfo;
+  Director::setStatistics(kind != 2 && kind != 4 && kind != 5);
   SDKManager::initSDKInfo();
   SDKManager::setMaxRecorderTime(build.maxRecorderTime);
   AudioManager::init();
@@ -42,38 +46,45 @@ Game::Game() {
   startServices();
   Director::setFrameInterval(1.0 / GameConfig::frameRate);
   Scheduler::add(handler(this, &Game::update), 1);
-  GameBaseState::setStateChanger(handler(this, &Game::changeState));
+  GameProxys::create();
   states_[GameStates::UpdateState] = std::make_unique<UpdateState>();
   states_[GameStates::Login] = std::make_unique<LoginState>();
   states_[GameStates::Scene] = std::make_unique<SceneState>();
-  GameProxys::create();
+  GameBaseState::setRoot(this);
+  changeState(GameStates::UpdateState);
 }
 
 Game::~Game() {
   if (auto* state = machine_.getCurState()) state->exit();
+  GameBaseState::setRoot(nullptr);
 }
 
-void Game::startGame() { changeState(GameStates::UpdateState); }
 void Game::changeState(GameStates state) { machine_.changeState(*states_.at(state)); }
 
 void Game::update() {
   GameProxys::update();
-  if (auto* state = getCurState()) state->update();
+  if (auto* state = static_cast<GameBaseState*>(machine_.getCurState())) state->update();
 }
 
 void Game::run() {
-  do {
-    startAgain = false;
-    {
-      Game game;
-      game.startGame();
-      Director::loop();
-    }
-    endRun();
-  } while (startAgain);
+  auto game = std::make_unique<Game>();
+  do Director::loop();
+  while (startAgain(game));
+  game.reset();
+  endRun();
 }
 
 void Game::reLoadGame() {
-  startAgain = true;
+  isReload_ = true;
   Director::quit();
+}
+
+bool Game::startAgain(std::unique_ptr<Game>& game) {
+  if (!game->isReload_) return false;
+  game.reset();
+  endRun();
+  GlyphPages::clear();
+  Font::closeAll();
+  game = std::make_unique<Game>();
+  return true;
 }

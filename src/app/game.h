@@ -7,20 +7,20 @@
 #include "component/game_base_state.h"
 #include "framework/state_machine.h"
 
-class Game : public Owner {
+class Game final : public Owner, GameRoot {
  public:
   Game();
   ~Game();
-  void startGame();  // enters the first state
-  GameBaseState* getCurState() const { return static_cast<GameBaseState*>(machine_.getCurState()); }
 
-  // Plays until the window is closed, over every restart.
-  static void run();
-  static void reLoadGame();  // ends this run and starts the next, with what an update has brought
+  static void run();  // until the window is closed, over every restart
+  // When the game has asked for it: ends it with all services, and starts the next one in its place.
+  static bool startAgain(std::unique_ptr<Game>& game);
 
  private:
-  void changeState(GameStates state);
+  void changeState(GameStates state) override;
+  void reLoadGame() override;
   void update();
   std::map<GameStates, std::unique_ptr<GameBaseState>> states_;
   StateMachine machine_;
+  bool isReload_ = false;
 };

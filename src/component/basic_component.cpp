@@ -5,7 +5,8 @@
 #include "platform/scene/screen.h"
 
 namespace {
-constexpr int dimmed = 158;  // of 255
+constexpr int dimmed = 158;    // of 255
+constexpr float nearEnd = 20;  // of a chat's last line
 }
 
 std::shared_ptr<Node> BasicComponent::load(std::string_view layout) {
@@ -25,3 +26,13 @@ std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
   stage->addChild(std::move(layout));
   return stage;
 }
+
+bool BasicComponent::isReadingTheLast(ListView& list) {
+  list.layOut();
+  return list.inner().y() >= -nearEnd;
+}
+
+bool BasicComponent::playAction(std::string_view name, const Handler<void()>& done) {
+  return Layout::play(layout_, name, done);
+}
+void BasicComponent::stopAction(std::string_view name) { Layout::stop(layout_, name); }

@@ -58,6 +58,22 @@ class BasicComponent : public Owner {
   }
   virtual void beginRow(const Node& /*row*/) {}  // before it is drawn for another record
 
+  // For lines of different height, as in a chat: adds the newest one at the end, and drops the oldest beyond `most`.
+  // `draw` yields the line's height. A player who was reading the last line goes on to the new one.
+  template <class X, class Row, class T>
+  void addLine(ListView& list, const T& info, float (X::*draw)(Row&, const T&), int most = 50) {
+    bool follows = isReadingTheLast(list);
+    Node& line = list.append();
+    line.setSize(line.width(), (static_cast<X*>(this)->*draw)(line.as<Row>(), info));
+    if (list.count() > most) list.remove(0);
+    if (follows) list.jumpToBottom();
+  }
+  static bool isReadingTheLast(ListView& list);
+
+  // Timelines of the layout. False when it has none of the name.
+  bool playAction(std::string_view name, const Handler<void()>& done = {});
+  void stopAction(std::string_view name);
+
  private:
   Node& layout_;
   std::shared_ptr<Node> kept_;  // by its owner; none when it lives as long as its layout

@@ -4,14 +4,13 @@
 #include "component/game_base_state.h"
 #include "component/game_layer.h"
 #include "framework/timer_manager.h"
+#include "game/global_config.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/screen.h"
 
 namespace {
 constexpr float slideTime = 0.2f, slideRest = 0.2f, firstRest = 0.3f;
-constexpr auto transition = "rgb-guochangyun2";  // clouds, which cover everything after so many ms
-constexpr double covered = 580;
 constexpr int lowZ = 100, superZ = 400;
 }  // namespace
 
@@ -22,6 +21,7 @@ BasicModule::~BasicModule() {
 }
 
 void BasicModule::hideSelf() { GameUi::current().closeModule({name}); }
+void BasicModule::finalizeSelf() { GameBaseState::current().getModules().finalizeModule({name}); }
 void BasicModule::addTextureKey(const std::string& key) {
   GameBaseState::current().getModules().addTextureKey(*this, key);
 }
@@ -84,12 +84,12 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
   root_->setVisible(false);
   GameLayer& layers = GameLayer::current();
   Size seen = Screen::visible();
-  Effect& clouds = Effects::play(transition, layers.getLayer(ModuleLayer::TOP_LAYER), {.once = true}, name);
+  Effect& clouds = Effects::play(GlobalConfig::moduleJumpAnimationName, layers.getLayer(ModuleLayer::TOP_LAYER), {.once = true}, name);
   clouds.setPosition(seen.width / 2, seen.height / 2);
   clouds.setZ(10000);
   layers.setMask(true);
-  TimerManager::addOnce(covered, handler(this, &BasicModule::openCovered, extraMsg));
-  TimerManager::addOnce(covered, handler([] { GameUi::current().setMask(false); }));
+  TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay, handler(this, &BasicModule::openCovered, extraMsg));
+  TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay, handler([] { GameUi::current().setMask(false); }));
 }
 void BasicModule::openCovered(const ExtraMsg& extraMsg) {
   if (visible_) open(extraMsg, false);

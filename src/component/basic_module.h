@@ -12,6 +12,8 @@
 //
 // It hears nothing while it is closed.
 #pragma once
+#include <deque>
+
 #include "component/basic_panel.h"
 #include "component/module_registry.h"
 #include "framework/msg_center.h"
@@ -20,7 +22,8 @@ class BasicModule : public ScreenModule {
  public:
   ~BasicModule() override;
 
-  void hideSelf();  // asks for the module to be closed
+  void hideSelf();      // asks for the module to be closed
+  void finalizeSelf();  // asks for it to be released: it will not be needed again soon
   bool isVisible() const { return visible_; }
   bool isModuleRunAction() const { return sliding_; }
   Node& getRoot() { return *root_; }
@@ -29,6 +32,7 @@ class BasicModule : public ScreenModule {
   BasicPanel* getPanel(std::string_view name);  // built when it is not yet there; none for a name that is none of ours
   template <class P>
   P& getPanel() {
+    if (!slot(P::NAME)) panels<P>();  // a popup that several modules share
     return static_cast<P&>(*getPanel(P::NAME));
   }
   BasicPanel* getMainPanel();  // the first; none when the module has no panels
@@ -113,7 +117,7 @@ class BasicModule : public ScreenModule {
   void everySecond();
   void listening(bool on);
 
-  std::vector<Slot> panels_;
+  std::deque<Slot> panels_;  // which stay in place
   std::vector<std::pair<AnyEvent, AnyHandler>> listeners_;
   std::shared_ptr<Node> root_;
   Vec2 home_;

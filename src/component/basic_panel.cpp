@@ -2,11 +2,13 @@
 
 #include "component/basic_module.h"
 #include "component/effects.h"
+#include "component/game_layer.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/panel.h"
+#include "platform/scene/render_target.h"
 #include "platform/scene/screen.h"
 
 namespace {
@@ -14,8 +16,8 @@ constexpr float entrance = 0.2f, leave = 0.1f;
 constexpr int popupZ = 1;  // above the other panels
 }  // namespace
 
-BasicPanel::BasicPanel(const PanelPlace& place)
-    : BasicComponent(Layout::load(place.name)), module_(place.module), name_(place.name) {
+BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
+    : BasicComponent(Layout::load(layout)), module_(place.module), name_(place.name) {
   Node& shown = getPanelRoot();
   if (shown.fitsChildren()) {
     root_ = kept();
@@ -31,7 +33,7 @@ BasicPanel::BasicPanel(const PanelPlace& place)
     publish("closeBtn", frame_->getCloseBtn());
   }
   place.parent.addChild(root_, isPopup() ? popupZ : 0);
-  for (const std::string& key : Layout::textures(name_)) module_.addTextureKey(key);
+  for (const std::string& key : Layout::textures(layout)) module_.addTextureKey(key);
   Director::beforeDraw(handler(this, &BasicPanel::doLayout));
 }
 
@@ -59,8 +61,21 @@ bool BasicPanel::canShow() const {
   return can;
 }
 
+// What lies behind a popup is out of focus. Nothing changes where the graphics card can't do that.
+void BasicPanel::blurScreen() {
+  std::vector<Node*> layers;
+  for (auto layer : {ModuleLayer::UI_1_LAYER, ModuleLayer::UI_2_LAYER, ModuleLayer::UI_3_LAYER})
+    layers.push_back(&GameLayer::current().getLayer(layer));
+  Frame picture = blurredPicture(layers);
+  if (!picture) return;
+  blurred_ = &root_->addChild(std::make_shared<Sprite>(picture), -1);
+  blurred_->setSize(Screen::room());
+  blurred_->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+}
+
 void BasicPanel::show() {
   if (!canShow()) return;
+  if (isPopup()) blurScreen();
   root_->setVisible(true);
   Effects::resumeIn(*root_);
   onShowHandler();
@@ -74,8 +89,10 @@ void BasicPanel::show() {
                           act::call(handler(this, [this] { lock_->setVisible(false); }))));
 }
 
+bool BasicPanel::isSeen() const { return isVisible() && module_.isVisible(); }
+
 void BasicPanel::returnTo(BasicPanel& before) {
-  before_ = &before;
+  closed_ = handler(&before, &BasicPanel::show);
   before.hide();
 }
 
@@ -94,19 +111,19 @@ void BasicPanel::hideAtOnce() {
 }
 void BasicPanel::finishHide() {
   hiding_ = false;
+  if (Node* blurred = std::exchange(blurred_, nullptr)) blurred->removeFromParent();
   root_->stopActions();
   getPanelRoot().stopActions();
   root_->setVisible(false);
+  closed_ = {};
   Effects::pauseIn(*root_);
   onHideHandler();
   std::exchange(hidden_, {})();
 }
 
 void BasicPanel::onClosePanelHandler() {
-  if (BasicPanel* before = std::exchange(before_, nullptr)) {
-    hide();
-    before->show();
-  } else {
-    module_.onPanelClosed(*this);
-  }
+  if (!closed_.alive()) return module_.onPanelClosed(*this);
+  Handler<void()> closed = closed_;
+  hide();
+  closed();
 }

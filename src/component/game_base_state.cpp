@@ -4,10 +4,13 @@
 #include "component/message_box.h"
 #include "component/overlays.h"
 #include "component/texture_manager.h"
+#include "component/ui_downloading.h"
+#include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/count_down_manager.h"
 #include "game/effect_queue_manager.h"
+#include "game/game_config.h"
 #include "platform/core/clock.h"
 #include "platform/scene/director.h"
 
@@ -40,6 +43,8 @@ void GameBaseState::exit() {
   boxes_.clear();
   sysMessage_.reset();
   loading_.reset();
+  downloading_.reset();
+  finalize();
   modules_->finalize();
   TimerManager::finalize();
   EffectQueueManager::reset();
@@ -56,11 +61,35 @@ void GameBaseState::exit() {
 BasicModule* GameBaseState::getModule(std::string_view name) {
   return static_cast<BasicModule*>(modules_->getModule(name));
 }
-void GameBaseState::openModule(const ModuleOpenMsg& msg) { modules_->showModule(msg); }
+
+// What the module consists of may have to be fetched first, and what it shows to be loaded.
+void GameBaseState::openModule(const ModuleOpenMsg& msg) {
+  if (GameConfig::run().isFullPackage) return preLoadModule(msg);
+  if (!downloading_) downloading_ = std::make_unique<UIDownloading>();
+  downloading_->checkModule(msg.moduleName, handler(this, &GameBaseState::preLoadModule, msg));
+}
+void GameBaseState::preLoadModule(const ModuleOpenMsg& msg) {
+  const ModuleConfig& config = getModuleConfig(msg.moduleName);
+  if (config.textures.empty() || getModule(msg.moduleName)) return showModule(msg);
+  showLoading();
+  TextureManager::preLoadImage(config.textures, config.plists, handler(this, &GameBaseState::openLoaded, msg));
+}
+void GameBaseState::openLoaded(const ModuleOpenMsg& msg) {
+  showModule(msg);
+  TimerManager::addOnce(300, handler(this, &GameBaseState::hideLoading));
+}
+void GameBaseState::showModule(const ModuleOpenMsg& msg) {
+  modules_->showModule(msg);
+  if (isModuleShow(msg.moduleName)) MsgCenter::sendNotification(AppEvent::MODULE_OPEN_EVENT, msg.moduleName);
+}
+
 void GameBaseState::closeModule(const ModuleCloseMsg& msg) { modules_->closeModule(msg); }
 void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg& panel) {
   if (!isModuleShow(moduleName)) return;
-  if (BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName)) found->show();
+  BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName);
+  if (!found) return;
+  found->onOpened(panel.data);
+  found->show();
 }
 bool GameBaseState::isModuleShow(std::string_view name) const { return modules_->isModuleShow(name); }
 std::vector<std::string> GameBaseState::getShowModuleNameList() const { return modules_->getShowModuleNameList(); }

@@ -9,16 +9,27 @@
 #include "game/game_ui.h"
 
 class BasicModule;
+class UIDownloading;
 class UILoading;
 class UIMessageBox;
 class UISysMessage;
+
+// What the states ask of the game root.
+class GameRoot {
+ public:
+  virtual void changeState(GameStates state) = 0;
+  virtual void reLoadGame() = 0;  // starts the client again, with what an update has brought
+
+ protected:
+  ~GameRoot() = default;
+};
 
 class GameBaseState : public BaseState, public GameUi, public Owner {
  public:
   explicit GameBaseState(GameStates name);
   ~GameBaseState() override;
   static GameBaseState& current();
-  static void setStateChanger(const Handler<void(GameStates)>& change) { changer_ = change; }  // the game root's
+  static void setRoot(GameRoot* root) { root_ = root; }
 
   void enter() override;
   void exit() override;
@@ -30,11 +41,13 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
 
   // What models ask for.
   GameStates getState() const override { return name_; }
-  void changeState(GameStates state) override { changer_(state); }
+  void changeState(GameStates state) override { root_->changeState(state); }
+  void reLoadGame() { root_->reLoadGame(); }
   void showSysMessage(const std::string& text) override;
   BoxId showMessageBox(const MessageBox& box) override;
   void updateMessageBox(BoxId box, const std::string& content) override;
   void closeMessageBox(BoxId box) override;
+  bool isMessageBoxOpen(BoxId box) const override { return boxes_.contains(box); }
   UIMessageBox* getMessageBox(BoxId box);  // none when it is closed
   void showLoading(const std::string& text = {}) override;
   void hideLoading() override;
@@ -51,22 +64,27 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
  protected:
   virtual void registerModules(ModuleRegistry&) {}
   virtual void initialize() {}  // the scene stands
+  virtual void finalize() {}
 
  private:
+  void preLoadModule(const ModuleOpenMsg& msg);
+  void openLoaded(const ModuleOpenMsg& msg);
+  void showModule(const ModuleOpenMsg& msg);
   void endLoading();
 
-  static inline Handler<void(GameStates)> changer_;
+  static inline GameRoot* root_ = nullptr;
   GameStates name_;
   std::shared_ptr<Node> scene_;
   std::unique_ptr<GameLayer> layers_;
   std::unique_ptr<ModuleRegistry> modules_;
   std::unique_ptr<UISysMessage> sysMessage_;
   std::unique_ptr<UILoading> loading_;
+  std::unique_ptr<UIDownloading> downloading_;
   struct OpenBox {
     ModuleLayer layer;
     std::unique_ptr<UIMessageBox> box;
   };
   std::map<int, OpenBox> boxes_;
-  int lastBox_ = 0;
+  static inline int lastBox_ = 0;  // of all states
   double loadingTime_ = 0;
 };

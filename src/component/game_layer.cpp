@@ -1,7 +1,8 @@
 #include "component/game_layer.h"
 
 #include "framework/app_event.h"
-#include "platform/scene/node.h"
+#include "platform/scene/action.h"
+#include "platform/scene/effect.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
 
@@ -45,8 +46,30 @@ void GameLayer::resetLayers() {
   for (Node* layer : layers_) layer->setVisible(true);
 }
 
+void GameLayer::shake(ModuleLayer layer, const Handler<void()>& done) {
+  auto round = [] {
+    return act::sequence(act::moveBy(0.06f, {3, 3}), act::scaleTo(0.03f, 1.03f), act::moveBy(0.03f, {-4, -4}),
+                         act::moveBy(0.04f, {3, 3}));
+  };
+  Node& shaken = getLayer(layer);
+  shaken.stopActions();
+  shaken.run(act::sequence(round(), round(), act::scaleTo(0.06f, 1), act::place({}), act::call(done)));
+}
+
+// One at a time.
+void GameLayer::showClick(Vec2 at) {
+  if (auto playing = click_.lock(); playing && playing->parent()) return;
+  auto click = std::make_shared<Effect>("rgb-dianji");
+  click->onMark("complete", handler(click.get(), &Node::removeFromParent));
+  getLayer(ModuleLayer::TOP_LAYER).addChild(click, 100).setWorldPosition(at);
+  click_ = click;
+}
+
 bool GameLayer::onTouch(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Press) MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT);
+  if (event.kind == TouchEvent::Press) {
+    MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT);
+    showClick(event.at);
+  }
   if (event.kind == TouchEvent::Release) MsgCenter::sendNotification(AppEvent::UNLOCK_EVENT);
   return true;
 }

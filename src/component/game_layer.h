@@ -5,6 +5,7 @@
 
 #include "game/module_config.h"
 #include "platform/core/handler.h"
+#include "platform/scene/geometry.h"
 
 class Node;
 struct TouchEvent;
@@ -20,9 +21,12 @@ class GameLayer : public Owner {
   bool isMask() const;
   void hideAllLayerExcept(ModuleLayer a, ModuleLayer b);
   void resetLayers();  // shows all
+  void shake(ModuleLayer layer, const Handler<void()>& done);
 
  private:
   bool onTouch(const TouchEvent& event);
+  void showClick(Vec2 at);
   std::vector<Node*> layers_;
   Node* mask_;
+  std::weak_ptr<Node> click_;  // the effect that plays where a finger went down
 };

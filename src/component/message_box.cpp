@@ -56,10 +56,10 @@ void UIMessageBox::updateContent(const std::string& text) {
 void UIMessageBox::arrange() {
   Panel& lines = find("lines");
   Node& setting = find("setPanel");
-  lines.arrange(Arrange::Column, 10);
-  float height = lines.columnHeight();
-  getPanelRoot().setSize(getPanelRoot().width(), std::max(260.f, height + (setting.isVisible() ? 240 : 190)));
-  lines.arrange(Arrange::Column, 10, (lines.height() - height) / 2);
+  float bottom = setting.isVisible() ? 152 : 108, height = lines.columnHeight(), room = std::max(90.f, height);
+  getPanelRoot().setSize(getPanelRoot().width(), bottom + room + 56);
+  lines.setY(bottom + (room - height) / 2);
+  lines.setSize(lines.width(), height);
 }
 
 void UIMessageBox::onButton(Answer answer) {

@@ -34,6 +34,11 @@ ModuleRegistry::Slot* ModuleRegistry::existing(std::string_view name) {
   auto found = slots_.find(name);
   return found != slots_.end() && found->second.module ? &found->second : nullptr;
 }
+std::vector<std::string> ModuleRegistry::getNames() const {
+  std::vector<std::string> names;
+  for (auto& [name, slot] : slots_) names.push_back(name);
+  return names;
+}
 ScreenModule* ModuleRegistry::getModule(std::string_view name) const {
   auto found = slots_.find(name);
   return found == slots_.end() ? nullptr : found->second.module.get();

@@ -14,6 +14,7 @@ namespace {
 
 constexpr int lockAfterMessage = 410, lockAfterTap = 100;  // ms
 constexpr float swipe = 10;
+constexpr float smallest = 64;  // width and height of what can be tapped
 constexpr Color darkened{178, 178, 178};
 
 struct Wiring {
@@ -83,11 +84,19 @@ void touched(Wiring& wiring, const TouchEvent& e) {
 
 }  // namespace
 
+// Small widgets can be hit by a thumb, too.
+static void enlarge(Node& widget) {
+  Size margin = widget.touchArea() ? widget.touchArea()->margin : Size{};
+  widget.setTouchMargin(std::max(margin.width, smallest - widget.width()),
+                        std::max(margin.height, smallest - widget.height()));
+}
+
 void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   Wiring& wiring = widget.as<Wiring>();
   wiring.onTap = onTap;
   wiring.options = options;
   widget.onTouch(handler(&widget, [&wiring](const TouchEvent& e) { touched(wiring, e); }));
+  enlarge(widget);
 }
 
 std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, bool silent) {

@@ -20,9 +20,13 @@ void TipPopup::close(std::string_view layout) {
   if (Node* stage = stageOf(layout)) stage->removeFromParent();
 }
 
-TipPopup::TipPopup(Node& layout) : BasicComponent(layout) {
+TipPopup::TipPopup(Node& layout, ClosedBy closedBy) : BasicComponent(layout) {
   auto closing = static_cast<void (TipPopup::*)()>(&TipPopup::close);
-  onTap(layout, closing);
   onTap(*layout.parent()->child("dim"), closing);
+  if (closedBy == ClosedBy::AnyTap) onTap(layout, closing);
+  if (Node* closeBtn = layout.lookUp("top/closeBtn")) onTap(*closeBtn, closing);
 }
-void TipPopup::close() { getPanelRoot().parent()->removeFromParent(); }
+void TipPopup::close() {
+  onClose();
+  getPanelRoot().parent()->removeFromParent();
+}

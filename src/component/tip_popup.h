@@ -15,8 +15,10 @@ class TipPopup : public BasicComponent {
   static bool isOpen(std::string_view layout);
 
  protected:
-  explicit TipPopup(Node& layout);
+  enum class ClosedBy { AnyTap, TapBeside };
+  explicit TipPopup(Node& layout, ClosedBy closedBy = ClosedBy::AnyTap);
   void close();
+  virtual void onClose() {}
 
  private:
   static Node& open(std::string_view layout);

@@ -54,10 +54,13 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
   frame.setVisible(options.showFrame && !options.isRes && item.power != GamePowerConfig::SoldierBarrack);
   root_->setTouchEnabled(options.isTouchable);
 
-  Text& name = root_->find("nameTxt");
-  name.setVisible(options.showName);
+  Node& nameBg = root_->find("nameBg");
+  nameBg.setVisible(options.showName);
+  Text& name = nameBg.find("txt");
   name.setText(look_.name);
-  name.setColor(ColorUtils::getColorByQuality(look_.quality));
+  name.setColor(ColorUtils::getRichColorByQuality(look_.quality));
+  nameBg.setSize(name.width() + around, nameBg.height());
+  name.setPosition(nameBg.width() / 2, nameBg.height() / 2);
 
   Node& times = root_->find("times");
   times.setVisible(options.multiple > 1);

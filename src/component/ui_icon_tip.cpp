@@ -32,7 +32,7 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   Text &name = find("nameTxt"), &count = find("numTxt"), &description = find("lines/infoTxt"),
        &other = find("lines/OtherLab");
   name.setText(icon.look().name);
-  name.setColor(ColorUtils::getColorByQuality(icon.look().quality));
+  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(icon.look().quality)));
   count.setText(!options.tipNum.empty() ? options.tipNum : TextWords::get(103) + std::to_string(item.num));
   count.setVisible(!options.tipNum.empty() || item.num > 0);
   RichLabel::on(description).setString(icon.look().dec);
@@ -52,8 +52,10 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   jumpBtn.setX(buttons.width() * (both ? 0.74f : 0.5f));
 
   Panel& lines = find("lines");
-  float around = shareBtn.isVisible() || jumpBtn.isVisible() ? 230 : 160;
-  getPanelRoot().setSize(getPanelRoot().width(), lines.columnHeight() + around);
+  float bottom = shareBtn.isVisible() || jumpBtn.isVisible() ? 112 : 36, height = lines.columnHeight();
+  getPanelRoot().setSize(getPanelRoot().width(), bottom + height + 136);
+  lines.setY(bottom);
+  lines.setSize(lines.width(), height);
 }
 
 void UIIconTip::onShare(const RewardItem& item) { (*share)(item); }

@@ -23,7 +23,8 @@ BasicPanel& UITabControl::panel(int index) const { return *owner_.module().getPa
 
 // A tab that is already chosen shows its panel anew; one that is refused leaves what is there.
 bool UITabControl::open(std::string_view panelName) {
-  int index = panelName.empty() ? default_ : indexOf(panelName);
+  int usual = keepsTab && strip_.selected() >= 0 ? strip_.selected() : default_;
+  int index = panelName.empty() ? usual : indexOf(panelName);
   if (index < 0 || panels_.empty()) return false;
   if (index == strip_.selected())
     panel(index).show();

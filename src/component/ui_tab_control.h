@@ -26,6 +26,7 @@ class UITabControl : public Owner {
     default_ = indexOf(P::NAME);
   }
   Handler<bool(std::string_view)> condition;  // may refuse a panel; none allows all
+  bool keepsTab = false;                      // the module opens with the tab that was left
   Handler<void()> changed;
 
   std::string_view getCurPanelName() const;  // empty before the first choice

@@ -7,11 +7,12 @@ namespace {
 constexpr float lowest = 240, highest = 860, around = 110;
 }
 
-void UITip::show(const RichLabelLines& lines, const std::string& title) {
+UITip& UITip::show(const RichLabelLines& lines, const std::string& title) {
   UITip& tip = open<UITip>("UITip");
   Text& name = tip.find("top/plate/name");
   name.setText(title.empty() ? TextWords::get(142) : title);
   tip.setTip(lines);
+  return tip;
 }
 
 void UITip::setTip(const RichLabelLines& lines) {

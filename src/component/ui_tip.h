@@ -7,7 +7,7 @@
 
 class UITip : public TipPopup {
  public:
-  static void show(const RichLabelLines& lines, const std::string& title = {});
+  static UITip& show(const RichLabelLines& lines, const std::string& title = {});
   static bool isShown() { return isOpen("UITip"); }
   static void hide() { close("UITip"); }
 

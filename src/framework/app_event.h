@@ -1,8 +1,6 @@
 // The events of the client's frame. Those of a feature are declared beside the records they carry.
 // What one receiver is asked to do (open a module, change the state, close the link) is a call, not an event.
 #pragma once
-#include <string>
-
 #include "framework/msg_center.h"
 
 struct LoaderProgress {
@@ -21,10 +19,14 @@ inline constexpr Event<> NET_FAILURE_RECONNECT{"net_event", "net_failure_reconne
 
 // The loading screen.
 inline constexpr Event<LoaderProgress> LOADER_UPDATE_PROGRESS{"loader_main_event", "loader_update_progress"};
-inline constexpr Event<std::string> LOADER_UPDATE_STATE{"loader_main_event", "loader_update_state"};
+
+// A module that was asked for is on screen now, or was there already. By its name.
+inline constexpr Event<std::string> MODULE_OPEN_EVENT{"module_event", "module_open_event"};
 
 // The game world is on screen.
 inline constexpr Event<> SCENE_ENTER_EVENT{"scene_event", "scene_enter_event"};
+// The player wants to leave it for the login screen.
+inline constexpr Event<> GAME_LOGOUT_EVENT{"game_event", "game_logout_event"};
 
 // A finger anywhere on the screen went down, or up.
 inline constexpr Event<> UNLOCK_BEGIN_EVENT{"unlock_begin", "unlock_begin_event"};

@@ -46,7 +46,7 @@ CONFIG_DATA(
   MilitaryExploitMissionConfig, MilitaryExploitPriceConfig, MilitaryExploitTaskConfig,
   MilitaryInstituteConfig, MilitaryLevelConfig, MilitaryRankConfig, MiniMapShowConfig, MiscellanyConfig,
   ModelGroConfig, ModuleControlConfig, MonsterConfig, MonsterGroupConfig, MuseumConfig,
-  NewFunctionOpenConfig, NoFlyModuleConfig, NoticeConfig, ORankingRewardConfig, OrankRankingConfig,
+  NameLibrary, NewFunctionOpenConfig, NoFlyModuleConfig, NoticeConfig, ORankingRewardConfig, OrankRankingConfig,
   OrdGraManagerConfig, OrdnanceConfig, OrdnanceForgingConfig, OrdnancePageConfig, OrdnancePartConfig,
   OrdnancePieceConfig, OrdnanceRemConfig, OrdnanceRewardConfig, OrdnanceShopConfig, OrdnanceStrConfig,
   PanditMonsterConfig, ParamBankConfig, PendantConfig, PlayerLvControlConfig, PopularMarketConfig,

@@ -1,12 +1,26 @@
 #include "game/building_config.h"
 
 #include "framework/config_data_manager.h"
+#include "platform/core/log.h"
+#include "platform/core/per_run.h"
 
 namespace {
+
+struct State {
+  std::set<int> unknown;  // types that were named in the log already
+};
+PerRun<State> state;
 
 Row sheet(int type) { return ConfigDataManager::find(ConfigData::BuildSheetConfig, {{"type", type}}); }
 
 }  // namespace
+
+std::string BuildingConfig::name(int type) {
+  Row row = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", type}});
+  if (!row) row = level(type, 1);
+  if (!row && state->unknown.insert(type).second) logger::warn("配置表中没有该建筑：{}", type);
+  return row ? std::string(row.text("name")) : std::to_string(type);
+}
 
 Row BuildingConfig::level(int type, int level) {
   ConfigData table = isField(type) || type == BuildingTypeConfig::COMMAND || type == BuildingTypeConfig::WAREHOUSE

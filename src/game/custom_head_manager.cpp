@@ -4,6 +4,7 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/phone_event.h"
+#include "game/proxy/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "platform/core/files.h"
@@ -87,6 +88,7 @@ void CustomHeadManager::onUploadResult(const std::string& result) {
   send<140201>();
   MsgCenter::sendNotification(AppEvent::CUSTOM_HEAD_FILE_UPDATE, cached(ownFileName()));
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_CUSTOM_HEAD);
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_HEAD);
 }
 
 // everyone's pictures ------------------------------------------------------------------------------------------

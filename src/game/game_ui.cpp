@@ -16,6 +16,7 @@ class NoUi final : public GameUi {
   }
   void updateMessageBox(BoxId, const std::string&) override {}
   void closeMessageBox(BoxId) override {}
+  bool isMessageBoxOpen(BoxId) const override { return false; }
   void showLoading(const std::string&) override {}
   void hideLoading() override {}
   void setMask(bool) override {}

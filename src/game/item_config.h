@@ -7,6 +7,18 @@ struct ItemBagTypeConfig {
   static constexpr int PARTS_MASTERIAL_BAG = 3;  // materials for ordnance parts
 };
 
+// `type` of items whose use takes more than a message.
+struct ItemType {
+  static constexpr int CHALLENGE = 27;
+  static constexpr int FIND_CITY = 29;
+  static constexpr int MOVE_CITY = 30;
+  static constexpr int FIND_TEAMS = 32;
+  static constexpr int BROADCAST = 36;
+  static constexpr int CONTRIBUTION = 38;  // to the legion
+  static constexpr int PIECE = 41;         // to be put together with others
+  static constexpr int RED_PACKET = 42;
+};
+
 // The first number of an item's effect: the minutes that a speed-up takes off, the recipe that composes a piece, the red
 // packet that it hands out, what it contributes to the legion.
 int itemEffect(int itemTypeId);

@@ -7,8 +7,10 @@
 #pragma once
 #include "game/module_name.h"
 
+struct EspecialUseOpen;
 struct HeroGetOpen;
 struct UnlockOpen;
+struct WorldTile;
 
 namespace Modules {
 
@@ -45,7 +47,7 @@ inline constexpr ModuleName<> EmperorReportModule{"EmperorReportModule"};
 inline constexpr ModuleName<> EquipImgModule{"EquipImgModule"};
 inline constexpr ModuleName<> EquipModule{"EquipModule"};
 inline constexpr ModuleName<> EquipSoulModule{"EquipSoulModule"};
-inline constexpr ModuleName<> EspecialGoodsUseModule{"EspecialGoodsUseModule"};
+inline constexpr ModuleName<EspecialUseOpen> EspecialGoodsUseModule{"EspecialGoodsUseModule"};
 inline constexpr ModuleName<> FightingCapModule{"FightingCapModule"};
 inline constexpr ModuleName<> FriendModule{"FriendModule"};
 inline constexpr ModuleName<> GainModule{"GainModule"};
@@ -88,7 +90,7 @@ inline constexpr ModuleName<> LuckTurntableModule{"LuckTurntableModule"};
 inline constexpr ModuleName<> MailModule{"MailModule"};
 inline constexpr ModuleName<> MainSceneModule{"MainSceneModule"};
 inline constexpr ModuleName<> MapMilitaryModule{"MapMilitaryModule"};
-inline constexpr ModuleName<> MapModule{"MapModule"};
+inline constexpr ModuleName<WorldTile> MapModule{"MapModule"};
 inline constexpr ModuleName<> MartialTeachModule{"MartialTeachModule"};
 inline constexpr ModuleName<> MilitaryModule{"MilitaryModule"};
 inline constexpr ModuleName<> OpenServerGiftModule{"OpenServerGiftModule"};

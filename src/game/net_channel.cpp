@@ -93,9 +93,13 @@ struct State : Owner {
     waiting.erase(request);
   }
 
+  // With the link, or the player, all of it loses its sense.
   void clearQueue() {
     isCanSend = true;
+    isShowDelayLoading = false;
+    curSendCount = 0;
     sendQueue.clear();
+    recvQueue.clear();
     while (!waiting.empty()) endWait(waiting.begin()->first);
   }
 
@@ -171,8 +175,8 @@ struct State : Owner {
     showError(command, message.data.num("rc"), message.data.num("rs"));
     MsgCenter::sendNotification(NetEvent<Message>(command), message.data);
     endWait(command);
+    GameProxys::recvNet(message);  // may ask for more
     if (waiting.empty() && std::exchange(isShowDelayLoading, false)) GameUi::current().hideLoading();
-    GameProxys::recvNet(message);
   }
 };
 PerRun<State> state;
@@ -184,24 +188,26 @@ void NetChannel::onSend(NetMessage message) {
   if (message.data) state->onSend(std::move(message));
 }
 
-void NetChannel::onHandCloseNet() {
-  state->clearQueue();
-  SocketTransceiver::close();
-}
-void NetChannel::onAutoCloseNet() {
-  state->clearQueue();
-  SocketTransceiver::autoClose();
-}
+void NetChannel::onHandCloseNet() { SocketTransceiver::close(); }
+void NetChannel::onAutoCloseNet(const std::string& why) { SocketTransceiver::autoClose(why); }
 
 void NetChannel::errorCodeHandler(int command, int code) { State::showError(command, {}, code); }
 
 void NetChannel::onOpen() { MsgCenter::sendNotification(AppEvent::NET_SUCCESS_CONNECT); }
-void NetChannel::onClose() { MsgCenter::sendNotification(AppEvent::NET_FAIL_CONNECT); }
-void NetChannel::onReconnect() {
+void NetChannel::onClose() {
   state->clearQueue();
+  MsgCenter::sendNotification(AppEvent::NET_FAIL_CONNECT);
+}
+void NetChannel::onReconnect() {
   proxy<SystemProxy>().sendGateLogin(GateLogin::RECONNECT);
   MsgCenter::sendNotification(AppEvent::NET_SUCCESS_RECONNECT);
   GameProxys::onReconnect();
+}
+
+void NetChannel::hearLast() {
+  constexpr int system = 1;
+  for (const NetMessage& message : std::exchange(state->recvQueue, {}))
+    if (message.mId == system) state->recvNet(message);
 }
 
 void NetChannel::onRecv(std::string_view frame) {

@@ -28,7 +28,8 @@ class NetChannel {
   }
 
   static void onHandCloseNet();  // at logout
-  static void onAutoCloseNet();  // the link is of no use any more: the player may connect again
+  // The link is of no use any more: the player may connect again, and is told why if there is more to say.
+  static void onAutoCloseNet(const std::string& why = {});
 
   // Tells the player what a result code of the command means, if it means anything to him.
   static void errorCodeHandler(int command, int code);
@@ -38,6 +39,7 @@ class NetChannel {
   static void onClose();
   static void onReconnect();
   static void onRecv(std::string_view frame);
+  static void hearLast();  // the server has closed the link: of what it said before, only words about the login count
 
  private:
   static void onSend(NetMessage message);

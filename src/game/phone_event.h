@@ -5,6 +5,7 @@
 #include <string>
 
 #include "framework/msg_center.h"
+#include "platform/core/fields.h"
 
 // Named as the function that the phone's side calls.
 struct PhoneEvent : Event<std::string> {
@@ -15,6 +16,13 @@ struct PhoneEvent : Event<std::string> {
 inline void onPhoneCall(std::string_view function, const std::string& text = {}) {
   MsgCenter::sendNotification(PhoneEvent(function), text);
 }
+
+// Of the publisher's login.
+struct PhoneLogin {
+  std::string userId, platformChanleId;
+  FIELDS(userId, platformChanleId)
+  std::string account() const { return userId + "_" + platformChanleId; }
+};
 
 namespace AppEvent {
 

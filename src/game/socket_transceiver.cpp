@@ -15,8 +15,8 @@ namespace {
 struct State : Owner {
   std::unique_ptr<WebSocketClient> socket;
   bool isReconnect = false;
-  bool isAutoClose = true;  // the next drop is not the player's wish
-  bool isShowNetClostBox = false;
+  bool isAutoClose = true;            // the next drop is not the player's wish
+  std::optional<GameUi::BoxId> box;   // the offer to connect again
   const Handler<void()> laterConnect = handler(this, &State::delayReconnect);
 
   void connect() {
@@ -38,14 +38,13 @@ struct State : Owner {
   void onMessage(const std::string& frame) { NetChannel::onRecv(frame); }
   void onClose() {
     logger::error("NO ERROE ! _wsiSendBinary websocket instance closed.");
+    NetChannel::hearLast();
     if (!std::exchange(GameConfig::run().isServerFull, false)) onCloseSysMessage("网络连接关闭");
-    isReconnect = false;
     drop();
   }
   void onError(const std::string& error) {
     logger::error("sendBinary Error was fired");
     onCloseSysMessage("网络数据异常" + error);
-    isReconnect = false;
     drop();
   }
 
@@ -54,23 +53,29 @@ struct State : Owner {
     GameUi::current().showSysMessage(wasQueued ? "退出排队" : text);
   }
 
-  // Lets go of the socket, and offers a new one to a player who didn't mean to leave.
-  void drop() {
+  void drop(const std::string& why = {}) {
     socket.reset();
-    RunState& run = GameConfig::run();
-    run.isConnected = false;
+    isReconnect = false;
+    GameConfig::run().isConnected = GameConfig::run().isInGateQueue = false;
     NetChannel::onClose();
     GameUi::current().hideLoading();
-    if (!run.isLoginSucess || !isAutoClose || run.isOtherLogin || isShowNetClostBox) return;
-    isShowNetClostBox = true;
-    GameUi::current().showMessageBox({.content = TextWords::get(13),
-                                      .onOk = handler(this, &State::reconnect),
-                                      .onCancel = handler(this, &State::exit),
-                                      .localZOrder = 3000});
+    offerReconnect(why);
+  }
+
+  // To a player who didn't mean to leave the game.
+  void offerReconnect(const std::string& why = {}) {
+    GameUi& ui = GameUi::current();
+    bool isThere = box && ui.isMessageBoxOpen(*box);
+    if (ui.getState() != GameStates::Scene || !isAutoClose || GameConfig::run().isOtherLogin || isThere) return;
+    std::string offer = TextWords::get(13);
+    box = ui.showMessageBox({.content = why.empty() ? offer : why + "\n" + offer,
+                             .onOk = handler(this, &State::reconnect),
+                             .onCancel = handler(&SDKManager::exitApp),
+                             .localZOrder = 3000});
   }
 
   void reconnect() {
-    isShowNetClostBox = false;
+    box.reset();
     logger::error("==NO ERROE !======开始重连=================");
     onCloseSysMessage("网络开始重连");
     GameUi::current().showLoading("网络重连中");
@@ -83,9 +88,12 @@ struct State : Owner {
     else
       connect();
   }
-  void exit() {
-    isShowNetClostBox = false;
-    SDKManager::exitApp();
+
+  // A tap that leads nowhere shows the offer again, should another box have taken its place.
+  void send(std::string frame) {
+    if (socket) return socket->send(std::move(frame));
+    logger::error("========已与服务器断开连接================");
+    if (!isReconnect) offerReconnect();
   }
 };
 PerRun<State> state;
@@ -93,24 +101,15 @@ PerRun<State> state;
 }  // namespace
 
 void SocketTransceiver::connect() { state->connect(); }
-
-void SocketTransceiver::send(std::string frame) {
-  if (state->socket)
-    state->socket->send(std::move(frame));
-  else
-    logger::error("========已与服务器断开连接================");
-}
+void SocketTransceiver::send(std::string frame) { state->send(std::move(frame)); }
 
 void SocketTransceiver::close() {
-  if (state->socket) state->isAutoClose = false;
-  state->isReconnect = false;
+  state->isAutoClose = false;
   TimerManager::remove(state->laterConnect);
   state->drop();
 }
 
-void SocketTransceiver::autoClose() {
+void SocketTransceiver::autoClose(const std::string& why) {
   logger::error("~~~~~~客户端~~~自动断开链接~~");
-  state->drop();
+  state->drop(why);
 }
-
-void SocketTransceiver::resetNetChannelMsgBoxFlag() { state->isShowNetClostBox = false; }

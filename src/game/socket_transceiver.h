@@ -1,5 +1,5 @@
 // The web socket under the network channel: one connection to the chosen server. It tells the channel of opens, drops
-// and frames, and offers a logged-in player who lost the link to connect again.
+// and frames, and offers a player in the game who lost the link to connect again.
 #pragma once
 #include <string>
 
@@ -7,7 +7,6 @@ class SocketTransceiver {
  public:
   static void connect();
   static void send(std::string frame);
-  static void close();                      // by hand, at logout: no offer follows
-  static void autoClose();                  // the link is of no use any more
-  static void resetNetChannelMsgBoxFlag();  // a game state has begun; boxes of the last one are gone
+  static void close();                           // by hand, at logout: no offer follows
+  static void autoClose(const std::string& why);  // the link is of no use any more; the offer says why, if there is more to say
 };

@@ -1,5 +1,7 @@
 #include "game/version_manager.h"
 
+#include <fmt/core.h>
+
 #include "framework/number_text.h"
 #include "framework/value.h"
 #include "platform/core/files.h"
@@ -55,12 +57,17 @@ std::string VersionManager::getServerSrcVersion() {
   return std::to_string(getMainVersion()) + "." + std::to_string(getSubVersion());
 }
 
+std::string VersionManager::packageName(int installed) {
+  constexpr int maxExport = 5;
+  int target = getSubVersion();
+  return fmt::format("package-{}-{}", target - installed <= maxExport ? installed : 0, target);
+}
 std::optional<PackageInfo> VersionManager::getPackageInfo(std::string_view name) {
   return state->config.packageMap[packageKey(name)].as<std::optional<PackageInfo>>();
 }
-bool VersionManager::checkDownloadFile(std::string_view name) {
+bool VersionManager::checkDownloadFile(std::string_view name, const std::string& folder) {
   auto package = getPackageInfo(name);
-  auto count = textNumber(Files::read(packageKey(name) + ".txt"));
+  auto count = textNumber(Files::readFile(folder + "/" + packageKey(name) + ".txt"));
   return package && count && *count == package->fileNum;
 }
 std::optional<ModuleVersionInfo> VersionManager::getModuleVersionInfo(std::string_view moduleName) {

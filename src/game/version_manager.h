@@ -35,10 +35,12 @@ class VersionManager {
   static std::string getVersionStr();        // the publisher's line and the version's name
   static std::string getServerSrcVersion();  // "3.15"
 
+  // The package that leads from an installed sub-version to the newest. From far behind it is the whole patch.
+  static std::string packageName(int installed);
   // By the package's name, "package-12-15".
   static std::optional<PackageInfo> getPackageInfo(std::string_view name);
-  // Whether the package was unpacked to its last file: its own list says how many there are.
-  static bool checkDownloadFile(std::string_view name);
+  // Whether a folder holds the package to its last file: a text file of the package says how many there are.
+  static bool checkDownloadFile(std::string_view name, const std::string& folder);
   static std::optional<ModuleVersionInfo> getModuleVersionInfo(std::string_view moduleName);
 
   static bool isShowFloatIcon();

@@ -1,12 +1,22 @@
 #include "gallery/gallery_module.h"
 
+#include <numeric>
+
 #include "component/basic_module.h"
+#include "component/component_utils.h"
+#include "component/node_utils.h"
+#include "component/rich_label.h"
 #include "component/ui_icon.h"
+#include "component/ui_move_btn.h"
+#include "component/ui_num_key_board.h"
+#include "component/ui_radio_group.h"
 #include "component/ui_tab_control.h"
 #include "component/ui_tip.h"
 #include "framework/color_utils.h"
-#include "game/game_ui.h"
 #include "platform/core/files.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/page_view.h"
+#include "platform/scene/pictures.h"
 
 namespace {
 
@@ -88,6 +98,118 @@ class GalleryButtonPanel : public BasicPanel {
   void onLoading() { GameUi::current().showLoading("网络重连中"); }
 };
 
+class GalleryListPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GalleryListPanel";
+  explicit GalleryListPanel(const PanelPlace& place) : BasicPanel(place) {
+    std::vector<int> records(5000);
+    std::iota(records.begin(), records.end(), 1);
+    rows(list, records, &GalleryListPanel::drawRow);
+    list.jumpToRow(2500);
+    rows(icons, records, &GalleryListPanel::drawIcon);
+    for (int i = 1; i <= 60; ++i) addLine(chat, i, &GalleryListPanel::drawLine);
+    for (const char* name : {"甲", "乙", "丙", "丁"}) {
+      auto page = Layout::make("row");
+      page->setSize(pages.size());
+      Text& text = page->add<Text>(std::string("第") + name + "页", 28.f, Text::brush);
+      text.setColor(color(0x1f1a17));
+      text.setAnchor(0.5f, 0.5f);
+      text.setPosition(page->width() / 2, page->height() / 2);
+      pages.append(page);
+    }
+    pages.setEndless(true);
+    onTap(find("leftBtn"), &GalleryListPanel::onTurn, -1);
+    onTap(find("rightBtn"), &GalleryListPanel::onTurn, 1);
+  }
+
+ private:
+  struct Row {
+    Node& root;
+    Sprite& ground = root.find("ground");
+    Text& name = root.find("nameTxt");
+    Text& info = root.find("infoTxt");
+    Node& icon = root.find("icon");
+    Button& use = root.find("useBtn");
+  };
+  struct Line {
+    Node& root;
+    Text& text = root.find("txt");
+  };
+  struct Icon {
+    Node& root;
+  };
+  void drawRow(Row& row, const int& number, int index) {
+    row.name.setText("第" + std::to_string(number) + "名 The Long Name of a Player 诸葛孔明");
+    row.info.setText("战力 " + std::to_string(number * 321));
+    row.ground.setFrame(Pictures::find(index == selected ? "images/ui/rowSelected.png" : "images/ui/row.png"));
+    UIIcon::on(row.icon).updateData({Kind::Item, 1034 + number % 3, number});
+    NodeUtils::setEnable(row.use, index % 3 != 0);
+    onTap(row.use, &GalleryListPanel::onUse, index);
+  }
+  void drawIcon(Icon& icon, const int& number, int) {
+    UIIcon::on(icon.root).updateData({Kind::Soldier, 101 + number % 3, number}, {.isTouchable = false});
+  }
+  float drawLine(Line& line, const int& number) {
+    std::string text = "第" + std::to_string(number) + "句：";
+    for (int i = 0; i < number % 3; ++i) text += "粮草已尽，援兵未至，是战是和，请主公定夺。";
+    RichLabel::on(line.text).setString({{{"[世界]", ColorUtils::wordOrangeColor}, {text}}});
+    line.text.setPosition(8, 4);
+    return line.text.height() + 8;
+  }
+  void onUse(int index) {
+    selected = index;
+    GameUi::current().showSysMessage("选中第" + std::to_string(index + 1) + "行");
+  }
+  void onTurn(int by) { pages.turnTo(pages.current() + by); }
+
+  ListView& list = find("list");
+  ListView& icons = find("icons");
+  ListView& chat = find("chat");
+  PageView& pages = find("pages");
+  int selected = 2501;
+};
+
+class GalleryInputPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GalleryInputPanel";
+  explicit GalleryInputPanel(const PanelPlace& place) : BasicPanel(place) {
+    slider.onChange = handler(this, &GalleryInputPanel::onCount);
+    slider.setEnterCount(50, UIMoveBtn::Start::Least);
+    slider.setCount(20);
+    onTap(find("keysBtn"), &GalleryInputPanel::onKeys);
+    onTap(find("rewardBtn"), &GalleryInputPanel::onReward);
+    ComponentUtils::renderStar(find("stars"), 3);
+    ProgressBar& bar = find("life/bar");
+    bar.runTo(40);
+    Dial& ring = find("ring");
+    ring.runTo(70);
+  }
+
+ private:
+  void onCount(int n) { count.setText("数量 " + std::to_string(n)); }
+  void onKeys() { UINumKeyBoard::show(99, handler(this, &GalleryInputPanel::onNumber)); }
+  void onNumber(const std::optional<int>& n) { number.setText(n ? std::to_string(*n) : ""); }
+  void onReward();
+
+  Text& count = find("countTxt");
+  Text& number = find("numberTxt");
+  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
+  UIRadioGroup join{{&box(1), &box(2), &box(3)}, 2};
+  CheckBox& box(int i) { return find("box" + std::to_string(i)); }
+};
+
+class GalleryRewardPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GalleryRewardPanel";
+  explicit GalleryRewardPanel(const PanelPlace& place) : BasicPanel(place) {
+    setTitleImg("beibao");
+    std::vector<RewardItem> rewards;
+    for (int i = 0; i < 8; ++i) rewards.push_back({Kind::Item, 1034 + i % 5, 1 + i * i * i * 10});
+    ComponentUtils::renderAllGoods(find("list"), getPanelRoot(), rewards);
+  }
+};
+void GalleryInputPanel::onReward() { module().show<GalleryRewardPanel>(); }
+
 class GalleryPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GalleryPanel";
@@ -98,6 +220,8 @@ class GalleryPanel : public BasicPanel {
     frame().setCloseMultiBtn();
     tabs.add<GalleryIconPanel>("图标");
     tabs.add<GalleryButtonPanel>("按钮");
+    tabs.add<GalleryListPanel>("列表");
+    tabs.add<GalleryInputPanel>("输入");
     tabs.strip().setItemCount(1, 128);
     tabs.strip().setLevelUp(0, true);
   }
@@ -110,7 +234,8 @@ class GalleryModule : public BasicModule {
  public:
   GalleryModule() {
     uiLayerName = ModuleLayer::UI_3_LAYER;
-    panels<GalleryPanel, GalleryIconPanel, GalleryButtonPanel, GalleryPopupPanel>();
+    panels<GalleryPanel, GalleryIconPanel, GalleryButtonPanel, GalleryListPanel, GalleryInputPanel, GalleryPopupPanel,
+           GalleryRewardPanel>();
   }
 };
 

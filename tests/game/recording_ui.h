@@ -17,6 +17,7 @@ struct RecordingUi final : GameUi {
     boxes.at(box - 1).content = content;
   }
   void closeMessageBox(BoxId box) override { boxes.at(box - 1) = {}; }
+  bool isMessageBoxOpen(BoxId box) const override { return !boxes.at(box - 1).content.empty(); }
   void showLoading(const std::string&) override { loading = true; }
   void hideLoading() override { loading = false; }
   void setMask(bool on) override { mask = on; }

@@ -55,12 +55,11 @@ TEST_F(VersionManagerTest, keepsTheRecordWhenAnotherTextIsNone) {
 TEST_F(VersionManagerTest, checksThatAPackageIsComplete) {
   std::string folder = testing::TempDir() + "version_manager_test";
   std::filesystem::create_directories(folder);
-  Files::searchFirst(folder);
   VersionManager::loadServerVersion(record);
-  EXPECT_FALSE(VersionManager::checkDownloadFile("package-12-15"));
+  EXPECT_FALSE(VersionManager::checkDownloadFile("package-12-15", folder));
   for (auto [content, complete] : {std::pair{"42\r\n", true}, {"41", false}, {"", false}}) {
     std::ofstream(folder + "/3-package-12-15.txt") << content;
-    EXPECT_EQ(VersionManager::checkDownloadFile("package-12-15"), complete) << content;
+    EXPECT_EQ(VersionManager::checkDownloadFile("package-12-15", folder), complete) << content;
   }
   std::filesystem::remove_all(folder);
 }

@@ -1,7 +1,9 @@
 // Draws a layout file: look BagPanel 640x960 bag.png
+// or several, one over the other: look CityGround+ToolbarPanel 640x960 city.png
 // "Gallery" shows every widget in each of its states.
 #include <cstdio>
 #include <cstdlib>
+#include <sstream>
 
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
@@ -23,12 +25,15 @@ int main(int count, char** words) {
   }
   Files::searchFirst(SOURCE_DIR "/tests/look");
   auto scene = std::make_shared<Node>();
-  std::shared_ptr<Node> layout = Layout::load(words[1]);
-  if (!layout->fitsChildren()) {  // a popup or a row stands in the middle
-    scene->setFitsChildren(true);
-    layout->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+  std::istringstream names(words[1]);
+  for (std::string name; std::getline(names, name, '+');) {
+    std::shared_ptr<Node> layout = Layout::load(name);
+    if (!layout->fitsChildren()) {  // a popup or a row stands in the middle
+      scene->setFitsChildren(true);
+      layout->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+    }
+    scene->addChild(layout);
   }
-  scene->addChild(layout);
   Director::runScene(scene);
   Director::frame(0);
   bool saved = savePicture(Director::shot(), words[3]);

@@ -17,7 +17,7 @@ std::vector<BasicPanel*> panelsInFront() {  // the foremost first
   if (!state) return panels;
   for (const std::string& name : state->getShowModuleNameList()) {
     BasicModule* module = state->getModule(name);
-    if (!module || !module->isVisible()) continue;
+    if (!module || !module->isVisible() || !module->getRoot().isVisible()) continue;
     for (BasicPanel* panel : module->builtPanels())
       if (panel->isVisible()) panels.insert(panels.begin(), panel);
   }
@@ -30,7 +30,6 @@ void Client::start(Size frame) {
   if (std::string reason = Director::open("play", int(frame.width), int(frame.height)); !reason.empty())
     throw Failed{"a window", reason};
   game = std::make_unique<Game>();
-  game->startGame();
 }
 bool Client::isAt(GameStates stage) {
   auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
@@ -46,6 +45,15 @@ void Client::stop() {
 BasicPanel* Client::panel(const std::string& name) {
   for (BasicPanel* panel : panelsInFront())
     if (panel->getName() == name) return panel;
+  return nullptr;
+}
+Node* Client::popup(const std::string& name) {
+  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
+  if (!state) return nullptr;
+  for (ModuleLayer layer : {ModuleLayer::TOP_LAYER, ModuleLayer::UI_POP_LAYER, ModuleLayer::UI_TOP_LAYER}) {
+    Node* stage = state->getGameLayer().getLayer(layer).child(name);
+    if (stage && stage->isVisible()) return stage->child(name);
+  }
   return nullptr;
 }
 std::vector<std::string> Client::shownPanels() {

@@ -8,6 +8,7 @@
 #include "platform/scene/geometry.h"
 
 class BasicPanel;
+class Node;
 
 // Thrown by a step that does not hold.
 struct Failed {
@@ -22,4 +23,5 @@ class Client {
 
   static BasicPanel* panel(const std::string& name);  // none while it is hidden
   static std::vector<std::string> shownPanels();
+  static Node* popup(const std::string& name);  // a box or a tip, which belongs to no module
 };

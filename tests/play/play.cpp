@@ -75,6 +75,10 @@ std::string shownText(const Node& node) {
   return {};
 }
 
+struct FailedInside {  // a step of a file that is played by another
+  std::string failure;
+};
+
 // The whole text, or a part of it behind "~".
 bool matches(std::string_view text, std::string_view expected) {
   return expected.starts_with('~') ? text.find(expected.substr(1)) != text.npos : text == expected;
@@ -126,15 +130,20 @@ const Play::Command Play::commands[] = {{"frame", &Play::setFrame}, {"start", &P
                                         {"press", &Play::press},    {"drag", &Play::drag},
                                         {"hold", &Play::hold},      {"type", &Play::type},
                                         {"expect", &Play::expect},  {"server", &Play::server},
-                                        {"shot", &Play::shot},      {}};
+                                        {"shot", &Play::shot},      {"play", &Play::playFile}, {}};
 const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hidden", &Play::expectHidden},
                                             {"text", &Play::expectText},   {"message", &Play::expectMessage},
                                             {"sent", &Play::expectSent},   {}};
-const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer}, {"push", &Play::serverPush},
-                                              {"drop", &Play::serverDrop},     {"silent", &Play::serverSilent},
-                                              {"raw", &Play::serverRaw},       {}};
+const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer},
+                                              {"push", &Play::serverPush},
+                                              {"give", &Play::serverGive},
+                                              {"drop", &Play::serverDrop},
+                                              {"silent", &Play::serverSilent},
+                                              {"raw", &Play::serverRaw},
+                                              {}};
 
 std::string Play::run(const std::string& file) {
+  file_ = file;
   std::ifstream lines(file);
   if (!lines) return file + ": cannot be read";
   std::string line;
@@ -146,6 +155,8 @@ std::string Play::run(const std::string& file) {
       carryOut(commands, words);
       if (Director::isOpen()) Director::draw();  // time passes without pictures, but each step shows its outcome
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
+    } catch (const FailedInside& inside) {
+      return inside.failure;
     } catch (const std::invalid_argument& unreadable) {  // a message for the server
       return fmt::format("{}:{}: {}\n  {}", file, number, line, unreadable.what());
     } catch (const Failed& failed) {
@@ -192,6 +203,7 @@ void Play::waitFor(double seconds, F step) {
 
 Node& Play::widget(Words& words) {
   std::string name = words.word("a panel"), path = words.word("a widget");
+  if (Node* popup = Client::popup(name)) return find(*popup, path);
   BasicPanel* panel = Client::panel(name);
   if (!panel) throw Failed{name + " shown", joined(Client::shownPanels())};
   Node* published = panel->published(path);
@@ -241,7 +253,13 @@ void Play::picture(const std::string& name) {
 void Play::setFrame(Words& words) {
   float width = words.need("a width");
   frameSize_ = {width, words.need("a height")};
-  if (Director::isOpen()) throw Failed{"the frame's size before the start", "an open window"};
+  if (Director::isOpen()) Client::stop();
+}
+void Play::playFile(Words& words) {
+  std::string outer = file_, inner = words.word("a file");
+  if (std::string failure = run(std::filesystem::path(outer).replace_filename(inner)); !failure.empty())
+    throw FailedInside{failure};
+  file_ = outer;
 }
 
 void Play::start(Words& words) {
@@ -340,7 +358,12 @@ void Play::type(Words& words) {
   frame();
 }
 
-void Play::shot(Words& words) { picture(words.word("a file name")); }
+void Play::shot(Words& words) {
+  std::string name = words.word("a file name");
+  if (size_t at = name.find("{frame}"); at != name.npos)
+    name.replace(at, 7, fmt::format("{}x{}", frameSize_.width, frameSize_.height));
+  picture(name);
+}
 
 // What is expected may take a second, as the answer of a server or a panel that slides in does.
 void Play::expect(Words& words) {
@@ -352,11 +375,11 @@ void Play::expect(Words& words) {
 }
 void Play::expectShown(Words& words) {
   std::string name = words.word("a panel");
-  if (!Client::panel(name)) throw Failed{name + " shown", joined(Client::shownPanels())};
+  if (!Client::panel(name) && !Client::popup(name)) throw Failed{name + " shown", joined(Client::shownPanels())};
 }
 void Play::expectHidden(Words& words) {
   std::string name = words.word("a panel");
-  if (Client::panel(name)) throw Failed{name + " hidden", "it is shown"};
+  if (Client::panel(name) || Client::popup(name)) throw Failed{name + " hidden", "it is shown"};
 }
 void Play::expectText(Words& words) {
   std::string text = shownText(widget(words)), expected = words.rest();
@@ -384,6 +407,15 @@ void Play::serverAnswer(Words& words) {
 void Play::serverPush(Words& words) {
   int command = int(words.need("a command"));
   server_.push(command, words.rest());
+}
+void Play::serverGive(Words& words) {
+  int power = int(words.need("a kind of thing")), first = 0, last = 0;
+  std::string ids = words.word("an id or a range of ids");
+  if (std::sscanf(ids.c_str(), "%d-%d", &first, &last) < 2) last = first;
+  auto num = int64_t(words.need("a count"));
+  std::vector<RewardItem> rewards;
+  for (int id = first; id <= last; ++id) rewards.push_back({power, id, num});
+  server_.give(rewards);
 }
 void Play::serverDrop(Words&) { server_.drop(); }
 void Play::serverSilent(Words& words) { server_.silent(words.need("seconds")); }

@@ -32,10 +32,13 @@ class Play {
 
   void setFrame(Words&), start(Words&), pass(Words&), open(Words&), close(Words&), press(Words&);
   void tap(Words&), drag(Words&), hold(Words&), type(Words&), shot(Words&), expect(Words&), server(Words&);
+  void playFile(Words&);
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&);
-  void serverAnswer(Words&), serverPush(Words&), serverDrop(Words&), serverSilent(Words&), serverRaw(Words&);
+  void serverAnswer(Words&), serverPush(Words&), serverGive(Words&), serverDrop(Words&), serverSilent(Words&),
+      serverRaw(Words&);
 
   StandInServer server_;
+  std::string file_;
   Size frameSize_{640, 960};
   std::vector<std::string> messages_;  // that floated by since one was expected
 };

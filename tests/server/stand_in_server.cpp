@@ -194,6 +194,12 @@ void StandInServer::answer(int command, const std::string& json) {
   state_->answers[command] = Json::parse(json);
 }
 void StandInServer::push(int command, const std::string& json) { state_->say(command, Json::parse(json)); }
+void StandInServer::give(const std::vector<RewardItem>& rewards) {
+  Player& player = state_->world.player;
+  for (const RewardItem& reward : rewards) player.add(reward);
+  auto [command, message] = player.changes();
+  state_->say(command, message);
+}
 void StandInServer::drop() {
   if (auto link = state_->client.lock()) link->close();
 }

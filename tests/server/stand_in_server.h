@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "game/game_power_config.h"
+
 class StandInServer {
  public:
   explicit StandInServer(uint16_t port = 0);  // 0: any that is free
@@ -18,6 +20,7 @@ class StandInServer {
   // are JSON; one that is broken or has a field that the message lacks throws.
   void answer(int command, const std::string& json);
   void push(int command, const std::string& json);
+  void give(const std::vector<RewardItem>& rewards);  // to the player; a count below 0 takes
   void drop();                         // closes the link
   void silent(double seconds);         // what it would have said in that time is lost
   void raw(const std::string& bytes);  // as one frame

@@ -20,7 +20,9 @@ inline void findTextsOutside(const Node& node, std::vector<std::string>& found) 
       Rect around = ground->worldBox();
       float middle = box.y + box.height / 2;
       if (around.width <= 0 || middle < around.y || middle > around.top()) continue;
-      if (box.x < around.x - 1 || box.right() > around.right() + 1)
+      float spare = 0.3f * text->fontSize();  // a line is higher than its characters
+      if (box.x < around.x - 1 || box.right() > around.right() + 1 || box.y < around.y - spare ||
+          box.top() > around.top() + spare)
         found.push_back(pathOf(node) + " \"" + text->text() + "\" leaves " + pathOf(*ground));
       break;
     }

@@ -3,7 +3,7 @@
 #include "game/audio_manager.h"
 #include "game/modules.h"
 #include "game/net_channel.h"
-#include "game/text_words.h"
+#include "game/sdk_manager.h"
 #include "modules/login/login_module.h"
 
 void LoginState::registerModules(ModuleRegistry& modules) { modules.add<LoginModule>(Modules::LoginModule); }
@@ -11,12 +11,11 @@ void LoginState::registerModules(ModuleRegistry& modules) { modules.add<LoginMod
 void LoginState::initialize() {
   AudioManager::playMusic("BGM_login");
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_OTHERLOGIN, handler(this, &LoginState::onOtherLoginResp));
-  openModule({.moduleName = std::string(Modules::LoginModule.name), .isPerLoad = true});
+  openModule(ModuleOpenMsg{.moduleName = std::string(Modules::LoginModule.name), .isPerLoad = true});
+  SDKManager::loadGameComplete();
 }
 
 void LoginState::onOtherLoginResp(const OtherLogin& push) {
   auto close = handler([] { NetChannel::onAutoCloseNet(); });
-  showMessageBox({.content = push.reason.empty() ? TextWords::get(10 + push.rs) : push.reason,
-                  .onOk = close,
-                  .onCancel = close});
+  showMessageBox({.content = push.text(), .onOk = close, .onCancel = close});
 }

@@ -1,41 +1,44 @@
 #include "app/states/scene_state.h"
 
+#include "component/scene_preload.h"
 #include "framework/app_event.h"
 #include "framework/timer_manager.h"
+#include "framework/value.h"
 #include "game/audio_manager.h"
+#include "game/charge_goods.h"
+#include "game/event_config.h"
 #include "game/game_config.h"
+#include "game/local_db_manager.h"
 #include "game/modules.h"
 #include "game/net_channel.h"
+#include "game/phone_event.h"
 #include "game/phone_info.h"
+#include "game/player_power_define.h"
 #include "game/proxy/game_proxys.h"
+#include "game/proxy/red_point_proxy.h"
 #include "game/proxy/role_proxy.h"
+#include "game/sdk_manager.h"
+#include "game/statistics_log.h"
 #include "game/text_words.h"
-#include "modules/loader/loader_module.h"
-#include "modules/main_scene/main_scene_module.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
+#include "platform/core/phone_bridge.h"
 
 namespace {
 
 constexpr int longestSilence = 120;  // s without a sign of life
 constexpr int clockTooOld = 1800;    // s that the local server clock may fall behind, as after a long sleep
 
-// Opened behind the loading screen, so that the player finds them ready.
-const std::string_view preLoadModules[] = {Modules::RoleInfoModule.name, Modules::ToolbarModule.name,
-                                           Modules::MainSceneModule.name, Modules::ChatModule.name};
+struct RealNameSwitch {
+  int switchState = 0;
+  FIELDS(switchState)
+};
 
 }  // namespace
 
-void SceneState::registerModules(ModuleRegistry& modules) {
-  modules.add<LoaderModule>(Modules::LoaderModule);
-  modules.add<MainSceneModule>(Modules::MainSceneModule);
-}
-
 void SceneState::initialize() {
   reLogin_ = loaded_ = inScene_ = false;
-  preLoaded_ = 0;
   GameConfig::run().isOtherLogin = false;
-  keepAlive();
   MsgCenter::addEventListener(AppEvent::NET_FAILURE_RECONNECT, handler(this, &SceneState::onFailureReconnectHandler));
   MsgCenter::addEventListener(AppEvent::NET_SUCCESS_RECONNECT, handler(this, &SceneState::onSuccessReconnectHandler));
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_LOGINGATE, handler(this, &SceneState::onLoginGateResp));
@@ -44,12 +47,18 @@ void SceneState::initialize() {
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_OTHERLOGIN, handler(this, &SceneState::onOtherLoginResp));
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_CHARGESUCESS, handler(this, &SceneState::onChargeSucessResp));
   MsgCenter::addEventListener(AppEvent::PROXY_GET_ROLE_INFO, handler(this, &SceneState::onGetRoleInfo));
-  openModule({.moduleName = std::string(Modules::LoaderModule.name), .isPerLoad = true});
+  MsgCenter::addEventListener(AppEvent::GAME_LOGOUT_EVENT, handler(this, &SceneState::onGameLogoutHandler));
+  MsgCenter::addEventListener(AppEvent::PHONE_SDK_LOGOUT, handler(this, &SceneState::onGameLogoutHandler));
+  MsgCenter::addEventListener(AppEvent::PHONE_SDK_LOGIN, handler(this, &SceneState::onPublisherLogin));
+
+  openModule(ModuleOpenMsg{.moduleName = std::string(Modules::LoaderModule.name), .isPerLoad = true});
   AudioManager::playSceneMusic();
-  setLoadProgress(30, false, 1);
   onLoginGateResp();
-  TimerManager::addOnce(160, handler(this, &SceneState::preLoadNext));
+  MRTLog::intoGameLoading();
+  loader_.emplace(handler(this, &SceneState::onLoaded));
+  ScenePreload::preLoadImage();
 }
+void SceneState::finalize() { loader_.reset(); }
 
 void SceneState::keepAlive() { GameConfig::run().lastHeartbeatTime = Clock::now(); }
 
@@ -57,43 +66,51 @@ void SceneState::keepAlive() { GameConfig::run().lastHeartbeatTime = Clock::now(
 
 void SceneState::onLoginGateResp() {
   if (Clock::now() - int64_t(GameConfig::run().serverTime) >= clockTooOld) return onGameLogoutHandler();
-  keepAlive();
-  showLoading("网络重连中");
+  if (inScene_) showLoading("网络重连中");  // else the loading screen is up
   sceneReLogin();
 }
 
 void SceneState::sceneReLogin() {
   RunState& run = GameConfig::run();
+  keepAlive();
   run.isInitRoleInfo = false;
   reLogin_ = inScene_;
   NetChannel::send<10000>(PhoneInfo::getLoginData(run.accountName, run.serverId));
 }
 
 void SceneState::onLoginResp(const GameLoginAnswer& answer) {
-  constexpr int newPlayer = 5, refused = -2, closed = -3;
+  constexpr int newPlayer = 5, refused = -2, expired = -3;
   RunState& run = GameConfig::run();
   if (answer.rs == 0 || answer.rs == newPlayer) {
     run.isNewPlayer |= answer.rs == newPlayer;
     run.isLoginSucess = true;
     run.serverTime = double(answer.serverTime);
-    return NetChannel::send<20000>();
+    NetChannel::send<20000>();
+    proxy<SystemProxy>().gameEventLog(EventConfig::ReqRoleInfo);
+    return MRTLog::accountLoginLog();
   }
-  if (answer.rs == refused) return refuse(answer.reason.empty() ? TextWords::get(14) : answer.reason);
-  if (answer.rs == closed) return refuse(answer.reason.empty() ? TextWords::get(19) : answer.reason);
   logger::error("===重登登录失败！！！=====");
-  refuse(TextWords::get(15));
-}
-
-void SceneState::refuse(const std::string& why) {
-  showMessageBox({.content = why, .layer = ModuleLayer::UI_POP_LAYER, .localZOrder = 12345});
-  NetChannel::onAutoCloseNet();
+  int text = answer.rs == refused ? 14 : answer.rs == expired ? 19 : 15;
+  bool hasReason = answer.rs == refused && !answer.reason.empty();
+  NetChannel::onAutoCloseNet(hasReason ? answer.reason : TextWords::get(text));
 }
 
 void SceneState::onGetRoleInfo() {
   GameConfig::run().isInitRoleInfo = true;
-  hideLoading();
-  if (!reLogin_) return tryEnterScene();
+  auto& role = proxy<RoleProxy>();
+  if (role.hasLegion()) {
+    NetChannel::send<220200>();
+    NetChannel::send<220205>();
+    NetChannel::send<220012>();
+    NetChannel::send<270000>();
+  }
+  NetChannel::send<460001>(RealNameSwitch{GameConfig::run().isOpenRealNameVerify.value_or(false)});
+  if (!reLogin_) {
+    SDKManager::initSDKExtendData(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));
+    return tryEnterScene();
+  }
   reLogin_ = false;
+  hideLoading();
   if (!isStartGuide()) {
     getModules().closeFreeModules();
     openModule(Modules::MainSceneModule);
@@ -103,37 +120,19 @@ void SceneState::onGetRoleInfo() {
 
 // entering the game world --------------------------------------------------------------------------------------
 
-void SceneState::setLoadProgress(float percent, bool noAction, float delay) {
-  MsgCenter::sendNotification(AppEvent::LOADER_UPDATE_PROGRESS, {percent, noAction, delay});
+void SceneState::onLoaded() {
+  loaded_ = true;
+  tryEnterScene();
 }
-
-// One screen at a time, so that the loading bar keeps moving.
-void SceneState::preLoadNext() {
-  constexpr size_t count = std::size(preLoadModules);
-  if (preLoaded_ == count) {
-    setLoadProgress(80, true);
-    return TimerManager::addOnce(50, handler(this, &SceneState::endSceneLoading));
-  }
-  openModule({.moduleName = std::string(preLoadModules[preLoaded_++]), .isPerLoad = true});
-  setLoadProgress(30 + 50 * float(preLoaded_) / float(count));
-  TimerManager::addOnce(400, handler(this, &SceneState::preLoadNext));
-}
-
-void SceneState::endSceneLoading() {
-  if (isModuleShow(Modules::ChatModule.name)) closeModule({std::string(Modules::ChatModule.name)});
-  setLoadProgress(100);
-  TimerManager::addOnce(300, handler(this, [this] {
-                          loaded_ = true;
-                          tryEnterScene();
-                        }));
-}
-
 void SceneState::tryEnterScene() {
   if (loaded_ && GameConfig::run().isInitRoleInfo && !inScene_) enterScene();
 }
 
 void SceneState::enterScene() {
   inScene_ = true;
+  MRTLog::intoGame();
+  if (!LocalDBManager::getValueForKey("firstLogin")) proxy<SystemProxy>().gameEventLog(EventConfig::EnterScene);
+  LocalDBManager::setValueForKey("firstLogin", true);
   closeModule({std::string(Modules::LoaderModule.name)});
   openModule(Modules::MainSceneModule);
   keepAlive();
@@ -157,25 +156,42 @@ void SceneState::onHeartbeatResp(const Heartbeat& answer) {
   GameConfig::run().serverTime = double(answer.serverTime);
 }
 
-void SceneState::onSuccessReconnectHandler() {}
+void SceneState::onSuccessReconnectHandler() {
+  proxy<RedPointProxy>().setToolbarRedPonintInfo();
+  proxy<RoleProxy>().setReConnectState(true);
+}
 void SceneState::onFailureReconnectHandler() { changeState(GameStates::Login); }
 
 void SceneState::onOtherLoginResp(const OtherLogin& push) {
   GameConfig::run().isOtherLogin = true;
   auto leave = handler(this, &SceneState::onGameLogoutHandler);
-  showMessageBox({.content = push.reason.empty() ? TextWords::get(10 + push.rs) : push.reason,
-                  .onOk = leave,
-                  .onCancel = leave});
+  showMessageBox({.content = push.text(), .onOk = leave, .onCancel = leave});
 }
 
 void SceneState::onChargeSucessResp(const ChargeSucess& push) {
-  showMessageBox({.content = TextWords::get(120, push.amount)});
+  showMessageBox({.content = TextWords::get(120, ChargeGoods::getChargeProductName(push.amount, 0))});
 }
 
-void SceneState::onGameLogoutHandler() {
-  GameConfig::run().accountName.clear();
-  GameConfig::run().isRelogin = true;
+// leaving ------------------------------------------------------------------------------------------------------
+
+void SceneState::onGameLogoutHandler() { TimerManager::addOnce(30, handler(this, &SceneState::logOut)); }
+
+// An Android's own side drives the change of the account.
+void SceneState::logOut() {
+  RunState& run = GameConfig::run();
+  run.accountName.clear();
+  if (PhoneBridge::current().phone() == Phone::ANDROID) return SDKManager::gameLogout();
+  run.isRelogin = true;
+  run.isLoginSucess = false;
   NetChannel::onHandCloseNet();
   GameProxys::resetAttr();
   changeState(GameStates::Login);
+}
+
+// The player has changed the account in the publisher's view: the login screen goes on with it.
+void SceneState::onPublisherLogin(const std::string& json) {
+  auto login = jsonDecode(json).as<PhoneLogin>();
+  GameConfig::run().userId = login.userId;
+  GameConfig::run().sceneAccountName = login.account();
+  onGameLogoutHandler();
 }

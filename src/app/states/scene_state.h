@@ -1,6 +1,7 @@
-// The running game. Logs in to the game server, prepares the first screens behind the loading screen, watches the link,
+// The running game. Logs in to the game server while the world is prepared behind the loading screen, watches the link,
 // and logs in again after a reconnect.
 #pragma once
+#include "app/states/scene_loader.h"
 #include "component/game_base_state.h"
 #include "game/proxy/system_proxy.h"
 
@@ -12,6 +13,7 @@ class SceneState : public GameBaseState {
  private:
   void registerModules(ModuleRegistry& modules) override;
   void initialize() override;
+  void finalize() override;
   void update() override;
 
   void onLoginGateResp();
@@ -23,16 +25,16 @@ class SceneState : public GameBaseState {
   void onFailureReconnectHandler();
   void onOtherLoginResp(const OtherLogin& push);
   void onChargeSucessResp(const ChargeSucess& push);
-  void onGameLogoutHandler();
-  void refuse(const std::string& why);
 
-  void preLoadNext();
-  void endSceneLoading();
+  void onGameLogoutHandler();
+  void logOut();
+  void onPublisherLogin(const std::string& json);
+
+  void onLoaded();
   void tryEnterScene();
   void enterScene();
-  void setLoadProgress(float percent, bool noAction = false, float delay = 0);
   void keepAlive();  // the link has just shown a sign of life
 
+  std::optional<SceneLoader> loader_;
   bool reLogin_ = false, loaded_ = false, inScene_ = false;
-  size_t preLoaded_ = 0;
 };

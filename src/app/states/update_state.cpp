@@ -1,7 +1,11 @@
 #include "app/states/update_state.h"
 
 #include "game/modules.h"
+#include "game/sdk_manager.h"
 #include "modules/loader/loader_module.h"
 
 void UpdateState::registerModules(ModuleRegistry& modules) { modules.add<LoaderModule>(Modules::LoaderModule); }
-void UpdateState::initialize() { openModule({.moduleName = std::string(Modules::LoaderModule.name), .isPerLoad = true}); }
+void UpdateState::initialize() {
+  openModule(ModuleOpenMsg{.moduleName = std::string(Modules::LoaderModule.name), .isPerLoad = true});
+  SDKManager::loadGameComplete();
+}

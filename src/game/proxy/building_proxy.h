@@ -41,8 +41,9 @@ struct BuildingPos {
 
 // How an upgrade or an order is sped up.
 struct SpeedUp {
-  static constexpr int GOLD = 1;  // or free, within the player's free time
-  int useType = GOLD;             // 2 and above: an item, by its place in the list of speed-up items
+  static constexpr int GOLD = 1;   // or free, within the player's free time
+  static constexpr int ITEMS = 2;  // and above: by their place in the list of speed-up items
+  int useType = GOLD;
   int useNum = 0;
 };
 

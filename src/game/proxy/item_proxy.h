@@ -21,7 +21,7 @@ struct ItemCDInfo {
 
 struct UseItemRequest {
   int typeId = 0, num = 0;
-  std::optional<int> costType = {};  // of items that cost a token as well: 1 pays with it, 2 with gold
+  std::optional<int> costType = {};  // 1 with the token that the item asks for, 2 without
   FIELDS(typeId, num, costType)
 };
 struct ItemAnswer {
@@ -36,12 +36,19 @@ struct EspecialUseAnswer {
   FIELDS(rs, iteminfos, typeId, name)
 };
 struct SurfaceGoodsAnswer {
-  int rs = 0, typeId = 0;
-  FIELDS(rs, typeId)
+  std::optional<int> typeId;  // whose effect would be replaced; 0: none
+  FIELDS(typeId)
 };
 struct ChangePointAnswer {
   int rs = 0, x = 0, y = 0;
   FIELDS(rs, x, y)
+};
+
+// What the screen for items that need a name or a text is opened with.
+struct EspecialUseOpen {
+  enum Use { RENAME_LEGION, RENAME_ROLE, FIND_PLAYER, CHALLENGE, BROADCAST, RED_PACKET };
+  int typeId = 0;
+  Use use{};
 };
 
 namespace AppEvent {
@@ -77,7 +84,7 @@ class ItemProxy final : public BasicProxy {
   // How an item is used: `use` in its row.
   static constexpr int USE_TYPE_NOT = 0, USE_TYPE_MANY = 1, USE_TYPE_SINGLE = 2;
   static bool isCanUse(int typeId);
-  static constexpr bool isSpeItem(int type) { return type == 41; }  // a piece, to be composed
+  static constexpr bool isSpeItem(int type) { return type == ItemType::PIECE; }
   struct Cooldown {
     int64_t remainTime = 0;
     std::optional<int> allTime;  // nothing: the group never had one

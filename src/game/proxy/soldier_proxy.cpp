@@ -8,13 +8,21 @@ struct ArmySnapshot {
   std::vector<SoldierInfo> soldierList;
   std::vector<WoundedSoldierInfo> soldiers;
   std::vector<TaskTeamInfo> list;
-  FIELDS(soldierList, soldiers, list)
+  int attackPlayerTimes = 0;
+  FIELDS(soldierList, soldiers, list, attackPlayerTimes)
+};
+struct AttackTimes {
+  int rs = 0, times = 0;
+  FIELDS(rs, times)
 };
 
 }  // namespace
 
 SoldierProxy::SoldierProxy() {
   proxy<RedPointProxy>().count(RedPointType::TEAM, handler(this, &SoldierProxy::teamRedPoint));
+  onNet<80018>([this](const AttackTimes& push) {
+    if (push.rs == 0) attackPlayerTimes_ = push.times;
+  });
 }
 
 void SoldierProxy::initSyncData(const Message& snapshot) {
@@ -24,6 +32,7 @@ void SoldierProxy::initSyncData(const Message& snapshot) {
   soldiers_.update(army.soldierList);
   wounded_ = std::move(army.soldiers);
   teams_ = std::move(army.list);
+  attackPlayerTimes_ = army.attackPlayerTimes;
 }
 
 void SoldierProxy::resetAttr() {
@@ -31,6 +40,7 @@ void SoldierProxy::resetAttr() {
   soldiers_.clear();
   wounded_.clear();
   teams_.clear();
+  attackPlayerTimes_ = 0;
 }
 
 void SoldierProxy::updateSoldiersList(const std::vector<SoldierInfo>& infos) {

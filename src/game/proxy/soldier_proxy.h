@@ -33,6 +33,7 @@ class SoldierProxy final : public BasicProxy {
   void updateSoldiersList(const std::vector<SoldierInfo>& infos);
   const std::vector<WoundedSoldierInfo>& getBadSoldiersList() const { return wounded_; }
   const std::vector<TaskTeamInfo>& getTaskTeamInfo() const { return teams_; }
+  int getAttackPlayerTimes() const { return attackPlayerTimes_; }  // how often the player has attacked others
 
  private:
   int teamRedPoint() const;
@@ -40,4 +41,5 @@ class SoldierProxy final : public BasicProxy {
   HeldCounts soldiers_;
   std::vector<WoundedSoldierInfo> wounded_;
   std::vector<TaskTeamInfo> teams_;
+  int attackPlayerTimes_ = 0;
 };

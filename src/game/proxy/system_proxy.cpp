@@ -1,5 +1,6 @@
 #include "game/proxy/system_proxy.h"
 
+#include "framework/app_event.h"
 #include "framework/time_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
@@ -32,12 +33,21 @@ struct SceneRequest {
   int type = 0, scene = 0;
   FIELDS(type, scene)
 };
+struct EventRequest {
+  int eventId = 0;
+  FIELDS(eventId)
+};
 struct VersionRequest {
   std::string fileName;
   FIELDS(fileName)
 };
 
 }  // namespace
+
+std::string OtherLogin::text() const {
+  constexpr int reasons = 3;
+  return reason.empty() ? TextWords::get(10 + (rs >= 0 && rs < reasons ? rs : 0)) : reason;
+}
 
 SystemProxy::SystemProxy() {
   onNet<8888>(&SystemProxy::onTriggerNet8888Resp);
@@ -47,6 +57,7 @@ SystemProxy::SystemProxy() {
   onNet<30101>(&SystemProxy::onTriggerNet30101Resp);
   onNet<30102>(&SystemProxy::onTriggerNet30102Resp);
   onNet<30200>(&SystemProxy::onTriggerNet30200Resp);
+  MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &SystemProxy::onLinkLost));
 }
 
 void SystemProxy::initSyncData(const Message& snapshot) {
@@ -71,7 +82,6 @@ void SystemProxy::sendGateLogin(GateLogin type) {
 
 void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
   logger::info("!!!!!!!!!!网关登录返回!!!!!!!!!!!!!!rs:{}!!", answer.rs);
-  curQueueTime_.reset();
   closeQueueBox();
   GameConfig::run().isInGateQueue = answer.rs == queued || answer.rs == queuedBehind;
   if (!GameConfig::run().isInGateQueue) {
@@ -81,6 +91,7 @@ void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
   }
   lastGateResp_ = Clock::now();
   updateGateQueueNum(answer.queueNum);
+  GameUi::current().hideLoading();
   queueBox_ = GameUi::current().showMessageBox({.content = getQueueContent(),
                                                 .onCancel = handler(this, &SystemProxy::leaveQueue),
                                                 .cancelText = TextWords::get(17),
@@ -101,26 +112,27 @@ std::string SystemProxy::getQueueContent() const {
 }
 
 void SystemProxy::leaveQueue() {
-  queueBox_.reset();
-  if (GameUi::current().getState() == GameStates::Login)
-    send<9988>();
-  else
-    SDKManager::gameLogout();
+  closeQueueBox();
+  if (GameUi::current().getState() != GameStates::Login)
+    return MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
+  send<9988>();
+  NetChannel::onHandCloseNet();
 }
 void SystemProxy::closeQueueBox() {
   if (queueBox_) GameUi::current().closeMessageBox(*queueBox_);
   queueBox_.reset();
+  curQueueTime_.reset();
+  TimerManager::remove(handler(this, &SystemProxy::timeToReqLoginGate));
+}
+void SystemProxy::onLinkLost() {
+  if (queueBox_) GameUi::current().showSysMessage(TextWords::get(18));
+  closeQueueBox();
 }
 
 void SystemProxy::update() {
   BasicProxy::update();
   if (!curQueueTime_ || !queueBox_) return;
   *curQueueTime_ = std::max(0, *curQueueTime_ - 1);
-  if (!GameConfig::run().isConnected) {
-    closeQueueBox();
-    GameUi::current().showSysMessage(TextWords::get(18));
-    return;
-  }
   GameUi::current().updateMessageBox(*queueBox_, getQueueContent());
   constexpr int keepAlive = 15;
   if (Clock::now() - lastGateResp_ <= keepAlive) return;
@@ -151,6 +163,8 @@ void SystemProxy::onTriggerNet30102Resp(const ChargeSucess& push) {
 
 void SystemProxy::enterScene(int scene) { send<30105>(SceneRequest{0, scene}); }
 void SystemProxy::leaveScene(int scene) { send<30105>(SceneRequest{1, scene}); }
+
+void SystemProxy::gameEventLog(int eventId) { send<10002>(EventRequest{eventId}); }
 
 void SystemProxy::askServerVersion(const std::string& fileName) { send<30200>(VersionRequest{fileName}); }
 void SystemProxy::onTriggerNet30200Resp(const VersionName& answer) {

@@ -20,6 +20,7 @@ struct OtherLogin {
   std::string reason;
   int rs = 0;
   FIELDS(reason, rs)
+  std::string text() const;  // for the player
 };
 struct Heartbeat {
   int64_t serverTime = 0;
@@ -60,6 +61,7 @@ class SystemProxy final : public BasicProxy {
   void sendGateLogin(GateLogin type);  // of the account and server chosen at login
   void enterScene(int scene);          // one of GlobalConfig's
   void leaveScene(int scene);
+  void gameEventLog(int eventId);      // one of EventConfig's
   void askServerVersion(const std::string& fileName);  // is shown in a box
 
   // A record of the type that the kind stands for; as made when there is no such note.
@@ -96,6 +98,7 @@ class SystemProxy final : public BasicProxy {
   void updateGateQueueNum(int queueNum);
   void timeToReqLoginGate();
   void leaveQueue();
+  void onLinkLost();
   void closeQueueBox();
   std::string getQueueContent() const;
 

@@ -2,13 +2,14 @@
 #pragma once
 #include "component/basic_module.h"
 #include "framework/app_event.h"
+#include "modules/loader/game_loader.h"
 
 class LoaderPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LoaderPanel";
   explicit LoaderPanel(const PanelPlace& place);
   void setProgress(const LoaderProgress& progress);
-  void setUpdateFileSize(double bytes);  // of the package that is being downloaded
+  void setUpdateFileSize(double bytes);  // of the package that is being fetched
 
  private:
   void showPercent(float percent);
@@ -24,5 +25,9 @@ class LoaderModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void enterGame();
+  void startUpdate() { update_.startCheckVersion(); }
+  void onPackage(const PackageInfo& package);
+  void onProgress(int percent);
+  void enterGame(bool reload);
+  GameLoader update_;
 };

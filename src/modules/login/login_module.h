@@ -2,18 +2,11 @@
 #pragma once
 #include "component/basic_module.h"
 #include "game/proxy/system_proxy.h"
-#include "platform/core/http.h"
+#include "modules/login/publisher_account.h"
+#include "modules/login/server_info.h"
+#include "modules/login/ui_pre_downloading.h"
 
-struct ServerInfo {
-  std::string ip, port, area, name;
-  int state = 0;
-  std::string serverId;
-  int64_t openTime = 0;
-  bool isPre = false;  // a preview server
-
-  // Records parted by ";", their fields by ",".
-  static std::vector<ServerInfo> parseList(std::string_view text);
-};
+struct HttpAnswer;
 
 class LoginModule : public BasicModule {
  public:
@@ -22,17 +15,25 @@ class LoginModule : public BasicModule {
   const std::vector<ServerInfo>& getServerInfoList() const { return servers_; }
   void selectServer(const ServerInfo& server);
   const ServerInfo* getSelectedServer() const { return selected_ ? &*selected_ : nullptr; }
-  void onLoginReq();  // the login button; its panel has checked what it can
+  void onLoginVersionCheck();  // the login button; its panel has checked what it can
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onGetServerList(const HttpAnswer& answer);
+  void onLoggedIn();
+  void autoLogin();
+  void onVersionChecked(bool isChanged);
+  void changeVersion();
+  void onLoginReq();
   void connect();
   void onNetSucConnectHandler();
   void onNetFailConnectHandler();
   void onLoginGateResp(const GateAnswer& answer);
+  void toSceneState();
 
   std::vector<ServerInfo> servers_;
   std::optional<ServerInfo> selected_;
-  bool pending_ = false;  // a login is on its way
+  PublisherAccount account_{handler(this, &LoginModule::onLoggedIn)};
+  std::optional<UIPreDownloading> preDownloading_;
+  bool isPending_ = false;  // a login is on its way
 };

@@ -1,8 +1,17 @@
 #include "modules/main_scene/main_scene_module.h"
 
 #include "framework/app_event.h"
+#include "framework/config_data_manager.h"
+#include "framework/timer_manager.h"
+#include "game/audio_manager.h"
 #include "game/modules.h"
+#include "game/net_channel.h"
+#include "game/proxy/item_proxy.h"
+#include "game/proxy/red_point_proxy.h"
 #include "game/proxy/role_proxy.h"
+#include "game/sdk_manager.h"
+#include "game/text_words.h"
+#include "modules/main_scene/building_panels.h"
 #include "modules/main_scene/main_scene_panel.h"
 
 MainSceneModule::MainSceneModule() {
@@ -11,23 +20,31 @@ MainSceneModule::MainSceneModule() {
   uiLayerName = ModuleLayer::UI_2_LAYER;
   takesTouches = false;
   reshowPanels = true;
-  panels<MainScenePanel>();
+  panels<MainScenePanel, BuildingCreatePanel, BuildingUpPanel>();
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &MainScenePanel::updateBuildingInfo);
   listen(AppEvent::BUILDING_LEVEL_UP, &MainScenePanel::onShowBuildingUpEffect);
+  listen(AppEvent::BUILDING_CANCEL_UPDATE, &MainSceneModule::closeBuilding);
 }
 
-void MainSceneModule::onEnterScene() { call(&MainScenePanel::enterSceneAction); }
+void MainSceneModule::closeBuilding() { getPanel<BuildingUpPanel>().hide(); }
 
-// The residence and the warehouses are worked in the city itself, all others on screens of their own.
-void MainSceneModule::openBuilding(BuildingPos pos) {
-  proxy<BuildingProxy>().setBuildingPos(pos);
-  if (pos.buildingType == BuildingTypeConfig::COMMAND || pos.buildingType == BuildingTypeConfig::WAREHOUSE)
-    return openField(pos);
-  std::string name(BuildingConfig::place(pos.buildingType, pos.index).text("moduleName"));
-  if (pos.buildingType == BuildingTypeConfig::LEGIONHALL && !proxy<RoleProxy>().hasLegion())
-    name = Modules::LegionApplyModule.name;
-  GameUi::current().openModule({name});
+void MainSceneModule::setVisible(bool visible) {
+  BasicModule::setVisible(visible);
+  SDKManager::setMultipleTouchEnabled(visible);  // for the map
 }
 
-void MainSceneModule::openField(BuildingPos pos) { proxy<BuildingProxy>().setBuildingPos(pos); }
+void MainSceneModule::onEnterScene() {
+  call(&MainScenePanel::enterSceneAction);
+  AudioManager::playEffect("yx_login");
+  auto& role = proxy<RoleProxy>();
+  std::string name = role.getRoleName();
+  if (role.hasNewGift() && !name.empty()) TimerManager::addOnce(30, handler(this, [] { NetChannel::send<20301>(); }));
+  Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
+  if (rank && !name.empty())
+    GameUi::current().showSysMessage(TextWords::get(18108, rank.text("name"), rank.text("prestige")));
+  proxy<RedPointProxy>().setToolbarRedPonintInfo();
+  if (!name.empty()) return;
+  GameUi::current().openModule({.moduleName = std::string(Modules::CreateRoleModule.name), .isPerLoad = true});
+  hideSelf();
+}

@@ -10,9 +10,9 @@ inline constexpr Event<bool> HIDE_MAIN_BTN{"scene_event", "hide_main_btn"};  // 
 class MainSceneModule : public BasicModule {
  public:
   MainSceneModule();
-  void openBuilding(BuildingPos pos);
-  void openField(BuildingPos pos);
+  void setVisible(bool visible) override;
 
  private:
   void onEnterScene();
+  void closeBuilding();
 };

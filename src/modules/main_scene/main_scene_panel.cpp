@@ -1,14 +1,14 @@
 #include "modules/main_scene/main_scene_panel.h"
 
 #include "component/home_city_config.h"
-#include "game/global_config.h"
+#include "game/modules.h"
 #include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
+#include "modules/main_scene/building_panels.h"
 #include "modules/main_scene/main_scene_module.h"
 
 MainScenePanel::MainScenePanel(const PanelPlace& place)
-    : BasicPanel(place), map(getPanelRoot().parent()->add<SceneMap>("bg/scene/1_", 5, 2)) {
-  places.setVisible(false);
+    : BasicPanel(place), map(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)) {
   map.onHeld = handler(this, &MainScenePanel::onHeld);
   map.onZoom = handler(this, &MainScenePanel::onZoom);
 }
@@ -23,7 +23,7 @@ void MainScenePanel::onShowHandler() {
 }
 void MainScenePanel::onHideHandler() { map.isOpen = false; }
 
-CityBuilding* MainScenePanel::building(const BuildingInfo& info) {
+BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
   bool isField = BuildingConfig::isField(info.buildingType);
   auto& slot = (isField ? fields : inner)[info.index];
   if (slot) return slot.get();
@@ -31,18 +31,20 @@ CityBuilding* MainScenePanel::building(const BuildingInfo& info) {
                              : fmt::format("buildingPanel{}_{}", info.buildingType, info.index);
   Node* at = places.child(name);
   if (!at) return nullptr;  // the server knows of a place that the city lacks
-  slot = std::make_unique<CityBuilding>(map.getContent(), *at, BuildingPos{info.buildingType, info.index});
+  slot = std::make_unique<BuildingWidget>(map.getContent(), *at, BuildingPos{info.buildingType, info.index});
   slot->setOverlayScale(map.getMapNewScale());
+  publish(name, slot->getImage());
+  if (!isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1) return slot.get();
   map.addSceneTouchEvent(slot->getImage(), handler(this, &MainScenePanel::onBuilding, slot.get()));
-  publish(name, slot->getRoot());
+  map.addSceneTouchEvent(slot->getProduct().find("under"), handler(this, &MainScenePanel::onProduct, slot.get()));
   return slot.get();
 }
 
 void MainScenePanel::updateBuildingInfo(const BuildingInfo& info) {
-  if (CityBuilding* shown = building(info)) shown->show(info);
+  if (BuildingWidget* shown = building(info)) shown->show(info);
 }
 void MainScenePanel::onShowBuildingUpEffect(const BuildingInfo& info) {
-  if (CityBuilding* shown = building(info)) shown->flash();
+  if (BuildingWidget* shown = building(info)) shown->flash();
 }
 
 void MainScenePanel::update() {
@@ -56,7 +58,7 @@ void MainScenePanel::update() {
 // the map ------------------------------------------------------------------------------------------------------
 
 void MainScenePanel::enterSceneAction() {
-  CityBuilding& palace = *inner.at(1);
+  BuildingWidget& palace = *inner.at(1);
   map.runEnterAction(palace.getRoot().position());
 }
 void MainScenePanel::moveToBuildingPanel(Node& building, const Handler<void()>& then) { map.moveToChild(building, then); }
@@ -75,13 +77,36 @@ void MainScenePanel::onZoom() {
 
 // taps ---------------------------------------------------------------------------------------------------------
 
-void MainScenePanel::onBuilding(CityBuilding* tapped) {
+// Says what opens it.
+bool MainScenePanel::isClosed(BuildingPos pos) const {
+  return !BuildingConfig::isField(pos.buildingType) &&
+         !proxy<BuildingProxy>().isBuildingOpen(pos.buildingType, pos.index);
+}
+
+// The residence, the warehouses and the fields are worked on the city's own panels, all others on screens of their own.
+void MainScenePanel::onBuilding(BuildingWidget* tapped) {
+  using Types = BuildingTypeConfig;
   BuildingPos pos = tapped->getPos();
-  auto& city = proxy<BuildingProxy>();
-  if (BuildingConfig::isField(pos.buildingType)) return module<MainSceneModule>().openField(pos);
-  if (!city.isBuildingOpen(pos.buildingType, pos.index)) return;
-  const auto& locked = HomeCityConfig::mainSceneBuildLocked;
-  if (std::find(locked.begin(), locked.end(), pos.buildingType) != locked.end())
-    return GameUi::current().showSysMessage(TextWords::get(821));
-  module<MainSceneModule>().openBuilding(pos);
+  if (isClosed(pos)) return;
+  auto& city = module<MainSceneModule>();
+  proxy<BuildingProxy>().setBuildingPos(pos);
+  if (pos.buildingType == Types::EMPTY) return city.show<BuildingCreatePanel>(pos.index);
+  if (BuildingConfig::isField(pos.buildingType) || pos.buildingType == Types::COMMAND ||
+      pos.buildingType == Types::WAREHOUSE)
+    return city.show<BuildingUpPanel>();
+  std::string name(BuildingConfig::place(pos.buildingType, pos.index).text("moduleName"));
+  if (pos.buildingType == Types::LEGIONHALL) {
+    if (!proxy<RoleProxy>().hasLegion()) name = Modules::LegionApplyModule.name;
+    else GameUi::current().showSysMessage(TextWords::get(3024));
+  }
+  GameUi::current().openModule({.moduleName = name});
+}
+
+void MainScenePanel::onProduct(BuildingWidget* tapped) {
+  BuildingPos pos = tapped->getPos();
+  if (isClosed(pos)) return;
+  proxy<BuildingProxy>().setBuildingPos(pos);
+  Row place = BuildingConfig::place(pos.buildingType, pos.index);
+  GameUi::current().openModule({.moduleName = std::string(place.text("moduleName")),
+                                .extraMsg = {.panelName = std::string(place.text("productPanel"))}});
 }

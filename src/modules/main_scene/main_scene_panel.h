@@ -1,7 +1,7 @@
 // The home city: every building on the ground that the player moves.
 #pragma once
 #include "component/basic_panel.h"
-#include "modules/main_scene/city_building.h"
+#include "modules/main_scene/building_widget.h"
 #include "modules/main_scene/scene_map.h"
 
 class MainScenePanel : public BasicPanel {
@@ -18,12 +18,14 @@ class MainScenePanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onHideHandler() override;
-  CityBuilding* building(const BuildingInfo& info);
+  BuildingWidget* building(const BuildingInfo& info);
   void onHeld(bool held);
   void onZoom();
-  void onBuilding(CityBuilding* building);
+  void onBuilding(BuildingWidget* building);
+  void onProduct(BuildingWidget* building);
+  bool isClosed(BuildingPos pos) const;
 
-  Node& places = getPanelRoot();
+  Node& places = find("places");
   SceneMap& map;
-  std::map<int, std::unique_ptr<CityBuilding>> inner, fields;  // by place inside the walls, by field slot
+  std::map<int, std::unique_ptr<BuildingWidget>> inner, fields;  // by place inside the walls, by field slot
 };

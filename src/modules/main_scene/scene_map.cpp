@@ -37,6 +37,7 @@ SceneMap::SceneMap(const std::string& tiles, int columns, int rows) : content_(&
 
 // The map lives in world units: on a tall screen it shows more or less of its width, never a stretched one.
 void SceneMap::onEnter() {
+  if (isFitted()) Node::setScale(Screen::scale());
   setSize(Screen::visible());
   watchTouches(handler(this, &SceneMap::onTouch));
   content_->setScale(std::max(content_->scale(), minScale()));
@@ -90,7 +91,6 @@ bool SceneMap::onTouch(const TouchEvent& event) {
 void SceneMap::drag(const TouchEvent& event) {
   if (pinching_) return;  // the finger that stayed
   place(content_->position() + event.moved());
-  onMove();
 }
 
 void SceneMap::pinch() {
@@ -111,28 +111,30 @@ void SceneMap::glide(const TouchEvent& event) {
 
 // taps ---------------------------------------------------------------------------------------------------------
 
-void SceneMap::addSceneTouchEvent(Node& widget, const Handler<void()>& onTap, Node* shown) {
-  std::erase_if(places_, [&](Place& p) { return p.widget.expired() || p.widget.lock().get() == &widget; });
-  places_.push_back({widget.weak_from_this(), (shown ? *shown : widget).weak_from_this(), onTap});
+void SceneMap::addSceneTouchEvent(Node& widget, const Taps::Call& onTap) {
+  Taps::wire(widget, onTap);
+  widget.setTouchEnabled(false);  // the finger may go on to move the map
+  std::erase_if(places_, [&](const std::weak_ptr<Node>& p) { return p.expired() || p.lock().get() == &widget; });
+  places_.push_back(widget.weak_from_this());
 }
 
 void SceneMap::hitTest(Vec2 at) {
   double now = Clock::seconds(), before = std::exchange(lastTap_, now);
   if (now - before < tapPause) return;  // a burst answers its first tap alone
-  const Place* best = nullptr;
+  Node* best = nullptr;
   int front = 0;
-  for (const Place& place : places_) {
-    auto widget = place.widget.lock();
+  for (const auto& place : places_) {
+    auto widget = place.lock();
     if (!widget || !widget->hitTest(at)) continue;
     const Node* on = widget.get();
     bool visible = on->isVisible();
     while (on->parent() && on->parent() != content_) on = on->parent(), visible &= on->isVisible();
     if (!visible || (best && on->z() < front)) continue;
-    best = &place, front = on->z();
+    best = widget.get(), front = on->z();
   }
   if (!best) return;
-  if (auto shown = best->shown.lock()) shown->run(act::sequence(act::tintTo(0.1f, hitBuildColor), act::tintTo(0.1f, {})));
-  TimerManager::addOnce(220, best->onTap);
+  best->run(act::sequence(act::tintTo(0.1f, hitBuildColor), act::tintTo(0.1f, {})));
+  TimerManager::addOnce(220, handler(best, [best] { Taps::press(*best); }));
 }
 
 // glides -------------------------------------------------------------------------------------------------------

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "component/tap.h"
 #include "platform/core/handler.h"
 #include "platform/scene/node.h"
 
@@ -15,9 +16,8 @@ class SceneMap : public Node {
   Node& getContent() { return *content_; }
   Size getMapSize() const { return content_->size(); }
 
-  // `onTap` is called a moment after the tap, when the widget has shown that it was meant. The frontmost one wins.
-  // `shown` darkens for it; without one the widget does.
-  void addSceneTouchEvent(Node& widget, const Handler<void()>& onTap, Node* shown = nullptr);
+  // `onTap` is called a moment after the tap, when the widget has darkened for it. The frontmost one wins.
+  void addSceneTouchEvent(Node& widget, const Taps::Call& onTap);
 
   float getScale() const { return content_->scale(); }
   void setScale(float scale, Vec2 pivot);  // the ground under the pivot, a world point, stays there
@@ -26,15 +26,10 @@ class SceneMap : public Node {
   void runEnterAction(Vec2 centre);  // from close above the middle of the map to the whole of it
 
   Handler<void(bool)> onHeld;  // a finger went down on the map, or the last one was lifted
-  Handler<void()> onMove;      // a finger has moved the map
   Handler<void()> onZoom;
   bool isOpen = true;  // takes touches
 
  private:
-  struct Place {
-    std::weak_ptr<Node> widget, shown;
-    Handler<void()> onTap;
-  };
   void onEnter() override;
   bool onTouch(const TouchEvent& event);
   void drag(const TouchEvent& event);
@@ -46,7 +41,7 @@ class SceneMap : public Node {
   float minScale() const;
 
   Node* content_;
-  std::vector<Place> places_;
+  std::vector<std::weak_ptr<Node>> places_;  // that answer taps
   bool pinching_ = false;
   float fingersApart_ = 0;
   double began_ = 0, lastTap_ = -1e9;

@@ -32,13 +32,15 @@ void reachDisk(const fs::path& path) {
   close(file);
 }
 
+fs::path wholePackage(const std::string& folder) { return folder + ".whole"; }
+
 }  // namespace
 
 // One update. Beside the folder lie the archive, what is unpacked of it, and a whole package on its way into the folder.
 struct PackageDownload::Work : Owner {
   PackageDownload& owner;
   const fs::path folder = owner.folder_;
-  const fs::path archive = owner.folder_ + ".zip", part = owner.folder_ + ".part", whole = owner.folder_ + ".whole";
+  const fs::path archive = owner.folder_ + ".zip", part = owner.folder_ + ".part";
   std::string version;
   std::ofstream out;
   int64_t received = 0;
@@ -46,7 +48,7 @@ struct PackageDownload::Work : Owner {
   std::unique_ptr<Unzip> unzip;
 
   explicit Work(PackageDownload& o) : owner(o) {
-    finishInstall();  // the last client may have been ended in the middle of it
+    finishInstall(owner.folder_);
     Http::get(owner.versionUrl_, {}, handler(this, &Work::onVersion));
   }
   ~Work() { clear(); }
@@ -85,25 +87,15 @@ struct PackageDownload::Work : Owner {
     fail(error.cannotWrite ? PackageError::CREATE_FILE : PackageError::UNCOMPRESS);
   }
   void onUnpacked() {
+    const auto& isWhole = owner.events_.isWhole;
+    if (isWhole.alive() && !isWhole(part.string())) return fail(PackageError::INCOMPLETE);
     for (const fs::path& file : filesIn(part)) reachDisk(part / file);
     std::error_code error;
-    fs::rename(part, whole, error);
-    if (error || !finishInstall()) return fail(PackageError::CREATE_FILE);
+    fs::rename(part, wholePackage(owner.folder_), error);
+    if (error || !finishInstall(owner.folder_)) return fail(PackageError::CREATE_FILE);
     Files::writeFile(owner.installed(), version);
     clear();
     owner.events_.onSuccess();
-  }
-
-  bool finishInstall() {
-    std::error_code error;
-    for (const fs::path& file : filesIn(whole)) {
-      fs::create_directories((folder / file).parent_path(), error);
-      fs::rename(whole / file, folder / file, error);
-      if (error) break;
-    }
-    bool good = !error;
-    fs::remove_all(whole, error);
-    return good;
   }
 
   void fail(PackageError error) {
@@ -126,6 +118,20 @@ void PackageDownload::update() {
   work_.reset();
   work_ = std::make_unique<Work>(*this);
 }
+bool PackageDownload::finishInstall(const std::string& folder) {
+  const fs::path whole = wholePackage(folder);
+  std::error_code error;
+  for (const fs::path& file : filesIn(whole)) {
+    fs::path place = fs::path(folder) / file;
+    fs::create_directories(place.parent_path(), error);
+    fs::rename(whole / file, place, error);
+    if (error) break;
+  }
+  bool good = !error;
+  fs::remove_all(whole, error);
+  return good;
+}
+
 void PackageDownload::deleteVersion() {
   std::error_code ignored;
   fs::remove(installed(), ignored);

@@ -8,6 +8,7 @@
 
 enum class PackageError {
   CREATE_FILE,     // no room, or no right to write
+  INCOMPLETE,      // isWhole() has said so
   NETWORK,         // also when the server has no such package
   NO_NEW_VERSION,  // this package was the last to be installed, and the server's version is still the same
   UNCOMPRESS,
@@ -19,6 +20,7 @@ class PackageDownload {
     Handler<void(int)> onProgress;  // whole percent
     Handler<void()> onSuccess;
     Handler<void(PackageError)> onError;
+    Handler<bool(std::string)> isWhole = {};  // asked about the folder of the unpacked files, before they take their places
   };
   PackageDownload(const std::string& packageUrl, const std::string& versionUrl, const std::string& folder,
                   const Events& events);
@@ -27,6 +29,9 @@ class PackageDownload {
   void setPackageUrl(const std::string& url);
   void update();         // in place of one that is under way
   void deleteVersion();  // forgets what was installed: the next update fetches it again
+
+  // Gives the files of a whole package their places: the last client may have been ended in the middle of that.
+  static bool finishInstall(const std::string& folder);
 
  private:
   struct Work;

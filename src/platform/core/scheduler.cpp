@@ -15,7 +15,6 @@ struct Entry {
 };
 struct State {
   std::deque<Entry> all;  // ids rise; entries stay in place while calls add further ones
-  Scheduler::Id last = 0;
   uint64_t frame = 0;
   double scale = 1;
   bool running = false;
@@ -27,12 +26,13 @@ struct State {
   }
 };
 PerRun<State> state;
+Scheduler::Id last = 0;  // never given twice: who outlives a run must not remove a schedule of the next
 }  // namespace
 
 Scheduler::Id Scheduler::add(const Call& call, double seconds, bool paused) {
   // Outside the frame's calls a new schedule may fire in the very next frame.
-  state->all.push_back({++state->last, call, seconds, 0, state->running ? state->frame : 0, paused});
-  return state->last;
+  state->all.push_back({++last, call, seconds, 0, state->running ? state->frame : 0, paused});
+  return last;
 }
 
 void Scheduler::remove(Id id) {

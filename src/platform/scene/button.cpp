@@ -1,5 +1,6 @@
 #include "platform/scene/button.h"
 
+#include "platform/scene/action.h"
 #include "platform/scene/touch.h"
 
 Button::Button() : title_(&add<Text>(std::string(), 26.f, Text::brush)) {
@@ -63,6 +64,9 @@ void ProgressBar::setPercent(float percent) {
   percent_ = std::clamp(percent, 0.f, 100.f);
   layOut();
 }
+void ProgressBar::runTo(float percent, float seconds) {
+  run(act::change(seconds, percent_, percent, handler(this, &ProgressBar::setPercent)));
+}
 void ProgressBar::setFrom(From side) {
   from_ = side;
   layOut();
@@ -94,6 +98,9 @@ void ProgressBar::show(Quad* quads, size_t count) {
 void Dial::setPercent(float percent) {
   percent_ = std::clamp(percent, 0.f, 100.f);
   changed();
+}
+void Dial::runTo(float percent, float seconds) {
+  run(act::change(seconds, percent_, percent, handler(this, &Dial::setPercent)));
 }
 void Dial::setClockwise(bool on) {
   clockwise_ = on;

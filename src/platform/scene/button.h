@@ -65,6 +65,7 @@ class ProgressBar : public Sprite {
 
   float percent() const { return percent_; }  // also while it is animated
   void setPercent(float percent);
+  void runTo(float percent, float seconds = 0.2f);
   void setFrom(From side);
 
  protected:
@@ -81,6 +82,7 @@ class Dial : public Sprite {
  public:
   float percent() const { return percent_; }
   void setPercent(float percent);
+  void runTo(float percent, float seconds = 0.2f);
   void setClockwise(bool on);
 
  protected:

@@ -132,7 +132,13 @@ void Effect::mark(const std::string& name) {
 
 void Effect::pauseAll(bool particles) { pauseBranch(*this, particles); }
 void Effect::resumeAll() {
+  if (rests_) return;
   forBranch(*this, [](Node& n) { n.resume(); });
+}
+void Effect::setPlaying(bool on) {
+  rests_ = !on;
+  setVisible(on);
+  on ? resumeAll() : pauseAll();
 }
 void Effect::setParticlesFree(bool on) {
   forParticles(*this, [on](Particles& p) { p.setFree(on); });

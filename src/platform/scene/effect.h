@@ -35,6 +35,7 @@ class Effect : public Node {
   // The whole tree. While it is out of the running scene it stands still by itself.
   void pauseAll(bool particles = true);
   void resumeAll();
+  void setPlaying(bool on);  // seen and moving, or hidden and at rest until it is to play again
   void setParticlesFree(bool on);  // see Particles::setFree
   void setParticlesAdditive(bool on);
 
@@ -54,5 +55,5 @@ class Effect : public Node {
 
   std::string effect_;
   std::vector<std::pair<std::string, Handler<void()>>> owners_;
-  bool calls_ = false;
+  bool calls_ = false, rests_ = false;
 };

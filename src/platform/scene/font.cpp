@@ -92,8 +92,14 @@ struct Font::Chain {
   }
 };
 
-Font& Font::named(std::string_view name) {
+static auto& fonts() {
   static std::map<std::string, std::unique_ptr<Font>, std::less<>> all;
+  return all;
+}
+
+void Font::closeAll() { fonts().clear(); }
+Font& Font::named(std::string_view name) {
+  auto& all = fonts();
   auto found = all.find(name);
   if (found == all.end()) found = all.emplace(name, new Font(name)).first;
   return *found->second;

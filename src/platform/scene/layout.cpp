@@ -80,8 +80,14 @@ const Line* styleOf(std::string_view name) {
         file->fault(style.line, "a style starts with its name and a colon");
   }
   auto found = state->styles.find(name);
-  return found == state->styles.end() ? nullptr : &found->second;
+  if (found != state->styles.end()) return &found->second;
+  if (kinds.contains(name)) return nullptr;
+  const LayoutFile* file = LayoutFile::read(name);  // a part of screens with a layout of its own
+  if (!file || file->elements.empty()) return nullptr;
+  return &(state->styles[std::string(name)] = {file, &file->elements[0]});
 }
+// What a style stands on: in "green: Button ..." that is where other lines have a name.
+const std::string& base(const LayoutElement& style) { return style.kind.ends_with(':') ? style.name : style.kind; }
 
 class Builder {
  public:
@@ -122,7 +128,7 @@ class Builder {
         return create<Panel>;
       }
       lines_.push_back(*style);
-      kind = style->element->name;  // "green: Button ...": what would be its name is its kind
+      kind = base(*style->element);
     }
   }
 
@@ -178,8 +184,7 @@ class TextureKeys {
     if (std::find(seen_.begin(), seen_.end(), &e) != seen_.end()) return;
     seen_.push_back(&e);
     for (auto& property : e.properties) collect(property.kind->key, property.value);
-    const std::string& kind = e.kind.ends_with(':') ? e.name : e.kind;
-    if (const Line* style = styleOf(kind)) collect(*style->element);
+    if (const Line* style = styleOf(base(e))) collect(*style->element);
     for (auto& child : e.children) collect(child);
   }
   void collect(std::string_view key, std::string_view value) {

@@ -56,7 +56,7 @@ constexpr std::pair<std::string_view, Vec2> anchors[] = {
     {"center", {0.5f, 0.5f}}, {"left", {0, 0.5f}}, {"right", {1, 0.5f}}, {"top", {0.5f, 1}},     {"bottom", {0.5f, 0}},
     {"corner", {0, 0}},       {"topLeft", {0, 1}}, {"topRight", {1, 1}}, {"bottomRight", {1, 0}}};
 constexpr std::pair<std::string_view, Pin> edges[] = {
-    {"left", Pin::Left}, {"right", Pin::Right}, {"bottom", Pin::Bottom}, {"top", Pin::Top}};
+    {"left", Pin::Left}, {"right", Pin::Right}, {"bottom", Pin::Bottom}, {"top", Pin::Top}, {"center", Pin::None}};
 constexpr std::pair<std::string_view, Arrange> arrangements[] = {
     {"row", Arrange::Row}, {"column", Arrange::Column}, {"grid", Arrange::Grid}};
 constexpr std::pair<std::string_view, ProgressBar::From> sides[] = {

@@ -276,8 +276,11 @@ Node& Node::replaceMissing(Node& in, std::string_view path, std::shared_ptr<Node
   return in.addChild(std::move(standIn));
 }
 
-std::shared_ptr<void>& Node::recordOf(const std::type_info& type) {
+void* Node::recordOf(const std::type_info& type) const {
   for (auto& [of, record] : records_)
-    if (*of == type) return record;
-  return records_.emplace_back(&type, nullptr).second;
+    if (*of == type) return record.get();
+  return nullptr;
+}
+void* Node::keep(const std::type_info& type, std::shared_ptr<void> record) {
+  return records_.emplace_back(&type, std::move(record)).second.get();
 }

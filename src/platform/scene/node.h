@@ -186,9 +186,9 @@ class Node : public std::enable_shared_from_this<Node> {
   //   struct Row { Node& root; Text& name = root.find("nameTxt"); };      row.as<Row>().name.setText(...)
   template <class T>
   T& as() {
-    std::shared_ptr<void>& record = recordOf(typeid(T));
-    if (!record) record.reset(new T{*this}, [](void* r) { delete static_cast<T*>(r); });
-    return *static_cast<T*>(record.get());
+    void* record = recordOf(typeid(T));
+    if (!record) record = keep(typeid(T), std::shared_ptr<T>(new T{*this}));  // which may make others of this node
+    return *static_cast<T*>(record);
   }
 
  protected:
@@ -250,7 +250,8 @@ class Node : public std::enable_shared_from_this<Node> {
   void tell(NodeEvent event);
   Transform local() const;
   Transform innerTransform() const;
-  std::shared_ptr<void>& recordOf(const std::type_info& type);
+  void* recordOf(const std::type_info& type) const;  // none while there is none
+  void* keep(const std::type_info& type, std::shared_ptr<void> record);
   static Node& replaceMissing(Node& in, std::string_view path, std::shared_ptr<Node> standIn);
 
   static inline bool structureChanged = true;
@@ -288,6 +289,11 @@ struct Node::Found {
   operator T&() const {
     if (T* node = dynamic_cast<T*>(in.lookUp(path))) return *node;
     return static_cast<T&>(replaceMissing(in, path, std::make_shared<T>()));
+  }
+  template <class T>
+  T& as() const {  // the widget's record
+    Node& node = *this;
+    return node.as<T>();
   }
 };
 inline Node::Found Node::find(std::string_view path) { return {*this, path}; }

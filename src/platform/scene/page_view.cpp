@@ -23,9 +23,19 @@ void PageView::place() {
   setInnerSize({width() * float(std::max(1, count())), height()});
   for (int i = 0; i < count(); ++i) {
     Node& page = *pages_[size_t(i)];
-    page.setPosition(width() * float(i) + page.anchor().x * page.width(), page.anchor().y * page.height());
+    page.setPosition(width() * float(position(i)) + page.anchor().x * page.width(), page.anchor().y * page.height());
   }
-  if (current_ < count()) jumpTo(count() > 1 ? 100.f * float(current_) / float(count() - 1) : 0);
+  if (current_ < count()) jumpTo(percentOf(position(current_)));
+}
+
+void PageView::setEndless(bool on) {
+  endless_ = on;
+  if (!on) shift_ = 0, place();
+}
+void PageView::centre() {
+  if (!endless_ || count() < 2) return;
+  int shift = (count() / 2 - current_ + count()) % count();
+  if (std::exchange(shift_, shift) != shift) place();
 }
 
 Node& PageView::insert(int index, std::shared_ptr<Node> page) {
@@ -48,8 +58,9 @@ std::shared_ptr<Node> PageView::take(int index) {
 }
 
 void PageView::turnTo(int index, float seconds) {
-  index = std::clamp(index, 0, std::max(0, count() - 1));
-  float percent = count() > 1 ? 100.f * float(index) / float(count() - 1) : 0;
+  index = endless_ && count() ? (index % count() + count()) % count() : std::clamp(index, 0, std::max(0, count() - 1));
+  if (index != current_) centre();
+  float percent = percentOf(position(index));
   if (seconds > 0)
     scrollTo(percent, seconds);
   else
@@ -58,6 +69,7 @@ void PageView::turnTo(int index, float seconds) {
 }
 
 void PageView::touched(const TouchEvent& event) {
+  if (event.kind == TouchEvent::Press) centre();
   ScrollView::touched(event);
   if (event.kind != TouchEvent::Release && event.kind != TouchEvent::Cancel) return;
   // A short flick is enough.

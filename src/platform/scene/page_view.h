@@ -12,6 +12,7 @@ class PageView : public ScrollView {
   Node& insert(int index, std::shared_ptr<Node> page);  // the page on show stays
   std::shared_ptr<Node> take(int index);
 
+  void setEndless(bool on);  // behind the last page comes the first
   int current() const { return current_; }
   void turnTo(int index, float seconds = 0.3f);                      // 0: at once
   void onTurned(const Handler<void(int)>& call) { turned_ = call; }  // another page is on show
@@ -27,7 +28,11 @@ class PageView : public ScrollView {
 
  private:
   void place();
+  int position(int index) const { return count() ? (index + shift_) % count() : 0; }  // from the left
+  float percentOf(int position) const { return count() > 1 ? 100.f * float(position) / float(count() - 1) : 0; }
+  void centre();  // an endless one has pages on both sides of the current one
   std::vector<Node*> pages_;
-  int current_ = 0;
+  int current_ = 0, shift_ = 0;
+  bool endless_ = false;
   Handler<void(int)> turned_;
 };

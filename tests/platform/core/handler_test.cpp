@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 
 namespace {
@@ -63,6 +64,18 @@ TEST(Scheduler, firesOnceAFrameAndNewOnesLater) {
   for (int i = 0; i < 3; ++i) Scheduler::frame(0.02);
   EXPECT_EQ(fired, 2);
   EXPECT_EQ(added, 3 + 2);
+}
+
+TEST(Scheduler, anIdOfTheLastRunNamesNothingInThisOne) {
+  int calls = 0;
+  auto count = handler([&calls] { ++calls; });
+  Scheduler::Id old = Scheduler::add(count);
+  endRun();
+  Scheduler::add(count);
+  Scheduler::remove(old);
+  Scheduler::frame(0.02);
+  EXPECT_EQ(calls, 1);
+  endRun();
 }
 
 }  // namespace

@@ -43,7 +43,8 @@ TEST_F(LogTest, theLevelHoldsBackWhatIsBelowIt) {
 }
 
 TEST_F(LogTest, isSilentWhileMuted) {
-  static bool muted = true;
+  static bool muted;
+  muted = true;
   logger::muteWhen([] { return muted; });
   logger::fatal("unheard");
   EXPECT_EQ(logged(), "");

@@ -299,6 +299,11 @@ void strip(Canvas& c, const Order& o) {
   });
 }
 
+// Dark below and clear above, for lines at the foot of a picture.
+void shade(Canvas& c, const Order& o) {
+  c.wash([=](Vec2 p, float) { return clear(o.tone(ink::black), 0.85f * smooth(0, 0.8f, p.y / o.h())); });
+}
+
 constexpr Look looks[] = {
     {"popup", popup, 14, 52},
     {"title", title, 10, 60},
@@ -314,6 +319,7 @@ constexpr Look looks[] = {
     {"nothing", nothing},
     {"band", band, 0, 8},
     {"strip", strip},
+    {"shade", shade},
     {"popupTop", popupTop},
     {"popupMiddle", popupMiddle},
     {"popupBottom", popupBottom},

@@ -253,13 +253,10 @@ void alarm(Canvas& c, const Order& o) {
 void parchment(Canvas& c, const Order& o) {
   float h = o.h();
   c.wash([=](Vec2 p) {
-    float n = clouds(p.x * 0.006f, p.y * 0.006f, 4), fibre = clouds(p.x * 0.5f, p.y * 0.06f, 2);
-    return lit(mix(tone(0xf0dfb6), tone(0xc9a873), smooth(0.35f, 0.75f, n)), 0.93f + 0.13f * fibre);
+    return lit(mix(tone(0xf2e6c8), tone(0xe2d0a4), p.y / h), 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.03f, 4));
   });
-  for (float base : {0.86f, 0.98f})
-    mountains(c, {h * base, h * 0.2f, base * 40, tone(0x8a7a5c), clear(tone(0xe3cd9c), 0), 0.5f, 0.005f,
-                  tone(0x4a3a26, 0.6f)});
-  vignette(c, o.size, 0.7f, tone(0x4a2a10));
+  mountains(c, {h * 0.9f, h * 0.12f, 34, tone(0xb9bfa6), clear(tone(0xe6d7ae), 0), 0.35f, 0.005f, tone(0x5a6a5a, 0.25f)});
+  mountains(c, {h * 0.98f, h * 0.12f, 39, tone(0x93a693), clear(tone(0xe4d5ab), 0), 0.45f, 0.005f, tone(0x4a5a4e, 0.3f)});
 }
 
 // What hangs from the top of the world map: autumn leaves or snow on the air.

@@ -1,14 +1,14 @@
-// One building of the home city, or an empty field slot: its picture, name plate, the ring of a running upgrade, the
-// icon of what it makes, and the hammer that says that something may be built here.
+// One building of the home city, or an empty field slot: its picture and what moves on it, its name plate, the ring of
+// a running upgrade, the icon of what it makes, and the hammer that says that something may be built here.
 #pragma once
 #include "component/tap.h"
 #include "game/proxy/building_proxy.h"
 #include "platform/scene/button.h"
 #include "platform/scene/node.h"
 
-class CityBuilding : public Owner {
+class BuildingWidget : public Owner {
  public:
-  CityBuilding(Node& ground, const Node& place, BuildingPos pos);
+  BuildingWidget(Node& ground, const Node& place, BuildingPos pos);
 
   void show(const BuildingInfo& info);
   void update();                                // every second
@@ -17,21 +17,23 @@ class CityBuilding : public Owner {
   void flash();                                 // has gained a level
   Node& getRoot() { return *root_; }
   Node& getImage() { return image_; }
+  Node& getProduct() { return production_.root; }
   BuildingPos getPos() const { return pos_; }
-  bool hasFreeFinish() const { return freeFinish_; }
+  bool hasFreeFinish() const { return offer_ == Offer::Free; }
 
  private:
   struct Ring {
     Node& root;
     Dial& bar = root.find("timeBar");
-    Sprite& icon = root.find("proIcon");
-    void show(float percent);
+    Node& icon = root.find("proIcon");
+    void show(int whole, int left);
     void hide();
   };
   void showUpgrade(const BuildingInfo& info);
   void showProduction(const BuildingInfo& info);
   void showName();
-  void swingHammer(bool on);
+  void showHammer(bool isBuilt, bool isOpen);
+  void startClips(const Node& place);
   void onRing();
 
   BuildingPos pos_;
@@ -39,9 +41,10 @@ class CityBuilding : public Owner {
   Sprite& image_ = root_->find("image");
   Sprite& namePanel_ = root_->find("namePanel");
   Text& name_ = root_->find("namePanel/txtName");
+  Sprite& seal_ = root_->find("namePanel/seal");
   Sprite& hammer_ = root_->find("closeImg");
-  Node& mark_ = root_->find("tip");
   Ring upgrade_{root_->find("barPanel")}, production_{root_->find("productPanel")};
   int shownType_ = -1;
-  bool isBuilt_ = false, touched_ = false, freeFinish_ = false;
+  bool hasName_ = false, touched_ = false;
+  enum class Offer { None, Free, Help } offer_ = Offer::None;  // of a tap on the ring
 };

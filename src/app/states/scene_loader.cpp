@@ -1,0 +1,96 @@
+#include "app/states/scene_loader.h"
+
+#include "framework/app_event.h"
+#include "framework/config_data_manager.h"
+#include "framework/timer_manager.h"
+#include "game/audio_manager.h"
+#include "game/event_config.h"
+#include "game/game_ui.h"
+#include "game/local_db_manager.h"
+#include "game/modules.h"
+#include "game/player_power_define.h"
+#include "game/proxy/role_proxy.h"
+#include "game/proxy/soldier_proxy.h"
+#include "game/proxy/system_proxy.h"
+#include "platform/core/phone_bridge.h"
+#include "platform/scene/skeleton_data.h"
+
+namespace {
+
+constexpr int firstPause = 160, modulePause = 400, piecePause = 30, lastPause = 300;  // ms
+
+constexpr std::string_view modules[] = {Modules::RoleInfoModule.name, Modules::ToolbarModule.name,
+                                        Modules::MainSceneModule.name, Modules::ChatModule.name};
+constexpr const char* blows[] = {"bu01_hit",    "gong01_atk",  "gong01_hit", "qi01_atk",
+                                 "qiang01_atk", "qiang01_hit", "xuli_blue"};
+constexpr const char* sounds[] = {"battlle_daoatk",   "battlle_daohit",   "battlle_gongatk", "battlle_gonghit",
+                                  "battlle_qiangatk", "battlle_qianghit", "battlle_qiatk",   "battlle_qihit"};
+
+void setProgress(float percent, bool noAction = false, float delay = 0) {
+  MsgCenter::sendNotification(AppEvent::LOADER_UPDATE_PROGRESS, {percent, noAction, delay});
+}
+
+// A guided player fights the battles of the introduction, others those of their level with their own soldiers.
+std::vector<std::string> figures() {
+  std::vector<std::string> all;
+  auto add = [&](int model) { all.push_back("model/" + std::to_string(model)); };
+  if (GameUi::current().isStartGuide()) {
+    for (Row row : ConfigDataManager::table(ConfigData::PreLoadConfig)) add(row.num("modelID"));
+    for (const char* blow : blows) all.push_back(std::string("effect/skeleton/") + blow);
+    return all;
+  }
+  int64_t level = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level);
+  auto rows = ConfigDataManager::table(ConfigData::LevelLoadConfig).filter([&](Row row) {
+    return row.num("levelmin") <= level && level <= row.num("levelmax");
+  });
+  if (!rows.empty()) add(rows[0].num("modelID"));
+  for (auto [typeId, count] : proxy<SoldierProxy>().getTotalSoldierList())
+    if (count > 0) add(typeId);
+  return all;
+}
+
+}  // namespace
+
+SceneLoader::SceneLoader(const Handler<void()>& onDone) : onDone_(onDone) {
+  setProgress(30, false, 1);
+  TimerManager::addOnce(firstPause, handler(this, &SceneLoader::openNextModule));
+}
+
+void SceneLoader::openNextModule() {
+  if (next_ == std::size(modules)) return loadFigures();
+  std::string_view name = modules[next_++];
+  GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(name), .isPerLoad = true});
+  if (auto event = EventConfig::getPreLoadModuleId(name); event && !LocalDBManager::getValueForKey("firstLogin"))
+    proxy<SystemProxy>().gameEventLog(*event);
+  setProgress(30 + 50 * float(next_) / float(std::size(modules)), false, modulePause / 1000.f);
+  TimerManager::addOnce(modulePause, handler(this, &SceneLoader::openNextModule));
+}
+
+void SceneLoader::loadFigures() {
+  GameUi::current().closeModule({std::string(Modules::ChatModule.name)});
+  setProgress(80, true);
+  next_ = 0;
+  figures_ = figures();
+  loadNextFigure();
+}
+void SceneLoader::loadNextFigure() {
+  if (next_ < figures_.size()) {
+    loaded_.push_back(SkeletonData::load(figures_[next_++]));
+    setProgress(80 + 10 * float(next_) / float(figures_.size()));
+    return TimerManager::addOnce(piecePause, handler(this, &SceneLoader::loadNextFigure));
+  }
+  next_ = 0;
+  if (PhoneBridge::current().phone() == Phone::NONE) return finish();
+  loadNextSound();
+}
+void SceneLoader::loadNextSound() {
+  if (next_ == std::size(sounds)) return finish();
+  AudioManager::preloadEffect(sounds[next_++]);
+  setProgress(90 + 10 * float(next_) / float(std::size(sounds)));
+  TimerManager::addOnce(piecePause, handler(this, &SceneLoader::loadNextSound));
+}
+
+void SceneLoader::finish() {
+  setProgress(100);
+  TimerManager::addOnce(lastPause, onDone_);
+}

@@ -1,0 +1,27 @@
+// Prepares the game world behind the loading screen, a piece at a time, so that its bar keeps moving: the screens of the
+// home city, the figures of the first battles, and on phones their sounds.
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/core/handler.h"
+
+class SkeletonData;
+
+class SceneLoader : public Owner {
+ public:
+  explicit SceneLoader(const Handler<void()>& onDone);
+
+ private:
+  void openNextModule();
+  void loadFigures();
+  void loadNextFigure();
+  void loadNextSound();
+  void finish();
+
+  Handler<void()> onDone_;
+  size_t next_ = 0;
+  std::vector<std::string> figures_;
+  std::vector<std::shared_ptr<const SkeletonData>> loaded_;
+};

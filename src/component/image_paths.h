@@ -1,0 +1,17 @@
+// Names of pictures that follow from a table's row.
+#pragma once
+#include <string>
+
+class ImagePaths {
+ public:
+  static std::string getWorldBuildingUrl(int icon);
+  static std::string getWorldResourceUrl(int icon);
+  static std::string getHeroColorBgUrl(int color);
+  static std::string getTreasureIconImgUrl(int treasureId);
+  static std::string getTreasureHighAttImgUrl(int typeId);
+
+  // Heroes in full, to the waist and in small. Installations without the full set show a few heroes for all.
+  static std::string getHeroPortraitUrl(int heroId);
+  static std::string getHeroHalfBodyUrl(int heroId);
+  static std::string getHeroHalfHeadIconMiniUrl(int icon);
+};

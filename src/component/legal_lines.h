@@ -1,0 +1,5 @@
+// The publisher's lines at the foot of the loading and login screens ("legal" in ui/styles.layout).
+#pragma once
+class Node;
+
+void showLegalLines(Node& panel);

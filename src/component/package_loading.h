@@ -1,0 +1,20 @@
+// Fetches a package of files behind the loading overlay. The player is told when that fails; what was there before stays.
+#pragma once
+#include <string>
+
+#include "game/downloads.h"
+#include "platform/core/package_download.h"
+
+class PackageLoading : public Owner {
+ public:
+  explicit PackageLoading(Downloads::Kind kind);
+  // Calls when the package is there: with false when it was there already.
+  void load(const std::string& url, const Handler<void(bool)>& onThere);
+
+ private:
+  void onProgress(int percent);
+  void onSuccess();
+  void onError(PackageError error);
+  PackageDownload download_;
+  Handler<void(bool)> onThere_;
+};

@@ -1,0 +1,29 @@
+// What the next level of a building or a science needs, beside what the player has of it.
+#pragma once
+#include "framework/table.h"
+#include "game/game_power_config.h"
+#include "platform/scene/button.h"
+
+struct Requirement {
+  explicit Requirement(const RewardItem& item);
+  static std::vector<Requirement> of(Row level);         // of a building, at the table's prices
+  static std::vector<Requirement> ofScience(Row level);  // of ScienceLvConfig, at the player's
+
+  bool isLevel() const;  // of a building, and no amount
+  bool isMet() const { return needed.num <= held; }
+
+  RewardItem needed;
+  int64_t held = 0;
+};
+
+// How a list shows it: the style "requirement".
+struct RequirementRow {
+  Node& root;
+  Node& icon = root.find("icon");
+  Text& name = root.find("nameTxt");
+  Text& need = root.find("needTxt");
+  Text& held = root.find("heldTxt");
+  Text& mark = root.find("markTxt");
+  Button& addBtn = root.find("addBtn");
+  void show(const Requirement& requirement);
+};

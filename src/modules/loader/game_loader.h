@@ -1,0 +1,40 @@
+// The hot update. Asks the server for its version record; then it lets the player in, sends him to the store for a newer
+// package, or fetches the patch from the installed sub-version to the newest. A patch brings everything that the client
+// loads by name, and takes its place only when it is whole. It can't bring compiled code.
+#pragma once
+#include <memory>
+#include <string>
+
+#include "game/version_manager.h"
+#include "platform/core/handler.h"
+#include "platform/core/package_download.h"
+
+struct HttpAnswer;
+
+class GameLoader : public Owner {
+ public:
+  struct Events {
+    Handler<void(PackageInfo)> onPackage;  // is being fetched from now on
+    Handler<void(int)> onProgress;         // percent of it
+    Handler<void(bool)> onReady;           // true: files have changed, the client has to start again
+  };
+  explicit GameLoader(const Events& events) : events_(events) {}
+  void startCheckVersion();
+
+ private:
+  void countDown();
+  void getServerVersion();
+  void onServerVersion(const HttpAnswer& answer);
+  void handlerVersionPackage();
+  void downNewVersion();
+
+  void update(const std::string& packageName, const PackageInfo& package);
+  bool checkVersionFile(const std::string& folder) const;
+  void onSuccess();
+  void onError(PackageError error);
+
+  Events events_;
+  bool isGetServerVersion_ = false;
+  std::string downloadName_;
+  std::unique_ptr<PackageDownload> download_;
+};

@@ -1,0 +1,26 @@
+// The player's account at the publisher, whose kit on the phone shows the views to log in.
+#pragma once
+#include <string>
+
+#include "platform/core/handler.h"
+
+class PublisherAccount : public Owner {
+ public:
+  explicit PublisherAccount(const Handler<void()>& onLoggedIn) : onLoggedIn_(onLoggedIn) {}
+  void start();
+  void reLogin(bool tell);  // asks for the account again, on Android
+
+  // Where no publisher's kit is at work, the player types the account on the login screen.
+  static bool isTyped();
+
+ private:
+  void waitForKit();
+  void onLogin(const std::string& json);
+  void onLogout();
+  void onEnterBackground();
+  void showAgain();
+  void showIfNone();
+
+  Handler<void()> onLoggedIn_;
+  bool isReLogin_ = false;  // a view is about to show
+};

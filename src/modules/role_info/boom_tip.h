@@ -1,0 +1,5 @@
+#pragma once
+#include "platform/core/rich_text.h"
+
+// What the city's prosperity is, what it gives and when it will be full.
+RichLabelLines boomTipLines();

@@ -1,0 +1,22 @@
+// The heads-up display over the home city and the world map: everything that leads to other screens.
+#pragma once
+#include "component/basic_module.h"
+
+struct NewGiftAnswer {
+  int rs = 0;
+  FIELDS(rs)
+};
+
+class ToolbarModule : public BasicModule {
+ public:
+  ToolbarModule();
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onShowAllModule(const std::string& opened);
+  void onNewGiftResp(const NewGiftAnswer& answer);
+  void onBuyBuildSize();
+  void payBuildSize(int price);
+
+  bool firstOpen_ = true;
+};

@@ -1,0 +1,57 @@
+// Opens every screen of the game world on three shapes of screen.
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "component/basic_module.h"
+#include "component/game_base_state.h"
+#include "gallery/gallery_module.h"
+#include "platform/core/clock.h"
+#include "play/client.h"
+#include "play/play.h"
+#include "support/touch_check.h"
+
+namespace {
+
+class ModulesTest : public testing::TestWithParam<Size> {
+ protected:
+  void SetUp() override {
+    Clock::stepByHand(1'772'589'600);
+    setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1);
+  }
+  void TearDown() override { Client::stop(); }
+  void play(const std::string& steps) {
+    std::string file = testing::TempDir() + "modules.txt";
+    std::ofstream(file) << steps;
+    std::string failure = player.run(file);
+    if (!failure.empty()) ADD_FAILURE() << steps << failure;
+  }
+  Play player;
+};
+
+TEST_P(ModulesTest, openWithoutFault) {
+  play("frame " + std::to_string(int(GetParam().width)) + " " + std::to_string(int(GetParam().height)) + "\nstart\n");
+  ModuleRegistry& modules = GameBaseState::current().getModules();
+  addGallery(modules);
+  for (const std::string& name : modules.getNames()) {
+    play("open " + name + "\nwait 1.2\n");
+    EXPECT_TRUE(modules.isModuleShow(name)) << name;
+    BasicModule* module = GameBaseState::current().getModule(name);
+    if (!module) continue;
+    auto check = [&] {
+      for (auto& text : textsOutside(module->getRoot())) ADD_FAILURE() << text;
+      for (auto& button : smallButtons(module->getRoot())) ADD_FAILURE() << button;
+    };
+    check();
+    for (int tab = 2; module->getWidget(module->getMainPanel()->getName(), "tabBtn" + std::to_string(tab)); ++tab) {
+      play("press " + std::string(module->getMainPanel()->getName()) + " tabBtn" + std::to_string(tab) + "\nwait 0.5\n");
+      check();
+    }
+    play("close " + name + "\n");
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Screens, ModulesTest, testing::Values(Size{640, 960}, Size{640, 1136}, Size{1080, 2400}),
+                         [](auto& size) { return std::to_string(int(size.param.height)); });
+
+}  // namespace

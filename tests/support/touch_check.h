@@ -1,0 +1,27 @@
+// Finds buttons that a thumb would miss.
+#pragma once
+#include "platform/scene/button.h"
+#include "platform/scene/edit_box.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/touch.h"
+#include "support/text_check.h"
+
+inline void findSmallButtons(const Node& node, std::vector<std::string>& found) {
+  if (!node.isVisible()) return;
+  bool isPressed = dynamic_cast<const Button*>(&node) || dynamic_cast<const CheckBox*>(&node) ||
+                   dynamic_cast<const EditBox*>(&node);
+  if (isPressed && node.isTouchEnabled()) {
+    constexpr float smallest = 64;  // units of the layout
+    float k = node.worldTransform().a / Screen::fit();
+    Size margin = node.touchArea()->margin, reach{(node.width() + margin.width) * k, (node.height() + margin.height) * k};
+    if (reach.width < smallest - 1 || reach.height < smallest - 1)
+      found.push_back(pathOf(node) + " can be pressed on " + std::to_string(int(reach.width)) + " x " +
+                      std::to_string(int(reach.height)));
+  }
+  for (auto& child : node.children()) findSmallButtons(*child, found);
+}
+inline std::vector<std::string> smallButtons(const Node& root) {
+  std::vector<std::string> found;
+  findSmallButtons(root, found);
+  return found;
+}
