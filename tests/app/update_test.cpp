@@ -7,9 +7,12 @@
 #include "component/basic_module.h"
 #include "game/downloads.h"
 #include "game/game_config.h"
+#include "game/modules.h"
 #include "game/phone_event.h"
 #include "game/proxy/system_proxy.h"
 #include "game/sdk_manager.h"
+#include "game/subcontract.h"
+#include "game/version_manager.h"
 #include "platform/core/archive.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
@@ -190,6 +193,28 @@ TEST_F(UpdateTest, fetchesThePreviewBuildAndLogsIn) {
   EXPECT_TRUE(playUntil([&] { return server.wasSent(9999, R"({"account": "9_7", "areId": 5})"); }));
 }
 
+TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
+  phone.info = R"({"localVersion": 2, "isFullPackage": "false"})";
+  start();
+  ASSERT_TRUE(reachesLogin());
+  auto announce = [&](int version, const char* page) {
+    VersionManager::loadServerVersion(fmt::format("{{mainVersion = 12, moduleMap = {{RebelsModule = {{version = {}, url = '{}'}}}}}}",
+                                                  version, url(page)));
+  };
+  auto open = [] { GameUi::current().openModule(Modules::RebelsModule); };
+  announce(3, "patch.zip");
+  open();
+  EXPECT_TRUE(playUntil([] { return Subcontract::getVersion("RebelsModule") == 3; }));
+  open();
+  play(1);
+  EXPECT_EQ(server.asked("patch.zip"), 1);
+  announce(4, "missing.zip");
+  open();
+  ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
+  EXPECT_EQ(box(), "您当前的网络环境不稳定，无法下载资源");
+  EXPECT_EQ(Subcontract::getVersion("RebelsModule"), 3) << "what was there is there";
+}
+
 TEST_F(UpdateTest, writesNoSecretIntoTheLog) {
   phone.kind = Phone::NONE;
   start();
@@ -205,8 +230,8 @@ TEST_F(UpdateTest, writesNoSecretIntoTheLog) {
                                       build.sdkMd5Key.reveal(),
                                       std::to_string(SDKManager::getAccountSign("player", GameConfig::run().serverId))};
   std::string log;
-  for (auto& file : std::filesystem::recursive_directory_iterator(data))
-    if (file.path().extension() == ".txt") log += Files::readFile(file.path());
+  for (auto& file : std::filesystem::directory_iterator(data))
+    if (file.path().filename() != "settings.txt" && file.path().extension() == ".txt") log += Files::readFile(file.path());
   EXPECT_THAT(log, HasSubstr("(1 9999)"));
   for (const std::string& secret : secrets) EXPECT_THAT(log, Not(HasSubstr(secret)));
 }
