@@ -134,7 +134,9 @@ struct StandInServer::State : Link::Owner {
 
   Page pageFor(const std::string& target) override {
     std::string service = parameter(target, "service");
-    auto page = pages.find(service.empty() ? target.substr(1, target.find('?') - 1) : service);
+    std::string name = service.empty() ? target.substr(1, target.find('?') - 1) : service;
+    ++asked[name];
+    auto page = pages.find(name);
     return page == pages.end() ? Page{"", 404} : page->second;
   }
   void opened(std::shared_ptr<Link> link) override { client = link; }
@@ -167,6 +169,7 @@ struct StandInServer::State : Link::Owner {
   World world;
   std::weak_ptr<Link> client;
   std::map<std::string, Page> pages;
+  std::map<std::string, int> asked;
   std::map<int, Json> answers;
   std::vector<std::pair<int, Json>> sent;
   double silentUntil = 0;
@@ -222,4 +225,8 @@ void StandInServer::forgetSent() { state_->sent.clear(); }
 
 void StandInServer::page(const std::string& name, const std::string& body, int status) {
   state_->pages[name] = {body, status};
+}
+int StandInServer::asked(const std::string& name) const {
+  auto found = state_->asked.find(name);
+  return found == state_->asked.end() ? 0 : found->second;
 }

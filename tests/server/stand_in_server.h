@@ -32,6 +32,7 @@ class StandInServer {
 
   // A web page by its path or, for the services, by the parameter `service`. The world's own: world/http/.
   void page(const std::string& name, const std::string& body, int status = 200);
+  int asked(const std::string& name) const;  // how often it was asked for
 
  private:
   struct State;

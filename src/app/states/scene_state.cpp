@@ -1,5 +1,6 @@
 #include "app/states/scene_state.h"
 
+#include "component/basic_module.h"
 #include "component/scene_preload.h"
 #include "framework/app_event.h"
 #include "framework/timer_manager.h"
@@ -97,6 +98,7 @@ void SceneState::onLoginResp(const GameLoginAnswer& answer) {
 
 void SceneState::onGetRoleInfo() {
   GameConfig::run().isInitRoleInfo = true;
+  hideLoading();
   auto& role = proxy<RoleProxy>();
   if (role.hasLegion()) {
     NetChannel::send<220200>();
@@ -110,12 +112,17 @@ void SceneState::onGetRoleInfo() {
     return tryEnterScene();
   }
   reLogin_ = false;
-  hideLoading();
-  if (!isStartGuide()) {
-    getModules().closeFreeModules();
-    openModule(Modules::MainSceneModule);
-  }
+  if (!isStartGuide()) resetInitState();
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
+}
+
+// Back to the city alone: what the other screens show is of yesterday.
+void SceneState::resetInitState() {
+  getModules().closeFreeModules();
+  openModule(Modules::MainSceneModule);
+  BasicModule& city = *getModule(Modules::MainSceneModule.name);
+  for (BasicPanel* panel : city.builtPanels())
+    if (panel != city.getMainPanel()) panel->hideAtOnce();
 }
 
 // entering the game world --------------------------------------------------------------------------------------

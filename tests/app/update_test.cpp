@@ -1,0 +1,239 @@
+// The whole client on a phone that it plays itself: updates, and what they bring.
+#include <fmt/format.h>
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "component/basic_module.h"
+#include "game/downloads.h"
+#include "game/game_config.h"
+#include "game/modules.h"
+#include "game/phone_event.h"
+#include "game/proxy/system_proxy.h"
+#include "game/sdk_manager.h"
+#include "game/subcontract.h"
+#include "game/version_manager.h"
+#include "platform/core/archive.h"
+#include "platform/core/clock.h"
+#include "platform/core/fault.h"
+#include "platform/core/phone_bridge.h"
+#include "platform/scene/button.h"
+#include "platform/scene/director.h"
+#include "platform/scene/edit_box.h"
+#include "play/client.h"
+#include "server/stand_in_server.h"
+
+namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+struct FakePhone : PhoneBridge {
+  Phone phone() const override { return kind; }
+  std::optional<bool> call(const char* method, const Argument&) override {
+    calls.push_back(method);
+    return true;
+  }
+  std::optional<std::string> ask(const char* method, const Argument&) override {
+    return std::string(method) == "getPhoneInfo" ? std::optional(info) : std::nullopt;
+  }
+  Phone kind = Phone::ANDROID;
+  std::string info = R"({"localVersion": 1, "plat_id": 7})";
+  std::vector<std::string> calls;
+};
+
+class UpdateTest : public testing::Test {
+ protected:
+  UpdateTest() {
+    std::filesystem::create_directories(data);
+    Clock::stepByHand(1'772'589'600);
+    PhoneBridge::setCurrent(&phone);
+    offer(2);
+  }
+  ~UpdateTest() override {
+    stop();
+    std::filesystem::remove_all(data);
+    PhoneBridge::setCurrent(nullptr);
+    EXPECT_THAT(takeFaults(), IsEmpty());
+  }
+  void start() { Client::start({160, 240}, server); }
+  void stop() { Client::stop(); }
+
+  std::string url(const std::string& page) const { return fmt::format("http://127.0.0.1:{}/{}", server.port(), page); }
+  // The server's newest sub-version, with the patch that leads there.
+  void offer(int version, int files = 2, const std::string& page = "version/version.txt") {
+    server.page(page, fmt::format("return {{mainVersion = 12, subVersion = {0}, packageMap = {{"
+                                  "['12-package-1-{0}'] = {{url = '{1}', filesize = 1048576, fileNum = {2}}}}}}}",
+                                  version, url("patch.zip"), files));
+    std::string archive = data + "/offer.zip";
+    std::string layout = Files::read("ui/LoginPanel.layout");
+    layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "新的征程");
+    writeArchive(archive, {{fmt::format("12-package-1-{}.txt", version), "2"}, {"res/ui/LoginPanel.layout", layout}});
+    server.page("patch.zip", Files::readFile(archive));
+  }
+
+  void frame() {
+    Clock::step(0.025);
+    server.poll();
+    Director::frame(0.025, false);
+    Client::startAgain();
+  }
+  void play(double seconds) {
+    for (double end = Clock::seconds() + seconds; Clock::seconds() < end;) frame();
+  }
+  template <class F>
+  bool playUntil(F holds) {
+    for (int i = 0; i < 500 && !holds(); ++i) frame();
+    return holds();
+  }
+  bool reachesLogin() {
+    return playUntil([] { return Client::panel("LoginPanel"); });
+  }
+  std::string loginButton() const {
+    Button& button = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
+    return button.text();
+  }
+  std::string box() const {
+    Node* open = Client::popup("UIMessageBox");
+    if (!open) return "";
+    Text& content = open->find("lines/contentTxt");
+    return content.text();
+  }
+  void pressBox(const char* button) {
+    Node& pressed = Client::popup("UIMessageBox")->find(button);
+    Taps::press(pressed);
+  }
+
+  StandInServer server;
+  FakePhone phone;
+  const std::string data = std::getenv("CLIENT_DATA");
+};
+
+TEST_F(UpdateTest, startsAgainWithThePatchAndNothingOfTheOldRun) {
+  start();
+  std::weak_ptr<Node> scene = Director::scene()->weak_from_this();
+  std::weak_ptr<void> model = proxy<SystemProxy>().life();
+  Sprite& ground = Client::panel("LoaderPanel")->getPanelRoot().find("ground");
+  std::weak_ptr<Texture> texture = ground.texture();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(loginButton(), "新的征程");
+  EXPECT_EQ(server.asked("patch.zip"), 1);
+  EXPECT_EQ(GameConfig::run().clientVersion, "12.2");
+  EXPECT_TRUE(scene.expired() && model.expired() && texture.expired());
+
+  stop();
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(server.asked("patch.zip"), 1) << "is installed once";
+}
+
+TEST_F(UpdateTest, asksForTheVersionEveryThreeSeconds) {
+  server.page("version/version.txt", "", 500);
+  start();
+  play(10);
+  EXPECT_EQ(server.asked("version/version.txt"), 4);
+  server.page("version/version.txt", "<html>no record</html>");
+  play(6);
+  EXPECT_EQ(server.asked("version/version.txt"), 6);
+  offer(1);
+  EXPECT_TRUE(reachesLogin());
+  EXPECT_EQ(server.asked("patch.zip"), 0);
+}
+
+// Ended by its player in the middle, or by a broken package: the client starts, and updates the next time.
+TEST_F(UpdateTest, survivesAnUpdateThatBreaksOff) {
+  start();
+  playUntil([&] { return server.asked("patch.zip") > 0; });
+  stop();
+
+  offer(2, 3);  // a file is missing
+  start();
+  ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
+  EXPECT_EQ(box(), "更新异常，请检测网络");
+  EXPECT_EQ(Downloads::getVersion(Downloads::PATCH), 1);
+  EXPECT_EQ(Files::find("12-package-1-2.txt"), "") << "no part of it is installed";
+  offer(2);
+  pressBox("okBtn");
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(loginButton(), "新的征程");
+}
+
+TEST_F(UpdateTest, sendsOldClientsToTheStore) {
+  server.page("version/version.txt", "return {mainVersion = 13, subVersion = 1}");
+  start();
+  play(2);
+  EXPECT_THAT(box(), HasSubstr("自行下载最新安装包"));
+  EXPECT_THAT(phone.calls, Not(Contains("exitApp")));
+  pressBox("middOkBtn");
+  EXPECT_THAT(phone.calls, Contains("exitApp"));
+  EXPECT_EQ(Client::panel("LoginPanel"), nullptr);
+}
+
+// A preview server has files of its own. The client fetches them, starts again, and logs in by itself.
+TEST_F(UpdateTest, fetchesThePreviewBuildAndLogsIn) {
+  phone.kind = Phone::IOS;  // an Android's own side would start the client
+  offer(1);
+  offer(2, 2, "version/preversion.txt");
+  server.page("Server.GetServerList", fmt::format("127.0.0.1,{},一区,抢先体验,1,5,1700000000,pre", server.port()));
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(loginButton(), "进入游戏");
+  auto logIn = [] { onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})"); };
+  logIn();
+  play(1);
+  Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
+  Taps::press(login);
+  ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
+  EXPECT_EQ(box(), "服务器游戏版本有更新，是否进行更新？");
+  pressBox("okBtn");
+  ASSERT_TRUE(playUntil([&] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
+  logIn();
+  EXPECT_TRUE(playUntil([&] { return server.wasSent(9999, R"({"account": "9_7", "areId": 5})"); }));
+}
+
+TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
+  phone.info = R"({"localVersion": 2, "isFullPackage": "false"})";
+  start();
+  ASSERT_TRUE(reachesLogin());
+  auto announce = [&](int version, const char* page) {
+    VersionManager::loadServerVersion(fmt::format("{{mainVersion = 12, moduleMap = {{RebelsModule = {{version = {}, url = '{}'}}}}}}",
+                                                  version, url(page)));
+  };
+  auto open = [] { GameUi::current().openModule(Modules::RebelsModule); };
+  announce(3, "patch.zip");
+  open();
+  EXPECT_TRUE(playUntil([] { return Subcontract::getVersion("RebelsModule") == 3; }));
+  open();
+  play(1);
+  EXPECT_EQ(server.asked("patch.zip"), 1);
+  announce(4, "missing.zip");
+  open();
+  ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
+  EXPECT_EQ(box(), "您当前的网络环境不稳定，无法下载资源");
+  EXPECT_EQ(Subcontract::getVersion("RebelsModule"), 3) << "what was there is there";
+}
+
+TEST_F(UpdateTest, writesNoSecretIntoTheLog) {
+  phone.kind = Phone::NONE;
+  start();
+  ASSERT_TRUE(reachesLogin());
+  ASSERT_TRUE(playUntil([] { return GameConfig::run().serverId != 0; }));
+  EditBox& account = Client::panel("LoginPanel")->getPanelRoot().find("inputPanel/editBox");
+  account.setText("player");
+  Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
+  Taps::press(login);
+  ASSERT_TRUE(playUntil([&] { return server.wasSent(20000, "{}"); }));
+  const BuildSettings& build = GameConfig::build();
+  std::vector<std::string> secrets = {build.accountSalt.reveal(), build.statisticsKey.reveal(), build.sdkAppKey.reveal(),
+                                      build.sdkMd5Key.reveal(),
+                                      std::to_string(SDKManager::getAccountSign("player", GameConfig::run().serverId))};
+  std::string log;
+  for (auto& file : std::filesystem::directory_iterator(data))
+    if (file.path().filename() != "settings.txt" && file.path().extension() == ".txt") log += Files::readFile(file.path());
+  EXPECT_THAT(log, HasSubstr("(1 9999)"));
+  for (const std::string& secret : secrets) EXPECT_THAT(log, Not(HasSubstr(secret)));
+}
+
+}  // namespace
