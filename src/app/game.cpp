@@ -66,25 +66,24 @@ void Game::update() {
   if (auto* state = static_cast<GameBaseState*>(machine_.getCurState())) state->update();
 }
 
-void Game::run() {
-  auto game = std::make_unique<Game>();
-  do Director::loop();
-  while (startAgain(game));
-  game.reset();
-  endRun();
-}
-
 void Game::reLoadGame() {
   isReload_ = true;
   Director::quit();
 }
 
-bool Game::startAgain(std::unique_ptr<Game>& game) {
-  if (!game->isReload_) return false;
-  game.reset();
+void Game::endServices() {
   endRun();
   GlyphPages::clear();
   Font::closeAll();
-  game = std::make_unique<Game>();
-  return true;
+}
+
+void Game::run() {
+  bool isReload = true;
+  while (isReload) {
+    auto game = std::make_unique<Game>();
+    Director::loop();
+    isReload = game->isReload();
+    game.reset();
+    endServices();
+  }
 }

@@ -12,9 +12,10 @@ class Game final : public Owner, GameRoot {
   Game();
   ~Game();
 
-  static void run();  // until the window is closed, over every restart
-  // When the game has asked for it: ends it with all services, and starts the next one in its place.
-  static bool startAgain(std::unique_ptr<Game>& game);
+  bool isReload() const { return isReload_; }  // an update has come: the game ends, and the next one begins
+
+  static void run();          // until the window is closed, over every restart
+  static void endServices();  // behind the game, so that the next one reads every file anew
 
  private:
   void changeState(GameStates state) override;

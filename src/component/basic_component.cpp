@@ -1,6 +1,7 @@
 #include "component/basic_component.h"
 
 #include "component/texture_manager.h"
+#include "platform/scene/button.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/screen.h"
 
@@ -25,6 +26,12 @@ std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
   layout->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
   stage->addChild(std::move(layout));
   return stage;
+}
+
+void BasicComponent::setText(std::string_view path, std::string text) const {
+  if (auto* button = dynamic_cast<Button*>(layout_.lookUp(path))) return button->setText(std::move(text));
+  Text& label = find(path);
+  label.setText(std::move(text));
 }
 
 bool BasicComponent::isReadingTheLast(ListView& list) {

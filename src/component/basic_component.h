@@ -29,7 +29,8 @@ class BasicComponent : public Owner {
   explicit BasicComponent(std::shared_ptr<Node> layout) : layout_(*layout), kept_(std::move(layout)) {}
   const std::shared_ptr<Node>& kept() const { return kept_; }
 
-  Node::Found find(std::string_view path) { return layout_.find(path); }
+  Node::Found find(std::string_view path) const { return layout_.find(path); }
+  void setText(std::string_view path, std::string text) const;  // of a text or a button
   template <class Parts>
   std::vector<Parts> each(const std::string& name, int count) {  // name1, name2, ...
     std::vector<Parts> all;

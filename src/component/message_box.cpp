@@ -18,28 +18,23 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
     : BasicComponent(load("UIMessageBox")), stage_(popUp(kept())), box_(box), close_(close) {
   layer.addChild(stage_, box.localZOrder);
   auto button = [&](const char* name, const std::string& title, Answer answer, bool visible) {
-    Button& widget = find(name);
-    widget.setText(title);
-    widget.setVisible(visible);
-    onTap(widget, &UIMessageBox::onButton, answer, {.lockMs = 0});
+    setText(name, title);
+    find(name)->setVisible(visible);
+    onTap(find(name), &UIMessageBox::onButton, answer, {.lockMs = 0});
   };
   std::string ok = box.okText.empty() ? TextWords::get(100) : box.okText;
   bool isQuestion = box.onOk.alive();
   button("okBtn", ok, Answer::Ok, isQuestion);
   button("cancelBtn", box.cancelText.empty() ? TextWords::get(101) : box.cancelText, Answer::Cancel, isQuestion);
   button("middOkBtn", ok, Answer::Cancel, !isQuestion);
-  Node& closeBtn = find("top/closeBtn");
-  closeBtn.setVisible(box.showCloseBtn);
-  onTap(closeBtn, &UIMessageBox::onButton, Answer::None, {.lockMs = 0, .mute = true});
-
-  Text &title = find("top/plate/name"), &tip = find("lines/txtTip"), &num = find("lines/txtNum");
-  title.setText(box.title.empty() ? TextWords::get(122) : box.title);
-  tip.setText(box.tip);
-  tip.setVisible(!box.tip.empty());
-  num.setText(box.num);
-  num.setVisible(!box.num.empty());
-  Node& setting = find("setPanel");
-  setting.setVisible(!box.gameSettingKey.empty());
+  find("top/closeBtn")->setVisible(box.showCloseBtn);
+  onTap(find("top/closeBtn"), &UIMessageBox::onButton, Answer::None, {.lockMs = 0, .mute = true});
+  setText("top/plate/name", box.title.empty() ? TextWords::get(122) : box.title);
+  setText("lines/txtTip", box.tip);
+  find("lines/txtTip")->setVisible(!box.tip.empty());
+  setText("lines/txtNum", box.num);
+  find("lines/txtNum")->setVisible(!box.num.empty());
+  find("setPanel")->setVisible(!box.gameSettingKey.empty());
   updateContent(box.content);
 }
 UIMessageBox::~UIMessageBox() { stage_->removeFromParent(); }
@@ -55,8 +50,7 @@ void UIMessageBox::updateContent(const std::string& text) {
 // The box is as high as its lines ask for.
 void UIMessageBox::arrange() {
   Panel& lines = find("lines");
-  Node& setting = find("setPanel");
-  float bottom = setting.isVisible() ? 152 : 108, height = lines.columnHeight(), room = std::max(90.f, height);
+  float bottom = find("setPanel")->isVisible() ? 152 : 108, height = lines.columnHeight(), room = std::max(90.f, height);
   getPanelRoot().setSize(getPanelRoot().width(), bottom + room + 56);
   lines.setY(bottom + (room - height) / 2);
   lines.setSize(lines.width(), height);

@@ -18,7 +18,9 @@ void dress(Text& piece, const RichText& as, const Text& place) {
 }  // namespace
 
 RichLabel::RichLabel(Node& place)
-    : place_(static_cast<Text&>(place)), root_(place.add<Node>()), wrap_(place_.area().width) {}
+    : place_(static_cast<Text&>(place)), root_(place.add<Node>()), wrap_(place_.area().width) {
+  root_.setName("pieces");
+}
 
 void RichLabel::setString(const RichLabelLines& lines) {
   struct Line {
@@ -41,9 +43,12 @@ void RichLabel::setString(const RichLabelLines& lines) {
         Text& piece = root_.add<Text>();
         dress(piece, segment, place_);
         std::string_view words = rest.substr(0, rest.find('\n'));
-        if (wrap_ > 0) words = words.substr(0, Text::fitting(words, piece.fontSize(), wrap_ - last.width, last.width == 0));
-        piece.setText(std::string(words));
+        float room = wrap_ - last.width;
+        if (wrap_ > 0) words = words.substr(0, Text::fitting(words, piece.fontSize(), room, last.width == 0));
         rest.remove_prefix(words.size());
+        piece.setText(std::string(words));
+        if (wrap_ > 0 && piece.width() > room)  // by the spaces at its end
+          piece.setText(std::string(words.substr(0, words.find_last_not_of(' ') + 1)));
         last.pieces.push_back(&piece);
         last.width += piece.width();
         last.height = std::max(last.height, piece.height());

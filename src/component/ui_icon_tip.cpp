@@ -29,27 +29,26 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   UIIcon& icon = UIIcon::on(find("iconContainer"));
   icon.updateData(item, options);
 
-  Text &name = find("nameTxt"), &count = find("numTxt"), &description = find("lines/infoTxt"),
-       &other = find("lines/OtherLab");
+  Text& name = find("nameTxt");
   name.setText(icon.look().name);
   name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(icon.look().quality)));
-  count.setText(!options.tipNum.empty() ? options.tipNum : TextWords::get(103) + std::to_string(item.num));
-  count.setVisible(!options.tipNum.empty() || item.num > 0);
-  RichLabel::on(description).setString(icon.look().dec);
-  other.setText(options.otherInfo);
-  other.setVisible(!options.otherInfo.empty());
+  setText("numTxt", !options.tipNum.empty() ? options.tipNum : TextWords::get(103) + std::to_string(item.num));
+  find("numTxt")->setVisible(!options.tipNum.empty() || item.num > 0);
+  RichLabel::on(find("lines/infoTxt")).setString(icon.look().dec);
+  setText("lines/OtherLab", options.otherInfo);
+  find("lines/OtherLab")->setVisible(!options.otherInfo.empty());
 
   bool isItem = item.power == GamePowerConfig::Item;
   bool isOwned = isItem && proxy<RoleProxy>().getRolePowerValue(item.power, item.typeid_) > 0;
-  Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn"), &buttons = find("buttons");
+  Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn");
   shareBtn.setVisible(isOwned && share->alive() && options.isShareable);
   jumpBtn.setVisible(isItem && itemRow(item).has("jumpModule"));
   onTap(shareBtn, &UIIconTip::onShare, item);
   onTap(jumpBtn, &UIIconTip::onJump, item);
-
   bool both = shareBtn.isVisible() && jumpBtn.isVisible();
-  shareBtn.setX(buttons.width() * (both ? 0.26f : 0.5f));
-  jumpBtn.setX(buttons.width() * (both ? 0.74f : 0.5f));
+  float width = shareBtn.parent()->width();
+  shareBtn.setX(width * (both ? 0.26f : 0.5f));
+  jumpBtn.setX(width * (both ? 0.74f : 0.5f));
 
   Panel& lines = find("lines");
   float bottom = shareBtn.isVisible() || jumpBtn.isVisible() ? 112 : 36, height = lines.columnHeight();

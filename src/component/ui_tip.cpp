@@ -9,8 +9,7 @@ constexpr float lowest = 240, highest = 860, around = 110;
 
 UITip& UITip::show(const RichLabelLines& lines, const std::string& title) {
   UITip& tip = open<UITip>("UITip");
-  Text& name = tip.find("top/plate/name");
-  name.setText(title.empty() ? TextWords::get(142) : title);
+  tip.setText("top/plate/name", title.empty() ? TextWords::get(142) : title);
   tip.setTip(lines);
   return tip;
 }

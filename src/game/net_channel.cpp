@@ -24,7 +24,8 @@ namespace {
 // server more than once, so none of them may buy, build or create anything.
 const std::map<int, double> NetWaitingMap = {{10000, 0.4}, {20000, 0.4}};
 
-constexpr int gateLogin = 9999;
+// The gate's login, and what the server takes without a word: no answer to them would let the next frames go.
+constexpr std::array notCounted = {9999, 9988, 10002};
 constexpr int maxSendFrame = 3, maxBatch = 10, maxDispatch = 5;
 
 struct WaitingRequest {
@@ -56,7 +57,7 @@ struct State : Owner {
   }
   void sendOne(const NetMessage& message, uint32_t stamp) {
     SocketTransceiver::send(FrameCodec::toServer({message}, stamp));
-    if (message.cmdId != gateLogin) countFrame();
+    if (std::ranges::find(notCounted, message.cmdId) == notCounted.end()) countFrame();
   }
 
   void onSend(NetMessage message) {

@@ -49,7 +49,6 @@ TEST_F(NetChannelTest, handsFiveMessagesOutAFrame) {
 
 TEST_F(NetChannelTest, asksAgainAndGivesUp) {
   connect();
-  GameConfig::run().isLoginSucess = true;
   server.silent(100);
   NetChannel::send<20000>();
   play(0.3);
@@ -123,9 +122,8 @@ TEST_F(NetChannelTest, goesOnAfterADamagedFrame) {
 
 // ---- drops and reconnects
 
-TEST_F(NetChannelTest, offersALoggedInPlayerToConnectAgain) {
+TEST_F(NetChannelTest, offersAPlayerInTheGameToConnectAgain) {
   connect();
-  GameConfig::run().isLoginSucess = true;
   server.drop();
   play(0.1);
   EXPECT_THAT(ui->messages, ElementsAre("网络连接关闭"));
@@ -142,10 +140,11 @@ TEST_F(NetChannelTest, offersALoggedInPlayerToConnectAgain) {
 TEST_F(NetChannelTest, offersNothingToOthers) {
   RunState& run = GameConfig::run();
   connect();
-  server.drop();  // on the login screen
+  ui->state = GameStates::Login;
+  server.drop();
   play(0.1);
   connect();
-  run.isLoginSucess = true;
+  ui->state = GameStates::Scene;
   NetChannel::onHandCloseNet();  // a logout
   play(0.1);
   connect();

@@ -154,6 +154,7 @@ std::string Play::run(const std::string& file) {
       carryOut(commands, words);
       if (Director::isOpen()) Director::draw();  // time passes without pictures, but each step shows its outcome
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
+      if (int boxes = Client::messageBoxes(); boxes > 1) throw Failed{"one message box at most", std::to_string(boxes)};
     } catch (const FailedInside& inside) {
       return inside.failure;
     } catch (const std::invalid_argument& unreadable) {  // a message for the server
@@ -187,6 +188,7 @@ void Play::frame() {
   Clock::step(seconds);
   server_.poll();
   Director::frame(seconds, false);
+  Client::startAgain();
 }
 void Play::wait(double seconds) {
   for (double end = Clock::seconds() + seconds - 1e-6; Clock::seconds() < end;) frame();
@@ -268,8 +270,7 @@ void Play::start(Words& words) {
   auto stage = std::find_if(std::begin(stages), std::end(stages), [&](auto& s) { return s.first == until; });
   if (stage == std::end(stages)) throw Failed{"start, start login or start update", until};
   if (Director::isOpen()) throw Failed{"the first start", "an open window"};
-  server_.useByClient();
-  Client::start(frameSize_);
+  Client::start(frameSize_, server_);
   auto reach = [&](GameStates state) {
     waitFor(60, [&] {
       if (!Client::isAt(state)) throw Failed{"the client to get there", joined(Client::shownPanels())};

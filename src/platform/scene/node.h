@@ -295,5 +295,6 @@ struct Node::Found {
     Node& node = *this;
     return node.as<T>();
   }
+  Node* operator->() const { return &static_cast<Node&>(*this); }  // find("lock")->setVisible(false)
 };
 inline Node::Found Node::find(std::string_view path) { return {*this, path}; }

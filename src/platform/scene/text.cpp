@@ -113,6 +113,7 @@ std::vector<Text::Line> Text::breakLines(float fontSize) const {
   for (std::string_view rest = text_; !rest.empty();) {
     char32_t c = takeCharacter(rest);
     Line* line = &lines.back();
+    if (c == '\n' && maxWidth_ > 0) c = ' ';
     if (c == '\n') {
       lines.emplace_back();
       x = 0, breakAt = 0;

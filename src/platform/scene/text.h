@@ -38,7 +38,7 @@ class Text : public Node {
   using Node::setSize;
   void setAlign(TextAlign align);
   TextAlign align() const { return align_; }
-  // Text that is wider than this is shown smaller, down to half its size, then cut with "…". 0 = as wide as it is.
+  // One line that is shown smaller when it is wider than this, down to half its size, then cut with "…". 0 = no limit.
   void setMaxWidth(float width);
   float maxWidth() const { return maxWidth_; }
 

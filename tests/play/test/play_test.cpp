@@ -107,7 +107,6 @@ TEST_F(PlayTest, saysWhereAndWhatWasFound) {
       {"expcet shown BagPanel", "expected: one of: frame, start"},
       {"wait long", "expected: seconds\n  found: +long"},
       {"wait 1 2", "expected: the end of the line\n  found: +2"},
-      {"frame 1080 1920", "an open window"},
   };
   openModule(ShopModule);
   for (auto& [lines, message] : cases) EXPECT_THAT(play(lines), testing::ContainsRegex(message));

@@ -76,10 +76,6 @@ void logo(Canvas& c, const Order& o) {
   Lettering brush{o.h() * 0.82f, tone(0xfff6c8), tone(0xe8962c), tone(0x4a120a), 4};
   float wide = brush.width(o.text());
   if (wide > o.w() * 0.9f) brush.size *= o.w() * 0.9f / wide;
-  c.wash([&](Vec2 p) {
-    float r = length({p.x / o.w() * 2 - 1, p.y / o.h() * 2 - 1});
-    return tone(0x1a0c06, 0.5f * (1 - smooth(0.1f, 1, r)));
-  });
   c.write(o.text(), {o.w() * 0.48f, o.h() * 0.5f}, brush);
   Canvas corner = c.placed({o.w() * 0.5f + std::min(wide, o.w() * 0.9f) / 2 - 6, o.h() * 0.62f}, 1);
   lookNamed("seal")->paint(corner, {{o.h() * 0.24f, o.h() * 0.24f}, {"red", "印"}});

@@ -1,0 +1,271 @@
+// The widgets of the toolkit, used in an offscreen window.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "component/basic_module.h"
+#include "component/game_base_state.h"
+#include "component/message_box.h"
+#include "component/rich_label.h"
+#include "component/ui_icon.h"
+#include "component/ui_move_btn.h"
+#include "component/ui_num_key_board.h"
+#include "component/ui_tab_control.h"
+#include "component/ui_tip.h"
+#include "framework/color_utils.h"
+#include "game/local_db_manager.h"
+#include "platform/core/clock.h"
+#include "platform/core/fault.h"
+#include "platform/core/files.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/director.h"
+#include "platform/scene/touch.h"
+#include "support/data_folder.h"
+#include "support/text_check.h"
+
+namespace {
+
+constexpr ModuleName<> ToolModule{"TestToolModule"};
+
+class PageA : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TestPageA";
+  using BasicPanel::BasicPanel;
+  void onShowHandler() override { ++shows; }
+  int shows = 0;
+};
+class PageB : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TestPageB";
+  using BasicPanel::BasicPanel;
+};
+class PopupPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TestPopupPanel";
+  using BasicPanel::BasicPanel;
+  void onShow(int value) { ++shows, shown = value; }
+  int shows = 0, shown = 0;
+};
+class TabsPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TestTabsPanel";
+  explicit TabsPanel(const PanelPlace& place) : BasicPanel(place) {
+    tabs.add<PageA>("甲");
+    tabs.add<PageB>("乙");
+    tabs.condition = handler(this, [this](std::string_view panel) { return panel != refused; });
+  }
+  std::string refused;
+  UITabControl tabs{*this};
+};
+class ToolScreen : public BasicModule {
+ public:
+  ToolScreen() { panels<TabsPanel, PageA, PageB, PopupPanel>(); }
+};
+
+class ToolkitTest : public testing::Test, public GameBaseState {
+ protected:
+  ToolkitTest() : GameBaseState(GameStates::Scene) {}
+  void changeState(GameStates) override {}
+  void registerModules(ModuleRegistry& modules) override { modules.add<ToolScreen>(ToolModule); }
+  void SetUp() override {
+    Clock::stepByHand(1'000'000);
+    Files::searchFirst(SOURCE_DIR "/tests/component/res");
+    ASSERT_EQ(Director::open("test", 640, 960), "");
+    enter();
+    openModule(ToolModule);
+    module = getModule(ToolModule.name);
+  }
+  void TearDown() override {
+    exit();
+    Director::close();
+    endRun();
+    EXPECT_EQ(takeFaults(), std::vector<std::string>{});
+  }
+  static void play(double seconds) {
+    for (; seconds > 0.001; seconds -= 0.02) {
+      Clock::step(0.02);
+      Director::frame(0.02, false);
+    }
+  }
+  static Vec2 middle(Node& node) {
+    Rect box = node.worldBox();
+    return {box.x + box.width / 2, box.y + box.height / 2};
+  }
+  static void tap(Node& node) {
+    Touch::began(0, middle(node));
+    Touch::ended(0, middle(node));
+  }
+  template <class P>
+  bool sees() {
+    return module->getPanel<P>().isVisible();
+  }
+  Node& popup() {
+    module->show<PopupPanel>(1);
+    play(0.3);
+    return module->getPanel<PopupPanel>().getPanelRoot();
+  }
+
+  DataFolder folder;
+  BasicModule* module = nullptr;
+};
+
+TEST_F(ToolkitTest, tabsSwitchBetweenPanels) {
+  auto& main = module->getPanel<TabsPanel>();
+  EXPECT_TRUE(sees<PageA>());
+  Taps::press(*main.published("tabBtn2"), 7);
+  EXPECT_TRUE(sees<PageB>() && !sees<PageA>());
+  EXPECT_EQ(module->getPanel<PageB>().guideValue, 7);
+  closeModule({std::string(ToolModule.name)});
+  openModule(ToolModule);  // back on the usual tab
+  EXPECT_TRUE(sees<PageA>() && !sees<PageB>());
+  main.refused = PageB::NAME;
+  play(0.2);
+  tap(*main.published("tabBtn2"));
+  EXPECT_TRUE(sees<PageA>() && !sees<PageB>());
+  int before = module->getPanel<PageA>().shows;
+  closeModule({std::string(ToolModule.name)});
+  openModule(ModuleOpenMsg{std::string(ToolModule.name), {PageA::NAME, {}}});
+  EXPECT_EQ(module->getPanel<PageA>().shows, before + 1);
+}
+
+TEST_F(ToolkitTest, aPopupIsShownOnceAtATime) {
+  popup();
+  module->show<PopupPanel>(2);
+  auto& panel = module->getPanel<PopupPanel>();
+  EXPECT_EQ(panel.shown, 1);
+  bool gone = false;
+  panel.hide(handler([&] { gone = true; }));
+  module->show<PopupPanel>(3);  // it is still leaving
+  EXPECT_EQ(panel.shown, 1);
+  play(0.2);
+  EXPECT_TRUE(gone && !panel.isVisible());
+  module->show<PopupPanel>(4);
+  EXPECT_EQ(panel.shown, 4);
+}
+
+TEST_F(ToolkitTest, aPanelComesBackAfterTheOneThatTookItsPlace) {
+  module->showInstead<PopupPanel>(module->getPanel<PageA>(), 1);
+  EXPECT_TRUE(sees<PopupPanel>() && !sees<PageA>());
+  play(0.3);
+  tap(*module->getPanel<PopupPanel>().published("closeBtn"));
+  EXPECT_TRUE(sees<PageA>());
+}
+
+TEST_F(ToolkitTest, aQuestionCanBeTurnedOff) {
+  int answers = 0;
+  MessageBox question{.content = "花费20元宝？", .onOk = handler([&] { ++answers; }), .gameSettingKey = "PayTwoConfirm"};
+  UIMessageBox& box = *getMessageBox(showMessageBox(question));
+  CheckBox& noMore = box.getPanelRoot().find("setPanel/checkBox");
+  noMore.setSelected(true);
+  play(0.1);
+  tap(box.getPanelRoot().find("cancelBtn"));
+  EXPECT_EQ(answers, 0);
+  EXPECT_EQ(getMessageBox(showMessageBox(question)), nullptr);
+  EXPECT_EQ(answers, 1);
+  LocalDBManager::setValueForKey(question.gameSettingKey, "1", LocalDBManager::GLOBAL);
+  EXPECT_NE(getMessageBox(showMessageBox(question)), nullptr);
+}
+
+TEST_F(ToolkitTest, slidersChooseCounts) {
+  Node& place = popup().find("slider");
+  UIMoveBtn& slider = UIMoveBtn::on(place);
+  std::vector<int> told;
+  slider.onChange = handler([&](int count) { told.push_back(count); });
+  slider.setEnterCount(5, UIMoveBtn::Start::Least);
+  Node &track = place.find("track"), &plus = place.find("plusBtn"), &minus = place.find("minusBtn");
+  auto drag = [&](float part) {
+    Rect box = track.worldBox();
+    Touch::began(0, middle(track));
+    Touch::ended(0, {box.x + box.width * part, box.y + box.height / 2});
+  };
+  drag(0.6f);
+  drag(3);
+  drag(-1);
+  Touch::began(0, middle(plus));
+  play(0.34);
+  Touch::ended(0, middle(plus));
+  tap(minus);
+  slider.setEnterCount(0);
+  tap(plus);
+  EXPECT_THAT(told, testing::ElementsAre(1, 3, 5, 3, 1, 2, 3, 4, 5, 4, 0));
+}
+
+TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {
+  std::string told;
+  UINumKeyBoard::show(99, handler([&](const std::optional<int>& n) { told += (n ? std::to_string(*n) : "-") + " "; }));
+  Node& layer = getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER);
+  for (char key : std::string("0799CE")) {
+    play(0.12);
+    tap(layer.find(std::string("UINumKeyBoard/UINumKeyBoard/keys/numBtn") + key));
+  }
+  EXPECT_EQ(told, "0 7 79 79 - 79 ");
+  EXPECT_FALSE(UITip::isOpen("UINumKeyBoard"));
+}
+
+TEST_F(ToolkitTest, countsOnIcons) {
+  using Kind = GamePowerConfig;
+  Node& place = popup().find("icon");
+  struct {
+    RewardItem item;
+    IconOptions options;
+    std::string shown;
+  } const cases[] = {
+      {{Kind::Item, 1034, 1}, {}, ""},
+      {{Kind::Item, 1034, 12}, {}, "12"},
+      {{Kind::Item, 1034, 1500}, {}, "1.5K"},
+      {{Kind::Item, 1034, 1500}, {.fullNum = true}, "1500"},
+      {{Kind::Item, 1034, 0}, {.fullNum = true}, "0"},
+      {{Kind::Item, 1034, 5}, {.showNum = false}, ""},
+      {{Kind::Item, 1034, 5}, {.num = {{"7", ColorUtils::wordRedColor}, {"/9"}}}, "7/9"},
+      {{Kind::Item, -77, 3}, {}, "3"},
+      {{12345, -77, 3}, {}, "3"},
+  };
+  for (auto& c : cases) {
+    UIIcon::on(place).updateData(c.item, c.options);
+    Node& badge = UIIcon::on(place).root().find("numBg");
+    std::string shown;
+    if (Node* pieces = badge.isVisible() ? badge.lookUp("txt/pieces") : nullptr)
+      for (auto& piece : pieces->children()) shown += static_cast<Text&>(*piece).text();
+    EXPECT_EQ(shown, c.shown);
+  }
+}
+
+// Whatever is written, it stays within its box.
+TEST_F(ToolkitTest, textsOfAnyLengthStayInTheirBoxes) {
+  std::string words[] = {"一二三四五六七八九十", "Donaudampfschifffahrtsgesellschaft", " ", "\n", "عربي", "\xff\xfe", "🏯", "#ff", "，。"};
+  Text& place = popup().find("txt");
+  uint32_t random = 1;
+  auto next = [&](uint32_t most) {
+    random = random * 1664525 + 1013904223;
+    return random / 256 % most;
+  };
+  for (int round = 0; round < 60; ++round) {
+    RichLabelLines lines(next(4) + 1);
+    std::string all;
+    for (RichLine& line : lines)
+      for (uint32_t i = next(5); i > 0; --i) {
+        RichText piece;
+        for (uint32_t n = next(12); n > 0; --n) piece.text += words[next(std::size(words))];
+        piece.size = int(next(40)), piece.color = words[next(std::size(words))];
+        all += piece.text;
+        line.push_back(piece);
+      }
+    RichLabel::on(place).setString(lines);
+    EXPECT_THAT(textsOutside(place), testing::IsEmpty());
+    UITip::show(lines, all);
+    int box = showMessageBox({.content = all, .okText = all, .title = all, .tip = all, .num = all});
+    for (auto layer : {ModuleLayer::TOP_LAYER, ModuleLayer::UI_POP_LAYER})
+      EXPECT_THAT(textsOutside(getGameLayer().getLayer(layer)), testing::IsEmpty());
+    closeMessageBox(box);
+  }
+}
+
+TEST(ColorUtilsTest, lightColoursAreReadableOnPaper) {
+  for (int quality = 1; quality <= 7; ++quality)
+    for (Color c : {ColorUtils::getColorByQuality(quality), ColorUtils::getRichColorByQuality(quality)}) {
+      Color ink = ColorUtils::onPaper(c);
+      EXPECT_LT(ink.r * 30 + ink.g * 59 + ink.b * 11, 12000) << quality;
+      EXPECT_EQ(ColorUtils::onPaper(ink), ink);
+    }
+}
+
+}  // namespace
