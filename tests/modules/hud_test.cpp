@@ -1,22 +1,15 @@
 // The heads-up display with the stand-in server's player, but without a link.
-#include "component/basic_module.h"
-#include "component/game_base_state.h"
 #include "component/tap.h"
 #include "game/modules.h"
-#include "game/receive.h"
 #include "game/text_words.h"
 #include "modules/main_scene/main_scene_module.h"
+#include "modules/module_test.h"
 #include "modules/role_info/role_info_module.h"
 #include "modules/toolbar/offer_buttons.h"
 #include "modules/toolbar/toolbar_module.h"
-#include "platform/core/clock.h"
-#include "platform/core/fault.h"
-#include "platform/core/per_run.h"
-#include "platform/scene/director.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
-#include "server/world.h"
 
 namespace {
 
@@ -27,49 +20,27 @@ struct Scene : BasicModule {
   }
 };
 
-class GameState : public GameBaseState {
- public:
-  GameState() : GameBaseState(GameStates::Scene) {}
-  void changeState(GameStates) override {}
-  void registerModules(ModuleRegistry& modules) override {
-    modules.add<RoleInfoModule>(Modules::RoleInfoModule);
-    modules.add<ToolbarModule>(Modules::ToolbarModule);
-    modules.add<Scene>(Modules::MainSceneModule);
-    modules.add<Scene>(Modules::MapModule);
-    modules.add<Scene>(Modules::LegionModule);
-  }
-};
+void addModules(ModuleRegistry& modules) {
+  modules.add<RoleInfoModule>(Modules::RoleInfoModule);
+  modules.add<ToolbarModule>(Modules::ToolbarModule);
+  modules.add<Scene>(Modules::MainSceneModule);
+  modules.add<Scene>(Modules::MapModule);
+  modules.add<Scene>(Modules::LegionModule);
+}
 
-class HudTest : public testing::Test {
+class HudTest : public ModuleTest {
  protected:
+  HudTest() : ModuleTest(addModules) {}
   void SetUp() override {
-    Clock::stepByHand(1'700'000'000);
-    GameProxys::create();
+    ModuleTest::SetUp();
     for (CityBuilding& building : world.player.buildings) {
       building.end = 0;
       building.orders.clear();
     }
   }
   void open(int width = 640, int height = 960) {
-    ASSERT_EQ(Director::open("test", width, height), "");
-    receive(20000, world.player.snapshot().dump());
-    state.enter();
-    for (auto module : {Modules::RoleInfoModule, Modules::ToolbarModule, Modules::MainSceneModule})
-      state.openModule(module);
-    pass(1);
-  }
-  void TearDown() override {
-    state.exit();
-    Director::close();
-    endRun();
-    EXPECT_EQ(takeFaults(), std::vector<std::string>{});
-  }
-
-  static void pass(double seconds) {
-    for (; seconds > 0.001; seconds -= 0.02) {
-      Clock::step(0.02);
-      Director::frame(0.02, false);
-    }
+    ModuleTest::open({Modules::RoleInfoModule.name, Modules::ToolbarModule.name, Modules::MainSceneModule.name}, width,
+                     height);
   }
   Node& root(ModuleName<> module) { return state.getModule(module.name)->getRoot(); }
   Node& toolbar(std::string_view path) {
@@ -81,9 +52,6 @@ class HudTest : public testing::Test {
     call(node);
     for (auto& child : node.children()) forEach(*child, call);
   }
-
-  World world{SOURCE_DIR "/tests/server/world"};
-  GameState state;
 };
 
 TEST_F(HudTest, showsTheGuideItsWidgets) {

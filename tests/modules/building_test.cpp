@@ -1,0 +1,99 @@
+// The panels of the city's buildings.
+#include "component/tap.h"
+#include "component/ui_acceleration.h"
+#include "game/modules.h"
+#include "game/proxy/role_proxy.h"
+#include "modules/main_scene/building_panels.h"
+#include "modules/main_scene/main_scene_module.h"
+#include "modules/module_test.h"
+
+namespace {
+
+constexpr auto city = Modules::MainSceneModule;
+
+class BuildingTest : public ModuleTest {
+ protected:
+  BuildingTest()
+      : ModuleTest([](ModuleRegistry& modules) { modules.add<MainSceneModule>(city); }) {}
+  void show(BuildingPos pos) {
+    proxy<BuildingProxy>().setBuildingPos(pos);
+    module().show<BuildingUpPanel>();
+  }
+  void startUpgrade(BuildingPos pos) {
+    Json info{{"buildingType", pos.buildingType}, {"index", pos.index}, {"rs", 0}};
+    receive(280001, Json{{"buildingShortInfos", {info}}}.dump());
+    pass(0.1);
+  }
+  BasicModule& module() { return *state.getModule(city.name); }
+  Node* widget(const char* name) { return module().getWidget("BuildingUpPanel", name); }
+  std::string text(const char* name) { return static_cast<Button*>(widget(name))->text(); }
+  void setFreeTime(BuildingPos pos, int beyond) {  // what is left of the upgrade, counted from the free time
+    int left = proxy<RoleProxy>().getFreeTime() + beyond;
+    receive(280004, Json{{"rs", 0}, {"buildingType", pos.buildingType}, {"index", pos.index}, {"levelTime", left}}.dump());
+  }
+};
+
+// The new player's guide presses widgets by these names; marks tell it which of its steps to skip.
+TEST_F(BuildingTest, showsTheGuideItsWidgets) {
+  open({city.name});
+  BuildingPos residence{1, 1};
+  show(residence);
+  EXPECT_TRUE(widget("upBtn") && widget("quickBtn") && widget("closeBtn"));
+  EXPECT_TRUE(widget("nextWidget") && widget("nextAccWidget"));
+
+  startUpgrade(residence);
+  EXPECT_FALSE(widget("nextWidget"));
+  EXPECT_TRUE(widget("nextAccWidget"));
+  Taps::press(*widget("quickBtn"));
+  EXPECT_TRUE(widget("accUpBtn") && widget("accQuickBtn") && widget("accFreeBtn"));
+  EXPECT_FALSE(widget("nextWidget") || widget("nextAccWidget"));
+
+  setFreeTime(residence, 0);
+  EXPECT_TRUE(widget("nextWidget"));
+  module().getPanel<UIAcceleration>().hideAtOnce();
+  setFreeTime(residence, 0);
+  EXPECT_TRUE(widget("nextAccWidget"));
+
+  module().getPanel<BuildingUpPanel>().hide();
+  module().show<BuildingCreatePanel>(19);
+  pass(0.1);
+  EXPECT_TRUE(module().getWidget("BuildingCreatePanel", "createBtn1"));
+}
+
+TEST_F(BuildingTest, theEndOfAnUpgradeIsFree) {
+  open({city.name});
+  BuildingPos residence{1, 1};
+  show(residence);
+  startUpgrade(residence);
+  setFreeTime(residence, 1);
+  EXPECT_EQ(text("quickBtn"), "加速");
+  setFreeTime(residence, 0);
+  EXPECT_EQ(text("quickBtn"), "免费完成");
+}
+
+TEST_F(BuildingTest, aLegionHelpsOnceWithEachUpgrade) {
+  open({city.name});
+  receive(20002, Json{{"diffs", {{{"typeid", PlayerPowerDefine::POWER_LegionId}, {"value", 7}}}}}.dump());
+  BuildingPos residence{1, 1};
+  show(residence);
+  startUpgrade(residence);
+  EXPECT_EQ(text("quickBtn"), "同盟帮助");
+  receive(280017, R"({"rs": 0, "buildingType": 1, "index": 1})");
+  pass(1.1);
+  EXPECT_EQ(text("quickBtn"), "加速");
+}
+
+// Whatever the server says of a building, its panel shows what it can.
+TEST_F(BuildingTest, absurdBuildingsAreShown) {
+  open({city.name});
+  for (auto [type, level, time] : {std::tuple(1, -5, 0), {1, 2'000'000'000, 0}, {3, 3, -1}, {3, 3, 2'000'000'000}}) {
+    BuildingPos pos{type, type == 1 ? 1 : 8};
+    show(pos);
+    Json info{{"buildingType", type}, {"index", pos.index}, {"level", level}, {"levelTime", time}};
+    receive(280016, Json{{"buildingShortInfos", {info}}}.dump());
+    pass(1.1);
+    EXPECT_TRUE(widget("closeBtn"));
+  }
+}
+
+}  // namespace

@@ -1,0 +1,53 @@
+// Screens with the stand-in server's player, but without a link.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "component/basic_module.h"
+#include "component/game_base_state.h"
+#include "game/receive.h"
+#include "platform/core/clock.h"
+#include "platform/core/fault.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/director.h"
+#include "server/world.h"
+
+class ModuleTest : public testing::Test {
+ protected:
+  explicit ModuleTest(void (*addModules)(ModuleRegistry&)) : state(addModules) {}
+  void SetUp() override {
+    Clock::stepByHand(1'700'000'000);
+    GameProxys::create();
+  }
+  void open(const std::vector<std::string_view>& modules, int width = 640, int height = 960) {
+    ASSERT_EQ(Director::open("test", width, height), "");
+    receive(20000, world.player.snapshot().dump());
+    state.enter();
+    for (std::string_view module : modules) state.openModule({std::string(module)});
+    pass(1);
+  }
+  void TearDown() override {
+    state.exit();
+    Director::close();
+    endRun();
+    EXPECT_EQ(takeFaults(), std::vector<std::string>{});
+  }
+
+  static void pass(double seconds) {
+    for (; seconds > 0.001; seconds -= 0.02) {
+      Clock::step(0.02);
+      Director::frame(0.02, false);
+    }
+  }
+
+  class GameState : public GameBaseState {
+   public:
+    explicit GameState(void (*addModules)(ModuleRegistry&)) : GameBaseState(GameStates::Scene), add_(addModules) {}
+    void changeState(GameStates) override {}
+    void registerModules(ModuleRegistry& modules) override { add_(modules); }
+
+   private:
+    void (*add_)(ModuleRegistry&);
+  };
+  World world{SOURCE_DIR "/tests/server/world"};
+  GameState state;
+};
