@@ -1,9 +1,10 @@
-// What one step of a building or a science takes, to be read. A tap closes it.
+// What one step of a building or a science takes, beside what the player has.
 //
-//   module().show<UIBuildingTip>(BuildingStep{type, 0});
+//   UIBuildingTip::show(BuildingStep{type, 0});
 #pragma once
-#include "component/basic_panel.h"
 #include "component/requirement.h"
+#include "component/tip_popup.h"
+#include "platform/core/rich_text.h"
 
 struct BuildingStep {
   int type = 0, level = 0;  // from this level to the next
@@ -12,22 +13,16 @@ struct ScienceStep {
   int science = 0, level = 0;
 };
 
-class UIBuildingTip : public BasicPanel {
+class UIBuildingTip : public TipPopup {
  public:
-  static constexpr auto NAME = "UIBuildingTip";
-  explicit UIBuildingTip(const PanelPlace& place);
-  void onShow(const BuildingStep& step);
-  void onShow(const ScienceStep& step);
+  static void show(const BuildingStep& step);
+  static void show(const ScienceStep& step);
+
+  explicit UIBuildingTip(Node& layout);
 
  private:
-  void fill(const std::string& name, int level, int time, const std::vector<Requirement>& requirements);
+  void fill(const std::string& name, int level, int time, const RichLabelLines& info,
+            const std::vector<Requirement>& requirements);
   void drawRequirement(RequirementRow& row, const Requirement& requirement, int) { row.show(requirement); }
-  void close() { hide(); }
-
-  Node& icon = find("icon");
-  Text& nameTxt = find("nameTxt");
-  Text& lvTxt = find("lvTxt");
-  Text& timeTxt = find("timeTxt");
-  Text& infoTxt = find("infoTxt");
   ListView& listView = find("listView");
 };

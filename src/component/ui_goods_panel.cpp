@@ -29,7 +29,7 @@ void UIGoodsPanel::onShow(Mode mode, int typeId) {
   UIIcon::on(icon).updateData({GamePowerConfig::Item, typeId, 1});
   const ItemLook& look = UIIcon::on(icon).look();
   nameTxt.setText(look.name);
-  nameTxt.setColor(ColorUtils::getColorByQuality(look.quality));
+  nameTxt.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(look.quality)));
   RichLabel::on(infoTxt).setString(look.dec);
   buyPanel.setVisible(buys);
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);

@@ -28,11 +28,12 @@ int main(int count, char** words) {
   std::istringstream names(words[1]);
   for (std::string name; std::getline(names, name, '+');) {
     std::shared_ptr<Node> layout = Layout::load(name);
+    Node& stage = scene->add<Node>();
     if (!layout->fitsChildren()) {  // a popup or a row stands in the middle
-      scene->setFitsChildren(true);
+      stage.setFitsChildren(true);
       layout->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
     }
-    scene->addChild(layout);
+    stage.addChild(layout);
   }
   Director::runScene(scene);
   Director::frame(0);

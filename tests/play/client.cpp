@@ -6,10 +6,17 @@
 #include "component/game_base_state.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/director.h"
+#include "server/stand_in_server.h"
 
 namespace {
 
 std::unique_ptr<Game> game;
+StandInServer* server = nullptr;
+
+void startGame() {
+  server->useByClient();
+  game = std::make_unique<Game>();
+}
 
 std::vector<BasicPanel*> panelsInFront() {  // the foremost first
   std::vector<BasicPanel*> panels;
@@ -26,10 +33,17 @@ std::vector<BasicPanel*> panelsInFront() {  // the foremost first
 
 }  // namespace
 
-void Client::start(Size frame) {
+void Client::start(Size frame, StandInServer& by) {
   if (std::string reason = Director::open("play", int(frame.width), int(frame.height)); !reason.empty())
     throw Failed{"a window", reason};
-  game = std::make_unique<Game>();
+  server = &by;
+  startGame();
+}
+void Client::startAgain() {
+  if (!game || !game->isReload()) return;
+  game.reset();
+  Game::endServices();
+  startGame();
 }
 bool Client::isAt(GameStates stage) {
   auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
@@ -55,6 +69,14 @@ Node* Client::popup(const std::string& name) {
     if (stage && stage->isVisible()) return stage->child(name);
   }
   return nullptr;
+}
+int Client::messageBoxes() {
+  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
+  int count = 0;
+  for (int layer = 0; state && layer <= int(ModuleLayer::WARN_LAYER); ++layer)
+    for (auto& stage : state->getGameLayer().getLayer(ModuleLayer(layer)).children())
+      count += stage->name() == "UIMessageBox" && stage->isVisible();
+  return count;
 }
 std::vector<std::string> Client::shownPanels() {
   std::vector<std::string> names;

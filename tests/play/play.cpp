@@ -19,6 +19,7 @@
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/scroll_view.h"
 #include "platform/scene/touch.h"
 #include "play/client.h"
 #include "support/picture.h"
@@ -124,13 +125,11 @@ struct Play::Command {
   std::string_view name;
   void (Play::*run)(Words&);
 };
-const Play::Command Play::commands[] = {{"frame", &Play::setFrame}, {"start", &Play::start},
-                                        {"wait", &Play::pass},      {"open", &Play::open},
-                                        {"close", &Play::close},    {"tap", &Play::tap},
-                                        {"press", &Play::press},    {"drag", &Play::drag},
-                                        {"hold", &Play::hold},      {"type", &Play::type},
-                                        {"expect", &Play::expect},  {"server", &Play::server},
-                                        {"shot", &Play::shot},      {"play", &Play::playFile}, {}};
+const Play::Command Play::commands[] = {
+    {"frame", &Play::setFrame}, {"start", &Play::start}, {"wait", &Play::pass},     {"open", &Play::open},
+    {"close", &Play::close},    {"tap", &Play::tap},     {"press", &Play::press},   {"drag", &Play::drag},
+    {"scroll", &Play::scroll},  {"hold", &Play::hold},   {"type", &Play::type},     {"expect", &Play::expect},
+    {"server", &Play::server},  {"shot", &Play::shot},   {"play", &Play::playFile}, {}};
 const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hidden", &Play::expectHidden},
                                             {"text", &Play::expectText},   {"message", &Play::expectMessage},
                                             {"sent", &Play::expectSent},   {}};
@@ -155,6 +154,7 @@ std::string Play::run(const std::string& file) {
       carryOut(commands, words);
       if (Director::isOpen()) Director::draw();  // time passes without pictures, but each step shows its outcome
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
+      if (int boxes = Client::messageBoxes(); boxes > 1) throw Failed{"one message box at most", std::to_string(boxes)};
     } catch (const FailedInside& inside) {
       return inside.failure;
     } catch (const std::invalid_argument& unreadable) {  // a message for the server
@@ -188,6 +188,7 @@ void Play::frame() {
   Clock::step(seconds);
   server_.poll();
   Director::frame(seconds, false);
+  Client::startAgain();
 }
 void Play::wait(double seconds) {
   for (double end = Clock::seconds() + seconds - 1e-6; Clock::seconds() < end;) frame();
@@ -269,8 +270,7 @@ void Play::start(Words& words) {
   auto stage = std::find_if(std::begin(stages), std::end(stages), [&](auto& s) { return s.first == until; });
   if (stage == std::end(stages)) throw Failed{"start, start login or start update", until};
   if (Director::isOpen()) throw Failed{"the first start", "an open window"};
-  server_.useByClient();
-  Client::start(frameSize_);
+  Client::start(frameSize_, server_);
   auto reach = [&](GameStates state) {
     waitFor(60, [&] {
       if (!Client::isAt(state)) throw Failed{"the client to get there", joined(Client::shownPanels())};
@@ -322,6 +322,12 @@ void Play::hold(Words& words) {
   finger(SDL_FINGERDOWN, at);
   wait(words.need("seconds"));
   finger(SDL_FINGERUP, at);
+}
+void Play::scroll(Words& words) {
+  auto* list = dynamic_cast<ScrollView*>(&widget(words));
+  if (!list) throw Failed{"a list", "something that doesn't scroll"};
+  list->scrollTo(words.need("percent"), 0.5f);
+  wait(0.6);
 }
 void Play::drag(Words& words) {
   constexpr int moves = 10;

@@ -31,7 +31,8 @@ class Play {
   void picture(const std::string& name);
 
   void setFrame(Words&), start(Words&), pass(Words&), open(Words&), close(Words&), press(Words&);
-  void tap(Words&), drag(Words&), hold(Words&), type(Words&), shot(Words&), expect(Words&), server(Words&);
+  void tap(Words&), drag(Words&), scroll(Words&), hold(Words&), type(Words&), shot(Words&), expect(Words&),
+      server(Words&);
   void playFile(Words&);
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&);
   void serverAnswer(Words&), serverPush(Words&), serverGive(Words&), serverDrop(Words&), serverSilent(Words&),

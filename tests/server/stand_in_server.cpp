@@ -145,7 +145,7 @@ struct StandInServer::State : Link::Owner {
       sent.emplace_back(m.cmdId, request);
       auto fixed = answers.find(m.cmdId);
       if (fixed != answers.end()) {
-        say(m.cmdId, fixed->second);
+        if (!fixed->second.is_null()) say(m.cmdId, fixed->second);
       } else {
         for (const auto& [command, json] : world.handle(m.cmdId, request)) say(command, json);
       }
@@ -190,8 +190,9 @@ void StandInServer::useByClient() {
 void StandInServer::answer(int command, const std::string& json) {
   state_->answers.erase(command);
   if (json.empty()) return;
-  fromJson(Schemas::typeName(command, Way::S2C), Json::parse(json));
-  state_->answers[command] = Json::parse(json);
+  Json answer = Json::parse(json);
+  if (!answer.is_null()) fromJson(Schemas::typeName(command, Way::S2C), answer);
+  state_->answers[command] = std::move(answer);
 }
 void StandInServer::push(int command, const std::string& json) { state_->say(command, Json::parse(json)); }
 void StandInServer::give(const std::vector<RewardItem>& rewards) {

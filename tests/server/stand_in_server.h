@@ -17,7 +17,7 @@ class StandInServer {
   void useByClient();  // puts this server's address into the settings that the client will read
 
   // From now on the command is answered like this; an empty text lets the world's own rules answer again. Messages
-  // are JSON; one that is broken or has a field that the message lacks throws.
+  // are JSON, null for silence; one that is broken or has a field that the message lacks throws.
   void answer(int command, const std::string& json);
   void push(int command, const std::string& json);
   void give(const std::vector<RewardItem>& rewards);  // to the player; a count below 0 takes

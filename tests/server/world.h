@@ -30,5 +30,6 @@ class World {
 void addLoginRules(World& world);  // 1, 3, 46
 void addRoleRules(World& world);   // 2
 void addBagRules(World& world);    // 8, 9, 10
+void addMailRules(World& world);   // 16
 void addCityRules(World& world);   // 28
 void addProductionRules(World& world);

@@ -240,7 +240,7 @@ void BuildingProxy::listenToRules() {
         TimerManager::addOnce(pause, handler(this, &BuildingProxy::askForResources));
     }
     GameConfig::run().lastHeartbeatTime = Clock::now();
-    GameConfig::run().serverTime = double(answer.serverTime);
+    if (answer.serverTime > 0) GameConfig::run().serverTime = double(answer.serverTime);
   });
 
   onNet<280017>([](const HelpAnswer& answer) {

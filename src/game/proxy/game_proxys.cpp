@@ -30,30 +30,18 @@ void tellAll(void (BasicProxy::*what)(P...), const A&... arguments) {
   for (size_t i = 0; i < BasicProxy::all().size(); ++i) (BasicProxy::all()[i]->*what)(arguments...);
 }
 
+template <class... P>
+void createAll() {
+  (proxy<P>(), ...);
+}
+
 }  // namespace
 
 void GameProxys::create() {
-  proxy<SystemProxy>();
-  proxy<RoleProxy>();  // first of the models: the others look at its attributes
-  proxy<ActivityProxy>();
-  proxy<ArenaProxy>();
-  proxy<BuildingProxy>();
-  proxy<ConsigliereProxy>();
-  proxy<EquipProxy>();
-  proxy<HeroProxy>();
-  proxy<HeroTreasureProxy>();
-  proxy<ItemProxy>();
-  proxy<LegionHelpProxy>();
-  proxy<MailProxy>();
-  proxy<PartsProxy>();
-  proxy<PubProxy>();
-  proxy<RedPointProxy>();
-  proxy<SeasonsProxy>();
-  proxy<SoldierProxy>();
-  proxy<TaskProxy>();
-  proxy<TechnologyProxy>();
-  proxy<VipProxy>();
-  proxy<CustomHeadManager>();
+  // The role comes first: the others look at its attributes.
+  createAll<SystemProxy, RoleProxy, ActivityProxy, ArenaProxy, BuildingProxy, ConsigliereProxy, EquipProxy, HeroProxy,
+            HeroTreasureProxy, ItemProxy, LegionHelpProxy, MailProxy, PartsProxy, PubProxy, RedPointProxy, SeasonsProxy,
+            SoldierProxy, TaskProxy, TechnologyProxy, VipProxy>();
 }
 
 void GameProxys::recvNet(const NetMessage& message) {

@@ -1,4 +1,4 @@
-// What the game root does with all proxies. A new proxy gets its line in create().
+// What the game root does with all proxies. A new proxy is named in create().
 #pragma once
 
 struct NetMessage;

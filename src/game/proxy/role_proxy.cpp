@@ -21,13 +21,14 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr int byRoleLevel = 1;  // how a function opens
-constexpr int pub = 5, feast = 9, weekCard = 54, consigliereLevel = 26;
+constexpr int byRoleLevel = 1;                                  // how a function opens
+constexpr int pub = 5, feast = 9, support = 17, weekCard = 54;  // functions
+constexpr int consigliereLevel = 26;
 
 struct RoleSnapshot {
   ActorInfo actorInfo;
   std::vector<int> chargeDoubleList;
-  OpenServerData legionrewardinfo;
+  std::optional<OpenServerData> legionrewardinfo;
   FIELDS(actorInfo, chargeDoubleList, legionrewardinfo)
 };
 struct IconRequest {
@@ -51,6 +52,8 @@ RoleProxy::RoleProxy() {
   onNet<20007>(&RoleProxy::onTriggerNet20007Resp);
   listenToIdentity();
   listenToRegeneration();
+  proxy<RedPointProxy>().count(RedPointType::OPEN_GIFT, handler(this, &RoleProxy::openGiftRedPoint));
+  proxy<RedPointProxy>().count(RedPointType::DUNGEON, handler(this, &RoleProxy::dungeonRedPoint));
 }
 
 // ---- login and logout
@@ -88,7 +91,7 @@ void RoleProxy::resetAttr() {
   BasicProxy::resetAttr();
   isInitInfo_ = false;
   attrs_.clear();
-  openServerData_ = {};
+  openServerData_.reset();
 }
 
 void RoleProxy::resetCountSyncData() {
@@ -265,6 +268,13 @@ void RoleProxy::setLegionId(Id id) {
 void RoleProxy::setLegionLeaderWorldTilePos(WorldTile tile) {
   actor_.legionLeaderX = tile.x;
   actor_.legionLeaderY = tile.y;
+}
+
+int RoleProxy::openGiftRedPoint() const {
+  return openServerData_ ? int(openServerData_->canGet.size()) + (openServerData_->allDay == 0) : 0;
+}
+int RoleProxy::dungeonRedPoint() const {
+  return getlimitExp() + (isFunctionUnLock(support, false) ? int(getRoleAttrValue(Power::POWER_support)) : 0);
 }
 
 bool RoleProxy::isDoubleByLimit(int amount) const {

@@ -171,7 +171,7 @@ class RoleProxy final : public BasicProxy {
   // Gifts and notes that wait for a screen.
   bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }
   void getNewGift() { actor_.newGift = 1; }
-  const OpenServerData& getOpenServerData() const { return openServerData_; }
+  const std::optional<OpenServerData>& getOpenServerData() const { return openServerData_; }
   int getlimitExp() const { return actor_.fightCount != 0 || actor_.backCount != 0; }
   bool isDoubleByLimit(int amount) const;              // a recharge of so much still pays double
   int getPreid() { return std::exchange(preid_, 0); }  // the military rank just granted
@@ -180,12 +180,12 @@ class RoleProxy final : public BasicProxy {
 
   void onTriggerNet20002Resp(const AttrChanges& push);
   void onTriggerNet20007Resp(const RewardDelivery& push);
-  void onTriggerNet20012Resp(const HeadAnswer& answer);
 
  private:
   void listenToIdentity();
   void listenToRegeneration();
-  void setRoleAttrInfos(const std::vector<AttrInfo>& infos);
+  int openGiftRedPoint() const;
+  int dungeonRedPoint() const;
   void levelUp(int level);
   void playUnlock(const UnlockOpen& opened);
   void setRegeneration(int attribute, int seconds);
@@ -196,7 +196,7 @@ class RoleProxy final : public BasicProxy {
 
   std::unordered_map<int, int64_t> attrs_;
   ActorInfo actor_;
-  OpenServerData openServerData_;
+  std::optional<OpenServerData> openServerData_;
   std::vector<int> chargeDoubleList_;
   int preid_ = 0;
   bool isInitInfo_ = false, isReconnect_ = false;

@@ -31,7 +31,7 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   UIIcon::on(cell.icon).updateData({GamePowerConfig::Item, info.typeid_, info.num});
   const ItemLook& look = UIIcon::on(cell.icon).look();
   cell.name.setText(look.name);
-  cell.name.setColor(ColorUtils::getColorByQuality(look.quality));
+  cell.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(look.quality)));
 
   bool isUsable = ItemProxy::isCanUse(info.typeid_), isPiece = !isUsable && ItemProxy::isSpeItem(row.num("type"));
   cell.use.setVisible(isUsable || isPiece);
@@ -66,5 +66,5 @@ void BagItemPanel::onCompose(const ItemInfo& item) {
   if (question) GameUi::current().showMessageBox({.content = *question, .onOk = compose});
 }
 void BagItemPanel::onLook(const ItemInfo& item) {
-  UIIconTip::show({GamePowerConfig::Item, item.typeid_, item.num});
+  UIIconTip::show({GamePowerConfig::Item, item.typeid_, item.num}, {.isShareable = false});
 }

@@ -19,7 +19,7 @@ void BagSelectGoods::onShow(const ItemInfo& item) {
   UIIcon::on(icon).updateData({GamePowerConfig::Item, typeId, item.num});
   const ItemLook& look = UIIcon::on(icon).look();
   name.setText(look.name);
-  name.setColor(ColorUtils::getColorByQuality(look.quality));
+  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(look.quality)));
   RichLabel::on(info).setString(look.dec);
   slider.setEnterCount(std::min(item.num, most));
 }

@@ -58,7 +58,7 @@ void BuildingCreatePanel::onCreate(int type) {
   proxy<BuildingProxy>().upgrade({type, slot_}, BuildingProxy::PayType::RESOURCE);
   onClosePanelHandler();
 }
-void BuildingCreatePanel::onItem(int type) { module().show<UIBuildingTip>(BuildingStep{type, 0}); }
+void BuildingCreatePanel::onItem(int type) { UIBuildingTip::show(BuildingStep{type, 0}); }
 
 // ---- a building
 

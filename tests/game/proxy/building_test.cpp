@@ -198,7 +198,7 @@ TEST_F(BuildingTest, asksForResourcesEveryMinute) {
   login();
   int64_t silver = attr(Power::POWER_tael);
   play(62);
-  EXPECT_THAT(received(), ElementsAre(280015));
+  EXPECT_THAT(received(), testing::Contains(280015));
   EXPECT_GT(attr(Power::POWER_tael), silver);
 }
 

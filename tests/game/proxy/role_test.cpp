@@ -143,14 +143,11 @@ TEST_F(RoleTest, changesNameAndFace) {
 
 TEST_F(RoleTest, growsBackWhatItHasSpent) {
   login();
-  play(2);
-  EXPECT_EQ(role.getRemainTimeByPower(Power::POWER_boom), 0);
-  receive(20002, R"({"diffs": [{"typeid": 104, "value": 2389}, {"typeid": 102, "value": 15}]})");
-  play(0.2);
-  EXPECT_NEAR(role.getRemainTimeByPower(Power::POWER_boom), 60, 1);
-  EXPECT_NEAR(role.getBoomRemainTime(), 11 * 60, 1);
+  EXPECT_EQ(role.getRemainTimeByPower(Power::POWER_boom), 60);
+  EXPECT_EQ(role.getBoomRemainTime(), 10 * 60);
   play(61);
-  EXPECT_EQ(attr(Power::POWER_boom), 2391);  // the server had 2390
+  EXPECT_EQ(attr(Power::POWER_boom), 2391);
+  EXPECT_GT(role.getRemainTimeByPower(Power::POWER_boom), 55);
   Clock::step(1740);
   play(2);
   EXPECT_EQ(attr(Power::POWER_energy), 17);

@@ -8,6 +8,8 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
+constexpr int boomTime = 60, energyTime = 1800, crusadeTime = 3600;
+
 // A point every so many seconds while there is room for one.
 int regrow(Player& player, int attribute, int64_t most, int seconds) {
   constexpr int granted = -1;
@@ -26,7 +28,16 @@ int regrow(Player& player, int attribute, int64_t most, int seconds) {
 
 void addRoleRules(World& world) {
   Player& player = world.player;
-  world.on(20000, [&player](const Json&) { return player.snapshot(); });
+  world.on(20000, [&player](const Json&) {
+    auto next = [&player](int attribute, int64_t most, int seconds) {
+      int left = regrow(player, attribute, most, seconds);
+      return left < 0 ? seconds : left;
+    };
+    player.info["boomRefTime"] = next(Power::POWER_boom, player.attr(Power::POWER_boomUpLimit), boomTime);
+    player.info["energyRefTime"] = next(Power::POWER_energy, RoleProxy::energyMax, energyTime);
+    player.info["crusadeEnergyTime"] = next(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, crusadeTime);
+    return player.snapshot();
+  });
   world.on(20008, [&player](const Json& request) {
     player.info["name"] = request["name"];
     return Json{{"rs", 0}, {"name", request["name"]}};
@@ -43,14 +54,14 @@ void addRoleRules(World& world) {
   });
 
   world.on(20500, [&player](const Json&) {
-    int left = regrow(player, Power::POWER_boom, player.attr(Power::POWER_boomUpLimit), 60);
+    int left = regrow(player, Power::POWER_boom, player.attr(Power::POWER_boomUpLimit), boomTime);
     return Json{{"rs", 0}, {"boomRefTime", left}};
   });
   world.on(20501, [&player](const Json&) {
-    return Json{{"rs", 0}, {"energyRefTime", regrow(player, Power::POWER_energy, RoleProxy::energyMax, 1800)}};
+    return Json{{"rs", 0}, {"energyRefTime", regrow(player, Power::POWER_energy, RoleProxy::energyMax, energyTime)}};
   });
   world.on(20502, [&player](const Json&) {
-    int left = regrow(player, Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, 3600);
+    int left = regrow(player, Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, crusadeTime);
     return Json{{"rs", 0}, {"energyRefTime", left}};
   });
   auto buy = [&player](int attribute, const char* price, int dearer) {
