@@ -13,6 +13,8 @@
 #include "component/ui_tab_control.h"
 #include "component/ui_tip.h"
 #include "framework/color_utils.h"
+#include "framework/timer_manager.h"
+#include "game/local_db_manager.h"
 #include "platform/core/files.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/page_view.h"
@@ -67,12 +69,16 @@ class GalleryButtonPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GalleryButtonPanel";
   explicit GalleryButtonPanel(const PanelPlace& place) : BasicPanel(place) {
+    LocalDBManager::setValueForKey("GalleryConfirm", "1", LocalDBManager::GLOBAL);
     onTap(find("popupBtn"), &GalleryButtonPanel::onPopup);
     onTap(find("boxBtn"), &GalleryButtonPanel::onBox);
     onTap(find("noticeBtn"), &GalleryButtonPanel::onNotice);
     onTap(find("tipBtn"), &GalleryButtonPanel::onTip);
     onTap(find("messageBtn"), &GalleryButtonPanel::onMessage);
     onTap(find("loadingBtn"), &GalleryButtonPanel::onLoading);
+    onTap(find("groundBtn"), &GalleryButtonPanel::onGround);
+    NodeUtils::setEnable(find("disabledBtn"), false);
+    NodeUtils::setEnable(find("box3"), false);
   }
 
  private:
@@ -95,7 +101,12 @@ class GalleryButtonPanel : public BasicPanel {
                 "说明");
   }
   void onMessage() { GameUi::current().showSysMessage(longText); }
-  void onLoading() { GameUi::current().showLoading("网络重连中"); }
+  void onLoading() {
+    GameUi::current().showLoading("网络重连中");
+    TimerManager::addOnce(1000, handler([] { GameUi::current().hideLoading(); }));
+  }
+  void onGround();
+  int ground = 0;
 };
 
 class GalleryListPanel : public BasicPanel {
@@ -213,6 +224,7 @@ void GalleryInputPanel::onReward() { module().show<GalleryRewardPanel>(); }
 class GalleryPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GalleryPanel";
+  void setGround(ModulePanelBgType type) { frame().setBgType(type); }
   explicit GalleryPanel(const PanelPlace& place) : BasicPanel(place) {
     setTitle("军械宝库");
     frame().setHtmlStr("html/help.html");
@@ -229,6 +241,11 @@ class GalleryPanel : public BasicPanel {
  private:
   UITabControl tabs{*this};
 };
+
+void GalleryButtonPanel::onGround() {
+  ground = (ground + 1) % (int(ModulePanelBgType::LORDCITY) + 1);
+  module().getPanel<GalleryPanel>().setGround(ModulePanelBgType(ground));
+}
 
 class GalleryModule : public BasicModule {
  public:
