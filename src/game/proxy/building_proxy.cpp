@@ -125,9 +125,6 @@ void BuildingProxy::changeType(const Record& record, int type) {
 void BuildingProxy::updateBuilding(const Record& record, bool isLogin) {
   const BuildingInfo& info = *record;
   int type = info.buildingType, level = info.level, last = std::exchange(record->lastLevel, level);
-  int highest = 0;  // before this change
-  for (const Building& other : getOneTypeBuildingInfo(type))
-    highest = std::max(highest, other == record ? last : other->level);
   if (isLogin && type == Types::SCIENCE) proxy<TechnologyProxy>().initTechnology(info.technologyInfos);
   if (!isLogin && BuildingPos{type, info.index} == cur_)
     MsgCenter::sendNotification(AppEvent::CUR_BUILDING_UPDATE, info);
@@ -138,6 +135,9 @@ void BuildingProxy::updateBuilding(const Record& record, bool isLogin) {
   std::string name(row.text("name"));
   bool isBuilt = last == 0 && level == 1;
   if (row) GameUi::current().showSysMessage(isBuilt ? TextWords::get(814, name) : TextWords::get(815, name, level));
+  int highest = last;  // of its type, before this change
+  for (const Building& other : getOneTypeBuildingInfo(type))
+    if (other != record) highest = std::max(highest, other->level);
   constexpr int byCommandLevel = 2, byBarrackLevel = 3;
   if (!isBuilt && type == Types::COMMAND) proxy<RoleProxy>().announceUnlocked({byCommandLevel, level});
   if (!isBuilt && type == Types::BARRACK && level > highest)
@@ -170,10 +170,6 @@ BuildingProxy::MaxLevel BuildingProxy::getBuildingMaxLvByType(int type) const {
   for (const Building& info : getOneTypeBuildingInfo(type))
     if (info->level > highest.level) highest = {info->level, info->index};
   return highest;
-}
-Row BuildingProxy::getCurBuildingConfigInfo() const {
-  Building info = getCurBuildingInfo();
-  return info ? BuildingConfig::level(info->buildingType, info->level) : Row();
 }
 
 // ---- upgrades

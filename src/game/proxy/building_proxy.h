@@ -21,7 +21,6 @@ struct ProductionInfo {
   int order = 0;  // its number in the building
   static constexpr int RUNNING = 1, WAITING = 2;
   FIELDS(typeid_, num, state, remainTime, order)
-  bool operator==(const ProductionInfo&) const = default;
 };
 struct BuildingInfo {
   int buildingType = 0, index = 0;
@@ -83,7 +82,6 @@ class BuildingProxy final : public BasicProxy {
   void setBuildingPos(BuildingPos pos) { cur_ = pos; }
   BuildingPos getBuildingPos() const { return cur_; }
   Building getCurBuildingInfo() const { return getBuildingInfo(cur_.buildingType, cur_.index); }
-  Row getCurBuildingConfigInfo() const;  // at its level
 
   // Upgrades.
   enum class PayType { RESOURCE = 1, GOLD = 2 };
@@ -94,7 +92,6 @@ class BuildingProxy final : public BasicProxy {
   void askLegionForHelp(BuildingPos pos) const { send<280017>(pos); }
   void demolish(int fieldIndex) const;
   int getBuildingUpReTime(int type, int index) const;  // seconds left
-  int getCurBuildingUpReTime() const { return getBuildingUpReTime(cur_.buildingType, cur_.index); }
   int getBuildingUpLevelTime(int type, int level) const;  // seconds from that level to the next
   int64_t getNeedNumberByDiscount(int64_t amount) const;  // what a resource price comes to
   struct Upgrades {
@@ -127,7 +124,6 @@ class BuildingProxy final : public BasicProxy {
   void cancelProduction(BuildingPos pos, int order) const;
   void speedUpProduction(BuildingPos pos, int order, SpeedUp by) const;
   int getBuildingProLineReTime(int index, int order) const;  // seconds left
-  int getCurBuildingProLineReTime(int order) const { return getBuildingProLineReTime(cur_.index, order); }
   struct ProductionSpeed {
     int rate = 0;      // percent more
     int unitTime = 0;  // seconds for one; 0 without a product

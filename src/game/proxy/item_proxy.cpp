@@ -183,7 +183,3 @@ std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {
   return TextWords::get(5061, costs[0].num, nameOf(costs[0].typeid_), targets[0].num, nameOf(targets[0].typeid_));
 }
 void ItemProxy::compose(int typeId) const { send<90008>(TypeRequest{itemEffect(typeId)}); }
-
-void ItemProxy::showMsgAfterUse(int typeId) const {
-  GameUi::current().showSysMessage(TextWords::get(5050, nameOf(typeId)));
-}

@@ -69,8 +69,6 @@ class ItemProxy final : public BasicProxy {
 
   // What is held.
   int getItemNumByType(int typeId) const { return items_.of(typeId); }
-  const std::map<int, int>& getItemNum() const { return items_.all(); }    // counts by item; none at 0
-  void setItemNumByType(int typeId, int num) { items_.set(typeId, num); }  // tells nobody
   void updateItemInfos(const std::vector<ItemInfo>& infos);
 
   // What a bag shows, in its order. An item that the table lacks has no row; the common bag shows it all the same.
@@ -102,7 +100,6 @@ class ItemProxy final : public BasicProxy {
   // The question before composing pieces. Too few: says so and gives nothing.
   std::optional<std::string> composeMsg(int typeId, int held) const;
   void compose(int typeId) const;
-  void showMsgAfterUse(int typeId) const;
 
  private:
   template <class F>

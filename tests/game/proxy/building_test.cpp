@@ -1,6 +1,7 @@
 #include "city_test.h"
+#include "framework/config_data_manager.h"
+#include "game/effect_queue_manager.h"
 #include "game/error_code_define.h"
-#include "game/proxy/legion_help_proxy.h"
 #include "game/receive.h"
 
 namespace {
@@ -192,6 +193,51 @@ TEST_F(BuildingTest, sellsBuildQueuesByVipLevel) {
   city.buyBuildSize();
   EXPECT_EQ(said(), "购买成功");
   EXPECT_EQ(attr(Power::POWER_gold), 5000 - BuildingDefine::MIN_BUY_BUILD_GOlD);
+}
+
+TEST_F(BuildingTest, announcesWhatANewLevelOpens) {
+  login();
+  Heard up(AppEvent::BUILDING_LEVEL_UP);
+  auto barracksAt = [&](int index, int level) {
+    ui->opened.clear();
+    receive(280016, R"({"buildingShortInfos": [{"buildingType": 9, "index": )" + std::to_string(index) +
+                        R"(, "level": )" + std::to_string(level) + "}]}");
+    play(0.3);
+    size_t announced = ui->opened.size();
+    if (announced > 0) EffectQueueManager::completeEffect();
+    return announced;
+  };
+  Row opening = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, {{"type", 3}});
+  ASSERT_TRUE(opening);
+  int needed = opening.num("need");
+  barracksAt(2, needed - 1);
+  EXPECT_EQ(barracksAt(3, needed - 1), 0u);
+  EXPECT_EQ(barracksAt(2, needed), 1u);
+  EXPECT_EQ(barracksAt(3, needed), 0u);  // the other one has been there
+  EXPECT_EQ(up.times, 4);
+}
+
+TEST_F(BuildingTest, saysWhyABuildingIsClosed) {
+  login();
+  EXPECT_TRUE(city.isBuildingOpen(16, 13));
+  EXPECT_FALSE(city.isBuildingOpen(14, 7, true));
+  EXPECT_FALSE(city.getBuildOpenByModuleName("PartsModule"));
+  EXPECT_FALSE(city.isBuildingOpen(18, 15));  // never opens
+  EXPECT_FALSE(city.isBuildingOpen(77, 1));
+  EXPECT_THAT(ui->messages, IsEmpty());
+  EXPECT_FALSE(city.isBuildingModuelOpen("PartsModule"));
+  EXPECT_FALSE(city.isBuildingOpen(9, 3));
+  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(831, 25, "军械坊"), TextWords::get(830, 22)));
+  EXPECT_TRUE(city.isBuildingModuelOpen("TaskModule"));  // belongs to no building
+}
+
+TEST_F(BuildingTest, listsWhatCouldGrow) {
+  login();
+  auto all = city.getPersonBuildingDetailInfos();
+  ASSERT_GT(all.size(), 15u);
+  EXPECT_EQ(all[0]->index, 18);  // under way
+  EXPECT_EQ(all[1]->level, 4);
+  EXPECT_EQ(all.back()->buildingType, BuildingTypeConfig::COMMAND);
 }
 
 TEST_F(BuildingTest, asksForResourcesEveryMinute) {
