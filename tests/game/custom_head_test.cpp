@@ -2,6 +2,7 @@
 #include "game/phone_event.h"
 #include "game/text_words.h"
 #include "link_test.h"
+#include "support/old_package.h"
 #include "platform/core/files.h"
 #include "recording_phone.h"
 
@@ -82,6 +83,7 @@ TEST_F(CustomHeadTest, followsTheServersReview) {
 }
 
 TEST_F(CustomHeadTest, oldPackagesKnowNoPictures) {
+  OldPackage package;
   GameConfig::run().localVersion = 27;
   heads.downloadHeadPic(100001, other);
   heads.onTriggerNet140200Resp({});

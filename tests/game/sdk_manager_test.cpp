@@ -6,6 +6,7 @@
 #include "platform/core/per_run.h"
 #include "recording_phone.h"
 #include "recording_ui.h"
+#include "support/old_package.h"
 
 namespace {
 
@@ -117,6 +118,7 @@ TEST_F(SDKManagerTest, tellsTheKitOfTheRole) {
 }
 
 TEST_F(SDKManagerTest, customerServiceKnowsWhoAsks) {
+  OldPackage package;
   SDKManager::openGMCenter();
   EXPECT_THAT(phone.calls, ElementsAre(HasSubstr("?source=1&role_name=%E5%88%98+%E5%A4%87%5F1&server_name=")));
   EXPECT_THAT(phone.calls[0], HasSubstr("&server_id=3&role_id=0%5F1234&from_id=187&service=Contact.GetContact"));

@@ -46,7 +46,7 @@ struct PackageDownloadTest : testing::Test, Owner {
       url("/package"), url("/version"), data / "patch",
       PackageDownload::Events{handler(this, &PackageDownloadTest::onProgress),
                               handler(this, [this] { finish("done"); }), handler(this, [this](PackageError e) {
-                                finish(std::array{"file", "network", "none", "unpacking"}[size_t(e)]);
+                                finish(std::array{"file", "incomplete", "network", "none", "unpacking"}[size_t(e)]);
                               })});
 };
 
