@@ -124,7 +124,8 @@ void cityFrames(benchmark::State& state, bool isPanned) {
     longest = std::max(longest, taken);
     state.SetIterationTime(taken);
   }
-  state.counters["allocations"] = benchmark::Counter(double(allocationCount() - before), benchmark::Counter::kAvgIterations);
+  state.counters["allocations"] =
+      benchmark::Counter(double(allocationCount() - before), benchmark::Counter::kAvgIterations);
   state.counters["longest (ms)"] = longest * 1000;
   state.counters["quads"] = double(session.list.vertices().size() / 4);
   state.counters["drawCalls"] = double(session.list.batches().size());
@@ -157,10 +158,12 @@ void fill(pb::Message& record, int number, int depth) {
     const pb::FieldDescriptor* field = record.GetDescriptor()->field(i);
     bool isRecord = field->cpp_type() == pb::FieldDescriptor::CPPTYPE_MESSAGE;
     if (isRecord && depth < 2)
-      fill(field->is_repeated() ? *fields.AddMessage(&record, field) : *fields.MutableMessage(&record, field), number, depth + 1);
+      fill(field->is_repeated() ? *fields.AddMessage(&record, field) : *fields.MutableMessage(&record, field), number,
+           depth + 1);
     if (field->is_repeated() || isRecord) continue;
     if (field->cpp_type() == pb::FieldDescriptor::CPPTYPE_INT32) fields.SetInt32(&record, field, number);
-    if (field->cpp_type() == pb::FieldDescriptor::CPPTYPE_INT64) fields.SetInt64(&record, field, 1'700'000'000 + number);
+    if (field->cpp_type() == pb::FieldDescriptor::CPPTYPE_INT64)
+      fields.SetInt64(&record, field, 1'700'000'000 + number);
     if (field->type() == pb::FieldDescriptor::TYPE_FIXED64) fields.SetUInt64(&record, field, uint64_t(number));
     if (field->type() == pb::FieldDescriptor::TYPE_STRING) fields.SetString(&record, field, "战报：进攻洛阳");
   }
@@ -176,7 +179,8 @@ std::unique_ptr<pb::Message> largeSnapshot(pb::DynamicMessageFactory& factory) {
   for (int number = 1; record->ByteSizeLong() < 1 << 20; ++number)
     for (int i = 0; i < record->GetDescriptor()->field_count(); ++i) {
       const pb::FieldDescriptor* field = record->GetDescriptor()->field(i);
-      if (field->is_repeated() && field->cpp_type() == pb::FieldDescriptor::CPPTYPE_MESSAGE && field->name() != "buildingInfos")
+      if (field->is_repeated() && field->cpp_type() == pb::FieldDescriptor::CPPTYPE_MESSAGE &&
+          field->name() != "buildingInfos")
         fill(*fields.AddMessage(record.get(), field), number, 0);
     }
   return record;

@@ -15,8 +15,8 @@ namespace {
 struct State : Owner {
   std::unique_ptr<WebSocketClient> socket;
   bool isReconnect = false;
-  bool isAutoClose = true;            // the next drop is not the player's wish
-  std::optional<GameUi::BoxId> box;   // the offer to connect again
+  bool isAutoClose = true;           // the next drop is not the player's wish
+  std::optional<GameUi::BoxId> box;  // the offer to connect again
   const Handler<void()> laterConnect = handler(this, &State::delayReconnect);
 
   void connect() {

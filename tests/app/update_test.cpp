@@ -198,8 +198,8 @@ TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
   start();
   ASSERT_TRUE(reachesLogin());
   auto announce = [&](int version, const char* page) {
-    VersionManager::loadServerVersion(fmt::format("{{mainVersion = 12, moduleMap = {{RebelsModule = {{version = {}, url = '{}'}}}}}}",
-                                                  version, url(page)));
+    VersionManager::loadServerVersion(fmt::format(
+        "{{mainVersion = 12, moduleMap = {{RebelsModule = {{version = {}, url = '{}'}}}}}}", version, url(page)));
   };
   auto open = [] { GameUi::current().openModule(Modules::RebelsModule); };
   announce(3, "patch.zip");
@@ -226,12 +226,13 @@ TEST_F(UpdateTest, writesNoSecretIntoTheLog) {
   Taps::press(login);
   ASSERT_TRUE(playUntil([&] { return server.wasSent(20000, "{}"); }));
   const BuildSettings& build = GameConfig::build();
-  std::vector<std::string> secrets = {build.accountSalt.reveal(), build.statisticsKey.reveal(), build.sdkAppKey.reveal(),
-                                      build.sdkMd5Key.reveal(),
+  std::vector<std::string> secrets = {build.accountSalt.reveal(), build.statisticsKey.reveal(),
+                                      build.sdkAppKey.reveal(), build.sdkMd5Key.reveal(),
                                       std::to_string(SDKManager::getAccountSign("player", GameConfig::run().serverId))};
   std::string log;
   for (auto& file : std::filesystem::directory_iterator(data))
-    if (file.path().filename() != "settings.txt" && file.path().extension() == ".txt") log += Files::readFile(file.path());
+    if (file.path().filename() != "settings.txt" && file.path().extension() == ".txt")
+      log += Files::readFile(file.path());
   EXPECT_THAT(log, HasSubstr("(1 9999)"));
   for (const std::string& secret : secrets) EXPECT_THAT(log, Not(HasSubstr(secret)));
 }

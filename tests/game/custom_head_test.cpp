@@ -2,9 +2,9 @@
 #include "game/phone_event.h"
 #include "game/text_words.h"
 #include "link_test.h"
-#include "support/old_package.h"
 #include "platform/core/files.h"
 #include "recording_phone.h"
+#include "support/old_package.h"
 
 namespace {
 

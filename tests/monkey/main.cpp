@@ -166,7 +166,7 @@ class Monkey {
   }
   void callFromPhone() {
     const std::vector<PhoneEvent> events{AppEvent::PHONE_ENTER_BACKGROUND, AppEvent::PHONE_ENTER_FOREGROUND,
-                                         AppEvent::PHONE_SDK_LOGIN,        AppEvent::PHONE_SDK_LOGOUT,
+                                         AppEvent::PHONE_SDK_LOGIN, AppEvent::PHONE_SDK_LOGOUT,
                                          AppEvent::PHONE_RECORDER_COMPLETE};
     const PhoneEvent& event = random_.oneOf(events);
     say(fmt::format("the phone calls {}", event.name));
@@ -203,9 +203,10 @@ class Monkey {
     }
   }
   void sendDamaged(const std::string& type, int command) {
-    std::string frame = FrameCodec::toClient({{Schemas::moduleOf(command), command, fromJson(type, random_.message(type))}},
-                                             random_.chance(30));
-    for (size_t changes = random_.below(4); changes > 0; --changes) frame[random_.below(frame.size())] ^= char(1 << random_.below(8));
+    std::string frame = FrameCodec::toClient(
+        {{Schemas::moduleOf(command), command, fromJson(type, random_.message(type))}}, random_.chance(30));
+    for (size_t changes = random_.below(4); changes > 0; --changes)
+      frame[random_.below(frame.size())] ^= char(1 << random_.below(8));
     if (random_.chance(20)) frame.resize(random_.below(frame.size()));
     say(fmt::format("send {} damaged, {} bytes", command, frame.size()));
     server().raw(frame);

@@ -6,12 +6,12 @@ using Field = pb::FieldDescriptor;
 namespace {
 
 // What tables, buildings, attributes, items and refusals are known by.
-const std::vector<int64_t> known{0,    1,    2,    3,    5,    8,    9,    10,   12,   17,  22,  26,   42,   49,  60,
-                                 101,  102,  104,  106,  109,  110,  114,  126,  201,  202, 205, 206,  301,  401, 402,
-                                 407,  409,  1034, 2048, 2051, 3031, 3134, 3191, 3211, -1,  -2,  -3,   -5,   -8,  -10,
-                                 4012, 4062, 4081, 9999, 3600, 7200, 86400};
-const std::vector<int64_t> extremes{INT64_MIN,  INT32_MIN,  -1'000'000,    -1,        INT32_MAX - 1,
-                                    INT32_MAX,  UINT32_MAX, 4'294'967'298, INT64_MAX, 1'772'589'600};
+const std::vector<int64_t> known{0,   1,   2,   3,   5,   8,   9,    10,   12,   17,   22,   26,   42,
+                                 49,  60,  101, 102, 104, 106, 109,  110,  114,  126,  201,  202,  205,
+                                 206, 301, 401, 402, 407, 409, 1034, 2048, 2051, 3031, 3134, 3191, 3211,
+                                 -1,  -2,  -3,  -5,  -8,  -10, 4012, 4062, 4081, 9999, 3600, 7200, 86400};
+const std::vector<int64_t> extremes{INT64_MIN, INT32_MIN,  -1'000'000,    -1,        INT32_MAX - 1,
+                                    INT32_MAX, UINT32_MAX, 4'294'967'298, INT64_MAX, 1'772'589'600};
 const std::vector<std::string> texts{"",
                                      "曹操",
                                      "1",

@@ -92,7 +92,9 @@ void CreateRoleModule::onOpenModule(const ExtraMsg&) {
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(Modules::MapModule.name), .isPerLoad = true});
 }
 
-void CreateRoleModule::onCreateRoleReq(int sex, const std::string& name) { NetChannel::send<20008>(CreateRole{sex, name}); }
+void CreateRoleModule::onCreateRoleReq(int sex, const std::string& name) {
+  NetChannel::send<20008>(CreateRole{sex, name});
+}
 
 void CreateRoleModule::onCreateRoleResp(const Answer& answer) {
   if (answer.rs != 0) return;  // the player was told why, and may choose another name

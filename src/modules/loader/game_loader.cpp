@@ -17,9 +17,11 @@ constexpr int askAgain = 3000, tryAgain = 2700;  // ms
 }  // namespace
 
 void GameLoader::startCheckVersion() {
-  if (PhoneBridge::current().phone() == Phone::NONE) return events_.onReady(false);  // a desktop plays what it was built with
+  if (PhoneBridge::current().phone() == Phone::NONE)
+    return events_.onReady(false);  // a desktop plays what it was built with
   isGetServerVersion_ = false;
-  GameConfig::run().clientVersion = fmt::format("{}.{}", GameConfig::build().mainVersion, Downloads::getVersion(Downloads::PATCH));
+  GameConfig::run().clientVersion =
+      fmt::format("{}.{}", GameConfig::build().mainVersion, Downloads::getVersion(Downloads::PATCH));
   getServerVersion();
   TimerManager::add(askAgain, handler(this, &GameLoader::countDown));
 }
@@ -60,7 +62,8 @@ void GameLoader::downNewVersion() {
 }
 
 void GameLoader::handlerVersionPackage() {
-  int own = GameConfig::run().localVersion, local = Downloads::getVersion(Downloads::PATCH), target = VersionManager::getSubVersion();
+  int own = GameConfig::run().localVersion, local = Downloads::getVersion(Downloads::PATCH),
+      target = VersionManager::getSubVersion();
   if (target <= local) {
     if (target <= own) Downloads::remove(Downloads::PATCH);
     return events_.onReady(false);
@@ -101,6 +104,7 @@ void GameLoader::onError(PackageError error) {
   logger::error("更新失败：{} {}", downloadName_, isDamaged ? "更新包已损坏" : "网络异常或空间不足");
   // Another package leads from the installed client. What a broken connection has cost is fetched again.
   if (isDamaged) Downloads::remove(Downloads::PATCH);
-  auto again = handler(this, [this] { TimerManager::addOnce(tryAgain, handler(this, &GameLoader::startCheckVersion)); });
+  auto again =
+      handler(this, [this] { TimerManager::addOnce(tryAgain, handler(this, &GameLoader::startCheckVersion)); });
   GameUi::current().showMessageBox({.content = "更新异常，请检测网络", .onOk = again, .onCancel = again});
 }
