@@ -11,6 +11,7 @@
 #include "game/modules.h"
 #include "game/net_channel.h"
 #include "game/player_power_define.h"
+#include "game/proxy/red_point_proxy.h"
 #include "game/proxy/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
@@ -102,6 +103,7 @@ void CreateRoleModule::onCreateRoleResp(const Answer& answer) {
   run.roleCreateTime = answer.roleCreateTime;
   run.actorName = answer.name;
   MRTLog::finishCreate();
+  proxy<RedPointProxy>().setFirst(true);
   SDKManager::sendExtendDataRoleCreate(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold));
   GameUi::current().openModule(Modules::DramaModule);
   finalizeSelf();

@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include "framework/timer_manager.h"
+#include "game/audio_manager.h"
 #include "game/downloads.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
@@ -14,7 +15,39 @@
 namespace {
 
 constexpr int askAgain = 3000, tryAgain = 2700;  // ms
+
 }  // namespace
+
+void GameLoader::start() {
+  if (Downloads::packedFiles().empty()) return startCheckVersion();
+  AudioManager::playMusic("BGM_login");
+  unpack();
+}
+
+// the installed files ------------------------------------------------------------------------------------------
+
+void GameLoader::unpack() {
+  events_.onState("正在加载资源中，加载过程中不消耗流量");
+  unzip_ = std::make_unique<Unzip>(
+      Downloads::packedFiles(), Downloads::folder(Downloads::PACKED),
+      Unzip::Events{handler(this, &GameLoader::onUnpacking), handler(this, &GameLoader::onUnpacked),
+                    handler(this, &GameLoader::onDamaged)});
+}
+void GameLoader::onUnpacking(int percent) {
+  if (percent >= 99) events_.onState("正在进入游戏中...");
+  events_.onProgress(percent);
+}
+void GameLoader::onUnpacked() {
+  Downloads::setUnpacked();
+  events_.onReady(true);
+}
+void GameLoader::onDamaged(const UnzipError& error) {
+  logger::error("资源无法解压：{}", error.what);
+  GameUi::current().showMessageBox(
+      {.content = "资源解压失败，请检查手机的存储空间", .onCancel = handler(this, &GameLoader::unpack)});
+}
+
+// the version record -------------------------------------------------------------------------------------------
 
 void GameLoader::startCheckVersion() {
   if (PhoneBridge::current().phone() == Phone::NONE)
@@ -25,8 +58,6 @@ void GameLoader::startCheckVersion() {
   getServerVersion();
   TimerManager::add(askAgain, handler(this, &GameLoader::countDown));
 }
-
-// the version record -------------------------------------------------------------------------------------------
 
 // Whether the server is silent or answers with errors: it is asked at this pace, and the first good answer counts.
 void GameLoader::countDown() {
@@ -51,7 +82,7 @@ void GameLoader::onServerVersion(const HttpAnswer& answer) {
   if (installed == wanted) return handlerVersionPackage();
   GameUi::current().showMessageBox({.content = "您当前游戏版本历史太久远无法自动更新，请自行下载最新安装包。",
                                     .onCancel = handler(this, &GameLoader::downNewVersion),
-                                    .cancelText = "知道了"});
+                                    .okText = "知道了"});
 }
 
 void GameLoader::downNewVersion() {

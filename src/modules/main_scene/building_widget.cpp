@@ -57,8 +57,7 @@ BuildingWidget::BuildingWidget(Node& ground, const Node& place, BuildingPos pos)
 void BuildingWidget::startClips(const Node& place) {
   Node& clips = root_->find("clips");
   for (const auto& clip : HomeCityConfig::MainSceneBuildEffectPos) {
-    const Node* at =
-        clip.type == pos_.buildingType && clip.index == pos_.index ? place.child(std::string(clip.pos)) : nullptr;
+    const Node* at = clip.type == pos_.buildingType && clip.index == pos_.index ? place.child(std::string(clip.pos)) : nullptr;
     if (!at) continue;
     auto& sprite = clips.add<Sprite>();
     sprite.setPosition(at->position());
@@ -68,8 +67,7 @@ void BuildingWidget::startClips(const Node& place) {
   const auto& bob = HomeCityConfig::buildAction;
   if (pos_.buildingType != bob.type) return;
   Vec2 home = image_.position();
-  image_.run(act::forever(
-      act::sequence(act::moveTo(bob.movT[0], home + Vec2{0, bob.movY[0]}), act::moveTo(bob.movT[1], home))));
+  image_.run(act::forever(act::sequence(act::moveTo(bob.movT[0], home + Vec2{0, bob.movY[0]}), act::moveTo(bob.movT[1], home))));
 }
 
 void BuildingWidget::show(const BuildingInfo& info) {
@@ -186,8 +184,7 @@ void BuildingWidget::showHammer(bool isBuilt, bool isOpen) {
 }
 
 void BuildingWidget::setOverlayScale(float scale) {
-  for (Node* overlay : {&upgrade_.root, &production_.root, static_cast<Node*>(&hammer_)})
-    overlay->setScale(scale * 1.2f);
+  for (Node* overlay : {&upgrade_.root, &production_.root, static_cast<Node*>(&hammer_)}) overlay->setScale(scale * 1.2f);
   namePanel_.setScale(scale * 1.25f);
 }
 

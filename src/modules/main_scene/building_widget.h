@@ -11,10 +11,10 @@ class BuildingWidget : public Owner {
   BuildingWidget(Node& ground, const Node& place, BuildingPos pos);
 
   void show(const BuildingInfo& info);
-  void update();                      // every second
-  void setNameVisible(bool touched);  // a finger is on the city
-  void setOverlayScale(float scale);  // what floats above keeps its size while the map is zoomed
-  void flash();                       // has gained a level
+  void update();                                // every second
+  void setNameVisible(bool touched);            // a finger is on the city
+  void setOverlayScale(float scale);            // what floats above keeps its size while the map is zoomed
+  void flash();                                 // has gained a level
   Node& getRoot() { return *root_; }
   Node& getImage() { return image_; }
   Node& getProduct() { return production_.root; }
