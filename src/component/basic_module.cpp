@@ -58,10 +58,12 @@ Node* BasicModule::getWidget(std::string_view panelName, const std::string& fiel
   return panel ? panel->published(field) : nullptr;
 }
 void BasicModule::onPanelClosed(BasicPanel& panel) {
-  if (panel.getName() == panels_.front().name)
-    hideSelf();
-  else
+  if (panel.getName() != panels_.front().name)
     panel.hide();
+  else if (panel.isPopup())
+    panel.hide(handler(this, &BasicModule::hideSelf));
+  else
+    hideSelf();
 }
 
 // showing and hiding -------------------------------------------------------------------------------------------
@@ -142,7 +144,7 @@ void BasicModule::endSlide() {
   root_->setPosition(home_);
   GameLayer::current().setMask(false);
   for (BasicPanel* panel : builtPanels())
-    if (panel->isVisible()) panel->onAfterActionHandler();
+    if (panel->isSeen()) panel->onAfterActionHandler();
 }
 
 void BasicModule::hideModule() {

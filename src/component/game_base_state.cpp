@@ -47,6 +47,7 @@ void GameBaseState::exit() {
   finalize();
   modules_->finalize();
   TimerManager::finalize();
+  Taps::unlockAll();
   EffectQueueManager::reset();
   modules_.reset();
   layers_.reset();

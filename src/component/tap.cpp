@@ -104,3 +104,4 @@ std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, boo
 }
 bool Taps::isWired(Node& widget) { return widget.as<Wiring>().onTap.alive(); }
 bool Taps::isLocked(Node& widget) { return state->taps.contains(widget.as<Wiring>().onTap.function()); }
+void Taps::unlockAll() { *state = {}; }
