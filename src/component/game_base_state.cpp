@@ -3,6 +3,7 @@
 #include "component/basic_module.h"
 #include "component/message_box.h"
 #include "component/overlays.h"
+#include "component/tap.h"
 #include "component/texture_manager.h"
 #include "component/ui_downloading.h"
 #include "framework/app_event.h"
@@ -100,9 +101,11 @@ std::string GameBaseState::getCurShowModuleName() const { return modules_->getCu
 
 void GameBaseState::setMask(bool on) { layers_->setMask(on); }
 
+// A new message takes the place of the last.
 void GameBaseState::showSysMessage(const std::string& text) {
-  if (!sysMessage_) sysMessage_ = std::make_unique<UISysMessage>(layers_->getLayer(ModuleLayer::TOP_LAYER));
-  sysMessage_->show(text);
+  Node& popups = layers_->getLayer(ModuleLayer::UI_POP_LAYER);
+  Node& layer = popups.isVisible() ? popups : layers_->getLayer(ModuleLayer::TOP_LAYER);
+  sysMessage_ = std::make_unique<UISysMessage>(layer, text);
 }
 
 void GameBaseState::showLoading(const std::string& text) {

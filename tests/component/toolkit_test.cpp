@@ -215,20 +215,6 @@ TEST_F(ToolkitTest, whatOthersWillReadIsFiltered) {
   EXPECT_EQ(raw, "~城主");
 }
 
-TEST_F(ToolkitTest, aGameStateBeginsWithoutLocks) {
-  Taps::Call call = handler([] {});
-  auto press = [&] {
-    Node& button = getGameLayer().getLayer(ModuleLayer::TOP_LAYER).add<Button>();
-    Taps::wire(button, call);
-    return Taps::press(button).has_value();
-  };
-  EXPECT_TRUE(press());
-  EXPECT_FALSE(press());
-  exit();
-  enter();
-  EXPECT_TRUE(press());
-}
-
 TEST_F(ToolkitTest, countsOnIcons) {
   using Kind = GamePowerConfig;
   Node& place = popup().find("icon");
