@@ -86,7 +86,8 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
   root_->setVisible(false);
   GameLayer& layers = GameLayer::current();
   Size seen = Screen::visible();
-  Effect& clouds = Effects::play(GlobalConfig::moduleJumpAnimationName, layers.getLayer(ModuleLayer::TOP_LAYER), {.once = true}, name);
+  Effect& clouds = Effects::play(GlobalConfig::moduleJumpAnimationName, layers.getLayer(ModuleLayer::TOP_LAYER),
+                                 {.once = true}, name);
   clouds.setPosition(seen.width / 2, seen.height / 2);
   clouds.setZ(10000);
   layers.setMask(true);
@@ -135,8 +136,8 @@ void BasicModule::slide() {
   float rest = std::exchange(hasSlid_, true) ? slideRest : firstRest;
   root_->stopActions();
   root_->setPosition(home_ + Vec2{showActionType == ModuleShowType::RIGHT ? 640.f : -640.f, 0});
-  root_->run(act::sequence(act::moveTo(slideTime, home_), act::delay(rest),
-                           act::call(handler(this, &BasicModule::endSlide))));
+  root_->run(
+      act::sequence(act::moveTo(slideTime, home_), act::delay(rest), act::call(handler(this, &BasicModule::endSlide))));
 }
 void BasicModule::endSlide() {
   if (!std::exchange(sliding_, false)) return;
