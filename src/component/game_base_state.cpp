@@ -72,7 +72,8 @@ void GameBaseState::openModule(const ModuleOpenMsg& msg) {
 }
 void GameBaseState::preLoadModule(const ModuleOpenMsg& msg) {
   const ModuleConfig& config = getModuleConfig(msg.moduleName);
-  if (config.textures.empty() || getModule(msg.moduleName)) return showModule(msg);
+  bool isReady = config.textures.empty() && config.plists.empty();
+  if (isReady || getModule(msg.moduleName)) return showModule(msg);
   showLoading();
   TextureManager::preLoadImage(config.textures, config.plists, handler(this, &GameBaseState::openLoaded, msg));
 }
@@ -89,7 +90,7 @@ void GameBaseState::closeModule(const ModuleCloseMsg& msg) { modules_->closeModu
 void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg& panel) {
   if (!isModuleShow(moduleName)) return;
   BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName);
-  if (!found) return;
+  if (!found || !found->canShow()) return;
   found->onOpened(panel.data);
   found->show();
 }
