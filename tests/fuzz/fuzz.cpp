@@ -11,6 +11,7 @@
 #include <random>
 
 #include "framework/frame_codec.h"
+#include "framework/html_utils.h"
 #include "framework/table.h"
 #include "framework/value.h"
 #include "platform/core/archive.h"
@@ -112,6 +113,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   if (*data == 'x') readTable(rest);
   if (*data == 'z') readArchive(rest);
   if (*data == 'l') readLayout(rest);
+  if (*data == 'h') HtmlUtils::parsestr(rest);
   return 0;
 }
 
@@ -148,6 +150,7 @@ std::vector<std::string> seeds() {
       "x{\"columns\": {\"ID\": \"number\", \"a\": \"text\", \"b\": \"[reward] = []\"},\n\"rows\": [\n[2, \"x\\n\"],\n"
       "[1,\n  \"y\", {\"b\": [[1, 2, 3], [4]]}]\n]}\n",
       "z" + archive(),
+      "h<p color='255,0,0' size=\"20\">a &lt;b&gt;<br/><ul><li>c<li>d</ul></p><!-- e -->",
       "lPanel a size=600x50% at=center,top-20 color=#80c0ff touch\n  Text b at=10,20 fontSize=22 text=\"a \\n三\"\n"
       "  ListView c size=60x70 margin=8 b.text=x\n    row d size=60x10\ntimeline open loop\n  a 0 opacity=0 scale=0.8\n"
       "  a 0.3 opacity=255 ease=backOut\n"};
