@@ -27,3 +27,4 @@ void Clock::stepByHand(int64_t unixStart) {
   handTime = 0;
 }
 void Clock::step(double seconds) { handTime += seconds; }
+bool Clock::steppedByHand() { return byHand; }

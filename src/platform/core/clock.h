@@ -11,4 +11,5 @@ class Clock {
 
   static void stepByHand(int64_t unixStart);  // from now on time stands still but for step()
   static void step(double seconds);
+  static bool steppedByHand();
 };
