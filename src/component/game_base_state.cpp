@@ -3,6 +3,7 @@
 #include "component/basic_module.h"
 #include "component/message_box.h"
 #include "component/overlays.h"
+#include "component/tap.h"
 #include "component/texture_manager.h"
 #include "component/ui_downloading.h"
 #include "framework/app_event.h"
@@ -47,6 +48,7 @@ void GameBaseState::exit() {
   finalize();
   modules_->finalize();
   TimerManager::finalize();
+  Taps::unlockAll();
   EffectQueueManager::reset();
   modules_.reset();
   layers_.reset();

@@ -5,8 +5,8 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "game/proxy/role_proxy.h"
 #include "game/game_ui.h"
+#include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
 
 UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -36,7 +36,8 @@ void UIGoodsPanel::onShow(Mode mode, int typeId) {
   ownTxt.setText(StringUtils::formatNumberByK(double(gold)));
   button.setText(TextWords::get(buys ? 105 : 104));
   button.setVisible(!buys || offer);  // what the shop lacks has no price
-  slider.setEnterCount(buys ? most : std::min(most, proxy<ItemProxy>().getItemNumByType(typeId)), UIMoveBtn::Start::Least);
+  slider.setEnterCount(buys ? most : std::min(most, proxy<ItemProxy>().getItemNumByType(typeId)),
+                       UIMoveBtn::Start::Least);
 }
 
 void UIGoodsPanel::onCount(int count) {

@@ -89,8 +89,7 @@ std::string TextureCache::report() {
   for (const Entry& e : state->textures) {
     int kilobytes = e.texture->width() * e.texture->height() / 256;
     sum += kilobytes;
-    text +=
-        fmt::format("\"{}\" {} x {} => {} KB\n", e.key, e.texture->width(), e.texture->height(), kilobytes);
+    text += fmt::format("\"{}\" {} x {} => {} KB\n", e.key, e.texture->width(), e.texture->height(), kilobytes);
   }
   return text + fmt::format("{} textures, {:.1f} MB", state->textures.size(), sum / 1024.0);
 }
