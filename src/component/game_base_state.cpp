@@ -12,6 +12,7 @@
 #include "game/count_down_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
+#include "game/sdk_manager.h"
 #include "platform/core/clock.h"
 #include "platform/scene/director.h"
 
@@ -32,7 +33,10 @@ void GameBaseState::enter() {
   layers_ = std::make_unique<GameLayer>(*scene_);
   modules_ = std::make_unique<ModuleRegistry>(name_);
   modules_->removeTextureForKey = handler(this, &TextureManager::removeTextureForKey);
-  modules_->setAnimationInterval = handler(this, [](int rate) { Director::setFrameInterval(1.0 / rate); });
+  modules_->setAnimationInterval = handler(this, [](int rate) {
+    SDKManager::setAnimationInterval(rate);
+    Director::setFrameInterval(1.0 / rate);
+  });
   registerModules(*modules_);
   Director::runScene(scene_);
   initialize();

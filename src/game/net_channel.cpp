@@ -22,7 +22,7 @@ namespace {
 
 // Commands whose answer is waited for, with the seconds after which the loading overlay shows. They may reach the
 // server more than once, so none of them may buy, build or create anything.
-const std::map<int, double> NetWaitingMap = {{10000, 0.4}, {20000, 0.4}};
+const std::map<int, double> NetWaitingMap = {{9999, 0.4}, {10000, 0.4}, {20000, 0.4}};
 
 // The gate's login, and what the server takes without a word: no answer to them would let the next frames go.
 constexpr std::array notCounted = {9999, 9988, 10002};
@@ -51,7 +51,7 @@ struct State : Owner {
   }
 
   void countFrame() {
-    if (++curSendCount < maxSendFrame) return;
+    if (!GameConfig::run().isConnected || ++curSendCount < maxSendFrame) return;
     isCanSend = false;
     curSendCount = 0;
   }
@@ -130,7 +130,7 @@ struct State : Owner {
     for (auto& [command, request] : waiting) {
       if (Clock::now() - request.sendTime <= patience) continue;
       if (request.tryReqCount >= maxTries) {
-        NetChannel::onAutoCloseNet();
+        NetChannel::onAutoCloseNet("服务器没有响应");
         return;
       }
       logger::error("=====no==error=try====c--->s({} {})==reqTime:{}==", request.message.mId, command, request.reqTime);

@@ -163,7 +163,7 @@ void SceneState::update() {
 
 void SceneState::onHeartbeatResp(const Heartbeat& answer) {
   keepAlive();
-  GameConfig::run().serverTime = double(answer.serverTime);
+  if (!GameConfig::run().isInGateQueue) GameConfig::run().serverTime = double(answer.serverTime);  // else a place
 }
 
 void SceneState::onSuccessReconnectHandler() {

@@ -11,6 +11,7 @@
 #include "game/modules.h"
 #include "game/net_channel.h"
 #include "game/player_power_define.h"
+#include "game/proxy/red_point_proxy.h"
 #include "game/proxy/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
@@ -92,7 +93,9 @@ void CreateRoleModule::onOpenModule(const ExtraMsg&) {
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(Modules::MapModule.name), .isPerLoad = true});
 }
 
-void CreateRoleModule::onCreateRoleReq(int sex, const std::string& name) { NetChannel::send<20008>(CreateRole{sex, name}); }
+void CreateRoleModule::onCreateRoleReq(int sex, const std::string& name) {
+  NetChannel::send<20008>(CreateRole{sex, name});
+}
 
 void CreateRoleModule::onCreateRoleResp(const Answer& answer) {
   if (answer.rs != 0) return;  // the player was told why, and may choose another name
@@ -100,6 +103,7 @@ void CreateRoleModule::onCreateRoleResp(const Answer& answer) {
   run.roleCreateTime = answer.roleCreateTime;
   run.actorName = answer.name;
   MRTLog::finishCreate();
+  proxy<RedPointProxy>().setFirst(true);
   SDKManager::sendExtendDataRoleCreate(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold));
   GameUi::current().openModule(Modules::DramaModule);
   finalizeSelf();

@@ -86,6 +86,11 @@ void scenery(Canvas& c, const Order& o) {
             Tone grass = mix(m.earth, m.near, 0.8f * smooth(0.35f, 0.6f, clouds(p.x * 0.012f, p.y * 0.02f, 3)));
             return mix(mix(m.horizon, m.earth, 0.6f), lit(grass, 0.95f), smooth(0, 9, -d));
           });
+  const float haze = h * 0.055f;  // where the hills begin
+  c.wash({0, land - haze, w, 2 * haze}, [=](Vec2 p) {
+    float far = std::fabs(p.y - land) / haze;
+    return clear(m.horizon, 1 - smooth(0.1f, 1, far * (1 + 0.8f * noise(p.x * 0.02f + seed, p.y * 0.03f))));
+  });
   mist(c, {0, land - h * 0.035f, w, h * 0.06f}, clear(m.horizon, 0.9f), seed + 9);
   if (o.has("city")) {
     Canvas town = c.placed({w / 2, land + h * 0.035f}, w / 600);
