@@ -76,7 +76,8 @@ void GameBaseState::openModule(const ModuleOpenMsg& msg) {
 }
 void GameBaseState::preLoadModule(const ModuleOpenMsg& msg) {
   const ModuleConfig& config = getModuleConfig(msg.moduleName);
-  if (config.textures.empty() || getModule(msg.moduleName)) return showModule(msg);
+  bool isReady = config.textures.empty() && config.plists.empty();
+  if (isReady || getModule(msg.moduleName)) return showModule(msg);
   showLoading();
   TextureManager::preLoadImage(config.textures, config.plists, handler(this, &GameBaseState::openLoaded, msg));
 }
@@ -93,7 +94,7 @@ void GameBaseState::closeModule(const ModuleCloseMsg& msg) { modules_->closeModu
 void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg& panel) {
   if (!isModuleShow(moduleName)) return;
   BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName);
-  if (!found) return;
+  if (!found || !found->canShow()) return;
   found->onOpened(panel.data);
   found->show();
 }
@@ -105,9 +106,11 @@ std::string GameBaseState::getCurShowModuleName() const { return modules_->getCu
 
 void GameBaseState::setMask(bool on) { layers_->setMask(on); }
 
+// A new message takes the place of the last.
 void GameBaseState::showSysMessage(const std::string& text) {
-  if (!sysMessage_) sysMessage_ = std::make_unique<UISysMessage>(layers_->getLayer(ModuleLayer::TOP_LAYER));
-  sysMessage_->show(text);
+  Node& popups = layers_->getLayer(ModuleLayer::UI_POP_LAYER);
+  Node& layer = popups.isVisible() ? popups : layers_->getLayer(ModuleLayer::TOP_LAYER);
+  sysMessage_ = std::make_unique<UISysMessage>(layer, text);
 }
 
 void GameBaseState::showLoading(const std::string& text) {

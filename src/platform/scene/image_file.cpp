@@ -75,15 +75,16 @@ Image premultiplied(const SDL_Surface& s) {
 
 }  // namespace
 
-std::string findImage(std::string_view name) {
+std::string_view pictureStem(std::string_view name) {
   constexpr std::string_view packed = ".pvr.ccz";
-  std::string_view stem = name;
-  if (name.ends_with(packed))
-    stem.remove_suffix(packed.size());
-  else if (size_t dot = name.rfind('.'); dot != std::string_view::npos && name.find('/', dot) == std::string_view::npos)
-    stem = name.substr(0, dot);
+  if (name.ends_with(packed)) return name.substr(0, name.size() - packed.size());
+  size_t dot = name.rfind('.');
+  return dot == name.npos || name.find('/', dot) != name.npos ? name : name.substr(0, dot);
+}
+
+std::string findImage(std::string_view name) {
   for (const char* ending : {".png", ".webp", ".jpg"})
-    if (std::string path = Files::find(std::string(stem) + ending); !path.empty()) return path;
+    if (std::string path = Files::find(std::string(pictureStem(name)) + ending); !path.empty()) return path;
   return {};
 }
 

@@ -29,7 +29,8 @@ struct State {
   Owner owner;
 
   auto find(std::string_view key) {
-    return std::find_if(textures.begin(), textures.end(), [=](Entry& e) { return e.key == key; });
+    std::string_view stem = pictureStem(key);
+    return std::find_if(textures.begin(), textures.end(), [=](Entry& e) { return pictureStem(e.key) == stem; });
   }
   void loadSome() {
     double start = Clock::seconds();
