@@ -32,7 +32,6 @@ class UIIcon : public Owner {
   void startEffect();
   void onIconTouch();
 
-  Node& holder_;
   Node* root_;
   RewardItem item_;
   IconOptions options_;
