@@ -9,6 +9,7 @@
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
+#include "platform/scene/effect.h"
 #include "platform/scene/screen.h"
 
 namespace {
@@ -65,13 +66,17 @@ void PanelFrame::setTitleImg(const std::string& name) {
 void PanelFrame::setBgType(ModulePanelBgType type) {
   Sprite& ground = layout_.find("ground");
   ground.stopActions();
-  ground.removeChildren();
+  ground.setX(Screen::canvas.width / 2);
+  if (Node* next = ground.child("next")) next->removeFromParent();
+  Effect& air = ground.find("air");
+  air.setPlaying(type == ModulePanelBgType::NONE);
   ground.setTint(type == ModulePanelBgType::BLACKFULL ? Color{40, 32, 26} : Color{});
   TextureManager::updateImageViewFile(ground, picture(type));
   ground.cover(Screen::room());
   if (type != ModulePanelBgType::BATTLE) return;
   float width = ground.width();
   auto next = ground.clone();
+  next->setName("next");
   next->setPosition(width * 1.5f, ground.height() / 2);
   ground.addChild(next);
   ground.run(act::forever(act::sequence(act::moveBy(width / battleSpeed, {-width, 0}), act::moveBy(0, {width, 0}))));

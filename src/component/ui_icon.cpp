@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr float own = 86;  // width and height of the icon's layout
+constexpr float own = 86;                    // width and height of the icon's layout
 constexpr float shortest = 25, around = 10;  // badges
 
 PerRun<std::map<int, Handler<bool(const UIIcon&)>>> details;
@@ -73,6 +73,11 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
     TimerManager::addOnce(options.effectDelay, handler(this, &UIIcon::startEffect));
   else
     startEffect();
+}
+
+void UIIcon::writeName(Text& name) const {
+  name.setText(look_.name);
+  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(look_.quality)));
 }
 
 // A part of ordnance tells its levels instead: how far it is strengthened, and above how often it was remoulded.

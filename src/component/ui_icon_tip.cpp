@@ -30,8 +30,7 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   icon.updateData(item, options);
 
   Text& name = find("nameTxt");
-  name.setText(icon.look().name);
-  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(icon.look().quality)));
+  icon.writeName(name);
   setText("numTxt", !options.tipNum.empty() ? options.tipNum : TextWords::get(103) + std::to_string(item.num));
   find("numTxt")->setVisible(!options.tipNum.empty() || item.num > 0);
   RichLabel::on(find("lines/infoTxt")).setString(icon.look().dec);

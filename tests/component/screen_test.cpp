@@ -4,6 +4,7 @@
 #include "component/basic_module.h"
 #include "component/game_base_state.h"
 #include "component/overlays.h"
+#include "game/recording_phone.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
@@ -127,6 +128,15 @@ TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
   tap(*screen->getWidget("TestShopPanel", "closeBtn"));
   play(0.6);
   EXPECT_FALSE(state.isModuleShow(ShopModule.name));
+}
+
+TEST_F(ScreenTest, phonesAreToldHowOftenItIsDrawn) {
+  state.exit();
+  RecordingPhone phone(Phone::ANDROID);
+  state.enter();
+  state.openModule(ShopModule);
+  play(0.6);
+  EXPECT_EQ(std::ranges::count(phone.calls, "setAnimationInterval 40"), 1);
 }
 
 TEST_F(ScreenTest, hearsNothingWhileItIsClosed) {

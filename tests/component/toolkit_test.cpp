@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "component/basic_module.h"
+#include "component/component_utils.h"
 #include "component/game_base_state.h"
 #include "component/message_box.h"
 #include "component/rich_label.h"
@@ -18,6 +19,8 @@
 #include "platform/core/files.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/director.h"
+#include "platform/scene/edit_box.h"
+#include "platform/scene/keyboard.h"
 #include "platform/scene/touch.h"
 #include "support/data_folder.h"
 #include "support/text_check.h"
@@ -199,6 +202,17 @@ TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {
   }
   EXPECT_EQ(told, "0 7 79 79 - 79 ");
   EXPECT_FALSE(UITip::isOpen("UINumKeyBoard"));
+}
+
+TEST_F(ToolkitTest, whatOthersWillReadIsFiltered) {
+  EditBox& box = module->getRoot().add<EditBox>();
+  std::string raw;
+  ComponentUtils::editBoxFilterWorld(box, handler([&](const std::string& typed) { raw = typed; }));
+  box.open();
+  Keyboard::type("~城主");
+  Keyboard::confirm();
+  EXPECT_EQ(box.text(), "**城主");
+  EXPECT_EQ(raw, "~城主");
 }
 
 TEST_F(ToolkitTest, countsOnIcons) {

@@ -2,11 +2,11 @@
 
 #include <random>
 
+#include "component/component_utils.h"
 #include "component/effects.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
-#include "game/filter_word_manager.h"
 #include "game/game_config.h"
 #include "game/modules.h"
 #include "game/net_channel.h"
@@ -44,7 +44,7 @@ CreateRolePanel::CreateRolePanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(dice, &CreateRolePanel::reSetRandomName);
   publish("createBtn", create);
   name.setPlaceholder(TextWords::get(203));
-  name.onReturn(handler(this, &CreateRolePanel::filterName));
+  ComponentUtils::editBoxFilterWorld(name);
   name.setText(getRandomFullName(sex));
 }
 
@@ -67,10 +67,6 @@ void CreateRolePanel::reSetRandomName() {
 void CreateRolePanel::setRandomName() {
   name.setText(getRandomFullName(sex));
   if (--throws == 0) dice.setVisible(true);
-}
-
-void CreateRolePanel::filterName() {
-  name.setText(FilterWordManager::wordFilter(SDKManager::filterEmoji(name.text())));
 }
 
 void CreateRolePanel::onCreateBtnTouch() {

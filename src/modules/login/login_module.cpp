@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/game_base_state.h"
+#include "component/node_utils.h"
 #include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "game/function_web_manager.h"
@@ -146,7 +147,7 @@ void LoginModule::onLoginReq() {
   LocalDBManager::setValueForKey("isAutoLogin", 0, GLOBAL);
   rememberLogin();
   isPending_ = true;
-  GameLayer::current().shake(uiLayerName, handler(this, &LoginModule::connect));
+  NodeUtils::shark(GameLayer::current().getLayer(uiLayerName), handler(this, &LoginModule::connect));
 }
 void LoginModule::connect() { NetChannel::lanuch(); }
 

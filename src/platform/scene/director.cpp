@@ -136,6 +136,7 @@ std::string Director::open(const std::string& title, int width, int height) {
 
 void Director::close() {
   runScene(nullptr);
+  Actions::frame(0);  // those that were stopped may still hold pictures of this window
   GlyphPages::clear();
   TextureCache::removeAll();
   state.renderer.reset();
