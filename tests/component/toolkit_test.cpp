@@ -8,6 +8,7 @@
 #include "component/message_box.h"
 #include "component/rich_label.h"
 #include "component/ui_icon.h"
+#include "component/ui_icon_tip.h"
 #include "component/ui_move_btn.h"
 #include "component/ui_num_key_board.h"
 #include "component/ui_tab_control.h"
@@ -69,6 +70,7 @@ class ToolkitTest : public testing::Test, public GameBaseState {
   ToolkitTest() : GameBaseState(GameStates::Scene) {}
   void changeState(GameStates) override {}
   void registerModules(ModuleRegistry& modules) override { modules.add<ToolScreen>(ToolModule); }
+  void showSysMessage(const std::string& text) override { said = text; }
   void SetUp() override {
     Clock::stepByHand(1'000'000);
     Files::searchFirst(SOURCE_DIR "/tests/component/res");
@@ -109,6 +111,7 @@ class ToolkitTest : public testing::Test, public GameBaseState {
 
   DataFolder folder;
   BasicModule* module = nullptr;
+  std::string said;
 };
 
 TEST_F(ToolkitTest, tabsSwitchBetweenPanels) {
@@ -128,6 +131,17 @@ TEST_F(ToolkitTest, tabsSwitchBetweenPanels) {
   closeModule({std::string(ToolModule.name)});
   openModule(ModuleOpenMsg{std::string(ToolModule.name), {PageA::NAME, {}}});
   EXPECT_EQ(module->getPanel<PageA>().shows, before + 1);
+}
+
+TEST_F(ToolkitTest, aTapThatLeavesTheGameStateLocksNothingInTheNext) {
+  auto press = [&] { return Taps::press(*module->getPanel<TabsPanel>().published("tabBtn2")).has_value(); };
+  EXPECT_TRUE(press());
+  EXPECT_FALSE(press());
+  exit();
+  enter();
+  openModule(ToolModule);
+  module = getModule(ToolModule.name);
+  EXPECT_TRUE(press());
 }
 
 TEST_F(ToolkitTest, aPopupIsShownOnceAtATime) {
@@ -241,6 +255,22 @@ TEST_F(ToolkitTest, countsOnIcons) {
       for (auto& piece : pieces->children()) shown += static_cast<Text&>(*piece).text();
     EXPECT_EQ(shown, c.shown);
   }
+}
+
+TEST_F(ToolkitTest, aTapOnAnIconTellsWhatItIsAndWhereToGetMore) {
+  using Kind = GamePowerConfig;
+  Node& place = popup().find("icon");
+  auto tells = [&](const RewardItem& item) {
+    UIIcon::on(place).updateData(item);
+    play(0.2);
+    tap(place);
+    return UIIconTip::isOpen("UIIconTip");
+  };
+  EXPECT_FALSE(tells({Kind::Other, 1, 1}));
+  ASSERT_TRUE(tells({Kind::Item, 7001, 1}));
+  tap(getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).find("UIIconTip/UIIconTip/buttons/jumpBtn"));
+  EXPECT_EQ(said, "活动尚未开启");
+  EXPECT_FALSE(UIIconTip::isOpen("UIIconTip"));
 }
 
 // Whatever is written, it stays within its box.
