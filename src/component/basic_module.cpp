@@ -179,6 +179,6 @@ void BasicModule::everySecond() {
   counted_ += 1 / Scheduler::timeScale();
   if (counted_ < 0.999) return;
   counted_ = 0;
-  for (BasicPanel* panel : builtPanels())
-    if (panel->isVisible()) panel->update();
+  for (Slot& s : panels_)
+    if (s.panel && s.panel->isVisible()) s.panel->update();
 }

@@ -17,13 +17,16 @@ class Play {
   // moment goes into the folder for pictures.
   std::string run(const std::string& file);
 
+  // For tests and benchmarks that play on by themselves.
+  void frame();
+  StandInServer& standIn() { return server_; }
+
  private:
   class Words;
   struct Command;
   static const Command commands[], expectations[], serverCommands[];
 
   void carryOut(const Command* among, Words& words);
-  void frame();
   void wait(double seconds);
   template <class F>
   void waitFor(double seconds, F step);  // until it holds

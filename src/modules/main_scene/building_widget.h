@@ -47,4 +47,5 @@ class BuildingWidget : public Owner {
   int shownType_ = -1;
   bool hasName_ = false, touched_ = false;
   enum class Offer { None, Free, Help } offer_ = Offer::None;  // of a tap on the ring
+  std::optional<Offer> shownOffer_;
 };
