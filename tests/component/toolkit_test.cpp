@@ -21,6 +21,7 @@
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/keyboard.h"
+#include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
 #include "support/data_folder.h"
 #include "support/text_check.h"
@@ -243,7 +244,7 @@ TEST_F(ToolkitTest, countsOnIcons) {
   }
 }
 
-// Whatever is written, it stays within its box.
+// Whatever is written, it stays within its box, and the box on the screen.
 TEST_F(ToolkitTest, textsOfAnyLengthStayInTheirBoxes) {
   std::string words[] = {"一二三四五六七八九十", "Donaudampfschifffahrtsgesellschaft", " ", "\n", "عربي", "\xff\xfe", "🏯", "#ff", "，。"};
   Text& place = popup().find("txt");
@@ -269,6 +270,9 @@ TEST_F(ToolkitTest, textsOfAnyLengthStayInTheirBoxes) {
     int box = showMessageBox({.content = all, .okText = all, .title = all, .tip = all, .num = all});
     for (auto layer : {ModuleLayer::TOP_LAYER, ModuleLayer::UI_POP_LAYER})
       EXPECT_THAT(textsOutside(getGameLayer().getLayer(layer)), testing::IsEmpty());
+    Node& tip = getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).find("UITip/UITip");
+    EXPECT_LE(tip.height(), Screen::canvas.height);
+    EXPECT_LE(getMessageBox(box)->getPanelRoot().height(), Screen::canvas.height);
     closeMessageBox(box);
   }
 }
