@@ -43,8 +43,8 @@ void NodeUtils::shark(Node& layer, const Handler<void()>& done, int rounds) {
   layer.stopActions();
   auto round = act::sequence(act::moveBy(0.06f, {3, 3}), act::scaleTo(0.03f, 1.03f), act::moveBy(0.03f, {-4, -4}),
                              act::moveBy(0.04f, {3, 3}));
-  layer.run(act::sequence(act::repeat(rounds, std::move(round)), act::scaleTo(0.06f, 1), act::place({}),
-                          act::call(done)));
+  layer.run(
+      act::sequence(act::repeat(rounds, std::move(round)), act::scaleTo(0.06f, 1), act::place({}), act::call(done)));
 }
 
 void NodeUtils::queueShowAction(Node& panel, bool show) {

@@ -4,7 +4,9 @@
 #include "component/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "game/game_ui.h"
 #include "game/module_jump_manager.h"
+#include "game/proxy/activity_proxy.h"
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
@@ -25,13 +27,11 @@ void UIIconTip::show(const RewardItem& item, const IconOptions& options) {
 
 void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   options.isTouchable = options.showName = false;
-  options.num.clear();
   UIIcon& icon = UIIcon::on(find("iconContainer"));
   icon.updateData(item, options);
 
   Text& name = find("nameTxt");
-  name.setText(icon.look().name);
-  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(icon.look().quality)));
+  icon.writeName(name);
   setText("numTxt", !options.tipNum.empty() ? options.tipNum : TextWords::get(103) + std::to_string(item.num));
   find("numTxt")->setVisible(!options.tipNum.empty() || item.num > 0);
   RichLabel::on(find("lines/infoTxt")).setString(icon.look().dec);
@@ -42,7 +42,8 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   bool isOwned = isItem && proxy<RoleProxy>().getRolePowerValue(item.power, item.typeid_) > 0;
   Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn");
   shareBtn.setVisible(isOwned && share->alive() && options.isShareable);
-  jumpBtn.setVisible(isItem && itemRow(item).has("jumpModule"));
+  Row source = isItem ? itemRow(item) : Row();
+  jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel"));
   onTap(shareBtn, &UIIconTip::onShare, item);
   onTap(jumpBtn, &UIIconTip::onJump, item);
   bool both = shareBtn.isVisible() && jumpBtn.isVisible();
@@ -61,6 +62,9 @@ void UIIconTip::onShare(const RewardItem& item) { (*share)(item); }
 
 void UIIconTip::onJump(const RewardItem& item) {
   Row row = itemRow(item);
-  ModuleJumpManager::jump(std::string(row.text("jumpModule")), std::string(row.text("jumpPannel")));
+  if (proxy<ActivityProxy>().getLimitActivityDataByUitype(row.num("uiType")))
+    ModuleJumpManager::jump(std::string(row.text("jumpModule")), std::string(row.text("jumpPannel")));
+  else
+    GameUi::current().showSysMessage(TextWords::get(18014));
   close();
 }

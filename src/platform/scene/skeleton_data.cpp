@@ -211,6 +211,16 @@ std::shared_ptr<SkeletonData> read(const std::string& folder, const std::string&
   return nullptr;
 }
 
+// Later models of a hundred look like its fifth while they have no files.
+std::shared_ptr<SkeletonData> readKin(const std::string& folder) {
+  int type = 0;
+  if (std::sscanf(folder.c_str(), "model/%d", &type) != 1 || type % 100 <= 5) return nullptr;
+  std::string kin = "model/" + std::to_string(type / 100 * 100 + 5);
+  auto data = read(kin, kin + "/skeleton.png");
+  if (data) logger::error("模型容错 modelType={}", type);
+  return data;
+}
+
 std::shared_ptr<SkeletonData> standIn(const std::string& folder, std::string_view camp) {
   for (const StandIn& s : state->standIns) {
     if (!fits(s.pattern, folder)) continue;
@@ -233,6 +243,7 @@ std::shared_ptr<const SkeletonData> SkeletonData::load(const std::string& folder
   std::string key = folder + ' ' + std::string(camp);
   std::shared_ptr<const SkeletonData> data = state->loaded[key].lock();
   if (!data) data = read(folder, folder + "/skeleton.png");
+  if (!data) data = readKin(folder);
   if (!data) data = standIn(folder, camp);
   state->loaded[key] = data;
   return data;

@@ -79,6 +79,13 @@ TEST_F(SkeletonTest, aModelWithoutFilesHasAllThatScreensPlay) {
   EXPECT_TRUE(SkeletonData::load("effect/skeleton/gong01_hit")->animation("animation"));
 }
 
+TEST_F(SkeletonTest, laterModelsLookLikeTheFifth) {
+  writeModel();
+  std::filesystem::rename(folder / "model/7", folder / "model/1305");
+  EXPECT_TRUE(SkeletonData::load("model/1306")->animation("walk"));
+  EXPECT_FALSE(SkeletonData::load("model/1304")->animation("walk"));
+}
+
 TEST_F(SkeletonTest, figuresShareWhatWasRead) {
   writeModel();
   auto one = SkeletonData::load("model/7"), two = SkeletonData::load("model/7");
