@@ -35,11 +35,11 @@ class StateTest : public testing::Test, public GameBaseState {
       Director::frame(0.02, false);
     }
   }
-  static Vec2 middle(const Node& node) {
+  static Vec2 middle(Node& node) {
     Rect box = node.worldBox();
     return {box.x + box.width / 2, box.y + box.height / 2};
   }
-  static void tap(const Node& node) {
+  static void tap(Node& node) {
     Touch::began(0, middle(node));
     Touch::ended(0, middle(node));
   }
