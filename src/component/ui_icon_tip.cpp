@@ -26,7 +26,9 @@ void UIIconTip::show(const RewardItem& item, const IconOptions& options) {
 }
 
 void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
-  options.isTouchable = options.showName = false;
+  options.isTouchable = options.showName = options.fullNum = false;
+  options.showNum = options.showFrame = true;
+  options.effectDelay = 0;
   UIIcon& icon = UIIcon::on(find("iconContainer"));
   icon.updateData(item, options);
 

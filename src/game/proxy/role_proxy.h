@@ -110,7 +110,7 @@ class RoleProxy final : public BasicProxy {
     auto attr = attrs_.find(id);
     return attr == attrs_.end() ? 0 : attr->second;
   }
-  // A level or a small count. An absurd one is cut, so that one may go on counting with it.
+  // A level or a small count. An absurd one is cut, so that sums and prices made of it fit.
   int getRoleAttrInt(int id) const { return int(std::clamp<int64_t>(getRoleAttrValue(id), -1'000'000, 1'000'000)); }
   void setRoleAttrValue(int id, int64_t value) { attrs_[id] = value; }  // tells nobody
   int64_t getRolePowerValue(int power, int typeId) const;               // what the player holds of any kind of thing
