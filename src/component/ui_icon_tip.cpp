@@ -26,7 +26,9 @@ void UIIconTip::show(const RewardItem& item, const IconOptions& options) {
 }
 
 void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
-  options.isTouchable = options.showName = false;
+  options.isTouchable = options.showName = options.fullNum = false;
+  options.showNum = options.showFrame = true;
+  options.effectDelay = 0;
   UIIcon& icon = UIIcon::on(find("iconContainer"));
   icon.updateData(item, options);
 
@@ -52,8 +54,8 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   jumpBtn.setX(width * (both ? 0.74f : 0.5f));
 
   Panel& lines = find("lines");
-  float bottom = shareBtn.isVisible() || jumpBtn.isVisible() ? 112 : 36, height = lines.columnHeight();
-  getPanelRoot().setSize(getPanelRoot().width(), bottom + height + 136);
+  float bottom = shareBtn.isVisible() || jumpBtn.isVisible() ? 112 : 48, height = lines.columnHeight();
+  getPanelRoot().setSize(getPanelRoot().width(), bottom + height + 140);
   lines.setY(bottom);
   lines.setSize(lines.width(), height);
 }

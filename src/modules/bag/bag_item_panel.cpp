@@ -12,6 +12,7 @@ void BagItemPanel::onShowHandler() {
   if (showsAll && module().isModuleRunAction()) return;  // the longest list waits until the bag has slid in
   const auto& bag = proxy<ItemProxy>();
   Items items = showsAll ? bag.getAllItemList() : bag.getItemByClassify(kind_.showType);
+  emptyTxt.setVisible(items.empty());
   rows(list, TableUtils::splitData(items, 3), &BagItemPanel::drawLine);
 }
 void BagItemPanel::onHideHandler() {
