@@ -76,7 +76,7 @@ void RoleProxy::initSyncData(const Message& snapshot) {
   RunState& run = GameConfig::run();
   run.actorid = actor_.playerId;
   run.actorName = actor_.name;
-  run.level = int(getRoleAttrValue(Power::POWER_level));
+  run.level = getRoleAttrInt(Power::POWER_level);
   if (actor_.roleCreateTime) run.roleCreateTime = *actor_.roleCreateTime;
 }
 
@@ -113,8 +113,8 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
       GameUi::current().playAnimation(
           {.type = GainAnimation::CapactityAnimation, .fightingOldVar = old, .fightingVar = value});
     attrs_[id] = value;
-    if (id == Power::POWER_level) levelUp(int(value));
-    if (id == Power::POWER_legionLevel) actor_.legionLevel = int(value);
+    if (id == Power::POWER_level) levelUp(getRoleAttrInt(id));
+    if (id == Power::POWER_legionLevel) actor_.legionLevel = getRoleAttrInt(id);
     restartRegeneration(id);
   }
   if (!change.ids.empty()) {
@@ -240,6 +240,9 @@ void RoleProxy::listenToIdentity() {
     actor_.legionName = push.name;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_MAINSCENE_TIP);
   });
+  onNet<20301>([this](const ResultAnswer& answer) {
+    if (answer.rs == 0) getNewGift();
+  });
   onNet<20700>([this](const Leader& push) { setLegionLeaderWorldTilePos({push.legionLeaderX, push.legionLeaderY}); });
   onNet<20807>([this](const DoubleList& push) {
     if (push.rs != 0) return;
@@ -270,11 +273,18 @@ void RoleProxy::setLegionLeaderWorldTilePos(WorldTile tile) {
   actor_.legionLeaderY = tile.y;
 }
 
+// With the gift for it the first guide is over.
+void RoleProxy::getNewGift() {
+  actor_.newGift = 1;
+  GameConfig::run().isNewPlayer = false;
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+}
+
 int RoleProxy::openGiftRedPoint() const {
   return openServerData_ ? int(openServerData_->canGet.size()) + (openServerData_->allDay == 0) : 0;
 }
 int RoleProxy::dungeonRedPoint() const {
-  return getlimitExp() + (isFunctionUnLock(support, false) ? int(getRoleAttrValue(Power::POWER_support)) : 0);
+  return getlimitExp() + (isFunctionUnLock(support, false) ? getRoleAttrInt(Power::POWER_support) : 0);
 }
 
 bool RoleProxy::isDoubleByLimit(int amount) const {
@@ -295,7 +305,7 @@ bool RoleProxy::isFunctionUnLock(int openId, bool showTip) const {
 int RoleProxy::getRoleMaxLevel() const { return proxy<SeasonsProxy>().getWorldPlayerLevelLimit(); }
 
 int RoleProxy::getFreeTime() const {
-  int vip = int(getRoleAttrValue(Power::POWER_vipLevel));
+  int vip = getRoleAttrInt(Power::POWER_vipLevel);
   return ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("freetimes");
 }
 

@@ -31,6 +31,7 @@ void LoaderPanel::setProgress(const LoaderProgress& progress) {
 void LoaderPanel::setUpdateFileSize(double bytes) {
   fileSize = bytes;
   showPercent(0);
+  showLegalLines(find("legalPanel"));  // as the server's version record has them
 }
 
 LoaderModule::LoaderModule()

@@ -66,10 +66,10 @@ BuildingUpPanel::BuildingUpPanel(const PanelPlace& place) : BasicPanel(place) {
   NetChannel::listen<90001>(this, &BuildingUpPanel::onItemUseResp);
   NetChannel::listen<100007>(this, &BuildingUpPanel::onItemBuyResp);
 }
-void BuildingUpPanel::onItemUseResp(const ItemAnswer& answer) {
+void BuildingUpPanel::onItemUseResp(const ResultAnswer& answer) {
   if (answer.rs == 0 && isSeen()) GameUi::current().showSysMessage(TextWords::get(1011));
 }
-void BuildingUpPanel::onItemBuyResp(const ItemAnswer& answer) {
+void BuildingUpPanel::onItemBuyResp(const ResultAnswer& answer) {
   if (answer.rs == 0 && isSeen()) GameUi::current().showSysMessage(TextWords::get(1012));
 }
 

@@ -45,7 +45,7 @@ class BuildingUpPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onHideHandler() override;
-  void onItemUseResp(const ItemAnswer& answer);
-  void onItemBuyResp(const ItemAnswer& answer);
+  void onItemUseResp(const ResultAnswer& answer);
+  void onItemBuyResp(const ResultAnswer& answer);
   UIBuilding building{find("building"), *this};
 };

@@ -19,7 +19,6 @@ class BuildingWidget : public Owner {
   Node& getImage() { return image_; }
   Node& getProduct() { return production_.root; }
   BuildingPos getPos() const { return pos_; }
-  bool hasFreeFinish() const { return offer_ == Offer::Free; }
 
  private:
   struct Ring {

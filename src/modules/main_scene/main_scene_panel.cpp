@@ -48,11 +48,9 @@ void MainScenePanel::onShowBuildingUpEffect(const BuildingInfo& info) {
 }
 
 void MainScenePanel::update() {
-  bool free = false;
   for (auto* all : {&inner, &fields})
     for (auto& [index, building] : *all)
-      if (building) building->update(), free |= building->hasFreeFinish();
-  MsgCenter::sendNotification(AppEvent::PROXY_BUILDFREE_TOOLBARTIP, free);
+      if (building) building->update();
 }
 
 // the map ------------------------------------------------------------------------------------------------------
