@@ -106,7 +106,8 @@ class Monkey {
     }
     std::string shown;
     for (const std::string& panel : Client::shownPanels()) shown += " " + panel;
-    throw std::runtime_error(fmt::format("no way leads to the city: state {}, {}, {}, shown:{}", int(GameUi::current().getState()),
+    throw std::runtime_error(fmt::format("no way leads to the city: state {}, {}, {}, shown:{}",
+                                         int(GameUi::current().getState()),
                                          GameConfig::run().isConnected ? "connected" : "no link",
                                          GameConfig::run().isInitRoleInfo ? "with data" : "no data", shown));
   }
@@ -134,7 +135,8 @@ class Monkey {
     if (kind < 82) return callFromPhone();
     std::vector<std::string> names{"NoModule"};
     for (const std::string& name : GameBaseState::current().getModules().getNames())
-      if (name != Modules::LoaderModule.name && name != Modules::LoginModule.name) names.push_back(name);  // come by themselves
+      if (name != Modules::LoaderModule.name && name != Modules::LoginModule.name)
+        names.push_back(name);  // come by themselves
     const std::string& name = random_.oneOf(names);
     say((kind < 94 ? "open " : "close ") + name);
     if (kind < 94)

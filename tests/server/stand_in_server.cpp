@@ -168,8 +168,11 @@ struct StandInServer::State : Link::Owner {
       link->send(std::move(frame));
   }
   void sendDelayed() {
-    for (; !delayed.empty() && delayed.front().due <= Clock::seconds(); delayed.pop_front())
-      if (auto link = delayed.front().link.lock()) link->send(std::move(delayed.front().frame));
+    for (; !delayed.empty(); delayed.pop_front()) {
+      auto link = delayed.front().link.lock();
+      if (link && delayed.front().due > Clock::seconds()) return;
+      if (link) link->send(std::move(delayed.front().frame));
+    }
   }
 
   asio::io_context io;

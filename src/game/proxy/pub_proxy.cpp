@@ -33,5 +33,5 @@ int PubProxy::redPoint() const {
   const auto& bag = proxy<ItemProxy>();
   if (!role.isFunctionUnLock(pubFunction, false)) return 0;
   int feasts = role.isFunctionUnLock(feastFunction, false) ? bag.getItemNumByType(speItem) : 0;
-  return free_[0] + free_[1] + bag.getItemNumByType(norItem) + feasts;
+  return badgeNumber(int64_t(free_[0]) + free_[1] + bag.getItemNumByType(norItem) + feasts);
 }

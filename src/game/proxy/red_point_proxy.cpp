@@ -18,8 +18,9 @@ void RedPointProxy::resetAttr() {
 void RedPointProxy::count(RedPointType type, const Handler<int()>& number) { counters_.emplace(type, number); }
 
 void RedPointProxy::check(RedPointType type) {
-  int num = 0;
-  for (auto [counter, end] = counters_.equal_range(type); counter != end; ++counter) num += counter->second();
+  int64_t sum = 0;
+  for (auto [counter, end] = counters_.equal_range(type); counter != end; ++counter) sum += counter->second();
+  int num = badgeNumber(sum);
   if (std::exchange(slots_[size_t(type) - 1].num, num) != num)
     MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
 }
@@ -43,7 +44,7 @@ int RedPointProxy::getRedPointById(int activityId) const {
   return found != activities_.end() && proxy<ActivityProxy>().isLimitActivityOpen(activityId) ? found->second : 0;
 }
 int RedPointProxy::getAllLimitRedNum() const {
-  int all = 0;
+  int64_t all = 0;
   for (const auto& [id, num] : activities_) all += getRedPointById(id);
-  return all;
+  return badgeNumber(all);
 }

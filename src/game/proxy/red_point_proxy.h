@@ -27,6 +27,9 @@ enum class RedPointType {
   MAP_MILITARY,
 };
 
+// What is counted comes from the server, which may say anything.
+inline int badgeNumber(int64_t sum) { return int(std::clamp<int64_t>(sum, 0, INT_MAX)); }
+
 struct RedPointInfo {
   RedPointType type{};
   int num = 0;  // at 0 or below there is no dot

@@ -284,7 +284,8 @@ int RoleProxy::openGiftRedPoint() const {
   return openServerData_ ? int(openServerData_->canGet.size()) + (openServerData_->allDay == 0) : 0;
 }
 int RoleProxy::dungeonRedPoint() const {
-  return getlimitExp() + (isFunctionUnLock(support, false) ? getRoleAttrInt(Power::POWER_support) : 0);
+  return badgeNumber(int64_t(getlimitExp()) +
+                     (isFunctionUnLock(support, false) ? getRoleAttrInt(Power::POWER_support) : 0));
 }
 
 bool RoleProxy::isDoubleByLimit(int amount) const {

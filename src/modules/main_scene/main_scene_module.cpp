@@ -48,7 +48,7 @@ void MainSceneModule::onEnterScene() {
   if (role.hasNewGift() && !name.empty()) TimerManager::addOnce(30, handler(this, [] { NetChannel::send<20301>(); }));
   Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
   if (rank && !name.empty())
-    GameUi::current().showSysMessage(TextWords::get(18108, rank.text("name"), rank.text("prestige")));
+    GameUi::current().showSysMessage(TextWords::get(18108, rank.text("name"), rank.num("prestige")));
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
   if (!name.empty()) return;
   GameUi::current().openModule({.moduleName = std::string(Modules::CreateRoleModule.name), .isPerLoad = true});

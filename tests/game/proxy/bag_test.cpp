@@ -171,6 +171,16 @@ TEST_F(BagTest, countsBadgesAndTellsOnce) {
   EXPECT_EQ(badges.getRedPointNum(RedPointType::PUB), 0);  // not open yet
 }
 
+TEST_F(BagTest, badgesCountWhateverTheServerSays) {
+  auto& badges = proxy<RedPointProxy>();
+  receive(20000, R"({"actorInfo": {"tanbaoFrees": [2147483647, 92], "attrInfos": [{"typeid": 110, "value": 60}]}})");
+  badges.check(RedPointType::PUB);
+  EXPECT_EQ(badges.getRedPointNum(RedPointType::PUB), INT_MAX);
+  receive(20000, R"({"actorInfo": {"tanbaoFrees": [-5], "attrInfos": [{"typeid": 110, "value": 60}]}})");
+  badges.check(RedPointType::PUB);
+  EXPECT_EQ(badges.getRedPointNum(RedPointType::PUB), 0);
+}
+
 TEST_F(BagTest, countsLimitedActivitiesWhileTheyRun) {
   auto& badges = proxy<RedPointProxy>();
   GameConfig::run().serverTime = 1000;
