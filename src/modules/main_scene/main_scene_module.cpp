@@ -25,6 +25,7 @@ MainSceneModule::MainSceneModule() {
   listen(AppEvent::PROXY_BUILDING_UPDATE, &MainScenePanel::updateBuildingInfo);
   listen(AppEvent::BUILDING_LEVEL_UP, &MainScenePanel::onShowBuildingUpEffect);
   listen(AppEvent::BUILDING_CANCEL_UPDATE, &MainSceneModule::closeBuilding);
+  listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &MainScenePanel::updateLegion);
 }
 
 void MainSceneModule::closeBuilding() { getPanel<BuildingUpPanel>().hide(); }
