@@ -219,6 +219,10 @@ void RoleProxy::listenToIdentity() {
     std::vector<int> chargeDoubleList;
     FIELDS(rs, chargeDoubleList)
   };
+  struct Gift {
+    int rs = 0;
+    FIELDS(rs)
+  };
   onNet<20008>(&RoleProxy::updateRoleName);
   onNet<20010>([this](const State& answer) {
     if (answer.rs == 0 && answer.state) actor_.fameState = *answer.state;
@@ -235,6 +239,12 @@ void RoleProxy::listenToIdentity() {
   });
   onNet<20017>([this](const Rank& push) {
     if (push.rs == 0) preid_ = push.preid;
+  });
+  // With the gift for it the first guide is over.
+  onNet<20301>([this](const Gift& answer) {
+    if (answer.rs != 0) return;
+    actor_.newGift = 1;
+    GameConfig::run().isNewPlayer = false;
   });
   onNet<20201>([this](const Legion& push) {
     actor_.legionName = push.name;

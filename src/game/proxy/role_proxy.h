@@ -170,7 +170,6 @@ class RoleProxy final : public BasicProxy {
 
   // Gifts and notes that wait for a screen.
   bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }
-  void getNewGift() { actor_.newGift = 1; }
   const std::optional<OpenServerData>& getOpenServerData() const { return openServerData_; }
   int getlimitExp() const { return actor_.fightCount != 0 || actor_.backCount != 0; }
   bool isDoubleByLimit(int amount) const;              // a recharge of so much still pays double

@@ -2,7 +2,6 @@
 
 #include "component/ui_recharge.h"
 #include "framework/app_event.h"
-#include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/modules.h"
 #include "game/proxy/building_proxy.h"
@@ -28,7 +27,6 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_SEASONS_UPDATE, &ToolbarPanel::updateSeason);
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ToolbarPanel::updateWorldLevel);
   listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
-  NetChannel::listen<20301>(this, &ToolbarModule::onNewGiftResp);
 }
 
 void ToolbarModule::onOpenModule(const ExtraMsg&) {
@@ -45,11 +43,6 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
     for (std::string_view left : {world, legion, Modules::LegionModule.name})
       if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
   call(&ToolbarPanel::setCurSceneState, opened);
-}
-
-// With the gift for it the first guide is over.
-void ToolbarModule::onNewGiftResp(const NewGiftAnswer& answer) {
-  if (answer.rs == 0) GameConfig::run().isNewPlayer = false;
 }
 
 // Another build queue.

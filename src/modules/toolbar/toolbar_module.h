@@ -2,11 +2,6 @@
 #pragma once
 #include "component/basic_module.h"
 
-struct NewGiftAnswer {
-  int rs = 0;
-  FIELDS(rs)
-};
-
 class ToolbarModule : public BasicModule {
  public:
   ToolbarModule();
@@ -14,7 +9,6 @@ class ToolbarModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onShowAllModule(const std::string& opened);
-  void onNewGiftResp(const NewGiftAnswer& answer);
   void onBuyBuildSize();
   void payBuildSize(int price);
 
