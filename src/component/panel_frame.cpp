@@ -16,22 +16,37 @@ namespace {
 const char* picture(ModulePanelBgType type) {
   using enum ModulePanelBgType;
   switch (type) {
-    case WHITE: return "bg/ui/Bg_teamset.pvr.ccz";
+    case WHITE:
+      return "bg/ui/Bg_teamset.pvr.ccz";
     case LOTTERY:
-    case ACTIVITY: return "bg/newGuiBg/BgPanelActivity.jpg";
-    case BATTLE: return "bg/worldBoss/bg.jpg";
-    case GOSSIP: return "bg/consigliere/gossip.jpg";
-    case ROOM: return "bg/consigliere/room.jpg";
-    case TEAM: return "bg/team/teamSetBg.jpg";
-    case BIGSTATION: return "bg/bigStation/bg.jpg";
-    case PUBNOR: return "bg/pub/pubBg.pvr.ccz";
-    case MARTIALTEACH: return "bg/martialTeach/bg.jpg";
-    case COOKINGWINE: return "bg/cookingwine/bg.jpg";
-    case CELESTIALSOLDIER: return "bg/celesrtialSolider/bg.jpg";
-    case WARLORDS: return "bg/warlords/bg1.jpg";
-    case RICHPOWERFULVILLAGE: return "bg/richPowerfulVillage/richPowerfulVillage.jpg";
-    case LORDCITY: return "bg/lordCity/bg.jpg";
-    default: return "bg/newGuiBg/BgPanel.pvr.ccz";
+    case ACTIVITY:
+      return "bg/newGuiBg/BgPanelActivity.jpg";
+    case BATTLE:
+      return "bg/worldBoss/bg.jpg";
+    case GOSSIP:
+      return "bg/consigliere/gossip.jpg";
+    case ROOM:
+      return "bg/consigliere/room.jpg";
+    case TEAM:
+      return "bg/team/teamSetBg.jpg";
+    case BIGSTATION:
+      return "bg/bigStation/bg.jpg";
+    case PUBNOR:
+      return "bg/pub/pubBg.pvr.ccz";
+    case MARTIALTEACH:
+      return "bg/martialTeach/bg.jpg";
+    case COOKINGWINE:
+      return "bg/cookingwine/bg.jpg";
+    case CELESTIALSOLDIER:
+      return "bg/celesrtialSolider/bg.jpg";
+    case WARLORDS:
+      return "bg/warlords/bg1.jpg";
+    case RICHPOWERFULVILLAGE:
+      return "bg/richPowerfulVillage/richPowerfulVillage.jpg";
+    case LORDCITY:
+      return "bg/lordCity/bg.jpg";
+    default:
+      return "bg/newGuiBg/BgPanel.pvr.ccz";
   }
 }
 
@@ -51,15 +66,20 @@ void PanelFrame::setTitle(const std::string& title) {
   Text& name = layout_.find("top/plate/name");
   Node& image = layout_.find("top/plate/titleImg");
   name.setText(title);
+  name.setX(name.parent()->width() / 2);
   name.setVisible(true);
   image.setVisible(false);
 }
-void PanelFrame::setTitleImg(const std::string& name) {
-  Node& text = layout_.find("top/plate/name");
+void PanelFrame::setTitleImg(const std::string& name, const std::string& after) {
+  Text& text = layout_.find("top/plate/name");
   Sprite& image = layout_.find("top/plate/titleImg");
   TextureManager::updateImageView(image, "images/titleIcon/" + name + ".png");
-  text.setVisible(false);
+  text.setText(after);
+  text.setVisible(!after.empty());
   image.setVisible(true);
+  float left = (image.parent()->width() - image.width() - text.width()) / 2;
+  image.setX(left + image.width() / 2);
+  text.setX(left + image.width() + text.width() / 2);
 }
 
 void PanelFrame::setBgType(ModulePanelBgType type) {

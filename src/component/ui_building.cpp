@@ -127,6 +127,7 @@ void UIBuilding::update() {
 
 void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& requirement, int) {
   row.show(requirement);
+  row.addBtn.setVisible(!requirement.isMet());
   onTap(row.addBtn, &UIBuilding::onAdd, requirement);
 }
 
@@ -199,11 +200,13 @@ UIBuilding::Quick UIBuilding::quick() const {
 
 void UIBuilding::onQuick() {
   switch (quick()) {
-    case Quick::FREE: return proxy<BuildingProxy>().speedUpUpgrade(pos(), {});
+    case Quick::FREE:
+      return proxy<BuildingProxy>().speedUpUpgrade(pos(), {});
     case Quick::LEGION_HELP:
       proxy<BuildingProxy>().askLegionForHelp(pos());
       return GameUi::current().showSysMessage(TextWords::get(8406));
-    case Quick::POPUP: return openSpeedUp();
+    case Quick::POPUP:
+      return openSpeedUp();
   }
 }
 

@@ -45,6 +45,7 @@ class BuildingUpPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onHideHandler() override;
+  void showTitle();
   void onItemUseResp(const ItemAnswer& answer);
   void onItemBuyResp(const ItemAnswer& answer);
   UIBuilding building{find("building"), *this};
