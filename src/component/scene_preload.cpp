@@ -3,7 +3,9 @@
 #include <fmt/core.h>
 
 #include "component/texture_manager.h"
+#include "game/audio_manager.h"
 #include "platform/core/per_run.h"
+#include "platform/core/phone_bridge.h"
 
 namespace {
 
@@ -46,6 +48,7 @@ PerRun<State> state;
 }  // namespace
 
 void ScenePreload::preLoadImage() {
+  if (PhoneBridge::current().phone() != Phone::NONE) AudioManager::clearAudioCache();
   state->isStarted = true;
   TextureManager::preLoadImage(textures(), frameFiles(), handler(&*state, &State::onLoaded));
 }

@@ -1,4 +1,5 @@
-// Has the pictures of the home city and of the first screens ready before the scene is entered.
+// Has the pictures of the home city and of the first screens ready before the scene is entered, and makes room on a
+// phone by deleting old voice messages.
 #pragma once
 #include <string_view>
 

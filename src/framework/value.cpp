@@ -350,7 +350,7 @@ Value jsonDecode(std::string_view text) {
     Json json = Json::parse(text, nullptr, false);
     if (!json.is_discarded()) value = fromJson(json, 0);
   }
-  if (!value) logger::warn("无法解析的JSON文本：{}", text.substr(0, 200));
+  if (!value) logger::warn("无法解析的JSON文本：{}字节", text.size());  // what it says may be an account's own
   return value.value_or(Value());
 }
 

@@ -59,8 +59,7 @@ void CountDownManager::init() {
 }
 
 void CountDownManager::add(double seconds, const Handler<void(int)>& onTick) {
-  state->all.insert_or_assign(onTick,
-                              CountDown{++state->lastId, onTick, GameConfig::run().serverTime + seconds});
+  state->all.insert_or_assign(onTick, CountDown{++state->lastId, onTick, GameConfig::run().serverTime + seconds});
 }
 
 void CountDownManager::remove(const AnyHandler& onTick) { state->all.erase(onTick); }

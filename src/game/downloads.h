@@ -6,9 +6,9 @@
 class Downloads {
  public:
   enum Kind {
-    PATCH,        // by the hot update
-    MODULES,      // screens that a small install lacks
-    PRE_PATCH,    // the same two of a preview build
+    PATCH,      // by the hot update
+    MODULES,    // screens that a small install lacks
+    PRE_PATCH,  // the same two of a preview build
     PRE_MODULES,
   };
 

@@ -67,8 +67,7 @@ void EffectQueueManager::addEffect(EffectQueueType type, const Handler<void()>& 
 }
 
 void EffectQueueManager::completeEffect() {
-  logger::error("~~~~~特效~completeEffect~类型：{}~~~~剩余特效:{}~~", int(state->current),
-                state->waiting.size());
+  logger::error("~~~~~特效~completeEffect~类型：{}~~~~剩余特效:{}~~", int(state->current), state->waiting.size());
   state->running = false;
   state->startSoon();
 }
@@ -76,6 +75,7 @@ void EffectQueueManager::completeEffect() {
 void EffectQueueManager::removeEffectByType(EffectQueueType type) {
   std::erase_if(state->waiting, [&](const Effect& e) { return e.type == type; });
   completeEffect();
+  logger::error("~~~~~~~~~清空特效完毕，重新触发~~~~~~~~~~~~~~~~~~");
 }
 
 bool EffectQueueManager::isComplete() { return state->complete; }
@@ -84,5 +84,6 @@ void EffectQueueManager::reset() {
   state->waiting.clear();
   state->running = false;
   state->complete = true;
+  logger::info("~~~~~~~~~~~~重连特效队列状态重置~~~~~~~~~~~~~~~");
   GameUi::current().setMask(false);
 }

@@ -31,8 +31,7 @@ class EffectQueueManager {
     GameUi::current().openModule(name, data);
     if (!GameUi::current().isModuleShow(name.name)) completeEffect();
   }
-  static void removeEffectByType(
-      EffectQueueType type);  // the waiting ones; the playing one counts as complete
-  static bool isComplete();   // nothing plays and nothing waits
-  static void reset();        // a new game state, a new login snapshot
+  static void removeEffectByType(EffectQueueType type);  // the waiting ones; the playing one counts as complete
+  static bool isComplete();                              // nothing plays and nothing waits
+  static void reset();                                   // a new game state, a new login snapshot
 };

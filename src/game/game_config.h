@@ -47,10 +47,9 @@ struct BuildSettings {
 
   std::string switchSequence;  // swipes on the login screen that turn the test switch
 
-  FIELDS(server_list_url, version_url, pre_version_url, admincenter_api_url, cdn_host, web_help_url,
-         payCallbackURL, statistics_url, myAppId, gameId, mainVersion, maxRecorderTime, accountSalt,
-         accountSeed, statisticsKey, sdkAppId, sdkMerchantId, sdkGameId, sdkGameName, sdkAppKey, sdkMd5Key,
-         switchSequence)
+  FIELDS(server_list_url, version_url, pre_version_url, admincenter_api_url, cdn_host, web_help_url, payCallbackURL,
+         statistics_url, myAppId, gameId, mainVersion, maxRecorderTime, accountSalt, accountSeed, statisticsKey,
+         sdkAppId, sdkMerchantId, sdkGameId, sdkGameName, sdkAppKey, sdkMd5Key, switchSequence)
 };
 
 // Times are Unix seconds.
@@ -116,7 +115,6 @@ class GameConfig {
   static constexpr int heroMaxNum = 100;  // heroes that a player may own
 
   // Keys of stored settings.
-  static constexpr std::string_view PAYTWOCONFIRM = "PayTwoConfirm",
-                                    RESOURCELOSTCONFIRM = "ResourceLostConfirm",
+  static constexpr std::string_view PAYTWOCONFIRM = "PayTwoConfirm", RESOURCELOSTCONFIRM = "ResourceLostConfirm",
                                     LORDCITYSPEND = "LordCitySpend", isAutoBattle = "isAutoBattle";
 };

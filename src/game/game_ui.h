@@ -43,13 +43,12 @@ class GameUi {
   virtual bool isMessageBoxOpen(BoxId box) const = 0;
   virtual void showLoading(const std::string& text = {}) = 0;
   virtual void hideLoading() = 0;
-  virtual void setMask(bool on) = 0;  // takes every touch
+  virtual void setMask(bool on) = 0;                   // takes every touch
   virtual void playAnimation(const GainAnimation&) {}  // where there is a city to gain for
 
   virtual void openModule(const ModuleOpenMsg& msg) = 0;
   template <class P>
-  void openModule(ModuleName<P> name, const std::type_identity_t<P>& data = {},
-                  const std::string& panelName = {}) {
+  void openModule(ModuleName<P> name, const std::type_identity_t<P>& data = {}, const std::string& panelName = {}) {
     openModule(ModuleOpenMsg{std::string(name.name), {panelName, data}});
   }
   virtual void closeModule(const ModuleCloseMsg& msg) = 0;

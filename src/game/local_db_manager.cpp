@@ -1,6 +1,8 @@
 #include "game/local_db_manager.h"
 
+#include "framework/message.h"
 #include "game/game_config.h"
+#include "platform/core/files.h"
 #include "platform/core/key_value_store.h"
 
 namespace {
@@ -21,4 +23,11 @@ void LocalDBManager::set(std::string_view key, const std::string& value, Scope s
 std::optional<std::string> LocalDBManager::getValueForKey(std::string_view key, Scope scope) {
   std::string value = KeyValueStore::getText(storedKey(key, scope));
   return value.empty() ? std::nullopt : std::optional(value);
+}
+
+bool LocalDBManager::writeProtobuf(const std::string& path, const Message& message) {
+  return Files::writeFile(path, message.bytes());
+}
+Message LocalDBManager::readProtobuf(const std::string& path, const std::string& type) {
+  return Files::exists(path) ? Message(type, Files::readFile(path)) : Message();
 }

@@ -9,6 +9,8 @@
 #include <string>
 #include <string_view>
 
+class Message;
+
 class LocalDBManager {
  public:
   enum Scope { ROLE, GLOBAL };
@@ -19,6 +21,10 @@ class LocalDBManager {
     set(key, fmt::format("{}", value), scope);
   }
   static std::optional<std::string> getValueForKey(std::string_view key, Scope scope = ROLE);
+
+  // A message in a file of its own, for the developers' tools. Empty when there is no such file.
+  static bool writeProtobuf(const std::string& path, const Message& message);
+  static Message readProtobuf(const std::string& path, const std::string& type);
 
  private:
   static void set(std::string_view key, const std::string& value, Scope scope);

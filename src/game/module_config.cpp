@@ -34,7 +34,6 @@ const std::vector<ModuleConfig>& table() {
 
 const ModuleConfig& getModuleConfig(std::string_view moduleName) {
   static const ModuleConfig plain;
-  auto found = std::find_if(table().begin(), table().end(),
-                            [&](const ModuleConfig& c) { return c.name == moduleName; });
+  auto found = std::ranges::find(table(), moduleName, &ModuleConfig::name);
   return found == table().end() ? plain : *found;
 }

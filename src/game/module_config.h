@@ -27,8 +27,8 @@ enum class ModuleShowType { NONE, LEFT, RIGHT, Animation };
 
 struct ModuleConfig {
   std::string_view name = {};
-  bool persist = false;      // never released while it is closed
-  bool needsLegion = false;  // jumps lead there only while the player is in a legion
+  bool persist = false;                                 // never released while it is closed
+  bool needsLegion = false;                             // jumps lead there only while the player is in a legion
   std::vector<std::string> textures = {}, plists = {};  // loaded before the module is built
 };
 

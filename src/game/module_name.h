@@ -28,10 +28,9 @@ struct ExtraMsg {
 struct ModuleOpenMsg {
   std::string moduleName;
   ExtraMsg extraMsg = {};
-  bool isPerLoad = false;  // at once, without the module's entrance
-  std::string srcModule =
-      {};  // the module that this one replaces on screen, and that comes back when it closes
-  ExtraMsg srcExtraMsg = {};  // what that one is shown with then
+  bool isPerLoad = false;      // at once, without the module's entrance
+  std::string srcModule = {};  // the module that this one replaces on screen, and that comes back when it closes
+  ExtraMsg srcExtraMsg = {};   // what that one is shown with then
   Handler<void()> onShown = {};
 };
 

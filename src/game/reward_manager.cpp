@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include "framework/config_data_manager.h"
+#include "game/proxy/role_proxy.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 
@@ -83,15 +84,14 @@ std::vector<RewardItem> RewardManager::rewardGroupToArray(const std::vector<int>
   return rewards;
 }
 
-ChoiceRewardGroup RewardManager::getAddedRewardById(int choiceRewardId,
-                                                    const std::function<int64_t(int attribute)>& ofRole) {
+ChoiceRewardGroup RewardManager::getAddedRewardById(int choiceRewardId) {
   Row choice = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, choiceRewardId);
   if (!choice) return {};
   ChoiceRewardGroup group{.icon = choice.num("icon"), .choicenum = choice.num("choicenum")};
   for (Row row : ConfigDataManager::filter(ConfigData::ChoiceContentConfig, {{"group", choice.num("rewardID")}})) {
     ChoiceRewardGroup::Entry entry{{row.num("type"), row.num("contentID"), row.num("num")}, row.num("ID")};
     int attribute = row.num("contype"), needed = row.num("condition");
-    if (attribute == 0 || ofRole(attribute) >= needed) {
+    if (attribute == 0 || proxy<RoleProxy>().getRoleAttrValue(attribute) >= needed) {
       group.canGets.push_back(entry);
     } else {
       entry.Power_value = attribute;

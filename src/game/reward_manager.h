@@ -1,6 +1,5 @@
 // What rewards and costs are called and look like, and what the reward groups of tables hold.
 #pragma once
-#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -41,5 +40,5 @@ class RewardManager {
 
   // All rewards of a group, a list of ids of FixRewardConfig.
   static std::vector<RewardItem> rewardGroupToArray(const std::vector<int>& group);
-  static ChoiceRewardGroup getAddedRewardById(int choiceRewardId, const std::function<int64_t(int attribute)>& ofRole);
+  static ChoiceRewardGroup getAddedRewardById(int choiceRewardId);
 };

@@ -3,7 +3,6 @@
 #include <fmt/core.h>
 
 #include "game/game_config.h"
-#include "game/version_manager.h"
 #include "platform/core/key_value_store.h"
 #include "platform/core/per_run.h"
 
@@ -67,5 +66,5 @@ void Subcontract::removeAllSubcontract(std::optional<std::string_view> prefix) {
 
 std::string Subcontract::getLocalKey(std::string_view moduleName, std::optional<std::string_view> prefix) {
   std::string_view own = GameConfig::run().isPre ? "pre" : "";
-  return fmt::format("{}{}{}", prefix.value_or(own), moduleName, VersionManager::getMainVersion());
+  return fmt::format("{}{}{}", prefix.value_or(own), moduleName, GameConfig::build().mainVersion);
 }

@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "component/texture_manager.h"
+#include "game/recording_phone.h"
 #include "platform/core/clock.h"
+#include "platform/core/files.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/director.h"
 #include "platform/scene/pictures.h"
@@ -15,7 +17,11 @@ TEST(ScenePreload, endsWithThePicturesThatScreensShare) {
   ASSERT_EQ(Director::open("test", 640, 960), "");
   std::string icons = TextureCache::keyOf(*Pictures::find("images/itemIcon/4013.png").texture);
   EXPECT_FALSE(ScenePreload::isRersistRes(icons));
+  std::string yesterday = Files::writablePath() + "chat1970111";
+  Files::createFolder(yesterday);
+  RecordingPhone phone(Phone::ANDROID);
   ScenePreload::preLoadImage();
+  EXPECT_FALSE(Files::exists(yesterday));
   EXPECT_FALSE(ScenePreload::preLoadComplete());
   for (int frame = 0; frame < 2000 && !ScenePreload::preLoadComplete(); ++frame) {
     Clock::step(0.01);

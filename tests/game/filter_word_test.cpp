@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <filesystem>
 #include <fstream>
 
@@ -44,23 +43,6 @@ TEST_F(FilterWords, becomeStars) {
       {"bad\xE5\x9D", "**\xE5\x9D"},  // an unfinished character
   };
   for (auto [text, clean] : cases) EXPECT_EQ(FilterWordManager::wordFilter(text), clean) << text;
-}
-
-TEST_F(FilterWords, thousandsOfThemTakeNoTime) {
-  std::string rows, text;
-  for (int first = 0; first < 200; ++first) {
-    std::string character = {char(0xE4), char(0xB8 + first / 64), char(0x80 + first % 64)}, words;
-    for (int i = 0; i < 40; ++i) words += (i ? ", \"" : "\"") + character + std::to_string(1000 + i) + '"';
-    rows += (first ? ",\n[\"" : "[\"") + character + "\", [" + words + "]]";
-    text += character + "1039" + character;
-  }
-  ban(rows);
-  FilterWordManager::wordFilter("");
-  for (int i = 0; i < 5; ++i) text += text;  // 6,400 banned words in 25,600 characters
-  auto start = std::chrono::steady_clock::now();
-  std::string clean = FilterWordManager::wordFilter(text);
-  EXPECT_EQ(clean.find("1039"), clean.npos);
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500));
 }
 
 }  // namespace

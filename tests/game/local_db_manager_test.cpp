@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "framework/message.h"
 #include "game/game_config.h"
 #include "game/subcontract.h"
 #include "platform/core/files.h"
@@ -38,6 +39,17 @@ TEST_F(LocalStore, valuesBelongToOneRoleOrToAll) {
   EXPECT_EQ(LocalDBManager::getValueForKey("lastLoginServer", LocalDBManager::GLOBAL), "12");
   LocalDBManager::setValueForKey("lastLoginServer", "", LocalDBManager::GLOBAL);
   EXPECT_FALSE(LocalDBManager::getValueForKey("lastLoginServer", LocalDBManager::GLOBAL));
+}
+
+TEST_F(LocalStore, keepsMessagesInFiles) {
+  struct Answer {
+    int rs = 0;
+    FIELDS(rs)
+  };
+  const std::string type = "M9.M90001.S2C", file = folder + "proto.tmp";
+  EXPECT_FALSE(LocalDBManager::readProtobuf(file, type));
+  EXPECT_TRUE(LocalDBManager::writeProtobuf(file, Message::of(type, Answer{-3})));
+  EXPECT_EQ(LocalDBManager::readProtobuf(file, type).as<Answer>().rs, -3);
 }
 
 TEST_F(LocalStore, packagesOfThisBuildAndOfPreviewsAreKeptApart) {

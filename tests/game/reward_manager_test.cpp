@@ -5,6 +5,8 @@
 
 #include "game/building_config.h"
 #include "game/player_power_define.h"
+#include "platform/core/per_run.h"
+#include "receive.h"
 
 namespace {
 
@@ -41,18 +43,20 @@ TEST(RewardManager, groupsKeepTheirOrderAndRepeat) {
 }
 
 TEST(RewardManager, choicesWaitForTheRole) {
-  auto vip = [](int level) {
-    return [level](int attribute) { return attribute == PlayerPowerDefine::POWER_vipLevel ? level : 0; };
+  auto group = [](int vipLevel) {
+    receive(20000, R"({"actorInfo": {"attrInfos": [{"typeid": 114, "value": )" + std::to_string(vipLevel) + "}]}}");
+    return RewardManager::getAddedRewardById(1);
   };
-  ChoiceRewardGroup open = RewardManager::getAddedRewardById(1, vip(3)),
-                    locked = RewardManager::getAddedRewardById(1, vip(2));
+  GameProxys::create();
+  ChoiceRewardGroup open = group(3), locked = group(2);
   EXPECT_EQ(open.choicenum, 1);
   EXPECT_TRUE(open.cannotGets.empty());
   EXPECT_EQ(open.canGets.size(), locked.canGets.size() + locked.cannotGets.size());
   ASSERT_FALSE(locked.cannotGets.empty());
   EXPECT_EQ(locked.cannotGets[0].Power_value, PlayerPowerDefine::POWER_vipLevel);
   EXPECT_EQ(locked.cannotGets[0].needLv, 3);
-  EXPECT_TRUE(RewardManager::getAddedRewardById(99, vip(3)).canGets.empty());
+  EXPECT_TRUE(RewardManager::getAddedRewardById(99).canGets.empty());
+  endRun();
 }
 
 }  // namespace

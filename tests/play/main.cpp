@@ -1,8 +1,6 @@
 // play FILE: plays one scenario against the real client. See tests/scenarios/README.md.
-#include <cstdlib>
 #include <iostream>
 
-#include "platform/core/clock.h"
 #include "play/client.h"
 #include "play/play.h"
 
@@ -11,8 +9,6 @@ int main(int count, char** arguments) {
     std::cerr << "play FILE\n";
     return 2;
   }
-  setenv("TZ", "CST-8", 1);
-  Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
   std::string failure = Play().run(arguments[1]);
   Client::stop();
   if (failure.empty()) return 0;

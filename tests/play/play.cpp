@@ -153,6 +153,12 @@ const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer},
                                               {"raw", &Play::serverRaw},
                                               {}};
 
+Play::Time::Time() {
+  if (Clock::steppedByHand()) return;
+  setenv("TZ", "CST-8", 1);
+  Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
+}
+
 std::string Play::run(const std::string& file) {
   file_ = file;
   std::ifstream lines(file);

@@ -38,6 +38,9 @@ class Play {
   void serverAnswer(Words&), serverPush(Words&), serverGive(Words&), serverDrop(Words&), serverSilent(Words&),
       serverRaw(Words&);
 
+  const struct Time {  // is stepped by hand; before the server, which tells the client the time
+    Time();
+  } time_;
   StandInServer server_;
   std::string file_;
   Size frameSize_{640, 960};

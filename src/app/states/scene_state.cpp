@@ -129,10 +129,13 @@ void SceneState::resetInitState() {
 
 void SceneState::onLoaded() {
   loaded_ = true;
-  tryEnterScene();
+  if (GameConfig::run().isInitRoleInfo) enterScene();
 }
+// The role came last, and may have come so fast that pictures are still on their way.
 void SceneState::tryEnterScene() {
-  if (loaded_ && GameConfig::run().isInitRoleInfo && !inScene_) enterScene();
+  if (!loaded_ || !GameConfig::run().isInitRoleInfo || inScene_) return;
+  if (ScenePreload::preLoadComplete()) return enterScene();
+  TimerManager::addOnce(300, handler(this, &SceneState::tryEnterScene));
 }
 
 void SceneState::enterScene() {

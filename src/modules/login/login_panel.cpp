@@ -1,6 +1,7 @@
 #include "modules/login/login_panel.h"
 
 #include "component/legal_lines.h"
+#include "component/scene_preload.h"
 #include "framework/time_utils.h"
 #include "game/game_config.h"
 #include "game/text_words.h"
@@ -9,6 +10,7 @@
 
 LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
   showLegalLines(find("legalPanel"));
+  ScenePreload::preLoadImage();
   Text& agree = find("pkPanel/infoTxt");
   agree.setText(TextWords::get(213));
   Node& input = find("inputPanel");

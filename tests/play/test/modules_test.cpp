@@ -6,7 +6,6 @@
 #include "component/basic_module.h"
 #include "component/game_base_state.h"
 #include "gallery/gallery_module.h"
-#include "platform/core/clock.h"
 #include "play/client.h"
 #include "play/play.h"
 #include "support/touch_check.h"
@@ -16,7 +15,6 @@ namespace {
 class ModulesTest : public testing::TestWithParam<Size> {
  protected:
   void SetUp() override {
-    Clock::stepByHand(1'772'589'600);
     setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1);
   }
   void TearDown() override { Client::stop(); }

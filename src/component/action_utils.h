@@ -1,0 +1,31 @@
+// Changes of a node that timers drive, where an action would not do: they add to what other code does to the node
+// meanwhile, and end with the game state.
+#pragma once
+#include <memory>
+
+#include "platform/core/handler.h"
+#include "platform/scene/geometry.h"
+
+class Node;
+
+class ActionUtils {
+ public:
+  static void setOpacityTo(Node& node, double ms, int opacity);  // one step of 255 at a time
+};
+
+// Moves a node in a straight line, so many points a second, and ends with its owner.
+class Motion : public Owner {
+ public:
+  Motion(Node& node, Vec2 start, Vec2 destination, float speed, const Handler<void()>& done = {});
+  void start();
+
+ private:
+  void step();
+
+  std::weak_ptr<Node> node_;
+  Vec2 destination_, direction_;
+  float speed_;
+  Handler<void()> done_;
+  Vec2 move_;           // of a frame
+  float distance_ = 0;  // that was left after the last one, squared
+};

@@ -1,0 +1,115 @@
+#include "framework/html_utils.h"
+
+#include <fmt/format.h>
+
+#include <set>
+
+#include "framework/string_utils.h"
+
+namespace {
+
+constexpr size_t deepest = 200;  // open elements; those inside of the last one lie side by side
+constexpr std::string_view spaces = " \t\r\n\v\f";
+
+struct Grammar {
+  using Tags = std::set<std::string, std::less<>>;
+  Tags voids = tags("area base basefont br col frame hr img input isindex link meta param");
+  // Elements that may end without an end tag: with the first child that is none of these.
+  std::map<std::string, Tags, std::less<>> mayHold;
+
+  Grammar() {
+    const std::string inlines =
+        "a abbr acronym applet b basefont bdo big br button cite code dfn em font i iframe img input kbd label map "
+        "object q s samp select small span strike strong sub sup textarea tt u var del ins noscript script";
+    const std::string all = inlines +
+                            " address blockquote center dir div dl fieldset form h1 h2 h3 h4 h5 h6 hr isindex menu "
+                            "noframes ol p pre table ul";
+    for (const char* tag : {"dt", "p"}) mayHold[tag] = tags(inlines);
+    for (const char* tag : {"li", "td", "th"}) mayHold[tag] = tags(all);
+    for (const char* tag : {"tfoot", "thead"}) mayHold[tag] = tags("tr");
+    mayHold["tr"] = tags("td th");
+    mayHold["colgroup"] = tags("col");
+    mayHold["option"] = {};
+  }
+  static Tags tags(const std::string& words) {
+    auto all = StringUtils::splitString(words, " ");
+    return {all.begin(), all.end()};
+  }
+};
+
+bool isWord(char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
+
+std::string withoutEntities(std::string_view text) {
+  constexpr std::pair<std::string_view, char> entities[] = {
+      {"&amp;", '&'}, {"&gt;", '>'}, {"&lt;", '<'}, {"&nbsp;", ' '}, {"&quot;", '"'}};
+  std::string plain;
+  while (!text.empty()) {
+    auto entity = std::ranges::find_if(entities, [&](auto& e) { return text.starts_with(e.first); });
+    bool isEntity = entity != std::end(entities);
+    plain += isEntity ? entity->second : text[0];
+    text.remove_prefix(isEntity ? entity->first.size() : 1);
+  }
+  return plain;
+}
+
+std::string tagName(std::string_view tag) {
+  size_t begin = std::min(tag.find_first_not_of(spaces, tag.starts_with("</") ? 2 : 1), tag.size());
+  auto end = std::find_if_not(tag.begin() + ptrdiff_t(begin), tag.end(), isWord);
+  return {tag.begin() + ptrdiff_t(begin), end};
+}
+
+// Each stands around an "=": a word before it, a quoted value behind it.
+std::map<std::string, std::string> attributes(std::string_view tag) {
+  std::map<std::string, std::string> all;
+  for (size_t at = tag.find('='); at != tag.npos; at = tag.find('=', at)) {
+    size_t nameEnd = tag.find_last_not_of(spaces, at - 1) + 1, name = nameEnd;
+    while (isWord(tag[name - 1])) --name;
+    size_t quote = tag.find_first_not_of(spaces, ++at);
+    if (quote == tag.npos || (tag[quote] != '"' && tag[quote] != '\'')) continue;
+    size_t end = tag.find(tag[quote], quote + 1);
+    if (end == tag.npos) break;
+    at = end + 1;
+    if (name < nameEnd)
+      all.emplace(tag.substr(name, nameEnd - name), withoutEntities(tag.substr(quote + 1, end - quote - 1)));
+  }
+  return all;
+}
+
+}  // namespace
+
+std::string HtmlUtils::getP(const std::string& text, const std::string& color, int size) {
+  return fmt::format("<p color='{}' size='{}'>{}</p>", color, size, text);
+}
+
+HtmlElement HtmlUtils::parsestr(std::string_view text) {
+  static const Grammar grammar;
+  HtmlElement root{"#document"};
+  std::vector<HtmlElement*> open{&root};
+  auto begin = [&](std::string_view tag) {
+    std::string name = tagName(tag);
+    if (name.empty()) return;  // a comment, a document type
+    for (; open.size() > 1; open.pop_back()) {
+      auto rule = grammar.mayHold.find(open.back()->tag);
+      if (rule == grammar.mayHold.end() || rule->second.contains(name)) break;
+    }
+    auto& added = open.back()->children.emplace_back(HtmlElement{name, attributes(tag)});
+    if (!grammar.voids.contains(name) && open.size() < deepest) open.push_back(&std::get<HtmlElement>(added));
+  };
+  auto end = [&](const std::string& name) {
+    auto nearest = std::find_if(open.rbegin(), open.rend() - 1, [&](HtmlElement* e) { return e->tag == name; });
+    if (nearest != open.rend() - 1) open.erase(nearest.base() - 1, open.end());
+  };
+  while (!text.empty()) {
+    bool isTag = text[0] == '<';
+    size_t next = std::min(text.find(isTag ? '>' : '<'), text.size() - isTag) + isTag;
+    std::string_view token = text.substr(0, next);
+    text.remove_prefix(next);
+    if (!isTag)
+      open.back()->children.emplace_back(withoutEntities(token));
+    else if (token.starts_with("</"))
+      end(tagName(token));
+    else
+      begin(token);
+  }
+  return root;
+}

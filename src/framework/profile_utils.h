@@ -1,0 +1,11 @@
+// A stopwatch for a developer who looks for what takes time. It writes to the console.
+//
+//   ProfileUtils::startTotal();  load();  ProfileUtils::PrintTime(1);  show();  ProfileUtils::endTotal();
+#pragma once
+
+class ProfileUtils {
+ public:
+  static void startTotal();
+  static void PrintTime(int tag);  // since the last mark; shown at the end
+  static double endTotal();        // the whole time in milliseconds
+};

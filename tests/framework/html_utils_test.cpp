@@ -1,0 +1,44 @@
+#include "framework/html_utils.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string written(const HtmlElement& element) {
+  std::string text = "(" + element.tag;
+  for (auto& [name, value] : element.attr) text += " " + name + "=" + value;
+  for (auto& child : element.children) {
+    auto* below = std::get_if<HtmlElement>(&child);
+    text += below ? written(*below) : "'" + std::get<std::string>(child) + "'";
+  }
+  return text + ")";
+}
+
+TEST(HtmlUtils, readsWhatPeopleWrite) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"", ""},
+      {"a<b>c</b>d", "'a'(b'c')'d'"},
+      {"<ul><li>1<li>2<ul><li>3</ul></ul>4", "(ul(li'1')(li'2'(ul(li'3'))))'4'"},
+      {"<p>a<br>b<p>c<div>d</div>", "(p'a'(br)'b')(p'c')(div'd')"},
+      {"<table><tr><td>1<td>2<tr><td>3</table>", "(table(tr(td'1')(td'2'))(tr(td'3')))"},
+      {"<font color = '#fff' size=\"&lt;2&gt;\" bold>a</font>", "(font color=#fff size=<2>'a')"},
+      {"&amp;lt;&nbsp;&#65;&quot;&", "'&lt; &#65;\"&'"},
+      {"a</b><!DOCTYPE html><i>b</i", "'a'(i'b')"},
+      {"<a x='1><b", "(a(b))"},
+      {"<a y=1 z='2'", "(a z=2)"},
+  };
+  for (auto [text, tree] : cases) EXPECT_EQ(written(HtmlUtils::parsestr(text)), "(#document" + std::string(tree) + ")");
+}
+
+TEST(HtmlUtils, isNotFelledByDepth) {
+  std::string text;
+  for (int i = 0; i < 100'000; ++i) text += "<b>";
+  EXPECT_EQ(HtmlUtils::parsestr(text).children.size(), 1u);
+}
+
+TEST(HtmlUtils, marksUpAParagraph) {
+  EXPECT_EQ(HtmlUtils::getP("a"), "<p color='255,255,255' size='20'>a</p>");
+  EXPECT_EQ(HtmlUtils::getP("a", "1,2,3", 9), "<p color='1,2,3' size='9'>a</p>");
+}
+
+}  // namespace

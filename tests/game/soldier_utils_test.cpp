@@ -1,0 +1,20 @@
+#include "game/soldier_utils.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(SoldierUtils, knowsEveryQuality) {
+  const char* names[] = {"",     "白色",   "绿色",   "绿色+1", "蓝色",   "蓝色+1", "蓝色+2",
+                         "紫色", "紫色+1", "紫色+2", "橙色",   "橙色+1", "橙色+2", ""};
+  for (int quality = 0; quality < 14; ++quality)
+    EXPECT_EQ(SoldierUtils::getQualityNameByType(quality), names[quality]) << quality;
+  SoldierUtils::Quality blue = SoldierUtils::qualityChange(5), unknown = SoldierUtils::qualityChange(13);
+  EXPECT_EQ(blue.color, 2);
+  EXPECT_EQ(blue.plus, 1);
+  EXPECT_EQ(blue.shade, color(0x119CEE));
+  EXPECT_EQ(blue.name, "蓝+1");
+  EXPECT_EQ(unknown.color + unknown.plus, 0);
+}
+
+}  // namespace
