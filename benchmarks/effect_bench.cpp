@@ -60,4 +60,16 @@ void startingAnEffect(benchmark::State& state) {
 }
 BENCHMARK(startingAnEffect)->Unit(benchmark::kMicrosecond);
 
+// A blow of which no other is on the screen.
+void startingABlow(benchmark::State& state) {
+  Stage stage;
+  for (auto _ : state) {
+    auto& blow = stage.scene->add<Skeleton>("effect/skeleton/gong01_hit");
+    blow.play("animation");
+    blow.removeFromParent();
+    Director::frame(0, false);
+  }
+}
+BENCHMARK(startingABlow)->Unit(benchmark::kMicrosecond);
+
 }  // namespace

@@ -2,6 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "component/ui_icon.h"
+#include "platform/scene/action.h"
 #include "platform/scene/director.h"
 
 namespace {
@@ -16,6 +17,7 @@ void makeIcon(benchmark::State& state) {
   for (auto _ : state) {
     auto place = std::make_shared<Node>();
     UIIcon::on(*place).updateData({GamePowerConfig::Item, 1036, 1500});
+    Actions::frame(0);  // forgets the gleam of the icon before
   }
 }
 BENCHMARK(makeIcon)->Unit(benchmark::kMicrosecond);
@@ -24,7 +26,10 @@ void showOtherItem(benchmark::State& state) {
   openWindow();
   auto place = std::make_shared<Node>();
   int64_t count = 0;
-  for (auto _ : state) UIIcon::on(*place).updateData({GamePowerConfig::Item, 1035 + int(count & 1), ++count});
+  for (auto _ : state) {
+    UIIcon::on(*place).updateData({GamePowerConfig::Item, 1035 + int(count & 1), ++count});
+    Actions::frame(0);
+  }
 }
 BENCHMARK(showOtherItem)->Unit(benchmark::kMicrosecond);
 

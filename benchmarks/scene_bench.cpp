@@ -9,6 +9,7 @@
 #include "platform/scene/node.h"
 
 static size_t allocations;
+size_t allocationCount() { return allocations; }
 void* operator new(size_t size) {
   ++allocations;
   return std::malloc(size);

@@ -1,5 +1,7 @@
 #include "app/game.h"
 
+#include <fstream>
+
 #include "app/states/login_state.h"
 #include "app/states/scene_state.h"
 #include "app/states/update_state.h"
@@ -11,6 +13,7 @@
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
 #include "platform/core/clock.h"
+#include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
@@ -27,6 +30,7 @@ void startServices() {
   const BuildSettings& build = GameConfig::build();  // of the package: a patch can't change them
   if (std::string folder = SDKManager::getSDPath(); !folder.empty()) Files::setWritablePath(folder);
   logger::openFile();
+  onFault(&SDKManager::reportException);
   GameConfig::run().startGameTime = Clock::now();
   PhoneInfo::init(int(Screen::frame().width), int(Screen::frame().height));
   // Phones have no power to spare for what only developers read.
@@ -38,6 +42,26 @@ void startServices() {
   SDKManager::setMaxRecorderTime(build.maxRecorderTime);
   AudioManager::init();
   MRTLog::logActiveLog();
+}
+
+// What nobody has caught ends the client, but not without a word.
+[[noreturn]] void onUncaught() {
+  try {
+    if (auto uncaught = std::current_exception()) std::rethrow_exception(uncaught);
+  } catch (const std::exception& e) {
+    reportFault(e.what());
+  } catch (...) {
+    reportFault("something unknown was thrown");
+  }
+  std::abort();
+}
+
+// Figures that grow and grow are a leak.
+void logMemory() {
+  constexpr double page = 4;  // KB
+  long all = 0, used = 0;
+  std::ifstream("/proc/self/statm") >> all >> used;
+  logger::info("内存占用：{:.2f}KB", double(used) * page);
 }
 
 }  // namespace
@@ -64,6 +88,7 @@ void Game::changeState(GameStates state) { machine_.changeState(*states_.at(stat
 void Game::update() {
   GameProxys::update();
   if (auto* state = static_cast<GameBaseState*>(machine_.getCurState())) state->update();
+  if (++seconds_ % 21 == 0) logMemory();
 }
 
 void Game::reLoadGame() {
@@ -78,6 +103,7 @@ void Game::endServices() {
 }
 
 void Game::run() {
+  std::set_terminate(onUncaught);
   bool isReload = true;
   while (isReload) {
     auto game = std::make_unique<Game>();

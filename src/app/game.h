@@ -24,4 +24,5 @@ class Game final : public Owner, GameRoot {
   std::map<GameStates, std::unique_ptr<GameBaseState>> states_;
   StateMachine machine_;
   bool isReload_ = false;
+  int seconds_ = 0;
 };

@@ -8,7 +8,7 @@
 namespace {
 constexpr int dimmed = 158;    // of 255
 constexpr float nearEnd = 20;  // of a chat's last line
-}
+}  // namespace
 
 std::shared_ptr<Node> BasicComponent::load(std::string_view layout) {
   for (const std::string& key : Layout::textures(layout)) TextureManager::addTextureKey2TopModule(key);

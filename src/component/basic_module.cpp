@@ -58,10 +58,12 @@ Node* BasicModule::getWidget(std::string_view panelName, const std::string& fiel
   return panel ? panel->published(field) : nullptr;
 }
 void BasicModule::onPanelClosed(BasicPanel& panel) {
-  if (panel.getName() == panels_.front().name)
-    hideSelf();
-  else
+  if (panel.getName() != panels_.front().name)
     panel.hide();
+  else if (panel.isPopup())
+    panel.hide(handler(this, &BasicModule::hideSelf));
+  else
+    hideSelf();
 }
 
 // showing and hiding -------------------------------------------------------------------------------------------
@@ -84,7 +86,8 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
   root_->setVisible(false);
   GameLayer& layers = GameLayer::current();
   Size seen = Screen::visible();
-  Effect& clouds = Effects::play(GlobalConfig::moduleJumpAnimationName, layers.getLayer(ModuleLayer::TOP_LAYER), {.once = true}, name);
+  Effect& clouds = Effects::play(GlobalConfig::moduleJumpAnimationName, layers.getLayer(ModuleLayer::TOP_LAYER),
+                                 {.once = true}, name);
   clouds.setPosition(seen.width / 2, seen.height / 2);
   clouds.setZ(10000);
   layers.setMask(true);
@@ -133,8 +136,8 @@ void BasicModule::slide() {
   float rest = std::exchange(hasSlid_, true) ? slideRest : firstRest;
   root_->stopActions();
   root_->setPosition(home_ + Vec2{showActionType == ModuleShowType::RIGHT ? 640.f : -640.f, 0});
-  root_->run(act::sequence(act::moveTo(slideTime, home_), act::delay(rest),
-                           act::call(handler(this, &BasicModule::endSlide))));
+  root_->run(
+      act::sequence(act::moveTo(slideTime, home_), act::delay(rest), act::call(handler(this, &BasicModule::endSlide))));
 }
 void BasicModule::endSlide() {
   if (!std::exchange(sliding_, false)) return;
@@ -142,7 +145,7 @@ void BasicModule::endSlide() {
   root_->setPosition(home_);
   GameLayer::current().setMask(false);
   for (BasicPanel* panel : builtPanels())
-    if (panel->isVisible()) panel->onAfterActionHandler();
+    if (panel->isSeen()) panel->onAfterActionHandler();
 }
 
 void BasicModule::hideModule() {
@@ -176,6 +179,6 @@ void BasicModule::everySecond() {
   counted_ += 1 / Scheduler::timeScale();
   if (counted_ < 0.999) return;
   counted_ = 0;
-  for (BasicPanel* panel : builtPanels())
-    if (panel->isVisible()) panel->update();
+  for (Slot& s : panels_)
+    if (s.panel && s.panel->isVisible()) s.panel->update();
 }

@@ -14,6 +14,12 @@
 namespace {
 constexpr float entrance = 0.2f, leave = 0.1f;
 constexpr int popupZ = 1;  // above the other panels
+
+void fadeIn(Node& node) {
+  node.stopActions();
+  node.setOpacity(0);
+  node.run(act::fadeTo(entrance, 255));
+}
 }  // namespace
 
 BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
@@ -71,6 +77,7 @@ void BasicPanel::blurScreen() {
   blurred_ = &root_->addChild(std::make_shared<Sprite>(picture), -1);
   blurred_->setSize(Screen::room());
   blurred_->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+  fadeIn(*blurred_);
 }
 
 void BasicPanel::show() {
@@ -83,6 +90,7 @@ void BasicPanel::show() {
   root_->moveTo(*root_->parent(), popupZ);  // in front of popups that were built later
   root_->setOpacity(255);
   lock_->setVisible(true);
+  fadeIn(*root_->child("dim"));
   Node& shown = getPanelRoot();
   shown.setScale(0.6f);
   shown.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(entrance, 1)),

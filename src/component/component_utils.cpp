@@ -4,6 +4,9 @@
 #include "component/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/string_utils.h"
+#include "game/filter_word_manager.h"
+#include "game/sdk_manager.h"
+#include "platform/scene/edit_box.h"
 #include "platform/scene/list_view.h"
 #include "platform/scene/sprite.h"
 
@@ -41,4 +44,12 @@ void ComponentUtils::renderStar(Node& stars, int count, int most) {
     star.setVisible(i < std::max(count, most));
     TextureManager::updateImageView(star, i < count ? "images/ui/star.png" : "images/ui/starEmpty.png");
   }
+}
+
+void ComponentUtils::editBoxFilterWorld(EditBox& box, const Handler<void(std::string)>& onReturn) {
+  box.onReturn(handler(&box, [&box, onReturn] {
+    std::string typed = box.text();
+    box.setText(FilterWordManager::wordFilter(SDKManager::filterEmoji(typed)));
+    onReturn(typed);
+  }));
 }

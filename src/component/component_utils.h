@@ -3,7 +3,9 @@
 #include <vector>
 
 #include "component/item_look.h"
+#include "platform/core/handler.h"
 
+class EditBox;
 class ListView;
 class Node;
 
@@ -18,4 +20,8 @@ class ComponentUtils {
 
   // On "stars" of a layout: so many are lit, the others up to `most` are not.
   static void renderStar(Node& stars, int count, int most = 5);
+
+  // For what others will read: once confirmed, the box shows it without forbidden words and what phones can't draw.
+  // `onReturn` gets what was typed.
+  static void editBoxFilterWorld(EditBox& box, const Handler<void(std::string)>& onReturn = {});
 };

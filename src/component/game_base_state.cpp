@@ -3,6 +3,7 @@
 #include "component/basic_module.h"
 #include "component/message_box.h"
 #include "component/overlays.h"
+#include "component/tap.h"
 #include "component/texture_manager.h"
 #include "component/ui_downloading.h"
 #include "framework/app_event.h"
@@ -11,6 +12,7 @@
 #include "game/count_down_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
+#include "game/sdk_manager.h"
 #include "platform/core/clock.h"
 #include "platform/scene/director.h"
 
@@ -31,7 +33,10 @@ void GameBaseState::enter() {
   layers_ = std::make_unique<GameLayer>(*scene_);
   modules_ = std::make_unique<ModuleRegistry>(name_);
   modules_->removeTextureForKey = handler(this, &TextureManager::removeTextureForKey);
-  modules_->setAnimationInterval = handler(this, [](int rate) { Director::setFrameInterval(1.0 / rate); });
+  modules_->setAnimationInterval = handler(this, [](int rate) {
+    SDKManager::setAnimationInterval(rate);
+    Director::setFrameInterval(1.0 / rate);
+  });
   registerModules(*modules_);
   Director::runScene(scene_);
   initialize();
@@ -47,6 +52,7 @@ void GameBaseState::exit() {
   finalize();
   modules_->finalize();
   TimerManager::finalize();
+  Taps::unlockAll();
   EffectQueueManager::reset();
   modules_.reset();
   layers_.reset();
@@ -70,7 +76,8 @@ void GameBaseState::openModule(const ModuleOpenMsg& msg) {
 }
 void GameBaseState::preLoadModule(const ModuleOpenMsg& msg) {
   const ModuleConfig& config = getModuleConfig(msg.moduleName);
-  if (config.textures.empty() || getModule(msg.moduleName)) return showModule(msg);
+  bool isReady = config.textures.empty() && config.plists.empty();
+  if (isReady || getModule(msg.moduleName)) return showModule(msg);
   showLoading();
   TextureManager::preLoadImage(config.textures, config.plists, handler(this, &GameBaseState::openLoaded, msg));
 }
@@ -87,7 +94,7 @@ void GameBaseState::closeModule(const ModuleCloseMsg& msg) { modules_->closeModu
 void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg& panel) {
   if (!isModuleShow(moduleName)) return;
   BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName);
-  if (!found) return;
+  if (!found || !found->canShow()) return;
   found->onOpened(panel.data);
   found->show();
 }
@@ -99,9 +106,11 @@ std::string GameBaseState::getCurShowModuleName() const { return modules_->getCu
 
 void GameBaseState::setMask(bool on) { layers_->setMask(on); }
 
+// A new message takes the place of the last.
 void GameBaseState::showSysMessage(const std::string& text) {
-  if (!sysMessage_) sysMessage_ = std::make_unique<UISysMessage>(layers_->getLayer(ModuleLayer::TOP_LAYER));
-  sysMessage_->show(text);
+  Node& popups = layers_->getLayer(ModuleLayer::UI_POP_LAYER);
+  Node& layer = popups.isVisible() ? popups : layers_->getLayer(ModuleLayer::TOP_LAYER);
+  sysMessage_ = std::make_unique<UISysMessage>(layer, text);
 }
 
 void GameBaseState::showLoading(const std::string& text) {

@@ -1,7 +1,6 @@
 #include "component/game_layer.h"
 
 #include "framework/app_event.h"
-#include "platform/scene/action.h"
 #include "platform/scene/effect.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
@@ -44,16 +43,6 @@ void GameLayer::hideAllLayerExcept(ModuleLayer a, ModuleLayer b) {
 }
 void GameLayer::resetLayers() {
   for (Node* layer : layers_) layer->setVisible(true);
-}
-
-void GameLayer::shake(ModuleLayer layer, const Handler<void()>& done) {
-  auto round = [] {
-    return act::sequence(act::moveBy(0.06f, {3, 3}), act::scaleTo(0.03f, 1.03f), act::moveBy(0.03f, {-4, -4}),
-                         act::moveBy(0.04f, {3, 3}));
-  };
-  Node& shaken = getLayer(layer);
-  shaken.stopActions();
-  shaken.run(act::sequence(round(), round(), act::scaleTo(0.06f, 1), act::place({}), act::call(done)));
 }
 
 // One at a time.

@@ -21,7 +21,6 @@ class GameLayer : public Owner {
   bool isMask() const;
   void hideAllLayerExcept(ModuleLayer a, ModuleLayer b);
   void resetLayers();  // shows all
-  void shake(ModuleLayer layer, const Handler<void()>& done);
 
  private:
   bool onTouch(const TouchEvent& event);

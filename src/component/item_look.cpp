@@ -12,64 +12,61 @@ using Kind = GamePowerConfig;
 
 RichLabelLines plain(std::string_view text) { return {{{std::string(text)}}}; }
 
-// Kinds that no table describes.
-const char* ownFolder(int power) {
-  switch (power) {
-    case Kind::Other: return "otherIcon";
-    case Kind::Product: return "productIcon";
-    case Kind::Reward: return "rewardIcon";
-    case Kind::CitySkill: return "citySkillIcon";
-    default: return nullptr;
-  }
-}
+// Kinds that no table describes, with the folders of their pictures.
+constexpr std::pair<int, const char*> ownFolders[] = {{Kind::Other, "otherIcon"},
+                                                      {Kind::Product, "productIcon"},
+                                                      {Kind::Reward, "rewardIcon"},
+                                                      {Kind::CitySkill, "citySkillIcon"}};
 
 std::string_view descriptionColumn(int power) {
-  switch (power) {
-    case Kind::OrdnanceFragment:
-    case Kind::HeroTreasure:
-    case Kind::HeroTreasureFragment:
-    case Kind::HeroFragment: return "desc";
-    case Kind::Counsellor: return "getinfo";
-    default: return "info";
-  }
+  if (power == Kind::Counsellor) return "getinfo";
+  bool isDesc = power == Kind::OrdnanceFragment || power == Kind::HeroTreasure || power == Kind::HeroTreasureFragment ||
+                power == Kind::HeroFragment;
+  return isDesc ? "desc" : "info";
 }
 
-constexpr int universalPiece = 301;
 // Pieces say that they are pieces, but for those that serve for everything.
-bool saysPiece(const RewardItem& item, Row row) { return item.typeid_ != universalPiece && row.num("type", 0) != 2; }
+std::string_view wordOf(const RewardItem& item, Row row) {
+  constexpr int universalPiece = 301;
+  if (item.power != Kind::OrdnanceFragment) return row.text("text", "");
+  return item.typeid_ == universalPiece || row.num("type", 0) == 2 ? "" : "碎";
+}
 
 }  // namespace
 
 ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
-  if (const char* folder = ownFolder(item.power)) {
-    int picture = item.power == Kind::Reward ? options.icon : item.typeid_;
-    return {options.name, fmt::format("images/{}/{}.png", folder, picture), std::max(1, options.color),
-            plain(options.dec), "", ""};
-  }
-  KindIconInfo info = RewardManager::getConfigByPowerAndID(item.power, item.typeid_);
-  ItemLook look{info.name, info.url, std::max(1, info.color), {}, "", ""};
-  switch (item.power) {
-    case Kind::Command: look.name = TextWords::get(812); return look;
-    case Kind::Building:
-    case Kind::Collection: look.name.clear(); return look;
-    case Kind::Soldier:
-    case Kind::SoldierBarrack: {
-      int model = ConfigDataManager::find(ConfigData::ModelGroConfig, info.row.num("model")).num("modelID");
-      look.url = fmt::format("images/{}/{}.png", info.iconFolder, model);
-      break;
+  const int power = item.power;
+  for (auto [own, folder] : ownFolders)
+    if (own == power) {
+      int picture = power == Kind::Reward ? options.icon : item.typeid_;
+      return {.name = options.name,
+              .url = fmt::format("images/{}/{}.png", folder, picture),
+              .quality = std::max(1, options.color),
+              .dec = plain(options.dec)};
     }
-    case Kind::Hero: {
-      Row shown = ConfigDataManager::find(ConfigData::HeroShowConfig, item.typeid_);
-      look.dec = shown.cells<RichLine>("getinfo");
-      look.effect = shown.text("effectframe", "");
-      return look;
-    }
-    default: break;
+
+  KindIconInfo info = RewardManager::getConfigByPowerAndID(power, item.typeid_);
+  ItemLook look{.name = info.name, .url = info.url, .quality = std::max(1, info.color)};
+  if (options.isRes) look.url = fmt::format("images/newGui1/IconRes{}.png", info.icon % 200);
+  if (power == Kind::Building || power == Kind::Collection) {
+    look.name.clear();
+  } else if (power == Kind::Command) {
+    look.name = TextWords::get(812);
+    look.url = "images/building2Icon/1.png";
+  } else if (power == Kind::Skill) {
+    look.quality = 1;
+  } else if (power == Kind::Hero) {
+    Row shown = ConfigDataManager::find(ConfigData::HeroShowConfig, item.typeid_);
+    look.dec = shown.cells<RichLine>("getinfo");
+    look.effect = shown.text("effectframe", "");
+  } else {
+    look.dec = plain(info.row.text(descriptionColumn(power), ""));
   }
-  if (item.power != Kind::Skill) look.dec = plain(info.row.text(descriptionColumn(item.power), ""));
-  if (item.power != Kind::SoldierBarrack) look.effect = info.row.text("effectframe", "");
-  look.word = item.power != Kind::OrdnanceFragment ? info.row.text("text", "")
-              : saysPiece(item, info.row)          ? "碎"
-                                                   : "";
+  if (power == Kind::Soldier || power == Kind::SoldierBarrack) {
+    int model = ConfigDataManager::find(ConfigData::ModelGroConfig, info.row.num("model")).num("modelID");
+    look.url = fmt::format("images/{}/{}.png", info.iconFolder, model);
+  }
+  if (power != Kind::Hero && power != Kind::SoldierBarrack) look.effect = info.row.text("effectframe", "");
+  look.word = wordOf(item, info.row);
   return look;
 }

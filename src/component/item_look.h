@@ -8,11 +8,11 @@
 // What a screen wants otherwise. Kinds without a table (GamePowerConfig::Other ...) are described here altogether.
 struct IconOptions {
   bool showNum = true, showName = false;
-  bool showFrame = true;      // of the item's quality
-  bool fullNum = false;       // 12500 instead of 12.5K, and also 0 and 1
-  bool isRes = false;         // the small picture of a resource, without a frame
-  RichLine num = {};          // instead of the count
-  int multiple = 1;           // of a reward, with the picture of its figure
+  bool showFrame = true;  // of the item's quality
+  bool fullNum = false;   // 12500 instead of 12.5K, and also 0 and 1
+  bool isRes = false;     // the small picture of a resource, without a frame
+  RichLine num = {};      // instead of the count
+  int multiple = 1;       // of a reward, with the picture of its figure
   std::string mulUrl = {};
   int strgthlv = -1, remoulv = -1;  // levels of an ordnance part
   int64_t heroDbId = 0;             // of the player's own hero
@@ -27,11 +27,11 @@ struct IconOptions {
 };
 
 struct ItemLook {
-  std::string name, url;
+  std::string name = {}, url = {};
   int quality = 1;
-  RichLabelLines dec;
-  std::string word;    // that stands before the count: "碎"
-  std::string effect;  // the gleam of its quality
+  RichLabelLines dec = {};
+  std::string word = {};    // that stands before the count: "碎"
+  std::string effect = {};  // the gleam of its quality
 
   static ItemLook of(const RewardItem& item, const IconOptions& options = {});
 };

@@ -3,10 +3,12 @@
 #include "game/local_db_manager.h"
 #include "game/text_words.h"
 #include "platform/scene/button.h"
+#include "platform/scene/screen.h"
 
 namespace {
 constexpr auto asks = "1", asksNoMore = "0";
-constexpr float longest = 480;  // height of the text; a longer one is written smaller
+// What each text may take of the screen's height; a longer one is written smaller.
+constexpr float forContent = 0.42f, forTip = 0.14f, forNum = 0.08f;
 }  // namespace
 
 bool UIMessageBox::isTurnedOff(const MessageBox& box) {
@@ -30,27 +32,32 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
   find("top/closeBtn")->setVisible(box.showCloseBtn);
   onTap(find("top/closeBtn"), &UIMessageBox::onButton, Answer::None, {.lockMs = 0, .mute = true});
   setText("top/plate/name", box.title.empty() ? TextWords::get(122) : box.title);
-  setText("lines/txtTip", box.tip);
-  find("lines/txtTip")->setVisible(!box.tip.empty());
-  setText("lines/txtNum", box.num);
-  find("lines/txtNum")->setVisible(!box.num.empty());
+  setLine("lines/txtTip", box.tip, forTip);
+  setLine("lines/txtNum", box.num, forNum);
   find("setPanel")->setVisible(!box.gameSettingKey.empty());
   updateContent(box.content);
 }
 UIMessageBox::~UIMessageBox() { stage_->removeFromParent(); }
 
 void UIMessageBox::updateContent(const std::string& text) {
-  Text& content = find("lines/contentTxt");
-  content.setArea({content.width(), 0});
-  content.setText(text);
-  if (content.height() > longest) content.setArea({content.width(), longest});
+  setLine("lines/contentTxt", text, forContent);
   arrange();
+}
+
+void UIMessageBox::setLine(std::string_view path, const std::string& text, float part) {
+  Text& line = find(path);
+  float highest = Screen::room().height * part;
+  line.setVisible(!text.empty());
+  line.setArea({line.width(), 0});
+  line.setText(text);
+  if (line.height() > highest) line.setArea({line.width(), highest});
 }
 
 // The box is as high as its lines ask for.
 void UIMessageBox::arrange() {
   Panel& lines = find("lines");
-  float bottom = find("setPanel")->isVisible() ? 152 : 108, height = lines.columnHeight(), room = std::max(90.f, height);
+  float bottom = find("setPanel")->isVisible() ? 152 : 108, height = lines.columnHeight(),
+        room = std::max(90.f, height);
   getPanelRoot().setSize(getPanelRoot().width(), bottom + room + 56);
   lines.setY(bottom + (room - height) / 2);
   lines.setSize(lines.width(), height);

@@ -8,16 +8,13 @@ namespace {
 PerRun<std::vector<std::string>> shown;
 }
 
-UISysMessage::UISysMessage(Node& layer) : root_(BasicComponent::load("UISysMessage")) { layer.addChild(root_, 20000); }
-UISysMessage::~UISysMessage() { root_->removeFromParent(); }
-
-void UISysMessage::show(const std::string& text) {
-  shown->push_back(text);
-  Node& place = root_->find("SysMessage");
-  place.removeChildren();
-  Text& name = Effects::play("rgb-tishitiao", place, {.once = true}).find("bar/nameTxt");
+UISysMessage::UISysMessage(Node& layer, const std::string& text) : root_(BasicComponent::load("UISysMessage")) {
+  layer.addChild(root_, 20000);
+  Text& name = Effects::play("rgb-tishitiao", root_->find("SysMessage"), {.once = true}).find("bar/nameTxt");
   name.setText(text);
+  shown->push_back(text);
 }
+UISysMessage::~UISysMessage() { root_->removeFromParent(); }
 std::vector<std::string> UISysMessage::takeShown() { return std::exchange(*shown, {}); }
 
 UILoading::UILoading(Node& layer) : root_(BasicComponent::load("UILoading")) {

@@ -7,12 +7,11 @@
 
 #include "component/basic_component.h"
 
-// One line that rises and fades. A new one takes the place of the last.
+// One line that rises and fades.
 class UISysMessage {
  public:
-  explicit UISysMessage(Node& layer);
+  UISysMessage(Node& layer, const std::string& text);
   ~UISysMessage();
-  void show(const std::string& text);
   static std::vector<std::string> takeShown();  // since the last call; for scripted play
 
  private:

@@ -29,9 +29,9 @@ void PackageLoading::onError(PackageError error) {
   GameUi::current().hideLoading();
   if (error == PackageError::NO_NEW_VERSION) return onThere_(false);
   bool cantWrite = error == PackageError::CREATE_FILE;
-  logger::error("资源包无法安装：{}", cantWrite                              ? "创建文件失败"
-                                     : error == PackageError::NETWORK ? "网络异常"
-                                                                      : "解压失败");
+  logger::error("资源包无法安装：{}", cantWrite                        ? "创建文件失败"
+                                      : error == PackageError::NETWORK ? "网络异常"
+                                                                       : "解压失败");
   GameUi::current().showMessageBox(
       {.content = cantWrite ? "网络异常，下载文件失败" : "您当前的网络环境不稳定，无法下载资源"});
 }

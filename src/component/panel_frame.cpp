@@ -9,6 +9,7 @@
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
+#include "platform/scene/effect.h"
 #include "platform/scene/screen.h"
 
 namespace {
@@ -16,37 +17,22 @@ namespace {
 const char* picture(ModulePanelBgType type) {
   using enum ModulePanelBgType;
   switch (type) {
-    case WHITE:
-      return "bg/ui/Bg_teamset.pvr.ccz";
+    case WHITE: return "bg/ui/Bg_teamset.pvr.ccz";
     case LOTTERY:
-    case ACTIVITY:
-      return "bg/newGuiBg/BgPanelActivity.jpg";
-    case BATTLE:
-      return "bg/worldBoss/bg.jpg";
-    case GOSSIP:
-      return "bg/consigliere/gossip.jpg";
-    case ROOM:
-      return "bg/consigliere/room.jpg";
-    case TEAM:
-      return "bg/team/teamSetBg.jpg";
-    case BIGSTATION:
-      return "bg/bigStation/bg.jpg";
-    case PUBNOR:
-      return "bg/pub/pubBg.pvr.ccz";
-    case MARTIALTEACH:
-      return "bg/martialTeach/bg.jpg";
-    case COOKINGWINE:
-      return "bg/cookingwine/bg.jpg";
-    case CELESTIALSOLDIER:
-      return "bg/celesrtialSolider/bg.jpg";
-    case WARLORDS:
-      return "bg/warlords/bg1.jpg";
-    case RICHPOWERFULVILLAGE:
-      return "bg/richPowerfulVillage/richPowerfulVillage.jpg";
-    case LORDCITY:
-      return "bg/lordCity/bg.jpg";
-    default:
-      return "bg/newGuiBg/BgPanel.pvr.ccz";
+    case ACTIVITY: return "bg/newGuiBg/BgPanelActivity.jpg";
+    case BATTLE: return "bg/worldBoss/bg.jpg";
+    case GOSSIP: return "bg/consigliere/gossip.jpg";
+    case ROOM: return "bg/consigliere/room.jpg";
+    case TEAM: return "bg/team/teamSetBg.jpg";
+    case BIGSTATION: return "bg/bigStation/bg.jpg";
+    case PUBNOR: return "bg/pub/pubBg.pvr.ccz";
+    case MARTIALTEACH: return "bg/martialTeach/bg.jpg";
+    case COOKINGWINE: return "bg/cookingwine/bg.jpg";
+    case CELESTIALSOLDIER: return "bg/celesrtialSolider/bg.jpg";
+    case WARLORDS: return "bg/warlords/bg1.jpg";
+    case RICHPOWERFULVILLAGE: return "bg/richPowerfulVillage/richPowerfulVillage.jpg";
+    case LORDCITY: return "bg/lordCity/bg.jpg";
+    default: return "bg/newGuiBg/BgPanel.pvr.ccz";
   }
 }
 
@@ -85,13 +71,17 @@ void PanelFrame::setTitleImg(const std::string& name, const std::string& after) 
 void PanelFrame::setBgType(ModulePanelBgType type) {
   Sprite& ground = layout_.find("ground");
   ground.stopActions();
-  ground.removeChildren();
+  ground.setX(Screen::canvas.width / 2);
+  if (Node* next = ground.child("next")) next->removeFromParent();
+  Effect& air = ground.find("air");
+  air.setPlaying(type == ModulePanelBgType::NONE);
   ground.setTint(type == ModulePanelBgType::BLACKFULL ? Color{40, 32, 26} : Color{});
   TextureManager::updateImageViewFile(ground, picture(type));
   ground.cover(Screen::room());
   if (type != ModulePanelBgType::BATTLE) return;
   float width = ground.width();
   auto next = ground.clone();
+  next->setName("next");
   next->setPosition(width * 1.5f, ground.height() / 2);
   ground.addChild(next);
   ground.run(act::forever(act::sequence(act::moveBy(width / battleSpeed, {-width, 0}), act::moveBy(0, {width, 0}))));

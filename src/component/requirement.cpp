@@ -42,7 +42,7 @@ void RequirementRow::show(const Requirement& requirement) {
   auto text = [&](int64_t n) { return isLevel ? TextWords::get(529, n) : StringUtils::formatNumberByK(double(n)); };
   Color color = isMet ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red;
 
-  UIIcon::on(icon).updateData(item, {.showNum = false});
+  UIIcon::on(icon).updateData(item, {.showNum = false, .isTouchable = !isLevel});  // the row tells all of a level
   name.setText(isLevel ? BuildingConfig::name(item.typeid_)
                        : RewardManager::getConfigByPowerAndID(item.power, item.typeid_).name);
   need.setText(text(item.num));

@@ -10,7 +10,9 @@ bool isDark(Color c) { return ColorUtils::onPaper(c) == c; }
 
 // A piece that says nothing of its own looks like the layout's text.
 void dress(Text& piece, const RichText& as, const Text& place) {
-  Color color = colorFromText(as.color).value_or(place.color());
+  bool isShort = as.color.size() == 6 && as.color[0] == '#';  // some tables leave out a 0 of the blue
+  std::string text = isShort ? as.color.substr(0, 5) + '0' + as.color[5] : as.color;
+  Color color = colorFromText(text).value_or(place.color());
   piece.setColor(isDark(place.color()) ? ColorUtils::onPaper(color) : color);
   piece.setFontSize(as.size > 0 ? float(as.size) : place.fontSize());
 }
@@ -28,19 +30,21 @@ void RichLabel::setString(const RichLabelLines& lines) {
     float width = 0, height = 0;
   };
   std::vector<Line> laidOut;
-  root_.removeChildren();
+  const auto& pieces = root_.children();  // used again
+  size_t used = 0;
   place_.setText("");
   for (const RichLine& line : lines) {
     laidOut.emplace_back();
     for (const RichText& segment : line) {
-      for (std::string_view rest = segment.text; !rest.empty() && root_.children().size() < mostPieces;) {
+      for (std::string_view rest = segment.text; !rest.empty() && used < mostPieces;) {
         if (rest.front() == '\n') {
           laidOut.emplace_back();
           rest.remove_prefix(1);
           continue;
         }
         Line& last = laidOut.back();
-        Text& piece = root_.add<Text>();
+        Text& piece = used < pieces.size() ? static_cast<Text&>(*pieces[used]) : root_.add<Text>();
+        ++used;
         dress(piece, segment, place_);
         std::string_view words = rest.substr(0, rest.find('\n'));
         float room = wrap_ - last.width;
@@ -57,6 +61,8 @@ void RichLabel::setString(const RichLabelLines& lines) {
     }
   }
 
+  while (pieces.size() > used) pieces.back()->removeFromParent();
+
   Size block;
   for (const Line& line : laidOut) block = {std::max(block.width, line.width), block.height + line.height};
   if (wrap_ > 0) block.width = wrap_;
@@ -67,7 +73,7 @@ void RichLabel::setString(const RichLabelLines& lines) {
                                                                                   : 1);
     y -= line.height;
     for (Text* piece : line.pieces) {
-      piece->setPosition(x, y + (line.height - piece->height()) / 2);
+      piece->setPosition(x, y + line.height - piece->height());
       x += piece->width();
     }
   }

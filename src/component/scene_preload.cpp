@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr const char* screenGround = "bg/newGuiBg/BgPanel.pvr.ccz";
+
 std::string atlas(std::string_view group) {
   return fmt::format("ui/{}_ui_resouce_big_0{}", group, TextureManager::file_type);
 }
@@ -20,7 +22,7 @@ std::vector<std::string> textures() {
     all.push_back(atlas(group));
   for (int piece = 1; piece <= 10; ++piece) all.push_back(fmt::format("bg/scene/1_{:02}.pvr.ccz", piece));
   for (const char* ground : {"bg/dungeon/1/dungeon_bg1.jpg", "bg/dungeon/1/dungeon_bg2.jpg", "bg/map/map_bg.webp",
-                             "bg/map/map-alpha.webp", "bg/ui/Bg_teamset.pvr.ccz"})
+                             "bg/map/map-alpha.webp", "bg/ui/Bg_teamset.pvr.ccz", screenGround})
     all.push_back(ground);
   for (const char* group :
        {"component", "titleIcon", "otherIcon", "region", "itemIcon", "skillIcon", "soldierIcon", "barrack2Icon",
@@ -56,5 +58,6 @@ void ScenePreload::preLoadImage() {
 bool ScenePreload::preLoadComplete() { return state->isComplete; }
 
 bool ScenePreload::isRersistRes(std::string_view textureKey) {
-  return state->isStarted && (textureKey == atlas("itemIcon") || textureKey == atlas("soldierIcon"));
+  return state->isStarted &&
+         (textureKey == atlas("itemIcon") || textureKey == atlas("soldierIcon") || textureKey == screenGround);
 }

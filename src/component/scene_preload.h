@@ -7,6 +7,6 @@ class ScenePreload {
  public:
   static void preLoadImage();
   static bool preLoadComplete();
-  // Icons that every other screen shows stay loaded when the screens close.
+  // The icons and the ground that every other screen shows stay loaded when the screens close.
   static bool isRersistRes(std::string_view textureKey);
 };

@@ -103,4 +103,5 @@ std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, boo
   return answer(widget.as<Wiring>(), {widget, guide}, silent);
 }
 bool Taps::isWired(Node& widget) { return widget.as<Wiring>().onTap.alive(); }
+void Taps::unlockAll() { *state = {}; }
 bool Taps::isLocked(Node& widget) { return state->taps.contains(widget.as<Wiring>().onTap.function()); }

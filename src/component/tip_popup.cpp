@@ -12,7 +12,8 @@ Node* stageOf(std::string_view layout) {
 
 Node& TipPopup::open(std::string_view layout) {
   Node* stage = stageOf(layout);
-  if (!stage) stage = &GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER).addChild(popUp(load(layout)), frontmost);
+  if (!stage)
+    stage = &GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER).addChild(popUp(load(layout)), frontmost);
   return *stage->child(layout);
 }
 bool TipPopup::isOpen(std::string_view layout) { return stageOf(layout); }

@@ -120,7 +120,8 @@ void UIAcceleration::choose(int index) {
 }
 void UIAcceleration::onItem(int index) {
   choose(index);
-  if (int typeId = items_[size_t(index)]; held(typeId) == 0) module().show<UIGoodsPanel>(UIGoodsPanel::Mode::BUY, typeId);
+  if (int typeId = items_[size_t(index)]; held(typeId) == 0)
+    module().show<UIGoodsPanel>(UIGoodsPanel::Mode::BUY, typeId);
 }
 void UIAcceleration::onCount(int count) {
   count_ = std::clamp(count, 0, maxCount());

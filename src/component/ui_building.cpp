@@ -200,13 +200,11 @@ UIBuilding::Quick UIBuilding::quick() const {
 
 void UIBuilding::onQuick() {
   switch (quick()) {
-    case Quick::FREE:
-      return proxy<BuildingProxy>().speedUpUpgrade(pos(), {});
+    case Quick::FREE: return proxy<BuildingProxy>().speedUpUpgrade(pos(), {});
     case Quick::LEGION_HELP:
       proxy<BuildingProxy>().askLegionForHelp(pos());
       return GameUi::current().showSysMessage(TextWords::get(8406));
-    case Quick::POPUP:
-      return openSpeedUp();
+    case Quick::POPUP: return openSpeedUp();
   }
 }
 

@@ -2,11 +2,10 @@
 
 #include "component/rich_label.h"
 #include "component/ui_icon.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "game/proxy/role_proxy.h"
 #include "game/game_ui.h"
+#include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
 
 UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -26,17 +25,18 @@ void UIGoodsPanel::onShow(Mode mode, int typeId) {
   bool buys = mode == Mode::BUY;
 
   setTitle(TextWords::get(buys ? 1606 : 5049));
-  UIIcon::on(icon).updateData({GamePowerConfig::Item, typeId, 1});
-  const ItemLook& look = UIIcon::on(icon).look();
-  nameTxt.setText(look.name);
-  nameTxt.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(look.quality)));
-  RichLabel::on(infoTxt).setString(look.dec);
+  UIIcon& shown = UIIcon::on(icon);
+  shown.updateData({GamePowerConfig::Item, typeId, 1});
+  shown.writeName(nameTxt);
+  RichLabel::on(infoTxt).setString(shown.look().dec);
   buyPanel.setVisible(buys);
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+  unitTxt.setText(std::to_string(price_));
   ownTxt.setText(StringUtils::formatNumberByK(double(gold)));
   button.setText(TextWords::get(buys ? 105 : 104));
   button.setVisible(!buys || offer);  // what the shop lacks has no price
-  slider.setEnterCount(buys ? most : std::min(most, proxy<ItemProxy>().getItemNumByType(typeId)), UIMoveBtn::Start::Least);
+  slider.setEnterCount(buys ? most : std::min(most, proxy<ItemProxy>().getItemNumByType(typeId)),
+                       UIMoveBtn::Start::Least);
 }
 
 void UIGoodsPanel::onCount(int count) {
@@ -51,7 +51,7 @@ void UIGoodsPanel::onButton() {
   else
     proxy<ItemProxy>().useItem({typeId_, count_});
 }
-void UIGoodsPanel::onBought(const ItemAnswer& answer) {
+void UIGoodsPanel::onBought(const ResultAnswer& answer) {
   if (answer.rs != 0) return;
   GameUi::current().showSysMessage(TextWords::get(541));
   hide();

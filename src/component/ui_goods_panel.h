@@ -16,7 +16,7 @@ class UIGoodsPanel : public BasicPanel {
  private:
   void onCount(int count);
   void onButton();
-  void onBought(const ItemAnswer& answer);
+  void onBought(const ResultAnswer& answer);
   void onItems() { hide(); }
 
   Mode mode_{};
@@ -28,6 +28,7 @@ class UIGoodsPanel : public BasicPanel {
   Text& infoTxt = find("infoTxt");
   Node& buyPanel = find("buyPanel");
   Text& ownTxt = find("buyPanel/ownTxt");
+  Text& unitTxt = find("buyPanel/unitTxt");
   Text& priceTxt = find("buyPanel/priceTxt");
   Text& countTxt = find("countPanel/countTxt");
   Button& button = find("Button_buy");

@@ -15,10 +15,16 @@
 
 namespace {
 
-constexpr float own = 86;  // width and height of the icon's layout
+constexpr float own = 86;                    // width and height of the icon's layout
 constexpr float shortest = 25, around = 10;  // badges
 
 PerRun<std::map<int, Handler<bool(const UIIcon&)>>> details;
+
+// Of the others, the screens that show them tell all there is.
+bool hasDetails(int power) {
+  using Kind = GamePowerConfig;
+  return power != Kind::Other && power != Kind::HeroTreasure && power != Kind::HeroTreasureFragment;
+}
 
 std::string count(const UIIcon& icon) {
   int64_t n = icon.item().num;
@@ -32,7 +38,7 @@ std::string count(const UIIcon& icon) {
 
 }  // namespace
 
-UIIcon::UIIcon(Node& holder) : holder_(holder), root_(&holder.addChild(Layout::make("itemIcon"))) {
+UIIcon::UIIcon(Node& holder) : root_(&holder.addChild(Layout::make("itemIcon"))) {
   Size room = holder.size();
   root_->setPosition(room.width / 2, room.height / 2);
   if (room.width > 0 && room.height > 0) root_->setScale(std::min(room.width, room.height) / own);
@@ -48,11 +54,10 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
   look_ = ItemLook::of(item, options);
 
   Sprite &picture = root_->find("iconImg"), &frame = root_->find("frame");
-  TextureManager::updateImageView(
-      picture, options.isRes ? fmt::format("images/newGui1/IconRes{}.png", item.typeid_ % 200) : look_.url);
+  TextureManager::updateImageView(picture, look_.url);
   TextureManager::updateImageView(frame, fmt::format("images/newGui1/IconPinZhi{}.png", look_.quality));
   frame.setVisible(options.showFrame && !options.isRes && item.power != GamePowerConfig::SoldierBarrack);
-  root_->setTouchEnabled(options.isTouchable);
+  root_->setTouchEnabled(options.isTouchable && hasDetails(item.power));
 
   Node& nameBg = root_->find("nameBg");
   nameBg.setVisible(options.showName);
@@ -75,6 +80,11 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
     startEffect();
 }
 
+void UIIcon::writeName(Text& name) const {
+  name.setText(look_.name);
+  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(look_.quality)));
+}
+
 // A part of ordnance tells its levels instead: how far it is strengthened, and above how often it was remoulded.
 void UIIcon::showCount() {
   std::string badge = fmt::format("images/newGui2/Frame_prop_box_{}.png", look_.quality);
@@ -83,9 +93,9 @@ void UIIcon::showCount() {
   if (isPart)
     text = {{fmt::format("Lv.{}", options_.strgthlv)}};
   else if (text.empty())
-    text = {{count(*this)}};
+    text = {{count(*this), ColorUtils::getRichColorByQuality(look_.quality)}};
   bool says = text.size() > 1 || (text[0].text != "" && text[0].text != "1");
-  showBadge("numBg", options_.showNum && says ? text : RichLine{}, badge);
+  showBadge("numBg", isPart || (options_.showNum && says) ? text : RichLine{}, badge);
   showBadge("lvBg", isPart ? RichLine{{fmt::format("改.{}", options_.remoulv)}} : RichLine{},
             "images/newGui2/Frame_bg_box.png");
 }
@@ -111,5 +121,8 @@ void UIIcon::startEffect() {
 
 void UIIcon::onIconTouch() {
   auto open = details->find(item_.power);
-  if (open == details->end() || !open->second(*this)) UIIconTip::show(item_, options_);
+  if (open != details->end() && open->second(*this)) return;
+  IconOptions options = options_;
+  if (item_.power == GamePowerConfig::HeroFragment) options.num.clear();  // the tip tells how many there are
+  UIIconTip::show(item_, options);
 }

@@ -4,7 +4,9 @@
 #include "component/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "game/game_ui.h"
 #include "game/module_jump_manager.h"
+#include "game/proxy/activity_proxy.h"
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
@@ -24,14 +26,14 @@ void UIIconTip::show(const RewardItem& item, const IconOptions& options) {
 }
 
 void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
-  options.isTouchable = options.showName = false;
-  options.num.clear();
+  options.isTouchable = options.showName = options.fullNum = false;
+  options.showNum = options.showFrame = true;
+  options.effectDelay = 0;
   UIIcon& icon = UIIcon::on(find("iconContainer"));
   icon.updateData(item, options);
 
   Text& name = find("nameTxt");
-  name.setText(icon.look().name);
-  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(icon.look().quality)));
+  icon.writeName(name);
   setText("numTxt", !options.tipNum.empty() ? options.tipNum : TextWords::get(103) + std::to_string(item.num));
   find("numTxt")->setVisible(!options.tipNum.empty() || item.num > 0);
   RichLabel::on(find("lines/infoTxt")).setString(icon.look().dec);
@@ -42,7 +44,8 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   bool isOwned = isItem && proxy<RoleProxy>().getRolePowerValue(item.power, item.typeid_) > 0;
   Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn");
   shareBtn.setVisible(isOwned && share->alive() && options.isShareable);
-  jumpBtn.setVisible(isItem && itemRow(item).has("jumpModule"));
+  Row source = isItem ? itemRow(item) : Row();
+  jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel"));
   onTap(shareBtn, &UIIconTip::onShare, item);
   onTap(jumpBtn, &UIIconTip::onJump, item);
   bool both = shareBtn.isVisible() && jumpBtn.isVisible();
@@ -51,8 +54,8 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   jumpBtn.setX(width * (both ? 0.74f : 0.5f));
 
   Panel& lines = find("lines");
-  float bottom = shareBtn.isVisible() || jumpBtn.isVisible() ? 112 : 36, height = lines.columnHeight();
-  getPanelRoot().setSize(getPanelRoot().width(), bottom + height + 136);
+  float bottom = shareBtn.isVisible() || jumpBtn.isVisible() ? 112 : 48, height = lines.columnHeight();
+  getPanelRoot().setSize(getPanelRoot().width(), bottom + height + 140);
   lines.setY(bottom);
   lines.setSize(lines.width(), height);
 }
@@ -61,6 +64,9 @@ void UIIconTip::onShare(const RewardItem& item) { (*share)(item); }
 
 void UIIconTip::onJump(const RewardItem& item) {
   Row row = itemRow(item);
-  ModuleJumpManager::jump(std::string(row.text("jumpModule")), std::string(row.text("jumpPannel")));
+  if (proxy<ActivityProxy>().getLimitActivityDataByUitype(row.num("uiType")))
+    ModuleJumpManager::jump(std::string(row.text("jumpModule")), std::string(row.text("jumpPannel")));
+  else
+    GameUi::current().showSysMessage(TextWords::get(18014));
   close();
 }

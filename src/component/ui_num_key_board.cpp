@@ -7,7 +7,8 @@ void UINumKeyBoard::show(int most, const Call& onNumber) {
 }
 
 UINumKeyBoard::UINumKeyBoard(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
-  for (char key : std::string_view("0123456789CE")) onTap(find(std::string("keys/numBtn") + key), &UINumKeyBoard::onKey, key);
+  for (char key : std::string_view("0123456789CE"))
+    onTap(find(std::string("keys/numBtn") + key), &UINumKeyBoard::onKey, key);
 }
 
 void UINumKeyBoard::onKey(char key) {

@@ -32,13 +32,16 @@ int UIResourceBuy::listFor(int resource) {
                                PlayerPowerDefine::POWER_stones, PlayerPowerDefine::POWER_wood,
                                PlayerPowerDefine::POWER_food};
   constexpr int first = 6;
-  return first + int(std::ranges::find(resources, resource) - resources);
+  auto found = std::ranges::find(resources, resource);
+  return found == std::end(resources) ? 0 : first + int(found - resources);
 }
 
-void UIResourceBuy::onShow(int list) {
-  list_ = list;
+void UIResourceBuy::onShowHandler() {
   refresh();
   listView.jumpToTop();
+  if (listView.count() > 0) return;
+  logger::warn("no items refill what list {} stands for", list_);
+  hideAtOnce();
 }
 
 void UIResourceBuy::refresh() {

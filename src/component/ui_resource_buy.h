@@ -9,8 +9,8 @@ class UIResourceBuy : public BasicPanel {
  public:
   static constexpr auto NAME = "UIResourceBuy";
   explicit UIResourceBuy(const PanelPlace& place);
-  void onShow(int list);
-  static int listFor(int resource);  // what an upgrade offers for a resource that it lacks
+  void onShow(int list) { list_ = list; }
+  static int listFor(int resource);  // what an upgrade offers for a resource that it lacks; 0: nothing
 
  private:
   struct Item {
@@ -23,6 +23,7 @@ class UIResourceBuy : public BasicPanel {
     Button& useBtn = root.find("useBtn");
     Button& buyBtn = root.find("buyBtn");
   };
+  void onShowHandler() override;
   void refresh();
   void drawItem(Item& item, const Row& offer, int index);
   void onUse(int typeId);

@@ -29,7 +29,7 @@ class UITabControl : public Owner {
   bool keepsTab = false;                      // the module opens with the tab that was left
   Handler<void()> changed;
 
-  std::string_view getCurPanelName() const;  // empty before the first choice
+  std::string_view getCurPanelName() const;   // empty before the first choice
   int indexOf(std::string_view panel) const;  // -1 for a panel that is no tab
   TabStrip& strip() { return strip_; }
 

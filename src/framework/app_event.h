@@ -15,7 +15,6 @@ namespace AppEvent {
 inline constexpr Event<> NET_SUCCESS_CONNECT{"net_event", "net_success_connect"};
 inline constexpr Event<> NET_FAIL_CONNECT{"net_event", "net_fail_connect"};
 inline constexpr Event<> NET_SUCCESS_RECONNECT{"net_event", "net_success_reconnect"};
-inline constexpr Event<> NET_FAILURE_RECONNECT{"net_event", "net_failure_reconnect"};
 
 // The loading screen.
 inline constexpr Event<LoaderProgress> LOADER_UPDATE_PROGRESS{"loader_main_event", "loader_update_progress"};

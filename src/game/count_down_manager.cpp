@@ -37,13 +37,15 @@ struct State : Owner {
 
   // Calls may add and remove countdowns; those added begin with the next tick.
   void tick() {
-    auto present = all;
-    for (const auto& [key, one] : present) {
-      auto found = all.find(key);
-      if (found == all.end() || found->second.id != one.id) continue;
-      int left = one.left();
-      if (left <= 0 || !one.onTick) all.erase(found);
-      one.onTick(left);
+    const int newest = lastId;
+    for (auto at = all.begin(); at != all.end();) {
+      auto [key, one] = *at;
+      if (one.id <= newest) {
+        int left = one.left();
+        if (left <= 0 || !one.onTick) all.erase(at);
+        one.onTick(left);
+      }
+      at = all.upper_bound(key);
     }
   }
 };

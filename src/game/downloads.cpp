@@ -6,10 +6,16 @@
 #include "platform/core/files.h"
 #include "platform/core/key_value_store.h"
 #include "platform/core/package_download.h"
+#include "platform/core/phone_bridge.h"
 
 namespace {
 
-constexpr Downloads::Kind all[] = {Downloads::PATCH, Downloads::MODULES, Downloads::PRE_PATCH, Downloads::PRE_MODULES};
+constexpr Downloads::Kind all[] = {Downloads::PACKED, Downloads::PATCH, Downloads::MODULES, Downloads::PRE_PATCH,
+                                   Downloads::PRE_MODULES};
+
+std::string unpackedKey() { return fmt::format("is_first_install{}", GameConfig::run().localVersion); }
+constexpr int unpacked = 2;
+bool isUnpacked() { return KeyValueStore::getInteger(unpackedKey()) == unpacked; }
 
 std::string versionKey(Downloads::Kind patch) {
   return fmt::format("{}{}{}", patch == Downloads::PATCH ? "localVersion" : "preLocalVersion",
@@ -19,16 +25,34 @@ std::string versionKey(Downloads::Kind patch) {
 }  // namespace
 
 std::string Downloads::folder(Kind kind) {
-  constexpr const char* names[] = {"tmpdir", "tmpres", "tmppre", "tmppreres"};
+  constexpr const char* names[] = {"zipres", "tmpdir", "tmpres", "tmppre", "tmppreres"};
   return fmt::format("{}{}{}", Files::writablePath(), names[kind], GameConfig::build().mainVersion);
 }
 
 void Downloads::search() {
+  for (Kind kind : all) PackageDownload::finishInstall(folder(kind));
+  // A newer package or patch has overtaken it: its files must not count before the new ones.
+  auto dropOld = [](Kind patch, int newer) {
+    bool isOld = KeyValueStore::getInteger(versionKey(patch)) <= newer;
+    if (isOld && Files::exists(folder(patch))) remove(patch);
+  };
+  dropOld(PATCH, GameConfig::run().localVersion);
+  dropOld(PRE_PATCH, getVersion(PATCH));
+  if (!isUnpacked()) Files::remove(folder(PACKED));
   for (Kind kind : all) {
-    PackageDownload::finishInstall(folder(kind));
+    if (kind == PACKED && !isUnpacked()) continue;
     Files::searchFirst(folder(kind));
     Files::searchFirst(folder(kind) + "/res");
   }
+}
+
+std::string Downloads::packedFiles() {
+  bool isPhone = PhoneBridge::current().phone() == Phone::IOS;
+  return isPhone && !isUnpacked() ? Files::find("source.zip") : "";
+}
+void Downloads::setUnpacked() {
+  KeyValueStore::setInteger(unpackedKey(), unpacked);
+  KeyValueStore::flush();
 }
 
 void Downloads::remove(Kind kind) {

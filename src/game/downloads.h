@@ -1,11 +1,12 @@
-// What was downloaded over the installed package. Each kind has a folder of its own for each main version, and its files
-// count before those of the package and of the kinds above it.
+// What lies over the installed package. Each kind has a folder of its own for each main version, and its files count
+// before those of the package and of the kinds above it.
 #pragma once
 #include <string>
 
 class Downloads {
  public:
   enum Kind {
+    PACKED,     // what an iPhone's package brings in an archive
     PATCH,      // by the hot update
     MODULES,    // screens that a small install lacks
     PRE_PATCH,  // the same two of a preview build
@@ -14,6 +15,11 @@ class Downloads {
 
   static void search();  // once, at the start: also finishes what the last client was ended in
   static std::string folder(Kind kind);
+
+  // Each version of the package unpacks its archive once, at its first start.
+  static std::string packedFiles();  // the archive, while that is to be done
+  static void setUnpacked();
+
   static void remove(Kind kind);  // its files, and of a patch the version, too
 
   // The sub-version that a patch has led to. Without one: that of the package itself, and 0 of a preview build.

@@ -66,7 +66,7 @@ struct RunState {
   bool isInGateQueue = false, isServerFull = false;
 
   // The login.
-  bool isLoginSucess = false, isInitRoleInfo = false;
+  bool isInitRoleInfo = false;  // the login snapshot has come
   bool isNewPlayer = false, isRelogin = false;
   bool isOtherLogin = false;                 // the account was logged in elsewhere
   std::optional<bool> isOpenRealNameVerify;  // nothing until the server has told
@@ -74,7 +74,7 @@ struct RunState {
   std::string sceneAccountName;              // of a login that the publisher reported during play
 
   // The chosen server.
-  int serverId = 0, serverState = 0;
+  int serverId = 0;
   std::string serverName, server, port;
   bool isPre = false;  // a preview server
   int isTest = 0;

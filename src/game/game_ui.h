@@ -16,7 +16,7 @@ enum class GameStates { UpdateState, Login, Scene, Test };
 
 struct MessageBox {
   std::string content;
-  Handler<void()> onOk = {};  // without it the box has one button, which calls onCancel
+  Handler<void()> onOk = {};  // without it the box has one button, with the okText, which calls onCancel
   Handler<void()> onCancel = {};
   std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
   std::string tip = {}, num = {};                        // further lines

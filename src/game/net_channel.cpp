@@ -22,7 +22,7 @@ namespace {
 
 // Commands whose answer is waited for, with the seconds after which the loading overlay shows. They may reach the
 // server more than once, so none of them may buy, build or create anything.
-const std::map<int, double> NetWaitingMap = {{10000, 0.4}, {20000, 0.4}};
+const std::map<int, double> NetWaitingMap = {{9999, 0.4}, {10000, 0.4}, {20000, 0.4}};
 
 // The gate's login, and what the server takes without a word: no answer to them would let the next frames go.
 constexpr std::array notCounted = {9999, 9988, 10002};
@@ -38,6 +38,7 @@ struct WaitingRequest {
 
 struct State : Owner {
   std::deque<NetMessage> sendQueue, recvQueue;
+  std::deque<std::string> recvFrames;  // unpacked in their turn, so that a flood of them holds up no frame
   std::map<int, WaitingRequest> waiting;
   std::map<int, double> sentAt;
   int curSendCount = 0;  // frames sent ahead of the server's
@@ -51,7 +52,7 @@ struct State : Owner {
   }
 
   void countFrame() {
-    if (++curSendCount < maxSendFrame) return;
+    if (!GameConfig::run().isConnected || ++curSendCount < maxSendFrame) return;
     isCanSend = false;
     curSendCount = 0;
   }
@@ -101,7 +102,13 @@ struct State : Owner {
     curSendCount = 0;
     sendQueue.clear();
     recvQueue.clear();
+    recvFrames.clear();
     while (!waiting.empty()) endWait(waiting.begin()->first);
+  }
+
+  void unpackNext() {
+    for (NetMessage& message : FrameCodec::fromServer(recvFrames.front())) recvQueue.push_back(std::move(message));
+    recvFrames.pop_front();
   }
 
   void onProtoSchedule() {
@@ -118,7 +125,9 @@ struct State : Owner {
       SocketTransceiver::send(FrameCodec::toServer(batch, FrameCodec::stamp()));
       countFrame();
     }
-    for (int i = 0; i < maxDispatch && !recvQueue.empty(); ++i) {
+    for (int i = 0; i < maxDispatch; ++i) {
+      while (recvQueue.empty() && !recvFrames.empty()) unpackNext();
+      if (recvQueue.empty()) break;
       NetMessage message = std::move(recvQueue.front());
       recvQueue.pop_front();
       recvNet(message);
@@ -130,7 +139,7 @@ struct State : Owner {
     for (auto& [command, request] : waiting) {
       if (Clock::now() - request.sendTime <= patience) continue;
       if (request.tryReqCount >= maxTries) {
-        NetChannel::onAutoCloseNet();
+        NetChannel::onAutoCloseNet("服务器没有响应");
         return;
       }
       logger::error("=====no==error=try====c--->s({} {})==reqTime:{}==", request.message.mId, command, request.reqTime);
@@ -207,6 +216,7 @@ void NetChannel::onReconnect() {
 
 void NetChannel::hearLast() {
   constexpr int system = 1;
+  while (!state->recvFrames.empty()) state->unpackNext();
   for (const NetMessage& message : std::exchange(state->recvQueue, {}))
     if (message.mId == system) state->recvNet(message);
 }
@@ -214,5 +224,5 @@ void NetChannel::hearLast() {
 void NetChannel::onRecv(std::string_view frame) {
   state->isCanSend = true;
   state->curSendCount = std::max(0, state->curSendCount - 1);
-  for (NetMessage& message : FrameCodec::fromServer(frame)) state->recvQueue.push_back(std::move(message));
+  state->recvFrames.emplace_back(frame);
 }

@@ -197,6 +197,12 @@ void SDKManager::setMultipleTouchEnabled(bool flag) {
 }
 void SDKManager::loadGameComplete() { onAndroid("loadGameComplete"); }
 void SDKManager::exitApp() { call("exitApp"); }
+void SDKManager::reportException(const std::string& what) {
+  const std::string& account = GameConfig::run().accountName;
+  onAndroid("setUserInfo", account);
+  onAndroid("reportException", what);
+  onIos("reportException", {{"userInfo", account}, {"message", what}});
+}
 
 uint32_t SDKManager::getAccountSign(const std::string& account, int serverId) {
   const BuildSettings& build = GameConfig::build();

@@ -47,6 +47,7 @@ class SDKManager {
   static void setMultipleTouchEnabled(bool flag);
   static void loadGameComplete();  // there is something to see
   static void exitApp();
+  static void reportException(const std::string& what);  // to its crash reporter, with whom it happened to
 
   // Proves to the gate that the login comes from this client.
   static uint32_t getAccountSign(const std::string& account, int serverId);

@@ -15,12 +15,13 @@ namespace {
 struct State : Owner {
   std::unique_ptr<WebSocketClient> socket;
   bool isReconnect = false;
-  bool isAutoClose = true;            // the next drop is not the player's wish
-  std::optional<GameUi::BoxId> box;   // the offer to connect again
+  bool isAutoClose = true;           // the next drop is not the player's wish
+  std::optional<GameUi::BoxId> box;  // the offer to connect again
   const Handler<void()> laterConnect = handler(this, &State::delayReconnect);
 
   void connect() {
-    const RunState& run = GameConfig::run();
+    RunState& run = GameConfig::run();
+    run.isServerFull = false;  // that was the last server
     socket = std::make_unique<WebSocketClient>(
         "ws://" + run.server + ":" + run.port,
         WebSocketClient::Events{handler(this, &State::onOpen), handler(this, &State::onMessage),
@@ -28,9 +29,8 @@ struct State : Owner {
   }
 
   void onOpen() {
+    GameConfig::run().isConnected = isAutoClose = true;
     NetChannel::onOpen();
-    GameConfig::run().isConnected = true;
-    isAutoClose = true;
     if (!std::exchange(isReconnect, false)) return;
     logger::error("==NO ERROE !======重连成功=================");
     NetChannel::onReconnect();
@@ -65,8 +65,9 @@ struct State : Owner {
   // To a player who didn't mean to leave the game.
   void offerReconnect(const std::string& why = {}) {
     GameUi& ui = GameUi::current();
-    bool isThere = box && ui.isMessageBoxOpen(*box);
-    if (ui.getState() != GameStates::Scene || !isAutoClose || GameConfig::run().isOtherLogin || isThere) return;
+    bool isThere = box && ui.isMessageBoxOpen(*box), isInGame = ui.getState() == GameStates::Scene;
+    if (!isInGame && !why.empty()) ui.showSysMessage(why);
+    if (!isInGame || !isAutoClose || GameConfig::run().isOtherLogin || isThere) return;
     std::string offer = TextWords::get(13);
     box = ui.showMessageBox({.content = why.empty() ? offer : why + "\n" + offer,
                              .onOk = handler(this, &State::reconnect),
@@ -89,9 +90,10 @@ struct State : Owner {
       connect();
   }
 
-  // A tap that leads nowhere shows the offer again, should another box have taken its place.
+  // What comes before the gate's login is of no use to the server. A tap that leads nowhere shows the offer again, should
+  // another box have taken its place.
   void send(std::string frame) {
-    if (socket) return socket->send(std::move(frame));
+    if (GameConfig::run().isConnected) return socket->send(std::move(frame));
     logger::error("========已与服务器断开连接================");
     if (!isReconnect) offerReconnect();
   }

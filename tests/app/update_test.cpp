@@ -10,13 +10,13 @@
 #include "game/modules.h"
 #include "game/phone_event.h"
 #include "game/proxy/system_proxy.h"
+#include "game/recording_phone.h"
 #include "game/sdk_manager.h"
 #include "game/subcontract.h"
 #include "game/version_manager.h"
 #include "platform/core/archive.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
-#include "platform/core/phone_bridge.h"
 #include "platform/scene/button.h"
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
@@ -30,32 +30,17 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-struct FakePhone : PhoneBridge {
-  Phone phone() const override { return kind; }
-  std::optional<bool> call(const char* method, const Argument&) override {
-    calls.push_back(method);
-    return true;
-  }
-  std::optional<std::string> ask(const char* method, const Argument&) override {
-    return std::string(method) == "getPhoneInfo" ? std::optional(info) : std::nullopt;
-  }
-  Phone kind = Phone::ANDROID;
-  std::string info = R"({"localVersion": 1, "plat_id": 7})";
-  std::vector<std::string> calls;
-};
-
 class UpdateTest : public testing::Test {
  protected:
   UpdateTest() {
     std::filesystem::create_directories(data);
     Clock::stepByHand(1'772'589'600);
-    PhoneBridge::setCurrent(&phone);
+    phone.texts["getPhoneInfo"] = R"({"localVersion": 1, "plat_id": 7})";
     offer(2);
   }
   ~UpdateTest() override {
     stop();
     std::filesystem::remove_all(data);
-    PhoneBridge::setCurrent(nullptr);
     EXPECT_THAT(takeFaults(), IsEmpty());
   }
   void start() { Client::start({160, 240}, server); }
@@ -107,7 +92,7 @@ class UpdateTest : public testing::Test {
   }
 
   StandInServer server;
-  FakePhone phone;
+  RecordingPhone phone{Phone::ANDROID};
   const std::string data = std::getenv("CLIENT_DATA");
 };
 
@@ -142,6 +127,18 @@ TEST_F(UpdateTest, asksForTheVersionEveryThreeSeconds) {
   EXPECT_EQ(server.asked("patch.zip"), 0);
 }
 
+TEST_F(UpdateTest, dropsThePatchThatANewerPackageHasOvertaken) {
+  start();
+  ASSERT_TRUE(playUntil([&] { return Downloads::getVersion(Downloads::PATCH) == 2 && reachesLogin(); }));
+  stop();
+  phone.texts["getPhoneInfo"] = R"({"localVersion": 3, "plat_id": 7})";
+  offer(3);
+  start();
+  EXPECT_EQ(Files::find("12-package-1-2.txt"), "");
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(loginButton(), "进入游戏");
+}
+
 // Ended by its player in the middle, or by a broken package: the client starts, and updates the next time.
 TEST_F(UpdateTest, survivesAnUpdateThatBreaksOff) {
   start();
@@ -158,6 +155,25 @@ TEST_F(UpdateTest, survivesAnUpdateThatBreaksOff) {
   pressBox("okBtn");
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "新的征程");
+}
+
+TEST_F(UpdateTest, unpacksWhatAnIphonesPackageBringsOnce) {
+  phone.kind = Phone::IOS;
+  offer(1);
+  std::string layout = Files::read("ui/LoginPanel.layout");
+  layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "重返战场");
+  const std::string package = data + "/package";
+  Files::createFolder(package);
+  writeArchive(package + "/source.zip", {{"res/ui/LoginPanel.layout", layout}});
+  Files::searchFirst(package);
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(loginButton(), "重返战场");
+  stop();
+  Files::searchFirst(package);
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(loginButton(), "重返战场");
 }
 
 TEST_F(UpdateTest, sendsOldClientsToTheStore) {
@@ -194,12 +210,12 @@ TEST_F(UpdateTest, fetchesThePreviewBuildAndLogsIn) {
 }
 
 TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
-  phone.info = R"({"localVersion": 2, "isFullPackage": "false"})";
+  phone.texts["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
   start();
   ASSERT_TRUE(reachesLogin());
   auto announce = [&](int version, const char* page) {
-    VersionManager::loadServerVersion(fmt::format("{{mainVersion = 12, moduleMap = {{RebelsModule = {{version = {}, url = '{}'}}}}}}",
-                                                  version, url(page)));
+    VersionManager::loadServerVersion(fmt::format(
+        "{{mainVersion = 12, moduleMap = {{RebelsModule = {{version = {}, url = '{}'}}}}}}", version, url(page)));
   };
   auto open = [] { GameUi::current().openModule(Modules::RebelsModule); };
   announce(3, "patch.zip");
@@ -226,12 +242,13 @@ TEST_F(UpdateTest, writesNoSecretIntoTheLog) {
   Taps::press(login);
   ASSERT_TRUE(playUntil([&] { return server.wasSent(20000, "{}"); }));
   const BuildSettings& build = GameConfig::build();
-  std::vector<std::string> secrets = {build.accountSalt.reveal(), build.statisticsKey.reveal(), build.sdkAppKey.reveal(),
-                                      build.sdkMd5Key.reveal(),
+  std::vector<std::string> secrets = {build.accountSalt.reveal(), build.statisticsKey.reveal(),
+                                      build.sdkAppKey.reveal(), build.sdkMd5Key.reveal(),
                                       std::to_string(SDKManager::getAccountSign("player", GameConfig::run().serverId))};
   std::string log;
   for (auto& file : std::filesystem::directory_iterator(data))
-    if (file.path().filename() != "settings.txt" && file.path().extension() == ".txt") log += Files::readFile(file.path());
+    if (file.path().filename() != "settings.txt" && file.path().extension() == ".txt")
+      log += Files::readFile(file.path());
   EXPECT_THAT(log, HasSubstr("(1 9999)"));
   for (const std::string& secret : secrets) EXPECT_THAT(log, Not(HasSubstr(secret)));
 }

@@ -1,17 +1,9 @@
 // A small feature made of the bases, opened and used in an offscreen window.
-#include <gtest/gtest.h>
+#include <random>
 
-#include "component/basic_module.h"
-#include "component/game_base_state.h"
-#include "component/overlays.h"
-#include "platform/core/clock.h"
-#include "platform/core/fault.h"
-#include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "component/state_test.h"
+#include "game/recording_phone.h"
 #include "platform/scene/button.h"
-#include "platform/scene/director.h"
-#include "platform/scene/screen.h"
-#include "platform/scene/touch.h"
 
 namespace {
 
@@ -67,43 +59,15 @@ class ShopScreen : public BasicModule {
   }
 };
 
-class ShopState : public GameBaseState {
- public:
-  ShopState() : GameBaseState(GameStates::Scene) {}
-  void changeState(GameStates) override {}
-  void registerModules(ModuleRegistry& modules) override { modules.add<ShopScreen>(ShopModule); }
-};
-
-class ScreenTest : public testing::Test {
+class ScreenTest : public StateTest {
  protected:
+  void registerModules(ModuleRegistry& modules) override { modules.add<ShopScreen>(ShopModule); }
   void SetUp() override {
-    Clock::stepByHand(1'000'000);
-    Files::searchFirst(SOURCE_DIR "/tests/component/res");
-    ASSERT_EQ(Director::open("test", 640, 960), "");
-    state.enter();
-    state.openModule(ShopModule);
-    screen = state.getModule(ShopModule.name);
-  }
-  void TearDown() override {
-    state.exit();
-    Director::close();
-    endRun();
-    EXPECT_EQ(takeFaults(), std::vector<std::string>{});
-  }
-  void play(double seconds) {
-    for (; seconds > 0.001; seconds -= 0.02) {
-      Clock::step(0.02);
-      Director::frame(0.02, false);
-    }
-  }
-  void tap(Node& node) {
-    Rect box = node.worldBox();
-    Vec2 at{box.x + box.width / 2, box.y + box.height / 2};
-    Touch::began(0, at);
-    Touch::ended(0, at);
+    StateTest::SetUp();
+    openModule(ShopModule);
+    screen = getModule(ShopModule.name);
   }
   const std::vector<Good> goods = {{"屯田令", 20}, {"加速令", 50}};
-  ShopState state;
   BasicModule* screen = nullptr;
 };
 
@@ -126,17 +90,26 @@ TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
   EXPECT_TRUE(screen->isVisible());
   tap(*screen->getWidget("TestShopPanel", "closeBtn"));
   play(0.6);
-  EXPECT_FALSE(state.isModuleShow(ShopModule.name));
+  EXPECT_FALSE(isModuleShow(ShopModule.name));
+}
+
+TEST_F(ScreenTest, phonesAreToldHowOftenItIsDrawn) {
+  exit();
+  RecordingPhone phone(Phone::ANDROID);
+  enter();
+  openModule(ShopModule);
+  play(0.6);
+  EXPECT_EQ(std::ranges::count(phone.calls, "setAnimationInterval 40"), 1);
 }
 
 TEST_F(ScreenTest, hearsNothingWhileItIsClosed) {
   play(0.6);
   auto& panel = screen->getPanel<ShopPanel>();
   MsgCenter::sendNotification(GOODS, goods);
-  state.closeModule({std::string(ShopModule.name)});
+  closeModule({std::string(ShopModule.name)});
   MsgCenter::sendNotification(GOODS, goods);
   EXPECT_EQ(panel.updates, 1);
-  state.openModule(ShopModule);
+  openModule(ShopModule);
   MsgCenter::sendNotification(GOODS, goods);
   EXPECT_EQ(panel.updates, 2);
 }
@@ -156,15 +129,82 @@ TEST_F(ScreenTest, aSecondTapOfTheSameFunctionWaits) {
 
 TEST_F(ScreenTest, aBoxAsksOnceAndAnswersOnce) {
   std::string answers;
-  state.showMessageBox({.content = "first", .onOk = handler([&] { answers += "first"; })});
-  int box = state.showMessageBox({.content = "确定花费20元宝？", .onOk = handler([&] { answers += "ok"; })});
-  state.updateMessageBox(box, "确定花费50元宝？");
+  showMessageBox({.content = "first", .onOk = handler([&] { answers += "first"; })});
+  int box = showMessageBox({.content = "确定花费20元宝？", .onOk = handler([&] { answers += "ok"; })});
+  updateMessageBox(box, "确定花费50元宝？");
   play(0.6);
-  Node& ok = state.getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().back()->find("UIMessageBox/okBtn");
+  Node& ok = getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().back()->find("UIMessageBox/okBtn");
   tap(ok);
   play(0.1);
   EXPECT_EQ(answers, "ok");
-  EXPECT_TRUE(state.getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().empty());
+  EXPECT_TRUE(getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().empty());
+}
+
+// Screens that come in by each entrance, and a popup that is a whole module.
+template <ModuleShowType Entrance, bool FullScreen, class... Panels>
+struct Coming : BasicModule {
+  Coming() {
+    moduleLevel = ModuleLevel::FREE_LEVEL;
+    uiLayerName = ModuleLayer::UI_3_LAYER;
+    showActionType = Entrance;
+    isFullScreen = FullScreen;
+    panels<Panels...>();
+  }
+};
+
+// However fast a player, the server and a guide open and close screens: nothing stays half open, and nothing locked.
+TEST_F(ScreenTest, comesToRestWhateverIsOpenedAndClosed) {
+  ModuleRegistry& modules = getModules();
+  modules.add<Coming<ModuleShowType::RIGHT, true, ShopPanel, ShopDetailPanel>>(ModuleName<>{"Right"});
+  modules.add<Coming<ModuleShowType::Animation, true, ShopPanel, ShopDetailPanel>>(ModuleName<>{"Covered"});
+  modules.add<Coming<ModuleShowType::NONE, false, ShopDetailPanel>>(ModuleName<>{"Popup"});
+  const std::vector<std::string> names = modules.getNames();
+  std::mt19937 random(1);
+  auto any = [&] { return names[random() % names.size()]; };
+  for (int step = 0; step < 400; ++step) {
+    std::string name = any();
+    BasicModule* module = getModule(name);
+    switch (random() % 8) {
+      case 0:
+      case 1:
+      case 2:
+        openModule(ModuleOpenMsg{.moduleName = name, .srcModule = random() % 4 ? "" : any()});
+        break;
+      case 3:
+        closeModule({name});
+        break;
+      case 4:
+        if (random() % 4 == 0) modules.finalizeModule({name});
+        break;
+      case 5:
+        if (module && isModuleShow(name)) module->show<ShopDetailPanel>(goods[0]);
+        break;
+      default:
+        if (module && isModuleShow(name))
+          for (BasicPanel* panel : module->builtPanels())
+            if (panel->isVisible() && random() % 2) panel->onClosePanelHandler();
+    }
+    play(0.1 * double(random() % 4));
+    if (step % 10) continue;
+
+    play(1.5);
+    ASSERT_FALSE(getGameLayer().isMask()) << step;
+    for (const std::string& each : names) {
+      module = getModule(each);
+      if (!module) continue;
+      ASSERT_EQ(module->isVisible(), isModuleShow(each)) << step << each;
+      ASSERT_TRUE(module->isVisible() || !module->getRoot().isVisible()) << step << each;
+      ASSERT_EQ(module->getRoot().position(), Vec2{}) << step << each;
+      for (BasicPanel* panel : module->builtPanels()) {
+        if (!panel->isPopup() || !panel->isVisible()) continue;
+        ASSERT_TRUE(module->isVisible()) << step << each;
+        ASSERT_EQ(panel->getPanelRoot().scale(), 1) << step << each;
+        ASSERT_EQ(panel->getPanelRoot().parent()->opacity(), 255) << step << each;
+      }
+    }
+    std::string front = getCurShowModuleName();
+    ASSERT_TRUE(front.empty() || getModule(front)->getRoot().isVisible()) << step << front;
+  }
 }
 
 }  // namespace

@@ -2,13 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "component/basic_module.h"
-#include "component/game_base_state.h"
-#include "platform/core/clock.h"
-#include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "component/state_test.h"
 #include "platform/scene/button.h"
-#include "platform/scene/director.h"
 #include "platform/scene/pictures.h"
 
 using testing::Contains;
@@ -28,48 +23,25 @@ class PlainModule : public BasicModule {
  public:
   PlainModule() { panels<PlainPanel>(); }
 };
-class PlainState : public GameBaseState {
- public:
-  PlainState() : GameBaseState(GameStates::Login) {}
-  void changeState(GameStates) override {}
+class TextureManagerTest : public StateTest {
+ protected:
+  TextureManagerTest() : StateTest(GameStates::Login) {}
   void registerModules(ModuleRegistry& modules) override {
     modules.add<PlainModule>(First);
     modules.add<PlainModule>(Second);
   }
 };
 
-class TextureManagerTest : public testing::Test {
- protected:
-  void SetUp() override {
-    Clock::stepByHand(1'000'000);
-    Files::searchFirst(SOURCE_DIR "/tests/component/res");
-    ASSERT_EQ(Director::open("test", 640, 960), "");
-    state.enter();
-  }
-  void TearDown() override {
-    state.exit();
-    Director::close();
-    endRun();
-  }
-  void play(double seconds) {
-    for (; seconds > 0.001; seconds -= 0.01) {
-      Clock::step(0.01);
-      Director::frame(0.01, false);
-    }
-  }
-  PlainState state;
-};
-
 TEST_F(TextureManagerTest, aTextureGoesWithTheLastModuleThatUsesIt) {
   const std::string key = "ui/heroIcon_ui_resouce_big_0.pvr.ccz", url = "images/heroIcon/7.png";
   Sprite a, b;
-  state.openModule(First);
+  openModule(First);
   TextureManager::updateImageView(a, url);
-  state.openModule(Second);
+  openModule(Second);
   TextureManager::updateImageView(b, url);
-  state.getModules().finalizeModule({std::string(Second.name)});
+  getModules().finalizeModule({std::string(Second.name)});
   EXPECT_THAT(TextureCache::keys(), Contains(key));
-  state.getModules().finalizeModule({std::string(First.name)});
+  getModules().finalizeModule({std::string(First.name)});
   EXPECT_THAT(TextureCache::keys(), Not(Contains(key)));
 }
 
@@ -98,9 +70,9 @@ TEST_F(TextureManagerTest, findsWhatALoaderAddsAndRemembersItForAnEffect) {
   auto added = TextureManager::addDiffTextureKey(load, false);
   EXPECT_THAT(added, ElementsAre("ui/titleIcon_ui_resouce_big_0.pvr.ccz"));
   TextureManager::addEffectTextureKeys("rgb-effect", added);
-  state.openModule(First);
+  openModule(First);
   TextureManager::addEffectTextureKeys("rgb-effect", {});  // its textures were there already
-  state.getModules().finalizeModule({std::string(First.name)});
+  getModules().finalizeModule({std::string(First.name)});
   EXPECT_THAT(TextureCache::keys(), Not(Contains("ui/titleIcon_ui_resouce_big_0.pvr.ccz")));
 }
 

@@ -1,24 +1,21 @@
 // The widgets of the toolkit, used in an offscreen window.
 #include <gmock/gmock.h>
-#include <gtest/gtest.h>
 
-#include "component/basic_module.h"
-#include "component/game_base_state.h"
+#include "component/component_utils.h"
 #include "component/message_box.h"
 #include "component/rich_label.h"
+#include "component/state_test.h"
 #include "component/ui_icon.h"
+#include "component/ui_icon_tip.h"
 #include "component/ui_move_btn.h"
 #include "component/ui_num_key_board.h"
 #include "component/ui_tab_control.h"
 #include "component/ui_tip.h"
 #include "framework/color_utils.h"
 #include "game/local_db_manager.h"
-#include "platform/core/clock.h"
-#include "platform/core/fault.h"
-#include "platform/core/files.h"
-#include "platform/core/per_run.h"
-#include "platform/scene/director.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/edit_box.h"
+#include "platform/scene/keyboard.h"
+#include "platform/scene/screen.h"
 #include "support/data_folder.h"
 #include "support/text_check.h"
 
@@ -61,38 +58,14 @@ class ToolScreen : public BasicModule {
   ToolScreen() { panels<TabsPanel, PageA, PageB, PopupPanel>(); }
 };
 
-class ToolkitTest : public testing::Test, public GameBaseState {
+class ToolkitTest : public StateTest {
  protected:
-  ToolkitTest() : GameBaseState(GameStates::Scene) {}
-  void changeState(GameStates) override {}
   void registerModules(ModuleRegistry& modules) override { modules.add<ToolScreen>(ToolModule); }
+  void showSysMessage(const std::string& text) override { said = text; }
   void SetUp() override {
-    Clock::stepByHand(1'000'000);
-    Files::searchFirst(SOURCE_DIR "/tests/component/res");
-    ASSERT_EQ(Director::open("test", 640, 960), "");
-    enter();
+    StateTest::SetUp();
     openModule(ToolModule);
     module = getModule(ToolModule.name);
-  }
-  void TearDown() override {
-    exit();
-    Director::close();
-    endRun();
-    EXPECT_EQ(takeFaults(), std::vector<std::string>{});
-  }
-  static void play(double seconds) {
-    for (; seconds > 0.001; seconds -= 0.02) {
-      Clock::step(0.02);
-      Director::frame(0.02, false);
-    }
-  }
-  static Vec2 middle(Node& node) {
-    Rect box = node.worldBox();
-    return {box.x + box.width / 2, box.y + box.height / 2};
-  }
-  static void tap(Node& node) {
-    Touch::began(0, middle(node));
-    Touch::ended(0, middle(node));
   }
   template <class P>
   bool sees() {
@@ -106,6 +79,7 @@ class ToolkitTest : public testing::Test, public GameBaseState {
 
   DataFolder folder;
   BasicModule* module = nullptr;
+  std::string said;
 };
 
 TEST_F(ToolkitTest, tabsSwitchBetweenPanels) {
@@ -125,6 +99,17 @@ TEST_F(ToolkitTest, tabsSwitchBetweenPanels) {
   closeModule({std::string(ToolModule.name)});
   openModule(ModuleOpenMsg{std::string(ToolModule.name), {PageA::NAME, {}}});
   EXPECT_EQ(module->getPanel<PageA>().shows, before + 1);
+}
+
+TEST_F(ToolkitTest, aTapThatLeavesTheGameStateLocksNothingInTheNext) {
+  auto press = [&] { return Taps::press(*module->getPanel<TabsPanel>().published("tabBtn2")).has_value(); };
+  EXPECT_TRUE(press());
+  EXPECT_FALSE(press());
+  exit();
+  enter();
+  openModule(ToolModule);
+  module = getModule(ToolModule.name);
+  EXPECT_TRUE(press());
 }
 
 TEST_F(ToolkitTest, aPopupIsShownOnceAtATime) {
@@ -201,6 +186,17 @@ TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {
   EXPECT_FALSE(UITip::isOpen("UINumKeyBoard"));
 }
 
+TEST_F(ToolkitTest, whatOthersWillReadIsFiltered) {
+  EditBox& box = module->getRoot().add<EditBox>();
+  std::string raw;
+  ComponentUtils::editBoxFilterWorld(box, handler([&](const std::string& typed) { raw = typed; }));
+  box.open();
+  Keyboard::type("~城主");
+  Keyboard::confirm();
+  EXPECT_EQ(box.text(), "**城主");
+  EXPECT_EQ(raw, "~城主");
+}
+
 TEST_F(ToolkitTest, countsOnIcons) {
   using Kind = GamePowerConfig;
   Node& place = popup().find("icon");
@@ -229,7 +225,23 @@ TEST_F(ToolkitTest, countsOnIcons) {
   }
 }
 
-// Whatever is written, it stays within its box.
+TEST_F(ToolkitTest, aTapOnAnIconTellsWhatItIsAndWhereToGetMore) {
+  using Kind = GamePowerConfig;
+  Node& place = popup().find("icon");
+  auto tells = [&](const RewardItem& item) {
+    UIIcon::on(place).updateData(item);
+    play(0.2);
+    tap(place);
+    return UIIconTip::isOpen("UIIconTip");
+  };
+  EXPECT_FALSE(tells({Kind::Other, 1, 1}));
+  ASSERT_TRUE(tells({Kind::Item, 7001, 1}));
+  tap(getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).find("UIIconTip/UIIconTip/buttons/jumpBtn"));
+  EXPECT_EQ(said, "活动尚未开启");
+  EXPECT_FALSE(UIIconTip::isOpen("UIIconTip"));
+}
+
+// Whatever is written, it stays within its box, and the box on the screen.
 TEST_F(ToolkitTest, textsOfAnyLengthStayInTheirBoxes) {
   std::string words[] = {"一二三四五六七八九十", "Donaudampfschifffahrtsgesellschaft", " ", "\n", "عربي", "\xff\xfe", "🏯", "#ff", "，。"};
   Text& place = popup().find("txt");
@@ -255,6 +267,9 @@ TEST_F(ToolkitTest, textsOfAnyLengthStayInTheirBoxes) {
     int box = showMessageBox({.content = all, .okText = all, .title = all, .tip = all, .num = all});
     for (auto layer : {ModuleLayer::TOP_LAYER, ModuleLayer::UI_POP_LAYER})
       EXPECT_THAT(textsOutside(getGameLayer().getLayer(layer)), testing::IsEmpty());
+    Node& tip = getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).find("UITip/UITip");
+    EXPECT_LE(tip.height(), Screen::canvas.height);
+    EXPECT_LE(getMessageBox(box)->getPanelRoot().height(), Screen::canvas.height);
     closeMessageBox(box);
   }
 }

@@ -4,6 +4,7 @@
 #include "link_test.h"
 #include "support/old_package.h"
 #include "platform/core/files.h"
+#include "receive.h"
 #include "recording_phone.h"
 
 namespace {
@@ -90,6 +91,15 @@ TEST_F(CustomHeadTest, oldPackagesKnowNoPictures) {
   ui->boxes.at(0).onOk();
   EXPECT_THAT(phone.calls, IsEmpty());
   EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(142011)));
+}
+
+TEST(CustomHeads, areKnownFromTheLogin) {
+  GameProxys::create();
+  GameConfig::run().localVersion = 28;
+  RecordingPhone phone(Phone::ANDROID);
+  receive(20000, R"({"actorInfo": {"customHeadStatus": 4}})");
+  EXPECT_THAT(phone.calls, ElementsAre(StartsWith("downloadHeadPic head99999-")));
+  endRun();
 }
 
 }  // namespace

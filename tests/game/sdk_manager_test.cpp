@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "game/game_config.h"
+#include "platform/core/fault.h"
 #include "platform/core/per_run.h"
 #include "recording_phone.h"
 #include "recording_ui.h"
@@ -126,6 +127,15 @@ TEST_F(SDKManagerTest, customerServiceKnowsWhoAsks) {
   GameConfig::run().localVersion = 20;
   SDKManager::openGMCenter();
   EXPECT_THAT(phone.calls[1], testing::StartsWith("showWebHtmlView "));
+}
+
+TEST_F(SDKManagerTest, crashReporterHearsOfEachFaultOnce) {
+  GameConfig::run().accountName = "12_7";
+  onFault(&SDKManager::reportException);
+  for (int i = 0; i < 2; ++i) reportFault("no such layout");
+  onFault(nullptr);
+  EXPECT_THAT(takeFaults(), ElementsAre("no such layout", "no such layout"));
+  EXPECT_THAT(phone.calls, ElementsAre("setUserInfo 12_7", "reportException no such layout"));
 }
 
 TEST_F(SDKManagerTest, multiTouchIsToldOnlyWhenItChanges) {

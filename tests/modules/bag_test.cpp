@@ -1,7 +1,9 @@
 // What the pages of the bag show.
 #include "component/tap.h"
 #include "component/ui_move_btn.h"
+#include "component/ui_resource_buy.h"
 #include "game/modules.h"
+#include "game/player_power_define.h"
 #include "game/text_words.h"
 #include "modules/bag/bag_item_panel.h"
 #include "modules/bag/bag_select_goods.h"
@@ -58,6 +60,14 @@ TEST_F(BagPagesTest, anItemThatCoolsDownShowsHowLong) {
   EXPECT_EQ(text(0, "cooldown/timeTxt").back(), 's');
   pass(60);
   EXPECT_FALSE(dial.isVisible());
+}
+
+TEST_F(BagPagesTest, whatNoItemRefillsIsNotOffered) {
+  openWith({});
+  bag().show<UIResourceBuy>(UIResourceBuy::listFor(PlayerPowerDefine::POWER_prestigeLevel));
+  EXPECT_FALSE(bag().getPanel<UIResourceBuy>().isVisible());
+  bag().show<UIResourceBuy>(UIResourceBuy::listFor(PlayerPowerDefine::POWER_food));
+  EXPECT_TRUE(bag().getPanel<UIResourceBuy>().isVisible());
 }
 
 TEST_F(BagPagesTest, atMostAHundredAreUsedAtOnce) {

@@ -13,6 +13,7 @@
 #include "component/overlays.h"
 #include "gallery/gallery_module.h"
 #include "game/game_config.h"
+#include "game/phone_event.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/scene/digit_label.h"
@@ -125,33 +126,23 @@ struct Play::Command {
   std::string_view name;
   void (Play::*run)(Words&);
 };
-const Play::Command Play::commands[] = {{"frame", &Play::setFrame},
-                                        {"start", &Play::start},
-                                        {"wait", &Play::pass},
-                                        {"open", &Play::open},
-                                        {"close", &Play::close},
-                                        {"tap", &Play::tap},
-                                        {"press", &Play::press},
-                                        {"drag", &Play::drag},
-                                        {"pinch", &Play::pinch},
-                                        {"scroll", &Play::scroll},
-                                        {"hold", &Play::hold},
-                                        {"type", &Play::type},
-                                        {"expect", &Play::expect},
-                                        {"server", &Play::server},
-                                        {"shot", &Play::shot},
-                                        {"play", &Play::playFile},
-                                        {}};
-const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hidden", &Play::expectHidden},
-                                            {"text", &Play::expectText},   {"message", &Play::expectMessage},
-                                            {"sent", &Play::expectSent},   {}};
-const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer},
-                                              {"push", &Play::serverPush},
-                                              {"give", &Play::serverGive},
-                                              {"drop", &Play::serverDrop},
-                                              {"silent", &Play::serverSilent},
-                                              {"raw", &Play::serverRaw},
-                                              {}};
+const Play::Command Play::commands[] = {{"frame", &Play::setFrame}, {"start", &Play::start},   {"wait", &Play::pass},
+                                        {"open", &Play::open},      {"close", &Play::close},   {"tap", &Play::tap},
+                                        {"press", &Play::press},    {"drag", &Play::drag},     {"pinch", &Play::pinch},
+                                        {"scroll", &Play::scroll},  {"hold", &Play::hold},     {"type", &Play::type},
+                                        {"expect", &Play::expect},  {"server", &Play::server}, {"shot", &Play::shot},
+                                        {"play", &Play::playFile},  {"phone", &Play::phone},   {}};
+const Play::Command Play::expectations[] = {{"shown", &Play::expectShown},
+                                            {"hidden", &Play::expectHidden},
+                                            {"text", &Play::expectText},
+                                            {"message", &Play::expectMessage},
+                                            {"sent", &Play::expectSent},
+                                            {"asked", &Play::expectAsked},
+                                            {}};
+const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer}, {"push", &Play::serverPush},
+                                              {"give", &Play::serverGive},     {"drop", &Play::serverDrop},
+                                              {"silent", &Play::serverSilent}, {"raw", &Play::serverRaw},
+                                              {"page", &Play::serverPage},     {}};
 
 Play::Time::Time() {
   if (Clock::steppedByHand()) return;
@@ -275,6 +266,33 @@ void Play::setFrame(Words& words) {
   frameSize_ = {width, words.need("a height")};
   if (Director::isOpen()) Client::stop();
 }
+
+// What it tells by itself, what it answers, or what the client runs on from the next start.
+void Play::phone(Words& words) {
+  const char* known = "android, ios, none, tells or answers";
+  std::string what = words.word(known);
+  if (what == "tells") {
+    std::string event = words.word("an event");
+    onPhoneCall(event, words.rest());
+    return frame();
+  }
+  if (what == "answers" && phone_) {
+    std::string method = words.word("a method");
+    phone_->flags[method] = words.rest() == "true";
+    return;
+  }
+  const std::pair<std::string_view, Phone> kinds[] = {
+      {"android", Phone::ANDROID}, {"ios", Phone::IOS}, {"none", Phone::NONE}};
+  auto kind = std::find_if(std::begin(kinds), std::end(kinds), [&](auto& k) { return k.first == what; });
+  if (kind == std::end(kinds)) throw Failed{known, what};
+  if (Director::isOpen()) Client::stop();
+  phone_.reset();
+  if (kind->second == Phone::NONE) return;
+  phone_.emplace(kind->second);
+  phone_->texts["getPhoneInfo"] = words.atEnd() ? "{}" : words.rest();
+  phone_->flags["isReLoginView"] = false;
+}
+
 void Play::playFile(Words& words) {
   std::string outer = file_, inner = words.word("a file");
   if (std::string failure = run(std::filesystem::path(outer).replace_filename(inner)); !failure.empty())
@@ -301,7 +319,9 @@ void Play::start(Words& words) {
   waitFor(5, [&] {  // the list of servers comes over the network
     if (GameConfig::run().serverId == 0) throw Failed{"a server to log in to", "none"};
   });
-  for (std::string line : {"type LoginPanel inputPanel/editBox player", "tap LoginPanel loginBtn"}) {
+  const char* account = phone_ ? R"(phone tells sdkLoginSuccess {"userId": "player", "platformChanleId": "1"})"
+                               : "type LoginPanel inputPanel/editBox player";
+  for (std::string line : {account, "tap LoginPanel loginBtn"}) {
     Words step(line);
     carryOut(commands, step);
   }
@@ -436,7 +456,21 @@ void Play::expectSent(Words& words) {
   server_.forgetSent();
 }
 
+// "setMaxRecorderTime 30", the whole or a part of it behind "~".
+void Play::expectAsked(Words& words) {
+  if (!phone_) throw Failed{"a phone", "a desktop"};
+  std::string expected = words.rest();
+  if (std::ranges::none_of(phone_->calls, [&](auto& call) { return matches(call, expected); }))
+    throw Failed{expected, joined(phone_->calls)};
+  phone_->calls.clear();
+}
+
 void Play::server(Words& words) { carryOut(serverCommands, words); }
+void Play::serverPage(Words& words) {
+  std::string name = words.word("a page"), text = words.rest(), port = std::to_string(server_.port());
+  for (size_t at; (at = text.find("{port}")) != text.npos;) text.replace(at, 6, port);
+  server_.page(name, text, text.empty() ? 500 : 200);
+}
 void Play::serverAnswer(Words& words) {
   int command = int(words.need("a command"));
   server_.answer(command, words.rest());

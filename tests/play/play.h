@@ -1,9 +1,11 @@
 // Plays scenario files: one step a line, carried out through real touch events while time is stepped, not waited for.
 // tests/scenarios/README.md describes the lines.
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
 
+#include "game/recording_phone.h"
 #include "platform/scene/geometry.h"
 #include "server/stand_in_server.h"
 
@@ -15,13 +17,16 @@ class Play {
   // moment goes into the folder for pictures.
   std::string run(const std::string& file);
 
+  // For tests and benchmarks that play on by themselves.
+  void frame();
+  StandInServer& standIn() { return server_; }
+
  private:
   class Words;
   struct Command;
   static const Command commands[], expectations[], serverCommands[];
 
   void carryOut(const Command* among, Words& words);
-  void frame();
   void wait(double seconds);
   template <class F>
   void waitFor(double seconds, F step);  // until it holds
@@ -32,11 +37,12 @@ class Play {
 
   void setFrame(Words&), start(Words&), pass(Words&), open(Words&), close(Words&), press(Words&);
   void tap(Words&), drag(Words&), pinch(Words&), scroll(Words&), hold(Words&), type(Words&), shot(Words&),
-      expect(Words&), server(Words&);
+      expect(Words&), server(Words&), phone(Words&);
   void playFile(Words&);
-  void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&);
-  void serverAnswer(Words&), serverPush(Words&), serverGive(Words&), serverDrop(Words&), serverSilent(Words&),
-      serverRaw(Words&);
+  void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&),
+      expectAsked(Words&);
+  void serverPage(Words&), serverAnswer(Words&), serverPush(Words&), serverGive(Words&), serverDrop(Words&),
+      serverSilent(Words&), serverRaw(Words&);
 
   const struct Time {  // is stepped by hand; before the server, which tells the client the time
     Time();
@@ -44,5 +50,6 @@ class Play {
   StandInServer server_;
   std::string file_;
   Size frameSize_{640, 960};
-  std::vector<std::string> messages_;  // that floated by since one was expected
+  std::optional<RecordingPhone> phone_;  // none: a desktop
+  std::vector<std::string> messages_;    // that floated by since one was expected
 };

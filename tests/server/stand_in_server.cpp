@@ -161,7 +161,15 @@ struct StandInServer::State : Link::Owner {
   }
   void send(std::string frame) {
     auto link = client.lock();
-    if (link && Clock::seconds() >= silentUntil) link->send(std::move(frame));
+    if (!link || Clock::seconds() < silentUntil) return;
+    if (delay > 0 || !delayed.empty())
+      delayed.push_back({link, std::move(frame), Clock::seconds() + delay});
+    else
+      link->send(std::move(frame));
+  }
+  void sendDelayed() {
+    for (; !delayed.empty() && delayed.front().due <= Clock::seconds(); delayed.pop_front())
+      if (auto link = delayed.front().link.lock()) link->send(std::move(delayed.front().frame));
   }
 
   asio::io_context io;
@@ -172,13 +180,22 @@ struct StandInServer::State : Link::Owner {
   std::map<std::string, int> asked;
   std::map<int, Json> answers;
   std::vector<std::pair<int, Json>> sent;
-  double silentUntil = 0;
+  double silentUntil = 0, delay = 0;
+  struct Delayed {
+    std::weak_ptr<Link> link;
+    std::string frame;
+    double due;
+  };
+  std::deque<Delayed> delayed;
 };
 
 StandInServer::StandInServer(uint16_t port) : state_(std::make_unique<State>(port)) {}
 StandInServer::~StandInServer() = default;
 uint16_t StandInServer::port() const { return state_->acceptor.local_endpoint().port(); }
-void StandInServer::poll() { state_->io.poll(); }
+void StandInServer::poll() {
+  state_->sendDelayed();
+  state_->io.poll();
+}
 
 void StandInServer::useByClient() {
   auto folder = std::filesystem::temp_directory_path() / ("stand_in_" + std::to_string(port()));
@@ -208,6 +225,7 @@ void StandInServer::drop() {
   if (auto link = state_->client.lock()) link->close();
 }
 void StandInServer::silent(double seconds) { state_->silentUntil = Clock::seconds() + seconds; }
+void StandInServer::late(double seconds) { state_->delay = seconds; }
 void StandInServer::raw(const std::string& bytes) { state_->send(bytes); }
 
 bool StandInServer::wasSent(int command, const std::string& json) const {

@@ -21,9 +21,10 @@ class StandInServer {
   void answer(int command, const std::string& json);
   void push(int command, const std::string& json);
   void give(const std::vector<RewardItem>& rewards);  // to the player; a count below 0 takes
-  void drop();                         // closes the link
-  void silent(double seconds);         // what it would have said in that time is lost
-  void raw(const std::string& bytes);  // as one frame
+  void drop();                                        // closes the link
+  void silent(double seconds);                        // what it would have said in that time is lost
+  void late(double seconds);                          // from now on all that it says comes so much later
+  void raw(const std::string& bytes);                 // as one frame
 
   // What the client has sent since forgetSent(), with at least the given fields.
   bool wasSent(int command, const std::string& json) const;

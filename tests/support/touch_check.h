@@ -1,4 +1,4 @@
-// Finds buttons that a thumb would miss.
+// Finds buttons that a thumb would miss, or hit in place of their neighbours.
 #pragma once
 #include "platform/scene/button.h"
 #include "platform/scene/edit_box.h"
@@ -17,6 +17,10 @@ inline void findSmallButtons(const Node& node, std::vector<std::string>& found) 
     if (reach.width < smallest - 1 || reach.height < smallest - 1)
       found.push_back(pathOf(node) + " can be pressed on " + std::to_string(int(reach.width)) + " x " +
                       std::to_string(int(reach.height)));
+    Rect box = node.worldBox();
+    for (Vec2 at : {Vec2{box.x + 2, box.y + 2}, Vec2{box.right() - 2, box.top() - 2}})
+      if (Node* taker = Touch::taker(at); taker && !taker->worldBox().contains(at))
+        found.push_back(pathOf(node) + " is pressed as " + pathOf(*taker));
   }
   for (auto& child : node.children()) findSmallButtons(*child, found);
 }

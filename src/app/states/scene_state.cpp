@@ -40,7 +40,6 @@ struct RealNameSwitch {
 void SceneState::initialize() {
   reLogin_ = loaded_ = inScene_ = false;
   GameConfig::run().isOtherLogin = false;
-  MsgCenter::addEventListener(AppEvent::NET_FAILURE_RECONNECT, handler(this, &SceneState::onFailureReconnectHandler));
   MsgCenter::addEventListener(AppEvent::NET_SUCCESS_RECONNECT, handler(this, &SceneState::onSuccessReconnectHandler));
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_LOGINGATE, handler(this, &SceneState::onLoginGateResp));
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_LOGIN, handler(this, &SceneState::onLoginResp));
@@ -84,7 +83,6 @@ void SceneState::onLoginResp(const GameLoginAnswer& answer) {
   RunState& run = GameConfig::run();
   if (answer.rs == 0 || answer.rs == newPlayer) {
     run.isNewPlayer |= answer.rs == newPlayer;
-    run.isLoginSucess = true;
     run.serverTime = double(answer.serverTime);
     NetChannel::send<20000>();
     proxy<SystemProxy>().gameEventLog(EventConfig::ReqRoleInfo);
@@ -163,14 +161,13 @@ void SceneState::update() {
 
 void SceneState::onHeartbeatResp(const Heartbeat& answer) {
   keepAlive();
-  GameConfig::run().serverTime = double(answer.serverTime);
+  if (!GameConfig::run().isInGateQueue) GameConfig::run().serverTime = double(answer.serverTime);  // else a place
 }
 
 void SceneState::onSuccessReconnectHandler() {
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
   proxy<RoleProxy>().setReConnectState(true);
 }
-void SceneState::onFailureReconnectHandler() { changeState(GameStates::Login); }
 
 void SceneState::onOtherLoginResp(const OtherLogin& push) {
   GameConfig::run().isOtherLogin = true;
@@ -192,7 +189,6 @@ void SceneState::logOut() {
   run.accountName.clear();
   if (PhoneBridge::current().phone() == Phone::ANDROID) return SDKManager::gameLogout();
   run.isRelogin = true;
-  run.isLoginSucess = false;
   NetChannel::onHandCloseNet();
   GameProxys::resetAttr();
   changeState(GameStates::Login);

@@ -23,7 +23,6 @@ class SceneState : public GameBaseState {
   void resetInitState();
   void onHeartbeatResp(const Heartbeat& answer);
   void onSuccessReconnectHandler();
-  void onFailureReconnectHandler();
   void onOtherLoginResp(const OtherLogin& push);
   void onChargeSucessResp(const ChargeSucess& push);
 

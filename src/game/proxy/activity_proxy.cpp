@@ -29,6 +29,11 @@ void ActivityProxy::resetAttr() {
   limited_.clear();
 }
 
+const LimitActivityInfo* ActivityProxy::getLimitActivityDataByUitype(int uitype) const {
+  auto found = std::ranges::find(limited_, uitype, &LimitActivityInfo::uitype);
+  return found != limited_.end() ? &*found : nullptr;
+}
+
 bool ActivityProxy::isLimitActivityOpen(int activityId) const {
   auto found = std::ranges::find(limited_, activityId, &LimitActivityInfo::activityId);
   return found != limited_.end() && GameConfig::run().serverTime < double(found->endTime);

@@ -35,6 +35,7 @@ class ActivityProxy final : public BasicProxy {
 
   const std::vector<ActivityInfo>& getActivityInfo() const { return activities_; }
   const std::vector<LimitActivityInfo>& getLimitActivityInfo() const { return limited_; }
+  const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;  // none while no such activity runs
   bool isLimitActivityOpen(int activityId) const;
 
  private:

@@ -11,6 +11,12 @@
 #include "game/net_channel.h"
 #include "platform/core/per_run.h"
 
+// Many answers tell no more than this.
+struct ResultAnswer {
+  int rs = 0;  // 0: granted
+  FIELDS(rs)
+};
+
 class BasicProxy : public Owner {
  public:
   BasicProxy();
@@ -44,9 +50,7 @@ class BasicProxy : public Owner {
   // For an answer that takes a line or two: onNet<20014>([this](const Tile& push) { ... })
   template <int Command, class F>
   requires requires { &F::operator(); }
-  void onNet(F handler) {
-    onNet<Command>(std::function(std::move(handler)));
-  }
+  void onNet(F handler) { onNet<Command>(std::function(std::move(handler))); }
   template <int Command, class T>
   void onNet(std::function<void(const T&)> handler) {
     (void)SchemaUse<Command, Way::S2C, T>::on;

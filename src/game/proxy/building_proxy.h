@@ -57,7 +57,6 @@ inline constexpr ProxyEvent<> PROXY_BUILDING_BUY_FIELD{"proxy_building_buy_field
 inline constexpr ProxyEvent<> BUILDING_SUCCESS_UPDATE{"building_success_update"};    // a queue was bought
 enum class AutoBuildChange { NONE, BOUGHT, SWITCHED };
 inline constexpr ProxyEvent<AutoBuildChange> BUILDING_AUTO_UPGRATE{"building_auto_upgrate"};
-inline constexpr ProxyEvent<bool> PROXY_BUILDFREE_TOOLBARTIP{"proxy_buildfree_toolbartip"};
 }  // namespace AppEvent
 
 class BuildingProxy final : public BasicProxy {

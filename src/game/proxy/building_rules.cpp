@@ -136,7 +136,7 @@ std::vector<Building> BuildingProxy::getPersonBuildingDetailInfos() const {
 
 BuildingProxy::QueueOffer BuildingProxy::askBuyBuildSize() const {
   const auto& vip = proxy<VipProxy>();
-  int owned = int(proxy<RoleProxy>().getRoleAttrValue(Power::POWER_buildsize));
+  int owned = proxy<RoleProxy>().getRoleAttrInt(Power::POWER_buildsize);
   int allowed = vip.getVipNum(VipDefine::VIP_BULIDQUEUE);
   int most = VipProxy::getVipNum(VipDefine::VIP_BULIDQUEUE, VipProxy::getMaxVIPLv());
   if (allowed <= BuildingDefine::MIN_BUILD_SIZE) return {QueueOffer::NEEDS_VIP};
@@ -167,7 +167,7 @@ void BuildingProxy::setAutoBuild(int type, int seconds) {
 
 void BuildingProxy::triggerAutoBuild() {
   if (getRemainTime(autoBuildKey) == 0) return;
-  int free = int(proxy<RoleProxy>().getRoleAttrValue(Power::POWER_buildsize)) - buildingLvNum().running;
+  int free = proxy<RoleProxy>().getRoleAttrInt(Power::POWER_buildsize) - buildingLvNum().running;
   if (free <= 0) return;
   std::multimap<int, BuildingPos> byTime;
   for (const auto& [pos, record] : infos_)

@@ -41,7 +41,7 @@ void GameProxys::create() {
   // The role comes first: the others look at its attributes.
   createAll<SystemProxy, RoleProxy, ActivityProxy, ArenaProxy, BuildingProxy, ConsigliereProxy, EquipProxy, HeroProxy,
             HeroTreasureProxy, ItemProxy, LegionHelpProxy, MailProxy, PartsProxy, PubProxy, RedPointProxy, SeasonsProxy,
-            SoldierProxy, TaskProxy, TechnologyProxy, VipProxy>();
+            SoldierProxy, TaskProxy, TechnologyProxy, VipProxy, CustomHeadManager>();
 }
 
 void GameProxys::recvNet(const NetMessage& message) {

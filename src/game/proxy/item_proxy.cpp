@@ -73,7 +73,7 @@ ItemProxy::ItemProxy() {
   onNet<90005>([](const SurfaceGoodsAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, answer);
   });
-  onNet<90007>([this](const ItemAnswer& answer) {
+  onNet<90007>([this](const ResultAnswer& answer) {
     if (answer.rs != 0) return;
     if (auto rewards = std::exchange(contributed_, {}); !rewards.empty())
       GameUi::current().playAnimation({GainAnimation::BagFreshFly, rewards});
@@ -85,7 +85,8 @@ ItemProxy::ItemProxy() {
   onNet<80011>([](const ChangePointAnswer& answer) {
     if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer);
   });
-  onNet<100008>([](const ItemAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BUYGOODS_UPDATE, answer); });
+  onNet<100008>(
+      [](const ResultAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BUYGOODS_UPDATE, answer); });
   onNet<30104>([](const None&) { GameUi::current().showSysMessage(TextWords::get(563)); });
 }
 

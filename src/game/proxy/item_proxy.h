@@ -24,10 +24,6 @@ struct UseItemRequest {
   std::optional<int> costType = {};  // 1 with the token that the item asks for, 2 without
   FIELDS(typeId, num, costType)
 };
-struct ItemAnswer {
-  int rs = 0;
-  FIELDS(rs)
-};
 struct EspecialUseAnswer {
   int rs = 0;
   std::vector<ItemInfo> iteminfos;
@@ -58,7 +54,7 @@ inline constexpr ProxyEvent<EspecialUseAnswer> PROXY_BAG_ESPECIALUSE{"proxy_bag_
 inline constexpr ProxyEvent<SurfaceGoodsAnswer> PROXY_BAG_SURFACEGOODSUSE{"proxy_bag_surfacegoodsuse"};
 inline constexpr ProxyEvent<> PROXY_BAG_LEGIONCONTRIBUTE{"proxy_bag_legioncontribute"};         // was accepted
 inline constexpr ProxyEvent<ChangePointAnswer> PROXY_BAG_CHANGEPOINT{"proxy_bag_changepoint"};  // the city has moved
-inline constexpr ProxyEvent<ItemAnswer> PROXY_BUYGOODS_UPDATE{"proxy_buygoods_update"};         // rs 0: bought
+inline constexpr ProxyEvent<ResultAnswer> PROXY_BUYGOODS_UPDATE{"proxy_buygoods_update"};       // rs 0: bought
 }  // namespace AppEvent
 
 class ItemProxy final : public BasicProxy {

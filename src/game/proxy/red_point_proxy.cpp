@@ -5,12 +5,14 @@
 RedPointProxy::RedPointProxy() {
   resetAttr();
   count(RedPointType::LIMIT_ACTIVITY, handler(this, &RedPointProxy::getAllLimitRedNum));
+  count(RedPointType::ACTIVITY, handler(this, [this] { return int(isFirst_); }));
 }
 
 void RedPointProxy::resetAttr() {
   BasicProxy::resetAttr();
   for (size_t i = 0; i < slots_.size(); ++i) slots_[i] = {RedPointType(i + 1), 0};
   activities_.clear();
+  isFirst_ = false;
 }
 
 void RedPointProxy::count(RedPointType type, const Handler<int()>& number) { counters_.emplace(type, number); }
@@ -23,6 +25,11 @@ void RedPointProxy::check(RedPointType type) {
 }
 void RedPointProxy::setToolbarRedPonintInfo() {
   for (const RedPointInfo& slot : slots_) check(slot.type);
+}
+
+void RedPointProxy::setFirst(bool isFirst) {
+  isFirst_ = isFirst;
+  check(RedPointType::ACTIVITY);
 }
 
 void RedPointProxy::setRedPoint(int activityId, int num) {

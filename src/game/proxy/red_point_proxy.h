@@ -48,6 +48,9 @@ class RedPointProxy final : public BasicProxy {
   const std::array<RedPointInfo, 15>& getRedPointInfos() const { return slots_; }
   int getRedPointNum(RedPointType type) const { return slots_[size_t(type) - 1].num; }
 
+  // A new role has a gift code to redeem among the activities; until it was seen there.
+  void setFirst(bool isFirst);
+
   // Of limited activities, by activity. One that has ended or was withdrawn counts 0.
   void setRedPoint(int activityId, int num);
   int getRedPointById(int activityId) const;
@@ -57,4 +60,5 @@ class RedPointProxy final : public BasicProxy {
   std::array<RedPointInfo, 15> slots_;
   std::multimap<RedPointType, Handler<int()>> counters_;
   std::map<int, int> activities_;
+  bool isFirst_ = false;
 };

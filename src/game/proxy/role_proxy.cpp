@@ -76,7 +76,7 @@ void RoleProxy::initSyncData(const Message& snapshot) {
   RunState& run = GameConfig::run();
   run.actorid = actor_.playerId;
   run.actorName = actor_.name;
-  run.level = int(getRoleAttrValue(Power::POWER_level));
+  run.level = getRoleAttrInt(Power::POWER_level);
   if (actor_.roleCreateTime) run.roleCreateTime = *actor_.roleCreateTime;
 }
 
@@ -113,8 +113,8 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
       GameUi::current().playAnimation(
           {.type = GainAnimation::CapactityAnimation, .fightingOldVar = old, .fightingVar = value});
     attrs_[id] = value;
-    if (id == Power::POWER_level) levelUp(int(value));
-    if (id == Power::POWER_legionLevel) actor_.legionLevel = int(value);
+    if (id == Power::POWER_level) levelUp(getRoleAttrInt(id));
+    if (id == Power::POWER_legionLevel) actor_.legionLevel = getRoleAttrInt(id);
     restartRegeneration(id);
   }
   if (!change.ids.empty()) {
@@ -219,10 +219,6 @@ void RoleProxy::listenToIdentity() {
     std::vector<int> chargeDoubleList;
     FIELDS(rs, chargeDoubleList)
   };
-  struct Gift {
-    int rs = 0;
-    FIELDS(rs)
-  };
   onNet<20008>(&RoleProxy::updateRoleName);
   onNet<20010>([this](const State& answer) {
     if (answer.rs == 0 && answer.state) actor_.fameState = *answer.state;
@@ -240,15 +236,12 @@ void RoleProxy::listenToIdentity() {
   onNet<20017>([this](const Rank& push) {
     if (push.rs == 0) preid_ = push.preid;
   });
-  // With the gift for it the first guide is over.
-  onNet<20301>([this](const Gift& answer) {
-    if (answer.rs != 0) return;
-    actor_.newGift = 1;
-    GameConfig::run().isNewPlayer = false;
-  });
   onNet<20201>([this](const Legion& push) {
     actor_.legionName = push.name;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_MAINSCENE_TIP);
+  });
+  onNet<20301>([this](const ResultAnswer& answer) {
+    if (answer.rs == 0) getNewGift();
   });
   onNet<20700>([this](const Leader& push) { setLegionLeaderWorldTilePos({push.legionLeaderX, push.legionLeaderY}); });
   onNet<20807>([this](const DoubleList& push) {
@@ -280,11 +273,18 @@ void RoleProxy::setLegionLeaderWorldTilePos(WorldTile tile) {
   actor_.legionLeaderY = tile.y;
 }
 
+// With the gift for it the first guide is over.
+void RoleProxy::getNewGift() {
+  actor_.newGift = 1;
+  GameConfig::run().isNewPlayer = false;
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+}
+
 int RoleProxy::openGiftRedPoint() const {
   return openServerData_ ? int(openServerData_->canGet.size()) + (openServerData_->allDay == 0) : 0;
 }
 int RoleProxy::dungeonRedPoint() const {
-  return getlimitExp() + (isFunctionUnLock(support, false) ? int(getRoleAttrValue(Power::POWER_support)) : 0);
+  return getlimitExp() + (isFunctionUnLock(support, false) ? getRoleAttrInt(Power::POWER_support) : 0);
 }
 
 bool RoleProxy::isDoubleByLimit(int amount) const {
@@ -305,7 +305,7 @@ bool RoleProxy::isFunctionUnLock(int openId, bool showTip) const {
 int RoleProxy::getRoleMaxLevel() const { return proxy<SeasonsProxy>().getWorldPlayerLevelLimit(); }
 
 int RoleProxy::getFreeTime() const {
-  int vip = int(getRoleAttrValue(Power::POWER_vipLevel));
+  int vip = getRoleAttrInt(Power::POWER_vipLevel);
   return ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("freetimes");
 }
 

@@ -67,7 +67,7 @@ struct RoleInfoChange {
   std::optional<NameAnswer> renamed;
 };
 struct LegionMembership {
-  int message = 0;  // 1 the player has left, 2 he was removed
+  enum class Change { NONE, LEFT, REMOVED } how{};  // NONE: nothing that the player is told
 };
 
 // What a function or a building that has just opened is announced with.
@@ -110,6 +110,8 @@ class RoleProxy final : public BasicProxy {
     auto attr = attrs_.find(id);
     return attr == attrs_.end() ? 0 : attr->second;
   }
+  // A level or a small count. An absurd one is cut, so that sums and prices made of it fit.
+  int getRoleAttrInt(int id) const { return int(std::clamp<int64_t>(getRoleAttrValue(id), -1'000'000, 1'000'000)); }
   void setRoleAttrValue(int id, int64_t value) { attrs_[id] = value; }  // tells nobody
   int64_t getRolePowerValue(int power, int typeId) const;               // what the player holds of any kind of thing
   static std::string attriToShowStr(int id, int64_t value);             // "12.5%", as ResourceConfig wants it
@@ -169,7 +171,8 @@ class RoleProxy final : public BasicProxy {
   void buyCrusadeEnergy() const { send<20018>(); }
 
   // Gifts and notes that wait for a screen.
-  bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }
+  bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }  // not taken yet
+  void getNewGift();
   const std::optional<OpenServerData>& getOpenServerData() const { return openServerData_; }
   int getlimitExp() const { return actor_.fightCount != 0 || actor_.backCount != 0; }
   bool isDoubleByLimit(int amount) const;              // a recharge of so much still pays double

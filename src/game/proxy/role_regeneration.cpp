@@ -24,10 +24,6 @@ struct EnergyPoint {
   std::optional<int> energyRefTime;
   FIELDS(rs, energyRefTime)
 };
-struct Bought {
-  int rs = 0;
-  FIELDS(rs)
-};
 struct Price {
   int price = 0;
   FIELDS(price)
@@ -57,12 +53,12 @@ void RoleProxy::listenToRegeneration() {
     onEnergy(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, crusadeEnergyTime, answer);
   });
 
-  onNet<20011>([this](const Bought& answer) {
+  onNet<20011>([this](const ResultAnswer& answer) {
     if (answer.rs != 0) return;
     actor_.engryprice = getEnergyNeedMoney() + 5;
     MsgCenter::sendNotification(AppEvent::PROXY_BUYEVENT_UPDATE);
   });
-  onNet<20018>([this](const Bought& answer) {
+  onNet<20018>([this](const ResultAnswer& answer) {
     if (answer.rs != 0) return;
     actor_.crusadeEnergyPrice = getCrusadeEnergyNeedMoney() + 10;
     MsgCenter::sendNotification(AppEvent::PROXY_BUYEVENT_UPDATE);

@@ -94,7 +94,7 @@ void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
   GameUi::current().hideLoading();
   queueBox_ = GameUi::current().showMessageBox({.content = getQueueContent(),
                                                 .onCancel = handler(this, &SystemProxy::leaveQueue),
-                                                .cancelText = TextWords::get(17),
+                                                .okText = TextWords::get(17),
                                                 .title = "登录排队",
                                                 .layer = ModuleLayer::UI_POP_LAYER,
                                                 .localZOrder = 9999});

@@ -3,9 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/role_proxy.h"
 
-int VipProxy::getVipLevel() const {
-  return int(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel));
-}
+int VipProxy::getVipLevel() const { return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel); }
 
 int VipProxy::getVipNum(std::string_view column, int level) {
   return ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", level}}).num(column);

@@ -2,7 +2,6 @@
 
 #include "component/ui_icon.h"
 #include "component/ui_icon_tip.h"
-#include "framework/color_utils.h"
 #include "framework/table_utils.h"
 #include "framework/time_utils.h"
 #include "game/text_words.h"
@@ -13,6 +12,7 @@ void BagItemPanel::onShowHandler() {
   if (showsAll && module().isModuleRunAction()) return;  // the longest list waits until the bag has slid in
   const auto& bag = proxy<ItemProxy>();
   Items items = showsAll ? bag.getAllItemList() : bag.getItemByClassify(kind_.showType);
+  emptyTxt.setVisible(items.empty());
   rows(list, TableUtils::splitData(items, 3), &BagItemPanel::drawLine);
 }
 void BagItemPanel::onHideHandler() {
@@ -28,10 +28,9 @@ void BagItemPanel::drawLine(Line& line, const Items& items, int) {
 
 void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   const auto& [info, row] = item;
-  UIIcon::on(cell.icon).updateData({GamePowerConfig::Item, info.typeid_, info.num});
-  const ItemLook& look = UIIcon::on(cell.icon).look();
-  cell.name.setText(look.name);
-  cell.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(look.quality)));
+  UIIcon& icon = UIIcon::on(cell.icon);
+  icon.updateData({GamePowerConfig::Item, info.typeid_, info.num});
+  icon.writeName(cell.name);
 
   bool isUsable = ItemProxy::isCanUse(info.typeid_), isPiece = !isUsable && ItemProxy::isSpeItem(row.num("type"));
   cell.use.setVisible(isUsable || isPiece);

@@ -44,6 +44,7 @@ class BagItemPanel : public BasicPanel {
 
   Kind kind_;
   ListView& list = find("itemList");
+  Node& emptyTxt = find("emptyTxt");
 };
 
 class BagAllItemPanel final : public BagItemPanel {

@@ -31,8 +31,6 @@ BagModule::BagModule() {
   listen(AppEvent::PROXY_BAG_SURFACEGOODSUSE, &BagModule::onSurfaceGoods);
 }
 
-void BagModule::sendUse(int typeId, int num) { proxy<ItemProxy>().useItem({typeId, num}); }
-
 void BagModule::useItem(const ItemInfo& item) {
   int typeId = lastTypeid_ = item.typeid_;
   switch (typeId) {
@@ -55,7 +53,7 @@ void BagModule::useItem(const ItemInfo& item) {
       return;
   }
   if (item.num > 1 && row.num("use") != ItemProxy::USE_TYPE_SINGLE) return show<BagSelectGoods>(item);
-  sendUse(typeId, 1);
+  proxy<ItemProxy>().useItem({typeId, 1});
   showUseTips(typeId);
 }
 
@@ -103,7 +101,8 @@ void BagModule::onLegionContribute() { GameUi::current().showSysMessage(TextWord
 // The server asks back before the effect of one item replaces that of another.
 void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {
   if (lastTypeid_ == 0 || !push.typeId) return;
-  if (*push.typeId == 0 || *push.typeId == lastTypeid_) return sendUse(lastTypeid_, 1);
+  Handler<void()> use = handler(this, [typeId = lastTypeid_] { proxy<ItemProxy>().useItem({typeId, 1}); });
+  if (*push.typeId == 0 || *push.typeId == lastTypeid_) return use();
   Row active = ConfigDataManager::find(ConfigData::ItemConfig, *push.typeId);
-  if (active) ask(TextWords::get(5047, active.text("name")), handler(this, [this] { sendUse(lastTypeid_, 1); }));
+  if (active) ask(TextWords::get(5047, active.text("name")), use);
 }

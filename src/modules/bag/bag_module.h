@@ -8,7 +8,6 @@ class BagModule : public BasicModule {
  public:
   BagModule();
   void useItem(const ItemInfo& item);
-  void sendUse(int typeId, int num);
   static void showUseTips(int typeId);  // what some items say when they are used
 
  private:

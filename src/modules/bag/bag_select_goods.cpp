@@ -2,7 +2,6 @@
 
 #include "component/rich_label.h"
 #include "component/ui_icon.h"
-#include "framework/color_utils.h"
 #include "framework/timer_manager.h"
 #include "game/text_words.h"
 
@@ -16,11 +15,10 @@ BagSelectGoods::BagSelectGoods(const PanelPlace& place) : BasicPanel(place) {
 void BagSelectGoods::onShow(const ItemInfo& item) {
   constexpr int most = 100;
   typeId = item.typeid_;
-  UIIcon::on(icon).updateData({GamePowerConfig::Item, typeId, item.num});
-  const ItemLook& look = UIIcon::on(icon).look();
-  name.setText(look.name);
-  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(look.quality)));
-  RichLabel::on(info).setString(look.dec);
+  UIIcon& shown = UIIcon::on(icon);
+  shown.updateData({GamePowerConfig::Item, typeId, item.num});
+  shown.writeName(name);
+  RichLabel::on(info).setString(shown.look().dec);
   slider.setEnterCount(std::min(item.num, most));
 }
 
@@ -38,6 +36,6 @@ void BagSelectGoods::onUse() {
   hide(handler(this, &BagSelectGoods::onHidden));
 }
 void BagSelectGoods::onHidden() {
-  module<BagModule>().sendUse(typeId, num);
+  proxy<ItemProxy>().useItem({typeId, num});
   TimerManager::addOnce(150, handler([] { GameUi::current().setMask(false); }));
 }

@@ -2,15 +2,16 @@
 
 #include <random>
 
+#include "component/component_utils.h"
 #include "component/effects.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
-#include "game/filter_word_manager.h"
 #include "game/game_config.h"
 #include "game/modules.h"
 #include "game/net_channel.h"
 #include "game/player_power_define.h"
+#include "game/proxy/red_point_proxy.h"
 #include "game/proxy/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
@@ -43,7 +44,7 @@ CreateRolePanel::CreateRolePanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(dice, &CreateRolePanel::reSetRandomName);
   publish("createBtn", create);
   name.setPlaceholder(TextWords::get(203));
-  name.onReturn(handler(this, &CreateRolePanel::filterName));
+  ComponentUtils::editBoxFilterWorld(name);
   name.setText(getRandomFullName(sex));
 }
 
@@ -68,10 +69,6 @@ void CreateRolePanel::setRandomName() {
   if (--throws == 0) dice.setVisible(true);
 }
 
-void CreateRolePanel::filterName() {
-  name.setText(FilterWordManager::wordFilter(SDKManager::filterEmoji(name.text())));
-}
-
 void CreateRolePanel::onCreateBtnTouch() {
   auto refuse = [](int text) { GameUi::current().showSysMessage(TextWords::get(text)); };
   if (name.text().empty()) return refuse(204);
@@ -92,7 +89,9 @@ void CreateRoleModule::onOpenModule(const ExtraMsg&) {
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(Modules::MapModule.name), .isPerLoad = true});
 }
 
-void CreateRoleModule::onCreateRoleReq(int sex, const std::string& name) { NetChannel::send<20008>(CreateRole{sex, name}); }
+void CreateRoleModule::onCreateRoleReq(int sex, const std::string& name) {
+  NetChannel::send<20008>(CreateRole{sex, name});
+}
 
 void CreateRoleModule::onCreateRoleResp(const Answer& answer) {
   if (answer.rs != 0) return;  // the player was told why, and may choose another name
@@ -100,6 +99,7 @@ void CreateRoleModule::onCreateRoleResp(const Answer& answer) {
   run.roleCreateTime = answer.roleCreateTime;
   run.actorName = answer.name;
   MRTLog::finishCreate();
+  proxy<RedPointProxy>().setFirst(true);
   SDKManager::sendExtendDataRoleCreate(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold));
   GameUi::current().openModule(Modules::DramaModule);
   finalizeSelf();

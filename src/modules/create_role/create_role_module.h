@@ -19,7 +19,6 @@ class CreateRolePanel : public BasicPanel {
   void onSelectSex(int sex);
   void reSetRandomName();
   void setRandomName();
-  void filterName();
   void onCreateBtnTouch();
 
   std::vector<Card> cards = each<Card>("iconPanel", 2);

@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include "framework/timer_manager.h"
+#include "game/audio_manager.h"
 #include "game/downloads.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
@@ -14,17 +15,49 @@
 namespace {
 
 constexpr int askAgain = 3000, tryAgain = 2700;  // ms
+
 }  // namespace
 
-void GameLoader::startCheckVersion() {
-  if (PhoneBridge::current().phone() == Phone::NONE) return events_.onReady(false);  // a desktop plays what it was built with
-  isGetServerVersion_ = false;
-  GameConfig::run().clientVersion = fmt::format("{}.{}", GameConfig::build().mainVersion, Downloads::getVersion(Downloads::PATCH));
-  getServerVersion();
-  TimerManager::add(askAgain, handler(this, &GameLoader::countDown));
+void GameLoader::start() {
+  if (Downloads::packedFiles().empty()) return startCheckVersion();
+  AudioManager::playMusic("BGM_login");
+  unpack();
+}
+
+// the installed files ------------------------------------------------------------------------------------------
+
+void GameLoader::unpack() {
+  events_.onState("正在加载资源中，加载过程中不消耗流量");
+  unzip_ = std::make_unique<Unzip>(
+      Downloads::packedFiles(), Downloads::folder(Downloads::PACKED),
+      Unzip::Events{handler(this, &GameLoader::onUnpacking), handler(this, &GameLoader::onUnpacked),
+                    handler(this, &GameLoader::onDamaged)});
+}
+void GameLoader::onUnpacking(int percent) {
+  if (percent >= 99) events_.onState("正在进入游戏中...");
+  events_.onProgress(percent);
+}
+void GameLoader::onUnpacked() {
+  Downloads::setUnpacked();
+  events_.onReady(true);
+}
+void GameLoader::onDamaged(const UnzipError& error) {
+  logger::error("资源无法解压：{}", error.what);
+  GameUi::current().showMessageBox(
+      {.content = "资源解压失败，请检查手机的存储空间", .onCancel = handler(this, &GameLoader::unpack)});
 }
 
 // the version record -------------------------------------------------------------------------------------------
+
+void GameLoader::startCheckVersion() {
+  if (PhoneBridge::current().phone() == Phone::NONE)
+    return events_.onReady(false);  // a desktop plays what it was built with
+  isGetServerVersion_ = false;
+  GameConfig::run().clientVersion =
+      fmt::format("{}.{}", GameConfig::build().mainVersion, Downloads::getVersion(Downloads::PATCH));
+  getServerVersion();
+  TimerManager::add(askAgain, handler(this, &GameLoader::countDown));
+}
 
 // Whether the server is silent or answers with errors: it is asked at this pace, and the first good answer counts.
 void GameLoader::countDown() {
@@ -49,7 +82,7 @@ void GameLoader::onServerVersion(const HttpAnswer& answer) {
   if (installed == wanted) return handlerVersionPackage();
   GameUi::current().showMessageBox({.content = "您当前游戏版本历史太久远无法自动更新，请自行下载最新安装包。",
                                     .onCancel = handler(this, &GameLoader::downNewVersion),
-                                    .cancelText = "知道了"});
+                                    .okText = "知道了"});
 }
 
 void GameLoader::downNewVersion() {
@@ -60,7 +93,8 @@ void GameLoader::downNewVersion() {
 }
 
 void GameLoader::handlerVersionPackage() {
-  int own = GameConfig::run().localVersion, local = Downloads::getVersion(Downloads::PATCH), target = VersionManager::getSubVersion();
+  int own = GameConfig::run().localVersion, local = Downloads::getVersion(Downloads::PATCH),
+      target = VersionManager::getSubVersion();
   if (target <= local) {
     if (target <= own) Downloads::remove(Downloads::PATCH);
     return events_.onReady(false);
@@ -101,6 +135,7 @@ void GameLoader::onError(PackageError error) {
   logger::error("更新失败：{} {}", downloadName_, isDamaged ? "更新包已损坏" : "网络异常或空间不足");
   // Another package leads from the installed client. What a broken connection has cost is fetched again.
   if (isDamaged) Downloads::remove(Downloads::PATCH);
-  auto again = handler(this, [this] { TimerManager::addOnce(tryAgain, handler(this, &GameLoader::startCheckVersion)); });
+  auto again =
+      handler(this, [this] { TimerManager::addOnce(tryAgain, handler(this, &GameLoader::startCheckVersion)); });
   GameUi::current().showMessageBox({.content = "更新异常，请检测网络", .onOk = again, .onCancel = again});
 }

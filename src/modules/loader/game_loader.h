@@ -1,4 +1,4 @@
-// The hot update. Asks the server for its version record; then it lets the player in, sends him to the store for a newer
+// The hot update. Unpacks what the package brought in an archive. Asks the server for its version record; then it lets the player in, sends him to the store for a newer
 // package, or fetches the patch from the installed sub-version to the newest. A patch brings everything that the client
 // loads by name, and takes its place only when it is whole. It can't bring compiled code.
 #pragma once
@@ -8,6 +8,7 @@
 #include "game/version_manager.h"
 #include "platform/core/handler.h"
 #include "platform/core/package_download.h"
+#include "platform/core/unzip.h"
 
 struct HttpAnswer;
 
@@ -16,12 +17,19 @@ class GameLoader : public Owner {
   struct Events {
     Handler<void(PackageInfo)> onPackage;  // is being fetched from now on
     Handler<void(int)> onProgress;         // percent of it
+    Handler<void(std::string)> onState;    // says what goes on
     Handler<void(bool)> onReady;           // true: files have changed, the client has to start again
   };
   explicit GameLoader(const Events& events) : events_(events) {}
-  void startCheckVersion();
+  void start();
 
  private:
+  void unpack();
+  void onUnpacking(int percent);
+  void onUnpacked();
+  void onDamaged(const UnzipError& error);
+
+  void startCheckVersion();
   void countDown();
   void getServerVersion();
   void onServerVersion(const HttpAnswer& answer);
@@ -37,4 +45,5 @@ class GameLoader : public Owner {
   bool isGetServerVersion_ = false;
   std::string downloadName_;
   std::unique_ptr<PackageDownload> download_;
+  std::unique_ptr<Unzip> unzip_;
 };

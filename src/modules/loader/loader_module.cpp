@@ -21,7 +21,9 @@ void LoaderPanel::showPercent(float percent) {
 void LoaderPanel::setProgress(const LoaderProgress& progress) {
   bar.stopActions();
   if (progress.noAction) return showPercent(progress.percent);
-  float percent = progress.percent == 90 ? 100 : progress.percent;  // the last steps are quick
+  // The last pieces of the world are quick, those of a package are not.
+  bool isLast = progress.percent == 90 && GameUi::current().getState() == GameStates::Scene;
+  float percent = isLast ? 100 : progress.percent;
   float seconds = progress.delay > 0 ? progress.delay : 0.2f;
   bar.run(act::change(seconds, bar.percent(), percent, handler(this, &LoaderPanel::showPercent)));
 }
@@ -29,11 +31,12 @@ void LoaderPanel::setProgress(const LoaderProgress& progress) {
 void LoaderPanel::setUpdateFileSize(double bytes) {
   fileSize = bytes;
   showPercent(0);
+  showLegalLines(find("legalPanel"));  // as the server's version record has them
 }
 
 LoaderModule::LoaderModule()
     : update_({handler(this, &LoaderModule::onPackage), handler(this, &LoaderModule::onProgress),
-               handler(this, &LoaderModule::enterGame)}) {
+               handler(this, &LoaderModule::onState), handler(this, &LoaderModule::enterGame)}) {
   moduleLevel = ModuleLevel::FREE_LEVEL;
   isFullScreen = false;
   bool isInScene = GameUi::current().getState() == GameStates::Scene;
@@ -51,6 +54,8 @@ void LoaderModule::onPackage(const PackageInfo& package) { call(&LoaderPanel::se
 void LoaderModule::onProgress(int percent) {
   call(&LoaderPanel::setProgress, LoaderProgress{float(percent), false, 0.02f});
 }
+
+void LoaderModule::onState(const std::string& text) { call(&LoaderPanel::setStateLabel, text); }
 
 void LoaderModule::enterGame(bool reload) {
   if (reload) return GameBaseState::current().reLoadGame();

@@ -10,6 +10,7 @@ class LoaderPanel : public BasicPanel {
   explicit LoaderPanel(const PanelPlace& place);
   void setProgress(const LoaderProgress& progress);
   void setUpdateFileSize(double bytes);  // of the package that is being fetched
+  void setStateLabel(const std::string& text) { state.setText(text); }
 
  private:
   void showPercent(float percent);
@@ -25,9 +26,10 @@ class LoaderModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void startUpdate() { update_.startCheckVersion(); }
+  void startUpdate() { update_.start(); }
   void onPackage(const PackageInfo& package);
   void onProgress(int percent);
+  void onState(const std::string& text);
   void enterGame(bool reload);
   GameLoader update_;
 };

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/game_base_state.h"
+#include "component/node_utils.h"
 #include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "game/function_web_manager.h"
@@ -17,6 +18,7 @@
 #include "game/version_manager.h"
 #include "modules/login/login_panel.h"
 #include "modules/login/server_list_panel.h"
+#include "platform/core/clock.h"
 #include "platform/core/http.h"
 #include "platform/core/phone_bridge.h"
 
@@ -42,7 +44,9 @@ LoginModule::LoginModule() {
 }
 
 void LoginModule::onOpenModule(const ExtraMsg&) {
-  if (PublisherAccount::isTyped()) GameConfig::run().accountName = stored("lastLoginAccount");
+  RunState& run = GameConfig::run();
+  if (run.showLoginViewTime == 0) run.showLoginViewTime = Clock::now();
+  if (PublisherAccount::isTyped()) run.accountName = stored("lastLoginAccount");
   getServerListInfo();
   FunctionWebManager::init();
   account_.start();
@@ -85,7 +89,7 @@ void LoginModule::selectServer(const ServerInfo& server) {
   selected_ = server;
   RunState& run = GameConfig::run();
   run.server = server.ip, run.port = server.port, run.serverName = server.name;
-  run.serverId = std::atoi(server.serverId.c_str()), run.serverState = server.state, run.isPre = server.isPre;
+  run.serverId = std::atoi(server.serverId.c_str()), run.isPre = server.isPre;
   getPanel<LoginPanel>().showServer(server);
 }
 
@@ -143,15 +147,12 @@ void LoginModule::onLoginReq() {
   LocalDBManager::setValueForKey("isAutoLogin", 0, GLOBAL);
   rememberLogin();
   isPending_ = true;
-  GameLayer::current().shake(uiLayerName, handler(this, &LoginModule::connect));
+  NodeUtils::shark(GameLayer::current().getLayer(uiLayerName), handler(this, &LoginModule::connect));
 }
 void LoginModule::connect() { NetChannel::lanuch(); }
 
 void LoginModule::onNetSucConnectHandler() { proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST); }
-void LoginModule::onNetFailConnectHandler() {
-  GameConfig::run().isLoginSucess = false;
-  isPending_ = false;
-}
+void LoginModule::onNetFailConnectHandler() { isPending_ = false; }
 
 void LoginModule::onLoginGateResp(const GateAnswer& answer) {
   if (answer.rs != 0) return NetChannel::onHandCloseNet();  // the player was told why, and may try again
@@ -160,6 +161,7 @@ void LoginModule::onLoginGateResp(const GateAnswer& answer) {
 }
 void LoginModule::toSceneState() {
   const RunState& run = GameConfig::run();
-  SDKManager::setPushTags({fmt::format("S{}", run.serverId), fmt::format("P{}", run.platformChanleId), "V" + run.version});
+  SDKManager::setPushTags(
+      {fmt::format("S{}", run.serverId), fmt::format("P{}", run.platformChanleId), "V" + run.version});
   GameUi::current().changeState(GameStates::Scene);
 }

@@ -30,7 +30,8 @@ void PublisherAccount::start() {
 
 void PublisherAccount::waitForKit() {
   RunState& run = GameConfig::run();
-  if (!SDKManager::isInitSDKFinish()) return TimerManager::addOnce(kitPause, handler(this, &PublisherAccount::waitForKit));
+  if (!SDKManager::isInitSDKFinish())
+    return TimerManager::addOnce(kitPause, handler(this, &PublisherAccount::waitForKit));
   if (!run.sceneAccountName.empty())
     run.accountName = std::exchange(run.sceneAccountName, {});
   else if (run.accountName.empty() && !run.isRelogin)

@@ -28,6 +28,7 @@ class ServerListPanel : public BasicPanel {
   void renderServerItem(Row& row, const Pair& pair, int index);
   void renderServerPanel(Node& widget, const ServerInfo* server);
   void onServer(const ServerInfo& server);
+  void onOutside();
 
   ListView& list = find("serverListView");
   const ServerInfo last;  // where the player was before

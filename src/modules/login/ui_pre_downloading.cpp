@@ -26,7 +26,7 @@ void UIPreDownloading::checkPreVersion() {
   int installed = GameConfig::build().mainVersion, wanted = VersionManager::getMainVersion();
   if (wanted > installed) {
     GameUi::current().showMessageBox(
-        {.content = "服务器游戏版本历史太久远无法自动更新，请自行下载最新安装包。", .cancelText = "知道了"});
+        {.content = "服务器游戏版本历史太久远无法自动更新，请自行下载最新安装包。", .okText = "知道了"});
     return;
   }
   if (wanted < installed || VersionManager::getSubVersion() <= installedVersion()) return done_(false);

@@ -69,10 +69,10 @@ BuildingUpPanel::BuildingUpPanel(const PanelPlace& place) : BasicPanel(place) {
   NetChannel::listen<100007>(this, &BuildingUpPanel::onItemBuyResp);
   listen(AppEvent::CUR_BUILDING_UPDATE, &BuildingUpPanel::showTitle);
 }
-void BuildingUpPanel::onItemUseResp(const ItemAnswer& answer) {
+void BuildingUpPanel::onItemUseResp(const ResultAnswer& answer) {
   if (answer.rs == 0 && isSeen()) GameUi::current().showSysMessage(TextWords::get(1011));
 }
-void BuildingUpPanel::onItemBuyResp(const ItemAnswer& answer) {
+void BuildingUpPanel::onItemBuyResp(const ResultAnswer& answer) {
   if (answer.rs == 0 && isSeen()) GameUi::current().showSysMessage(TextWords::get(1012));
 }
 

@@ -46,7 +46,7 @@ class BuildingUpPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override;
   void showTitle();
-  void onItemUseResp(const ItemAnswer& answer);
-  void onItemBuyResp(const ItemAnswer& answer);
+  void onItemUseResp(const ResultAnswer& answer);
+  void onItemBuyResp(const ResultAnswer& answer);
   UIBuilding building{find("building"), *this};
 };

@@ -145,6 +145,7 @@ void BuildingWidget::showUpgrade(const BuildingInfo& info) {
     offer_ = Offer::Free;
   else if (proxy<RoleProxy>().hasLegion() && proxy<LegionHelpProxy>().isBuildingHelped(info.index, info.buildingType))
     offer_ = Offer::Help;
+  if (std::exchange(shownOffer_, offer_) == offer_) return;
   static constexpr const char* pictures[] = {"buildIcon", "buildFreeIcon", "needHelp"};
   Sprite& icon = upgrade_.root.find("proIcon");
   icon.setFrame(Pictures::find(fmt::format("images/mainScene/{}.png", pictures[int(offer_)])));

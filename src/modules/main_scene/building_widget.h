@@ -19,7 +19,6 @@ class BuildingWidget : public Owner {
   Node& getImage() { return image_; }
   Node& getProduct() { return production_.root; }
   BuildingPos getPos() const { return pos_; }
-  bool hasFreeFinish() const { return offer_ == Offer::Free; }
 
  private:
   struct Ring {
@@ -50,4 +49,5 @@ class BuildingWidget : public Owner {
   int shownType_ = -1;
   bool isBuilt_ = false, isUpgrading_ = false, hasName_ = false, touched_ = false;
   enum class Offer { None, Free, Help } offer_ = Offer::None;  // of a tap on the ring
+  std::optional<Offer> shownOffer_;
 };

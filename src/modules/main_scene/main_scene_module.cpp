@@ -8,7 +8,6 @@
 #include "game/net_channel.h"
 #include "game/proxy/item_proxy.h"
 #include "game/proxy/red_point_proxy.h"
-#include "game/proxy/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "modules/main_scene/building_panels.h"
@@ -25,10 +24,16 @@ MainSceneModule::MainSceneModule() {
   listen(AppEvent::PROXY_BUILDING_UPDATE, &MainScenePanel::updateBuildingInfo);
   listen(AppEvent::BUILDING_LEVEL_UP, &MainScenePanel::onShowBuildingUpEffect);
   listen(AppEvent::BUILDING_CANCEL_UPDATE, &MainSceneModule::closeBuilding);
-  listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &MainScenePanel::updateLegion);
+  listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &MainSceneModule::onLegion);
 }
 
 void MainSceneModule::closeBuilding() { getPanel<BuildingUpPanel>().hide(); }
+
+void MainSceneModule::onLegion(const LegionMembership& change) {
+  using Change = LegionMembership::Change;
+  if (change.how == Change::LEFT) GameUi::current().showSysMessage(TextWords::get(280175));
+  if (change.how == Change::REMOVED) GameUi::current().showSysMessage(TextWords::get(280176));
+}
 
 void MainSceneModule::setVisible(bool visible) {
   BasicModule::setVisible(visible);

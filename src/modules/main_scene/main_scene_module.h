@@ -1,7 +1,7 @@
 // The home city, which stays open behind all other screens.
 #pragma once
 #include "component/basic_module.h"
-#include "game/proxy/building_proxy.h"
+#include "game/proxy/role_proxy.h"
 
 namespace AppEvent {
 inline constexpr Event<bool> HIDE_MAIN_BTN{"scene_event", "hide_main_btn"};  // a finger moves the city
@@ -15,4 +15,5 @@ class MainSceneModule : public BasicModule {
  private:
   void onEnterScene();
   void closeBuilding();
+  void onLegion(const LegionMembership& change);
 };

@@ -45,16 +45,8 @@ void MainScenePanel::onShowBuildingUpEffect(const BuildingInfo& info) {
   if (BuildingWidget* shown = building(info)) shown->flash();
 }
 
-void MainScenePanel::updateLegion(const LegionMembership& change) {
-  enum { LEFT = 1, REMOVED };
-  if (change.message == LEFT) GameUi::current().showSysMessage(TextWords::get(280175));
-  if (change.message == REMOVED) GameUi::current().showSysMessage(TextWords::get(280176));
-}
-
 void MainScenePanel::update() {
-  bool free = false;
-  for (auto& [name, building] : buildings) building->update(), free |= building->hasFreeFinish();
-  MsgCenter::sendNotification(AppEvent::PROXY_BUILDFREE_TOOLBARTIP, free);
+  for (auto& [name, building] : buildings) building->update();
 }
 
 // the map ------------------------------------------------------------------------------------------------------

@@ -1,7 +1,6 @@
 // The home city: every building on the ground that the player moves.
 #pragma once
 #include "component/basic_panel.h"
-#include "game/proxy/role_proxy.h"
 #include "modules/main_scene/building_widget.h"
 #include "modules/main_scene/scene_map.h"
 
@@ -12,7 +11,6 @@ class MainScenePanel : public BasicPanel {
 
   void updateBuildingInfo(const BuildingInfo& info);
   void onShowBuildingUpEffect(const BuildingInfo& info);
-  void updateLegion(const LegionMembership& change);
   void enterSceneAction();
   void update() override;
 

@@ -30,7 +30,7 @@ RichLabelLines boomTipLines() {
   const RoleProxy& role = proxy<RoleProxy>();
   int64_t boom = role.getRoleAttrValue(PlayerPowerDefine::POWER_boom);
   int64_t limit = role.getRoleAttrValue(PlayerPowerDefine::POWER_boomUpLimit);
-  int level = int(role.getRoleAttrValue(PlayerPowerDefine::POWER_boomLevel));
+  int level = role.getRoleAttrInt(PlayerPowerDefine::POWER_boomLevel);
 
   RichLabelLines lines{{word(title, 50054), number(good, boom), word(plain, 50055, limit)}};
   if (int64_t left = boom < limit ? role.getBoomRemainTime() : 0; left > 0)

@@ -37,7 +37,7 @@ RoleInfoPanel::RoleInfoPanel(const PanelPlace& place) : BasicPanel(place) {
 void RoleInfoPanel::updateView() {
   const RoleProxy& role = proxy<RoleProxy>();
   auto attr = [&](int id) { return role.getRoleAttrValue(id); };
-  int level = int(attr(PlayerPowerDefine::POWER_level));
+  int level = role.getRoleAttrInt(PlayerPowerDefine::POWER_level);
   updateHead();
   levelTxt.setText(TextWords::get(529, level));
   nameTxt.setText(role.getRoleName());

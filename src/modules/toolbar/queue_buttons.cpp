@@ -22,7 +22,7 @@ int buildQueues() {
   int all = 0;
   for (int part : {PlayerPowerDefine::POWER_buildingOnce, PlayerPowerDefine::POWER_buildsize,
                    PlayerPowerDefine::POWER_buildingBuff})
-    all += int(proxy<RoleProxy>().getRoleAttrValue(part));
+    all += proxy<RoleProxy>().getRoleAttrInt(part);
   return all;
 }
 

@@ -1,8 +1,10 @@
 #include "modules/toolbar/toolbar_module.h"
 
+#include "component/game_layer.h"
 #include "component/ui_recharge.h"
 #include "framework/app_event.h"
 #include "game/game_ui.h"
+#include "game/global_config.h"
 #include "game/modules.h"
 #include "game/proxy/building_proxy.h"
 #include "game/proxy/red_point_proxy.h"
@@ -20,8 +22,9 @@ ToolbarModule::ToolbarModule() {
   panels<ToolbarPanel>();
   listen(AppEvent::MODULE_OPEN_EVENT, &ToolbarModule::onShowAllModule);
   listen(AppEvent::PROXY_BUILDING_BUY_FIELD, &ToolbarModule::onBuyBuildSize);
-  listen(AppEvent::PROXY_GET_ROLE_INFO, &ToolbarPanel::updateView);
+  listen(AppEvent::PROXY_GET_ROLE_INFO, &ToolbarModule::onLogin);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &ToolbarPanel::updateBuildingInfo);
+  listen(AppEvent::BUILDING_SUCCESS_UPDATE, &ToolbarPanel::updateBuildingInfo);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ToolbarPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_REDPOINT_UPDATE, &ToolbarPanel::onUpdateTipsResp);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &ToolbarPanel::updateSeason);
@@ -43,6 +46,14 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
     for (std::string_view left : {world, legion, Modules::LegionModule.name})
       if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
   call(&ToolbarPanel::setCurSceneState, opened);
+}
+
+// Also after a broken link. Popups that stand above all modules are of the last one.
+void ToolbarModule::onLogin() {
+  Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_TOP_LAYER);
+  for (std::string_view window : GlobalConfig::uitopWin)
+    if (Node* open = layer.child(window)) open->removeFromParent();
+  call(&ToolbarPanel::updateView);
 }
 
 // Another build queue.

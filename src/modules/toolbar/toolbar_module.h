@@ -9,6 +9,7 @@ class ToolbarModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onShowAllModule(const std::string& opened);
+  void onLogin();
   void onBuyBuildSize();
   void payBuildSize(int price);
 

@@ -98,12 +98,14 @@ void ToolbarPanel::onUpdateTipsResp() {
 }
 
 void ToolbarPanel::onRoleInfoUpdateResp(const RoleInfoChange& change) {
-  constexpr int ofQueues[] = {PlayerPowerDefine::POWER_buildingOnce, PlayerPowerDefine::POWER_buildsize,
-                              PlayerPowerDefine::POWER_buildingBuff, PlayerPowerDefine::POWER_level,
-                              PlayerPowerDefine::POWER_vipLevel};
-  if (std::find_first_of(change.ids.begin(), change.ids.end(), std::begin(ofQueues), std::end(ofQueues)) !=
-      change.ids.end())
+  constexpr int shown[] = {PlayerPowerDefine::POWER_buildingOnce, PlayerPowerDefine::POWER_buildsize,
+                           PlayerPowerDefine::POWER_buildingBuff, PlayerPowerDefine::POWER_level,
+                           PlayerPowerDefine::POWER_vipLevel};
+  if (std::find_first_of(change.ids.begin(), change.ids.end(), std::begin(shown), std::end(shown)) !=
+      change.ids.end()) {
     updateBuildingInfo();
+    onUpdateTipsResp();  // some need a level
+  }
 }
 
 void ToolbarPanel::updateSeason() {

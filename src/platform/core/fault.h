@@ -5,6 +5,7 @@
 #include <vector>
 
 void reportFault(const std::string& what);
+void onFault(void (*hears)(const std::string&));  // of each one once
 
 // The faults reported since the last call.
 std::vector<std::string> takeFaults();

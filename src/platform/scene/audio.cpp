@@ -67,9 +67,7 @@ struct State {
 };
 PerRun<State> state;
 
-std::string compose(const std::string& path) {
-  return composeSound(std::filesystem::path(path).stem().string());
-}
+std::string compose(const std::string& path) { return composeSound(std::filesystem::path(path).stem().string()); }
 SDL_RWops* reader(const std::string& bytes) { return SDL_RWFromConstMem(bytes.data(), int(bytes.size())); }
 
 // The mixer forgets to close some of the files that it can't read.

@@ -14,6 +14,7 @@
 #include "platform/scene/pictures.h"
 #include "platform/scene/renderer.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/skeleton_data.h"
 #include "platform/scene/texture.h"
 #include "platform/scene/touch.h"
 
@@ -136,7 +137,9 @@ std::string Director::open(const std::string& title, int width, int height) {
 
 void Director::close() {
   runScene(nullptr);
+  Actions::frame(0);  // those that were stopped may still hold pictures of this window
   GlyphPages::clear();
+  SkeletonData::forgetAll();
   TextureCache::removeAll();
   state.renderer.reset();
   if (state.context) SDL_GL_DeleteContext(std::exchange(state.context, nullptr));

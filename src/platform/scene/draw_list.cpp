@@ -60,8 +60,8 @@ void DrawList::order(Node& n, int clip) {
 
 void DrawList::append(const Node& n, int clip) {
   Batch* last = batches_.empty() ? nullptr : &batches_.back();
-  if (!last || last->texture != n.texture_.get() || last->effect != n.effect_.get() || last->blend != blendOf(n.blend_) ||
-      last->clip != clip) {
+  if (!last || last->texture != n.texture_.get() || last->effect != n.effect_.get() ||
+      last->blend != blendOf(n.blend_) || last->clip != clip) {
     batches_.push_back({quads_, 0, n.texture_.get(), n.effect_.get(), blendOf(n.blend_), clip});
     last = &batches_.back();
   }
@@ -90,7 +90,8 @@ void DrawList::write(Node& n, uint32_t first) {
   ++written_;
   const Transform& m = n.world_;
   uint32_t color = premultiplied(n.shownTint_, n.shownOpacity_);
-  if (n.blend_ == Blend::Additive) [[unlikely]] color &= 0xffffff;
+  if (n.blend_ == Blend::Additive) [[unlikely]]
+    color &= 0xffffff;
   Vertex* v = &vertices_[size_t(first) * 4];
   if (n.flags_ & Node::Writes) {
     std::fill_n(v, size_t(n.quadCount_) * 4, Vertex{});

@@ -22,10 +22,9 @@ constexpr int nothing = -2;  // it has no ink and takes no room
 // What stands in for the game's own fonts, best first.
 constexpr const char* brushFonts[] = {"lxgw-wenkai/LXGWWenKai-Bold.ttf", "lxgw-wenkai/LXGWWenKai-Regular.ttf",
                                       "arphic/ukai.ttc"};
-constexpr const char* plainFonts[] = {"wqy/wqy-microhei.ttc",         "droid/DroidSansFallbackFull.ttf",
-                                      "DroidSansFallback.ttf",        "wqy/wqy-zenhei.ttc",
-                                      "noto/NotoSansCJK-Regular.ttc", "NotoSansCJK-Regular.ttc",
-                                      "dejavu/DejaVuSans.ttf"};
+constexpr const char* plainFonts[] = {
+    "wqy/wqy-microhei.ttc",         "droid/DroidSansFallbackFull.ttf", "DroidSansFallback.ttf", "wqy/wqy-zenhei.ttc",
+    "noto/NotoSansCJK-Regular.ttc", "NotoSansCJK-Regular.ttc",         "dejavu/DejaVuSans.ttf"};
 constexpr const char* folders[] = {"/usr/share/fonts/truetype/", "/usr/share/fonts/opentype/",
                                    "/usr/local/share/fonts/", "/system/fonts/"};
 
@@ -40,20 +39,17 @@ FT_Library library() {
 
 // Joiners, direction marks, variation selectors and control characters.
 bool isUnseen(char32_t c) {
-  return c < 32 || (c >= 0x7f && c < 0xa0) || c == 0xad || (c >= 0x200b && c < 0x2010) ||
-         (c >= 0x2028 && c < 0x202f) || (c >= 0x2060 && c < 0x2070) || (c >= 0xfe00 && c < 0xfe10) ||
-         c == 0xfeff || c >= 0xe0000;
+  return c < 32 || (c >= 0x7f && c < 0xa0) || c == 0xad || (c >= 0x200b && c < 0x2010) || (c >= 0x2028 && c < 0x202f) ||
+         (c >= 0x2060 && c < 0x2070) || (c >= 0xfe00 && c < 0xfe10) || c == 0xfeff || c >= 0xe0000;
 }
 
 GlyphPicture emptyBox(int pixels, float advance) {
   int line = std::max(1, pixels / 16), gap = std::max(1, pixels / 12);
-  GlyphPicture p{
-      gap, pixels * 4 / 5, std::max(3, int(float(pixels) * advance) - 2 * gap), pixels * 4 / 5, {}};
+  GlyphPicture p{gap, pixels * 4 / 5, std::max(3, int(float(pixels) * advance) - 2 * gap), pixels * 4 / 5, {}};
   p.covered.assign(size_t(p.width) * size_t(p.height), 0);
   for (int y = 0; y < p.height; ++y)
     for (int x = 0; x < p.width; ++x)
-      if (x < line || y < line || x >= p.width - line || y >= p.height - line)
-        p.covered[size_t(y * p.width + x)] = 255;
+      if (x < line || y < line || x >= p.width - line || y >= p.height - line) p.covered[size_t(y * p.width + x)] = 255;
   return p;
 }
 
@@ -168,12 +164,7 @@ GlyphPicture Font::draw(char32_t c, int pixels, float rim) {
 char32_t takeCharacter(std::string_view& text) {
   auto byte = [&](size_t i) { return uint8_t(text[i]); };
   uint8_t first = byte(0);
-  size_t size = first < 0x80   ? 1
-                : first < 0xc2 ? 0
-                : first < 0xe0 ? 2
-                : first < 0xf0 ? 3
-                : first < 0xf5 ? 4
-                               : 0;
+  size_t size = first < 0x80 ? 1 : first < 0xc2 ? 0 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : first < 0xf5 ? 4 : 0;
   char32_t c = size == 1 ? first : first & (0x7fu >> size);
   for (size_t i = 1; i < size; ++i) {
     if (i == text.size() || (byte(i) & 0xc0) != 0x80)

@@ -16,7 +16,7 @@ struct GlyphPicture {
 class Font {
  public:
   static Font& named(std::string_view name);  // an unknown name gives the plain font
-  static void closeAll();  // their files may have been replaced; no text may be left
+  static void closeAll();                     // their files may have been replaced; no text may be left
   ~Font();
   Font(const Font&) = delete;
   Font& operator=(const Font&) = delete;

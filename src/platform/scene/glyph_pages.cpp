@@ -42,14 +42,9 @@ bool GlyphPage::draw(Font& font, int pixels, int rim, char32_t c, Glyph& glyph) 
       image.row(y + 1)[x + 1] = picture.covered[size_t(y * picture.width + x)] * 0x01010101u;
   texture_->write(x_, y_, image);
   auto u = [&](int x) { return texture_->u(float(x)); };
-  glyph = {int16_t(picture.left - 1),
-           int16_t(picture.top + 1),
-           int16_t(image.width),
-           int16_t(image.height),
-           u(x_),
-           u(y_),
-           u(x_ + image.width),
-           u(y_ + image.height)};
+  glyph = {
+      int16_t(picture.left - 1), int16_t(picture.top + 1), int16_t(image.width), int16_t(image.height), u(x_), u(y_),
+      u(x_ + image.width),       u(y_ + image.height)};
   x_ += image.width;
   rowHeight_ = std::max(rowHeight_, image.height);
   return true;

@@ -25,7 +25,6 @@ class GlyphPage {
 
  private:
   friend class GlyphPages;
-  struct Characters;
   bool add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Glyph>& glyphs);
   bool draw(Font& font, int pixels, int rim, char32_t c, Glyph& glyph);
   void empty();

@@ -75,16 +75,16 @@ Image premultiplied(const SDL_Surface& s) {
 
 }  // namespace
 
-std::string findImage(std::string_view name) {
+std::string_view pictureStem(std::string_view name) {
   constexpr std::string_view packed = ".pvr.ccz";
-  std::string_view stem = name;
-  if (name.ends_with(packed))
-    stem.remove_suffix(packed.size());
-  else if (size_t dot = name.rfind('.');
-           dot != std::string_view::npos && name.find('/', dot) == std::string_view::npos)
-    stem = name.substr(0, dot);
+  if (name.ends_with(packed)) return name.substr(0, name.size() - packed.size());
+  size_t dot = name.rfind('.');
+  return dot == name.npos || name.find('/', dot) != name.npos ? name : name.substr(0, dot);
+}
+
+std::string findImage(std::string_view name) {
   for (const char* ending : {".png", ".webp", ".jpg"})
-    if (std::string path = Files::find(std::string(stem) + ending); !path.empty()) return path;
+    if (std::string path = Files::find(std::string(pictureStem(name)) + ending); !path.empty()) return path;
   return {};
 }
 
@@ -115,9 +115,7 @@ bool writePng(const std::string& path, const Image& image) {
   Image straight(image.width, image.height);
   for (int i = 0; i < image.width * image.height; ++i) {
     uint32_t c = image.pixels[size_t(i)], a = c >> 24;
-    auto channel = [&](int shift) {
-      return a ? std::min(255u, ((c >> shift & 255) * 255 + a / 2) / a) << shift : 0;
-    };
+    auto channel = [&](int shift) { return a ? std::min(255u, ((c >> shift & 255) * 255 + a / 2) / a) << shift : 0; };
     straight.pixels[size_t(i)] = channel(0) | channel(8) | channel(16) | a << 24;
   }
   SDL_Surface* s = SDL_CreateRGBSurfaceWithFormatFrom(straight.pixels.get(), image.width, image.height, 32,

@@ -5,6 +5,8 @@
 
 #include "platform/scene/texture.h"
 
+// A picture's name without its ending: the same picture may be asked for with another one.
+std::string_view pictureStem(std::string_view name);
 // The file of a picture whatever its ending: "x.png" serves for "x.pvr.ccz", too. Empty when there is none.
 std::string findImage(std::string_view name);
 // None for a file that is missing, damaged or larger than any device shows; a log line names it.

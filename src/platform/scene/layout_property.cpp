@@ -130,7 +130,8 @@ const LayoutPropertyKind properties[] = {
        return on<CheckBox>(n, [&](CheckBox& c) { c.setPictures(c.offPicture(), picture(v)); });
      }},
     {"selected", set<&CheckBox::setSelected, flag>},
-    {"cover", [](Node& n, std::string_view v) { return on<Sprite>(n, [&](Sprite& s) { s.cover(size(v, room(n))); }); }, 1},
+    {"cover", [](Node& n, std::string_view v) { return on<Sprite>(n, [&](Sprite& s) { s.cover(size(v, room(n))); }); },
+     1},
     {"caps", set<&Sprite::setCaps, insets>},
     {"flip",
      [](Node& n, std::string_view v) {

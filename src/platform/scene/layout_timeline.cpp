@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "platform/core/log.h"
 #include "platform/scene/action.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/layout_file.h"
@@ -118,7 +119,10 @@ void Timeline::run(int tag) {
 bool Layout::play(Node& root, std::string_view name, const Handler<void()>& done) {
   const LayoutFile* file = LayoutFile::read(root.name());
   const LayoutElement* element = find(file, name);
-  if (!element) return false;
+  if (!element) {
+    logger::warn("布局没有动作：{} {}", root.name(), name);
+    return false;
+  }
   stop(root, name);
   Timeline timeline(*file, *element, root);
   timeline.run(tagOf(name));

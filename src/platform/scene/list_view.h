@@ -12,7 +12,7 @@ struct ListRow {
 
 class ListView : public ScrollView {
  public:
-  ListView() = default;
+  ListView() { setBounce(false); }
 
   float margin() const { return margin_; }  // between rows
   void setMargin(float margin);

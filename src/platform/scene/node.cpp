@@ -90,7 +90,7 @@ void Node::setZ(int z) {
   z_ = z;
   if (!parent_) return;
   auto& all = parent_->children_;
-  auto at = std::find_if(all.begin(), all.end(), [this](auto& c) { return c.get() == this; });
+  auto at = all.begin() + long(index());
   auto self = std::move(*at);
   all.erase(at);
   all.insert(std::upper_bound(all.begin(), all.end(), z, [](int v, auto& c) { return v < c->z_; }), std::move(self));
@@ -98,6 +98,12 @@ void Node::setZ(int z) {
 }
 
 // tree ---------------------------------------------------------------------------------------------------------
+
+size_t Node::index() const {
+  auto& all = parent_->children_;
+  auto at = std::find_if(all.begin(), all.end(), [this](auto& c) { return c.get() == this; });
+  return size_t(at - all.begin());
+}
 
 void Node::insert(std::shared_ptr<Node> child, int z) {
   if (child->parent_) child->takeOut(false);
@@ -118,7 +124,7 @@ std::shared_ptr<Node> Node::takeOut(bool stopAll) {
   if (!parent_) return shared_from_this();
   restructure();
   auto& all = parent_->children_;
-  auto at = std::find_if(all.begin(), all.end(), [this](auto& c) { return c.get() == this; });
+  auto at = all.begin() + long(index());
   std::shared_ptr<Node> self = std::move(*at);
   all.erase(at);
   parent_ = nullptr;

@@ -91,6 +91,7 @@ class Node : public std::enable_shared_from_this<Node> {
   // tree -------------------------------------------------------------------------------------------------------
   Node* parent() const { return parent_; }
   const std::vector<std::shared_ptr<Node>>& children() const { return children_; }  // in drawing order
+  size_t index() const;                                                             // among the parent's children
   template <class T>
   T& addChild(std::shared_ptr<T> child, int z) {
     T& added = *child;

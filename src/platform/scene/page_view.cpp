@@ -6,12 +6,8 @@ PageView::PageView() { setDirection(Horizontal); }
 
 void PageView::cloned(const Node& from) {
   ScrollView::cloned(from);
-  auto copies = inner().children();
-  for (Node* page : static_cast<const PageView&>(from).pages_) {
-    auto& originals = static_cast<const PageView&>(from).inner().children();
-    auto at = std::find_if(originals.begin(), originals.end(), [page](auto& o) { return o.get() == page; });
-    pages_.push_back(copies[size_t(at - originals.begin())].get());
-  }
+  for (Node* page : static_cast<const PageView&>(from).pages_)
+    pages_.push_back(inner().children()[page->index()].get());
 }
 
 void PageView::setSize(Size size) {

@@ -3,6 +3,7 @@
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/per_run.h"
+#include "platform/scene/image_file.h"
 #include "platform/scene/paint/style_sheet.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/screen.h"
@@ -32,7 +33,7 @@ struct Painted {
 
 struct State {
   paint::StyleSheet styles;
-  std::map<std::string, Painted, std::less<>> pictures;
+  std::map<std::string, Painted, std::less<>> pictures;  // by their names without endings
   std::map<std::string, Page, std::less<>> pages;
 
   State() : styles("") {
@@ -82,7 +83,7 @@ float detail(const paint::Style& style) {
 }  // namespace
 
 Frame PaintedPictures::finished(std::string_view name) {
-  auto known = state->pictures.find(name);
+  auto known = state->pictures.find(pictureStem(name));
   if (known == state->pictures.end()) return {};
   Frame frame = known->second.frame;
   frame.texture = known->second.texture.lock();
@@ -109,7 +110,7 @@ Frame PaintedPictures::find(std::string_view name) {
     frame.pixels.x = float(page->x + 1), frame.pixels.y = float(page->y + 1);
     page->x += wide.width;
   }
-  state->pictures[std::string(name)] = {texture, frame};
+  state->pictures[std::string(pictureStem(name))] = {texture, frame};
   frame.texture = std::move(texture);
   return frame;
 }

@@ -125,12 +125,11 @@ void Renderer::upload(const DrawList& list) {
 }
 
 void Renderer::draw(const DrawList& list, bool changed) {
-  Size frame = Screen::frame(), seen = Screen::visible();
+  Size seen = Screen::visible();
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glBindBuffer(GL_ARRAY_BUFFER, vertices_);
   if (changed) upload(list);
   glDisable(GL_SCISSOR_TEST);
-  glViewport(0, 0, GLsizei(frame.width), GLsizei(frame.height));
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
   issue(list, {0, 0, seen.width, seen.height}, Screen::viewport(), false);
@@ -149,7 +148,6 @@ bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area,
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
     upload(list);
     glDisable(GL_SCISSOR_TEST);
-    glViewport(0, 0, target.width(), target.height());
     glClearColor(0, 0, 0, 0);
     if (clear) glClear(GL_COLOR_BUFFER_BIT);
     issue(list, area, {0, 0, float(target.width()), float(target.height())}, true);

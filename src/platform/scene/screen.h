@@ -9,8 +9,8 @@ class Screen {
  public:
   static constexpr Size canvas{640, 960};
 
-  static Size frame() { return frame_; }                                // pixels
-  static Size visible() { return visible_; }                            // design units
+  static Size frame() { return frame_; }      // pixels
+  static Size visible() { return visible_; }  // design units
   // What covers all that is seen, for a widget that is shown at the scale fit().
   static Size room() { return {visible_.width / fit_, visible_.height / fit_}; }
   static float fit() { return fit_; }                                   // visible width / 640

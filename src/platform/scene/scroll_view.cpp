@@ -15,10 +15,7 @@ ScrollView::ScrollView(const ScrollView& o)
       bounce_(o.bounce_),
       inertia_(o.inertia_) {}
 void ScrollView::cloned(const Node& from) {
-  auto& originals = from.children();
-  auto inner = static_cast<const ScrollView&>(from).inner_;
-  auto at = std::find_if(originals.begin(), originals.end(), [inner](auto& o) { return o.get() == inner; });
-  inner_ = children()[size_t(at - originals.begin())].get();
+  inner_ = children()[static_cast<const ScrollView&>(from).inner_->index()].get();
 }
 
 Vec2 ScrollView::farthest() const { return {width() - inner_->width(), height() - inner_->height()}; }

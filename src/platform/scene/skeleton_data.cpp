@@ -3,10 +3,12 @@
 #include <nlohmann/json.hpp>
 #include <sstream>
 
+#include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
 #include "platform/scene/pictures.h"
 
 using Json = nlohmann::json;
@@ -25,11 +27,24 @@ struct StandIn {
   std::string pattern, skeleton, picture;
   std::vector<std::pair<std::string, std::string>> names;  // animations that have another name there
 };
-struct State {
-  std::map<std::string, std::weak_ptr<const SkeletonData>> loaded;
+constexpr double longestIdle = 300, betweenLooks = 60;  // seconds
+struct Loaded {
+  std::shared_ptr<const SkeletonData> data;
+  double lastUse;
+};
+struct State : Owner {
+  std::map<std::string, Loaded> loaded;
   std::vector<StandIn> standIns;
 
+  void dropIdle() {
+    double now = Clock::seconds();
+    for (auto& [name, kept] : loaded)
+      if (kept.data.use_count() > 1) kept.lastUse = now;
+    std::erase_if(loaded, [now](auto& item) { return now - item.second.lastUse > longestIdle; });
+  }
+
   State() {
+    Scheduler::add(handler(this, &State::dropIdle), betweenLooks);
     std::istringstream text(Files::read("model/standIns.txt"));
     for (std::string line; std::getline(text, line);) {
       std::istringstream words(line.substr(0, line.find('#')));
@@ -211,6 +226,16 @@ std::shared_ptr<SkeletonData> read(const std::string& folder, const std::string&
   return nullptr;
 }
 
+// Later models of a hundred look like its fifth while they have no files.
+std::shared_ptr<SkeletonData> readKin(const std::string& folder) {
+  int type = 0;
+  if (std::sscanf(folder.c_str(), "model/%d", &type) != 1 || type % 100 <= 5) return nullptr;
+  std::string kin = "model/" + std::to_string(type / 100 * 100 + 5);
+  auto data = read(kin, kin + "/skeleton.png");
+  if (data) logger::error("模型容错 modelType={}", type);
+  return data;
+}
+
 std::shared_ptr<SkeletonData> standIn(const std::string& folder, std::string_view camp) {
   for (const StandIn& s : state->standIns) {
     if (!fits(s.pattern, folder)) continue;
@@ -231,11 +256,15 @@ std::shared_ptr<SkeletonData> standIn(const std::string& folder, std::string_vie
 
 std::shared_ptr<const SkeletonData> SkeletonData::load(const std::string& folder, std::string_view camp) {
   std::string key = folder + ' ' + std::string(camp);
-  std::shared_ptr<const SkeletonData> data = state->loaded[key].lock();
-  if (!data) data = read(folder, folder + "/skeleton.png");
+  if (auto known = state->loaded.find(key); known != state->loaded.end()) return known->second.data;
+  auto data = read(folder, folder + "/skeleton.png");
+  if (!data) data = readKin(folder);
   if (!data) data = standIn(folder, camp);
-  state->loaded[key] = data;
+  state->loaded[key] = {data, Clock::seconds()};
   return data;
+}
+void SkeletonData::forgetAll() {
+  if (state.exists()) state->loaded.clear();
 }
 
 const SkeletonData::Animation* SkeletonData::animation(std::string_view name) const {

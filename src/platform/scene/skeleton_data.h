@@ -62,9 +62,10 @@ class SkeletonData {
     std::vector<Event> events;  // by time
   };
 
-  // By folder: "model/101". Shared by all its figures, and dropped with the last one unless somebody holds it. Without
-  // usable files it is a stand-in with every animation that screens play (model/standIns.txt), in the colour of `camp`.
+  // By folder: "model/101". Shared by all its figures, and kept for five minutes after the last one. Without usable files
+  // it is a stand-in with every animation that screens play (model/standIns.txt), in the colour of `camp`.
   static std::shared_ptr<const SkeletonData> load(const std::string& folder, std::string_view camp = {});
+  static void forgetAll();  // before the graphics context goes
 
   const Animation* animation(std::string_view name) const;
 

@@ -38,8 +38,7 @@ bool SpriteFrames::addFile(const std::string& file) {
     int x = 0, y = 0, w = 0, h = 0;
     int count = std::sscanf(line.c_str(), " %255s %d %d %d %d", name, &x, &y, &w, &h);
     if (count < 1 || name[0] == '#') continue;
-    if (count < 5 || x < 0 || y < 0 || w < 1 || h < 1 || x > texture->width() - w ||
-        y > texture->height() - h)
+    if (count < 5 || x < 0 || y < 0 || w < 1 || h < 1 || x > texture->width() - w || y > texture->height() - h)
       logger::error("图集帧有误：{}:{}", file, number + 1);
     else
       (*frames)[name] = {file, {float(x), float(y), float(w), float(h)}, texture};

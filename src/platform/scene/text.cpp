@@ -21,16 +21,13 @@ bool isOneOf(std::u32string_view all, char32_t c) { return all.find(c) != all.np
 bool mayBreak(char32_t before, char32_t after) {
   if (after == ' ' || isOneOf(U"，。、；：！？）》」』】〉〕”’…—～·％,.;:!?)]}%", after)) return false;
   if (isOneOf(U"（《「『【〈〔“‘([{", before)) return false;
-  return before == ' ' || before >= 0x2e80 || after >= 0x2e80 ||
-         isOneOf(U"，。、；：！？）》」』】〉〕”’…—", before);
+  return before == ' ' || before >= 0x2e80 || after >= 0x2e80 || isOneOf(U"，。、；：！？）》」』】〉〕”’…—", before);
 }
 
 float sane(float fontSize) { return fontSize >= 1 ? std::min(fontSize, 500.f) : 1; }
 
 uint32_t multiply(uint32_t color, Color by) {
-  auto channel = [&](int shift, uint32_t part) {
-    return ((color >> shift & 255) * part + 127) / 255 << shift;
-  };
+  auto channel = [&](int shift, uint32_t part) { return ((color >> shift & 255) * part + 127) / 255 << shift; };
   return channel(0, by.r) | channel(8, by.g) | channel(16, by.b) | (color & 0xff000000);
 }
 
@@ -135,8 +132,7 @@ std::vector<Text::Line> Text::breakLines(float fontSize) const {
   for (Line& line : lines) {
     size_t end = line.text.find_last_not_of(U' ');
     bool wrapped = &line != &lines.back() && wrap > 0;
-    for (size_t i = 0; i < (wrapped ? end + 1 : line.text.size()); ++i)
-      line.width += font_->advance(line.text[i]);
+    for (size_t i = 0; i < (wrapped ? end + 1 : line.text.size()); ++i) line.width += font_->advance(line.text[i]);
   }
   return lines;
 }
@@ -204,8 +200,8 @@ void Text::prepare(uint32_t pass) {
     pixels_ = pixels;
     for (int tries = 0; tries < 5; ++tries, pixels_ /= 2) {  // more than a page holds is drawn coarser
       int rim = outline_ > 0 ? std::max(1, int(std::lround(outline_ * pixels_ * 4))) : 0;
-      page_ = GlyphPages::take(*font_, std::max(1, int(std::lround(shownSize_ * pixels_))), rim, characters_,
-                               pass, glyphs_);
+      page_ = GlyphPages::take(*font_, std::max(1, int(std::lround(shownSize_ * pixels_))), rim, characters_, pass,
+                               glyphs_);
       if (page_) break;
     }
     if (!page_) return logger::warn("文字太多，无法显示：{}字", characters_.size());

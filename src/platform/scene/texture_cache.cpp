@@ -29,7 +29,8 @@ struct State {
   Owner owner;
 
   auto find(std::string_view key) {
-    return std::find_if(textures.begin(), textures.end(), [=](Entry& e) { return e.key == key; });
+    std::string_view stem = pictureStem(key);
+    return std::find_if(textures.begin(), textures.end(), [=](Entry& e) { return pictureStem(e.key) == stem; });
   }
   void loadSome() {
     double start = Clock::seconds();
@@ -89,8 +90,7 @@ std::string TextureCache::report() {
   for (const Entry& e : state->textures) {
     int kilobytes = e.texture->width() * e.texture->height() / 256;
     sum += kilobytes;
-    text +=
-        fmt::format("\"{}\" {} x {} => {} KB\n", e.key, e.texture->width(), e.texture->height(), kilobytes);
+    text += fmt::format("\"{}\" {} x {} => {} KB\n", e.key, e.texture->width(), e.texture->height(), kilobytes);
   }
   return text + fmt::format("{} textures, {:.1f} MB", state->textures.size(), sum / 1024.0);
 }

@@ -141,6 +141,15 @@ TEST_F(RoleTest, changesNameAndFace) {
   EXPECT_EQ(role.getPendantId(), 1);
 }
 
+TEST_F(RoleTest, takesItsFirstGiftOnce) {
+  receive(20000, R"({"actorInfo": {"name": "刘备"}})");
+  GameConfig::run().isNewPlayer = true;
+  receive(20301, R"({"rs": -1})");
+  EXPECT_TRUE(role.hasNewGift() && GameConfig::run().isNewPlayer);
+  receive(20301, R"({"rs": 0})");
+  EXPECT_FALSE(role.hasNewGift() || GameConfig::run().isNewPlayer);
+}
+
 TEST_F(RoleTest, growsBackWhatItHasSpent) {
   login();
   EXPECT_EQ(role.getRemainTimeByPower(Power::POWER_boom), 60);

@@ -74,6 +74,9 @@ TEST_F(PicturesTest, endingsDontBind) {
   save("bg/anything/view.png", plain(8, 6, red));
   for (const char* name : {"bg/anything/view.pvr.ccz", "bg/anything/view.webp", "bg/anything/view.jpg"})
     EXPECT_EQ(Pictures::find(name).size, (Size{8, 6})) << name;
+  Frame painted = Pictures::find("bg/newGuiBg/BgPanel.pvr.ccz");
+  EXPECT_EQ(Pictures::find("bg/newGuiBg/BgPanel.png").texture, painted.texture);
+  EXPECT_EQ(TextureCache::keys().size(), 2u);
   EXPECT_FALSE(Pictures::find("bg/anything/unknown.jpg"));
   EXPECT_FALSE(Pictures::exists("bg/anything/unknown.jpg"));
 }

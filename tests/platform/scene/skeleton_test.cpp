@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/core/clock.h"
 #include "platform/scene/image_file.h"
 #include "support/scene_test.h"
 
@@ -79,12 +80,23 @@ TEST_F(SkeletonTest, aModelWithoutFilesHasAllThatScreensPlay) {
   EXPECT_TRUE(SkeletonData::load("effect/skeleton/gong01_hit")->animation("animation"));
 }
 
-TEST_F(SkeletonTest, figuresShareWhatWasRead) {
+TEST_F(SkeletonTest, laterModelsLookLikeTheFifth) {
   writeModel();
+  std::filesystem::rename(folder / "model/7", folder / "model/1305");
+  EXPECT_TRUE(SkeletonData::load("model/1306")->animation("walk"));
+  EXPECT_FALSE(SkeletonData::load("model/1304")->animation("walk"));
+}
+
+TEST_F(SkeletonTest, figuresShareWhatWasReadForFiveMinutesMore) {
+  writeModel();
+  Clock::stepByHand(1000);
   auto one = SkeletonData::load("model/7"), two = SkeletonData::load("model/7");
   EXPECT_EQ(one, two);
   std::weak_ptr<const SkeletonData> left = one;
   one = two = nullptr;
+  Clock::step(290), Scheduler::frame(60);
+  EXPECT_FALSE(left.expired());
+  Clock::step(20), Scheduler::frame(60);
   EXPECT_TRUE(left.expired());
 }
 
@@ -102,12 +114,14 @@ TEST_F(SkeletonTest, damagedFilesAreNamedAndReplaced) {
       {R"({"name": "a"})", R"("a": {"colour": [[0, 1]]})", "does not change: colour"},
   };
   for (auto& c : cases) {
+    SkeletonData::forgetAll();
     writeModel(c.bones, c.track);
     testing::internal::CaptureStderr();
     auto data = SkeletonData::load("model/7");
     EXPECT_THAT(testing::internal::GetCapturedStderr(), AllOf(HasSubstr("model/7/skeleton.json"), HasSubstr(c.reason)));
     EXPECT_TRUE(data->animation("attack"));
   }
+  SkeletonData::forgetAll();
   writeModel();
   write("model/7/skeleton.atlas", "box 0 0 9000 8\n");
   EXPECT_TRUE(SkeletonData::load("model/7")->animation("attack"));

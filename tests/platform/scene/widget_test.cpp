@@ -158,6 +158,7 @@ TEST_F(WidgetTest, dragScrollsGlidesAndDoesNotTapTheRow) {
 
 TEST_F(WidgetTest, comesBackFromBeyondItsEnd) {
   Rows rows(*scene, 100);
+  rows.list.setBounce(true);
   std::string events;
   rows.list.onScroll(handler(&owner, [&](ScrollView::Event e) {
     if (e == ScrollView::ScrolledToBottom) events += "bottom";

@@ -86,6 +86,11 @@ void scenery(Canvas& c, const Order& o) {
             Tone grass = mix(m.earth, m.near, 0.8f * smooth(0.35f, 0.6f, clouds(p.x * 0.012f, p.y * 0.02f, 3)));
             return mix(mix(m.horizon, m.earth, 0.6f), lit(grass, 0.95f), smooth(0, 9, -d));
           });
+  const float haze = h * 0.055f;  // where the hills begin
+  c.wash({0, land - haze, w, 2 * haze}, [=](Vec2 p) {
+    float far = std::fabs(p.y - land) / haze;
+    return clear(m.horizon, 1 - smooth(0.1f, 1, far * (1 + 0.8f * noise(p.x * 0.02f + seed, p.y * 0.03f))));
+  });
   mist(c, {0, land - h * 0.035f, w, h * 0.06f}, clear(m.horizon, 0.9f), seed + 9);
   if (o.has("city")) {
     Canvas town = c.placed({w / 2, land + h * 0.035f}, w / 600);
@@ -255,8 +260,10 @@ void parchment(Canvas& c, const Order& o) {
   c.wash([=](Vec2 p) {
     return lit(mix(tone(0xf2e6c8), tone(0xe2d0a4), p.y / h), 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.03f, 4));
   });
-  mountains(c, {h * 0.9f, h * 0.12f, 34, tone(0xb9bfa6), clear(tone(0xe6d7ae), 0), 0.35f, 0.005f, tone(0x5a6a5a, 0.25f)});
-  mountains(c, {h * 0.98f, h * 0.12f, 39, tone(0x93a693), clear(tone(0xe4d5ab), 0), 0.45f, 0.005f, tone(0x4a5a4e, 0.3f)});
+  mountains(c,
+            {h * 0.9f, h * 0.12f, 34, tone(0xb9bfa6), clear(tone(0xe6d7ae), 0), 0.35f, 0.005f, tone(0x5a6a5a, 0.25f)});
+  mountains(c,
+            {h * 0.98f, h * 0.12f, 39, tone(0x93a693), clear(tone(0xe4d5ab), 0), 0.45f, 0.005f, tone(0x4a5a4e, 0.3f)});
 }
 
 // What hangs from the top of the world map: autumn leaves or snow on the air.

@@ -35,8 +35,7 @@ constexpr Letters letterings[] = {{"gold", tone(0xfff3b0), tone(0xf0a93a), tone(
                                   {"green", tone(0xdcffc8), tone(0x58c95a), tone(0x0c3a1e)},
                                   {"blue", tone(0xe0f6ff), tone(0x58a8dc), tone(0x0e2c48)},
                                   {"violet", tone(0xf6e2ff), tone(0xb070dc), tone(0x35104e)},
-                                  {"grey", tone(0xe0dcd4), tone(0xa29c92), tone(0x221e1a)},
-                                  {"ink", tone(0x2e211a), tone(0x1a110c), tone(0xf4e6c4)}};
+                                  {"grey", tone(0xe0dcd4), tone(0xa29c92), tone(0x221e1a)}};
 
 Lettering lettering(const Order& o, float size) {
   const Letters* chosen = &letterings[0];

@@ -1,0 +1,230 @@
+// What a player would feel, measured on the running client: the wait for the login screen, frames of a large city, a bag
+// that opens, floods of messages. Time is the main thread's own, drawing commands included. Nobody carries these out:
+// on a phone that is the graphics chip's work.
+#include <benchmark/benchmark.h>
+#include <google/protobuf/dynamic_message.h>
+
+#include <algorithm>
+#include <ctime>
+#include <filesystem>
+#include <fstream>
+
+#include "framework/frame_codec.h"
+#include "game/net_channel.h"
+#include "platform/core/clock.h"
+#include "platform/core/log.h"
+#include "platform/scene/director.h"
+#include "platform/scene/draw_list.h"
+#include "platform/scene/renderer.h"
+#include "platform/scene/touch.h"
+#include "play/client.h"
+#include "play/play.h"
+#include "server/message_json.h"
+
+size_t allocationCount();  // scene_bench.cpp
+
+namespace pb = google::protobuf;
+
+namespace {
+
+double worked() {  // seconds
+  timespec t;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
+  return double(t.tv_sec) + double(t.tv_nsec) * 1e-9;
+}
+
+class Session {
+ public:
+  Session() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    setenv("SDL_AUDIODRIVER", "dummy", 0);
+    setenv("GALLIUM_NOOP", "1", 0);  // Mesa's drivers take the commands and draw nothing
+    logger::level = LogLevel::FATAL;
+    Clock::stepByHand(1'772'589'600);
+    if (Director::isOpen()) Director::close();  // another benchmark's
+  }
+  ~Session() { Client::stop(); }
+
+  void play(const std::string& steps) {
+    auto file = std::filesystem::temp_directory_path() / "play_bench.txt";
+    std::ofstream(file) << steps;
+    if (std::string failure = player.run(file); !failure.empty()) throw std::runtime_error(failure);
+    std::filesystem::remove(file);
+  }
+  // The seconds that a frame takes of the client.
+  double frame() {
+    player.standIn().poll();
+    double seconds = Director::frameInterval(), start = worked();
+    Clock::step(seconds);
+    Director::frame(seconds, false);
+    bool changed = list.refresh(*Director::scene());
+    Director::renderer().draw(list, changed);
+    return worked() - start;
+  }
+
+  Play player;
+  DrawList list;
+};
+
+Json snapshot() {
+  std::ifstream in(SOURCE_DIR "/tests/server/world/snapshot.json");
+  return Json::parse(in, nullptr, true, true);
+}
+
+// ---- the login screen: its first picture, from nothing
+
+void start(benchmark::State& state) {
+  int frames = 0;
+  for (auto _ : state) {
+    Session session;
+    double start = worked(), served = 0;
+    Client::start({640, 960}, session.player.standIn());
+    for (frames = 0; !Client::panel("LoginPanel"); ++frames) {
+      double before = worked();
+      session.player.standIn().poll();
+      served += worked() - before;
+      Clock::step(Director::frameInterval());
+      Director::frame(Director::frameInterval());
+    }
+    Director::draw();
+    state.SetIterationTime(worked() - start - served);
+  }
+  state.counters["frames"] = frames;
+}
+BENCHMARK(start)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
+
+// ---- the city: of the highest level, with 40 buildings, of which five grow
+
+std::string largeCity() {
+  Json city = snapshot(), buildings;
+  auto add = [&](int type, int index, int level) {
+    buildings.push_back({{"buildingType", type}, {"index", index}, {"level", level}});
+    if (buildings.size() % 8 == 0) buildings.back()["levelTime"] = 3000 + 700 * buildings.size();
+  };
+  constexpr int inside[] = {1, 9, 9, 10, 12, 13, 14, 15, 7, 7, 11, 8, 16, 17};
+  for (int i = 0; i < 14; ++i) add(inside[i], i + 1, i == 0 ? 60 : 10 + i);
+  add(2, 1, 20);
+  for (int i = 2; i <= 26; ++i) add(i < 8 ? 6 : 3 + i % 3, i, 10 + i);
+  city["buildingInfos"] = buildings;
+  return city.dump();
+}
+
+void cityFrames(benchmark::State& state, bool isPanned) {
+  Session session;
+  session.play("server answer 20000 " + largeCity() + "\nstart\nwait 5\n");
+  for (int i = 0; i < 50; ++i) session.frame();
+  double longest = 0;
+  size_t before = allocationCount();
+  Vec2 finger{320, 480};
+  if (isPanned) Touch::began(0, finger);
+  int frames = 0;
+  for (auto _ : state) {
+    if (isPanned) Touch::moved(0, finger + Vec2{float(std::abs(++frames % 200 - 100)), 0});
+    double taken = session.frame();
+    longest = std::max(longest, taken);
+    state.SetIterationTime(taken);
+  }
+  state.counters["allocations"] =
+      benchmark::Counter(double(allocationCount() - before), benchmark::Counter::kAvgIterations);
+  state.counters["longest (ms)"] = longest * 1000;
+  state.counters["quads"] = double(session.list.vertices().size() / 4);
+  state.counters["drawCalls"] = double(session.list.batches().size());
+}
+BENCHMARK_CAPTURE(cityFrames, still, false)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
+BENCHMARK_CAPTURE(cityFrames, panned, true)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
+
+// ---- the bag, with 300 kinds of items: the longest frame while it opens, the first time and the next
+
+void bagOpens(benchmark::State& state) {
+  Session session;
+  session.play("start\nserver give 401 3000-3299 3\nwait 2\n");
+  for (auto _ : state) {
+    double start = worked();
+    GameUi::current().openModule({.moduleName = "BagModule"});
+    double longest = worked() - start + session.frame();
+    for (int i = 0; i < 40; ++i) longest = std::max(longest, session.frame());
+    state.SetIterationTime(longest);
+    GameUi::current().closeModule({"BagModule"});
+    for (int i = 0; i < 40; ++i) session.frame();
+  }
+}
+BENCHMARK(bagOpens)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+
+// ---- a login snapshot of 1 MB: decoded, dispatched and applied, against the library's own parse of the same bytes
+
+void fill(pb::Message& record, int number, int depth) {
+  const pb::Reflection& fields = *record.GetReflection();
+  for (int i = 0; i < record.GetDescriptor()->field_count(); ++i) {
+    const pb::FieldDescriptor* field = record.GetDescriptor()->field(i);
+    bool isRecord = field->cpp_type() == pb::FieldDescriptor::CPPTYPE_MESSAGE;
+    if (isRecord && depth < 2)
+      fill(field->is_repeated() ? *fields.AddMessage(&record, field) : *fields.MutableMessage(&record, field), number,
+           depth + 1);
+    if (field->is_repeated() || isRecord) continue;
+    if (field->cpp_type() == pb::FieldDescriptor::CPPTYPE_INT32) fields.SetInt32(&record, field, number);
+    if (field->cpp_type() == pb::FieldDescriptor::CPPTYPE_INT64)
+      fields.SetInt64(&record, field, 1'700'000'000 + number);
+    if (field->type() == pb::FieldDescriptor::TYPE_FIXED64) fields.SetUInt64(&record, field, uint64_t(number));
+    if (field->type() == pb::FieldDescriptor::TYPE_STRING) fields.SetString(&record, field, "战报：进攻洛阳");
+  }
+}
+
+const std::string snapshotType = "M2.M20000.S2C";
+
+// The usual one with longer lists of everything but buildings.
+std::unique_ptr<pb::Message> largeSnapshot(pb::DynamicMessageFactory& factory) {
+  std::unique_ptr<pb::Message> record(factory.GetPrototype(Schemas::find(snapshotType))->New());
+  record->ParseFromString(fromJson(snapshotType, snapshot()).bytes());
+  const pb::Reflection& fields = *record->GetReflection();
+  for (int number = 1; record->ByteSizeLong() < 1 << 20; ++number)
+    for (int i = 0; i < record->GetDescriptor()->field_count(); ++i) {
+      const pb::FieldDescriptor* field = record->GetDescriptor()->field(i);
+      if (field->is_repeated() && field->cpp_type() == pb::FieldDescriptor::CPPTYPE_MESSAGE &&
+          field->name() != "buildingInfos")
+        fill(*fields.AddMessage(record.get(), field), number, 0);
+    }
+  return record;
+}
+
+void snapshotParsed(benchmark::State& state) {
+  Schemas::find(snapshotType);
+  pb::DynamicMessageFactory factory;
+  auto record = largeSnapshot(factory);
+  std::string bytes = record->SerializeAsString();
+  for (auto _ : state) benchmark::DoNotOptimize(record->ParseFromString(bytes));
+}
+BENCHMARK(snapshotParsed)->Unit(benchmark::kMillisecond);
+
+void snapshotApplied(benchmark::State& state) {
+  Session session;
+  session.play("start\nwait 2\n");
+  pb::DynamicMessageFactory factory;
+  Message message(snapshotType, largeSnapshot(factory)->SerializeAsString());
+  std::string frame = FrameCodec::toClient({{2, 20000, message}});
+  for (auto _ : state) {
+    double start = worked();
+    NetChannel::onRecv(frame);
+    state.SetIterationTime(worked() - start + session.frame());
+  }
+}
+BENCHMARK(snapshotApplied)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(20);
+
+// ---- 10,000 messages at once
+
+void burst(benchmark::State& state) {
+  Session session;
+  session.play("start\nwait 2\n");
+  Message change = fromJson("M2.M20002.S2C", {{"diffs", {{{"typeid", 201}, {"value", 5}}}}});
+  std::vector<NetMessage> messages(250, {2, 20002, change});
+  for (int i = 0; i < 40; ++i) session.player.standIn().raw(FrameCodec::toClient(messages));
+  double longest = 0;
+  for (auto _ : state) {
+    double taken = session.frame();
+    longest = std::max(longest, taken);
+    state.SetIterationTime(taken);
+  }
+  state.counters["longest (ms)"] = longest * 1000;
+}
+BENCHMARK(burst)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
+
+}  // namespace

@@ -1,0 +1,23 @@
+// The dice manor's tables. An activity names its settings, and these the prices, prizes and goods.
+#pragma once
+#include "framework/config_data_manager.h"
+
+class RichManor {
+ public:
+  static Row getRichManorInfo(int effectID) {
+    return ConfigDataManager::find(ConfigData::RichManorConfig, {{"effectID", effectID}});
+  }
+  // Of the first roll of a turn, or of its n-th change.
+  static Row getRichManorPriceInfo(int priceID, int randomTimes = 0) {
+    return ConfigDataManager::find(ConfigData::RichManorPriceConfig,
+                                   {{"priceID", priceID}, {"randomTimes", randomTimes}});
+  }
+  static Row getRichManorRewardInfo(int rewardGroup, int diceNum) {
+    return ConfigDataManager::find(ConfigData::RichManorRewardConfig,
+                                   {{"rewardGroup", rewardGroup}, {"diceNum", diceNum}});
+  }
+  static std::vector<Row> getRichManorChangeInfo(int exchangeID) {
+    return ConfigDataManager::filter(ConfigData::RichManorChangeConfig, {{"exchangeID", exchangeID}});
+  }
+  static bool isTimeLimit(Row exchange) { return exchange.num("exchangeLimit") != 0; }
+};

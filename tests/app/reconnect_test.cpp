@@ -1,0 +1,30 @@
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "platform/core/clock.h"
+#include "play/client.h"
+#include "play/play.h"
+
+namespace {
+
+// Each time there is one offer to connect again, and the last one leads back into the city.
+TEST(Reconnect, survivesALinkThatDiesInAnyFrameOfIt) {
+  std::string steps = "start\nserver drop\n";
+  for (int frame = 3; frame < 15; ++frame)
+    steps += fmt::format("tap UIMessageBox okBtn\nwait {}\nserver drop\n", frame * 0.025);
+  steps += R"(tap UIMessageBox okBtn
+wait 3
+expect hidden UIMessageBox
+tap MainScenePanel buildingPanel1_1
+expect shown BuildingUpPanel
+)";
+  const std::string file = testing::TempDir() + "/reconnect.txt";
+  std::ofstream(file) << steps;
+  Clock::stepByHand(1'772'589'600);
+  EXPECT_EQ(Play().run(file), "");
+  Client::stop();
+}
+
+}  // namespace

@@ -1,0 +1,46 @@
+// Screens of a test's own, in an offscreen window and used by hand.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "component/basic_module.h"
+#include "component/game_base_state.h"
+#include "platform/core/clock.h"
+#include "platform/core/fault.h"
+#include "platform/core/files.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/director.h"
+#include "platform/scene/touch.h"
+
+class StateTest : public testing::Test, public GameBaseState {
+ protected:
+  explicit StateTest(GameStates state = GameStates::Scene) : GameBaseState(state) {}
+  void changeState(GameStates) override {}
+
+  void SetUp() override {
+    Clock::stepByHand(1'000'000);
+    Files::searchFirst(SOURCE_DIR "/tests/component/res");
+    ASSERT_EQ(Director::open("test", 640, 960), "");
+    enter();
+  }
+  void TearDown() override {
+    exit();
+    Director::close();
+    endRun();
+    EXPECT_EQ(takeFaults(), std::vector<std::string>{});
+  }
+
+  static void play(double seconds) {
+    for (; seconds > 0.001; seconds -= 0.02) {
+      Clock::step(0.02);
+      Director::frame(0.02, false);
+    }
+  }
+  static Vec2 middle(Node& node) {
+    Rect box = node.worldBox();
+    return {box.x + box.width / 2, box.y + box.height / 2};
+  }
+  static void tap(Node& node) {
+    Touch::began(0, middle(node));
+    Touch::ended(0, middle(node));
+  }
+};

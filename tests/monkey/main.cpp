@@ -1,0 +1,236 @@
+// A player who has no idea what he does, on a server that loses its mind: taps, drags, keys and screens at random, while
+// the link drops, answers are late or lost, and messages carry fields within sense and beyond. The client must not
+// crash, hang or report a fault, and must lead back to the city once the server is sound again.
+//
+//   ninja -C build/checked monkey && build/checked/tests/monkey 1 500      plays the seeds 1 to 500
+//
+// It says what it does, so that the last lines before a crash tell how it came about. A seed plays the same each time.
+#include <fmt/format.h>
+#include <sys/time.h>
+
+#include <cstdlib>
+#include <iostream>
+
+#include "component/basic_module.h"
+#include "component/game_base_state.h"
+#include "component/tap.h"
+#include "framework/frame_codec.h"
+#include "game/game_config.h"
+#include "game/phone_event.h"
+#include "monkey/nonsense.h"
+#include "platform/core/clock.h"
+#include "platform/core/fault.h"
+#include "platform/core/log.h"
+#include "platform/scene/director.h"
+#include "platform/scene/edit_box.h"
+#include "platform/scene/keyboard.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/touch.h"
+#include "play/client.h"
+#include "play/play.h"
+
+namespace {
+
+void findTargets(const Node& node, std::vector<Node*>& found) {
+  if (!node.isVisible()) return;
+  if (node.isTouchEnabled()) found.push_back(const_cast<Node*>(&node));
+  for (auto& child : node.children()) findTargets(*child, found);
+}
+
+// A frame that takes longer than this much of the processor hangs.
+void limitWork(int seconds) {
+  itimerval limit{{}, {seconds, 0}};
+  setitimer(ITIMER_VIRTUAL, &limit, nullptr);
+}
+
+class Monkey {
+ public:
+  explicit Monkey(unsigned seed) : random_(seed) {
+    for (const Schemas::Use& use : Schemas::uses())
+      if (use.way == Way::S2C) commands_.push_back(use.command);
+  }
+  ~Monkey() { Client::stop(); }
+
+  void play(int steps) {
+    const std::vector<Size> frames{{640, 960}, {640, 1136}, {1080, 2400}, {1536, 2048}};
+    Client::start(random_.oneOf(frames), server());
+    if (random_.chance(80)) reachCity();  // or else all goes wrong from the first moment on
+    for (int i = 0; i < steps; ++i) {
+      random_.chance(75) ? act() : disturb();
+      pass(random_.below(random_.chance(10) ? 200 : 12));
+    }
+    say("the server is sound again");
+    for (int command : commands_) server().answer(command, "");
+    server().silent(0);
+    server().late(0);
+    server().drop();
+    pass(20);
+    reachCity();
+  }
+
+ private:
+  StandInServer& server() { return player_.standIn(); }
+  void say(const std::string& what) { std::cout << fmt::format("{:8.2f} {}\n", Clock::seconds(), what) << std::flush; }
+
+  void pass(size_t frames) {
+    constexpr int longest = 20;  // s of the processor, with sanitizers
+    for (; frames > 0; --frames) {
+      limitWork(longest);
+      player_.frame();
+      if (random_.chance(10)) Director::draw();
+      for (const std::string& fault : takeFaults()) throw std::runtime_error("a fault was reported: " + fault);
+    }
+    limitWork(0);
+  }
+
+  // As a player does who wants to get on.
+  void reachCity() {
+    for (double end = Clock::seconds() + 300; Clock::seconds() < end; pass(10)) {
+      if (Node* box = Client::popup("UIMessageBox")) {
+        Taps::press(box->find("okBtn"));
+      } else if (BasicPanel* login = Client::panel("LoginPanel")) {
+        Node& root = login->getPanelRoot();
+        EditBox& account = root.find("inputPanel/editBox");
+        if (account.text().empty()) account.setText("player");
+        Taps::press(root.find("loginBtn"));
+      } else if (Client::isAt(GameStates::Scene) && GameConfig::run().isConnected && GameConfig::run().isInitRoleInfo) {
+        return;
+      }
+    }
+    throw std::runtime_error("no way leads to the city");
+  }
+
+  // ---- the player
+
+  Vec2 somewhere() {
+    Size seen = Screen::visible();
+    return {float(random_.below(size_t(seen.width))), float(random_.below(size_t(seen.height)))};
+  }
+  Vec2 onSomething() {
+    std::vector<Node*> found;
+    if (Director::scene()) findTargets(*Director::scene(), found);
+    if (found.empty()) return somewhere();
+    Rect box = random_.oneOf(found)->worldBox();
+    return {box.x + box.width / 2, box.y + box.height / 2};
+  }
+
+  void act() {
+    size_t kind = random_.below(100);
+    if (kind < 55) return touch(random_.chance(90) ? onSomething() : somewhere());
+    if (kind < 65) return drag();
+    if (kind < 70) return pinch();
+    if (kind < 80) return type();
+    if (kind < 82) return callFromPhone();
+    std::vector<std::string> names = GameBaseState::current().getModules().getNames();
+    names.push_back("NoModule");
+    const std::string& name = random_.oneOf(names);
+    say((kind < 94 ? "open " : "close ") + name);
+    if (kind < 94)
+      GameUi::current().openModule({.moduleName = name});
+    else
+      GameUi::current().closeModule({name});
+  }
+
+  void touch(Vec2 at) {
+    size_t frames = random_.chance(90) ? 0 : random_.below(80);
+    say(fmt::format("tap {:.0f} {:.0f} for {} frames", at.x, at.y, frames));
+    Touch::began(0, at);
+    pass(frames);
+    random_.chance(95) ? Touch::ended(0, at) : Touch::cancelled(0);
+  }
+  void drag() {
+    Vec2 at = onSomething(), by = somewhere() - somewhere();
+    say(fmt::format("drag {:.0f} {:.0f} by {:.0f} {:.0f}", at.x, at.y, by.x, by.y));
+    Touch::began(0, at);
+    for (int i = 1; i <= 8; ++i, pass(1)) Touch::moved(0, at + by * (float(i) / 8));
+    if (random_.chance(30)) pass(10);
+    Touch::ended(0, at + by);
+  }
+  void pinch() {
+    say("pinch");
+    for (int finger : {0, 1}) Touch::began(finger, onSomething());
+    for (int i = 0; i < 10; ++i, pass(random_.below(2))) Touch::moved(int(random_.below(3)), somewhere());
+    int first = int(random_.below(2));
+    Touch::ended(first, somewhere());
+    pass(random_.below(3));
+    Touch::ended(1 - first, somewhere());
+  }
+  void type() {
+    const std::vector<std::string> keys{"AC Back", "Escape", "Backspace", "D", "F1", "0", "M", "R"};
+    std::string text = random_.text();
+    say("type " + text.substr(0, 40));
+    Keyboard::type(text);
+    if (random_.chance(30)) Keyboard::erase();
+    if (random_.chance(50)) Keyboard::confirm();
+    if (random_.chance(20)) Keyboard::released(random_.oneOf(keys));
+  }
+  void callFromPhone() {
+    const std::vector<PhoneEvent> events{AppEvent::PHONE_ENTER_BACKGROUND, AppEvent::PHONE_ENTER_FOREGROUND,
+                                         AppEvent::PHONE_SDK_LOGIN, AppEvent::PHONE_SDK_LOGOUT,
+                                         AppEvent::PHONE_RECORDER_COMPLETE};
+    const PhoneEvent& event = random_.oneOf(events);
+    say(fmt::format("the phone calls {}", event.name));
+    onPhoneCall(event.name, random_.text());
+  }
+
+  // ---- the server
+
+  void disturb() {
+    size_t kind = random_.below(100);
+    int command = random_.oneOf(commands_);
+    std::string type = Schemas::typeName(command, Way::S2C);
+    auto message = [&] { return random_.message(type).dump(); };
+    if (kind < 50) {
+      std::string text = message();
+      say(fmt::format("push {} {}", command, text.substr(0, 2000)));
+      server().push(command, text);
+    } else if (kind < 70) {
+      std::string text = random_.chance(20) ? "null" : message();
+      say(fmt::format("answer {} with {}", command, text.substr(0, 2000)));
+      server().answer(command, text);
+    } else if (kind < 80) {
+      say(fmt::format("answer {} properly", command));
+      server().answer(command, "");
+    } else if (kind < 90) {
+      sendDamaged(type, command);
+    } else if (kind < 93) {
+      say("drop");
+      server().drop();
+    } else {
+      double seconds = double(random_.below(kind < 98 ? 5 : 200));
+      say(fmt::format("{} {}", kind % 2 ? "silent" : "late", seconds));
+      kind % 2 ? server().silent(seconds) : server().late(seconds);
+    }
+  }
+  void sendDamaged(const std::string& type, int command) {
+    std::string frame = FrameCodec::toClient(
+        {{Schemas::moduleOf(command), command, fromJson(type, random_.message(type))}}, random_.chance(30));
+    for (size_t changes = random_.below(4); changes > 0; --changes)
+      frame[random_.below(frame.size())] ^= char(1 << random_.below(8));
+    if (random_.chance(20)) frame.resize(random_.below(frame.size()));
+    say(fmt::format("send {} damaged, {} bytes", command, frame.size()));
+    server().raw(frame);
+  }
+
+  Play player_;
+  Nonsense random_;
+  std::vector<int> commands_;
+};
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first;
+  setenv("TZ", "CST-8", 1);
+  logger::level = LogLevel::FATAL;
+  for (int seed = first; seed <= last; ++seed) {
+    std::cout << "seed " << seed << std::endl;
+    Clock::stepByHand(1'772'589'600);
+    try {
+      Monkey(unsigned(seed)).play(200);
+    } catch (const std::exception& wrong) {
+      std::cout << "seed " << seed << ": " << wrong.what() << std::endl;
+      return 1;
+    }
+  }
+}
