@@ -109,6 +109,19 @@ TEST_F(BuildingTest, aRingGoesOnWhereASpeedUpHasLedAndEndsWithTheTime) {
   EXPECT_FALSE(ring.isVisible() || name.isVisible());
 }
 
+TEST_F(BuildingTest, aMarkSaysThatTheArenaWaits) {
+  open({city.name});
+  Node& arena = module().getMainPanel()->getPanelRoot().find("map/buildingPanel16_13");
+  Node &mark = arena.find("tip"), &name = arena.find("namePanel");
+  EXPECT_TRUE(name.isVisible() && !mark.isVisible());
+  Json login = world.player.snapshot();
+  login["info"] = {{{"type", 3}, {"members", {{{"num", 50}}}}}};
+  login["areaInfo"] = {{"challengetimes", 5}, {"money", 10}};
+  receive(20000, login.dump());
+  pass(1.1);
+  EXPECT_TRUE(mark.isVisible() && !name.isVisible());
+}
+
 TEST_F(BuildingTest, theEndOfAnUpgradeIsFree) {
   open({city.name});
   BuildingPos residence{1, 1};
