@@ -4,16 +4,11 @@
 #include "platform/scene/node.h"
 #include "platform/scene/screen.h"
 
-namespace {
-constexpr Color grey{155, 155, 155};
-constexpr float fade = 0.1f;
-}  // namespace
-
 void NodeUtils::setEnable(Node& widget, bool enabled) {
   setGray(widget, !enabled);
   widget.setTouchEnabled(enabled);
 }
-void NodeUtils::setGray(Node& widget, bool on) { widget.setTint(on ? grey : Color{}); }
+void NodeUtils::setGray(Node& widget, bool grey) { widget.setTint(grey ? Color{155, 155, 155} : Color{}); }
 
 void NodeUtils::alignNodeL2R(const std::vector<Node*>& nodes, float gap) {
   for (size_t i = 1; i < nodes.size(); ++i) {
@@ -45,20 +40,6 @@ void NodeUtils::shark(Node& layer, const Handler<void()>& done, int rounds) {
                              act::moveBy(0.04f, {3, 3}));
   layer.run(
       act::sequence(act::repeat(rounds, std::move(round)), act::scaleTo(0.06f, 1), act::place({}), act::call(done)));
-}
-
-void NodeUtils::queueShowAction(Node& panel, bool show) {
-  panel.setVisible(true);
-  std::vector<std::shared_ptr<Node>> children = panel.children();
-  std::ranges::sort(children, [show](auto& a, auto& b) { return show ? a->x() > b->x() : a->x() < b->x(); });
-  float wait = 0;
-  for (auto& child : children) {
-    child->stopActions();
-    child->setOpacity(show ? 0 : 255);
-    child->run(act::sequence(act::delay(wait), act::fadeTo(fade, show ? 255 : 0)));
-    wait += fade;
-  }
-  if (!show) panel.run(act::sequence(act::delay(wait), act::hide()));
 }
 
 bool NodeUtils::isOverlap(const Node& a, const Node& b) { return a.worldBox().overlaps(b.worldBox()); }

@@ -20,7 +20,5 @@ class NodeUtils {
   static void adaptiveListView(Node& view, const Node* below, const Node* above, float gap = 3);
 
   static void shark(Node& layer, const Handler<void()>& done = {}, int rounds = 2);  // a heavy blow
-  // The children of a panel appear, or disappear, one after another.
-  static void queueShowAction(Node& panel, bool show);
   static bool isOverlap(const Node& a, const Node& b);  // those that only touch don't
 };

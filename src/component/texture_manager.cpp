@@ -150,8 +150,8 @@ void TextureManager::addTextureKey2TopModule(const std::string& key, std::string
 }
 
 void TextureManager::removeTextureForKey(const std::string& key) {
-  if (ScenePreload::isRersistRes(key)) return logger::error("~~~持久资源，不释放:{}~~~~~", key);
-  logger::info("~~~~~~~释放资源:{}~~~~~~~~~~", key);
+  if (ScenePreload::isRersistRes(key)) return logger::error("~~~持久资源，不释放:{}~~~~~~~~~~", key);
+  logger::error("~~~~~~~释放资源:{}~~~~~~~~~~", key);
   TextureCache::remove(key);
 }
 
@@ -183,5 +183,5 @@ void TextureManager::preLoadImage(const std::vector<std::string>& textures, cons
 }
 
 void TextureManager::writeCachedTextureInfo() {
-  logger::info("~~~~~~~~writeCachedTextureInfo:{}~~~~~~~~", TextureCache::report());
+  logger::error("~~~~~~~~writeCachedTextureInfo:{}~~~~~~~~", TextureCache::report());
 }

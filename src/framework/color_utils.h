@@ -9,8 +9,8 @@ namespace ColorUtils {
 namespace commonColor {
 inline constexpr Color Red = color(0xBF4949), BiaoTi = color(0xFCDA7E), FuBiaoTi = color(0xF3BA85),
                        MiaoShu = color(0x9C724C), Orange = color(0xFFC23A), Violet = color(0xCA75ED),
-                       Blue = color(0x35A5D9), Green = color(0x2BA532), White = color(0xFFFFFF),
-                       Gray = color(0x818181), Crimson = color(0xBB6E6A), BabyBlue = color(0x9DC8D8);
+                       Blue = color(0x35A5D9), Green = color(0x2BA532), White = color(0xFFFFFF), Gray = color(0x818181),
+                       Crimson = color(0xBB6E6A), BabyBlue = color(0x9DC8D8);
 }
 
 // Bright shades of the qualities, for rich text.
@@ -59,13 +59,13 @@ inline constexpr int tipSize16 = 16, tipSize18 = 18, tipSize20 = 20, tipSize24 =
 constexpr Color getColorByQuality(int quality = 1) {
   constexpr Color colors[] = {commonColor::White,  commonColor::Green, commonColor::Blue, commonColor::Violet,
                               commonColor::Orange, commonColor::Red,   wordGreyColor};
-  return colors[quality < 1 ? 0 : quality > 7 ? 6 : quality - 1];
+  return colors[std::clamp(quality, 1, 7) - 1];
 }
 
 constexpr Color getRichColorByQuality(int quality = 1) {
   constexpr Color colors[] = {wordWhiteColor,  wordGreenColor, wordBlueColor, wordPurpleColor,
                               wordOrangeColor, wordRedColor,   wordGreyColor};
-  return colors[quality < 1 ? 0 : quality > 7 ? 6 : quality - 1];
+  return colors[std::clamp(quality, 1, 7) - 1];
 }
 
 // The palette is made for dark grounds. On paper light colours become ink of the same hue, and pale ones plain ink.
@@ -81,10 +81,7 @@ constexpr Color onPaper(Color c) {
 
 // A game server's state in the server list.
 constexpr Color getColorByState(int state) {
-  return state == 1   ? color(0x25EF3C)
-         : state == 2 ? color(0xFFBD30)
-         : state == 4 ? color(0xFFEC17)
-                      : color(0xF30E0E);
+  return state == 1 ? color(0x25EF3C) : state == 2 ? color(0xFFBD30) : state == 4 ? color(0xFFEC17) : color(0xF30E0E);
 }
 
 }  // namespace ColorUtils

@@ -3,14 +3,16 @@
 #include "framework/timer_manager.h"
 
 void FrameQueue::push(const Handler<void()>& call) {
-  if (!running_) {
-    running_ = true;
-    startTimer();
-    call();  // last: it may destroy the queue
+  if (running_) {
+    waiting_.push_back(call);
+    if (maxSize_ && waiting_.size() >= maxSize_) waiting_.pop_front();
     return;
   }
-  waiting_.push_back(call);
-  if (maxSize_ && waiting_.size() >= maxSize_) waiting_.pop_front();
+  std::weak_ptr<void> alive = life();
+  call();
+  if (alive.expired()) return;
+  running_ = true;
+  startTimer();
 }
 
 void FrameQueue::setDelay(double seconds) {

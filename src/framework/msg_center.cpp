@@ -2,8 +2,6 @@
 
 #include <fmt/core.h>
 
-#include <deque>
-
 #include "platform/core/fault.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
@@ -41,8 +39,7 @@ class Listeners {
     bool removed = false;
   };
   Entry* find(const AnyHandler& call) {
-    auto e =
-        std::find_if(all_.begin(), all_.end(), [&](const Entry& x) { return !x.removed && x.call == call; });
+    auto e = std::find_if(all_.begin(), all_.end(), [&](const Entry& x) { return !x.removed && x.call == call; });
     return e == all_.end() ? nullptr : &*e;
   }
   void tidy() {
@@ -50,8 +47,8 @@ class Listeners {
   }
 
   const std::type_info* payload_;
-  std::deque<Entry> all_;  // entries stay in place while the list grows
-  int walks_ = 0;          // sends that are under way: one event may be sent again by its own listener
+  std::vector<Entry> all_;
+  int walks_ = 0;  // sends that are under way: one event may be sent again by its own listener
 };
 
 struct EventHash {

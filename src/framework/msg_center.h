@@ -16,9 +16,7 @@ struct AnyEvent {
   std::string_view main, name;
   const std::type_info* payload;
   int command = 0;
-  bool operator==(const AnyEvent& o) const {
-    return command == o.command && name == o.name && main == o.main;
-  }
+  bool operator==(const AnyEvent& o) const { return command == o.command && name == o.name && main == o.main; }
 };
 
 template <class P = None>

@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include "framework/string_utils.h"
+
 std::string numberText(double n) {
   char buffer[32];
   constexpr double exact = 1e14;  // below it a whole number has at most 14 digits
@@ -28,9 +30,7 @@ std::optional<double> takeNumber(std::string_view& text) {
 }
 
 std::optional<double> textNumber(std::string_view text) {
-  constexpr std::string_view space = " \t\n\r\v\f";
-  text.remove_prefix(std::min(text.find_first_not_of(space), text.size()));
-  text.remove_suffix(text.size() - (text.find_last_not_of(space) + 1));
+  text = StringUtils::trim(text);
   bool minus = text.starts_with('-');
   if (minus) text.remove_prefix(1);
   auto number = takeNumber(text);

@@ -55,8 +55,7 @@ bool isWide(std::string_view character) { return uint8_t(character[0]) > 127; }
 std::string StringUtils::formatNumberByK(double n) {
   if (n < 0) return "-" + formatNumberByK(-n);
   Unit unit = unitOf(n, 999);
-  return unit.letter.empty() ? numberText(std::floor(n))
-                             : fmt::format("{:.1f}{}", n / unit.size, unit.letter);
+  return unit.letter.empty() ? numberText(std::floor(n)) : fmt::format("{:.1f}{}", n / unit.size, unit.letter);
 }
 
 std::string StringUtils::formatNumberByK3(double n) {
@@ -152,10 +151,10 @@ std::string StringUtils::getStringAddBackEnter(std::string_view s, int width) {
   return wrapped;
 }
 
-std::string StringUtils::trim(std::string_view s) {
+std::string_view StringUtils::trim(std::string_view s) {
   constexpr std::string_view space = " \t\n\r\v\f";
-  size_t begin = s.find_first_not_of(space);
-  return begin == s.npos ? "" : std::string(s.substr(begin, s.find_last_not_of(space) - begin + 1));
+  s.remove_prefix(std::min(s.find_first_not_of(space), s.size()));
+  return s.substr(0, s.find_last_not_of(space) + 1);
 }
 
 std::string StringUtils::toLowerCaseFirstOne(std::string s) {
@@ -175,8 +174,8 @@ std::string StringUtils::getSymmetricStr(std::string_view s, double factor) {
   }
 }
 
-void StringUtils::rollToTargetNum(const Handler<void(const std::string&)>& show, double target, double start,
-                                  int steps, double interval, const std::string& suffix) {
+void StringUtils::rollToTargetNum(const Handler<void(const std::string&)>& show, double target, double start, int steps,
+                                  double interval, const std::string& suffix) {
   double step = std::floor((target - start) / steps);
   auto tick = [=, shown = std::make_shared<int>(0)] {
     bool last = ++*shown > steps;

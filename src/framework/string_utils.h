@@ -33,7 +33,7 @@ class StringUtils {
   // Wraps lines at the width and drops empty ones. A line that fills it ends with a line feed of its own.
   static std::string getStringAddBackEnter(std::string_view s, int width = 20);
 
-  static std::string trim(std::string_view s);
+  static std::string_view trim(std::string_view s);
   static std::string toLowerCaseFirstOne(std::string s);
   static std::string getSymmetricStr(std::string_view s, double factor);  // "+#12#%" with 1.5 is "+18%"
 

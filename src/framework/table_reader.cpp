@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 #include <numeric>
 
+#include "framework/string_utils.h"
 #include "framework/table_data.h"
 #include "platform/core/log.h"
 
@@ -11,12 +12,6 @@ namespace {
 
 using Json = nlohmann::ordered_json;
 using Column = TableData::Column;
-
-std::string_view trimmed(std::string_view text) {
-  constexpr const char* spaces = " \t\r\n";
-  text.remove_prefix(std::min(text.find_first_not_of(spaces), text.size()));
-  return text.substr(0, text.find_last_not_of(spaces) + 1);
-}
 
 // Takes the first value off the text, up to a comma or colon that belongs to no list and no text.
 std::string_view takeValue(std::string_view& text) {
@@ -35,7 +30,7 @@ std::string_view takeValue(std::string_view& text) {
     else if ((c == ',' || c == ':') && depth == 0)
       break;
   }
-  std::string_view value = trimmed(text.substr(0, end));
+  std::string_view value = StringUtils::trim(text.substr(0, end));
   text.remove_prefix(std::min(end + 1, text.size()));
   return value;
 }
@@ -69,7 +64,7 @@ class Reader {
     table_.lines.reserve(lines);
     while (text_.starts_with('['))
       if (std::string problem = readRow(takePiece()); !problem.empty()) complain(problem);
-    if (trimmed(takePiece()) != "]}") complain("the table has no end");
+    if (StringUtils::trim(takePiece()) != "]}") complain("the table has no end");
     putInOrder();
     table_.texts.shrink();
   }
@@ -105,7 +100,7 @@ class Reader {
       if (column.holds == "text") column.kind = TableData::TEXT;
       if (column.holds.starts_with('[') || column.holds == "reward") column.kind = TableData::LIST;
       usual_.push_back(noCell);
-      if (column.hasUsual && !setCell(usual_, column, trimmed(holds.substr(equals + 3))))
+      if (column.hasUsual && !setCell(usual_, column, StringUtils::trim(holds.substr(equals + 3))))
         return "the usual " + wrong(column);
     }
     return table_.columns.empty() || table_.columns[0].hasUsual ? "no column for the key" : "";

@@ -9,8 +9,7 @@ namespace {
 constexpr int64_t MINUTE = 60, HOUR = 3600, DAY = 86400;
 
 struct Duration {
-  explicit Duration(int64_t t)
-      : all(std::max<int64_t>(t, 0)), h(all / HOUR), m(all % HOUR / MINUTE), s(all % MINUTE) {}
+  explicit Duration(int64_t t) : all(std::max<int64_t>(t, 0)), h(all / HOUR), m(all % HOUR / MINUTE), s(all % MINUTE) {}
   int64_t all, h, m, s;
 };
 

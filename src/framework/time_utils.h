@@ -11,10 +11,10 @@ class TimeUtils {
   // 1h2m5s  0h1m5s  27h46m40s; in the short form 1h2m  1m5s  27h46m
   static std::string getStandardFormatTimeString6(int64_t t, bool shortForm = false);
   static std::string getStandardFormatTimeString61(int64_t t);  // 1h          1m         27h
-  static std::string getStandardFormatTimeString7(int64_t t);  // 1小时2分钟  1分钟5秒   27小时46分钟
-  static std::string getStandardFormatTimeString8(int64_t t);  // 1h2m        1m5s       1d3h
-  static std::string getStandardFormatTimeString9(int64_t t);  // 01:02       01:05      03:46, within a day
-  static std::string getOfflineTime(int64_t t);                // (1小时前)   (1分钟前)  (1天前)
+  static std::string getStandardFormatTimeString7(int64_t t);   // 1小时2分钟  1分钟5秒   27小时46分钟
+  static std::string getStandardFormatTimeString8(int64_t t);   // 1h2m        1m5s       1d3h
+  static std::string getStandardFormatTimeString9(int64_t t);   // 01:02       01:05      03:46, within a day
+  static std::string getOfflineTime(int64_t t);                 // (1小时前)   (1分钟前)  (1天前)
 
   // What t comes to when the speed rises by so much.
   static int64_t getTimeBySpeedRate(double t, double percent);

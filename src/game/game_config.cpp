@@ -43,11 +43,11 @@ BuildSettings GameConfig::parse(std::string_view text, std::string_view fileName
   for (const std::string& line : StringUtils::split(text, "\n")) {
     ++number;
     size_t equals = line.find('=');
-    std::string name = StringUtils::trim(std::string_view(line).substr(0, equals));
+    std::string_view name = StringUtils::trim(std::string_view(line).substr(0, equals));
     if (name.empty() || name[0] == '#') continue;
     bool good = false;
     if (equals != line.npos && missing.erase(name)) {
-      std::string value = StringUtils::trim(std::string_view(line).substr(equals + 1));
+      std::string value(StringUtils::trim(std::string_view(line).substr(equals + 1)));
       size_t i = 0;
       std::apply([&](auto&... member) { ((names[i++] == name && (good = set(member, value))), ...); },
                  settings.members());

@@ -40,6 +40,17 @@ TEST_F(FrameQueueTest, dropsTheOldestOfTooManyCalls) {
   EXPECT_EQ(said, "1789");
 }
 
+TEST_F(FrameQueueTest, whatTheFirstCallPushesBelongsToIt) {
+  FrameQueue queue(0.3);
+  queue.push(handler(this, [&] {
+    say(1);
+    for (int i = 2; i <= 4; ++i) queue.push(handler(this, &FrameQueueTest::say, i));
+  }));
+  EXPECT_EQ(said, "12");
+  play(300);
+  EXPECT_EQ(said, "123");
+}
+
 TEST_F(FrameQueueTest, mayBeDestroyedByItsOwnCall) {
   auto queue = std::make_unique<FrameQueue>(0.1);
   queue->push(handler(this, [&] { queue.reset(); }));

@@ -103,8 +103,7 @@ TEST(StringUtils, brokenTextPassesThroughWholeAndNoCharacterIsCut) {
 TEST(StringUtils, rollsANumberToItsTarget) {
   Owner label;
   std::vector<std::string> shown;
-  S::rollToTargetNum(handler(&label, [&](const std::string& text) { shown.push_back(text); }), 35, 0, 3, 20,
-                     "%");
+  S::rollToTargetNum(handler(&label, [&](const std::string& text) { shown.push_back(text); }), 35, 0, 3, 20, "%");
   for (int i = 0; i < 10; ++i) Scheduler::frame(0.02);
   EXPECT_THAT(shown, ElementsAre("11%", "22%", "33%", "35%"));
   endRun();

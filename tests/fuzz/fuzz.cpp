@@ -5,15 +5,23 @@
 // With clang's -fsanitize=fuzzer,address,undefined and without the main() below it looks for new paths itself.
 #include <chrono>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <random>
 
 #include "framework/frame_codec.h"
+#include "framework/html_utils.h"
 #include "framework/table.h"
 #include "framework/value.h"
-#include "platform/core/files.h"
+#include "platform/core/archive.h"
+#include "platform/core/fault.h"
 #include "platform/core/log.h"
+#include "platform/core/scheduler.h"
+#include "platform/core/unzip.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/layout_file.h"
+#include "platform/scene/layout_timeline.h"
 
 namespace {
 
@@ -62,6 +70,38 @@ void readTable(std::string_view data) {
     }
 }
 
+// A folder in memory: the disk would be the slowest part.
+const std::string& workFolder() {
+  static const std::string folder = "/dev/shm/fuzz." + std::to_string(getpid()) + "/";
+  return folder;
+}
+
+void readArchive(std::string_view data) {
+  const std::string archive = workFolder() + "a.zip", out = workFolder() + "out";
+  std::ofstream(archive, std::ios::binary) << data;
+  bool isOver = false;
+  auto end = handler([&] { isOver = true; });
+  Unzip unzip(archive, out, {{}, end, end});
+  for (int frame = 0; !isOver; ++frame) {
+    if (frame > 2000) abort();  // more than the largest archive takes
+    Scheduler::frame(0.02);
+  }
+  for (const auto& entry : std::filesystem::directory_iterator(workFolder()))
+    if (entry.path() != archive && entry.path() != out) abort();
+  std::filesystem::remove_all(out);
+}
+
+void readLayout(std::string_view data) {
+  LayoutFile file = LayoutFile::parse("fuzz", data);
+  Node root;
+  for (const LayoutElement& element : file.elements)
+    if (element.kind == "timeline")
+      Timeline(file, element, root).run();
+    else
+      Layout::add(root, file, element);
+  takeFaults();
+}
+
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
@@ -71,16 +111,29 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   if (*data == 't') readText(unserialize, serialize, rest);
   if (*data == 'j') readText(jsonDecode, jsonEncode, rest);
   if (*data == 'x') readTable(rest);
+  if (*data == 'z') readArchive(rest);
+  if (*data == 'l') readLayout(rest);
+  if (*data == 'h') HtmlUtils::parsestr(rest);
   return 0;
 }
 
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
   logger::level = LogLevel::FATAL;
   Files::searchFirst(BUILD_DIR "/tests/schemas/own");
+  std::filesystem::create_directories(workFolder());
+  std::atexit([] { std::filesystem::remove_all(workFolder()); });
   return 0;
 }
 
 namespace {
+
+std::string archive() {
+  const std::string path = workFolder() + "seed.zip";
+  writeArchive(path, {{"ui/", ""}, {"ui/a.txt", std::string(300, 'a')}, {"b", "bc"}});
+  std::string bytes = Files::readFile(path);
+  std::filesystem::remove(path);
+  return bytes;
+}
 
 std::vector<std::string> seeds() {
   Whole whole{-5, true, 0.25, "曹操", {1}, {~0ull}, {1, 2}, {{3, {}}, {-4, 1ll << 40}}, {5, -6, 0}, {"", "甲"}};
@@ -95,7 +148,12 @@ std::vector<std::string> seeds() {
       "j" + jsonEncode(Value::of(whole)),
       "j[{\"a\": null, \"b\": [1, -2.5e3, \"\\u4e00\", true]}]",
       "x{\"columns\": {\"ID\": \"number\", \"a\": \"text\", \"b\": \"[reward] = []\"},\n\"rows\": [\n[2, \"x\\n\"],\n"
-      "[1,\n  \"y\", {\"b\": [[1, 2, 3], [4]]}]\n]}\n"};
+      "[1,\n  \"y\", {\"b\": [[1, 2, 3], [4]]}]\n]}\n",
+      "z" + archive(),
+      "h<p color='255,0,0' size=\"20\">a &lt;b&gt;<br/><ul><li>c<li>d</ul></p><!-- e -->",
+      "lPanel a size=600x50% at=center,top-20 color=#80c0ff touch\n  Text b at=10,20 fontSize=22 text=\"a \\n三\"\n"
+      "  ListView c size=60x70 margin=8 b.text=x\n    row d size=60x10\ntimeline open loop\n  a 0 opacity=0 scale=0.8\n"
+      "  a 0.3 opacity=255 ease=backOut\n"};
 }
 
 }  // namespace

@@ -41,9 +41,7 @@ class AnyHandler {
   bool alive() const { return !life_.expired(); }
   explicit operator bool() const { return alive(); }
   const FunctionKey& function() const { return function_; }
-  bool sameOwner(const AnyHandler& o) const {
-    return !life_.owner_before(o.life_) && !o.life_.owner_before(life_);
-  }
+  bool sameOwner(const AnyHandler& o) const { return !life_.owner_before(o.life_) && !o.life_.owner_before(life_); }
   bool operator==(const AnyHandler& o) const { return function_ == o.function_ && sameOwner(o); }
   bool operator<(const AnyHandler& o) const {
     return function_ == o.function_ ? life_.owner_before(o.life_) : function_ < o.function_;

@@ -16,7 +16,7 @@ constexpr size_t largestBody = 16 << 20;  // bytes; nothing that is asked for as
 
 struct Request {
   CURL* easy = curl_easy_init();
-  std::string url, sent;
+  std::string url;
   Http::Done done;
   Handler<bool(const HttpPiece&)> onPiece;
   HttpAnswer answer;
@@ -118,14 +118,6 @@ std::string encode(const std::string& text) {
 
 void Http::get(const std::string& url, const Parameters& parameters, const Done& done, double timeOut) {
   state->all.push_back(std::make_unique<Request>(packUrlByParams(url, parameters), done, timeOut));
-}
-
-void Http::post(const std::string& url, const std::string& body, const Done& done, double timeOut) {
-  auto request = std::make_unique<Request>(url, done, timeOut);
-  request->sent = body;
-  curl_easy_setopt(request->easy, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request->sent.size()));
-  curl_easy_setopt(request->easy, CURLOPT_POSTFIELDS, request->sent.c_str());
-  state->all.push_back(std::move(request));
 }
 
 void Http::download(const std::string& url, const Handler<bool(const HttpPiece&)>& onPiece, const Done& done,

@@ -28,7 +28,6 @@ class Http {
   using Done = Handler<void(const HttpAnswer&)>;
 
   static void get(const std::string& url, const Parameters& parameters, const Done& done, double timeOut = 10);
-  static void post(const std::string& url, const std::string& body, const Done& done, double timeOut = 10);
 
   // For what is too large to be held: the body goes to onPiece as it comes, until that returns false. The time-out
   // counts from the last piece.

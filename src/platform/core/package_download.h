@@ -20,7 +20,8 @@ class PackageDownload {
     Handler<void(int)> onProgress;  // whole percent
     Handler<void()> onSuccess;
     Handler<void(PackageError)> onError;
-    Handler<bool(std::string)> isWhole = {};  // asked about the folder of the unpacked files, before they take their places
+    // Asked about the folder of the unpacked files, before they take their places.
+    Handler<bool(std::string)> isWhole = {};
   };
   PackageDownload(const std::string& packageUrl, const std::string& versionUrl, const std::string& folder,
                   const Events& events);

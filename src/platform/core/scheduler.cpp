@@ -11,7 +11,7 @@ struct Entry {
   Scheduler::Call call;
   double every, passed = 0;
   uint64_t frame;  // in which it was added
-  bool paused, gone = false;
+  bool gone = false;
 };
 struct State {
   std::deque<Entry> all;  // ids rise; entries stay in place while calls add further ones
@@ -20,8 +20,7 @@ struct State {
   bool running = false;
 
   Entry* find(Scheduler::Id id) {
-    auto e = std::lower_bound(all.begin(), all.end(), id,
-                              [](const Entry& a, Scheduler::Id b) { return a.id < b; });
+    auto e = std::lower_bound(all.begin(), all.end(), id, [](const Entry& a, Scheduler::Id b) { return a.id < b; });
     return e != all.end() && e->id == id && !e->gone ? &*e : nullptr;
   }
 };
@@ -29,18 +28,14 @@ PerRun<State> state;
 Scheduler::Id last = 0;  // never given twice: who outlives a run must not remove a schedule of the next
 }  // namespace
 
-Scheduler::Id Scheduler::add(const Call& call, double seconds, bool paused) {
+Scheduler::Id Scheduler::add(const Call& call, double seconds) {
   // Outside the frame's calls a new schedule may fire in the very next frame.
-  state->all.push_back({++last, call, seconds, 0, state->running ? state->frame : 0, paused});
+  state->all.push_back({++last, call, seconds, 0, state->running ? state->frame : 0});
   return last;
 }
 
 void Scheduler::remove(Id id) {
   if (Entry* e = state->find(id)) e->gone = true;
-}
-
-void Scheduler::pause(Id id, bool paused) {
-  if (Entry* e = state->find(id)) e->paused = paused;
 }
 
 void Scheduler::frame(double realSeconds) {
@@ -49,7 +44,7 @@ void Scheduler::frame(double realSeconds) {
   s.running = true;
   for (size_t i = 0; i < s.all.size(); ++i) {
     Entry& e = s.all[i];
-    if (e.gone || e.paused || e.frame == s.frame) continue;
+    if (e.gone || e.frame == s.frame) continue;
     e.passed += realSeconds * s.scale;
     if (e.passed + 1e-9 < e.every) continue;
     float passed = float(e.passed);

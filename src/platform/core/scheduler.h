@@ -11,9 +11,8 @@ class Scheduler {
 
   // Calls every `seconds`, 0 = every frame. At most once a frame: what a long frame missed is not made up for.
   // A schedule added while the frame's calls run first fires in a later frame.
-  static Id add(const Call& call, double seconds = 0, bool paused = false);
+  static Id add(const Call& call, double seconds = 0);
   static void remove(Id id);
-  static void pause(Id id, bool paused = true);
 
   static void frame(double realSeconds);  // once a frame, by the main loop
 

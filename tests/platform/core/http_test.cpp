@@ -32,11 +32,10 @@ TEST_F(HttpTest, asksAndAnswers) {
   EXPECT_EQ(answer.body, std::string("a\0b", 3));
 
   server.answers["/log"] = LoopbackServer::page("no", "500 Internal Server Error");
-  Http::post(url("/log"), "a=1", done());
+  Http::get(url("/log"), {}, done());
   answer = wait();
   EXPECT_EQ(answer.status, 500);
   EXPECT_FALSE(answer.isOk());
-  EXPECT_EQ(server.requests.back(), "POST /log a=1");
 }
 
 TEST_F(HttpTest, whatGoesWrongIsAnAnswerWithoutStatus) {

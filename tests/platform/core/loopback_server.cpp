@@ -41,8 +41,6 @@ struct LoopbackServer::State {
         });
         return;
       }
-      std::string line = std::string(request.method_string()) + " " + std::string(request.target());
-      state.server.requests.push_back(request.body().empty() ? line : line + " " + request.body());
       auto found = state.server.answers.find(std::string(request.target()));
       if (found == state.server.answers.end()) return state.silent.push_back(shared_from_this());
       answer = found->second;

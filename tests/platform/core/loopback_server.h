@@ -20,8 +20,7 @@ class LoopbackServer {
   // Web pages: the whole answer by path, status line and all; then the link is closed. A path without one gets silence.
   std::map<std::string, std::string> answers;
   static std::string page(const std::string& body, const std::string& status = "200 OK");
-  bool isMute = false;                // hears nobody out
-  std::vector<std::string> requests;  // "GET /path", "POST /path body"
+  bool isMute = false;  // hears nobody out
 
   // The web socket.
   void send(const std::string& message);
