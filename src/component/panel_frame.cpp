@@ -52,15 +52,20 @@ void PanelFrame::setTitle(const std::string& title) {
   Text& name = layout_.find("top/plate/name");
   Node& image = layout_.find("top/plate/titleImg");
   name.setText(title);
+  name.setX(name.parent()->width() / 2);
   name.setVisible(true);
   image.setVisible(false);
 }
-void PanelFrame::setTitleImg(const std::string& name) {
-  Node& text = layout_.find("top/plate/name");
+void PanelFrame::setTitleImg(const std::string& name, const std::string& after) {
+  Text& text = layout_.find("top/plate/name");
   Sprite& image = layout_.find("top/plate/titleImg");
   TextureManager::updateImageView(image, "images/titleIcon/" + name + ".png");
-  text.setVisible(false);
+  text.setText(after);
+  text.setVisible(!after.empty());
   image.setVisible(true);
+  float left = (image.parent()->width() - image.width() - text.width()) / 2;
+  image.setX(left + image.width() / 2);
+  text.setX(left + image.width() + text.width() / 2);
 }
 
 void PanelFrame::setBgType(ModulePanelBgType type) {

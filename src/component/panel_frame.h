@@ -40,7 +40,7 @@ class PanelFrame : public Owner {
   static bool isIn(const Node& layout);
 
   void setTitle(const std::string& title);
-  void setTitleImg(const std::string& name);  // a picture of images/titleIcon
+  void setTitleImg(const std::string& name, const std::string& after = {});  // a picture of images/titleIcon, and text
   void setBgType(ModulePanelBgType type);
   Button& getCloseBtn() const { return closeBtn_; }
 

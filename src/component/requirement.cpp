@@ -50,5 +50,4 @@ void RequirementRow::show(const Requirement& requirement) {
   held.setColor(color);
   mark.setText(isMet ? "√" : "×");
   mark.setColor(color);
-  addBtn.setVisible(!isMet);
 }

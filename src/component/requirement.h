@@ -24,6 +24,6 @@ struct RequirementRow {
   Text& need = root.find("needTxt");
   Text& held = root.find("heldTxt");
   Text& mark = root.find("markTxt");
-  Button& addBtn = root.find("addBtn");
+  Button& addBtn = root.find("addBtn");  // for lists that can do something about it
   void show(const Requirement& requirement);
 };

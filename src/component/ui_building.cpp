@@ -127,6 +127,7 @@ void UIBuilding::update() {
 
 void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& requirement, int) {
   row.show(requirement);
+  row.addBtn.setVisible(!requirement.isMet());
   onTap(row.addBtn, &UIBuilding::onAdd, requirement);
 }
 

@@ -5,16 +5,25 @@
 #include "game/proxy/role_proxy.h"
 #include "modules/main_scene/building_panels.h"
 #include "modules/main_scene/main_scene_module.h"
+#include "modules/main_scene/main_scene_panel.h"
 #include "modules/module_test.h"
 
 namespace {
 
 constexpr auto city = Modules::MainSceneModule;
 
+struct Barracks : BasicModule {  // stands for the screen
+  void onOpenModule(const ExtraMsg& extra) override { panel = extra.panelName; }
+  std::string panel;
+};
+
 class BuildingTest : public ModuleTest {
  protected:
   BuildingTest()
-      : ModuleTest([](ModuleRegistry& modules) { modules.add<MainSceneModule>(city); }) {}
+      : ModuleTest([](ModuleRegistry& modules) {
+          modules.add<MainSceneModule>(city);
+          modules.add<Barracks>(Modules::BarrackModule);
+        }) {}
   void show(BuildingPos pos) {
     proxy<BuildingProxy>().setBuildingPos(pos);
     module().show<BuildingUpPanel>();
@@ -29,13 +38,21 @@ class BuildingTest : public ModuleTest {
   std::string text(const char* name) { return static_cast<Button*>(widget(name))->text(); }
   void setFreeTime(BuildingPos pos, int beyond) {  // what is left of the upgrade, counted from the free time
     int left = proxy<RoleProxy>().getFreeTime() + beyond;
-    receive(280004, Json{{"rs", 0}, {"buildingType", pos.buildingType}, {"index", pos.index}, {"levelTime", left}}.dump());
+    receive(280004,
+            Json{{"rs", 0}, {"buildingType", pos.buildingType}, {"index", pos.index}, {"levelTime", left}}.dump());
   }
 };
 
 // The new player's guide presses widgets by these names; marks tell it which of its steps to skip.
 TEST_F(BuildingTest, showsTheGuideItsWidgets) {
   open({city.name});
+  for (const char* building : {"buildingPanel1_1", "buildingPanel9_2", "buildingPos19"})
+    EXPECT_TRUE(module().getWidget("MainScenePanel", building)) << building;
+  auto& scene = module().getPanel<MainScenePanel>();
+  EXPECT_EQ(scene.getOneOfAllLand(12), 19);
+  EXPECT_EQ(scene.getOneOfAllLand(3), 3);  // no farmland is free
+  EXPECT_EQ(scene.getOneOfAllLand2(), 19);
+
   BuildingPos residence{1, 1};
   show(residence);
   EXPECT_TRUE(widget("upBtn") && widget("quickBtn") && widget("closeBtn"));
@@ -58,6 +75,51 @@ TEST_F(BuildingTest, showsTheGuideItsWidgets) {
   module().show<BuildingCreatePanel>(19);
   pass(0.1);
   EXPECT_TRUE(module().getWidget("BuildingCreatePanel", "createBtn1"));
+}
+
+TEST_F(BuildingTest, aProductionIconLeadsToTheQueue) {
+  open({city.name});
+  Node& building = module().getMainPanel()->getPanelRoot().find("map/buildingPanel9_2");
+  auto opened = [&](const char* widget) {
+    Taps::press(building.find(widget));
+    auto* barracks = static_cast<Barracks*>(state.getModule(Modules::BarrackModule.name));
+    return barracks ? barracks->panel : "none";
+  };
+  EXPECT_EQ(opened("image"), "");
+  state.closeModule({std::string(Modules::BarrackModule.name)});
+  pass(1);
+  EXPECT_EQ(opened("productPanel/under"), "RecruitingPanel");
+}
+
+TEST_F(BuildingTest, aRingGoesOnWhereASpeedUpHasLedAndEndsWithTheTime) {
+  open({city.name});
+  BuildingPos residence{1, 1};
+  Node& building = module().getMainPanel()->getPanelRoot().find("map/buildingPanel1_1");
+  Node &ring = building.find("barPanel"), &name = building.find("namePanel");
+  Dial& dial = ring.find("timeBar");
+  EXPECT_TRUE(name.isVisible());
+  startUpgrade(residence);
+  EXPECT_TRUE(ring.isVisible());
+  EXPECT_FALSE(name.isVisible());
+  int whole = proxy<BuildingProxy>().getBuildingUpLevelTime(1, 16);
+  setFreeTime(residence, whole / 4 - proxy<RoleProxy>().getFreeTime());
+  EXPECT_NEAR(dial.percent(), 75, 1);
+  setFreeTime(residence, 2 - proxy<RoleProxy>().getFreeTime());
+  pass(3.1);  // the server's word is yet to come
+  EXPECT_FALSE(ring.isVisible() || name.isVisible());
+}
+
+TEST_F(BuildingTest, aMarkSaysThatTheArenaWaits) {
+  open({city.name});
+  Node& arena = module().getMainPanel()->getPanelRoot().find("map/buildingPanel16_13");
+  Node &mark = arena.find("tip"), &name = arena.find("namePanel");
+  EXPECT_TRUE(name.isVisible() && !mark.isVisible());
+  Json login = world.player.snapshot();
+  login["info"] = {{{"type", 3}, {"members", {{{"num", 50}}}}}};
+  login["areaInfo"] = {{"challengetimes", 5}, {"money", 10}};
+  receive(20000, login.dump());
+  pass(1.1);
+  EXPECT_TRUE(mark.isVisible() && !name.isVisible());
 }
 
 TEST_F(BuildingTest, theEndOfAnUpgradeIsFree) {

@@ -21,7 +21,7 @@ class SceneMapTest : public testing::Test, public Owner {
     EXPECT_EQ(Director::open("test", width, height), "");
     Director::runScene(std::make_shared<Node>());
     map = &Director::scene()->add<SceneMap>("bg/scene/1_", 5, 2);
-    house = &map->getContent().add<Panel>(Size{100, 100}, Color{}, 0);
+    house = &map->content().add<Panel>(Size{100, 100}, Color{}, 0);
     house->setPosition(600, 500);
     map->addSceneTouchEvent(*house, handler(this, [this] { ++taps; }));
     pass(0.1);
@@ -34,7 +34,7 @@ class SceneMapTest : public testing::Test, public Owner {
     }
   }
   void expectCovered() const {
-    Vec2 low = map->getContent().worldPosition();
+    Vec2 low = map->content().worldPosition();
     Size size = map->getMapSize();
     float s = map->getScale();
     EXPECT_LE(low.x, 0.01f);
@@ -77,17 +77,36 @@ TEST_F(SceneMapTest, coversTheViewWhateverTheFingersDo) {
 TEST_F(SceneMapTest, keepsTheGroundBetweenTwoFingers) {
   SceneMap& city = open();
   city.setScale(0.8f, {320, 480});
-  Vec2 before = city.getContent().toLocal({320, 480});
+  Vec2 before = city.content().toLocal({320, 480});
   Touch::began(0, {270, 480});
   Touch::began(1, {370, 480});
   Touch::moved(0, {260, 480});
   Touch::moved(1, {380, 480});
   EXPECT_NEAR(city.getScale(), 0.96f, 0.01f);
-  Vec2 after = city.getContent().toLocal({320, 480});
+  Vec2 after = city.content().toLocal({320, 480});
   EXPECT_NEAR(after.x, before.x, 8);
   EXPECT_NEAR(after.y, before.y, 8);
   Touch::ended(0, {260, 480});
   Touch::ended(1, {380, 480});
+}
+
+TEST_F(SceneMapTest, aFingerOnAButtonIsNoneOfItsOwn) {
+  SceneMap& city = open();
+  int held = 0;
+  city.onHeld = handler(this, [&held](bool on) { held += on ? 1 : -1; });
+  Node& button = Director::scene()->add<Panel>(Size{100, 100}, Color{}, 0);
+  button.setTouchEnabled(true);
+  city.setScale(0.8f, {320, 480});
+  float scale = city.getScale(), left = city.content().x();
+  Touch::began(0, {50, 50});
+  Touch::began(1, {500, 400});
+  EXPECT_EQ(held, 1);
+  Touch::moved(1, {400, 400});
+  EXPECT_EQ(city.getScale(), scale);
+  EXPECT_NEAR(city.content().x(), left - 100, 1);
+  Touch::ended(1, {400, 400});
+  EXPECT_EQ(held, 0);
+  Touch::ended(0, {50, 50});
 }
 
 TEST_F(SceneMapTest, answersATapButNoDrag) {

@@ -126,23 +126,12 @@ struct Play::Command {
   std::string_view name;
   void (Play::*run)(Words&);
 };
-const Play::Command Play::commands[] = {{"frame", &Play::setFrame},
-                                        {"start", &Play::start},
-                                        {"wait", &Play::pass},
-                                        {"open", &Play::open},
-                                        {"close", &Play::close},
-                                        {"tap", &Play::tap},
-                                        {"press", &Play::press},
-                                        {"drag", &Play::drag},
-                                        {"scroll", &Play::scroll},
-                                        {"hold", &Play::hold},
-                                        {"type", &Play::type},
-                                        {"expect", &Play::expect},
-                                        {"server", &Play::server},
-                                        {"shot", &Play::shot},
-                                        {"play", &Play::playFile},
-                                        {"phone", &Play::phone},
-                                        {}};
+const Play::Command Play::commands[] = {{"frame", &Play::setFrame}, {"start", &Play::start},   {"wait", &Play::pass},
+                                        {"open", &Play::open},      {"close", &Play::close},   {"tap", &Play::tap},
+                                        {"press", &Play::press},    {"drag", &Play::drag},     {"pinch", &Play::pinch},
+                                        {"scroll", &Play::scroll},  {"hold", &Play::hold},     {"type", &Play::type},
+                                        {"expect", &Play::expect},  {"server", &Play::server}, {"shot", &Play::shot},
+                                        {"play", &Play::playFile},  {"phone", &Play::phone},   {}};
 const Play::Command Play::expectations[] = {{"shown", &Play::expectShown},
                                             {"hidden", &Play::expectHidden},
                                             {"text", &Play::expectText},
@@ -252,11 +241,12 @@ Vec2 Play::place(Words& words) {
   return at;
 }
 
-void Play::finger(unsigned type, Vec2 at) {
+void Play::finger(unsigned type, Vec2 at, int number) {
   Rect port = Screen::viewport();
   Size pixels = Screen::frame();
   SDL_Event event{};
   event.type = type;
+  event.tfinger.fingerId = number;
   event.tfinger.x = (port.x + at.x * Screen::pixels()) / pixels.width;
   event.tfinger.y = 1 - (port.y + at.y * Screen::pixels()) / pixels.height;
   SDL_PushEvent(&event);
@@ -385,6 +375,18 @@ void Play::drag(Words& words) {
   for (int i = 1; i <= moves; ++i) finger(SDL_FINGERMOTION, at + by * (float(i) / moves));
   wait(0.2);  // the finger rests, so that nothing flies on
   finger(SDL_FINGERUP, at + by);
+}
+
+void Play::pinch(Words& words) {
+  constexpr int moves = 20;
+  Vec2 middle = place(words);
+  float from = words.need("a distance"), to = words.need("a distance");
+  auto both = [&](unsigned event, float apart) {
+    for (int number : {0, 1}) finger(event, middle + Vec2{(float(number) - 0.5f) * apart, 0}, number);
+  };
+  both(SDL_FINGERDOWN, from);
+  for (int i = 1; i <= moves; ++i) both(SDL_FINGERMOTION, from + (to - from) * float(i) / moves);
+  both(SDL_FINGERUP, to);
 }
 
 void Play::type(Words& words) {

@@ -32,12 +32,12 @@ class Play {
   void waitFor(double seconds, F step);  // until it holds
   Node& widget(Words& words);
   Vec2 place(Words& words);  // of a widget that a tap can reach by now, or given by two numbers
-  void finger(unsigned event, Vec2 at);
+  void finger(unsigned event, Vec2 at, int number = 0);
   void picture(const std::string& name);
 
   void setFrame(Words&), start(Words&), pass(Words&), open(Words&), close(Words&), press(Words&);
-  void tap(Words&), drag(Words&), scroll(Words&), hold(Words&), type(Words&), shot(Words&), expect(Words&),
-      server(Words&), phone(Words&);
+  void tap(Words&), drag(Words&), pinch(Words&), scroll(Words&), hold(Words&), type(Words&), shot(Words&),
+      expect(Words&), server(Words&), phone(Words&);
   void playFile(Words&);
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&),
       expectAsked(Words&);

@@ -231,13 +231,11 @@ void Player::learn(int science) {
   countYields();
 }
 
-int Player::speedUp(int64_t& end, const Json& request, std::span<const int> items) {
+int Player::speedUp(int64_t& end, const Json& request, std::span<const int> items, int64_t freeSeconds) {
   constexpr int noItems = -2, noGold = -3, withGold = 1;
-  int64_t left = end - Clock::now();
   int useType = request.value("useType", 0), num = std::max(1, request.value("useNum", 1));
   if (useType == withGold) {
-    Row vip = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", int(attr(Power::POWER_vipLevel))}});
-    if (left > vip.num("freetimes") && !payGold(TimeUtils::getTimeCost(left))) return noGold;
+    if (!payGold(TimeUtils::getTimeCost(end - Clock::now() - freeSeconds))) return noGold;
     end = Clock::now();
     return 0;
   }

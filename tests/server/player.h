@@ -58,7 +58,7 @@ class Player {
   std::map<int, int> sciences;
   void learn(int science);
   // Takes time off an upgrade or an order, as the request pays for it. 0 or a refusal.
-  int speedUp(int64_t& end, const Json& request, std::span<const int> items);
+  int speedUp(int64_t& end, const Json& request, std::span<const int> items, int64_t freeSeconds = 0);
 
   // Times until which items can't be used again, by their group, and at which points grow back, by attribute.
   std::map<int, int64_t> cooldowns, regrowth;

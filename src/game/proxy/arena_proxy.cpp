@@ -2,7 +2,7 @@
 
 namespace {
 
-struct TeamSnapshot {
+struct ArenaSnapshot {
   struct Slot {
     int num = 0;
     FIELDS(num)
@@ -14,16 +14,23 @@ struct TeamSnapshot {
     FIELDS(type, members_)
   };
   std::vector<Team> info;
-  FIELDS(info)
+  std::optional<ArenaInfo> areaInfo;
+  FIELDS(info, areaInfo)
 };
 
 }  // namespace
 
 void ArenaProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
-  auto teams = fromSnapshot<TeamSnapshot>(snapshot).info;
-  hasTeam_ = std::ranges::any_of(teams, [](const TeamSnapshot::Team& team) {
-    auto isManned = [](const TeamSnapshot::Slot& slot) { return slot.num > 0; };
-    return team.type == TeamSnapshot::Team::ARENA && std::ranges::any_of(team.members_, isManned);
+  auto login = fromSnapshot<ArenaSnapshot>(snapshot);
+  info_ = login.areaInfo;
+  hasTeam_ = std::ranges::any_of(login.info, [](const ArenaSnapshot::Team& team) {
+    auto isManned = [](const ArenaSnapshot::Slot& slot) { return slot.num > 0; };
+    return team.type == ArenaSnapshot::Team::ARENA && std::ranges::any_of(team.members_, isManned);
   });
+}
+
+bool ArenaProxy::havaTimesOrReward() const {
+  bool isKnown = info_ && info_->money != 0;
+  return isKnown && hasTeam_ && (info_->challengetimes != 0 || info_->lastReward == ArenaInfo::REWARD);
 }

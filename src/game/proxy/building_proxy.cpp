@@ -219,11 +219,14 @@ int BuildingProxy::isBuildingCanUpgrade(BuildingPos pos, PayType pay) const {
 void BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
   int code = isBuildingCanUpgrade(pos, pay);
   if (code == 0)
-    send<280001>(UpgradeRequest{int(pay), {pos}});
+    sendUpgrades({pos}, pay);
   else if (code == ErrorCodeDefine::M100001_6)
     buyVipBuilding();
   else
     NetChannel::errorCodeHandler(280001, code);
+}
+void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pay) const {
+  send<280001>(UpgradeRequest{int(pay), all});
 }
 void BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp by) const {
   send<280004>(SpeedUpRequest{pos.buildingType, pos.index, by.useType, by.useNum});

@@ -90,7 +90,7 @@ class BuildingProxy final : public BasicProxy {
   void speedUpUpgrade(BuildingPos pos, SpeedUp by) const;
   void askLegionForHelp(BuildingPos pos) const { send<280017>(pos); }
   void demolish(int fieldIndex) const;
-  int getBuildingUpReTime(int type, int index) const;  // seconds left
+  int getBuildingUpReTime(int type, int index) const;     // seconds left
   int getBuildingUpLevelTime(int type, int level) const;  // seconds from that level to the next
   int64_t getNeedNumberByDiscount(int64_t amount) const;  // what a resource price comes to
   struct Upgrades {
@@ -147,12 +147,6 @@ class BuildingProxy final : public BasicProxy {
   std::optional<Target> getBuildConfigByModuleName(const std::string& target) const;
   bool isBuildingModuelOpen(const std::string& moduleName) const;  // says why not
   bool getBuildOpenByModuleName(const std::string& moduleName) const;
-  struct Mark {
-    int type;
-    std::string_view moduleName;  // whose badge the city shows on the building
-  };
-  static constexpr std::array<Mark, 4> marks{
-      {{14, "PartsModule"}, {15, "ConsigliereModule"}, {16, "ArenaModule"}, {17, "LegionSceneModule"}}};
 
  private:
   struct Stored : BuildingInfo {
@@ -166,6 +160,7 @@ class BuildingProxy final : public BasicProxy {
   void openSlots(bool isLogin = false);
   void changeType(const Record& record, int type);
   void updateBuilding(const Record& record, bool isLogin = false);
+  void sendUpgrades(const std::vector<BuildingPos>& all, PayType pay) const;
   void completeUpgrade(const Record& record);
   void startUpgradeCountdown(const BuildingInfo& info, int seconds);
   void confirmUpgrades(const std::vector<BuildingPos>& ended);

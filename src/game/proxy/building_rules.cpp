@@ -41,11 +41,6 @@ struct AutoUpgradeSwitch {
   int type = 0;
   FIELDS(type)
 };
-struct UpgradeRequest {
-  int type = 0;
-  std::vector<BuildingPos> buildingShortInfos;
-  FIELDS(type, buildingShortInfos)
-};
 struct FieldRequest {
   int index = 0;
   FIELDS(index)
@@ -178,10 +173,10 @@ void BuildingProxy::triggerAutoBuild() {
   for (const auto& [pos, record] : infos_)
     if (pos.buildingType > 0 && record->level > 0 && isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
       byTime.emplace(getBuildingUpLevelTime(pos.buildingType, record->level), pos);
-  UpgradeRequest request{int(PayType::RESOURCE), {}};
+  std::vector<BuildingPos> quickest;
   for (const auto& [time, pos] : byTime)
-    if (int(request.buildingShortInfos.size()) < free) request.buildingShortInfos.push_back(pos);
-  send<280001>(request);
+    if (int(quickest.size()) < free) quickest.push_back(pos);
+  sendUpgrades(quickest, PayType::RESOURCE);
 }
 
 void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {

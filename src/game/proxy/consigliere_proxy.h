@@ -10,6 +10,11 @@ struct AdviserInfo {
   FIELDS(id, typeId, lv, pos)
 };
 
+struct RecruitCostInfo {  // of one kind of gold; 0 is free
+  int onceprice = 0, fiveprice = 0;
+  FIELDS(onceprice, fiveprice)
+};
+
 class ConsigliereProxy final : public BasicProxy {
  public:
   void initSyncData(const Message& snapshot) override;
@@ -17,7 +22,9 @@ class ConsigliereProxy final : public BasicProxy {
 
   const std::map<Id, AdviserInfo>& getAdvisers() const { return advisers_.all(); }
   void onNewInfoResp(const std::vector<AdviserInfo>& infos) { advisers_.update(infos); }
+  bool getFreeState() const;  // one can be recruited for free
 
  private:
+  std::vector<RecruitCostInfo> costs_;
   HeldRecords<&AdviserInfo::id, &AdviserInfo::typeId> advisers_;
 };

@@ -25,7 +25,9 @@ void setCityVisible(BasicModule& city, bool on) {
 
 // ---- an empty field
 
-BuildingCreatePanel::BuildingCreatePanel(const PanelPlace& place) : BasicPanel(place) { frame().setTitleImg("jianzao"); }
+BuildingCreatePanel::BuildingCreatePanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("jianzao");
+}
 
 void BuildingCreatePanel::onOpened(const std::any& slot) {
   if (const int* number = std::any_cast<int>(&slot)) onShow(*number);
@@ -65,6 +67,7 @@ void BuildingCreatePanel::onItem(int type) { UIBuildingTip::show(BuildingStep{ty
 BuildingUpPanel::BuildingUpPanel(const PanelPlace& place) : BasicPanel(place) {
   NetChannel::listen<90001>(this, &BuildingUpPanel::onItemUseResp);
   NetChannel::listen<100007>(this, &BuildingUpPanel::onItemBuyResp);
+  listen(AppEvent::CUR_BUILDING_UPDATE, &BuildingUpPanel::showTitle);
 }
 void BuildingUpPanel::onItemUseResp(const ResultAnswer& answer) {
   if (answer.rs == 0 && isSeen()) GameUi::current().showSysMessage(TextWords::get(1011));
@@ -73,9 +76,14 @@ void BuildingUpPanel::onItemBuyResp(const ResultAnswer& answer) {
   if (answer.rs == 0 && isSeen()) GameUi::current().showSysMessage(TextWords::get(1012));
 }
 
+void BuildingUpPanel::showTitle() {
+  if (Building shown = proxy<BuildingProxy>().getCurBuildingInfo())
+    frame().setTitleImg(TextWords::get(18100 + shown->buildingType), fmt::format("(Lv.{})", shown->level));
+}
+
 void BuildingUpPanel::onShowHandler() {
   setCityVisible(module(), false);
-  frame().setTitleImg(TextWords::get(18100 + proxy<BuildingProxy>().getBuildingPos().buildingType));
+  showTitle();
   building.updateInfo();
 }
 void BuildingUpPanel::onHideHandler() { setCityVisible(module(), true); }

@@ -45,6 +45,7 @@ class BuildingUpPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onHideHandler() override;
+  void showTitle();
   void onItemUseResp(const ResultAnswer& answer);
   void onItemBuyResp(const ResultAnswer& answer);
   UIBuilding building{find("building"), *this};

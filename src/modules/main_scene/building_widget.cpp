@@ -7,7 +7,10 @@
 #include "component/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
+#include "game/game_config.h"
 #include "game/game_ui.h"
+#include "game/proxy/arena_proxy.h"
+#include "game/proxy/consigliere_proxy.h"
 #include "game/proxy/legion_help_proxy.h"
 #include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
@@ -29,6 +32,12 @@ bool isIn(int type, const auto& list) { return std::find(list.begin(), list.end(
 bool isNumbered(int type) { return BuildingConfig::isField(type) && type != Types::MINT; }
 // Their places are theirs from the start: nothing has to be built there.
 bool isLandmark(int type) { return type >= 12 && type <= 22; }
+
+// Something waits for the player inside.
+bool hasMark(int type) {
+  if (type == Types::CONSIGLIERE) return proxy<ConsigliereProxy>().getFreeState();
+  return type == Types::ARENA && proxy<ArenaProxy>().havaTimesOrReward();
+}
 
 // The picture of an order: what it makes, in the table of the building's kind.
 int iconOf(int type, const ProductionInfo& order) {
@@ -55,11 +64,11 @@ BuildingWidget::BuildingWidget(Node& ground, const Node& place, BuildingPos pos)
 }
 
 void BuildingWidget::startClips(const Node& place) {
-  Node& clips = root_->find("clips");
   for (const auto& clip : HomeCityConfig::MainSceneBuildEffectPos) {
-    const Node* at = clip.type == pos_.buildingType && clip.index == pos_.index ? place.child(std::string(clip.pos)) : nullptr;
+    const Node* at =
+        clip.type == pos_.buildingType && clip.index == pos_.index ? place.child(std::string(clip.pos)) : nullptr;
     if (!at) continue;
-    auto& sprite = clips.add<Sprite>();
+    auto& sprite = clips_.add<Sprite>();
     sprite.setPosition(at->position());
     sprite.setScale(at->scale());
     sprite.run(act::forever(act::frames(clipFrames(clip.effectName))));
@@ -67,7 +76,8 @@ void BuildingWidget::startClips(const Node& place) {
   const auto& bob = HomeCityConfig::buildAction;
   if (pos_.buildingType != bob.type) return;
   Vec2 home = image_.position();
-  image_.run(act::forever(act::sequence(act::moveTo(bob.movT[0], home + Vec2{0, bob.movY[0]}), act::moveTo(bob.movT[1], home))));
+  image_.run(act::forever(
+      act::sequence(act::moveTo(bob.movT[0], home + Vec2{0, bob.movY[0]}), act::moveTo(bob.movT[1], home))));
 }
 
 void BuildingWidget::show(const BuildingInfo& info) {
@@ -81,10 +91,10 @@ void BuildingWidget::show(const BuildingInfo& info) {
   }
   Row place = BuildingConfig::place(type, info.index);
   bool isOpen = BuildingConfig::isField(type) || proxy<BuildingProxy>().isBuildingOpen(type, info.index, true);
-  bool isBuilt = info.level > 0;
-  hasName_ = type != Types::EMPTY && place.num("openfn", 0) != 1 && (isLandmark(type) || (isBuilt && isOpen));
-  image_.setOpacity(isBuilt || isLandmark(type) || type == Types::EMPTY ? 255 : unbuiltOpacity);
-  showHammer(isBuilt || isLandmark(type) || info.levelTime > 0, isOpen);
+  isBuilt_ = info.level > 0 || info.levelTime > 0 || isLandmark(type);
+  hasName_ = type != Types::EMPTY && place.num("openfn", 0) != 1 && (isLandmark(type) || (info.level > 0 && isOpen));
+  image_.setOpacity(isBuilt_ || type == Types::EMPTY ? 255 : unbuiltOpacity);
+  showHammer(!isBuilt_ && isOpen);
 
   std::string title(BuildingConfig::level(type, info.level).text("name", ""));
   if (title.empty()) title = place.text("name", "");
@@ -102,9 +112,13 @@ void BuildingWidget::show(const BuildingInfo& info) {
 void BuildingWidget::update() {
   Building info = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index);
   if (!info) return;
+  isUpgrading_ = info->levelTime > 0;
   showUpgrade(*info);
   showProduction(*info);
+  showMark();
   showName();
+  bool isGuided = GameConfig::run().isNewPlayer || proxy<RoleProxy>().getRoleName().empty();
+  clips_.setVisible(isBuilt_ && !isGuided);
 }
 
 // rings --------------------------------------------------------------------------------------------------------
@@ -122,10 +136,11 @@ void BuildingWidget::Ring::hide() {
 }
 
 void BuildingWidget::showUpgrade(const BuildingInfo& info) {
-  int left = proxy<BuildingProxy>().getBuildingUpReTime(info.buildingType, info.index);
+  const auto& city = proxy<BuildingProxy>();
+  int left = city.getBuildingUpReTime(info.buildingType, info.index);
   offer_ = Offer::None;
-  if (info.levelTime <= 0 || info.buildingType == Types::LEGIONHALL) return upgrade_.hide();
-  upgrade_.show(std::max(info.levelTime, left), left);
+  if (left == 0 || info.buildingType == Types::LEGIONHALL) return upgrade_.hide();
+  upgrade_.show(city.getBuildingUpLevelTime(info.buildingType, info.level), left);
   if (left <= proxy<RoleProxy>().getFreeTime())
     offer_ = Offer::Free;
   else if (proxy<RoleProxy>().hasLegion() && proxy<LegionHelpProxy>().isBuildingHelped(info.index, info.buildingType))
@@ -153,7 +168,7 @@ void BuildingWidget::onRing() {
 void BuildingWidget::showProduction(const BuildingInfo& info) {
   auto running = std::find_if(info.productionInfos.begin(), info.productionInfos.end(),
                               [](const ProductionInfo& p) { return p.state == ProductionInfo::RUNNING; });
-  if (running == info.productionInfos.end() || info.levelTime > 0) return production_.hide();
+  if (running == info.productionInfos.end() || isUpgrading_) return production_.hide();
   const auto& city = proxy<BuildingProxy>();
   production_.show(city.getBuildingProductionTime(info.buildingType, info.index, running->typeid_, running->num),
                    city.getBuildingProLineReTime(info.index, running->order));
@@ -164,18 +179,25 @@ void BuildingWidget::showProduction(const BuildingInfo& info) {
 
 // signs --------------------------------------------------------------------------------------------------------
 
-// Fields show their level only while a finger is on the city; nothing lies over a ring.
+void BuildingWidget::showMark() {
+  tip_.setVisible(hasMark(pos_.buildingType));
+  if (!tip_.isVisible() || !tip_.children().empty()) return;
+  const auto& at = BuildingConfig::place(pos_.buildingType, pos_.index).cells<int>("tipsIconXY");
+  if (at.size() == 2) tip_.setPosition(float(at[0]), float(at[1]));
+  Effects::play("rgb-gantanhao", tip_);
+}
+
+// Fields show their level only while a finger is on the city; nothing lies over a ring or a mark.
 void BuildingWidget::setNameVisible(bool touched) {
   touched_ = touched;
   showName();
 }
 void BuildingWidget::showName() {
-  bool covered = upgrade_.root.isVisible() || production_.root.isVisible();
+  bool covered = isUpgrading_ || production_.root.isVisible() || tip_.isVisible();
   namePanel_.setVisible(hasName_ && !covered && (touched_ || !isNumbered(pos_.buildingType)));
 }
 
-void BuildingWidget::showHammer(bool isBuilt, bool isOpen) {
-  bool on = !isBuilt && isOpen;
+void BuildingWidget::showHammer(bool on) {
   if (on == hammer_.isVisible()) return;
   hammer_.setVisible(on);
   hammer_.stopActions();
@@ -184,7 +206,8 @@ void BuildingWidget::showHammer(bool isBuilt, bool isOpen) {
 }
 
 void BuildingWidget::setOverlayScale(float scale) {
-  for (Node* overlay : {&upgrade_.root, &production_.root, static_cast<Node*>(&hammer_)}) overlay->setScale(scale * 1.2f);
+  for (Node* overlay : {&upgrade_.root, &production_.root, static_cast<Node*>(&hammer_)})
+    overlay->setScale(scale * 1.2f);
   namePanel_.setScale(scale * 1.25f);
 }
 

@@ -1,5 +1,6 @@
 // One building of the home city, or an empty field slot: its picture and what moves on it, its name plate, the ring of
-// a running upgrade, the icon of what it makes, and the hammer that says that something may be built here.
+// a running upgrade, the icon of what it makes, the mark that something waits inside, and the hammer that says that
+// something may be built here.
 #pragma once
 #include "component/tap.h"
 #include "game/proxy/building_proxy.h"
@@ -11,11 +12,10 @@ class BuildingWidget : public Owner {
   BuildingWidget(Node& ground, const Node& place, BuildingPos pos);
 
   void show(const BuildingInfo& info);
-  void update();                                // every second
-  void setNameVisible(bool touched);            // a finger is on the city
-  void setOverlayScale(float scale);            // what floats above keeps its size while the map is zoomed
-  void flash();                                 // has gained a level
-  Node& getRoot() { return *root_; }
+  void update();                      // every second
+  void setNameVisible(bool touched);  // a finger is on the city
+  void setOverlayScale(float scale);  // what floats above keeps its size while the map is zoomed
+  void flash();                       // has gained a level
   Node& getImage() { return image_; }
   Node& getProduct() { return production_.root; }
   BuildingPos getPos() const { return pos_; }
@@ -30,21 +30,24 @@ class BuildingWidget : public Owner {
   };
   void showUpgrade(const BuildingInfo& info);
   void showProduction(const BuildingInfo& info);
+  void showMark();
   void showName();
-  void showHammer(bool isBuilt, bool isOpen);
+  void showHammer(bool on);
   void startClips(const Node& place);
   void onRing();
 
   BuildingPos pos_;
   std::shared_ptr<Node> root_;
   Sprite& image_ = root_->find("image");
+  Node& clips_ = root_->find("clips");
   Sprite& namePanel_ = root_->find("namePanel");
   Text& name_ = root_->find("namePanel/txtName");
   Sprite& seal_ = root_->find("namePanel/seal");
+  Node& tip_ = root_->find("tip");
   Sprite& hammer_ = root_->find("closeImg");
   Ring upgrade_{root_->find("barPanel")}, production_{root_->find("productPanel")};
   int shownType_ = -1;
-  bool hasName_ = false, touched_ = false;
+  bool isBuilt_ = false, isUpgrading_ = false, hasName_ = false, touched_ = false;
   enum class Offer { None, Free, Help } offer_ = Offer::None;  // of a tap on the ring
   std::optional<Offer> shownOffer_;
 };

@@ -2,42 +2,40 @@
 
 #include "component/home_city_config.h"
 #include "game/modules.h"
-#include "game/proxy/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/main_scene/building_panels.h"
 #include "modules/main_scene/main_scene_module.h"
 
 MainScenePanel::MainScenePanel(const PanelPlace& place)
     : BasicPanel(place), map(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)) {
+  map.setName("map");
   map.onHeld = handler(this, &MainScenePanel::onHeld);
   map.onZoom = handler(this, &MainScenePanel::onZoom);
 }
 
 // The buildings are there once the model is; those that changed while the city was hidden are drawn as they are now.
 void MainScenePanel::onShowHandler() {
-  map.isOpen = true;
   auto& city = proxy<BuildingProxy>();
   for (Row row : BuildingConfig::inCity())
     if (Building info = city.getBuildingInfo(int(row.num("type")), int(row.num("ID")))) updateBuildingInfo(*info);
   for (const Building& info : city.getAllOutdoorBuilding()) updateBuildingInfo(*info);
 }
-void MainScenePanel::onHideHandler() { map.isOpen = false; }
 
 BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
   bool isField = BuildingConfig::isField(info.buildingType);
-  auto& slot = (isField ? fields : inner)[info.index];
-  if (slot) return slot.get();
   std::string name = isField ? "buildingPos" + std::to_string(info.index)
                              : fmt::format("buildingPanel{}_{}", info.buildingType, info.index);
+  if (auto found = buildings.find(name); found != buildings.end()) return found->second.get();
   Node* at = places.child(name);
   if (!at) return nullptr;  // the server knows of a place that the city lacks
-  slot = std::make_unique<BuildingWidget>(map.getContent(), *at, BuildingPos{info.buildingType, info.index});
-  slot->setOverlayScale(map.getMapNewScale());
-  publish(name, slot->getImage());
-  if (!isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1) return slot.get();
-  map.addSceneTouchEvent(slot->getImage(), handler(this, &MainScenePanel::onBuilding, slot.get()));
-  map.addSceneTouchEvent(slot->getProduct().find("under"), handler(this, &MainScenePanel::onProduct, slot.get()));
-  return slot.get();
+  BuildingPos pos{info.buildingType, info.index};
+  auto* made = (buildings[name] = std::make_unique<BuildingWidget>(map.content(), *at, pos)).get();
+  made->setOverlayScale(map.getMapNewScale());
+  publish(name, made->getImage());
+  if (!isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1) return made;
+  map.addSceneTouchEvent(made->getImage(), handler(this, &MainScenePanel::onBuilding, made));
+  map.addSceneTouchEvent(made->getProduct().find("under"), handler(this, &MainScenePanel::onProduct, made));
+  return made;
 }
 
 void MainScenePanel::updateBuildingInfo(const BuildingInfo& info) {
@@ -48,29 +46,40 @@ void MainScenePanel::onShowBuildingUpEffect(const BuildingInfo& info) {
 }
 
 void MainScenePanel::update() {
-  for (auto* all : {&inner, &fields})
-    for (auto& [index, building] : *all)
-      if (building) building->update();
+  for (auto& [name, building] : buildings) building->update();
 }
 
 // the map ------------------------------------------------------------------------------------------------------
 
 void MainScenePanel::enterSceneAction() {
-  BuildingWidget& palace = *inner.at(1);
-  map.runEnterAction(palace.getRoot().position());
+  Node& residence = places.find("buildingPanel1_1");
+  map.runEnterAction(residence.position(), HomeCityConfig::fromScale, HomeCityConfig::toScale, HomeCityConfig::delay);
 }
-void MainScenePanel::moveToBuildingPanel(Node& building, const Handler<void()>& then) { map.moveToChild(building, then); }
 
 void MainScenePanel::onHeld(bool held) {
-  for (auto* all : {&inner, &fields})
-    for (auto& [index, building] : *all)
-      if (building) building->setNameVisible(held);
+  for (auto& [name, building] : buildings) building->setNameVisible(held);
   MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, held);
 }
 void MainScenePanel::onZoom() {
-  for (auto* all : {&inner, &fields})
-    for (auto& [index, building] : *all)
-      if (building) building->setOverlayScale(map.getMapNewScale());
+  for (auto& [name, building] : buildings) building->setOverlayScale(map.getMapNewScale());
+}
+
+// the guide ----------------------------------------------------------------------------------------------------
+
+void MainScenePanel::moveToBuildingPanel(Node& building, const Handler<void()>& then) {
+  map.moveToChild(building, then);
+}
+
+// The first slots take farms and the mint alone, all others what the player likes.
+int MainScenePanel::getOneOfAllLand(int slot) const {
+  auto isEstate = [](int index) { return index <= 7; };
+  for (const Building& empty : proxy<BuildingProxy>().getBlankInfo())
+    if (isEstate(empty->index) == isEstate(slot)) return empty->index;
+  return slot;
+}
+int MainScenePanel::getOneOfAllLand2() const {
+  auto empty = proxy<BuildingProxy>().getBlankInfo();
+  return empty.empty() ? 8 : empty[0]->index;
 }
 
 // taps ---------------------------------------------------------------------------------------------------------
@@ -94,8 +103,10 @@ void MainScenePanel::onBuilding(BuildingWidget* tapped) {
     return city.show<BuildingUpPanel>();
   std::string name(BuildingConfig::place(pos.buildingType, pos.index).text("moduleName"));
   if (pos.buildingType == Types::LEGIONHALL) {
-    if (!proxy<RoleProxy>().hasLegion()) name = Modules::LegionApplyModule.name;
-    else GameUi::current().showSysMessage(TextWords::get(3024));
+    if (!proxy<RoleProxy>().hasLegion())
+      name = Modules::LegionApplyModule.name;
+    else
+      GameUi::current().showSysMessage(TextWords::get(3024));
   }
   GameUi::current().openModule({.moduleName = name});
 }

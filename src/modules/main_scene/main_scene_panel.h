@@ -12,12 +12,15 @@ class MainScenePanel : public BasicPanel {
   void updateBuildingInfo(const BuildingInfo& info);
   void onShowBuildingUpEffect(const BuildingInfo& info);
   void enterSceneAction();
-  void moveToBuildingPanel(Node& building, const Handler<void()>& then = {});  // for the guide
   void update() override;
+
+  // For the guide, which presses a building by its name.
+  void moveToBuildingPanel(Node& building, const Handler<void()>& then = {});
+  int getOneOfAllLand(int slot) const;  // an empty one beside this field slot, if there is one
+  int getOneOfAllLand2() const;         // any empty one
 
  private:
   void onShowHandler() override;
-  void onHideHandler() override;
   BuildingWidget* building(const BuildingInfo& info);
   void onHeld(bool held);
   void onZoom();
@@ -27,5 +30,5 @@ class MainScenePanel : public BasicPanel {
 
   Node& places = find("places");
   SceneMap& map;
-  std::map<int, std::unique_ptr<BuildingWidget>> inner, fields;  // by place inside the walls, by field slot
+  std::map<std::string, std::unique_ptr<BuildingWidget>> buildings;  // by the names of their places
 };

@@ -11,11 +11,12 @@
 
 namespace {
 constexpr float maxScale = 1;
-constexpr float tapReach = 10;           // a finger that moves less has tapped
-constexpr double tapPause = 0.3;         // s between two taps that are answered
-constexpr double longestSwipe = 1.2;     // s; slower ones don't throw the map
-constexpr float slowing = 4000;          // points / s²
+constexpr float tapReach = 10;        // a finger that moves less has tapped
+constexpr double tapPause = 0.3;      // s between two taps that are answered
+constexpr double longestSwipe = 1.2;  // s; slower ones don't throw the map
+constexpr float slowing = 4000;       // points / s²
 constexpr Color hitBuildColor{178, 178, 178};
+constexpr int gliding = 1;  // tags the map's own ways, which a finger ends
 }  // namespace
 
 SceneMap::SceneMap(const std::string& tiles, int columns, int rows) : content_(&add<Node>()) {
@@ -44,17 +45,15 @@ void SceneMap::onEnter() {
   place(content_->position());
 }
 
-float SceneMap::minScale() const {
-  return std::max(height() / content_->height(), width() / content_->width());
-}
+float SceneMap::minScale() const { return std::max(height() / content_->height(), width() / content_->width()); }
 Vec2 SceneMap::bounded(Vec2 p) const {  // the map covers the view
   float s = content_->scale();
   return {std::clamp(p.x, std::min(0.f, width() - content_->width() * s), 0.f),
           std::clamp(p.y, std::min(0.f, height() - content_->height() * s), 0.f)};
 }
 
-void SceneMap::setScale(float scale, Vec2 pivot) {
-  scale = std::clamp(scale, minScale(), maxScale);
+void SceneMap::setScale(float scale, Vec2 pivot) { zoom(std::clamp(scale, minScale(), maxScale), pivot); }
+void SceneMap::zoom(float scale, Vec2 pivot) {
   if (scale == content_->scale()) return;
   Vec2 ground = content_->toLocal(pivot);
   content_->setScale(scale);
@@ -66,39 +65,46 @@ float SceneMap::getMapNewScale() const { return getScale() < 0.6f ? 0.6f / getSc
 // fingers ------------------------------------------------------------------------------------------------------
 
 bool SceneMap::onTouch(const TouchEvent& event) {
-  if (!isOpen) return false;
   switch (event.kind) {
     case TouchEvent::Press:
-      content_->stopActions();
-      if (event.finger == 0) began_ = Clock::seconds(), pinching_ = false, onHeld(true);
-      if (event.finger == 1) fingersApart_ = (Touch::fingerAt(1) - Touch::fingerAt(0)).length();
+      if (fingers_.size() == 2) return false;
+      content_->stopActions(gliding);
+      if (fingers_.empty()) began_ = Clock::seconds(), pinched_ = false, onHeld(true);
+      fingers_[event.finger] = event.at;
       break;
     case TouchEvent::Move:
-      Touch::fingers() > 1 ? pinch() : drag(event);
+      if (fingers_.size() == 2)
+        pinch(event);
+      else if (!pinched_)
+        place(content_->position() + event.moved());
+      fingers_[event.finger] = event.at;
       break;
     case TouchEvent::Release:
     case TouchEvent::Cancel:
-      if (Touch::fingers() > 0) break;
-      onHeld(false);
-      if (pinching_ || event.kind == TouchEvent::Cancel) break;
-      if ((event.at - event.start).length() < tapReach) hitTest(event.at);
-      else glide(event);
+      fingers_.erase(event.finger);
+      if (fingers_.empty()) lift(event);
       break;
   }
   return true;
 }
 
-void SceneMap::drag(const TouchEvent& event) {
-  if (pinching_) return;  // the finger that stayed
-  place(content_->position() + event.moved());
+void SceneMap::lift(const TouchEvent& event) {
+  onHeld(false);
+  // What has come up under the finger meanwhile, a mask or a popup, covers the map.
+  if (pinched_ || event.kind == TouchEvent::Cancel || Touch::taker(event.at)) return;
+  if ((event.at - event.start).length() < tapReach)
+    hitTest(event.at);
+  else
+    glide(event);
 }
 
-void SceneMap::pinch() {
-  Vec2 a = Touch::fingerAt(0), b = Touch::fingerAt(1);
-  float apart = (b - a).length();
-  if (fingersApart_ > 1 && apart > 1) setScale(content_->scale() * apart / fingersApart_, (a + b) * 0.5f);
-  fingersApart_ = apart;
-  pinching_ = true;
+// The ground stays under both fingers.
+void SceneMap::pinch(const TouchEvent& event) {
+  Vec2 other = fingers_.begin()->first == event.finger ? fingers_.rbegin()->second : fingers_.begin()->second;
+  float before = (event.last - other).length(), now = (event.at - other).length();
+  place(content_->position() + event.moved() * 0.5f);
+  if (before > 1 && now > 1) setScale(getScale() * now / before, (event.at + other) * 0.5f);
+  pinched_ = true;
 }
 
 void SceneMap::glide(const TouchEvent& event) {
@@ -106,7 +112,8 @@ void SceneMap::glide(const TouchEvent& event) {
   if (seconds >= longestSwipe || seconds <= 0) return;
   Vec2 speed = (event.at - event.start) * (1 / seconds);
   auto way = [&](float v) { return v * std::fabs(v) / (2 * slowing); };
-  content_->run(act::ease(act::Curve::Out, act::moveTo(0.8f, bounded(content_->position() + Vec2{way(speed.x), way(speed.y)}))));
+  Vec2 to = bounded(content_->position() + Vec2{way(speed.x), way(speed.y)});
+  content_->run(act::ease(act::Curve::Out, act::moveTo(0.8f, to)), gliding);
 }
 
 // taps ---------------------------------------------------------------------------------------------------------
@@ -140,21 +147,17 @@ void SceneMap::hitTest(Vec2 at) {
 // glides -------------------------------------------------------------------------------------------------------
 
 void SceneMap::moveToChild(const Node& child, const Handler<void()>& then) {
-  Vec2 middle{width() / 2, height() / 2};
-  Vec2 from = content_->position(), to = bounded(from + (toWorld(middle) - child.worldPosition()));
-  float far = std::max(std::fabs(to.x - from.x), std::fabs(to.y - from.y));
-  content_->stopActions();
-  content_->run(act::sequence(act::ease(act::Curve::SineInOut, act::moveTo(std::clamp(far / 1000, 0.1f, 0.8f), to)), act::call(then)));
+  Vec2 from = content_->position(), to = bounded(from + (toWorld(middle()) - child.worldPosition()));
+  float seconds = 0.1f * std::min(8.f, std::floor(std::fabs(to.x - from.x) / 100) + 1);
+  content_->stopActions(gliding);
+  content_->run(act::sequence(act::moveTo(seconds, to), act::call(then)), gliding);
 }
 
-void SceneMap::runEnterAction(Vec2 centre) {
-  constexpr float fromScale = 1.6f, toScale = 0.62f, seconds = 0.5f;
-  float scale = std::clamp(toScale, minScale(), maxScale);
+// A finger may move the map meanwhile, but leaves the zoom to its end: it begins closer than the player can get.
+void SceneMap::runEnterAction(Vec2 centre, float fromScale, float toScale, float seconds) {
   content_->stopActions();
-  auto show = [this, centre](float s) {
-    content_->setScale(s);
-    place(Vec2{width() / 2, height() / 2} - centre * s);
-  };
-  content_->run(act::sequence(act::ease(act::Curve::SineOut, act::change(seconds, fromScale, scale, handler(this, show))),
-                              act::call(handler(this, [this] { onZoom(); }))));
+  content_->setScale(fromScale);
+  place(middle() - centre * fromScale);
+  auto show = [this](float scale) { zoom(scale, toWorld(middle())); };
+  content_->run(act::change(seconds, fromScale, std::clamp(toScale, minScale(), maxScale), handler(this, show)));
 }

@@ -138,12 +138,6 @@ Node* Touch::taker(Vec2 at) {
   return found;
 }
 
-int Touch::fingers() { return int(state->down.size()); }
-Vec2 Touch::fingerAt(int finger) {
-  auto f = state->numbered(finger);
-  return f ? f->at : Vec2{};
-}
-
 // what a node does with it -------------------------------------------------------------------------------------
 
 void Node::onTouch(const Handler<void(const TouchEvent&)>& call) {

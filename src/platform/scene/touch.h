@@ -33,9 +33,7 @@ class Touch {
   static void ended(int finger, Vec2 at);
   static void cancelled(int finger);
 
-  static Node* taker(Vec2 at);       // who would get a press there
-  static int fingers();              // on the screen now
-  static Vec2 fingerAt(int finger);  // where finger 0 or 1 is
+  static Node* taker(Vec2 at);  // who would get a press there
 
  private:
   static void lift(int finger, TouchEvent::Kind kind);

@@ -124,7 +124,9 @@ void addCityRules(World& world) {
     Json answer{{"rs", -1}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     if (!building || building->end == 0) return answer;
-    answer["rs"] = player.speedUp(building->end, request, BuildingConfig::upgradeSpeedItems);
+    int vip = int(player.attr(Power::POWER_vipLevel));
+    int free = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("freetimes");
+    answer["rs"] = player.speedUp(building->end, request, BuildingConfig::upgradeSpeedItems, free);
     answer["levelTime"] = building->end - Clock::now();
     if (answer["rs"] == 0 && answer["levelTime"] == 0) player.levelUp(*building);
     return answer;

@@ -290,7 +290,6 @@ void emptySite(Canvas& c) {
   for (auto& l : {Path{{-40, -30}, {40, -30}}, Path{{-48, -14}, {48, -14}}, Path{{-40, -30}, {-48, -14}},
                   Path{{40, -30}, {48, -14}}})
     c.stroke(l, {1, 0.8f, 0.8f, 0.1f}, tone(0xe9d9b0));
-  drawThing(c, "hammer", {0, -16}, 34);
 }
 
 constexpr void (*byType[])(Canvas&) = {emptySite, palace,   mint,      ironMine, woodCamp,    quarry,
