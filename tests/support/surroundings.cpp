@@ -11,6 +11,10 @@ char folder[] = "/tmp/client_tests_XXXXXX";
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   setenv("SDL_AUDIODRIVER", "dummy", 0);
   setenv("XDG_RUNTIME_DIR", "/tmp", 0);
+  // Pictures are drawn on the test's own thread: there is a test on every core, and the leak check at the end may fail
+  // on a graphics driver's threads.
+  setenv("LP_NUM_THREADS", "0", 0);
+  setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
   mkdtemp(folder);
   for (const char* name : {"TMPDIR", "TEST_TMPDIR", "CLIENT_DATA"}) setenv(name, folder, 1);
   std::atexit([] { std::filesystem::remove_all(folder); });
