@@ -1,7 +1,7 @@
 // The widget that screens show most: an icon that is made, and one of a list's rows that shows another item.
 #include <benchmark/benchmark.h>
 
-#include "component/ui_icon.h"
+#include "component/widget/ui_icon.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
 

@@ -4,7 +4,7 @@
 #include <map>
 #include <memory>
 
-#include "component/game_base_state.h"
+#include "component/screen/game_base_state.h"
 #include "framework/state_machine.h"
 
 class Game final : public Owner, GameRoot {

@@ -4,7 +4,7 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/phone_event.h"
-#include "game/proxy/role_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "platform/core/files.h"

@@ -3,9 +3,9 @@
 #include "game/game_ui.h"
 #include "game/module_config.h"
 #include "game/modules.h"
-#include "game/proxy/arena_proxy.h"
-#include "game/proxy/building_proxy.h"
-#include "game/proxy/role_proxy.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/arena_proxy.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
 

@@ -10,7 +10,7 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/proxy/game_proxys.h"
-#include "game/proxy/system_proxy.h"
+#include "game/proxy/start/system_proxy.h"
 #include "game/socket_transceiver.h"
 #include "game/text_words.h"
 #include "platform/core/clock.h"

@@ -3,7 +3,7 @@
 #include <fmt/core.h>
 
 #include "framework/config_data_manager.h"
-#include "game/proxy/role_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 
@@ -53,8 +53,7 @@ KindIconInfo RewardManager::getConfigByPowerAndID(int power, int typeId) {
 
   auto kind = std::ranges::find(tableKinds, power, [](const auto& k) { return k.power; });
   if (kind == std::end(tableKinds)) {
-    if (state->unknown.emplace(power, 0).second)
-      logger::error("--------出现未知的power值：{}-----------", power);
+    if (state->unknown.emplace(power, 0).second) logger::error("--------出现未知的power值：{}-----------", power);
     kind = tableKinds;
   }
   KindIconInfo info{.row = ConfigDataManager::find(kind->table, typeId), .iconFolder = kind->folder};

@@ -4,12 +4,12 @@
 
 #include <filesystem>
 
-#include "component/basic_module.h"
+#include "component/screen/basic_module.h"
 #include "game/downloads.h"
 #include "game/game_config.h"
 #include "game/modules.h"
 #include "game/phone_event.h"
-#include "game/proxy/system_proxy.h"
+#include "game/proxy/start/system_proxy.h"
 #include "game/recording_phone.h"
 #include "game/sdk_manager.h"
 #include "game/subcontract.h"
@@ -53,9 +53,9 @@ class UpdateTest : public testing::Test {
                                   "['12-package-1-{0}'] = {{url = '{1}', filesize = 1048576, fileNum = {2}}}}}}}",
                                   version, url("patch.zip"), files));
     std::string archive = data + "/offer.zip";
-    std::string layout = Files::read("ui/LoginPanel.layout");
+    std::string layout = Files::read("ui/start/LoginPanel.layout");
     layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "新的征程");
-    writeArchive(archive, {{fmt::format("12-package-1-{}.txt", version), "2"}, {"res/ui/LoginPanel.layout", layout}});
+    writeArchive(archive, {{fmt::format("12-package-1-{}.txt", version), "2"}, {"res/ui/start/LoginPanel.layout", layout}});
     server.page("patch.zip", Files::readFile(archive));
   }
 
@@ -160,11 +160,11 @@ TEST_F(UpdateTest, survivesAnUpdateThatBreaksOff) {
 TEST_F(UpdateTest, unpacksWhatAnIphonesPackageBringsOnce) {
   phone.kind = Phone::IOS;
   offer(1);
-  std::string layout = Files::read("ui/LoginPanel.layout");
+  std::string layout = Files::read("ui/start/LoginPanel.layout");
   layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "重返战场");
   const std::string package = data + "/package";
   Files::createFolder(package);
-  writeArchive(package + "/source.zip", {{"res/ui/LoginPanel.layout", layout}});
+  writeArchive(package + "/source.zip", {{"res/ui/start/LoginPanel.layout", layout}});
   Files::searchFirst(package);
   start();
   ASSERT_TRUE(reachesLogin());

@@ -1,4 +1,4 @@
-#include "component/action_utils.h"
+#include "component/screen/action_utils.h"
 
 #include <gtest/gtest.h>
 

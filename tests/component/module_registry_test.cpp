@@ -1,4 +1,4 @@
-#include "component/module_registry.h"
+#include "component/screen/module_registry.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -125,8 +125,7 @@ TEST_F(ModuleRegistryTest, normalModulesCloseEachOtherOnly) {
   open("BagModule");
   EXPECT_TRUE(registry.isModuleShow("StationModule"));
   open("BroadSealModule");
-  EXPECT_THAT(registry.getShowModuleNameList(),
-              ElementsAre("MainSceneModule", "BagModule", "BroadSealModule"));
+  EXPECT_THAT(registry.getShowModuleNameList(), ElementsAre("MainSceneModule", "BagModule", "BroadSealModule"));
 }
 
 TEST_F(ModuleRegistryTest, replacedModuleComesBackWithItsPanel) {
@@ -223,9 +222,8 @@ TEST_F(ModuleRegistryTest, aModuleMayReleaseItselfWhileItIsShown) {
 
 // Whatever is opened and closed, and how fast: once things have settled, the screen is as the registry says.
 TEST_F(ModuleRegistryTest, holdsTogetherUnderThousandsOfRandomSteps) {
-  const std::vector<std::string> names = {"MainSceneModule", "BagModule",       "HeroModule",
-                                          "ArenaModule",     "ArenaShopModule", "GainModule",
-                                          "StationModule",   "BroadSealModule"};
+  const std::vector<std::string> names = {"MainSceneModule", "BagModule",  "HeroModule",    "ArenaModule",
+                                          "ArenaShopModule", "GainModule", "StationModule", "BroadSealModule"};
   std::mt19937 random(1);
   auto any = [&] { return names[random() % names.size()]; };
   std::map<std::string, std::set<std::string>> used;  // by the modules that are built
@@ -277,8 +275,7 @@ TEST_F(ModuleRegistryTest, holdsTogetherUnderThousandsOfRandomSteps) {
     }
     for (const auto& [each, module] : Fake::alive)
       ASSERT_TRUE(registry.isModuleShow(each) || !(module->shown || module->visible)) << step << each;
-    ASSERT_EQ(rate,
-              registry.isModuleShow("MainSceneModule") && Fake::alive["MainSceneModule"]->visible ? 50 : 40);
+    ASSERT_EQ(rate, registry.isModuleShow("MainSceneModule") && Fake::alive["MainSceneModule"]->visible ? 50 : 40);
   }
 }
 

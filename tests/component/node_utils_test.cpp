@@ -1,4 +1,4 @@
-#include "component/node_utils.h"
+#include "component/screen/node_utils.h"
 
 #include <gmock/gmock.h>
 

@@ -1,8 +1,8 @@
-#include "component/scene_preload.h"
+#include "component/screen/scene_preload.h"
 
 #include <gtest/gtest.h>
 
-#include "component/texture_manager.h"
+#include "component/screen/texture_manager.h"
 #include "game/recording_phone.h"
 #include "platform/core/clock.h"
 #include "platform/core/files.h"

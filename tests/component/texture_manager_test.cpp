@@ -1,4 +1,4 @@
-#include "component/texture_manager.h"
+#include "component/screen/texture_manager.h"
 
 #include <gmock/gmock.h>
 

@@ -1,16 +1,16 @@
 // The widgets of the toolkit, used in an offscreen window.
 #include <gmock/gmock.h>
 
-#include "component/component_utils.h"
-#include "component/message_box.h"
-#include "component/rich_label.h"
 #include "component/state_test.h"
-#include "component/ui_icon.h"
-#include "component/ui_icon_tip.h"
-#include "component/ui_move_btn.h"
-#include "component/ui_num_key_board.h"
-#include "component/ui_tab_control.h"
-#include "component/ui_tip.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/message_box.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_icon_tip.h"
+#include "component/widget/ui_move_btn.h"
+#include "component/widget/ui_num_key_board.h"
+#include "component/widget/ui_tab_control.h"
+#include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "game/local_db_manager.h"
 #include "platform/scene/edit_box.h"
@@ -137,7 +137,8 @@ TEST_F(ToolkitTest, aPanelComesBackAfterTheOneThatTookItsPlace) {
 
 TEST_F(ToolkitTest, aQuestionCanBeTurnedOff) {
   int answers = 0;
-  MessageBox question{.content = "花费20元宝？", .onOk = handler([&] { ++answers; }), .gameSettingKey = "PayTwoConfirm"};
+  MessageBox question{
+      .content = "花费20元宝？", .onOk = handler([&] { ++answers; }), .gameSettingKey = "PayTwoConfirm"};
   UIMessageBox& box = *getMessageBox(showMessageBox(question));
   CheckBox& noMore = box.getPanelRoot().find("setPanel/checkBox");
   noMore.setSelected(true);
@@ -243,7 +244,8 @@ TEST_F(ToolkitTest, aTapOnAnIconTellsWhatItIsAndWhereToGetMore) {
 
 // Whatever is written, it stays within its box, and the box on the screen.
 TEST_F(ToolkitTest, textsOfAnyLengthStayInTheirBoxes) {
-  std::string words[] = {"一二三四五六七八九十", "Donaudampfschifffahrtsgesellschaft", " ", "\n", "عربي", "\xff\xfe", "🏯", "#ff", "，。"};
+  std::string words[] = {
+      "一二三四五六七八九十", "Donaudampfschifffahrtsgesellschaft", " ", "\n", "عربي", "\xff\xfe", "🏯", "#ff", "，。"};
   Text& place = popup().find("txt");
   uint32_t random = 1;
   auto next = [&](uint32_t most) {

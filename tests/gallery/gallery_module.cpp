@@ -2,16 +2,16 @@
 
 #include <numeric>
 
-#include "component/basic_module.h"
-#include "component/component_utils.h"
-#include "component/node_utils.h"
-#include "component/rich_label.h"
-#include "component/ui_icon.h"
-#include "component/ui_move_btn.h"
-#include "component/ui_num_key_board.h"
-#include "component/ui_radio_group.h"
-#include "component/ui_tab_control.h"
-#include "component/ui_tip.h"
+#include "component/screen/basic_module.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_move_btn.h"
+#include "component/widget/ui_num_key_board.h"
+#include "component/widget/ui_radio_group.h"
+#include "component/widget/ui_tab_control.h"
+#include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/timer_manager.h"
 #include "game/local_db_manager.h"
@@ -38,10 +38,13 @@ class GalleryIconPanel : public BasicPanel {
         {{Kind::Soldier, 103, 40}, {.showName = true}},
         {{Kind::Resource, 201, 800}, {.showName = true}},
         {{Kind::Resource, 206, 20}, {.isRes = true}},
-        {{Kind::Item, 1035, 5}, {.num = {{"7", 18, ColorUtils::wordGreenColor}, {"/5", 18, ColorUtils::wordWhiteColor}}}},
-        {{Kind::Item, 1036, 5}, {.num = {{"1.5K", 18, ColorUtils::wordRedColor}, {"/2.0K", 18, ColorUtils::wordWhiteColor}}}},
+        {{Kind::Item, 1035, 5},
+         {.num = {{"7", 18, ColorUtils::wordGreenColor}, {"/5", 18, ColorUtils::wordWhiteColor}}}},
+        {{Kind::Item, 1036, 5},
+         {.num = {{"1.5K", 18, ColorUtils::wordRedColor}, {"/2.0K", 18, ColorUtils::wordWhiteColor}}}},
         {{Kind::Item, 1036, 1}, {.multiple = 3, .mulUrl = "images/mapMilitary/SpTimes3.png"}},
-        {{Kind::Other, 5, 1}, {.showName = true, .name = "一件名字长得写不下的宝贝", .dec = "没有表格描述它", .color = 6}},
+        {{Kind::Other, 5, 1},
+         {.showName = true, .name = "一件名字长得写不下的宝贝", .dec = "没有表格描述它", .color = 6}},
         {{Kind::Item, 987654, 1}, {.showName = true}},
     };
     int at = 0;
@@ -84,7 +87,8 @@ class GalleryButtonPanel : public BasicPanel {
  private:
   static constexpr auto longText =
       "这是一段写给主公的长文：敌军压境，三十万大军分三路而来。The quick brown fox jumps over the lazy dog, twice. "
-      "粮草已尽，援兵未至，是战是和，请主公定夺。若战，则须先出兵断其粮道，再以奇兵袭其后；若和，则须割地纳贡，遗患无穷。";
+      "粮草已尽，援兵未至，是战是和，请主公定夺。若战，则须先出兵断其粮道，再以奇兵袭其后；若和，则须割地纳贡，遗患无穷"
+      "。";
   void onPopup() { module().show<GalleryPopupPanel>(); }
   void onBox() {
     GameUi::current().showMessageBox({.content = "是否花费20元宝立即完成？",
@@ -92,7 +96,9 @@ class GalleryButtonPanel : public BasicPanel {
                                       .tip = "今日还可加速3次",
                                       .gameSettingKey = "GalleryConfirm"});
   }
-  void onNotice() { GameUi::current().showMessageBox({.content = longText, .title = "一个写不下的标题，长得离谱的标题"}); }
+  void onNotice() {
+    GameUi::current().showMessageBox({.content = longText, .title = "一个写不下的标题，长得离谱的标题"});
+  }
   void onTip() {
     UITip::show({{{"活动规则", 28, ColorUtils::wordTitleColor}},
                  {{"攻击 "}, {"+15%", ColorUtils::wordGreenColor}, {"　损失 "}, {"-3%", ColorUtils::wordRedColor}},

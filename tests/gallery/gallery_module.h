@@ -1,6 +1,6 @@
 // Every widget of the toolkit in each of its states, for tests/scenarios/gallery.txt.
 #pragma once
-#include "component/module_registry.h"
+#include "component/screen/module_registry.h"
 
 namespace Modules {
 inline constexpr ModuleName<> GalleryModule{"GalleryModule"};

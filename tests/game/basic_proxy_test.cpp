@@ -1,6 +1,6 @@
 #include "game/proxy/basic_proxy.h"
 
-#include "link_test.h"
+#include "game/link_test.h"
 
 namespace {
 

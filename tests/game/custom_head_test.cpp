@@ -1,7 +1,7 @@
 #include "game/custom_head_manager.h"
 #include "game/phone_event.h"
 #include "game/text_words.h"
-#include "link_test.h"
+#include "game/link_test.h"
 #include "support/old_package.h"
 #include "platform/core/files.h"
 #include "receive.h"

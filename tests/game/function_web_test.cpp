@@ -1,5 +1,5 @@
 #include "game/function_web_manager.h"
-#include "link_test.h"
+#include "game/link_test.h"
 
 namespace {
 

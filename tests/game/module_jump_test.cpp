@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "game/module_jump_manager.h"
-#include "game/proxy/building_proxy.h"
+#include "game/proxy/city/building_proxy.h"
 #include "game/text_words.h"
 #include "platform/core/per_run.h"
 #include "receive.h"

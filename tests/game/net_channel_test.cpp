@@ -1,5 +1,5 @@
 #include "framework/app_event.h"
-#include "link_test.h"
+#include "game/link_test.h"
 
 namespace {
 

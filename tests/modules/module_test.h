@@ -2,8 +2,8 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include "component/basic_module.h"
-#include "component/game_base_state.h"
+#include "component/screen/basic_module.h"
+#include "component/screen/game_base_state.h"
 #include "game/receive.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"

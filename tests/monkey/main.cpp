@@ -12,9 +12,9 @@
 #include <cstdlib>
 #include <iostream>
 
-#include "component/basic_module.h"
-#include "component/game_base_state.h"
-#include "component/tap.h"
+#include "component/screen/basic_module.h"
+#include "component/screen/game_base_state.h"
+#include "component/screen/tap.h"
 #include "framework/frame_codec.h"
 #include "game/game_config.h"
 #include "game/modules.h"

@@ -2,8 +2,8 @@
 
 #include "app/game.h"
 #include "app/states/scene_state.h"
-#include "component/basic_module.h"
-#include "component/game_base_state.h"
+#include "component/screen/basic_module.h"
+#include "component/screen/game_base_state.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/director.h"
 #include "server/stand_in_server.h"

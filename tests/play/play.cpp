@@ -8,9 +8,9 @@
 #include <fstream>
 #include <utility>
 
-#include "component/basic_panel.h"
-#include "component/game_base_state.h"
-#include "component/overlays.h"
+#include "component/screen/basic_panel.h"
+#include "component/screen/game_base_state.h"
+#include "component/screen/overlays.h"
 #include "gallery/gallery_module.h"
 #include "game/game_config.h"
 #include "game/phone_event.h"

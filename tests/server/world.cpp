@@ -18,7 +18,9 @@ Json readAll(const std::string& folder) {
 }  // namespace
 
 World::World(const std::string& folder) : data(readAll(folder)), player(data["snapshot"]) {
-  for (auto add : {addLoginRules, addRoleRules, addBagRules, addMailRules, addCityRules, addProductionRules}) add(*this);
+  for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
+                   addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
+    add(*this);
 }
 
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {

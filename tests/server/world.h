@@ -1,5 +1,5 @@
 // The small world behind the stand-in server: its data and its rules. The data are the files of tests/server/world/;
-// the rules of a server module stand in a file of their own in tests/server/modules/, and in the list below.
+// the rules of a server module stand in a file of their own in the folder of their subject, tests/server/modules/.
 #pragma once
 #include <deque>
 #include <functional>
@@ -27,9 +27,16 @@ class World {
   std::deque<std::pair<int, Json>> pushed_;
 };
 
-void addLoginRules(World& world);  // 1, 3, 46
-void addRoleRules(World& world);   // 2
-void addBagRules(World& world);    // 8, 9, 10
-void addMailRules(World& world);   // 16
-void addCityRules(World& world);   // 28
-void addProductionRules(World& world);
+// By subject, in modules/army/army_rules.cpp and its like: a new file of rules gets its lines there.
+void addStartRules(World& world);
+void addPlayerRules(World& world);
+void addCityRules(World& world);
+void addArmyRules(World& world);
+void addHeroesRules(World& world);
+void addGearRules(World& world);
+void addWorldRules(World& world);
+void addWarRules(World& world);
+void addSocialRules(World& world);
+void addLegionRules(World& world);
+void addTradeRules(World& world);
+void addEventsRules(World& world);

@@ -4,7 +4,7 @@
 #include "game/modules.h"
 #include "game/net_channel.h"
 #include "game/sdk_manager.h"
-#include "modules/login/login_module.h"
+#include "modules/start/login/login_module.h"
 
 void LoginState::registerModules(ModuleRegistry& modules) { modules.add<LoginModule>(Modules::LoginModule); }
 

@@ -1,7 +1,7 @@
 // The player chooses a server and logs in.
 #pragma once
-#include "component/game_base_state.h"
-#include "game/proxy/system_proxy.h"
+#include "component/screen/game_base_state.h"
+#include "game/proxy/start/system_proxy.h"
 
 class LoginState : public GameBaseState {
  public:

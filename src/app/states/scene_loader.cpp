@@ -9,9 +9,9 @@
 #include "game/local_db_manager.h"
 #include "game/modules.h"
 #include "game/player_power_define.h"
-#include "game/proxy/role_proxy.h"
-#include "game/proxy/soldier_proxy.h"
-#include "game/proxy/system_proxy.h"
+#include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/start/system_proxy.h"
 #include "platform/core/phone_bridge.h"
 #include "platform/scene/skeleton_data.h"
 

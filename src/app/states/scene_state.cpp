@@ -1,7 +1,7 @@
 #include "app/states/scene_state.h"
 
-#include "component/basic_module.h"
-#include "component/scene_preload.h"
+#include "component/screen/basic_module.h"
+#include "component/screen/scene_preload.h"
 #include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "framework/value.h"
@@ -16,11 +16,12 @@
 #include "game/phone_info.h"
 #include "game/player_power_define.h"
 #include "game/proxy/game_proxys.h"
-#include "game/proxy/red_point_proxy.h"
-#include "game/proxy/role_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
 #include "game/text_words.h"
+#include "modules/subjects.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/core/phone_bridge.h"
@@ -36,6 +37,13 @@ struct RealNameSwitch {
 };
 
 }  // namespace
+
+void SceneState::registerModules(ModuleRegistry& modules) {
+  for (auto add : {addStartModules, addPlayerModules, addCityModules, addArmyModules, addHeroesModules, addGearModules,
+                   addWorldModules, addWarModules, addSocialModules, addLegionModules, addTradeModules,
+                   addEventsModules, addGuideModules})
+    add(modules);
+}
 
 void SceneState::initialize() {
   reLogin_ = loaded_ = inScene_ = false;

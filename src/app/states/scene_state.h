@@ -2,8 +2,8 @@
 // and logs in again after a reconnect.
 #pragma once
 #include "app/states/scene_loader.h"
-#include "component/game_base_state.h"
-#include "game/proxy/system_proxy.h"
+#include "component/screen/game_base_state.h"
+#include "game/proxy/start/system_proxy.h"
 
 class SceneState : public GameBaseState {
  public:

@@ -2,7 +2,7 @@
 
 #include "game/modules.h"
 #include "game/sdk_manager.h"
-#include "modules/loader/loader_module.h"
+#include "modules/start/loader/loader_module.h"
 
 void UpdateState::registerModules(ModuleRegistry& modules) { modules.add<LoaderModule>(Modules::LoaderModule); }
 void UpdateState::initialize() {

@@ -1,6 +1,6 @@
 // The first state of every start: the loading screen brings the client up to date.
 #pragma once
-#include "component/game_base_state.h"
+#include "component/screen/game_base_state.h"
 
 class UpdateState : public GameBaseState {
  public:

@@ -1,4 +1,4 @@
-// What the game root does with all proxies. A new proxy is named in create().
+// What the game root does with all proxies. A new one gets its line in the file of its subject: army/army_proxys.cpp.
 #pragma once
 
 struct NetMessage;
@@ -10,4 +10,18 @@ class GameProxys {
   static void onReconnect();
   static void update();     // every second
   static void resetAttr();  // logout
+
+ private:
+  static void createStart();
+  static void createPlayer();
+  static void createCity();
+  static void createArmy();
+  static void createHeroes();
+  static void createGear();
+  static void createWorld();
+  static void createWar();
+  static void createSocial();
+  static void createLegion();
+  static void createTrade();
+  static void createEvents();
 };

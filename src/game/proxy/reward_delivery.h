@@ -1,13 +1,13 @@
 // What the server has just handed out or taken: every list holds new totals, not what was added.
 #pragma once
-#include "game/proxy/consigliere_proxy.h"
-#include "game/proxy/equip_proxy.h"
-#include "game/proxy/hero_proxy.h"
-#include "game/proxy/hero_treasure_proxy.h"
-#include "game/proxy/item_proxy.h"
-#include "game/proxy/parts_proxy.h"
-#include "game/proxy/role_proxy.h"
-#include "game/proxy/soldier_proxy.h"
+#include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/gear/equip_proxy.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+#include "game/proxy/gear/parts_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 
 struct RewardDelivery {
   static constexpr int GUIDE_REWARD_TYPE = 58;

@@ -10,6 +10,11 @@
 namespace {
 
 PerRun<std::map<std::string, LayoutFile, std::less<>>> files;
+PerRun<std::map<std::string, const LayoutFile*, std::less<>>> layouts;  // by name
+
+constexpr std::string_view subjects[] = {"",        "shared/", "start/", "player/", "city/",
+                                         "army/",   "heroes/", "gear/",  "world/",  "war/",
+                                         "social/", "legion/", "trade/", "events/", "guide/"};
 
 constexpr int deepest = 24;
 constexpr size_t longestText = 1 << 20;
@@ -62,13 +67,23 @@ void addProperty(const LayoutFile& file, LayoutElement& element, std::string wor
 
 }  // namespace
 
+const LayoutFile* LayoutFile::read(std::string_view name) {
+  if (auto found = layouts->find(name); found != layouts->end()) return found->second;
+  for (std::string_view subject : subjects)
+    if (const LayoutFile* file = at("ui/" + std::string(subject) + std::string(name) + ".layout"))
+      return layouts->emplace(name, file).first->second;
+  return nullptr;
+}
 const LayoutFile* LayoutFile::at(const std::string& path) {
   auto found = files->find(path);
   if (found != files->end()) return &found->second;
   if (Files::find(path).empty()) return nullptr;
   return &files->emplace(path, parse(path, Files::read(path))).first->second;
 }
-void LayoutFile::forgetAll() { files->clear(); }
+void LayoutFile::forgetAll() {
+  layouts->clear();
+  files->clear();
+}
 
 void LayoutFile::fault(int line, const std::string& what) const {
   reportFault(path + ":" + std::to_string(line) + ": " + what);

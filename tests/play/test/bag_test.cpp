@@ -1,13 +1,13 @@
 // Where the use of each kind of item leads.
-#include "modules/bag/bag_module.h"
+#include "modules/player/bag/bag_module.h"
 
 #include <gtest/gtest.h>
 
 #include <fstream>
 
-#include "component/game_base_state.h"
+#include "component/screen/game_base_state.h"
 #include "game/modules.h"
-#include "game/proxy/role_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "play/client.h"
 #include "play/play.h"
 
@@ -49,11 +49,13 @@ class BagTest : public testing::Test {
 TEST_F(BagTest, someItemsAskFirst) {
   play("server give 401 3161-3162 2\nserver give 401 4001 1\nserver give 401 4002 -100\n");
   use(3161);
-  play("expect text UIMessageBox lines/contentTxt ~消耗一张田契\ntap UIMessageBox okBtn\n"
-       "expect sent 90001 {\"typeId\": 3161, \"num\": 1, \"costType\": 1}\n");
+  play(
+      "expect text UIMessageBox lines/contentTxt ~消耗一张田契\ntap UIMessageBox okBtn\n"
+      "expect sent 90001 {\"typeId\": 3161, \"num\": 1, \"costType\": 1}\n");
   use(3162);
-  play("expect text UIMessageBox lines/contentTxt ~没有兵符\ntap UIMessageBox okBtn\n"
-       "expect sent 90001 {\"typeId\": 3162, \"num\": 1, \"costType\": 2}\n");
+  play(
+      "expect text UIMessageBox lines/contentTxt ~没有兵符\ntap UIMessageBox okBtn\n"
+      "expect sent 90001 {\"typeId\": 3162, \"num\": 1, \"costType\": 2}\n");
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
   play("server give 407 206 " + std::to_string(49 - gold) + "\n");
   use(3162);
@@ -108,10 +110,11 @@ TEST_F(BagTest, anEffectInTheWayIsAskedFor) {
   play("server push 90005 {\"rs\": 0, \"typeId\": 3191}\n");  // nothing was used yet
   play("expect hidden UIMessageBox\nserver give 401 3192 1\nserver answer 90001 {\"rs\": -1}\n");
   use(3192);
-  play("expect sent 90001 {\"typeId\": 3192}\nserver push 90005 {\"rs\": 0, \"typeId\": 3191}\n"
-       "expect shown UIMessageBox\ntap UIMessageBox okBtn\nexpect sent 90001 {\"typeId\": 3192, \"num\": 1}\n"
-       "server push 90005 {\"rs\": 0, \"typeId\": 0}\nexpect sent 90001 {\"typeId\": 3192, \"num\": 1}\n"
-       "server push 90005 {\"rs\": 0, \"typeId\": 987654}\nexpect hidden UIMessageBox\n");
+  play(
+      "expect sent 90001 {\"typeId\": 3192}\nserver push 90005 {\"rs\": 0, \"typeId\": 3191}\n"
+      "expect shown UIMessageBox\ntap UIMessageBox okBtn\nexpect sent 90001 {\"typeId\": 3192, \"num\": 1}\n"
+      "server push 90005 {\"rs\": 0, \"typeId\": 0}\nexpect sent 90001 {\"typeId\": 3192, \"num\": 1}\n"
+      "server push 90005 {\"rs\": 0, \"typeId\": 987654}\nexpect hidden UIMessageBox\n");
 }
 
 }  // namespace

@@ -3,8 +3,8 @@
 
 #include <fstream>
 
-#include "component/basic_module.h"
-#include "component/game_base_state.h"
+#include "component/screen/basic_module.h"
+#include "component/screen/game_base_state.h"
 #include "gallery/gallery_module.h"
 #include "play/client.h"
 #include "play/play.h"
@@ -14,9 +14,7 @@ namespace {
 
 class ModulesTest : public testing::TestWithParam<Size> {
  protected:
-  void SetUp() override {
-    setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1);
-  }
+  void SetUp() override { setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1); }
   void TearDown() override { Client::stop(); }
   void play(const std::string& steps) {
     std::string file = testing::TempDir() + "modules.txt";
@@ -42,7 +40,8 @@ TEST_P(ModulesTest, openWithoutFault) {
     };
     check();
     for (int tab = 2; module->getWidget(module->getMainPanel()->getName(), "tabBtn" + std::to_string(tab)); ++tab) {
-      play("press " + std::string(module->getMainPanel()->getName()) + " tabBtn" + std::to_string(tab) + "\nwait 0.5\n");
+      play("press " + std::string(module->getMainPanel()->getName()) + " tabBtn" + std::to_string(tab) +
+           "\nwait 0.5\n");
       check();
     }
     play("close " + name + "\n");

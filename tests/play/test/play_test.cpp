@@ -5,8 +5,8 @@
 
 #include <fstream>
 
-#include "component/basic_module.h"
-#include "component/game_base_state.h"
+#include "component/screen/basic_module.h"
+#include "component/screen/game_base_state.h"
 #include "framework/timer_manager.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"

@@ -1,0 +1,45 @@
+#include "component/screen/basic_component.h"
+
+#include "component/screen/texture_manager.h"
+#include "platform/scene/button.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/screen.h"
+
+namespace {
+constexpr int dimmed = 158;    // of 255
+constexpr float nearEnd = 20;  // of a chat's last line
+}  // namespace
+
+std::shared_ptr<Node> BasicComponent::load(std::string_view layout) {
+  for (const std::string& key : Layout::textures(layout)) TextureManager::addTextureKey2TopModule(key);
+  return Layout::load(layout);
+}
+
+std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
+  auto stage = std::make_shared<Node>();
+  stage->setName(layout->name());
+  stage->setFitsChildren(true);
+  stage->setSize(Screen::visible());
+  Panel& dim = stage->add<Panel>(Screen::room(), color(0x0c0705), dimmed);
+  dim.setName("dim");
+  dim.setTouchEnabled(true);
+  layout->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+  stage->addChild(std::move(layout));
+  return stage;
+}
+
+void BasicComponent::setText(std::string_view path, std::string text) const {
+  if (auto* button = dynamic_cast<Button*>(layout_.lookUp(path))) return button->setText(std::move(text));
+  Text& label = find(path);
+  label.setText(std::move(text));
+}
+
+bool BasicComponent::isReadingTheLast(ListView& list) {
+  list.layOut();
+  return list.inner().y() >= -nearEnd;
+}
+
+bool BasicComponent::playAction(std::string_view name, const Handler<void()>& done) {
+  return Layout::play(layout_, name, done);
+}
+void BasicComponent::stopAction(std::string_view name) { Layout::stop(layout_, name); }

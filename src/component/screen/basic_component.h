@@ -1,0 +1,81 @@
+// What panels and the smaller pieces of screens have in common: the widgets of a layout, taps and lists.
+//
+//   class UITip : public BasicComponent {
+//    public:
+//     explicit UITip(Node& layout) : BasicComponent(layout) { onTap(layout, &UITip::close); }
+//    private:
+//     Text& title = find("plate/name");
+//   };
+//   layer.addChild(UITip::load("UITip")).as<UITip>();      // lives as long as its layout
+#pragma once
+#include <string>
+#include <vector>
+
+#include "component/screen/tap.h"
+#include "platform/scene/list_view.h"
+
+class BasicComponent : public Owner {
+ public:
+  virtual ~BasicComponent() = default;
+  // Its textures belong to the module in front.
+  static std::shared_ptr<Node> load(std::string_view layout);
+  // A layout that is no full screen, in the middle of the dimmed screen, which takes no touches.
+  static std::shared_ptr<Node> popUp(std::shared_ptr<Node> layout);
+
+  Node& getPanelRoot() const { return layout_; }
+
+ protected:
+  explicit BasicComponent(Node& layout) : layout_(layout) {}
+  explicit BasicComponent(std::shared_ptr<Node> layout) : layout_(*layout), kept_(std::move(layout)) {}
+  const std::shared_ptr<Node>& kept() const { return kept_; }
+
+  Node::Found find(std::string_view path) const { return layout_.find(path); }
+  void setText(std::string_view path, std::string text) const;  // of a text or a button
+  template <class Parts>
+  std::vector<Parts> each(const std::string& name, int count) {  // name1, name2, ...
+    std::vector<Parts> all;
+    all.reserve(size_t(count));
+    for (int i = 1; i <= count; ++i) {
+      Node& part = find(name + std::to_string(i));
+      all.push_back(Parts{part});
+    }
+    return all;
+  }
+
+  template <class X, class R, class... A, class B = None>
+  void onTap(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
+    Taps::wire(widget, handler(static_cast<X*>(this), f, std::move(bound)), options);
+  }
+
+  // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::as).
+  template <class X, class Row, class T>
+  void rows(ListView& list, std::vector<T> infos, void (X::*draw)(Row&, const T&, int)) {
+    int count = int(infos.size());
+    auto all = std::make_shared<const std::vector<T>>(std::move(infos));
+    list.showRows(count, handler(this, [this, all, draw](const ListRow& r) {
+                    beginRow(r.widget);
+                    (static_cast<X*>(this)->*draw)(r.widget.as<Row>(), (*all)[size_t(r.row)], r.row);
+                  }));
+  }
+  virtual void beginRow(const Node& /*row*/) {}  // before it is drawn for another record
+
+  // For lines of different height, as in a chat: adds the newest one at the end, and drops the oldest beyond `most`.
+  // `draw` yields the line's height. A player who was reading the last line goes on to the new one.
+  template <class X, class Row, class T>
+  void addLine(ListView& list, const T& info, float (X::*draw)(Row&, const T&), int most = 50) {
+    bool follows = isReadingTheLast(list);
+    Node& line = list.append();
+    line.setSize(line.width(), (static_cast<X*>(this)->*draw)(line.as<Row>(), info));
+    if (list.count() > most) list.remove(0);
+    if (follows) list.jumpToBottom();
+  }
+  static bool isReadingTheLast(ListView& list);
+
+  // Timelines of the layout. False when it has none of the name.
+  bool playAction(std::string_view name, const Handler<void()>& done = {});
+  void stopAction(std::string_view name);
+
+ private:
+  Node& layout_;
+  std::shared_ptr<Node> kept_;  // by its owner; none when it lives as long as its layout
+};

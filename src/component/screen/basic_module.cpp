@@ -1,0 +1,184 @@
+#include "component/screen/basic_module.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/game_base_state.h"
+#include "component/screen/game_layer.h"
+#include "framework/timer_manager.h"
+#include "game/global_config.h"
+#include "platform/core/scheduler.h"
+#include "platform/scene/action.h"
+#include "platform/scene/screen.h"
+
+namespace {
+constexpr float slideTime = 0.2f, slideRest = 0.2f, firstRest = 0.3f;
+constexpr int lowZ = 100, superZ = 400;
+}  // namespace
+
+BasicModule::~BasicModule() {
+  if (sliding_) GameUi::current().setMask(false);
+  panels_.clear();
+  if (root_) root_->removeFromParent();
+}
+
+void BasicModule::hideSelf() { GameUi::current().closeModule({name}); }
+void BasicModule::finalizeSelf() { GameBaseState::current().getModules().finalizeModule({name}); }
+void BasicModule::addTextureKey(const std::string& key) {
+  GameBaseState::current().getModules().addTextureKey(*this, key);
+}
+
+// panels -------------------------------------------------------------------------------------------------------
+
+BasicModule::Slot* BasicModule::slot(std::string_view panelName) {
+  for (Slot& s : panels_)
+    if (s.name == panelName) return &s;
+  return nullptr;
+}
+BasicPanel* BasicModule::getPanel(std::string_view panelName) {
+  Slot* s = slot(panelName);
+  if (s && !s->panel) {
+    build();
+    s->panel = s->make({*this, s->name, *root_});
+  }
+  return s ? s->panel.get() : nullptr;
+}
+BasicPanel* BasicModule::shownPanel(std::string_view panelName) {
+  Slot* s = slot(panelName);
+  return s && s->panel && s->panel->isVisible() ? s->panel.get() : nullptr;
+}
+BasicPanel* BasicModule::getMainPanel() { return panels_.empty() ? nullptr : getPanel(panels_.front().name); }
+std::vector<BasicPanel*> BasicModule::builtPanels() const {
+  std::vector<BasicPanel*> built;
+  for (const Slot& s : panels_)
+    if (s.panel) built.push_back(s.panel.get());
+  return built;
+}
+Node* BasicModule::getWidget(std::string_view panelName, const std::string& field, bool direct) {
+  if (sliding_) return nullptr;
+  BasicPanel* panel = direct ? getPanel(panelName) : shownPanel(panelName);
+  return panel ? panel->published(field) : nullptr;
+}
+void BasicModule::onPanelClosed(BasicPanel& panel) {
+  if (panel.getName() != panels_.front().name)
+    panel.hide();
+  else if (panel.isPopup())
+    panel.hide(handler(this, &BasicModule::hideSelf));
+  else
+    hideSelf();
+}
+
+// showing and hiding -------------------------------------------------------------------------------------------
+
+// Takes every touch that reaches it, so that nothing beneath the module can be pressed.
+void BasicModule::build() {
+  if (root_) return;
+  Size seen = Screen::visible();
+  root_ = std::make_shared<Node>();
+  root_->setName(name);
+  root_->setSize(seen);
+  root_->setTouchEnabled(takesTouches);
+  GameLayer::current().getLayer(uiLayerName).addChild(root_);
+}
+
+void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
+  visible_ = true;
+  build();
+  if (showActionType != ModuleShowType::Animation || isPerLoad) return open(extraMsg, isPerLoad);
+  root_->setVisible(false);
+  GameLayer& layers = GameLayer::current();
+  Size seen = Screen::visible();
+  Effect& clouds = Effects::play(GlobalConfig::moduleJumpAnimationName, layers.getLayer(ModuleLayer::TOP_LAYER),
+                                 {.once = true}, name);
+  clouds.setPosition(seen.width / 2, seen.height / 2);
+  clouds.setZ(10000);
+  layers.setMask(true);
+  TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay, handler(this, &BasicModule::openCovered, extraMsg));
+  TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay, handler([] { GameUi::current().setMask(false); }));
+}
+void BasicModule::openCovered(const ExtraMsg& extraMsg) {
+  if (visible_) open(extraMsg, false);
+}
+
+void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
+  root_->setVisible(true);
+  listening(true);
+  if (moduleLevel == ModuleLevel::LOW_LEVEL) root_->setZ(lowZ);
+  if (moduleLevel == ModuleLevel::SUPER_LEVEL) root_->setZ(superZ);
+  onOpenModule(extraMsg);
+  bool slides = showActionType == ModuleShowType::LEFT || showActionType == ModuleShowType::RIGHT;
+  if (slides && !isPerLoad) slide();
+  counted_ = 0;
+  TimerManager::add(1000, handler(this, &BasicModule::everySecond));
+  choosePanel(extraMsg);
+}
+
+void BasicModule::choosePanel(const ExtraMsg& extraMsg) {
+  if (panels_.empty()) return;
+  std::vector<BasicPanel*> before;
+  for (BasicPanel* panel : builtPanels()) {
+    if (!panel->isVisible()) continue;
+    before.push_back(panel);
+    Effects::resumeIn(panel->getPanelRoot());
+  }
+  BasicPanel& main = *getMainPanel();
+  bool isFresh = !main.isVisible();
+  if (isFresh) main.show();
+  // The main panel's tabs know best; a panel that is none of them is shown over it.
+  if (!main.selectTab(extraMsg.panelName) && !extraMsg.panelName.empty())
+    if (BasicPanel* panel = getPanel(extraMsg.panelName); panel && (panel != &main || !isFresh)) panel->show();
+  if (!reshowPanels) return;
+  for (BasicPanel* panel : before)
+    if (panel->isVisible()) panel->show();
+}
+
+void BasicModule::slide() {
+  GameLayer::current().setMask(true);
+  if (!std::exchange(sliding_, true)) home_ = root_->position();
+  float rest = std::exchange(hasSlid_, true) ? slideRest : firstRest;
+  root_->stopActions();
+  root_->setPosition(home_ + Vec2{showActionType == ModuleShowType::RIGHT ? 640.f : -640.f, 0});
+  root_->run(
+      act::sequence(act::moveTo(slideTime, home_), act::delay(rest), act::call(handler(this, &BasicModule::endSlide))));
+}
+void BasicModule::endSlide() {
+  if (!std::exchange(sliding_, false)) return;
+  root_->stopActions();
+  root_->setPosition(home_);
+  GameLayer::current().setMask(false);
+  for (BasicPanel* panel : builtPanels())
+    if (panel->isSeen()) panel->onAfterActionHandler();
+}
+
+void BasicModule::hideModule() {
+  visible_ = false;
+  if (!root_) return;
+  endSlide();
+  setVisible(false);
+  TimerManager::remove(handler(this, &BasicModule::everySecond));
+  if (hideRemoveEvent) listening(false);
+  for (BasicPanel* panel : builtPanels()) {
+    Effects::pauseIn(panel->getPanelRoot());
+    if (panel->isPopup()) panel->hideAtOnce();
+  }
+  onHideModule();
+}
+
+void BasicModule::setVisible(bool visible) {
+  if (root_) root_->setVisible(visible);
+}
+void BasicModule::setLocalZOrder(int z) {
+  if (root_) root_->setZ(z);
+}
+
+void BasicModule::listening(bool on) {
+  if (std::exchange(listening_, on) == on) return;
+  for (auto& [event, call] : listeners_) on ? MsgCenter::add(event, call) : MsgCenter::removeEventListener(event, call);
+}
+
+// Once a real second, however fast a battle replay makes time run.
+void BasicModule::everySecond() {
+  counted_ += 1 / Scheduler::timeScale();
+  if (counted_ < 0.999) return;
+  counted_ = 0;
+  for (Slot& s : panels_)
+    if (s.panel && s.panel->isVisible()) s.panel->update();
+}

@@ -1,0 +1,126 @@
+// A screen module: its settings, its panels and its listeners.
+//
+//   class BagModule : public BasicModule {
+//    public:
+//     BagModule() {
+//       uiLayerName = ModuleLayer::UI_3_LAYER;
+//       showActionType = ModuleShowType::LEFT;
+//       panels<BagPanel, BagUsePanel>();                              // the first one is the main panel
+//       listen(AppEvent::PROXY_ITEM_UPDATE, &BagPanel::updateView);   // skipped while the panel is hidden
+//     }
+//   };
+//
+// It hears nothing while it is closed.
+#pragma once
+#include <deque>
+
+#include "component/screen/basic_panel.h"
+#include "component/screen/module_registry.h"
+#include "framework/msg_center.h"
+
+class BasicModule : public ScreenModule {
+ public:
+  ~BasicModule() override;
+
+  void hideSelf();      // asks for the module to be closed
+  void finalizeSelf();  // asks for it to be released: it will not be needed again soon
+  bool isVisible() const { return visible_; }
+  bool isModuleRunAction() const { return sliding_; }
+  Node& getRoot() { return *root_; }
+  void addTextureKey(const std::string& key);
+
+  BasicPanel* getPanel(std::string_view name);  // built when it is not yet there; none for a name that is none of ours
+  template <class P>
+  P& getPanel() {
+    if (!slot(P::NAME)) panels<P>();  // a popup that several modules share
+    return static_cast<P&>(*getPanel(P::NAME));
+  }
+  BasicPanel* getMainPanel();  // the first; none when the module has no panels
+  std::vector<BasicPanel*> builtPanels() const;
+  // What a guide may press now: a published widget of a panel that is seen. `direct`: also of a hidden panel.
+  Node* getWidget(std::string_view panelName, const std::string& field, bool direct = false);
+
+  // Shows a panel with what it is to show, which goes to the panel's own onShow.
+  template <class P, class... A>
+  void show(const A&... extra) {
+    BasicPanel& panel = getPanel<P>();
+    if (!panel.canShow()) return;
+    if constexpr (sizeof...(A) > 0) static_cast<P&>(panel).onShow(extra...);
+    panel.show();
+  }
+  // In place of another one, which comes back when this one is closed.
+  template <class P, class... A>
+  void showInstead(BasicPanel& before, const A&... extra) {
+    show<P>(extra...);
+    getPanel<P>().returnTo(before);
+  }
+  // A panel's own function. Skipped, and yielding nothing, while the panel is not seen.
+  template <class P, class R, class... F, class... A>
+  auto call(R (P::*f)(F...), const A&... arguments) {
+    P* panel = static_cast<P*>(shownPanel(P::NAME));
+    if constexpr (std::is_void_v<R>)
+      return panel && ((panel->*f)(arguments...), true);
+    else
+      return panel ? std::optional<R>((panel->*f)(arguments...)) : std::nullopt;
+  }
+
+  void onPanelClosed(BasicPanel& panel);
+
+  void showModule(const ExtraMsg& extraMsg, bool isPerLoad) override;
+  void hideModule() override;
+  void setVisible(bool visible) override;
+  void setLocalZOrder(int z) override;
+
+ protected:
+  bool hideRemoveEvent = true;  // hears nothing while it is closed
+  bool reshowPanels = false;    // every opening shows the panels on screen anew
+  bool takesTouches = true;     // what lies beneath the module can't be pressed
+
+  virtual void onOpenModule(const ExtraMsg&) {}
+  virtual void onHideModule() {}
+
+  template <class... P>
+  void panels() {
+    (panels_.push_back({P::NAME, &makePanel<P>, {}}), ...);
+  }
+  // The function is the module's own or that of one of its panels; it may leave out what the event carries.
+  template <class P, class X, class R, class... A>
+  void listen(const Event<P>& event, R (X::*f)(A...)) {
+    typename Event<P>::Listener call;
+    if constexpr (!std::is_base_of_v<BasicPanel, X>)
+      call = handler(static_cast<X*>(this), f);
+    else if constexpr (sizeof...(A) == 0)
+      call = handler(this, [this, f] { this->call(f); });
+    else
+      call = handler(this, [this, f](const P& payload) { this->call(f, payload); });
+    listeners_.emplace_back(event, call);
+  }
+
+ private:
+  struct Slot {
+    std::string_view name;
+    std::unique_ptr<BasicPanel> (*make)(const PanelPlace&);
+    std::unique_ptr<BasicPanel> panel;
+  };
+  template <class P>
+  static std::unique_ptr<BasicPanel> makePanel(const PanelPlace& place) {
+    return std::make_unique<P>(place);
+  }
+  Slot* slot(std::string_view name);
+  BasicPanel* shownPanel(std::string_view name);
+  void build();
+  void open(const ExtraMsg& extraMsg, bool isPerLoad);
+  void openCovered(const ExtraMsg& extraMsg);
+  void choosePanel(const ExtraMsg& extraMsg);
+  void slide();
+  void endSlide();
+  void everySecond();
+  void listening(bool on);
+
+  std::deque<Slot> panels_;  // which stay in place
+  std::vector<std::pair<AnyEvent, AnyHandler>> listeners_;
+  std::shared_ptr<Node> root_;
+  Vec2 home_;
+  bool visible_ = false, sliding_ = false, hasSlid_ = false, listening_ = false;
+  double counted_ = 0;
+};

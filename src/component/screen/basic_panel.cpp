@@ -1,0 +1,137 @@
+#include "component/screen/basic_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
+#include "component/screen/game_layer.h"
+#include "platform/core/log.h"
+#include "platform/scene/action.h"
+#include "platform/scene/director.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/panel.h"
+#include "platform/scene/render_target.h"
+#include "platform/scene/screen.h"
+
+namespace {
+constexpr float entrance = 0.2f, leave = 0.1f;
+constexpr int popupZ = 1;  // above the other panels
+
+void fadeIn(Node& node) {
+  node.stopActions();
+  node.setOpacity(0);
+  node.run(act::fadeTo(entrance, 255));
+}
+}  // namespace
+
+BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
+    : BasicComponent(Layout::load(layout)), module_(place.module), name_(place.name) {
+  Node& shown = getPanelRoot();
+  if (shown.fitsChildren()) {
+    root_ = kept();
+  } else {
+    root_ = popUp(kept());
+    lock_ = &root_->add<Node>();
+    lock_->setSize(Screen::room());
+    lock_->setTouchEnabled(true);
+  }
+  root_->setVisible(false);
+  if (PanelFrame::isIn(shown)) {
+    frame_ = std::make_unique<PanelFrame>(shown, handler(this, &BasicPanel::onClosePanelHandler));
+    publish("closeBtn", frame_->getCloseBtn());
+  }
+  place.parent.addChild(root_, isPopup() ? popupZ : 0);
+  for (const std::string& key : Layout::textures(layout)) module_.addTextureKey(key);
+  Director::beforeDraw(handler(this, &BasicPanel::doLayout));
+}
+
+BasicPanel::~BasicPanel() { root_->removeFromParent(); }
+
+void BasicPanel::publish(const std::string& field, Node& widget) { fields_[field] = widget.weak_from_this(); }
+Node* BasicPanel::published(const std::string& field) const {
+  auto found = fields_.find(field);
+  return found == fields_.end() ? nullptr : found->second.lock().get();
+}
+void BasicPanel::beginRow(const Node& row) {
+  std::erase_if(fields_, [&](auto& field) {
+    auto widget = field.second.lock();
+    const Node* at = widget.get();
+    while (at && at != &row) at = at->parent();
+    return !widget || at;
+  });
+}
+
+// showing and hiding -------------------------------------------------------------------------------------------
+
+bool BasicPanel::canShow() const {
+  bool can = !isPopup() || !isVisible();
+  if (!can) logger::error("{}:panel已经显示了，不处理了", name_);
+  return can;
+}
+
+// What lies behind a popup is out of focus. Nothing changes where the graphics card can't do that.
+void BasicPanel::blurScreen() {
+  std::vector<Node*> layers;
+  for (auto layer : {ModuleLayer::UI_1_LAYER, ModuleLayer::UI_2_LAYER, ModuleLayer::UI_3_LAYER})
+    layers.push_back(&GameLayer::current().getLayer(layer));
+  Frame picture = blurredPicture(layers);
+  if (!picture) return;
+  blurred_ = &root_->addChild(std::make_shared<Sprite>(picture), -1);
+  blurred_->setSize(Screen::room());
+  blurred_->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+  fadeIn(*blurred_);
+}
+
+void BasicPanel::show() {
+  if (!canShow()) return;
+  if (isPopup()) blurScreen();
+  root_->setVisible(true);
+  Effects::resumeIn(*root_);
+  onShowHandler();
+  if (!isPopup() || !isVisible()) return;
+  root_->moveTo(*root_->parent(), popupZ);  // in front of popups that were built later
+  root_->setOpacity(255);
+  lock_->setVisible(true);
+  fadeIn(*root_->child("dim"));
+  Node& shown = getPanelRoot();
+  shown.setScale(0.6f);
+  shown.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(entrance, 1)),
+                          act::call(handler(this, [this] { lock_->setVisible(false); }))));
+}
+
+bool BasicPanel::isSeen() const { return isVisible() && module_.isVisible(); }
+
+void BasicPanel::returnTo(BasicPanel& before) {
+  closed_ = handler(&before, &BasicPanel::show);
+  before.hide();
+}
+
+void BasicPanel::hide(const Handler<void()>& hidden) {
+  if (!isVisible() || hiding_) return;
+  if (!isPopup()) return finishHide();
+  hiding_ = true;
+  hidden_ = hidden;
+  lock_->setVisible(true);
+  getPanelRoot().stopActions();
+  getPanelRoot().run(act::scaleTo(leave, 0.8f));
+  root_->run(act::sequence(act::fadeOut(leave), act::call(handler(this, &BasicPanel::finishHide))));
+}
+void BasicPanel::hideAtOnce() {
+  if (isVisible()) finishHide();
+}
+void BasicPanel::finishHide() {
+  hiding_ = false;
+  if (Node* blurred = std::exchange(blurred_, nullptr)) blurred->removeFromParent();
+  root_->stopActions();
+  getPanelRoot().stopActions();
+  root_->setVisible(false);
+  closed_ = {};
+  Effects::pauseIn(*root_);
+  onHideHandler();
+  std::exchange(hidden_, {})();
+}
+
+void BasicPanel::onClosePanelHandler() {
+  if (!closed_.alive()) return module_.onPanelClosed(*this);
+  Handler<void()> closed = closed_;
+  hide();
+  closed();
+}

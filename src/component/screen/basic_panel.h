@@ -1,0 +1,106 @@
+// A panel: one layout file with its behaviour. A module's main screen, a page of its tabs, or a popup.
+//
+//   class BagPanel : public BasicPanel {
+//    public:
+//     static constexpr auto NAME = "BagPanel";              // ui/BagPanel.layout
+//     explicit BagPanel(const PanelPlace& place) : BasicPanel(place) {
+//       setTitle("背包");
+//       onTap(useBtn, &BagPanel::onUse);
+//     }
+//    private:
+//     void onShowHandler() override { ... }                 // at every show
+//     Button& useBtn = find("bottom/useBtn");
+//   };
+//
+// The layout says what it is: a "screen" has ground, title and close button, a "popup" floats over the screen, which is
+// dimmed and takes no touches, and "full" is a page of tabs or another part of a screen.
+//
+// It is constructed when it is first shown, with its layout: its members are its widgets and are never null. While it is
+// hidden its module skips calls to its own functions (BasicModule::call, listen).
+#pragma once
+#include <any>
+#include <map>
+
+#include "component/screen/basic_component.h"
+#include "component/screen/panel_frame.h"
+#include "framework/msg_center.h"
+#include "platform/scene/button.h"
+
+class BasicModule;
+
+struct PanelPlace {
+  BasicModule& module;
+  std::string_view name;
+  Node& parent;
+};
+
+class BasicPanel : public BasicComponent {
+ public:
+  explicit BasicPanel(const PanelPlace& place) : BasicPanel(place, place.name) {}
+  BasicPanel(const PanelPlace& place, std::string_view layout);  // one that several panels share
+  virtual ~BasicPanel();
+
+  bool isVisible() const { return root_->isVisible(); }
+  bool isSeen() const;   // and its module is open
+  bool canShow() const;  // a popup that is still there is not shown again
+  void show();
+  void hide(const Handler<void()>& hidden = {});                              // tells when a popup is gone
+  void hideAtOnce();                                                          // without its animation
+  void setCloseCallBack(const Handler<void()>& closed) { closed_ = closed; }  // once, if the player closes it
+  void returnTo(BasicPanel& before);                                          // hides that one until then
+  bool isPopup() const { return lock_ != nullptr; }
+  std::string_view getName() const { return name_; }
+
+  // The guide and scripted play find widgets by these names.
+  void publish(const std::string& field, Node& widget);
+  Node* published(const std::string& field) const;
+  void unpublish(const std::string& field) { fields_.erase(field); }
+
+  template <class M = BasicModule>
+  M& module() const {
+    return static_cast<M&>(module_);
+  }
+
+  std::optional<int> guideValue;              // what a guide's press on this panel's tab handed over
+  Handler<bool(std::string_view)> selectTab;  // set by the tab strip that the panel holds; empty = the usual tab
+  virtual void update() {}                    // every second while it is seen
+  virtual void onAfterActionHandler() {}      // the module has slid in
+  virtual void onClosePanelHandler();         // the frame's close button: closes the module, or the panel alone
+  virtual void onOpened(const std::any&) {}   // before it is shown by its name: what it was asked for with
+
+ protected:
+  virtual void onShowHandler() {}
+  virtual void onHideHandler() {}
+  virtual void doLayout() {}  // once, when the sizes of the screen are settled
+
+  // Like BasicModule::listen, for a popup that several modules share. Skipped while it is not seen.
+  template <class P, class X, class R, class... A>
+  void listen(const Event<P>& event, R (X::*f)(A...)) {
+    MsgCenter::addEventListener(event, handler(this, [this, f](const P& payload) {
+                                  if (!isSeen()) return;
+                                  if constexpr (sizeof...(A) > 0)
+                                    (static_cast<X*>(this)->*f)(payload);
+                                  else
+                                    (static_cast<X*>(this)->*f)();
+                                }));
+  }
+
+  PanelFrame& frame() { return *frame_; }  // of a screen or a popup
+  void setTitle(const std::string& title) { frame_->setTitle(title); }
+  void setTitleImg(const std::string& name) { frame_->setTitleImg(name); }
+
+ private:
+  void blurScreen();
+  void finishHide();
+  void beginRow(const Node& widget) override;  // what the row published for another record no longer stands
+
+  BasicModule& module_;
+  std::string_view name_;
+  std::shared_ptr<Node> root_;
+  Node* lock_ = nullptr;  // of a popup: takes every touch while it comes and goes
+  Node* blurred_ = nullptr;
+  std::unique_ptr<PanelFrame> frame_;
+  std::map<std::string, std::weak_ptr<Node>> fields_;
+  Handler<void()> hidden_, closed_;
+  bool hiding_ = false;
+};

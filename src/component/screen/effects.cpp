@@ -1,0 +1,28 @@
+#include "component/screen/effects.h"
+
+#include "component/screen/texture_manager.h"
+
+Effect& Effects::play(std::string_view name, Node& parent, const EffectOptions& options, std::string_view moduleName) {
+  TextureManager::addEffectTextureKeys(std::string(name), Effect::textures(name), moduleName);
+  Effect& effect = parent.add<Effect>(name);
+  if (options.onPause) effect.onMark("pause", options.onPause);
+  if (options.once || options.onComplete)
+    effect.onMark("complete", handler(&effect, [&effect, options] {
+                    options.onComplete();
+                    if (options.once) effect.removeFromParent();
+                  }));
+  return effect;
+}
+
+template <class F>
+static void forIdleEffects(Node& branch, const F& change) {
+  auto* effect = dynamic_cast<Effect*>(&branch);
+  if (effect && !effect->isAwaited()) return change(*effect);
+  for (auto& child : branch.children()) forIdleEffects(*child, change);
+}
+void Effects::pauseIn(Node& branch) {
+  forIdleEffects(branch, [](Effect& e) { e.pauseAll(); });
+}
+void Effects::resumeIn(Node& branch) {
+  forIdleEffects(branch, [](Effect& e) { e.resumeAll(); });
+}

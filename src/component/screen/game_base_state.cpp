@@ -1,0 +1,152 @@
+#include "component/screen/game_base_state.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/overlays.h"
+#include "component/screen/tap.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/message_box.h"
+#include "component/widget/ui_downloading.h"
+#include "framework/app_event.h"
+#include "framework/timer_manager.h"
+#include "game/audio_manager.h"
+#include "game/count_down_manager.h"
+#include "game/effect_queue_manager.h"
+#include "game/game_config.h"
+#include "game/sdk_manager.h"
+#include "platform/core/clock.h"
+#include "platform/scene/director.h"
+
+namespace {
+GameBaseState* currentState = nullptr;
+}
+
+GameBaseState::GameBaseState(GameStates name) : name_(name) {}
+GameBaseState::~GameBaseState() = default;
+GameBaseState& GameBaseState::current() { return *currentState; }
+
+void GameBaseState::enter() {
+  reopenCalls();
+  currentState = this;
+  setCurrent(this);
+  CountDownManager::init();
+  scene_ = std::make_shared<Node>();
+  layers_ = std::make_unique<GameLayer>(*scene_);
+  modules_ = std::make_unique<ModuleRegistry>(name_);
+  modules_->removeTextureForKey = handler(this, &TextureManager::removeTextureForKey);
+  modules_->setAnimationInterval = handler(this, [](int rate) {
+    SDKManager::setAnimationInterval(rate);
+    Director::setFrameInterval(1.0 / rate);
+  });
+  registerModules(*modules_);
+  Director::runScene(scene_);
+  initialize();
+}
+
+void GameBaseState::exit() {
+  endCalls();
+  AudioManager::stopAll();
+  boxes_.clear();
+  sysMessage_.reset();
+  loading_.reset();
+  downloading_.reset();
+  finalize();
+  modules_->finalize();
+  TimerManager::finalize();
+  Taps::unlockAll();
+  EffectQueueManager::reset();
+  modules_.reset();
+  layers_.reset();
+  scene_.reset();
+  Director::runScene(nullptr);
+  setCurrent(nullptr);
+  currentState = nullptr;
+}
+
+// modules ------------------------------------------------------------------------------------------------------
+
+BasicModule* GameBaseState::getModule(std::string_view name) {
+  return static_cast<BasicModule*>(modules_->getModule(name));
+}
+
+// What the module consists of may have to be fetched first, and what it shows to be loaded.
+void GameBaseState::openModule(const ModuleOpenMsg& msg) {
+  if (GameConfig::run().isFullPackage) return preLoadModule(msg);
+  if (!downloading_) downloading_ = std::make_unique<UIDownloading>();
+  downloading_->checkModule(msg.moduleName, handler(this, &GameBaseState::preLoadModule, msg));
+}
+void GameBaseState::preLoadModule(const ModuleOpenMsg& msg) {
+  const ModuleConfig& config = getModuleConfig(msg.moduleName);
+  bool isReady = config.textures.empty() && config.plists.empty();
+  if (isReady || getModule(msg.moduleName)) return showModule(msg);
+  showLoading();
+  TextureManager::preLoadImage(config.textures, config.plists, handler(this, &GameBaseState::openLoaded, msg));
+}
+void GameBaseState::openLoaded(const ModuleOpenMsg& msg) {
+  showModule(msg);
+  TimerManager::addOnce(300, handler(this, &GameBaseState::hideLoading));
+}
+void GameBaseState::showModule(const ModuleOpenMsg& msg) {
+  modules_->showModule(msg);
+  if (isModuleShow(msg.moduleName)) MsgCenter::sendNotification(AppEvent::MODULE_OPEN_EVENT, msg.moduleName);
+}
+
+void GameBaseState::closeModule(const ModuleCloseMsg& msg) { modules_->closeModule(msg); }
+void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg& panel) {
+  if (!isModuleShow(moduleName)) return;
+  BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName);
+  if (!found || !found->canShow()) return;
+  found->onOpened(panel.data);
+  found->show();
+}
+bool GameBaseState::isModuleShow(std::string_view name) const { return modules_->isModuleShow(name); }
+std::vector<std::string> GameBaseState::getShowModuleNameList() const { return modules_->getShowModuleNameList(); }
+std::string GameBaseState::getCurShowModuleName() const { return modules_->getCurShowModuleName(); }
+
+// overlays -----------------------------------------------------------------------------------------------------
+
+void GameBaseState::setMask(bool on) { layers_->setMask(on); }
+
+// A new message takes the place of the last.
+void GameBaseState::showSysMessage(const std::string& text) {
+  Node& popups = layers_->getLayer(ModuleLayer::UI_POP_LAYER);
+  Node& layer = popups.isVisible() ? popups : layers_->getLayer(ModuleLayer::TOP_LAYER);
+  sysMessage_ = std::make_unique<UISysMessage>(layer, text);
+}
+
+void GameBaseState::showLoading(const std::string& text) {
+  if (!loading_) loading_ = std::make_unique<UILoading>(layers_->getLayer(ModuleLayer::UI_POP_LAYER));
+  TimerManager::remove(handler(this, &GameBaseState::endLoading));
+  loadingTime_ = Clock::seconds();
+  loading_->show(text);
+}
+// An overlay that has just come up stays for half a second, or it would flicker.
+void GameBaseState::hideLoading() {
+  if (!loading_ || !loading_->isVisible()) return;
+  double left = 0.5 - (Clock::seconds() - loadingTime_);
+  if (left <= 0)
+    endLoading();
+  else
+    TimerManager::addOnce(left * 1000, handler(this, &GameBaseState::endLoading));
+}
+void GameBaseState::endLoading() { loading_->hide(); }
+
+// A layer holds one box at a time; the one before is gone without an answer.
+GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
+  if (UIMessageBox::isTurnedOff(box)) {
+    box.onOk();
+    return 0;
+  }
+  std::erase_if(boxes_, [&](auto& open) { return open.second.layer == box.layer; });
+  int id = ++lastBox_;
+  boxes_[id] = {box.layer, std::make_unique<UIMessageBox>(layers_->getLayer(box.layer), box,
+                                                          handler(this, &GameBaseState::closeMessageBox, id))};
+  return id;
+}
+void GameBaseState::updateMessageBox(BoxId box, const std::string& content) {
+  if (auto open = boxes_.find(box); open != boxes_.end()) open->second.box->updateContent(content);
+}
+void GameBaseState::closeMessageBox(BoxId box) { boxes_.erase(box); }
+UIMessageBox* GameBaseState::getMessageBox(BoxId box) {
+  auto open = boxes_.find(box);
+  return open == boxes_.end() ? nullptr : open->second.box.get();
+}

@@ -1,0 +1,90 @@
+// What the game states share: the scene with its layers, the screen modules, and what floats above them all. Leaving a
+// state ends everything that belongs to it.
+#pragma once
+#include <memory>
+
+#include "component/screen/game_layer.h"
+#include "component/screen/module_registry.h"
+#include "framework/state_machine.h"
+#include "game/game_ui.h"
+
+class BasicModule;
+class UIDownloading;
+class UILoading;
+class UIMessageBox;
+class UISysMessage;
+
+// What the states ask of the game root.
+class GameRoot {
+ public:
+  virtual void changeState(GameStates state) = 0;
+  virtual void reLoadGame() = 0;  // starts the client again, with what an update has brought
+
+ protected:
+  ~GameRoot() = default;
+};
+
+class GameBaseState : public BaseState, public GameUi, public Owner {
+ public:
+  explicit GameBaseState(GameStates name);
+  ~GameBaseState() override;
+  static GameBaseState& current();
+  static void setRoot(GameRoot* root) { root_ = root; }
+
+  void enter() override;
+  void exit() override;
+  virtual void update() {}  // every second
+
+  ModuleRegistry& getModules() { return *modules_; }
+  GameLayer& getGameLayer() { return *layers_; }
+  BasicModule* getModule(std::string_view name);
+
+  // What models ask for.
+  GameStates getState() const override { return name_; }
+  void changeState(GameStates state) override { root_->changeState(state); }
+  void reLoadGame() { root_->reLoadGame(); }
+  void showSysMessage(const std::string& text) override;
+  BoxId showMessageBox(const MessageBox& box) override;
+  void updateMessageBox(BoxId box, const std::string& content) override;
+  void closeMessageBox(BoxId box) override;
+  bool isMessageBoxOpen(BoxId box) const override { return boxes_.contains(box); }
+  UIMessageBox* getMessageBox(BoxId box);  // none when it is closed
+  void showLoading(const std::string& text = {}) override;
+  void hideLoading() override;
+  void setMask(bool on) override;
+  void openModule(const ModuleOpenMsg& msg) override;
+  using GameUi::openModule;
+  void closeModule(const ModuleCloseMsg& msg) override;
+  void openModulePanel(std::string_view moduleName, const ExtraMsg& panel) override;
+  bool isModuleShow(std::string_view moduleName) const override;
+  std::vector<std::string> getShowModuleNameList() const override;
+  std::string getCurShowModuleName() const override;
+  bool isStartGuide() const override { return false; }
+
+ protected:
+  virtual void registerModules(ModuleRegistry&) {}
+  virtual void initialize() {}  // the scene stands
+  virtual void finalize() {}
+
+ private:
+  void preLoadModule(const ModuleOpenMsg& msg);
+  void openLoaded(const ModuleOpenMsg& msg);
+  void showModule(const ModuleOpenMsg& msg);
+  void endLoading();
+
+  static inline GameRoot* root_ = nullptr;
+  GameStates name_;
+  std::shared_ptr<Node> scene_;
+  std::unique_ptr<GameLayer> layers_;
+  std::unique_ptr<ModuleRegistry> modules_;
+  std::unique_ptr<UISysMessage> sysMessage_;
+  std::unique_ptr<UILoading> loading_;
+  std::unique_ptr<UIDownloading> downloading_;
+  struct OpenBox {
+    ModuleLayer layer;
+    std::unique_ptr<UIMessageBox> box;
+  };
+  std::map<int, OpenBox> boxes_;
+  static inline int lastBox_ = 0;  // of all states
+  double loadingTime_ = 0;
+};

@@ -1,0 +1,64 @@
+#include "component/screen/game_layer.h"
+
+#include "framework/app_event.h"
+#include "platform/scene/effect.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/touch.h"
+
+namespace {
+GameLayer* currentLayers = nullptr;
+constexpr std::string_view names[] = {"uiLayer",  "ui2Layer", "ui3Layer", "uiTopLayer",
+                                      "popLayer", "topLayer", "warnLayer"};
+}  // namespace
+
+GameLayer::GameLayer(Node& scene) {
+  Size seen = Screen::visible();
+  for (std::string_view name : names) {
+    Node& layer = scene.add<Node>();
+    layer.setName(std::string(name));
+    layer.setSize(seen);
+    layer.setAnchor(0.5f, 0.5f);
+    layer.setPositionIsCorner(true);  // a shaken layer scales about its centre
+    layers_.push_back(&layer);
+  }
+  mask_ = &scene.addChild(std::make_shared<Node>(), 99999);
+  mask_->setName("mask");
+  mask_->setSize(seen);
+  mask_->setTouchEnabled(true);
+  mask_->setVisible(false);
+  getLayer(ModuleLayer::TOP_LAYER).watchTouches(handler(this, &GameLayer::onTouch));
+  currentLayers = this;
+}
+
+GameLayer::~GameLayer() {
+  if (currentLayers == this) currentLayers = nullptr;
+}
+GameLayer& GameLayer::current() { return *currentLayers; }
+
+void GameLayer::setMask(bool on) { mask_->setVisible(on); }
+bool GameLayer::isMask() const { return mask_->isVisible(); }
+
+void GameLayer::hideAllLayerExcept(ModuleLayer a, ModuleLayer b) {
+  for (size_t i = 0; i < layers_.size(); ++i) layers_[i]->setVisible(i == size_t(a) || i == size_t(b));
+}
+void GameLayer::resetLayers() {
+  for (Node* layer : layers_) layer->setVisible(true);
+}
+
+// One at a time.
+void GameLayer::showClick(Vec2 at) {
+  if (auto playing = click_.lock(); playing && playing->parent()) return;
+  auto click = std::make_shared<Effect>("rgb-dianji");
+  click->onMark("complete", handler(click.get(), &Node::removeFromParent));
+  getLayer(ModuleLayer::TOP_LAYER).addChild(click, 100).setWorldPosition(at);
+  click_ = click;
+}
+
+bool GameLayer::onTouch(const TouchEvent& event) {
+  if (event.kind == TouchEvent::Press) {
+    MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT);
+    showClick(event.at);
+  }
+  if (event.kind == TouchEvent::Release) MsgCenter::sendNotification(AppEvent::UNLOCK_EVENT);
+  return true;
+}

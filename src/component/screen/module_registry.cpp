@@ -1,0 +1,253 @@
+#include "component/screen/module_registry.h"
+
+#include "framework/string_utils.h"
+#include "framework/timer_manager.h"
+#include "game/global_config.h"
+#include "game/modules.h"
+#include "platform/core/clock.h"
+#include "platform/core/log.h"
+#include "platform/core/scheduler.h"
+
+namespace {
+
+constexpr double entrance = 400;  // ms that a module slides in for; what it covers stays visible until then
+
+bool staysVisible(const ScreenModule& module) {
+  return module.uiLayerName == ModuleLayer::UI_TOP_LAYER || module.uiLayerName == ModuleLayer::UI_POP_LAYER;
+}
+
+// The first atlas of the module's own pictures: BagModule -> ui/bag_ui_resouce_big_0.pvr.ccz
+std::string ownTexture(const std::string& moduleName) {
+  std::string stem = StringUtils::toLowerCaseFirstOne(moduleName);
+  return "ui/" + stem.substr(0, stem.find("Module")) + "_ui_resouce_big_0.pvr.ccz";
+}
+
+}  // namespace
+
+void ModuleRegistry::add(std::string_view name, Maker make) {
+  Slot& slot = slots_[std::string(name)];
+  slot.name = name;
+  slot.make = make;
+}
+
+ModuleRegistry::Slot* ModuleRegistry::existing(std::string_view name) {
+  auto found = slots_.find(name);
+  return found != slots_.end() && found->second.module ? &found->second : nullptr;
+}
+std::vector<std::string> ModuleRegistry::getNames() const {
+  std::vector<std::string> names;
+  for (auto& [name, slot] : slots_) names.push_back(name);
+  return names;
+}
+ScreenModule* ModuleRegistry::getModule(std::string_view name) const {
+  auto found = slots_.find(name);
+  return found == slots_.end() ? nullptr : found->second.module.get();
+}
+std::vector<ModuleRegistry::Slot*> ModuleRegistry::shown() const {
+  std::vector<Slot*> all;
+  std::copy_if(order_.begin(), order_.end(), std::back_inserter(all), [](Slot* s) { return s->place == Place::Shown; });
+  return all;
+}
+bool ModuleRegistry::isModuleShow(std::string_view name) const {
+  auto found = slots_.find(name);
+  return found != slots_.end() && found->second.place == Place::Shown;
+}
+std::vector<std::string> ModuleRegistry::getShowModuleNameList() const {
+  std::vector<std::string> names;
+  for (Slot* slot : shown()) names.push_back(slot->name);
+  return names;
+}
+std::string ModuleRegistry::getCurShowModuleName() const {
+  auto all = shown();
+  return all.empty() ? "" : all.back()->name;
+}
+
+void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
+  logger::error("--打开模块:{}---", msg.moduleName);
+  auto found = slots_.find(msg.moduleName);
+  if (found == slots_.end()) return logger::error("{}--模块不存在---", msg.moduleName);
+  Slot& slot = found->second;
+  if (!slot.module) {
+    slot.module = slot.make();
+    slot.module->name = slot.name;
+  }
+  slot.srcModule = msg.srcModule;
+  slot.srcExtraMsg = msg.srcExtraMsg;
+  if (slot.place == Place::Shown) {
+    raise(slot);
+    return logger::info("--模块已打开:{}---", msg.moduleName);
+  }
+
+  // From here on every call may open and close modules, this one too.
+  ScreenModule& module = *slot.module;
+  if (!module.isCanShow(msg.extraMsg)) return;
+  closeByLevel(slot);
+  if (slot.module.get() != &module) return;
+  leaveOrder(slot);
+  order_.push_back(&slot);
+  slot.place = Place::Shown;
+  slot.hidden = false;
+  module.showModule(msg.extraMsg, msg.isPerLoad);
+  if (slot.module.get() != &module || slot.place != Place::Shown) return;
+  raise(slot);
+  if (Slot* source = existing(slot.srcModule); source && source != &slot) replace(*source, slot);
+  if (module.showActionType == ModuleShowType::NONE)
+    onOpened();
+  else
+    TimerManager::addOnce(entrance, handler(this, &ModuleRegistry::onOpened));
+  msg.onShown();
+}
+
+void ModuleRegistry::closeByLevel(const Slot& opened) {
+  ModuleLevel level = opened.module->moduleLevel;
+  for (Slot* slot : shown()) {
+    if (slot == &opened || slot->place != Place::Shown) continue;
+    ModuleLevel other = slot->module->moduleLevel;
+    if (other != ModuleLevel::FREE_LEVEL && other != ModuleLevel::SUPER_LEVEL && level <= other)
+      closeModule({slot->name});
+  }
+}
+
+// Only this layer's modules are stacked by the order of opening.
+void ModuleRegistry::raise(Slot& slot) {
+  if (slot.module->uiLayerName == ModuleLayer::UI_3_LAYER) slot.module->setLocalZOrder(++startLocalZOrder_);
+}
+
+// The source stays on screen until the new module has come in. It may have closed itself just before.
+void ModuleRegistry::replace(Slot& source, const Slot& by) {
+  if (source.place == Place::Closed) order_.insert(std::find(order_.begin(), order_.end(), &by), &source);
+  source.place = Place::Replaced;
+  TimerManager::addOnce(entrance, handler(this, [this, &source] {
+                          if (source.place != Place::Replaced) return;
+                          hide(source);
+                          resetModuleView(true);
+                        }));
+}
+
+// True when the source comes in by an entrance of its own.
+bool ModuleRegistry::bringBackSource(const Slot& closed) {
+  Slot* source = existing(closed.srcModule);
+  if (!source || source->place != Place::Replaced) return false;
+  ScreenModule& module = *source->module;
+  source->place = Place::Shown;
+  source->hidden = false;
+  module.showModule(closed.srcExtraMsg, false);
+  return module.showActionType != ModuleShowType::NONE;
+}
+
+void ModuleRegistry::closeModule(const ModuleCloseMsg& msg) {
+  logger::error("--关闭模块:{}---", msg.moduleName);
+  Slot* slot = existing(msg.moduleName);
+  if (!slot) return logger::error("{}--模块不存在---", msg.moduleName);
+  if (msg.unlink) slot->srcModule.clear();
+  if (slot->place == Place::Closed) return;
+  leaveOrder(*slot);
+  slot->lastCloseTime = Clock::now();
+  if (bringBackSource(*slot))
+    TimerManager::addOnce(entrance, handler(this, [this, slot] { hideClosed(*slot); }));
+  else
+    hideClosed(*slot);
+}
+
+void ModuleRegistry::leaveOrder(Slot& slot) {
+  std::erase(order_, &slot);
+  slot.place = Place::Closed;
+}
+
+void ModuleRegistry::hide(Slot& slot) {
+  slot.lastCloseTime = Clock::now();
+  if (!std::exchange(slot.hidden, true)) slot.module->hideModule();
+}
+
+void ModuleRegistry::hideClosed(Slot& slot) {
+  if (!slot.module || slot.place != Place::Closed) return;  // released or opened meanwhile
+  bool isFullScreen = slot.module->isFullScreen;
+  hide(slot);
+  resetModuleView(false);
+  if (isFullScreen) releaseIdle();
+}
+
+void ModuleRegistry::closeFreeModules() {
+  const std::set<std::string_view> homeScreen = {Modules::RoleInfoModule.name, Modules::ToolbarModule.name,
+                                                 Modules::MainSceneModule.name, Modules::DramaModule.name};
+  for (Slot* slot : std::vector(order_))
+    if (slot->module && slot->module->moduleLevel == ModuleLevel::FREE_LEVEL && !homeScreen.contains(slot->name))
+      closeModule({slot->name});
+}
+
+// Shows what is in front and hides what a full-screen module covers. A module that has just been opened shows itself.
+void ModuleRegistry::resetModuleView(bool opening) {
+  if (state_ != GameStates::Scene) return;
+  std::vector<Slot*> all = shown();
+  auto top = std::find_if(all.rbegin(), all.rend(), [](Slot* s) { return s->module->isFullScreen; });
+  size_t front = top == all.rend() ? 0 : size_t(all.rend() - top) - 1;
+  bool isCityVisible = false;
+  for (size_t i = 0; i < all.size(); ++i) {
+    ScreenModule* module = all[i]->module.get();
+    if (!module || all[i]->place != Place::Shown) continue;  // closed by one of these calls
+    // A guide points at the city behind the screens that it opens.
+    bool isCity = module->name == Modules::MainSceneModule.name;
+    bool visible = i >= front || (isCity && GameUi::current().isStartGuide());
+    isCityVisible |= isCity && visible;
+    if (staysVisible(*module)) continue;
+    if (!opening || i + 1 < all.size()) module->setVisible(visible);
+    if (i >= front && (!opening || top == all.rend())) module->onResetModuleCallback();
+  }
+  int rate = isCityVisible ? 50 : 40;
+  if (std::exchange(frameRate_, rate) != rate) setAnimationInterval(rate);
+}
+
+void ModuleRegistry::releaseIdle() {
+  if (GameUi::current().isStartGuide()) return;
+  Slot* oldest = nullptr;
+  for (auto& [name, slot] : slots_)
+    if (slot.module && slot.hidden && !getModuleConfig(name).persist &&
+        (!oldest || slot.lastCloseTime < oldest->lastCloseTime))
+      oldest = &slot;
+  if (!oldest || Clock::now() - oldest->lastCloseTime <= GlobalConfig::FinalizeCD) return;
+  logger::error("--~timeFinalizeModule~~~关闭释放模块:{}-~~~~~~~--", oldest->name);
+  release(*oldest, true);
+}
+
+void ModuleRegistry::finalizeModule(const ModuleCloseMsg& msg) {
+  logger::info("--~~~~关闭释放模块:{}-~~~~~~~--", msg.moduleName);
+  Slot* slot = existing(msg.moduleName);
+  if (!slot) return logger::error("{}--模块不存在---", msg.moduleName);
+  if (msg.unlink) slot->srcModule.clear();
+  release(*slot, true);
+  bringBackSource(*slot);
+  resetModuleView(false);
+}
+
+void ModuleRegistry::finalize() {
+  for (auto& [name, slot] : slots_)
+    if (slot.module) release(slot, state_ == GameStates::Login);  // the game world shares none of its textures
+}
+
+void ModuleRegistry::addTextureKey(const ScreenModule& module, const std::string& key) {
+  Slot* slot = existing(module.name);
+  if (!slot || !slot->textures.insert(key).second) return;
+  ++textureUsers_[key];
+  logger::error("~~~~~添加纹理资源到模块~~key:{}~~~module:{}~~", key, module.name);
+}
+
+void ModuleRegistry::release(Slot& slot, bool textures) {
+  leaveOrder(slot);
+  slot.hidden = false;
+  std::set<std::string> unused = {ownTexture(slot.name)};
+  for (const std::string& key : std::exchange(slot.textures, {})) {
+    if (--textureUsers_[key] > 0) continue;
+    textureUsers_.erase(key);
+    unused.insert(key);
+  }
+  if (textures)
+    for (const std::string& key : unused) removeTextureForKey(key);
+  slot.module->endCalls();
+  if (released_.empty()) destroying_ = Scheduler::add(handler(this, &ModuleRegistry::destroyReleased));
+  released_.push_back(std::move(slot.module));
+}
+
+void ModuleRegistry::destroyReleased() {
+  Scheduler::remove(destroying_);
+  auto gone = std::exchange(released_, {});  // destroying one may release another
+}

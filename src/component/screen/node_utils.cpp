@@ -1,0 +1,45 @@
+#include "component/screen/node_utils.h"
+
+#include "platform/scene/action.h"
+#include "platform/scene/node.h"
+#include "platform/scene/screen.h"
+
+void NodeUtils::setEnable(Node& widget, bool enabled) {
+  setGray(widget, !enabled);
+  widget.setTouchEnabled(enabled);
+}
+void NodeUtils::setGray(Node& widget, bool grey) { widget.setTint(grey ? Color{155, 155, 155} : Color{}); }
+
+void NodeUtils::alignNodeL2R(const std::vector<Node*>& nodes, float gap) {
+  for (size_t i = 1; i < nodes.size(); ++i) {
+    Rect before = nodes[i - 1]->box(), box = nodes[i]->box();
+    nodes[i]->setX(nodes[i]->x() + before.right() + gap - box.x);
+  }
+}
+
+void NodeUtils::centerNodes(const std::vector<Node*>& nodes, float width) {
+  if (nodes.empty()) return;
+  float left = nodes[0]->box().x, right = left;
+  for (Node* node : nodes) left = std::min(left, node->box().x), right = std::max(right, node->box().right());
+  for (Node* node : nodes) node->setX(node->x() + (width - left - right) / 2);
+}
+
+void NodeUtils::adaptiveListView(Node& view, const Node* below, const Node* above, float gap) {
+  float bottom = below ? below->worldBox().top() : 0, top = above ? above->worldBox().y : Screen::visible().height;
+  float scale = view.worldTransform().d;
+  if (scale <= 0) return;
+  bottom += gap * scale, top -= gap * scale;
+  view.setSize({view.width(), std::max(0.f, (top - bottom) / scale)});
+  Vec2 at = view.worldPosition();
+  view.setWorldPosition({at.x, bottom + view.anchor().y * (top - bottom)});
+}
+
+void NodeUtils::shark(Node& layer, const Handler<void()>& done, int rounds) {
+  layer.stopActions();
+  auto round = act::sequence(act::moveBy(0.06f, {3, 3}), act::scaleTo(0.03f, 1.03f), act::moveBy(0.03f, {-4, -4}),
+                             act::moveBy(0.04f, {3, 3}));
+  layer.run(
+      act::sequence(act::repeat(rounds, std::move(round)), act::scaleTo(0.06f, 1), act::place({}), act::call(done)));
+}
+
+bool NodeUtils::isOverlap(const Node& a, const Node& b) { return a.worldBox().overlaps(b.worldBox()); }

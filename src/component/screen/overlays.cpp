@@ -1,0 +1,35 @@
+#include "component/screen/overlays.h"
+
+#include "component/screen/effects.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/text.h"
+
+namespace {
+PerRun<std::vector<std::string>> shown;
+}
+
+UISysMessage::UISysMessage(Node& layer, const std::string& text) : root_(BasicComponent::load("UISysMessage")) {
+  layer.addChild(root_, 20000);
+  Text& name = Effects::play("rgb-tishitiao", root_->find("SysMessage"), {.once = true}).find("bar/nameTxt");
+  name.setText(text);
+  shown->push_back(text);
+}
+UISysMessage::~UISysMessage() { root_->removeFromParent(); }
+std::vector<std::string> UISysMessage::takeShown() { return std::exchange(*shown, {}); }
+
+UILoading::UILoading(Node& layer) : root_(BasicComponent::load("UILoading")) {
+  layer.addChild(root_, 10000);
+  hide();
+}
+UILoading::~UILoading() { root_->removeFromParent(); }
+void UILoading::show(const std::string& text) {
+  Text& content = root_->find("mainPanel/contentTxt");
+  content.setText(text);
+  root_->setVisible(true);
+  Effects::resumeIn(*root_);
+}
+void UILoading::hide() {
+  root_->setVisible(false);
+  Effects::pauseIn(*root_);
+}
+bool UILoading::isVisible() const { return root_->isVisible(); }

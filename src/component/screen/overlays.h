@@ -1,0 +1,32 @@
+// What floats above all screens: the system message and the loading overlay. The game state owns them; everybody else
+// asks for them through GameUi.
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "component/screen/basic_component.h"
+
+// One line that rises and fades.
+class UISysMessage {
+ public:
+  UISysMessage(Node& layer, const std::string& text);
+  ~UISysMessage();
+  static std::vector<std::string> takeShown();  // since the last call; for scripted play
+
+ private:
+  std::shared_ptr<Node> root_;
+};
+
+// Dims the screen and takes its touches.
+class UILoading {
+ public:
+  explicit UILoading(Node& layer);
+  ~UILoading();
+  void show(const std::string& text);
+  void hide();
+  bool isVisible() const;
+
+ private:
+  std::shared_ptr<Node> root_;
+};

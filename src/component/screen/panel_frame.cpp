@@ -1,0 +1,137 @@
+#include "component/screen/panel_frame.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/game_base_state.h"
+#include "component/screen/texture_manager.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/sdk_manager.h"
+#include "platform/core/log.h"
+#include "platform/scene/action.h"
+#include "platform/scene/button.h"
+#include "platform/scene/effect.h"
+#include "platform/scene/screen.h"
+
+namespace {
+
+const char* picture(ModulePanelBgType type) {
+  using enum ModulePanelBgType;
+  switch (type) {
+    case WHITE:
+      return "bg/ui/Bg_teamset.pvr.ccz";
+    case LOTTERY:
+    case ACTIVITY:
+      return "bg/newGuiBg/BgPanelActivity.jpg";
+    case BATTLE:
+      return "bg/worldBoss/bg.jpg";
+    case GOSSIP:
+      return "bg/consigliere/gossip.jpg";
+    case ROOM:
+      return "bg/consigliere/room.jpg";
+    case TEAM:
+      return "bg/team/teamSetBg.jpg";
+    case BIGSTATION:
+      return "bg/bigStation/bg.jpg";
+    case PUBNOR:
+      return "bg/pub/pubBg.pvr.ccz";
+    case MARTIALTEACH:
+      return "bg/martialTeach/bg.jpg";
+    case COOKINGWINE:
+      return "bg/cookingwine/bg.jpg";
+    case CELESTIALSOLDIER:
+      return "bg/celesrtialSolider/bg.jpg";
+    case WARLORDS:
+      return "bg/warlords/bg1.jpg";
+    case RICHPOWERFULVILLAGE:
+      return "bg/richPowerfulVillage/richPowerfulVillage.jpg";
+    case LORDCITY:
+      return "bg/lordCity/bg.jpg";
+    default:
+      return "bg/newGuiBg/BgPanel.pvr.ccz";
+  }
+}
+
+constexpr auto aboutThePlayer = "html/help_player.html";
+constexpr float battleSpeed = 50;  // units a second
+
+}  // namespace
+
+bool PanelFrame::isIn(const Node& layout) { return layout.lookUp("top/closeBtn"); }
+
+PanelFrame::PanelFrame(Node& layout, const Taps::Call& onClose)
+    : layout_(layout), closeBtn_(layout.find("top/closeBtn")) {
+  Taps::wire(closeBtn_, onClose);
+}
+
+void PanelFrame::setTitle(const std::string& title) {
+  Text& name = layout_.find("top/plate/name");
+  Node& image = layout_.find("top/plate/titleImg");
+  name.setText(title);
+  name.setX(name.parent()->width() / 2);
+  name.setVisible(true);
+  image.setVisible(false);
+}
+void PanelFrame::setTitleImg(const std::string& name, const std::string& after) {
+  Text& text = layout_.find("top/plate/name");
+  Sprite& image = layout_.find("top/plate/titleImg");
+  TextureManager::updateImageView(image, "images/titleIcon/" + name + ".png");
+  text.setText(after);
+  text.setVisible(!after.empty());
+  image.setVisible(true);
+  float left = (image.parent()->width() - image.width() - text.width()) / 2;
+  image.setX(left + image.width() / 2);
+  text.setX(left + image.width() + text.width() / 2);
+}
+
+void PanelFrame::setBgType(ModulePanelBgType type) {
+  Sprite& ground = layout_.find("ground");
+  ground.stopActions();
+  ground.setX(Screen::canvas.width / 2);
+  if (Node* next = ground.child("next")) next->removeFromParent();
+  Effect& air = ground.find("air");
+  air.setPlaying(type == ModulePanelBgType::NONE);
+  ground.setTint(type == ModulePanelBgType::BLACKFULL ? Color{40, 32, 26} : Color{});
+  TextureManager::updateImageViewFile(ground, picture(type));
+  ground.cover(Screen::room());
+  if (type != ModulePanelBgType::BATTLE) return;
+  float width = ground.width();
+  auto next = ground.clone();
+  next->setName("next");
+  next->setPosition(width * 1.5f, ground.height() / 2);
+  ground.addChild(next);
+  ground.run(act::forever(act::sequence(act::moveBy(width / battleSpeed, {-width, 0}), act::moveBy(0, {width, 0}))));
+}
+
+void PanelFrame::setHtmlStr(const std::string& page) {
+  Node& help = layout_.find("top/helpBtn");
+  help.setVisible(!page.empty());
+  htmlStr_ = page;
+  Taps::wire(help, handler(this, &PanelFrame::onHelpTouch));
+}
+void PanelFrame::onHelpTouch() {
+  if (htmlStr_ == aboutThePlayer)
+    ModuleJumpManager::jump(std::string(Modules::SettingModule.name), "SettingPanel");
+  else
+    SDKManager::showWebHtmlView(htmlStr_);
+}
+
+void PanelFrame::setCommentHandle(const Taps::Call& onComment) {
+  Node& comment = layout_.find("top/commentBtn");
+  comment.setVisible(true);
+  Taps::wire(comment, onComment);
+}
+
+void PanelFrame::setCloseMultiBtn() {
+  Node& closeAll = layout_.find("top/closeMultiBtn");
+  closeAll.setVisible(true);
+  Taps::wire(closeAll, handler(this, &PanelFrame::onCloseMultiBtn));
+}
+void PanelFrame::onCloseMultiBtn() {
+  const std::set<std::string_view> stay = {Modules::RoleInfoModule.name, Modules::ToolbarModule.name,
+                                           Modules::MainSceneModule.name, Modules::MapModule.name};
+  logger::info("关闭其他模块，只保留基础模块");
+  GameBaseState& state = GameBaseState::current();
+  for (const std::string& name : state.getShowModuleNameList())
+    if (BasicModule* module = stay.contains(name) ? nullptr : state.getModule(name))
+      if (BasicPanel* main = module->getMainPanel()) main->onClosePanelHandler();
+}

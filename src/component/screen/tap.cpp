@@ -1,0 +1,107 @@
+#include "component/screen/tap.h"
+
+#include <set>
+
+#include "framework/timer_manager.h"
+#include "game/audio_manager.h"
+#include "game/game_config.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/action.h"
+#include "platform/scene/node.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+constexpr int lockAfterMessage = 410, lockAfterTap = 100;  // ms
+constexpr float swipe = 10;
+constexpr float smallest = 64;  // width and height of what can be tapped
+constexpr Color darkened{178, 178, 178};
+
+struct Wiring {
+  Node& widget;
+  Taps::Call onTap = {};
+  TapOptions options = {};
+};
+
+// By function: all widgets that are wired with one function share its lock.
+struct State {
+  std::set<FunctionKey> taps, presses;
+};
+PerRun<State> state;
+
+void lock(std::set<FunctionKey> State::*locks, const FunctionKey& function, int ms) {
+  ((*state).*locks).insert(function);
+  TimerManager::addOnce(ms, handler([locks, function] { ((*state).*locks).erase(function); }));
+}
+
+std::optional<TapAnswer> answer(Wiring& wiring, const Tap& tap, bool silent) {
+  Taps::Call call = wiring.onTap;  // the answer may wire the widget anew
+  TapOptions options = wiring.options;
+  if (!call.alive() || state->taps.contains(call.function())) return {};
+  if (!options.mute && !silent) AudioManager::playEffect("Button");
+  if (options.tint) {
+    int ms = options.lockMs.value_or(lockAfterTap);
+    lock(&State::taps, call.function(), ms);
+    Node& widget = tap.widget;
+    widget.setTouchEnabled(false);
+    widget.run(act::sequence(act::tintTo(0.1f, darkened), act::tintTo(0.1f, {})));
+    TimerManager::addOnce(ms, handler(&widget, [call, tap, &widget] {
+                            widget.setTint({});
+                            widget.setTouchEnabled(true);
+                            call(tap);
+                          }));
+    return {};
+  }
+  state->taps.insert(call.function());  // also against a press from within the answer
+  int sent = GameConfig::run().curSendNetNum;
+  TapAnswer result = call(tap);
+  bool hasSent = GameConfig::run().curSendNetNum > sent;
+  lock(&State::taps, call.function(), options.lockMs.value_or(hasSent ? lockAfterMessage : lockAfterTap));
+  return result;
+}
+
+void touched(Wiring& wiring, const TouchEvent& e) {
+  const TapOptions& options = wiring.options;
+  switch (e.kind) {
+    case TouchEvent::Press:
+      if (!options.onBegan.alive() || state->presses.contains(options.onBegan.function())) return;
+      lock(&State::presses, options.onBegan.function(), options.lockMs.value_or(lockAfterTap));
+      options.onBegan();
+      break;
+    case TouchEvent::Move:
+      if (options.onMoved.alive()) options.onMoved(e.node->parent() ? e.node->parent()->toLocal(e.at) : e.at);
+      break;
+    case TouchEvent::Release: {
+      Vec2 way = e.at - e.start;
+      answer(wiring, {*e.node, {}, way.length() < swipe ? 0 : way.x > 0 ? 1 : -1}, false);
+      break;
+    }
+    case TouchEvent::Cancel:
+      options.onCancelled();
+      break;
+  }
+}
+
+}  // namespace
+
+// Small widgets can be hit by a thumb, too.
+static void enlarge(Node& widget) {
+  Size margin = widget.touchArea() ? widget.touchArea()->margin : Size{};
+  widget.setTouchMargin(std::max(margin.width, smallest - widget.width()),
+                        std::max(margin.height, smallest - widget.height()));
+}
+
+void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
+  Wiring& wiring = widget.as<Wiring>();
+  wiring.onTap = onTap;
+  wiring.options = options;
+  widget.onTouch(handler(&widget, [&wiring](const TouchEvent& e) { touched(wiring, e); }));
+  enlarge(widget);
+}
+
+std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, bool silent) {
+  return answer(widget.as<Wiring>(), {widget, guide}, silent);
+}
+bool Taps::isWired(Node& widget) { return widget.as<Wiring>().onTap.alive(); }
+void Taps::unlockAll() { *state = {}; }
+bool Taps::isLocked(Node& widget) { return state->taps.contains(widget.as<Wiring>().onTap.function()); }

@@ -1,0 +1,55 @@
+#include "component/widget/component_utils.h"
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/string_utils.h"
+#include "game/filter_word_manager.h"
+#include "game/sdk_manager.h"
+#include "platform/scene/edit_box.h"
+#include "platform/scene/list_view.h"
+#include "platform/scene/sprite.h"
+
+namespace {
+constexpr int perRow = 5, mostRows = 4;
+constexpr float pitch = 110;
+}  // namespace
+
+void ComponentUtils::renderAllGoods(ListView& list, Node& popup, const std::vector<RewardItem>& rewards) {
+  int rows = (int(rewards.size()) + perRow - 1) / perRow, seen = std::clamp(rows, 1, mostRows);
+  auto draw = [rewards](const ListRow& row) {
+    int first = row.row * perRow, count = std::min(perRow, int(rewards.size()) - first);
+    for (int i = 0; i < perRow; ++i) {
+      Node& icon = row.widget.find("icon" + std::to_string(i + 1));
+      icon.setVisible(i < count);
+      if (i >= count) continue;
+      UIIcon::on(icon).updateData(rewards[size_t(first + i)], {.showName = true});
+      icon.setX(row.widget.width() / 2 + (float(i) - float(count - 1) / 2) * pitch);
+    }
+  };
+  list.showRows(rows, handler(&list, draw));
+  float height = float(seen) * (list.model()->height() + list.margin()) - list.margin();
+  popup.setSize({popup.width(), popup.height() + height - list.height()});  // the list is pinned to its edges
+}
+
+RichLine ComponentUtils::ownedOfNeeded(int64_t owned, int64_t needed) {
+  return {{StringUtils::formatNumberByK(double(owned)),
+           owned >= needed ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
+          {"/" + StringUtils::formatNumberByK(double(needed)), ColorUtils::wordWhiteColor}};
+}
+
+void ComponentUtils::renderStar(Node& stars, int count, int most) {
+  for (int i = 0; i < int(stars.children().size()); ++i) {
+    Sprite& star = stars.find("star" + std::to_string(i + 1));
+    star.setVisible(i < std::max(count, most));
+    TextureManager::updateImageView(star, i < count ? "images/ui/star.png" : "images/ui/starEmpty.png");
+  }
+}
+
+void ComponentUtils::editBoxFilterWorld(EditBox& box, const Handler<void(std::string)>& onReturn) {
+  box.onReturn(handler(&box, [&box, onReturn] {
+    std::string typed = box.text();
+    box.setText(FilterWordManager::wordFilter(SDKManager::filterEmoji(typed)));
+    onReturn(typed);
+  }));
+}

@@ -1,0 +1,27 @@
+// Small pieces that many screens show alike.
+#pragma once
+#include <vector>
+
+#include "component/widget/item_look.h"
+#include "platform/core/handler.h"
+
+class EditBox;
+class ListView;
+class Node;
+
+class ComponentUtils {
+ public:
+  // Item icons with their names, in rows of five, each row in the middle. The popup around the list ("rewardRow" is its
+  // model) grows with them up to four rows; more of them scroll.
+  static void renderAllGoods(ListView& list, Node& popup, const std::vector<RewardItem>& rewards);
+
+  // "7/5": what the player has of what is needed, in green or red. For IconOptions::num.
+  static RichLine ownedOfNeeded(int64_t owned, int64_t needed);
+
+  // On "stars" of a layout: so many are lit, the others up to `most` are not.
+  static void renderStar(Node& stars, int count, int most = 5);
+
+  // For what others will read: once confirmed, the box shows it without forbidden words and what phones can't draw.
+  // `onReturn` gets what was typed.
+  static void editBoxFilterWorld(EditBox& box, const Handler<void(std::string)>& onReturn = {});
+};

@@ -1,0 +1,41 @@
+#include "component/widget/image_paths.h"
+
+#include <fmt/format.h>
+
+#include "framework/config_data_manager.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+constexpr int firstFemale = 101;
+int heroIcon(int heroId) { return ConfigDataManager::find(ConfigData::HeroConfig, heroId).num("icon"); }
+bool isAlwaysThere(int icon) { return icon == 1 || icon == 2 || icon == 8 || icon == 24; }
+}  // namespace
+
+std::string ImagePaths::getWorldBuildingUrl(int icon) { return fmt::format("images/map/building{:02}.png", icon); }
+std::string ImagePaths::getWorldResourceUrl(int icon) { return fmt::format("images/map/res{}.png", icon); }
+std::string ImagePaths::getHeroColorBgUrl(int color) {
+  return fmt::format("images/heroBgIcon/bgHeroColor{}.png", color);
+}
+std::string ImagePaths::getTreasureIconImgUrl(int treasureId) {
+  return fmt::format("images/heroTreasureIcon/{}.png",
+                     ConfigDataManager::find(ConfigData::TreasureBaseConfig, treasureId).num("icon"));
+}
+std::string ImagePaths::getTreasureHighAttImgUrl(int typeId) {
+  return fmt::format("images/heroTreasureIcon/high_{}.png", typeId);
+}
+
+std::string ImagePaths::getHeroPortraitUrl(int heroId) {
+  int icon = heroIcon(heroId);
+  if (isAlwaysThere(icon) || icon == firstFemale) return fmt::format("bg/portrait/heroMini/{}.pvr.ccz", icon);
+  if (Pictures::exists("bg/portrait/hero/3.pvr.ccz")) return fmt::format("bg/portrait/hero/{}.pvr.ccz", icon);
+  return heroId >= firstFemale ? "bg/portrait/heroMini/101.pvr.ccz" : "bg/portrait/heroMini/1.pvr.ccz";
+}
+std::string ImagePaths::getHeroHalfBodyUrl(int heroId) {
+  int icon = heroIcon(heroId);
+  std::string url = fmt::format("bg/portrait/heroHalfHeadIcon/{}.pvr.ccz", icon);
+  return Pictures::exists(url) ? url : getHeroHalfHeadIconMiniUrl(icon);
+}
+std::string ImagePaths::getHeroHalfHeadIconMiniUrl(int icon) {
+  if (isAlwaysThere(icon)) return fmt::format("bg/portrait/heroHalfHeadIconMini/{}.pvr.ccz", icon);
+  return icon >= firstFemale ? "bg/portrait/heroMini/101.pvr.ccz" : "bg/portrait/heroHalfHeadIconMini/1.pvr.ccz";
+}

@@ -1,0 +1,72 @@
+#include "component/widget/item_look.h"
+
+#include <fmt/format.h>
+
+#include "framework/config_data_manager.h"
+#include "game/reward_manager.h"
+#include "game/text_words.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+
+RichLabelLines plain(std::string_view text) { return {{{std::string(text)}}}; }
+
+// Kinds that no table describes, with the folders of their pictures.
+constexpr std::pair<int, const char*> ownFolders[] = {{Kind::Other, "otherIcon"},
+                                                      {Kind::Product, "productIcon"},
+                                                      {Kind::Reward, "rewardIcon"},
+                                                      {Kind::CitySkill, "citySkillIcon"}};
+
+std::string_view descriptionColumn(int power) {
+  if (power == Kind::Counsellor) return "getinfo";
+  bool isDesc = power == Kind::OrdnanceFragment || power == Kind::HeroTreasure || power == Kind::HeroTreasureFragment ||
+                power == Kind::HeroFragment;
+  return isDesc ? "desc" : "info";
+}
+
+// Pieces say that they are pieces, but for those that serve for everything.
+std::string_view wordOf(const RewardItem& item, Row row) {
+  constexpr int universalPiece = 301;
+  if (item.power != Kind::OrdnanceFragment) return row.text("text", "");
+  return item.typeid_ == universalPiece || row.num("type", 0) == 2 ? "" : "碎";
+}
+
+}  // namespace
+
+ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
+  const int power = item.power;
+  for (auto [own, folder] : ownFolders)
+    if (own == power) {
+      int picture = power == Kind::Reward ? options.icon : item.typeid_;
+      return {.name = options.name,
+              .url = fmt::format("images/{}/{}.png", folder, picture),
+              .quality = std::max(1, options.color),
+              .dec = plain(options.dec)};
+    }
+
+  KindIconInfo info = RewardManager::getConfigByPowerAndID(power, item.typeid_);
+  ItemLook look{.name = info.name, .url = info.url, .quality = std::max(1, info.color)};
+  if (options.isRes) look.url = fmt::format("images/newGui1/IconRes{}.png", info.icon % 200);
+  if (power == Kind::Building || power == Kind::Collection) {
+    look.name.clear();
+  } else if (power == Kind::Command) {
+    look.name = TextWords::get(812);
+    look.url = "images/building2Icon/1.png";
+  } else if (power == Kind::Skill) {
+    look.quality = 1;
+  } else if (power == Kind::Hero) {
+    Row shown = ConfigDataManager::find(ConfigData::HeroShowConfig, item.typeid_);
+    look.dec = shown.cells<RichLine>("getinfo");
+    look.effect = shown.text("effectframe", "");
+  } else {
+    look.dec = plain(info.row.text(descriptionColumn(power), ""));
+  }
+  if (power == Kind::Soldier || power == Kind::SoldierBarrack) {
+    int model = ConfigDataManager::find(ConfigData::ModelGroConfig, info.row.num("model")).num("modelID");
+    look.url = fmt::format("images/{}/{}.png", info.iconFolder, model);
+  }
+  if (power != Kind::Hero && power != Kind::SoldierBarrack) look.effect = info.row.text("effectframe", "");
+  look.word = wordOf(item, info.row);
+  return look;
+}

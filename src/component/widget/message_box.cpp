@@ -1,0 +1,78 @@
+#include "component/widget/message_box.h"
+
+#include "game/local_db_manager.h"
+#include "game/text_words.h"
+#include "platform/scene/button.h"
+#include "platform/scene/screen.h"
+
+namespace {
+constexpr auto asks = "1", asksNoMore = "0";
+// What each text may take of the screen's height; a longer one is written smaller.
+constexpr float forContent = 0.42f, forTip = 0.14f, forNum = 0.08f;
+}  // namespace
+
+bool UIMessageBox::isTurnedOff(const MessageBox& box) {
+  return !box.gameSettingKey.empty() &&
+         LocalDBManager::getValueForKey(box.gameSettingKey, LocalDBManager::GLOBAL) == asksNoMore;
+}
+
+UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<void()>& close)
+    : BasicComponent(load("UIMessageBox")), stage_(popUp(kept())), box_(box), close_(close) {
+  layer.addChild(stage_, box.localZOrder);
+  auto button = [&](const char* name, const std::string& title, Answer answer, bool visible) {
+    setText(name, title);
+    find(name)->setVisible(visible);
+    onTap(find(name), &UIMessageBox::onButton, answer, {.lockMs = 0});
+  };
+  std::string ok = box.okText.empty() ? TextWords::get(100) : box.okText;
+  bool isQuestion = box.onOk.alive();
+  button("okBtn", ok, Answer::Ok, isQuestion);
+  button("cancelBtn", box.cancelText.empty() ? TextWords::get(101) : box.cancelText, Answer::Cancel, isQuestion);
+  button("middOkBtn", ok, Answer::Cancel, !isQuestion);
+  find("top/closeBtn")->setVisible(box.showCloseBtn);
+  onTap(find("top/closeBtn"), &UIMessageBox::onButton, Answer::None, {.lockMs = 0, .mute = true});
+  setText("top/plate/name", box.title.empty() ? TextWords::get(122) : box.title);
+  setLine("lines/txtTip", box.tip, forTip);
+  setLine("lines/txtNum", box.num, forNum);
+  find("setPanel")->setVisible(!box.gameSettingKey.empty());
+  updateContent(box.content);
+}
+UIMessageBox::~UIMessageBox() { stage_->removeFromParent(); }
+
+void UIMessageBox::updateContent(const std::string& text) {
+  setLine("lines/contentTxt", text, forContent);
+  arrange();
+}
+
+void UIMessageBox::setLine(std::string_view path, const std::string& text, float part) {
+  Text& line = find(path);
+  float highest = Screen::room().height * part;
+  line.setVisible(!text.empty());
+  line.setArea({line.width(), 0});
+  line.setText(text);
+  if (line.height() > highest) line.setArea({line.width(), highest});
+}
+
+// The box is as high as its lines ask for.
+void UIMessageBox::arrange() {
+  Panel& lines = find("lines");
+  float bottom = find("setPanel")->isVisible() ? 152 : 108, height = lines.columnHeight(),
+        room = std::max(90.f, height);
+  getPanelRoot().setSize(getPanelRoot().width(), bottom + room + 56);
+  lines.setY(bottom + (room - height) / 2);
+  lines.setSize(lines.width(), height);
+}
+
+void UIMessageBox::onButton(Answer answer) {
+  saveSetting();
+  MessageBox box = box_;
+  close_();  // destroys this
+  if (answer == Answer::Ok) box.onOk();
+  if (answer == Answer::Cancel) box.onCancel();
+}
+
+void UIMessageBox::saveSetting() {
+  if (box_.gameSettingKey.empty()) return;
+  CheckBox& noMore = find("setPanel/checkBox");
+  LocalDBManager::setValueForKey(box_.gameSettingKey, noMore.isSelected() ? asksNoMore : asks, LocalDBManager::GLOBAL);
+}

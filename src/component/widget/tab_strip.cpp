@@ -1,0 +1,70 @@
+#include "component/widget/tab_strip.h"
+
+#include "component/screen/effects.h"
+#include "platform/scene/button.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+constexpr float widest = 150, gap = 6, low = 52, high = 60;
+constexpr Color titleOn = color(0xffeec4), titleOff = color(0xd9c195);
+constexpr auto levelUp = "rgb-jiantou";
+}  // namespace
+
+Button& TabStrip::add(const std::string& title) {
+  auto tab = std::static_pointer_cast<Button>(Layout::make("tab"));
+  tab->setText(title);
+  Taps::wire(*tab, handler(this, &TabStrip::onTap, count()), {.lockMs = 50});
+  tabs_.push_back(&place_.addChild(tab));
+  show(count() - 1, false);
+  place();
+  return *tab;
+}
+
+bool TabStrip::select(int index, std::optional<int> guide) {
+  if (index == selected_ || index < 0 || index >= count()) return false;
+  if (onSelect && !onSelect({index, guide})) return false;
+  if (selected_ >= 0) show(selected_, false);
+  show(selected_ = index, true);
+  return true;
+}
+
+void TabStrip::show(int index, bool selected) {
+  Button& button = tab(index);
+  button.setPictures(Pictures::find(selected ? "images/ui/tabSelected.png" : "images/ui/tab.png"));
+  button.setSize(button.width(), selected ? high : low);
+  button.title().setColor(selected ? titleOn : titleOff);
+}
+
+void TabStrip::place() {
+  int shown = int(std::ranges::count_if(tabs_, [](Button* tab) { return tab->isVisible(); }));
+  float room = place_.width() - gap, width = std::min(widest, room / float(std::max(1, shown)) - gap), x = gap;
+  for (Button* tab : tabs_) {
+    if (!tab->isVisible()) continue;
+    tab->setAnchor(0, 0);
+    tab->setPosition(x, 0);
+    tab->setSize(width, tab->height());
+    Node &badge = tab->find("badge"), &arrow = tab->find("levelUp");
+    badge.setPosition(width - 12, low - 8);
+    arrow.setPosition(width - 22, low / 2);
+    x += width + gap;
+  }
+}
+
+void TabStrip::setVisible(int index, bool visible) {
+  tab(index).setVisible(visible);
+  place();
+}
+
+void TabStrip::setItemCount(int index, int count) {
+  Node& badge = tab(index).find("badge");
+  Text& number = badge.find("num");
+  badge.setVisible(count > 0);
+  number.setText(std::to_string(count));
+}
+
+void TabStrip::setLevelUp(int index, bool on) {
+  Node& place = tab(index).find("levelUp");
+  if (on && place.children().empty()) Effects::play(levelUp, place);
+  place.setVisible(on);
+}

@@ -1,0 +1,46 @@
+// A row of tabs on a widget of a layout ("tabStrip tabs"). They share its width; one is selected.
+//
+//   TabStrip& tabs = TabStrip::on(find("tabs"));
+//   for (auto title : {"一区", "二区"}) tabs.add(title);
+//   tabs.onSelect = handler(this, &X::onTab);        // answers whether the tab may be changed
+//
+// Tabs that stand for panels: UITabControl.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "component/screen/tap.h"
+#include "platform/scene/node.h"
+
+class Button;
+
+struct TabChoice {
+  int index;                 // from 0
+  std::optional<int> guide;  // what a guide's press handed over
+};
+
+class TabStrip : public Owner {
+ public:
+  static TabStrip& on(Node& place) { return place.as<TabStrip>(); }
+
+  Button& add(const std::string& title);
+  int count() const { return int(tabs_.size()); }
+  Button& tab(int index) const { return *tabs_[size_t(index)]; }
+  int selected() const { return selected_; }  // -1: none yet
+  bool select(int index, std::optional<int> guide = {});
+  Handler<bool(const TabChoice&)> onSelect;
+
+  void setVisible(int index, bool visible);  // the others close up
+  void setItemCount(int index, int count);   // what waits behind the tab; 0 hides it
+  void setLevelUp(int index, bool on);       // something behind it can be raised
+
+  explicit TabStrip(Node& place) : place_(place) {}  // by on()
+
+ private:
+  void onTap(int index, const Tap& tap) { select(index, tap.guide); }
+  void show(int index, bool selected);
+  void place();
+  Node& place_;
+  std::vector<Button*> tabs_;
+  int selected_ = -1;
+};

@@ -1,0 +1,25 @@
+// A popup that tells something until the next tap. There is one of a kind at a time: shown again, it shows the new thing.
+//
+//   class UITip : public TipPopup { ... };
+//   TipPopup::open<UITip>("UITip").setTip(lines);
+#pragma once
+#include "component/screen/basic_component.h"
+
+class TipPopup : public BasicComponent {
+ public:
+  template <class Tip>
+  static Tip& open(std::string_view layout) {
+    return open(layout).as<Tip>();
+  }
+  static void close(std::string_view layout);
+  static bool isOpen(std::string_view layout);
+
+ protected:
+  enum class ClosedBy { AnyTap, TapBeside };
+  explicit TipPopup(Node& layout, ClosedBy closedBy = ClosedBy::AnyTap);
+  void close();
+  virtual void onClose() {}
+
+ private:
+  static Node& open(std::string_view layout);
+};

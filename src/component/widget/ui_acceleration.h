@@ -1,0 +1,63 @@
+// Shortens what a building is doing, an upgrade or one order of its production: for gold or with items, and the end of
+// an upgrade for free.
+//
+//   module().show<UIAcceleration>(building);
+//   module().show<UIAcceleration>(building, building->productionInfos[0]);
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/ui_move_btn.h"
+#include "game/proxy/city/building_proxy.h"
+
+class UIAcceleration : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UIAcceleration";
+  explicit UIAcceleration(const PanelPlace& place);
+  void onShow(const Building& building) { showFor(building, {}); }
+  void onShow(const Building& building, const ProductionInfo& order) { showFor(building, order); }
+  void update() override;
+
+ private:
+  struct Item {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text& name = root.find("nameTxt");
+    Text& num = root.find("numTxt");
+    Node& chosen = root.find("chosenImg");
+  };
+  void showFor(const Building& building, const std::optional<ProductionInfo>& order);
+  void showHeader();
+  void refreshItems();  // counts have changed
+  void drawItem(Item& item, const int& typeId, int index);
+  void choose(int index);
+  void onItem(int index);
+  void onCount(int count);
+  void onUse();
+  void onGold();
+  void send(SpeedUp by);
+
+  int left() const;      // seconds
+  int toPay() const;     // without the seconds that are free
+  int maxCount() const;  // of the chosen item: as many as are of use and held
+
+  Building building_;
+  std::optional<ProductionInfo> order_;
+  int level_ = 0, wholeTime_ = 0;
+  std::vector<int> items_;
+  int chosen_ = 0, count_ = 0;
+
+  Node& icon = find("icon");
+  Text& nameTxt = find("nameTxt");
+  Text& lvTxt = find("lvTxt");
+  ProgressBar& bar = find("timeBar/bar");
+  Text& remainTxt = find("timeBar/num");
+  ListView& itemList = find("itemList");
+  Node& countPanel = find("countPanel");
+  Text& countTxt = find("countPanel/countTxt");
+  Text& savedTxt = find("countPanel/timeTxt");
+  Node& goldPanel = find("goldPanel");
+  Text& goldTxt = find("goldPanel/goldTxt");
+  Button& goldBtn = find("goldBtn");
+  Button& useBtn = find("useBtn");
+  Button& freeBtn = find("freeBtn");
+  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
+};

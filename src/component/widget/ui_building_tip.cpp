@@ -1,0 +1,44 @@
+#include "component/widget/ui_building_tip.h"
+
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/building_config.h"
+#include "game/text_words.h"
+
+UIBuildingTip::UIBuildingTip(Node& layout) : TipPopup(layout) {
+  listView.setTouchEnabled(false);  // it is as long as its rows: a tap there closes the tip, too
+}
+
+void UIBuildingTip::show(const BuildingStep& step) {
+  auto& tip = open<UIBuildingTip>("UIBuildingTip");
+  Row level = BuildingConfig::level(step.type, step.level);
+  UIIcon::on(tip.find("icon")).updateData({GamePowerConfig::Building, step.type});
+  tip.fill(BuildingConfig::name(step.type), step.level, level.num("time"), level.cells<RichLine>("info"),
+           Requirement::of(level));
+}
+
+void UIBuildingTip::show(const ScienceStep& step) {
+  auto& tip = open<UIBuildingTip>("UIBuildingTip");
+  Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", step.science}});
+  Row level =
+      ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", step.science}, {"level", step.level}});
+  UIIcon::on(tip.find("icon")).updateData({GamePowerConfig::Other, science.num("icon")});
+  tip.fill(std::string(science.text("name")), step.level, level.num("time"), {{std::string(science.text("desc"))}},
+           Requirement::ofScience(level));
+}
+
+void UIBuildingTip::fill(const std::string& name, int level, int time, const RichLabelLines& info,
+                         const std::vector<Requirement>& requirements) {
+  Text &title = find("top/plate/name"), &lvTxt = find("lvTxt"), &timeTxt = find("timeTxt"), &infoTxt = find("infoTxt");
+  title.setText(name);
+  lvTxt.setText(TextWords::get(529, level));
+  timeTxt.setText(TimeUtils::getStandardFormatTimeString6(time));
+  RichLabel::on(infoTxt).setString(info);
+  rows(listView, requirements, &UIBuildingTip::drawRequirement);
+
+  float row = listView.model()->height() + listView.margin(), around = 226;
+  listView.setSize(listView.width(), float(requirements.size()) * row);
+  getPanelRoot().setSize(getPanelRoot().width(), around + infoTxt.height() + listView.height());
+}

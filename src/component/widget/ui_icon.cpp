@@ -1,0 +1,128 @@
+#include "component/widget/ui_icon.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon_tip.h"
+#include "framework/color_utils.h"
+#include "framework/string_utils.h"
+#include "framework/timer_manager.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/sprite.h"
+
+namespace {
+
+constexpr float own = 86;                    // width and height of the icon's layout
+constexpr float shortest = 25, around = 10;  // badges
+
+PerRun<std::map<int, Handler<bool(const UIIcon&)>>> details;
+
+// Of the others, the screens that show them tell all there is.
+bool hasDetails(int power) {
+  using Kind = GamePowerConfig;
+  return power != Kind::Other && power != Kind::HeroTreasure && power != Kind::HeroTreasureFragment;
+}
+
+std::string count(const UIIcon& icon) {
+  int64_t n = icon.item().num;
+  const std::string& word = icon.look().word;
+  if (icon.options().fullNum) return std::to_string(n);
+  if (n <= 1) return word;
+  bool isPiece = icon.item().power == GamePowerConfig::OrdnanceFragment;
+  if (word.empty() || isPiece) return (word.empty() ? "" : word + "*") + StringUtils::formatNumberByK(double(n));
+  return fmt::format("{}*{}", word, n);
+}
+
+}  // namespace
+
+UIIcon::UIIcon(Node& holder) : root_(&holder.addChild(Layout::make("itemIcon"))) {
+  Size room = holder.size();
+  root_->setPosition(room.width / 2, room.height / 2);
+  if (room.width > 0 && room.height > 0) root_->setScale(std::min(room.width, room.height) / own);
+  Taps::wire(*root_, handler(this, &UIIcon::onIconTouch));
+}
+
+void UIIcon::setDetails(int power, const Handler<bool(const UIIcon&)>& open) { (*details)[power] = open; }
+
+void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
+  bool isSame = item == item_ && options == options_ && !look_.url.empty();
+  item_ = item, options_ = options;
+  if (isSame && options.effectDelay <= 0) return;
+  look_ = ItemLook::of(item, options);
+
+  Sprite &picture = root_->find("iconImg"), &frame = root_->find("frame");
+  TextureManager::updateImageView(picture, look_.url);
+  TextureManager::updateImageView(frame, fmt::format("images/newGui1/IconPinZhi{}.png", look_.quality));
+  frame.setVisible(options.showFrame && !options.isRes && item.power != GamePowerConfig::SoldierBarrack);
+  root_->setTouchEnabled(options.isTouchable && hasDetails(item.power));
+
+  Node& nameBg = root_->find("nameBg");
+  nameBg.setVisible(options.showName);
+  Text& name = nameBg.find("txt");
+  name.setText(look_.name);
+  name.setColor(ColorUtils::getRichColorByQuality(look_.quality));
+  nameBg.setSize(name.width() + around, nameBg.height());
+  name.setPosition(nameBg.width() / 2, nameBg.height() / 2);
+
+  Node& times = root_->find("times");
+  times.setVisible(options.multiple > 1);
+  if (options.multiple > 1) TextureManager::updateImageView(times.find("figure"), options.mulUrl);
+
+  showCount();
+  Node& gleam = root_->find("gleam");
+  gleam.setVisible(false);
+  if (options.effectDelay > 0)
+    TimerManager::addOnce(options.effectDelay, handler(this, &UIIcon::startEffect));
+  else
+    startEffect();
+}
+
+void UIIcon::writeName(Text& name) const {
+  name.setText(look_.name);
+  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(look_.quality)));
+}
+
+// A part of ordnance tells its levels instead: how far it is strengthened, and above how often it was remoulded.
+void UIIcon::showCount() {
+  std::string badge = fmt::format("images/newGui2/Frame_prop_box_{}.png", look_.quality);
+  bool isPart = item_.power == GamePowerConfig::Ordnance && options_.strgthlv >= 0;
+  RichLine text = options_.num;
+  if (isPart)
+    text = {{fmt::format("Lv.{}", options_.strgthlv)}};
+  else if (text.empty())
+    text = {{count(*this), ColorUtils::getRichColorByQuality(look_.quality)}};
+  bool says = text.size() > 1 || (text[0].text != "" && text[0].text != "1");
+  showBadge("numBg", isPart || (options_.showNum && says) ? text : RichLine{}, badge);
+  showBadge("lvBg", isPart ? RichLine{{fmt::format("改.{}", options_.remoulv)}} : RichLine{},
+            "images/newGui2/Frame_bg_box.png");
+}
+
+void UIIcon::showBadge(const char* name, const RichLine& text, std::string_view picture) {
+  Sprite& badge = root_->find(name);
+  badge.setVisible(!text.empty());
+  if (text.empty()) return;
+  TextureManager::updateImageView(badge, std::string(picture));
+  Text& label = badge.find("txt");
+  RichLabel::on(label).setString({text});
+  badge.setSize(std::max(shortest, label.width() + around), badge.height());
+  label.setPosition(badge.width() / 2, badge.height() / 2);
+}
+
+void UIIcon::startEffect() {
+  Node& gleam = root_->find("gleam");
+  gleam.setVisible(true);
+  if (std::exchange(effect_, look_.effect) == look_.effect) return;
+  gleam.removeChildren();
+  if (!effect_.empty()) Effects::play(effect_, gleam);
+}
+
+void UIIcon::onIconTouch() {
+  auto open = details->find(item_.power);
+  if (open != details->end() && open->second(*this)) return;
+  IconOptions options = options_;
+  if (item_.power == GamePowerConfig::HeroFragment) options.num.clear();  // the tip tells how many there are
+  UIIconTip::show(item_, options);
+}

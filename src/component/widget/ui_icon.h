@@ -1,0 +1,40 @@
+// The one widget for anything that can be given, paid, owned or won: its picture in the frame of its quality, with the
+// count. It fills the widget of a layout that it is put on, and a tap tells about the item.
+//
+//   UIIcon::on(row.icon).updateData({GamePowerConfig::Item, 4045, 3});
+//   UIIcon::on(row.icon).updateData(reward, {.showName = true});
+#pragma once
+#include "component/widget/item_look.h"
+#include "platform/scene/node.h"
+
+class Sprite;
+class Text;
+
+class UIIcon : public Owner {
+ public:
+  static UIIcon& on(Node& holder) { return holder.as<UIIcon>(); }
+
+  void updateData(const RewardItem& item, const IconOptions& options = {});
+  const RewardItem& item() const { return item_; }
+  const IconOptions& options() const { return options_; }
+  const ItemLook& look() const { return look_; }
+  void writeName(Text& name) const;  // beside it, in the colour of its quality
+  Node& root() const { return *root_; }
+
+  // What a tap on a kind of thing opens instead of the item's tip. Asked by false to leave it to the tip.
+  static void setDetails(int power, const Handler<bool(const UIIcon&)>& open);
+
+  explicit UIIcon(Node& holder);  // by on()
+
+ private:
+  void showCount();
+  void showBadge(const char* name, const RichLine& text, std::string_view picture);
+  void startEffect();
+  void onIconTouch();
+
+  Node* root_;
+  RewardItem item_;
+  IconOptions options_;
+  ItemLook look_;
+  std::string effect_;  // that plays
+};

@@ -1,0 +1,72 @@
+#include "component/widget/ui_icon_tip.h"
+
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/module_jump_manager.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/game_proxys.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/button.h"
+
+namespace {
+PerRun<Handler<void(const RewardItem&)>> share;
+
+Row itemRow(const RewardItem& item) { return ConfigDataManager::find(ConfigData::ItemConfig, item.typeid_); }
+}  // namespace
+
+void UIIconTip::setShare(const Handler<void(const RewardItem&)>& call) { *share = call; }
+
+void UIIconTip::show(const RewardItem& item, const IconOptions& options) {
+  open<UIIconTip>("UIIconTip").renderData(item, options);
+}
+
+void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
+  options.isTouchable = options.showName = options.fullNum = false;
+  options.showNum = options.showFrame = true;
+  options.effectDelay = 0;
+  UIIcon& icon = UIIcon::on(find("iconContainer"));
+  icon.updateData(item, options);
+
+  Text& name = find("nameTxt");
+  icon.writeName(name);
+  setText("numTxt", !options.tipNum.empty() ? options.tipNum : TextWords::get(103) + std::to_string(item.num));
+  find("numTxt")->setVisible(!options.tipNum.empty() || item.num > 0);
+  RichLabel::on(find("lines/infoTxt")).setString(icon.look().dec);
+  setText("lines/OtherLab", options.otherInfo);
+  find("lines/OtherLab")->setVisible(!options.otherInfo.empty());
+
+  bool isItem = item.power == GamePowerConfig::Item;
+  bool isOwned = isItem && proxy<RoleProxy>().getRolePowerValue(item.power, item.typeid_) > 0;
+  Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn");
+  shareBtn.setVisible(isOwned && share->alive() && options.isShareable);
+  Row source = isItem ? itemRow(item) : Row();
+  jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel"));
+  onTap(shareBtn, &UIIconTip::onShare, item);
+  onTap(jumpBtn, &UIIconTip::onJump, item);
+  bool both = shareBtn.isVisible() && jumpBtn.isVisible();
+  float width = shareBtn.parent()->width();
+  shareBtn.setX(width * (both ? 0.26f : 0.5f));
+  jumpBtn.setX(width * (both ? 0.74f : 0.5f));
+
+  Panel& lines = find("lines");
+  float bottom = shareBtn.isVisible() || jumpBtn.isVisible() ? 112 : 48, height = lines.columnHeight();
+  getPanelRoot().setSize(getPanelRoot().width(), bottom + height + 140);
+  lines.setY(bottom);
+  lines.setSize(lines.width(), height);
+}
+
+void UIIconTip::onShare(const RewardItem& item) { (*share)(item); }
+
+void UIIconTip::onJump(const RewardItem& item) {
+  Row row = itemRow(item);
+  if (proxy<ActivityProxy>().getLimitActivityDataByUitype(row.num("uiType")))
+    ModuleJumpManager::jump(std::string(row.text("jumpModule")), std::string(row.text("jumpPannel")));
+  else
+    GameUi::current().showSysMessage(TextWords::get(18014));
+  close();
+}

@@ -1,0 +1,18 @@
+// Tells about an item: what it is called, what it does, how many there are, and where more can be had.
+#pragma once
+#include "component/widget/item_look.h"
+#include "component/widget/tip_popup.h"
+
+class UIIconTip : public TipPopup {
+ public:
+  static void show(const RewardItem& item, const IconOptions& options = {});
+  // The chat's: lets the player choose a channel for an item of his own.
+  static void setShare(const Handler<void(const RewardItem&)>& share);
+
+  explicit UIIconTip(Node& layout) : TipPopup(layout) {}
+
+ private:
+  void renderData(const RewardItem& item, IconOptions options);
+  void onShare(const RewardItem& item);
+  void onJump(const RewardItem& item);
+};

@@ -1,0 +1,59 @@
+#include "component/widget/ui_move_btn.h"
+
+#include "framework/timer_manager.h"
+#include "platform/scene/button.h"
+#include "platform/scene/touch.h"
+
+namespace {
+constexpr double repeat = 100;  // ms
+}
+
+UIMoveBtn::UIMoveBtn(Node& slider) : BasicComponent(slider), bar_(find("track/toolBar")) {
+  Node &minus = find("minusBtn"), &plus = find("plusBtn");
+  minus.onTouch(handler(this, [this](const TouchEvent& e) { onStep(-1, e); }));
+  plus.onTouch(handler(this, [this](const TouchEvent& e) { onStep(1, e); }));
+  track_.onTouch(handler(this, &UIMoveBtn::onTrack));
+  show(1);
+}
+
+void UIMoveBtn::setEnterCount(int most, Start start, int least) {
+  most_ = std::max(0, most);
+  least_ = std::min(least, most_);
+  setCount(start == Start::Most ? most_ : least_);
+}
+
+void UIMoveBtn::setCount(int count) {
+  count_ = std::clamp(count, least_, most_);
+  show(part());
+  onChange(count_);
+}
+float UIMoveBtn::part() const { return most_ > least_ ? float(count_ - least_) / float(most_ - least_) : most_ > 0; }
+
+void UIMoveBtn::show(float part) {
+  float half = knob_.width() / 2, room = track_.width() - knob_.width();
+  knob_.setX(half + room * part);
+  bar_.setPercent(100 * part);
+}
+
+void UIMoveBtn::onStep(int by, const TouchEvent& event) {
+  if (event.kind == TouchEvent::Press) {
+    held_ = by;
+    TimerManager::add(repeat, handler(this, &UIMoveBtn::step));
+    step();
+  } else if (event.kind != TouchEvent::Move) {
+    held_ = 0;
+    TimerManager::remove(handler(this, &UIMoveBtn::step));
+  }
+}
+void UIMoveBtn::step() {
+  if (int next = std::clamp(count_ + held_, least_, most_); next != count_) setCount(next);
+}
+
+// The knob stays under the finger; the count is the nearest one.
+void UIMoveBtn::onTrack(const TouchEvent& event) {
+  float half = knob_.width() / 2, room = track_.width() - knob_.width();
+  float at = std::clamp((track_.toLocal(event.at).x - half) / room, 0.f, 1.f);
+  int count = least_ + int(std::floor(at * float(most_ - least_) + 0.5f));
+  if (std::exchange(count_, count) != count) onChange(count);
+  show(event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel ? part() : at);
+}

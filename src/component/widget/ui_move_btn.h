@@ -1,0 +1,36 @@
+// Chooses a count: a knob on a track, with buttons for one less and one more that repeat while they are held. On a
+// "countSlider" of a layout:
+//
+//   UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
+//   slider.onChange = handler(this, &X::onCount);          // void onCount(int count)
+//   slider.setEnterCount(affordable);                      // from 1
+#pragma once
+#include "component/screen/basic_component.h"
+
+class ProgressBar;
+struct TouchEvent;
+
+class UIMoveBtn : public BasicComponent {
+ public:
+  static UIMoveBtn& on(Node& slider) { return slider.as<UIMoveBtn>(); }
+  explicit UIMoveBtn(Node& slider);  // by on()
+
+  enum class Start { Least, Most };
+  void setEnterCount(int most, Start start = Start::Most, int least = 1);
+  void setCount(int count);
+  int count() const { return count_; }
+  Handler<void(int)> onChange;  // after every change, also by code
+
+ private:
+  void onStep(int by, const TouchEvent& event);
+  void step();
+  void onTrack(const TouchEvent& event);
+  void show(float part);
+  float part() const;
+
+  Node& track_ = find("track");
+  Node& knob_ = find("track/moveBtn");
+  ProgressBar& bar_;
+  int least_ = 1, most_ = 1, count_ = 1;
+  int held_ = 0;  // the button that is held: -1 or 1
+};

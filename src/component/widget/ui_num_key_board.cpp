@@ -1,0 +1,27 @@
+#include "component/widget/ui_num_key_board.h"
+
+void UINumKeyBoard::show(int most, const Call& onNumber) {
+  UINumKeyBoard& keys = open<UINumKeyBoard>("UINumKeyBoard");
+  keys.most_ = most, keys.onNumber_ = onNumber;
+  keys.typed_ = keys.last_ = {};
+}
+
+UINumKeyBoard::UINumKeyBoard(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
+  for (char key : std::string_view("0123456789CE"))
+    onTap(find(std::string("keys/numBtn") + key), &UINumKeyBoard::onKey, key);
+}
+
+void UINumKeyBoard::onKey(char key) {
+  if (key == 'E') return close();
+  if (key == 'C') {
+    typed_.reset();
+  } else {
+    int64_t next = int64_t(typed_.value_or(0)) * 10 + (key - '0');
+    if (next <= most_) typed_ = last_ = int(next);
+  }
+  onNumber_(typed_);
+}
+
+void UINumKeyBoard::onClose() {
+  if (!typed_ && last_) onNumber_(last_);
+}

@@ -1,0 +1,22 @@
+// A keypad for a number of up to `most`. Every key tells the number so far, "C" that there is none; closed without a new
+// one it tells the last number again.
+//
+//   UINumKeyBoard::show(99, handler(this, &X::onLevel));      // void onLevel(const std::optional<int>& level)
+#pragma once
+#include <optional>
+
+#include "component/widget/tip_popup.h"
+
+class UINumKeyBoard : public TipPopup {
+ public:
+  using Call = Handler<void(std::optional<int>)>;
+  static void show(int most, const Call& onNumber);
+  explicit UINumKeyBoard(Node& layout);
+
+ private:
+  void onKey(char key);
+  void onClose() override;
+  int most_ = 0;
+  Call onNumber_;
+  std::optional<int> typed_, last_;
+};

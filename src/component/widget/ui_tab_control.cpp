@@ -1,0 +1,44 @@
+#include "component/widget/ui_tab_control.h"
+
+#include "component/screen/basic_module.h"
+
+UITabControl::UITabControl(BasicPanel& owner) : owner_(owner), strip_(TabStrip::on(owner.getPanelRoot().find("tabs"))) {
+  strip_.onSelect = handler(this, &UITabControl::onSelect);
+  owner.selectTab = handler(this, &UITabControl::open);
+}
+
+void UITabControl::add(std::string_view panel, const std::string& title) {
+  panels_.push_back(panel);
+  owner_.publish("tabBtn" + std::to_string(panels_.size()), strip_.add(title));
+}
+
+int UITabControl::indexOf(std::string_view panel) const {
+  auto found = std::ranges::find(panels_, panel);
+  return found == panels_.end() ? -1 : int(found - panels_.begin());
+}
+std::string_view UITabControl::getCurPanelName() const {
+  return strip_.selected() < 0 ? std::string_view() : panels_[size_t(strip_.selected())];
+}
+BasicPanel& UITabControl::panel(int index) const { return *owner_.module().getPanel(panels_[size_t(index)]); }
+
+// A tab that is already chosen shows its panel anew; one that is refused leaves what is there.
+bool UITabControl::open(std::string_view panelName) {
+  int usual = keepsTab && strip_.selected() >= 0 ? strip_.selected() : default_;
+  int index = panelName.empty() ? usual : indexOf(panelName);
+  if (index < 0 || panels_.empty()) return false;
+  if (index == strip_.selected())
+    panel(index).show();
+  else if (!strip_.select(index) && strip_.selected() < 0)
+    strip_.select(default_);
+  return true;
+}
+
+bool UITabControl::onSelect(const TabChoice& choice) {
+  if (condition && !condition(panels_[size_t(choice.index)])) return false;
+  if (strip_.selected() >= 0) panel(strip_.selected()).hide();
+  BasicPanel& chosen = panel(choice.index);
+  chosen.guideValue = choice.guide;
+  chosen.show();
+  changed();
+  return true;
+}

@@ -1,0 +1,46 @@
+// Tabs that switch between panels of a module. Its main panel holds them:
+//
+//   HeroTrainPanel::HeroTrainPanel(const PanelPlace& place) : BasicPanel(place) {
+//     tabs.add<HeroLvUpPanel>("升级");
+//     tabs.add<HeroStarUpPanel>("升星");
+//     tabs.condition = handler(this, &HeroTrainPanel::openMethod);
+//   }
+//   ...
+//   UITabControl tabs{*this};                    // on the layout's "tabStrip tabs"
+//
+// When the module opens, the tab that was asked for is selected, or else the first one.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/tab_strip.h"
+
+class UITabControl : public Owner {
+ public:
+  explicit UITabControl(BasicPanel& owner);
+
+  template <class P>
+  void add(const std::string& title) {
+    add(P::NAME, title);
+  }
+  template <class P>
+  void setDefault() {
+    default_ = indexOf(P::NAME);
+  }
+  Handler<bool(std::string_view)> condition;  // may refuse a panel; none allows all
+  bool keepsTab = false;                      // the module opens with the tab that was left
+  Handler<void()> changed;
+
+  std::string_view getCurPanelName() const;   // empty before the first choice
+  int indexOf(std::string_view panel) const;  // -1 for a panel that is no tab
+  TabStrip& strip() { return strip_; }
+
+ private:
+  void add(std::string_view panel, const std::string& title);
+  BasicPanel& panel(int index) const;
+  bool open(std::string_view panelName);
+  bool onSelect(const TabChoice& choice);
+
+  BasicPanel& owner_;
+  TabStrip& strip_;
+  std::vector<std::string_view> panels_;
+  int default_ = 0;
+};

@@ -1,0 +1,34 @@
+#include "component/widget/ui_tip.h"
+
+#include "component/widget/rich_label.h"
+#include "game/text_words.h"
+#include "platform/scene/screen.h"
+
+namespace {
+constexpr float lowest = 240, around = 110, beside = 100, fontSize = 24;
+}
+
+UITip& UITip::show(const RichLabelLines& lines, const std::string& title) {
+  UITip& tip = open<UITip>("UITip");
+  tip.setText("top/plate/name", title.empty() ? TextWords::get(142) : title);
+  tip.setTip(lines);
+  return tip;
+}
+
+void UITip::setTip(const RichLabelLines& lines) {
+  Text& text = find("txt");
+  float room = Screen::room().height - beside - around;
+  text.setFontSize(fontSize);
+  RichLabel::on(text).setString(lines);
+  if (text.height() > room) {  // smaller letters, which fill the width all the same
+    text.setFontSize(fontSize * std::sqrt(room / text.height()));
+    RichLabel::on(text).setString(lines);
+  }
+  text.setScale(std::min(1.f, room / std::max(1.f, text.height())));
+
+  Node& panel = getPanelRoot();
+  panel.setSize(panel.width(), std::max(lowest, text.height() * text.scale() + around));
+  float widest = 0;  // the lines stand together in the middle
+  for (auto& piece : text.child("pieces")->children()) widest = std::max(widest, piece->box().right());
+  text.setX((panel.width() + (text.width() - widest) * text.scale()) / 2);
+}

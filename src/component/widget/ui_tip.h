@@ -1,0 +1,18 @@
+// Help and information: a title and lines of text.
+//
+//   UITip::show({{{"排名规则", 24}}, {{"每日结算一次"}}});
+#pragma once
+#include "component/widget/tip_popup.h"
+#include "platform/core/rich_text.h"
+
+class UITip : public TipPopup {
+ public:
+  static UITip& show(const RichLabelLines& lines, const std::string& title = {});
+  static bool isShown() { return isOpen("UITip"); }
+  static void hide() { close("UITip"); }
+
+  explicit UITip(Node& layout) : TipPopup(layout) {}
+
+ private:
+  void setTip(const RichLabelLines& lines);
+};

@@ -1,0 +1,192 @@
+// The queues of the buildings that produce: the academy researches sciences, the barracks train soldiers, the drill
+// ground retrains them, the workshop makes items.
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/error_code_define.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/vip_proxy.h"
+#include "game/text_words.h"
+#include "platform/core/log.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+using Types = BuildingTypeConfig;
+
+constexpr int unfinished = -2;  // the server's clock has not got there yet
+constexpr int64_t longestTime = 10 * 365 * 86400;
+
+struct NewOrderRequest {
+  int buildingType = 0, index = 0, typeid_ = 0, num = 0;
+  FIELDS(buildingType, index, typeid_, num)
+};
+struct NewOrderAnswer {
+  int rs = 0, buildingType = 0, index = 0;
+  ProductionInfo productionInfo;
+  FIELDS(rs, buildingType, index, productionInfo)
+};
+struct SpeedUpRequest {
+  int buildingType = 0, index = 0, order = 0, useType = 0, useNum = 0;
+  FIELDS(buildingType, index, order, useType, useNum)
+};
+struct OrderAnswer {
+  int rs = 0, buildingType = 0, index = 0, order = 0, nextOrder = 0, remainTime = 0;
+  FIELDS(rs, buildingType, index, order, nextOrder, remainTime)
+};
+struct CancelAnswer {
+  int rs = 0, buildingType = 0, index = 0, order = 0, nextOrder = 0;
+  FIELDS(rs, buildingType, index, order, nextOrder)
+};
+
+std::string orderKey(int index, int order) { return "Pro" + std::to_string(index) + "_" + std::to_string(order); }
+
+// What a text says of a requirement stands under the digits of its kind and the building's type.
+std::string needText(int kind, int type, int level) {
+  return TextWords::get(std::stoi(std::to_string(kind) + std::to_string(type)), level);
+}
+
+}  // namespace
+
+// ---- time
+
+BuildingProxy::ProductionSpeed BuildingProxy::getProductionSpeedRate(int type, int index, int productId) const {
+  const auto& role = proxy<RoleProxy>();
+  int64_t rate = 0;
+  if (int attribute = BuildingConfig::speedAttribute(type)) rate = role.getRoleAttrValue(attribute);
+  Building info = getBuildingInfo(type, index);
+  if (info) rate += BuildingConfig::level(type, info->level).num("producteffect", 0);
+  int time = 0;
+  if (productId != 0 && type == Types::SCIENCE) {
+    int level = proxy<TechnologyProxy>().getTechnologyLevel(productId);
+    time = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", productId}, {"level", level}})
+               .num("time");
+    if (TechnologyProxy::isResourcesType(productId))
+      rate += role.getRoleAttrValue(Power::NOR_POWER_technologyResSpeedAdd);
+  } else if (productId != 0) {
+    time = BuildingConfig::products(type).find(productId).num("timeneed", 0);
+  }
+  int percent = int(std::clamp<int64_t>(rate, -99, 1'000'000));
+  return {percent, int(TimeUtils::getTimeBySpeedRate(time, percent))};
+}
+
+int BuildingProxy::getBuildingProductionTime(int type, int index, int productId, int num) const {
+  int64_t units = type == Types::SCIENCE ? 1 : std::max(0, num);  // research is always by one level
+  return int(std::min(longestTime, getProductionSpeedRate(type, index, productId).unitTime * units));
+}
+
+int BuildingProxy::getBuildingProLineReTime(int index, int order) const {
+  return int(getRemainTime(orderKey(index, order)));
+}
+
+// ---- orders
+
+int BuildingProxy::getBuildingProductionQueue() const {
+  return proxy<VipProxy>().getVipNum(VipDefine::VIP_WAITQUEUE) + BuildingDefine::MIN_WAITQUEUE;
+}
+int BuildingProxy::isBuildingCanProduction(int type, int index) const {
+  Building info = getBuildingInfo(type, index);
+  bool isFull = info && int(info->productionInfos.size()) >= getBuildingProductionQueue();
+  return isFull ? ErrorCodeDefine::M100006_4 : 0;
+}
+
+void BuildingProxy::produce(BuildingPos pos, int productId, int num) const {
+  if (isBuildingCanProduction(pos.buildingType, pos.index) == 0)
+    send<280006>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
+  else if (pos.buildingType == Types::SCIENCE)
+    GameUi::current().showSysMessage(TextWords::get(359));
+}
+void BuildingProxy::cancelProduction(BuildingPos pos, int order) const {
+  send<280008>(OrderPos{pos.buildingType, pos.index, order});
+}
+void BuildingProxy::speedUpProduction(BuildingPos pos, int order, SpeedUp by) const {
+  send<280009>(SpeedUpRequest{pos.buildingType, pos.index, order, by.useType, by.useNum});
+}
+
+void BuildingProxy::startOrderCountdown(const BuildingInfo& building, const ProductionInfo& order) {
+  pushRemainTime(orderKey(building.index, order.order), std::max(0, order.remainTime), 280007,
+                 {building.buildingType, building.index, order.order}, &BuildingProxy::confirmOrders);
+}
+void BuildingProxy::confirmOrders(const std::vector<OrderPos>& ended) {
+  for (const OrderPos& one : ended) send<280007>(one);
+}
+
+void BuildingProxy::endOrder(const Record& record, int order, bool isDone, int nextOrder) {
+  auto& orders = record->productionInfos;
+  pushRemainTime(orderKey(record->index, order), 0);
+  auto ended = std::ranges::find(orders, order, &ProductionInfo::order);
+  if (ended == orders.end())
+    return logger::error("building {}_{} has no order {}", record->buildingType, record->index, order);
+  if (isDone && record->buildingType == Types::SCIENCE)
+    proxy<TechnologyProxy>().updateTechnologyInfo(ended->typeid_, ended->num + 1);
+  orders.erase(ended);
+
+  auto next = std::ranges::find(orders, nextOrder, &ProductionInfo::order);
+  if (next != orders.end()) {
+    next->state = ProductionInfo::RUNNING;
+    next->remainTime = getBuildingProductionTime(record->buildingType, record->index, next->typeid_, next->num);
+    startOrderCountdown(*record, *next);
+  }
+  updateBuilding(record);
+}
+
+void BuildingProxy::listenToProduction() {
+  onNet<280006>([this](const NewOrderAnswer& answer) {
+    Record record = stored({answer.buildingType, answer.index});
+    if (answer.rs != 0 || !record) return;
+    ProductionInfo order = answer.productionInfo;
+    if (order.state == ProductionInfo::RUNNING) {
+      order.remainTime = getBuildingProductionTime(answer.buildingType, answer.index, order.typeid_, order.num);
+      startOrderCountdown(*record, order);
+    }
+    record->productionInfos.push_back(order);
+    updateBuilding(record);
+    if (GameUi::current().isModuleShow(Modules::BarrackModule.name))
+      MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_PROD_UPDATE);
+  });
+  auto restart = [this](const Record& record, int order, int remainTime) {
+    startOrderCountdown(*record, {.remainTime = remainTime, .order = order});
+  };
+  onNet<280007>([this, restart](const OrderAnswer& answer) {
+    Record record = stored({answer.buildingType, answer.index});
+    if (!record) return;
+    if (answer.rs == 0) endOrder(record, answer.order, true, answer.nextOrder);
+    if (answer.rs == unfinished) restart(record, answer.order, answer.remainTime);
+  });
+  onNet<280008>([this](const CancelAnswer& answer) {
+    Record record = stored({answer.buildingType, answer.index});
+    if (answer.rs == 0 && record) endOrder(record, answer.order, false, answer.nextOrder);
+  });
+  onNet<280009>([this, restart](const OrderAnswer& answer) {
+    Record record = stored({answer.buildingType, answer.index});
+    if (answer.rs != 0 || !record) return;
+    if (answer.remainTime <= 0)
+      endOrder(record, answer.order, true, answer.nextOrder);
+    else
+      restart(record, answer.order, answer.remainTime);
+  });
+}
+
+// ---- what can be made
+
+BuildingProxy::Condition BuildingProxy::getProductConditionResult(int type, int index, Row product) const {
+  if (!product) return {};
+  const std::vector<int>& need = product.cells<int>("Lvneed");
+  if (need.size() != 2) return {true};
+  Building info = getBuildingInfo(type, index);
+  int level = type == Types::REFORM ? getBuildingMaxLvByType(need[0]).level : info ? info->level : 0;
+  int roleLevel = product.num("commanderLv");
+  if (need[1] <= level && roleLevel <= proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level)) return {true};
+  if (roleLevel == 0) return {false, needText(800, need[0], need[1])};
+  return {false, needText(8000, need[0], need[1]) + "," + TextWords::get(805, roleLevel)};
+}
+
+std::vector<int> BuildingProxy::getCanProductIdList(int type) const {
+  std::vector<int> ids;
+  int index = getBuildingMaxLvByType(type).index;
+  for (Row product : BuildingConfig::products(type))
+    if (getProductConditionResult(type, index, product).isMet) ids.push_back(product.num("ID"));
+  return ids;
+}

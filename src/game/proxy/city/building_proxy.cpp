@@ -1,0 +1,321 @@
+#include "game/proxy/city/building_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/error_code_define.h"
+#include "game/game_ui.h"
+#include "game/proxy/legion/legion_help_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "platform/core/log.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+using Types = BuildingTypeConfig;
+
+constexpr int unfinished = -3;  // the server's clock has not got there yet
+constexpr BuildingPos commandBuilding{Types::COMMAND, 1}, mint{Types::MINT, 1};
+
+// Whatever the server sends, levels can be counted on and times waited for.
+constexpr int highestLevel = 9999, longestTime = 10 * 365 * 86400;
+int soundLevel(int level) { return std::clamp(level, 0, highestLevel); }
+int soundTime(int64_t seconds) { return int(std::clamp<int64_t>(seconds, 0, longestTime)); }
+
+struct BuildingShortInfo {
+  int buildingType = 0, index = 0, rs = 0, level = 0, levelTime = 0;
+  FIELDS(buildingType, index, rs, level, levelTime)
+};
+struct ShortInfos {
+  std::vector<BuildingShortInfo> buildingShortInfos;
+  FIELDS(buildingShortInfos)
+};
+struct UpgradeRequest {
+  int type = 0;
+  std::vector<BuildingPos> buildingShortInfos;
+  FIELDS(type, buildingShortInfos)
+};
+struct ConfirmRequest {
+  std::vector<BuildingPos> buildingShortInfos;
+  FIELDS(buildingShortInfos)
+};
+struct SpeedUpRequest {
+  int buildingType = 0, index = 0, useType = 0, useNum = 0;
+  FIELDS(buildingType, index, useType, useNum)
+};
+struct CancelAnswer {
+  int rs = 0, buildingType = 0, index = 0;
+  FIELDS(rs, buildingType, index)
+};
+struct SpeedUpAnswer {
+  int rs = 0, buildingType = 0, index = 0, levelTime = 0;
+  FIELDS(rs, buildingType, index, levelTime)
+};
+struct CitySnapshot {
+  std::vector<BuildingInfo> buildingInfos;
+  FIELDS(buildingInfos)
+};
+
+std::string upgradeKey(BuildingPos pos) {
+  return "LvUp" + std::to_string(pos.buildingType) + "_" + std::to_string(pos.index);
+}
+
+}  // namespace
+
+BuildingProxy::BuildingProxy() {
+  listenToUpgrades();
+  listenToProduction();
+  listenToRules();
+}
+
+// ---- the city
+
+void BuildingProxy::afterInitSyncData(const Message& snapshot) {
+  resetAttr();
+  for (const BuildingInfo& info : fromSnapshot<CitySnapshot>(snapshot).buildingInfos) {
+    Record record = add(info);
+    updateBuilding(record, true);
+    startUpgradeCountdown(*record, record->levelTime);
+    for (const ProductionInfo& order : record->productionInfos) startOrderCountdown(*record, order);
+  }
+  // The server leaves out what has never been built.
+  for (Row place : BuildingConfig::inCity())
+    if (BuildingPos pos{place.num("type"), place.num("ID")}; !stored(pos))
+      updateBuilding(add({pos.buildingType, pos.index}), true);
+  openSlots(true);
+  initAutoBuild(snapshot);
+  askForResources();
+}
+
+void BuildingProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  infos_.clear();
+}
+
+BuildingProxy::Record BuildingProxy::stored(BuildingPos pos) const {
+  auto found = infos_.find(pos);
+  return found == infos_.end() ? nullptr : found->second;
+}
+BuildingProxy::Record BuildingProxy::fieldAt(int index) const {
+  for (const auto& [pos, record] : infos_)
+    if (pos.index == index && BuildingConfig::isField(pos.buildingType)) return record;
+  return nullptr;
+}
+
+BuildingProxy::Record BuildingProxy::add(const BuildingInfo& info) {
+  auto record = std::make_shared<Stored>(Stored{info});
+  record->level = soundLevel(info.level);
+  record->levelTime = soundTime(info.levelTime);
+  record->lastLevel = record->level;
+  return infos_[{info.buildingType, info.index}] = record;
+}
+
+void BuildingProxy::openSlots(bool isLogin) {
+  for (Row slot : BuildingConfig::slots(getCommandLv()))
+    if (int index = slot.num("ID"); !fieldAt(index)) updateBuilding(add({Types::EMPTY, index}), isLogin);
+}
+
+void BuildingProxy::changeType(const Record& record, int type) {
+  infos_.erase({record->buildingType, record->index});
+  record->buildingType = type;
+  infos_[{type, record->index}] = record;
+}
+
+// Every change of a building ends here.
+void BuildingProxy::updateBuilding(const Record& record, bool isLogin) {
+  const BuildingInfo& info = *record;
+  int type = info.buildingType, level = info.level, last = std::exchange(record->lastLevel, level);
+  if (isLogin && type == Types::SCIENCE) proxy<TechnologyProxy>().initTechnology(info.technologyInfos);
+  if (!isLogin && BuildingPos{type, info.index} == cur_)
+    MsgCenter::sendNotification(AppEvent::CUR_BUILDING_UPDATE, info);
+  MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_UPDATE, info);
+  if (level == last) return;
+
+  Row row = BuildingConfig::level(type, level);
+  std::string name(row.text("name"));
+  bool isBuilt = last == 0 && level == 1;
+  if (row) GameUi::current().showSysMessage(isBuilt ? TextWords::get(814, name) : TextWords::get(815, name, level));
+  int highest = last;  // of its type, before this change
+  for (const Building& other : getOneTypeBuildingInfo(type))
+    if (other != record) highest = std::max(highest, other->level);
+  constexpr int byCommandLevel = 2, byBarrackLevel = 3;
+  if (!isBuilt && type == Types::COMMAND) proxy<RoleProxy>().announceUnlocked({byCommandLevel, level});
+  if (!isBuilt && type == Types::BARRACK && level > highest)
+    proxy<RoleProxy>().announceUnlocked({byBarrackLevel, level});
+  if (type == Types::COMMAND) openSlots();
+  if (level > 0) MsgCenter::sendNotification(AppEvent::BUILDING_LEVEL_UP, info);
+}
+
+Building BuildingProxy::getBuildingInfo(int type, int index) const { return stored({type, index}); }
+
+std::vector<Building> BuildingProxy::getOneTypeBuildingInfo(int type) const {
+  std::vector<Building> all;
+  for (auto at = infos_.lower_bound({type, INT_MIN}); at != infos_.end() && at->first.buildingType == type; ++at)
+    all.push_back(at->second);
+  return all;
+}
+std::vector<Building> BuildingProxy::getAllOutdoorBuilding() const {
+  std::vector<Building> all;
+  for (const auto& [pos, record] : infos_)
+    if (BuildingConfig::isField(pos.buildingType)) all.push_back(record);
+  return all;
+}
+
+int BuildingProxy::getCommandLv() const {
+  Record command = stored(commandBuilding);
+  return command ? command->level : 0;
+}
+BuildingProxy::MaxLevel BuildingProxy::getBuildingMaxLvByType(int type) const {
+  MaxLevel highest;
+  for (const Building& info : getOneTypeBuildingInfo(type))
+    if (info->level > highest.level) highest = {info->level, info->index};
+  return highest;
+}
+
+// ---- upgrades
+
+int BuildingProxy::getBuildingUpLevelTime(int type, int level) const {
+  auto speed = double(proxy<RoleProxy>().getRoleAttrValue(Power::NOR_POWER_buildspeedrate));
+  return soundTime(TimeUtils::getTimeBySpeedRate(BuildingConfig::level(type, level).num("time"), speed));
+}
+int BuildingProxy::getBuildingUpReTime(int type, int index) const {
+  return int(getRemainTime(upgradeKey({type, index})));
+}
+
+int64_t BuildingProxy::getNeedNumberByDiscount(int64_t amount) const {
+  int64_t left = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_buildLevelUpDiscount);
+  return left > 0 ? int64_t(std::ceil(double(amount) * double(left) / 100)) : amount;
+}
+
+BuildingProxy::Upgrades BuildingProxy::buildingLvNum() const {
+  Upgrades upgrades;
+  int shortest = INT_MAX;
+  for (const auto& [pos, record] : infos_) {
+    if (record->levelTime == 0) continue;
+    ++upgrades.running;
+    int left = getBuildingUpReTime(pos.buildingType, pos.index);
+    if (std::exchange(shortest, std::min(shortest, left)) > left) upgrades.next = pos;
+  }
+  return upgrades;
+}
+
+int BuildingProxy::isBuildingCanUpgrade(BuildingPos pos, PayType pay) const {
+  const auto& role = proxy<RoleProxy>();
+  if (role.getRoleAttrValue(Power::POWER_buildsize) <= buildingLvNum().running) return ErrorCodeDefine::M100001_6;
+  Record info = stored(pos);
+  if (!info) return 0;  // an empty slot, on which the server decides
+  if (info->levelTime > 0) return ErrorCodeDefine::M100001_2;
+  if (!BuildingConfig::level(pos.buildingType, info->level + 1)) return ErrorCodeDefine::M100001_3;
+  Row row = BuildingConfig::level(pos.buildingType, info->level);
+  for (const auto& [type, level] : row.cells<BuildingLevelCell>("commandlv"))
+    if (getBuildingMaxLvByType(type).level < level) return ErrorCodeDefine::M100001_5;
+  if (pay == PayType::GOLD)
+    return role.getRoleAttrValue(Power::POWER_gold) < row.num("gold") ? ErrorCodeDefine::M100001_8 : 0;
+  for (const auto& [id, amount] : row.cells<AttrCell>("need"))
+    if (getNeedNumberByDiscount(amount) > role.getRoleAttrValue(id)) return ErrorCodeDefine::M100001_4;
+  return 0;
+}
+
+void BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
+  int code = isBuildingCanUpgrade(pos, pay);
+  if (code == 0)
+    sendUpgrades({pos}, pay);
+  else if (code == ErrorCodeDefine::M100001_6)
+    buyVipBuilding();
+  else
+    NetChannel::errorCodeHandler(280001, code);
+}
+void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pay) const {
+  send<280001>(UpgradeRequest{int(pay), all});
+}
+void BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp by) const {
+  send<280004>(SpeedUpRequest{pos.buildingType, pos.index, by.useType, by.useNum});
+}
+
+void BuildingProxy::startUpgradeCountdown(const BuildingInfo& info, int seconds) {
+  BuildingPos pos{info.buildingType, info.index};
+  pushRemainTime(upgradeKey(pos), soundTime(seconds), 280002, pos, &BuildingProxy::confirmUpgrades);
+}
+void BuildingProxy::confirmUpgrades(const std::vector<BuildingPos>& ended) { send<280002>(ConfirmRequest{ended}); }
+
+void BuildingProxy::completeUpgrade(const Record& record) {
+  startUpgradeCountdown(*record, 0);
+  proxy<LegionHelpProxy>().deleteHelpInfos(record->index, record->buildingType);
+  record->level = soundLevel(record->level + 1);
+  record->levelTime = 0;
+  updateBuilding(record);
+}
+
+void BuildingProxy::listenToUpgrades() {
+  onNet<280001>([this](const ShortInfos& answer) {
+    for (const BuildingShortInfo& one : answer.buildingShortInfos) {
+      if (one.rs != 0) {
+        NetChannel::errorCodeHandler(280001, one.rs);
+        continue;
+      }
+      Record record = stored({one.buildingType, one.index});
+      if (!record && BuildingConfig::isField(one.buildingType)) {
+        record = stored({Types::EMPTY, one.index});
+        if (record) changeType(record, one.buildingType);
+      }
+      if (!record) continue;
+      record->levelTime = getBuildingUpLevelTime(one.buildingType, record->level);
+      startUpgradeCountdown(*record, record->levelTime);
+      updateBuilding(record);
+    }
+    if (!answer.buildingShortInfos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
+  });
+
+  // An end that was asked for twice may be confirmed twice.
+  onNet<280002>([this](const ShortInfos& answer) {
+    for (const BuildingShortInfo& one : answer.buildingShortInfos) {
+      Record record = stored({one.buildingType, one.index});
+      if (!record || record->levelTime == 0) continue;
+      if (one.rs == 0) completeUpgrade(record);
+      if (one.rs == unfinished) startUpgradeCountdown(*record, one.levelTime);
+    }
+    if (answer.buildingShortInfos.empty()) return;
+    triggerAutoBuild();
+    MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
+  });
+
+  onNet<280003>([this](const CancelAnswer& answer) {
+    Record record = stored({answer.buildingType, answer.index});
+    if (answer.rs != 0 || !record) return;
+    proxy<LegionHelpProxy>().deleteHelpInfos(answer.index, answer.buildingType);
+    startUpgradeCountdown(*record, 0);
+    record->levelTime = 0;
+    // The mint's lot takes nothing but the mint: it counts as empty until that stands.
+    bool isLotEmpty = BuildingPos{answer.buildingType, answer.index} == mint && record->level == 0;
+    if (isLotEmpty) changeType(record, Types::EMPTY);
+    updateBuilding(record);
+    triggerAutoBuild();
+    MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
+    if (isLotEmpty) MsgCenter::sendNotification(AppEvent::BUILDING_CANCEL_UPDATE);
+  });
+
+  onNet<280004>([this](const SpeedUpAnswer& answer) {
+    Record record = stored({answer.buildingType, answer.index});
+    if (answer.rs != 0 || !record || record->levelTime == 0) return;
+    if (answer.levelTime > 0) {
+      record->levelTime = soundTime(answer.levelTime);
+      startUpgradeCountdown(*record, record->levelTime);
+      updateBuilding(record);
+    } else {
+      completeUpgrade(record);
+      triggerAutoBuild();
+    }
+    MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
+  });
+
+  onNet<280016>([this](const ShortInfos& push) {
+    for (const BuildingShortInfo& one : push.buildingShortInfos) {
+      Record record = stored({one.buildingType, one.index});
+      if (one.rs != 0 || !record) continue;
+      record->level = soundLevel(one.level);
+      record->levelTime = soundTime(one.levelTime);
+      startUpgradeCountdown(*record, record->levelTime);
+      updateBuilding(record);
+    }
+  });
+}

@@ -1,0 +1,190 @@
+// The home city: every building inside the walls and every field slot outside them, their upgrades and what they
+// produce.
+//
+//   auto barrack = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, 2);
+//   if (barrack && barrack->levelTime > 0) ...
+//
+// A building is known by its type and its index: the place inside the walls or the field slot (game/building_config.h).
+// Records are shared and change in place. After a reconnect the city is built anew; whoever still holds an old record
+// sees it as it was.
+#pragma once
+#include "framework/table.h"
+#include "game/building_config.h"
+#include "game/proxy/basic_proxy.h"
+#include "game/proxy/city/technology_proxy.h"
+
+struct ProductionInfo {
+  int typeid_ = 0;  // what is made: a row of the building's product table, or a science
+  int num = 0;      // how many; of a science, the level that it rises from
+  int state = 0;
+  int remainTime = 0;
+  int order = 0;  // its number in the building
+  static constexpr int RUNNING = 1, WAITING = 2;
+  FIELDS(typeid_, num, state, remainTime, order)
+};
+struct BuildingInfo {
+  int buildingType = 0, index = 0;
+  int level = 0;      // 0: not built yet
+  int levelTime = 0;  // seconds that the running upgrade takes, 0: none. getBuildingUpReTime: what is left of them
+  std::vector<ProductionInfo> productionInfos = {};
+  std::vector<TechnologyInfo> technologyInfos = {};  // of the academy, at login
+  FIELDS(buildingType, index, level, levelTime, productionInfos, technologyInfos)
+};
+using Building = std::shared_ptr<const BuildingInfo>;
+
+struct BuildingPos {
+  int buildingType = 0, index = 0;
+  FIELDS(buildingType, index)
+  auto operator<=>(const BuildingPos&) const = default;
+};
+
+// How an upgrade or an order is sped up.
+struct SpeedUp {
+  static constexpr int GOLD = 1;   // or free, within the player's free time
+  static constexpr int ITEMS = 2;  // and above: by their place in the list of speed-up items
+  int useType = GOLD;
+  int useNum = 0;
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<BuildingInfo> PROXY_BUILDING_UPDATE{"proxy_building_update"};
+inline constexpr ProxyEvent<BuildingInfo> CUR_BUILDING_UPDATE{"cur_building_update"};    // of the current building
+inline constexpr ProxyEvent<> PROXY_BUILDING_MULT_UPDATE{"proxy_building_mult_update"};  // upgrades began or ended
+inline constexpr ProxyEvent<> PROXY_BUILDING_PROD_UPDATE{"proxy_building_prod_update"};  // an order was accepted
+inline constexpr ProxyEvent<BuildingInfo> BUILDING_LEVEL_UP{"building_level_up"};
+inline constexpr ProxyEvent<> BUILDING_CANCEL_UPDATE{"building_cancel_update"};      // the mint's lot is empty again
+inline constexpr ProxyEvent<> PROXY_BUILDING_BUY_FIELD{"proxy_building_buy_field"};  // no free queue: offer one
+inline constexpr ProxyEvent<> BUILDING_SUCCESS_UPDATE{"building_success_update"};    // a queue was bought
+enum class AutoBuildChange { NONE, BOUGHT, SWITCHED };
+inline constexpr ProxyEvent<AutoBuildChange> BUILDING_AUTO_UPGRATE{"building_auto_upgrate"};
+}  // namespace AppEvent
+
+class BuildingProxy final : public BasicProxy {
+ public:
+  BuildingProxy();
+  void afterInitSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+
+  // The city. Null where nothing stands; an empty field slot is a building of type 0, a place inside the walls that is
+  // not built on yet one of level 0.
+  Building getBuildingInfo(int type, int index) const;
+  std::vector<Building> getOneTypeBuildingInfo(int type) const;
+  std::vector<Building> getAllOutdoorBuilding() const;
+  std::vector<Building> getBlankInfo() const;  // the empty field slots
+  int getCommandLv() const;                    // of the command building, which opens most other things
+  struct MaxLevel {
+    int level = 0, index = 0;
+  };
+  MaxLevel getBuildingMaxLvByType(int type) const;
+
+  // The current building, whose panel is open.
+  void setBuildingPos(BuildingPos pos) { cur_ = pos; }
+  BuildingPos getBuildingPos() const { return cur_; }
+  Building getCurBuildingInfo() const { return getBuildingInfo(cur_.buildingType, cur_.index); }
+
+  // Upgrades.
+  enum class PayType { RESOURCE = 1, GOLD = 2 };
+  int isBuildingCanUpgrade(BuildingPos pos, PayType pay) const;  // 0 or a code of ErrorCodeDefine
+  void upgrade(BuildingPos pos, PayType pay);                    // also builds; says why not
+  void cancelUpgrade(BuildingPos pos) const { send<280003>(pos); }
+  void speedUpUpgrade(BuildingPos pos, SpeedUp by) const;
+  void askLegionForHelp(BuildingPos pos) const { send<280017>(pos); }
+  void demolish(int fieldIndex) const;
+  int getBuildingUpReTime(int type, int index) const;     // seconds left
+  int getBuildingUpLevelTime(int type, int level) const;  // seconds from that level to the next
+  int64_t getNeedNumberByDiscount(int64_t amount) const;  // what a resource price comes to
+  struct Upgrades {
+    int running = 0;
+    BuildingPos next{-1, -1};  // the one that is done first
+  };
+  Upgrades buildingLvNum() const;
+  std::vector<Building> getPersonBuildingDetailInfos() const;  // what could grow, the running upgrades first
+
+  // Build queues.
+  struct QueueOffer {
+    enum { PRICE, NEEDS_VIP, ALL_OWNED } state = PRICE;
+    int price = 0;  // gold
+  };
+  QueueOffer askBuyBuildSize() const;
+  void buyBuildSize() const { send<280011>(); }
+  void buyVipBuilding() const { MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_BUY_FIELD); }
+
+  // While time for it is left, automatic building fills every free queue with the quickest upgrade that can be paid.
+  bool getAutoBuildState() const { return isAutoBuildOn_; }
+  int getAutoBuildReTime() const;  // seconds
+  void buyAutoBuild() const { send<280012>(); }
+  void switchAutoBuild(bool on) const;
+  void updateRoleInfo(const std::vector<int>& changedAttributes);  // for the role's model
+
+  // Production.
+  int isBuildingCanProduction(int type, int index) const;  // 0, or ErrorCodeDefine::M100006_4: its queue is full
+  int getBuildingProductionQueue() const;
+  void produce(BuildingPos pos, int productId, int num) const;
+  void cancelProduction(BuildingPos pos, int order) const;
+  void speedUpProduction(BuildingPos pos, int order, SpeedUp by) const;
+  int getBuildingProLineReTime(int index, int order) const;  // seconds left
+  struct ProductionSpeed {
+    int rate = 0;      // percent more
+    int unitTime = 0;  // seconds for one; 0 without a product
+  };
+  ProductionSpeed getProductionSpeedRate(int type, int index, int productId = 0) const;
+  int getBuildingProductionTime(int type, int index, int productId, int num) const;
+  struct Condition {
+    bool isMet = false;
+    std::string text = {};  // what is missing
+  };
+  Condition getProductConditionResult(int type, int index, Row product) const;
+  std::vector<int> getCanProductIdList(int type) const;
+
+  // What is open, and which screen belongs to which building.
+  bool isBuildingOpen(int type, int index, bool silent = false) const;
+  struct Target {
+    std::string moduleName;
+    std::optional<BuildingPos> building = {};  // none belongs to the module
+  };
+  // "BarrackModule9_3" names a building by type and place, "BarrackModule9" the highest of a type; "BarrackModule" leads
+  // to the highest of those that open the module. Nothing when the city lacks it.
+  std::optional<Target> getBuildConfigByModuleName(const std::string& target) const;
+  bool isBuildingModuelOpen(const std::string& moduleName) const;  // says why not
+  bool getBuildOpenByModuleName(const std::string& moduleName) const;
+
+ private:
+  struct Stored : BuildingInfo {
+    int lastLevel = 0;  // when it was last updated
+  };
+  using Record = std::shared_ptr<Stored>;
+
+  Record stored(BuildingPos pos) const;
+  Record fieldAt(int index) const;  // whatever stands there
+  Record add(const BuildingInfo& info);
+  void openSlots(bool isLogin = false);
+  void changeType(const Record& record, int type);
+  void updateBuilding(const Record& record, bool isLogin = false);
+  void sendUpgrades(const std::vector<BuildingPos>& all, PayType pay) const;
+  void completeUpgrade(const Record& record);
+  void startUpgradeCountdown(const BuildingInfo& info, int seconds);
+  void confirmUpgrades(const std::vector<BuildingPos>& ended);
+  void listenToUpgrades();
+
+  struct OrderPos {
+    int buildingType = 0, index = 0, order = 0;
+    FIELDS(buildingType, index, order)
+  };
+  void listenToProduction();
+  void startOrderCountdown(const BuildingInfo& building, const ProductionInfo& order);
+  void confirmOrders(const std::vector<OrderPos>& ended);
+  void endOrder(const Record& record, int order, bool isDone, int nextOrder);
+
+  void listenToRules();
+  void initAutoBuild(const Message& snapshot);
+  void setAutoBuild(int type, int seconds);
+  void triggerAutoBuild();
+  void confirmAutoBuild() { send<280014>(); }
+  void askForResources();
+
+  std::map<BuildingPos, Record> infos_;
+  BuildingPos cur_;
+  bool isAutoBuildOn_ = false;
+  int autoBuildRemainTime_ = 0;
+  bool isAskingForResources_ = false;
+};

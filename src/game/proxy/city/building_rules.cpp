@@ -1,0 +1,244 @@
+// Which buildings are open and which screens they lead to, the build queues, automatic building, and the resources
+// that the server reports every minute.
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/timer_manager.h"
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/legion/legion_help_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/vip_proxy.h"
+#include "game/text_words.h"
+#include "platform/core/clock.h"
+#include "platform/core/log.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+using Types = BuildingTypeConfig;
+
+const char* const autoBuildKey = "AutoBuild";
+
+struct AutoUpgradeInfo {
+  int rs = 0, type = 0, autoRemainTime = 0;
+  FIELDS(rs, type, autoRemainTime)
+};
+struct AutoUpgradeSnapshot {
+  struct Info {
+    int type = 0, autoRemainTime = 0;
+    FIELDS(type, autoRemainTime)
+  };
+  Info autoUpgradeInfo;
+  FIELDS(autoUpgradeInfo)
+};
+struct AutoUpgradeEnd {
+  int rs = 0, autoRemainTime = 0;
+  FIELDS(rs, autoRemainTime)
+};
+struct AutoUpgradeSwitch {
+  int type = 0;
+  FIELDS(type)
+};
+struct FieldRequest {
+  int index = 0;
+  FIELDS(index)
+};
+struct FieldAnswer {
+  int rs = 0, index = 0;
+  FIELDS(rs, index)
+};
+struct HelpAnswer {
+  int rs = 0, buildingType = 0, index = 0;
+  FIELDS(rs, buildingType, index)
+};
+struct ResourceAnswer {
+  int rs = 0;
+  std::vector<AttrInfo> diffs;
+  int64_t serverTime = 0;
+  FIELDS(rs, diffs, serverTime)
+};
+
+}  // namespace
+
+// ---- what is open
+
+bool BuildingProxy::isBuildingOpen(int type, int index, bool silent) const {
+  enum { BY_ROLE_LEVEL = 1, NEVER, BY_COMMAND_LEVEL };
+  Row place = BuildingConfig::place(type, index);
+  if (!place) {
+    logger::error("no place {} for a building of type {}", index, type);
+    return false;
+  }
+  int needed = place.num("condition"), by = place.num("opentype");
+  int64_t level = by == BY_COMMAND_LEVEL ? getCommandLv() : proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
+  if (by == NEVER) return false;
+  if (level >= needed) return true;
+  if (!silent && by == BY_COMMAND_LEVEL) GameUi::current().showSysMessage(TextWords::get(830, needed));
+  if (!silent && by == BY_ROLE_LEVEL)
+    GameUi::current().showSysMessage(TextWords::get(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name")));
+  return false;
+}
+
+std::optional<BuildingProxy::Target> BuildingProxy::getBuildConfigByModuleName(const std::string& target) const {
+  constexpr std::string_view word = "Module";
+  size_t end = std::min(target.size(), target.find(word) + word.size());
+  std::string name = target.substr(0, end);
+  std::vector<BuildingPos> candidates;
+  int type = 0, index = 0;
+  int given = std::sscanf(target.c_str() + end, "%d_%d", &type, &index);
+  if (given == 2) candidates = {{type, index}};
+  if (given == 1)
+    for (const Building& info : getOneTypeBuildingInfo(type)) candidates.push_back({type, info->index});
+  if (given == 1 && candidates.empty()) return {};
+  if (given < 1)
+    for (Row place : ConfigDataManager::filter(ConfigData::BuildOpenConfig, {{"moduleName", name}}))
+      candidates.push_back({place.num("type"), place.num("ID")});
+
+  Building highest;
+  for (BuildingPos pos : candidates) {
+    Building info = getBuildingInfo(pos.buildingType, pos.index);
+    if (!info) return {};
+    if (!highest || info->level > highest->level) highest = info;
+  }
+  if (!highest) return Target{name};
+  return Target{name, BuildingPos{highest->buildingType, highest->index}};
+}
+
+bool BuildingProxy::isBuildingModuelOpen(const std::string& moduleName) const {
+  auto target = getBuildConfigByModuleName(moduleName);
+  return !target || !target->building || isBuildingOpen(target->building->buildingType, target->building->index);
+}
+bool BuildingProxy::getBuildOpenByModuleName(const std::string& moduleName) const {
+  auto target = getBuildConfigByModuleName(moduleName);
+  return target && target->building && isBuildingOpen(target->building->buildingType, target->building->index, true);
+}
+
+std::vector<Building> BuildingProxy::getBlankInfo() const { return getOneTypeBuildingInfo(Types::EMPTY); }
+
+void BuildingProxy::demolish(int fieldIndex) const { send<280005>(FieldRequest{fieldIndex}); }
+
+// The player's list of what could grow: what is being upgraded by its time, then the lowest and quickest.
+std::vector<Building> BuildingProxy::getPersonBuildingDetailInfos() const {
+  std::vector<Building> all;
+  for (const auto& [pos, record] : infos_)
+    if (pos.buildingType > 0 && record->level > 0 && BuildingConfig::level(pos.buildingType, record->level + 1))
+      all.push_back(record);
+  std::ranges::sort(all, {}, [this](const Building& b) {
+    int upTime = getBuildingUpLevelTime(b->buildingType, b->level);
+    return b->levelTime > 0 ? std::tuple(0, b->levelTime, 0) : std::tuple(1, b->level, upTime);
+  });
+  return all;
+}
+
+// ---- build queues
+
+BuildingProxy::QueueOffer BuildingProxy::askBuyBuildSize() const {
+  const auto& vip = proxy<VipProxy>();
+  int owned = proxy<RoleProxy>().getRoleAttrInt(Power::POWER_buildsize);
+  int allowed = vip.getVipNum(VipDefine::VIP_BULIDQUEUE);
+  int most = VipProxy::getVipNum(VipDefine::VIP_BULIDQUEUE, VipProxy::getMaxVIPLv());
+  if (allowed <= BuildingDefine::MIN_BUILD_SIZE) return {QueueOffer::NEEDS_VIP};
+  if (most <= owned) return {QueueOffer::ALL_OWNED};
+  if (allowed <= owned) return {QueueOffer::NEEDS_VIP};
+  return {QueueOffer::PRICE, (owned - BuildingDefine::MIN_BUILD_SIZE + 1) * BuildingDefine::MIN_BUY_BUILD_GOlD};
+}
+
+// ---- automatic building
+
+void BuildingProxy::switchAutoBuild(bool on) const { send<280013>(AutoUpgradeSwitch{on}); }
+
+int BuildingProxy::getAutoBuildReTime() const {
+  return isAutoBuildOn_ ? int(getRemainTime(autoBuildKey)) : autoBuildRemainTime_;
+}
+
+void BuildingProxy::initAutoBuild(const Message& snapshot) {
+  auto info = fromSnapshot<AutoUpgradeSnapshot>(snapshot).autoUpgradeInfo;
+  setAutoBuild(info.type, info.autoRemainTime);
+}
+
+void BuildingProxy::setAutoBuild(int type, int seconds) {
+  isAutoBuildOn_ = type == 1;
+  autoBuildRemainTime_ = std::max(0, seconds);
+  pushRemainTime(autoBuildKey, isAutoBuildOn_ ? autoBuildRemainTime_ : 0, 280014, &BuildingProxy::confirmAutoBuild);
+  triggerAutoBuild();
+}
+
+void BuildingProxy::triggerAutoBuild() {
+  if (getRemainTime(autoBuildKey) == 0) return;
+  int free = proxy<RoleProxy>().getRoleAttrInt(Power::POWER_buildsize) - buildingLvNum().running;
+  if (free <= 0) return;
+  std::multimap<int, BuildingPos> byTime;
+  for (const auto& [pos, record] : infos_)
+    if (pos.buildingType > 0 && record->level > 0 && isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
+      byTime.emplace(getBuildingUpLevelTime(pos.buildingType, record->level), pos);
+  std::vector<BuildingPos> quickest;
+  for (const auto& [time, pos] : byTime)
+    if (int(quickest.size()) < free) quickest.push_back(pos);
+  sendUpgrades(quickest, PayType::RESOURCE);
+}
+
+void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {
+  constexpr std::array resources{Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
+                                 Power::POWER_food};
+  if (std::ranges::find_first_of(changedAttributes, resources) != changedAttributes.end()) triggerAutoBuild();
+}
+
+// ---- resources, the server's clock
+
+void BuildingProxy::askForResources() {
+  isAskingForResources_ = true;
+  send<280015>();
+}
+
+void BuildingProxy::listenToRules() {
+  onNet<280005>([this](const FieldAnswer& answer) {
+    Record field = fieldAt(answer.index);
+    if (answer.rs != 0 || !field) return;
+    startUpgradeCountdown(*field, 0);
+    changeType(field, Types::EMPTY);
+    field->level = field->levelTime = 0;
+    updateBuilding(field);
+    triggerAutoBuild();
+    MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
+  });
+
+  onNet<280011>([this](const AutoUpgradeInfo& answer) {
+    if (answer.rs != 0) return;
+    setAutoBuild(answer.type, answer.autoRemainTime);
+    GameUi::current().showSysMessage(TextWords::get(541));
+    MsgCenter::sendNotification(AppEvent::BUILDING_SUCCESS_UPDATE);
+  });
+  onNet<280012>([this](const AutoUpgradeInfo& answer) {
+    if (answer.rs != 0) return;
+    if (!GameUi::current().isModuleShow(Modules::BagModule.name)) GameUi::current().showSysMessage(TextWords::get(555));
+    setAutoBuild(answer.type, answer.autoRemainTime);
+    MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::BOUGHT);
+  });
+  onNet<280013>([this](const AutoUpgradeInfo& answer) {
+    if (answer.rs != 0) return;
+    setAutoBuild(answer.type, answer.autoRemainTime);
+    GameUi::current().showSysMessage(TextWords::get(543));
+    MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::SWITCHED);
+  });
+  onNet<280014>([this](const AutoUpgradeEnd& answer) {
+    int left = answer.rs == 0 ? 0 : std::max(0, answer.autoRemainTime);
+    pushRemainTime(autoBuildKey, left, 280014, &BuildingProxy::confirmAutoBuild);
+  });
+
+  onNet<280015>([this](const ResourceAnswer& answer) {
+    constexpr double pause = 60'000;
+    if (answer.rs == 0) {
+      proxy<RoleProxy>().onTriggerNet20002Resp({answer.diffs});
+      if (std::exchange(isAskingForResources_, false))
+        TimerManager::addOnce(pause, handler(this, &BuildingProxy::askForResources));
+    }
+    GameConfig::run().lastHeartbeatTime = Clock::now();
+    if (answer.serverTime > 0) GameConfig::run().serverTime = double(answer.serverTime);
+  });
+
+  onNet<280017>([](const HelpAnswer& answer) {
+    if (answer.rs == 0) proxy<LegionHelpProxy>().addHelpInfos(answer.index, answer.buildingType);
+  });
+}

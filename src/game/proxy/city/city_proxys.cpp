@@ -1,0 +1,8 @@
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/city/technology_proxy.h"
+#include "game/proxy/game_proxys.h"
+
+void GameProxys::createCity() {
+  proxy<BuildingProxy>();
+  proxy<TechnologyProxy>();
+}

@@ -1,0 +1,14 @@
+#include "game/proxy/city/technology_proxy.h"
+
+#include "framework/config_data_manager.h"
+
+void TechnologyProxy::initTechnology(const std::vector<TechnologyInfo>& infos) {
+  levels_.clear();
+  for (Row science : ConfigDataManager::table(ConfigData::MuseumConfig)) levels_[science.num("scienceType")] = 0;
+  for (const TechnologyInfo& info : infos) levels_[info.typeid_] = info.level;
+}
+
+int TechnologyProxy::getTechnologyLevel(int type) const {
+  auto found = levels_.find(type);
+  return found == levels_.end() ? 0 : found->second;
+}

@@ -1,0 +1,4 @@
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/game_proxys.h"
+
+void GameProxys::createEvents() { proxy<ActivityProxy>(); }

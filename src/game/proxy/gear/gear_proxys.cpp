@@ -1,0 +1,12 @@
+#include "game/proxy/game_proxys.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/gear/equip_proxy.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+#include "game/proxy/gear/parts_proxy.h"
+
+void GameProxys::createGear() {
+  proxy<ConsigliereProxy>();
+  proxy<EquipProxy>();
+  proxy<HeroTreasureProxy>();
+  proxy<PartsProxy>();
+}

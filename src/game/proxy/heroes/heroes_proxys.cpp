@@ -1,0 +1,8 @@
+#include "game/proxy/game_proxys.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/heroes/pub_proxy.h"
+
+void GameProxys::createHeroes() {
+  proxy<HeroProxy>();
+  proxy<PubProxy>();
+}

@@ -1,0 +1,4 @@
+#include "game/proxy/game_proxys.h"
+#include "game/proxy/legion/legion_help_proxy.h"
+
+void GameProxys::createLegion() { proxy<LegionHelpProxy>(); }

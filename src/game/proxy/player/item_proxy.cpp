@@ -1,0 +1,186 @@
+#include "game/proxy/player/item_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/proxy/heroes/pub_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/reward_manager.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr int renameItem = 3331;
+constexpr int notInBag = 4;  // ShowType
+
+struct Cooldowns {
+  int rs = 0;
+  std::vector<ItemCDInfo> itemCDInfoList;
+  FIELDS(rs, itemCDInfoList)
+};
+struct BagSnapshot {
+  std::vector<ItemInfo> itemList;
+  std::vector<ItemCDInfo> itemCDInfoList;
+  FIELDS(itemList, itemCDInfoList)
+};
+struct UseAnswer {
+  int rs = 0;
+  std::vector<ItemInfo> iteminfos;
+  FIELDS(rs, iteminfos)
+};
+struct TypeRequest {
+  int typeId = 0;
+  FIELDS(typeId)
+};
+struct NumRequest {
+  int typeId = 0, num = 0;
+  FIELDS(typeId, num)
+};
+struct NameRequest {
+  int typeId = 0;
+  std::string name;
+  FIELDS(typeId, name)
+};
+struct MessRequest {
+  int typeId = 0;
+  std::string mess;
+  FIELDS(typeId, mess)
+};
+struct ResourceRequest {
+  int id = 0;
+  FIELDS(id)
+};
+struct GoodsRequest {
+  int id = 0, num = 0;
+  FIELDS(id, num)
+};
+
+Row rowOf(int typeId) { return ConfigDataManager::find(ConfigData::ItemConfig, typeId); }
+std::string nameOf(int typeId) { return RewardManager::getConfigByPowerAndID(GamePowerConfig::Item, typeId).name; }
+
+}  // namespace
+
+ItemProxy::ItemProxy() {
+  proxy<RedPointProxy>().count(RedPointType::BAG, handler(this, &ItemProxy::redPoint));
+  onNet<90001>([this](const UseAnswer& answer) {
+    if (answer.rs == 0) updateItemInfos(answer.iteminfos);
+  });
+  onNet<90004>([this](const EspecialUseAnswer& answer) {
+    updateItemInfos(answer.iteminfos);
+    MsgCenter::sendNotification(AppEvent::PROXY_BAG_ESPECIALUSE, answer);
+    if (answer.name && answer.typeId == renameItem) proxy<RoleProxy>().updateRoleName({answer.rs, *answer.name});
+  });
+  onNet<90005>([](const SurfaceGoodsAnswer& answer) {
+    MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, answer);
+  });
+  onNet<90007>([this](const ResultAnswer& answer) {
+    if (answer.rs != 0) return;
+    if (auto rewards = std::exchange(contributed_, {}); !rewards.empty())
+      GameUi::current().playAnimation({GainAnimation::BagFreshFly, rewards});
+    MsgCenter::sendNotification(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE);
+  });
+  onNet<90009>([this](const Cooldowns& push) {
+    if (push.rs == 0) updateCooldowns(push.itemCDInfoList);
+  });
+  onNet<80011>([](const ChangePointAnswer& answer) {
+    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer);
+  });
+  onNet<100008>(
+      [](const ResultAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BUYGOODS_UPDATE, answer); });
+  onNet<30104>([](const None&) { GameUi::current().showSysMessage(TextWords::get(563)); });
+}
+
+void ItemProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  auto bag = fromSnapshot<BagSnapshot>(snapshot);
+  items_.clear();
+  updateItemInfos(bag.itemList);
+  updateCooldowns(bag.itemCDInfoList);
+}
+void ItemProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  items_.clear();
+  cooldownLengths_.clear();
+}
+
+// ---- what is held
+
+void ItemProxy::updateItemInfos(const std::vector<ItemInfo>& infos) {
+  ItemChanges changes;
+  for (const ItemInfo& info : infos) {
+    auto& ids = info.num <= 0                  ? changes.removeItemIdList
+                : items_.of(info.typeid_) == 0 ? changes.addItemIdList
+                                               : changes.updateItemIdList;
+    ids.push_back(info.typeid_);
+    items_.set(info.typeid_, info.num);
+    if (info.typeid_ != PubProxy::norItem && info.typeid_ != PubProxy::speItem) continue;
+    proxy<RedPointProxy>().check(RedPointType::PUB);
+    MsgCenter::sendNotification(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, info);
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_ITEMINFO_UPDATE, changes);
+  proxy<RedPointProxy>().check(RedPointType::BAG);
+}
+
+template <class F>
+std::vector<ItemProxy::Entry> ItemProxy::select(F&& fits) const {
+  std::vector<Entry> entries;
+  for (const auto& [typeId, num] : items_.all())
+    if (Row row = rowOf(typeId); fits(row)) entries.push_back({{typeId, num}, row});
+  std::ranges::stable_sort(entries, std::greater(), [](const Entry& e) { return e.excelInfo.num("sequence", 0); });
+  return entries;
+}
+std::vector<ItemProxy::Entry> ItemProxy::getAllItemList() const {
+  return select([](Row row) {
+    return !row || (row.num("ShowType") != notInBag && row.num("bagType") == ItemBagTypeConfig::COMMON_BAG);
+  });
+}
+std::vector<ItemProxy::Entry> ItemProxy::getItemByClassify(int showType, int bagType) const {
+  return select([=](Row row) { return row && row.num("ShowType") == showType && row.num("bagType") == bagType; });
+}
+
+bool ItemProxy::isCanUse(int typeId) { return rowOf(typeId).num("use") > USE_TYPE_NOT; }
+
+int ItemProxy::redPoint() const {
+  return int(std::ranges::count_if(getAllItemList(), [](const Entry& e) { return isCanUse(e.serverData.typeid_); }));
+}
+
+// ---- pauses between two uses
+
+void ItemProxy::updateCooldowns(const std::vector<ItemCDInfo>& infos) {
+  for (const ItemCDInfo& info : infos) {
+    pushRemainTime(std::to_string(info.cdgroup), std::max(0, info.remainTime));
+    cooldownLengths_[info.cdgroup] = info.allTime;
+  }
+}
+ItemProxy::Cooldown ItemProxy::getCDGroup(int group) const {
+  auto length = cooldownLengths_.find(group);
+  return {getRemainTime(std::to_string(group)),
+          length == cooldownLengths_.end() ? std::nullopt : std::optional(length->second)};
+}
+
+// ---- requests
+
+void ItemProxy::useEspecialItem(int typeId, const std::string& name) const { send<90004>(NameRequest{typeId, name}); }
+void ItemProxy::broadcast(int typeId, const std::string& mess) const { send<90006>(MessRequest{typeId, mess}); }
+void ItemProxy::buyGoods(int shopId, int num) const { send<100008>(GoodsRequest{shopId, num}); }
+void ItemProxy::buyResource(int fillListId) const { send<100007>(ResourceRequest{fillListId}); }
+
+void ItemProxy::contributeToLegion(int typeId, int num) {
+  contributed_.clear();
+  if (rowOf(typeId))
+    contributed_ = {
+        {GamePowerConfig::Resource, PlayerPowerDefine::POWER_contribute, int64_t(itemEffect(typeId)) * num}};
+  send<90007>(NumRequest{typeId, num});
+}
+
+std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {
+  Row recipe = ConfigDataManager::find(ConfigData::SynthetizeConfig, itemEffect(typeId));
+  const auto &costs = recipe.cells<RewardItem>("costID"), &targets = recipe.cells<RewardItem>("targetID");
+  if (costs.empty() || targets.empty()) return {};
+  if (held < costs[0].num) {
+    GameUi::current().showSysMessage(TextWords::get(5055));
+    return {};
+  }
+  return TextWords::get(5061, costs[0].num, nameOf(costs[0].typeid_), targets[0].num, nameOf(targets[0].typeid_));
+}
+void ItemProxy::compose(int typeId) const { send<90008>(TypeRequest{itemEffect(typeId)}); }

@@ -1,0 +1,14 @@
+#include "game/proxy/game_proxys.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/task_proxy.h"
+#include "game/proxy/player/vip_proxy.h"
+
+void GameProxys::createPlayer() {
+  proxy<RoleProxy>();
+  proxy<ItemProxy>();
+  proxy<RedPointProxy>();
+  proxy<TaskProxy>();
+  proxy<VipProxy>();
+}

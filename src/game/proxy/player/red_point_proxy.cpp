@@ -1,0 +1,50 @@
+#include "game/proxy/player/red_point_proxy.h"
+
+#include "game/proxy/events/activity_proxy.h"
+
+RedPointProxy::RedPointProxy() {
+  resetAttr();
+  count(RedPointType::LIMIT_ACTIVITY, handler(this, &RedPointProxy::getAllLimitRedNum));
+  count(RedPointType::ACTIVITY, handler(this, [this] { return int(isFirst_); }));
+}
+
+void RedPointProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  for (size_t i = 0; i < slots_.size(); ++i) slots_[i] = {RedPointType(i + 1), 0};
+  activities_.clear();
+  isFirst_ = false;
+}
+
+void RedPointProxy::count(RedPointType type, const Handler<int()>& number) { counters_.emplace(type, number); }
+
+void RedPointProxy::check(RedPointType type) {
+  int64_t sum = 0;
+  for (auto [counter, end] = counters_.equal_range(type); counter != end; ++counter) sum += counter->second();
+  int num = badgeNumber(sum);
+  if (std::exchange(slots_[size_t(type) - 1].num, num) != num)
+    MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
+}
+void RedPointProxy::setToolbarRedPonintInfo() {
+  for (const RedPointInfo& slot : slots_) check(slot.type);
+}
+
+void RedPointProxy::setFirst(bool isFirst) {
+  isFirst_ = isFirst;
+  check(RedPointType::ACTIVITY);
+}
+
+void RedPointProxy::setRedPoint(int activityId, int num) {
+  if (std::exchange(activities_[activityId], num) == num) return;
+  check(RedPointType::LIMIT_ACTIVITY);
+  MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
+}
+
+int RedPointProxy::getRedPointById(int activityId) const {
+  auto found = activities_.find(activityId);
+  return found != activities_.end() && proxy<ActivityProxy>().isLimitActivityOpen(activityId) ? found->second : 0;
+}
+int RedPointProxy::getAllLimitRedNum() const {
+  int64_t all = 0;
+  for (const auto& [id, num] : activities_) all += getRedPointById(id);
+  return badgeNumber(all);
+}

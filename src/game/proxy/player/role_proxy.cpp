@@ -1,0 +1,332 @@
+#include "game/proxy/player/role_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "framework/number_text.h"
+#include "game/effect_queue_manager.h"
+#include "game/game_config.h"
+#include "game/modules.h"
+#include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+#include "game/proxy/gear/parts_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/reward_delivery.h"
+#include "game/proxy/world/seasons_proxy.h"
+#include "game/sdk_manager.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+
+constexpr int byRoleLevel = 1;                                  // how a function opens
+constexpr int pub = 5, feast = 9, support = 17, weekCard = 54;  // functions
+constexpr int consigliereLevel = 26;
+
+struct RoleSnapshot {
+  ActorInfo actorInfo;
+  std::vector<int> chargeDoubleList;
+  std::optional<OpenServerData> legionrewardinfo;
+  FIELDS(actorInfo, chargeDoubleList, legionrewardinfo)
+};
+struct IconRequest {
+  int iconId = 0;
+  FIELDS(iconId)
+};
+struct PendantRequest {
+  int pendantId = 0;
+  FIELDS(pendantId)
+};
+
+// No attribute is ever larger; within these bounds every sum and product of attributes fits.
+int64_t sound(int64_t value) { return std::clamp<int64_t>(value, -1'000'000'000'000'000, 1'000'000'000'000'000); }
+
+int opensAt(int function) { return ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, function).num("need"); }
+
+}  // namespace
+
+RoleProxy::RoleProxy() {
+  onNet<20002>(&RoleProxy::onTriggerNet20002Resp);
+  onNet<20007>(&RoleProxy::onTriggerNet20007Resp);
+  listenToIdentity();
+  listenToRegeneration();
+  proxy<RedPointProxy>().count(RedPointType::OPEN_GIFT, handler(this, &RoleProxy::openGiftRedPoint));
+  proxy<RedPointProxy>().count(RedPointType::DUNGEON, handler(this, &RoleProxy::dungeonRedPoint));
+}
+
+// ---- login and logout
+
+void RoleProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  EffectQueueManager::reset();
+  auto login = fromSnapshot<RoleSnapshot>(snapshot);
+  isInitInfo_ = true;
+  actor_ = std::move(login.actorInfo);
+  chargeDoubleList_ = std::move(login.chargeDoubleList);
+  openServerData_ = std::move(login.legionrewardinfo);
+  attrs_.clear();
+  for (const AttrInfo& attr : std::exchange(actor_.attrInfos, {})) attrs_[attr.typeid_] = sound(attr.value);
+  setLegionId(actor_.legionId);
+  setRegeneration(Power::POWER_boom, actor_.boomRefTime);
+  setRegeneration(Power::POWER_energy, actor_.energyRefTime);
+  setRegeneration(Power::POWER_crusadeEnergy, actor_.crusadeEnergyTime);
+
+  RunState& run = GameConfig::run();
+  run.actorid = actor_.playerId;
+  run.actorName = actor_.name;
+  run.level = getRoleAttrInt(Power::POWER_level);
+  if (actor_.roleCreateTime) run.roleCreateTime = *actor_.roleCreateTime;
+}
+
+void RoleProxy::announceLogin() {
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_RECHARGE_INFO);
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE);
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+  MsgCenter::sendNotification(AppEvent::PROXY_GET_ROLE_INFO);
+}
+
+void RoleProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  isInitInfo_ = false;
+  attrs_.clear();
+  openServerData_.reset();
+}
+
+void RoleProxy::resetCountSyncData() {
+  if (!isInitInfo_) return;
+  actor_.fameState = 0;
+  actor_.engryprice.reset();
+  actor_.crusadeEnergyPrice.reset();
+}
+
+// ---- attributes
+
+void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
+  RoleInfoChange change;
+  for (const auto& [id, received] : push.diffs) {
+    int64_t value = sound(received), old = getRoleAttrValue(id);
+    if (value == old) continue;
+    change.ids.push_back(id);
+    if (id == Power::POWER_highestCapacity)
+      GameUi::current().playAnimation(
+          {.type = GainAnimation::CapactityAnimation, .fightingOldVar = old, .fightingVar = value});
+    attrs_[id] = value;
+    if (id == Power::POWER_level) levelUp(getRoleAttrInt(id));
+    if (id == Power::POWER_legionLevel) actor_.legionLevel = getRoleAttrInt(id);
+    restartRegeneration(id);
+  }
+  if (!change.ids.empty()) {
+    proxy<BuildingProxy>().updateRoleInfo(change.ids);
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, change);
+  }
+  MsgCenter::sendNotification(AppEvent::POWER_VALUE_UPDATE);
+  proxy<RedPointProxy>().check(RedPointType::TASK);
+}
+
+void RoleProxy::levelUp(int level) {
+  GameUi::current().playAnimation({.type = GainAnimation::LevelUpAnimation});
+  GameConfig::run().level = level;
+  SDKManager::sendExtendDataRoleLevelUp(getRoleAttrValue(Power::POWER_gold));
+  announceUnlocked({byRoleLevel, level});
+}
+
+void RoleProxy::announceUnlocked(UnlockOpen opened) {
+  if (ConfigDataManager::find(ConfigData::NewFunctionOpenConfig,
+                              {{"need", opened.openLevel}, {"type", opened.openType}}))
+    EffectQueueManager::addEffect(EffectQueueType::UNLOCK, handler(this, &RoleProxy::playUnlock, opened));
+}
+
+void RoleProxy::playUnlock(const UnlockOpen& opened) {
+  EffectQueueManager::playModule(Modules::UnlockModule, opened);
+  if (opened.openType != byRoleLevel) return;
+  int level = opened.openLevel;
+  if (level == consigliereLevel) MsgCenter::sendNotification(AppEvent::PROXY_OPEN_BUILD_CONSIGRE);
+  if (level == opensAt(pub) || level == opensAt(feast)) proxy<RedPointProxy>().check(RedPointType::PUB);
+  if (level == opensAt(weekCard)) MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE);
+}
+
+int64_t RoleProxy::getRolePowerValue(int power, int typeId) const {
+  switch (power) {
+    case GamePowerConfig::Item:
+      return proxy<ItemProxy>().getItemNumByType(typeId);
+    case GamePowerConfig::Resource:
+      return getRoleAttrValue(typeId);
+    case GamePowerConfig::Soldier:
+      return proxy<SoldierProxy>().getSoldierCountById(typeId);
+    case GamePowerConfig::Command:
+      return proxy<BuildingProxy>().getCommandLv();
+    case GamePowerConfig::OrdnanceFragment:
+      return proxy<PartsProxy>().getPieceNumByID(typeId);
+    case GamePowerConfig::HeroTreasureFragment:
+      return proxy<HeroTreasureProxy>().getPieceNumByID(typeId);
+    case GamePowerConfig::HeroFragment:
+      return proxy<HeroProxy>().getHeroPieceNumByID(typeId);
+    case GamePowerConfig::Hero:
+      return proxy<HeroProxy>().getHeroNumById(typeId);
+  }
+  return 0;
+}
+
+std::string RoleProxy::attriToShowStr(int id, int64_t value) {
+  constexpr int hundredths = 1, percent = 2;
+  int type = ConfigDataManager::find(ConfigData::ResourceConfig, id).num("attributeType");
+  std::string text = numberText(type == hundredths || type == percent ? double(value) / 100 : double(value));
+  return type == percent ? text + "%" : text;
+}
+
+std::array<RoleProxy::ResData, 5> RoleProxy::getResDataAndConf() const {
+  std::array<ResData, 5> all{{{Power::POWER_tael, Power::POWER_tael_Capacity},
+                              {Power::POWER_iron, Power::POWER_iron_Capacity},
+                              {Power::POWER_stones, Power::POWER_stones_Capacity},
+                              {Power::POWER_wood, Power::POWER_wood_Capacity},
+                              {Power::POWER_food, Power::POWER_food_Capacity}}};
+  for (ResData& res : all) {
+    res.held = getRoleAttrValue(res.cur);
+    res.capacity = getRoleAttrValue(res.max);
+    res.percent = res.capacity <= res.held ? 100 : std::max(0.0, double(res.held) / double(res.capacity) * 100);
+  }
+  return all;
+}
+
+// ---- identity
+
+void RoleProxy::listenToIdentity() {
+  struct State {
+    int rs = 0;
+    std::optional<int> state;
+    FIELDS(rs, state)
+  };
+  struct Tile {
+    int worldTileX = 0, worldTileY = 0;
+    FIELDS(worldTileX, worldTileY)
+  };
+  struct Legion {
+    std::string name;
+    FIELDS(name)
+  };
+  struct Leader {
+    int legionLeaderX = 0, legionLeaderY = 0;
+    FIELDS(legionLeaderX, legionLeaderY)
+  };
+  struct Rank {
+    int rs = 0, preid = 0;
+    FIELDS(rs, preid)
+  };
+  struct DoubleList {
+    int rs = 0;
+    std::vector<int> chargeDoubleList;
+    FIELDS(rs, chargeDoubleList)
+  };
+  onNet<20008>(&RoleProxy::updateRoleName);
+  onNet<20010>([this](const State& answer) {
+    if (answer.rs == 0 && answer.state) actor_.fameState = *answer.state;
+  });
+  onNet<20012>([this](const HeadAnswer& answer) {
+    if (answer.iconId != 0) actor_.iconId = answer.iconId;
+    if (answer.pendantId != 0) actor_.pendantId = answer.pendantId;
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_HEAD, answer);
+  });
+  onNet<20014>([this](const Tile& push) {
+    actor_.worldTileX = push.worldTileX;
+    actor_.worldTileY = push.worldTileY;
+    MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MOVE, getWorldTilePos());
+  });
+  onNet<20017>([this](const Rank& push) {
+    if (push.rs == 0) preid_ = push.preid;
+  });
+  onNet<20201>([this](const Legion& push) {
+    actor_.legionName = push.name;
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_MAINSCENE_TIP);
+  });
+  onNet<20301>([this](const ResultAnswer& answer) {
+    if (answer.rs == 0) getNewGift();
+  });
+  onNet<20700>([this](const Leader& push) { setLegionLeaderWorldTilePos({push.legionLeaderX, push.legionLeaderY}); });
+  onNet<20807>([this](const DoubleList& push) {
+    if (push.rs != 0) return;
+    chargeDoubleList_ = push.chargeDoubleList;
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_RECHARGE_INFO);
+  });
+}
+
+void RoleProxy::updateRoleName(const NameAnswer& answer) {
+  if (answer.rs == 0) GameConfig::run().actorName = actor_.name = answer.name;
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{}, answer});
+}
+
+void RoleProxy::changeHead(int iconId) const { send<20012>(IconRequest{iconId}); }
+void RoleProxy::changePendant(int pendantId) const { send<20012>(PendantRequest{pendantId}); }
+
+int RoleProxy::getSexByHeadId() const {
+  int gender = ConfigDataManager::find(ConfigData::HeadPortraitConfig, actor_.iconId).num("gender");
+  return gender == 0 ? 1 : gender;
+}
+
+void RoleProxy::setLegionId(Id id) {
+  actor_.legionId = id;
+  attrs_[Power::POWER_LegionId] = id.low();
+}
+void RoleProxy::setLegionLeaderWorldTilePos(WorldTile tile) {
+  actor_.legionLeaderX = tile.x;
+  actor_.legionLeaderY = tile.y;
+}
+
+// With the gift for it the first guide is over.
+void RoleProxy::getNewGift() {
+  actor_.newGift = 1;
+  GameConfig::run().isNewPlayer = false;
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+}
+
+int RoleProxy::openGiftRedPoint() const {
+  return openServerData_ ? int(openServerData_->canGet.size()) + (openServerData_->allDay == 0) : 0;
+}
+int RoleProxy::dungeonRedPoint() const {
+  return badgeNumber(int64_t(getlimitExp()) +
+                     (isFunctionUnLock(support, false) ? getRoleAttrInt(Power::POWER_support) : 0));
+}
+
+bool RoleProxy::isDoubleByLimit(int amount) const {
+  return std::ranges::find(chargeDoubleList_, amount) != chargeDoubleList_.end();
+}
+
+// ---- rules
+
+bool RoleProxy::isFunctionUnLock(int openId, bool showTip) const {
+  Row function = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, openId);
+  int64_t level = function.num("type") == byRoleLevel ? getRoleAttrValue(Power::POWER_level)
+                                                      : getRolePowerValue(GamePowerConfig::Command, 0);
+  if (level >= function.num("need")) return true;
+  if (showTip) GameUi::current().showSysMessage(std::string(function.text("opentips")));
+  return false;
+}
+
+int RoleProxy::getRoleMaxLevel() const { return proxy<SeasonsProxy>().getWorldPlayerLevelLimit(); }
+
+int RoleProxy::getFreeTime() const {
+  int vip = getRoleAttrInt(Power::POWER_vipLevel);
+  return ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("freetimes");
+}
+
+int RoleProxy::calcNeedTime(MarchingType type, WorldTile from, WorldTile to) const {
+  Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, int(type));
+  double base = march ? march.num("timeLimit") : 60, perTile = march ? march.num("timeEach") : 12;
+  double distance = std::hypot(double(from.x) - to.x, double(from.y) - to.y);
+  auto bonus = double(getRoleAttrValue(Power::NOR_POWER_speedRate));
+  const auto& seasons = proxy<SeasonsProxy>();
+  if (type == MarchingType::Rebles && seasons.isWorldLevelOpen())
+    bonus += seasons.getWorldLevelConfigData().num("goSpeed");
+  double seconds = std::ceil(std::floor(distance * perTile + base) / std::max(0.01, 1 + bonus / 10000));
+  return int(std::min(seconds, 1e9));
+}
+
+RoleProxy::BoomState RoleProxy::calcBoomState(int64_t boom, int64_t cap) {
+  constexpr int64_t alwaysEnough = 600;
+  int64_t threshold = std::min(int64_t(std::floor(double(cap) * 0.41)), alwaysEnough);
+  return boom < threshold ? BoomState{true, threshold} : BoomState{};
+}
+RoleProxy::BoomState RoleProxy::getBoomState() const {
+  return calcBoomState(getRoleAttrValue(Power::POWER_boom), getRoleAttrValue(Power::POWER_boomUpLimit));
+}

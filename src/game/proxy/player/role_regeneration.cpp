@@ -1,0 +1,105 @@
+// Prosperity, energy and crusade energy of the role grow by a point now and then. The client counts the seconds, the
+// server grants the point.
+#include "game/game_config.h"
+#include "game/global_config.h"
+#include "game/proxy/player/role_proxy.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+
+constexpr int granted = -1;  // in place of the seconds that are left
+constexpr int64_t boomTime = 60, lowBoomTime = 90;
+constexpr int energyTime = 1800, crusadeEnergyTime = 3600;
+
+std::string key(int attribute) { return "key_role_" + std::to_string(attribute); }
+
+struct BoomPoint {
+  int rs = 0;
+  std::optional<int> boomRefTime;
+  FIELDS(rs, boomRefTime)
+};
+struct EnergyPoint {
+  int rs = 0;
+  std::optional<int> energyRefTime;
+  FIELDS(rs, energyRefTime)
+};
+struct Price {
+  int price = 0;
+  FIELDS(price)
+};
+
+}  // namespace
+
+void RoleProxy::listenToRegeneration() {
+  onNet<20500>([this](const BoomPoint& answer) {
+    if (answer.rs != 0 || !answer.boomRefTime) return;
+    bool isFull = getRoleAttrValue(Power::POWER_boom) >= getRoleAttrValue(Power::POWER_boomUpLimit);
+    int64_t next = isFull ? 0 : getBoomState().isLow ? lowBoomTime : boomTime;
+    setRegeneration(Power::POWER_boom, *answer.boomRefTime == granted ? int(next) : *answer.boomRefTime);
+  });
+  // The server sends no attribute change for these two.
+  auto onEnergy = [this](int attribute, int most, int time, const EnergyPoint& answer) {
+    if (answer.rs != 0 || !answer.energyRefTime) return;
+    if (*answer.energyRefTime != granted) return setRegeneration(attribute, *answer.energyRefTime);
+    int64_t held = getRoleAttrValue(attribute);
+    setRegeneration(attribute, held < most ? time : 0);
+    bool mayExceed = attribute == Power::POWER_crusadeEnergy;
+    if (held < most || mayExceed) setRoleAttrValue(attribute, held + 1);
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+  };
+  onNet<20501>([=](const EnergyPoint& answer) { onEnergy(Power::POWER_energy, energyMax, energyTime, answer); });
+  onNet<20502>([=](const EnergyPoint& answer) {
+    onEnergy(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, crusadeEnergyTime, answer);
+  });
+
+  onNet<20011>([this](const ResultAnswer& answer) {
+    if (answer.rs != 0) return;
+    actor_.engryprice = getEnergyNeedMoney() + 5;
+    MsgCenter::sendNotification(AppEvent::PROXY_BUYEVENT_UPDATE);
+  });
+  onNet<20018>([this](const ResultAnswer& answer) {
+    if (answer.rs != 0) return;
+    actor_.crusadeEnergyPrice = getCrusadeEnergyNeedMoney() + 10;
+    MsgCenter::sendNotification(AppEvent::PROXY_BUYEVENT_UPDATE);
+  });
+  onNet<20013>([this](const Price& push) { actor_.engryprice = push.price; });
+}
+
+void RoleProxy::setRegeneration(int attribute, int seconds) {
+  if (seconds < 0) return;
+  if (attribute == Power::POWER_boom) pushRemainTime(key(attribute), seconds, 20500, &RoleProxy::askForBoom);
+  if (attribute == Power::POWER_energy) pushRemainTime(key(attribute), seconds, 20501, &RoleProxy::askForEnergy);
+  if (attribute == Power::POWER_crusadeEnergy)
+    pushRemainTime(key(attribute), seconds, 20502, &RoleProxy::askForCrusadeEnergy);
+}
+int RoleProxy::getRemainTimeByPower(int attribute) const { return int(getRemainTime(key(attribute))); }
+
+void RoleProxy::askForBoom() { send<20500>(); }
+void RoleProxy::askForEnergy() { send<20501>(); }
+void RoleProxy::askForCrusadeEnergy() { send<20502>(); }
+
+// The attribute has changed: it may have to grow again.
+void RoleProxy::restartRegeneration(int attribute) {
+  const struct {
+    int attribute;
+    int64_t most;
+    void (RoleProxy::*ask)();
+  } growing[] = {{Power::POWER_boom, getRoleAttrValue(Power::POWER_boomUpLimit), &RoleProxy::askForBoom},
+                 {Power::POWER_energy, energyMax, &RoleProxy::askForEnergy},
+                 {Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, &RoleProxy::askForCrusadeEnergy}};
+  for (const auto& one : growing)
+    if (one.attribute == attribute && getRoleAttrValue(attribute) < one.most && getRemainTimeByPower(attribute) == 0)
+      (this->*one.ask)();
+}
+
+int64_t RoleProxy::getBoomRemainTime(BoomTime until) const {
+  int64_t next = getRemainTimeByPower(Power::POWER_boom), boom = getRoleAttrValue(Power::POWER_boom),
+          most = getRoleAttrValue(Power::POWER_boomUpLimit);
+  auto [isLow, threshold] = getBoomState();
+  if (most - boom <= 1) return next;
+  if (until == BoomTime::FULL_FROM_0) return next + threshold * lowBoomTime + (most - threshold) * boomTime;
+  if (!isLow) return next + (most - boom - 1) * boomTime;
+  int64_t notLow = next + (threshold - boom - 1) * lowBoomTime;
+  return until == BoomTime::NOT_LOW ? notLow : notLow + (most - threshold) * boomTime;
+}

@@ -1,0 +1,16 @@
+#include "game/proxy/player/vip_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+
+int VipProxy::getVipLevel() const { return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel); }
+
+int VipProxy::getVipNum(std::string_view column, int level) {
+  return ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", level}}).num(column);
+}
+
+int VipProxy::getMaxVIPLv() {
+  int highest = 0;
+  for (Row row : ConfigDataManager::table(ConfigData::VipDataConfig)) highest = std::max(highest, row.num("level"));
+  return highest;
+}

@@ -1,0 +1,30 @@
+#include "game/proxy/social/mail_proxy.h"
+
+#include "game/proxy/player/red_point_proxy.h"
+
+namespace {
+
+struct MailSnapshot {
+  std::vector<MailShortInfo> mails;
+  FIELDS(mails)
+};
+
+}  // namespace
+
+MailProxy::MailProxy() { proxy<RedPointProxy>().count(RedPointType::MAIL, handler(this, &MailProxy::redPoint)); }
+
+void MailProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  mails_ = fromSnapshot<MailSnapshot>(snapshot).mails;
+}
+void MailProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  mails_.clear();
+}
+
+int MailProxy::redPoint() const {
+  constexpr int withGifts = 1;  // the tab
+  return int(std::ranges::count_if(mails_, [](const MailShortInfo& mail) {
+    return mail.state == 0 || (mail.state == 1 && mail.type == withGifts && mail.extracted == 0);
+  }));
+}

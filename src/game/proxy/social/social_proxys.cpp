@@ -1,0 +1,4 @@
+#include "game/proxy/game_proxys.h"
+#include "game/proxy/social/mail_proxy.h"
+
+void GameProxys::createSocial() { proxy<MailProxy>(); }

@@ -1,0 +1,196 @@
+#include "game/proxy/start/system_proxy.h"
+
+#include "framework/app_event.h"
+#include "framework/time_utils.h"
+#include "framework/timer_manager.h"
+#include "game/game_config.h"
+#include "game/sdk_manager.h"
+#include "game/text_words.h"
+#include "platform/core/clock.h"
+#include "platform/core/log.h"
+
+namespace {
+
+constexpr int serverFull = -1, queued = -2, queuedBehind = -3;  // answers of the gate
+constexpr int oneQueueTime = 5;                                 // seconds that a place in the queue takes
+
+struct GateRequest {
+  GateLogin type;
+  std::string account;
+  int areId = 0;
+  uint32_t sign = 0;
+  FIELDS(type, account, areId, sign)
+};
+struct CacheRequest {
+  ClientCacheInfo cacheInfo;
+  FIELDS(cacheInfo)
+};
+struct CacheSnapshot {
+  std::vector<ClientCacheInfo> cacheInfos;
+  FIELDS(cacheInfos)
+};
+struct SceneRequest {
+  int type = 0, scene = 0;
+  FIELDS(type, scene)
+};
+struct EventRequest {
+  int eventId = 0;
+  FIELDS(eventId)
+};
+struct VersionRequest {
+  std::string fileName;
+  FIELDS(fileName)
+};
+
+}  // namespace
+
+std::string OtherLogin::text() const {
+  constexpr int reasons = 3;
+  return reason.empty() ? TextWords::get(10 + (rs >= 0 && rs < reasons ? rs : 0)) : reason;
+}
+
+SystemProxy::SystemProxy() {
+  onNet<8888>(&SystemProxy::onTriggerNet8888Resp);
+  onNet<9998>(&SystemProxy::onTriggerNet9998Resp);
+  onNet<9999>(&SystemProxy::onTriggerNet9999Resp);
+  onNet<10000>(&SystemProxy::onTriggerNet10000Resp);
+  onNet<30101>(&SystemProxy::onTriggerNet30101Resp);
+  onNet<30102>(&SystemProxy::onTriggerNet30102Resp);
+  onNet<30200>(&SystemProxy::onTriggerNet30200Resp);
+  MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &SystemProxy::onLinkLost));
+}
+
+void SystemProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  cacheInfoMap_.clear();
+  for (ClientCacheInfo& info : fromSnapshot<CacheSnapshot>(snapshot).cacheInfos)
+    cacheInfoMap_[info.msgType] = std::move(info.msg);
+}
+
+void SystemProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  cacheInfoMap_.clear();
+}
+
+// ---- the gate and its queue
+
+void SystemProxy::sendGateLogin(GateLogin type) {
+  const RunState& run = GameConfig::run();
+  send<9999>(
+      GateRequest{type, run.accountName, run.serverId, SDKManager::getAccountSign(run.accountName, run.serverId)});
+}
+
+void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
+  logger::info("!!!!!!!!!!网关登录返回!!!!!!!!!!!!!!rs:{}!!", answer.rs);
+  closeQueueBox();
+  GameConfig::run().isInGateQueue = answer.rs == queued || answer.rs == queuedBehind;
+  if (!GameConfig::run().isInGateQueue) {
+    if (answer.rs == serverFull) GameConfig::run().isServerFull = true;
+    MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_LOGINGATE, answer);
+    return;
+  }
+  lastGateResp_ = Clock::now();
+  updateGateQueueNum(answer.queueNum);
+  GameUi::current().hideLoading();
+  queueBox_ = GameUi::current().showMessageBox({.content = getQueueContent(),
+                                                .onCancel = handler(this, &SystemProxy::leaveQueue),
+                                                .okText = TextWords::get(17),
+                                                .title = "登录排队",
+                                                .layer = ModuleLayer::UI_POP_LAYER,
+                                                .localZOrder = 9999});
+}
+
+void SystemProxy::updateGateQueueNum(int queueNum) {
+  curQueueTime_ = std::clamp(queueNum, 0, 1'000'000) * oneQueueTime;
+  TimerManager::addOnce(*curQueueTime_ * 1000.0, handler(this, &SystemProxy::timeToReqLoginGate));
+}
+void SystemProxy::timeToReqLoginGate() { sendGateLogin(GateLogin::FIRST); }
+
+std::string SystemProxy::getQueueContent() const {
+  int time = curQueueTime_.value_or(0);
+  return TextWords::get(16, (time + oneQueueTime - 1) / oneQueueTime, TimeUtils::getStandardFormatTimeString7(time));
+}
+
+void SystemProxy::leaveQueue() {
+  closeQueueBox();
+  if (GameUi::current().getState() != GameStates::Login)
+    return MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
+  send<9988>();
+  NetChannel::onHandCloseNet();
+}
+void SystemProxy::closeQueueBox() {
+  if (queueBox_) GameUi::current().closeMessageBox(*queueBox_);
+  queueBox_.reset();
+  curQueueTime_.reset();
+  TimerManager::remove(handler(this, &SystemProxy::timeToReqLoginGate));
+}
+void SystemProxy::onLinkLost() {
+  if (queueBox_) GameUi::current().showSysMessage(TextWords::get(18));
+  closeQueueBox();
+}
+
+void SystemProxy::update() {
+  BasicProxy::update();
+  if (!curQueueTime_ || !queueBox_) return;
+  *curQueueTime_ = std::max(0, *curQueueTime_ - 1);
+  GameUi::current().updateMessageBox(*queueBox_, getQueueContent());
+  constexpr int keepAlive = 15;
+  if (Clock::now() - lastGateResp_ <= keepAlive) return;
+  send<8888>();
+  lastGateResp_ = Clock::now();
+  lastHeartbeatReq_ = Clock::seconds();
+}
+
+void SystemProxy::onTriggerNet8888Resp(const Heartbeat& answer) {
+  // While queued the answer carries the place in the queue.
+  if (curQueueTime_ && answer.serverTime * oneQueueTime < *curQueueTime_) updateGateQueueNum(int(answer.serverTime));
+  GameConfig::run().lastHeartbeatTime = Clock::now();
+  logger::error("=======网络延迟：{:.0f} ms===============", (Clock::seconds() - lastHeartbeatReq_) * 1000);
+  MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_HEARTBEAT, answer);
+}
+
+// ---- logins and notices, for the game states
+
+void SystemProxy::onTriggerNet9998Resp(const OtherLogin& push) {
+  MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_OTHERLOGIN, push);
+}
+void SystemProxy::onTriggerNet10000Resp(const GameLoginAnswer& answer) {
+  MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_LOGIN, answer);
+}
+void SystemProxy::onTriggerNet30102Resp(const ChargeSucess& push) {
+  MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_CHARGESUCESS, push);
+}
+
+void SystemProxy::enterScene(int scene) { send<30105>(SceneRequest{0, scene}); }
+void SystemProxy::leaveScene(int scene) { send<30105>(SceneRequest{1, scene}); }
+
+void SystemProxy::gameEventLog(int eventId) { send<10002>(EventRequest{eventId}); }
+
+void SystemProxy::askServerVersion(const std::string& fileName) { send<30200>(VersionRequest{fileName}); }
+void SystemProxy::onTriggerNet30200Resp(const VersionName& answer) {
+  GameUi::current().showMessageBox({.content = answer.versionName});
+}
+
+// ---- notes that the server keeps
+
+std::string SystemProxy::getMessageProtoName(ClientCacheType kind) {
+  return kind == ClientCacheType::WORLD_COLLECTION ? "M3.WorldCollectionInfos" : "M3.EnterWorld";
+}
+
+Message SystemProxy::getCacheInfoByType(ClientCacheType kind) const {
+  auto info = cacheInfoMap_.find(kind);
+  if (info == cacheInfoMap_.end()) return {};
+  Message record(getMessageProtoName(kind), info->second);
+  if (!record) logger::error("==========客户端缓存数据解析失败：{}===========", int(kind));
+  return record;
+}
+
+void SystemProxy::updateCacheMsg(ClientCacheType kind, const Message& record) {
+  cacheInfoMap_[kind] = record.bytes();
+  send<30101>(CacheRequest{{kind, record.bytes()}});
+}
+
+void SystemProxy::onTriggerNet30101Resp(const CacheStored& answer) {
+  if (answer.msgType != ClientCacheType::WORLD_COLLECTION) return;
+  if (std::exchange(isShowCollectSysMsg_, true)) GameUi::current().showSysMessage("收藏成功");
+}

@@ -1,0 +1,3 @@
+#include "game/proxy/game_proxys.h"
+
+void GameProxys::createTrade() {}

@@ -1,0 +1,4 @@
+#include "game/proxy/game_proxys.h"
+#include "game/proxy/war/arena_proxy.h"
+
+void GameProxys::createWar() { proxy<ArenaProxy>(); }

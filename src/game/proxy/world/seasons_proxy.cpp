@@ -1,0 +1,88 @@
+#include "game/proxy/world/seasons_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+
+namespace {
+
+constexpr int resourceCoupons = 52;  // the function that opens them
+const char* const seasonKey = "_remainTimeOfCurSeasonKey";
+const char* const worldLevelKey = "_remainTimeOfOpenNextWorldKey";
+
+struct WorldGlobalInfo : SeasonInfo {
+  int worldSeasonOpen = 0, worldLevelOpen = 0;
+  FIELDS(worldSeasonOpen, worldLevelOpen, season, remainTimeOfCurSeason)
+};
+struct WorldSnapshot {
+  WorldGlobalInfo worldGlobalInfo;
+  FIELDS(worldGlobalInfo)
+};
+struct WorldLevelSnapshot {
+  WorldLevelInfo worldGlobalInfo;
+  FIELDS(worldGlobalInfo)
+};
+struct WorldLevelAnswer : WorldLevelInfo {
+  int rs = 0;
+  FIELDS(rs, worldLevel, playerLevelLimit, nextPlayerLevelLimit, remainTimeOfOpenNextWorld)
+};
+
+int levelLimit(const std::optional<int>& told) {
+  return told ? *told : ConfigDataManager::find(ConfigData::PlayerLvControlConfig, 1).num("playerLvMax");
+}
+
+}  // namespace
+
+SeasonsProxy::SeasonsProxy() {
+  onNet<480000>([this](const WorldLevelAnswer& answer) {
+    if (answer.rs != 0) return;
+    isLevelOpen_ = true;
+    updateWorldLevel(answer);
+  });
+  onNet<480002>([this](const SeasonInfo& answer) {
+    isSeasonOpen_ = true;
+    updateSeason(answer);
+  });
+}
+
+void SeasonsProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  auto world = fromSnapshot<WorldSnapshot>(snapshot).worldGlobalInfo;
+  isSeasonOpen_ = world.worldSeasonOpen == 1;
+  isLevelOpen_ = world.worldLevelOpen == 1;
+  updateSeason(world);
+  updateWorldLevel(fromSnapshot<WorldLevelSnapshot>(snapshot).worldGlobalInfo);
+}
+
+void SeasonsProxy::updateSeason(const SeasonInfo& info) {
+  season_ = info;
+  if (isSeasonOpen_ && info.remainTimeOfCurSeason > 0)
+    pushRemainTime(seasonKey, info.remainTimeOfCurSeason, 480002, &SeasonsProxy::askForSeason);
+  MsgCenter::sendNotification(AppEvent::PROXY_SEASONS_UPDATE);
+}
+
+void SeasonsProxy::updateWorldLevel(const WorldLevelInfo& info) {
+  world_ = info;
+  if (isLevelOpen_ && info.remainTimeOfOpenNextWorld > 0)
+    pushRemainTime(worldLevelKey, info.remainTimeOfOpenNextWorld, 480000, &SeasonsProxy::askForWorldLevel);
+  MsgCenter::sendNotification(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL);
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+}
+
+int64_t SeasonsProxy::getRemainTimeOfCurSeason() const { return getRemainTime(seasonKey); }
+int64_t SeasonsProxy::getRemainTimeOfOpenNextWorld() const { return getRemainTime(worldLevelKey); }
+int SeasonsProxy::getWorldPlayerLevelLimit() const { return levelLimit(world_.playerLevelLimit); }
+int SeasonsProxy::getNextWorldPlayerLevelLimit() const { return levelLimit(world_.nextPlayerLevelLimit); }
+
+Row SeasonsProxy::getWorldLevelConfigData() const {
+  for (Row row : ConfigDataManager::table(ConfigData::WorldLevelConfig)) {
+    const std::vector<int>& range = row.cells<int>("worldLevel");
+    if (range.size() == 2 && range[0] <= world_.worldLevel && world_.worldLevel <= range[1]) return row;
+  }
+  return {};
+}
+
+double SeasonsProxy::getResCoupon() const {
+  if (!proxy<RoleProxy>().isFunctionUnLock(resourceCoupons, false)) return 1;
+  Row level = getWorldLevelConfigData();
+  return level ? level.num("resCoupon") / 10000.0 : 1;
+}

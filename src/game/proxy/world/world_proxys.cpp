@@ -1,0 +1,4 @@
+#include "game/proxy/game_proxys.h"
+#include "game/proxy/world/seasons_proxy.h"
+
+void GameProxys::createWorld() { proxy<SeasonsProxy>(); }

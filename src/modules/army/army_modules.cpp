@@ -1,0 +1,3 @@
+#include "modules/subjects.h"
+
+void addArmyModules(ModuleRegistry&) {}

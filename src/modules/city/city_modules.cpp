@@ -1,0 +1,11 @@
+#include "game/modules.h"
+#include "modules/city/main_scene/main_scene_module.h"
+#include "modules/city/role_info/role_info_module.h"
+#include "modules/city/toolbar/toolbar_module.h"
+#include "modules/subjects.h"
+
+void addCityModules(ModuleRegistry& modules) {
+  modules.add<MainSceneModule>(Modules::MainSceneModule);
+  modules.add<RoleInfoModule>(Modules::RoleInfoModule);
+  modules.add<ToolbarModule>(Modules::ToolbarModule);
+}

@@ -1,0 +1,89 @@
+#include "modules/city/main_scene/building_panels.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/basic_module.h"
+#include "component/screen/game_base_state.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_building_tip.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+
+namespace {
+
+void setCityVisible(BasicModule& city, bool on) {
+  BasicPanel& scene = *city.getMainPanel();
+  on ? scene.show() : scene.hide();
+  GameBaseState& state = GameBaseState::current();
+  for (std::string_view name : {Modules::ToolbarModule.name, Modules::RoleInfoModule.name})
+    if (state.isModuleShow(name)) state.getModule(name)->setVisible(on);
+}
+
+}  // namespace
+
+// ---- an empty field
+
+BuildingCreatePanel::BuildingCreatePanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("jianzao");
+}
+
+void BuildingCreatePanel::onOpened(const std::any& slot) {
+  if (const int* number = std::any_cast<int>(&slot)) onShow(*number);
+}
+
+void BuildingCreatePanel::onShowHandler() {
+  setCityVisible(module(), false);
+  rows(list, ConfigDataManager::find(ConfigData::BuildBlankConfig, slot_).cells<int>("canbulid"),
+       &BuildingCreatePanel::drawItem);
+  constexpr int types[] = {4, 5, 3};
+  for (size_t i = 0; i < counts.size(); ++i) {
+    counts[i].name.setText(TextWords::get(8600 + types[i]));
+    counts[i].num.setText(std::to_string(proxy<BuildingProxy>().getOneTypeBuildingInfo(types[i]).size()));
+  }
+}
+void BuildingCreatePanel::onHideHandler() { setCityVisible(module(), true); }
+
+void BuildingCreatePanel::drawItem(Item& item, const int& type, int index) {
+  TextureManager::updateImageView(item.building, fmt::format("images/mainScene/building_{}.png", type));
+  item.name.setText(BuildingConfig::name(type));
+  item.info.setX(item.name.x() + item.name.width() + 30);
+  item.time.setText(TimeUtils::getStandardFormatTimeString6(BuildingConfig::level(type, 0).num("time")));
+  onTap(item.create, &BuildingCreatePanel::onCreate, type);
+  onTap(item.root, &BuildingCreatePanel::onItem, type);
+  publish("createBtn" + std::to_string(index + 1), item.create);
+  publish("itemPanel" + std::to_string(index + 1), item.root);
+}
+
+void BuildingCreatePanel::onCreate(int type) {
+  proxy<BuildingProxy>().upgrade({type, slot_}, BuildingProxy::PayType::RESOURCE);
+  onClosePanelHandler();
+}
+void BuildingCreatePanel::onItem(int type) { UIBuildingTip::show(BuildingStep{type, 0}); }
+
+// ---- a building
+
+BuildingUpPanel::BuildingUpPanel(const PanelPlace& place) : BasicPanel(place) {
+  NetChannel::listen<90001>(this, &BuildingUpPanel::onItemUseResp);
+  NetChannel::listen<100007>(this, &BuildingUpPanel::onItemBuyResp);
+  listen(AppEvent::CUR_BUILDING_UPDATE, &BuildingUpPanel::showTitle);
+}
+void BuildingUpPanel::onItemUseResp(const ResultAnswer& answer) {
+  if (answer.rs == 0 && isSeen()) GameUi::current().showSysMessage(TextWords::get(1011));
+}
+void BuildingUpPanel::onItemBuyResp(const ResultAnswer& answer) {
+  if (answer.rs == 0 && isSeen()) GameUi::current().showSysMessage(TextWords::get(1012));
+}
+
+void BuildingUpPanel::showTitle() {
+  if (Building shown = proxy<BuildingProxy>().getCurBuildingInfo())
+    frame().setTitleImg(TextWords::get(18100 + shown->buildingType), fmt::format("(Lv.{})", shown->level));
+}
+
+void BuildingUpPanel::onShowHandler() {
+  setCityVisible(module(), false);
+  showTitle();
+  building.updateInfo();
+}
+void BuildingUpPanel::onHideHandler() { setCityVisible(module(), true); }

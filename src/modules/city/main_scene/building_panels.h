@@ -1,0 +1,52 @@
+// The full screens of the home city: what can be built on an empty field, and a building with all that can be done
+// with it. While one is shown, the city and the display over it are hidden.
+#pragma once
+#include "component/widget/ui_building.h"
+#include "game/proxy/player/item_proxy.h"
+
+class BuildingCreatePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "BuildingCreatePanel";
+  explicit BuildingCreatePanel(const PanelPlace& place);
+  void onShow(int slot) { slot_ = slot; }  // a row of BuildBlankConfig
+  void onOpened(const std::any& slot) override;
+
+ private:
+  struct Item {
+    Node& root;
+    Sprite& building = root.find("buildingImg");
+    Text& name = root.find("nameTxt");
+    Node& info = root.find("infoImg");
+    Text& time = root.find("timeTxt");
+    Button& create = root.find("createBtn");
+  };
+  struct Count {
+    Node& root;
+    Text& name = root.find("nameTxt");
+    Text& num = root.find("numTxt");
+  };
+  void onShowHandler() override;
+  void onHideHandler() override;
+  void drawItem(Item& item, const int& type, int index);
+  void onCreate(int type);
+  void onItem(int type);
+
+  int slot_ = 0;
+  ListView& list = find("buildingListView");
+  std::vector<Count> counts = each<Count>("topPanel/count", 3);
+};
+
+class BuildingUpPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "BuildingUpPanel";
+  explicit BuildingUpPanel(const PanelPlace& place);
+  void update() override { building.update(); }
+
+ private:
+  void onShowHandler() override;
+  void onHideHandler() override;
+  void showTitle();
+  void onItemUseResp(const ResultAnswer& answer);
+  void onItemBuyResp(const ResultAnswer& answer);
+  UIBuilding building{find("building"), *this};
+};

@@ -1,0 +1,220 @@
+#include "modules/city/main_scene/building_widget.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/screen/home_city_config.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "game/audio_manager.h"
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/legion/legion_help_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/arena_proxy.h"
+#include "game/text_words.h"
+#include "platform/core/log.h"
+#include "platform/scene/action.h"
+#include "platform/scene/frame_clip.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+
+using Types = BuildingTypeConfig;
+constexpr float swing = 16, swingTime = 0.4f;  // of the hammer
+constexpr int unbuiltOpacity = 178;
+
+bool isIn(int type, const auto& list) { return std::find(list.begin(), list.end(), type) != list.end(); }
+
+// Fields have a level alone for a name.
+bool isNumbered(int type) { return BuildingConfig::isField(type) && type != Types::MINT; }
+// Their places are theirs from the start: nothing has to be built there.
+bool isLandmark(int type) { return type >= 12 && type <= 22; }
+
+// Something waits for the player inside.
+bool hasMark(int type) {
+  if (type == Types::CONSIGLIERE) return proxy<ConsigliereProxy>().getFreeState();
+  return type == Types::ARENA && proxy<ArenaProxy>().havaTimesOrReward();
+}
+
+// The picture of an order: what it makes, in the table of the building's kind.
+int iconOf(int type, const ProductionInfo& order) {
+  Row product = type == Types::SCIENCE ? ConfigDataManager::find(ConfigData::MuseumConfig, order.typeid_)
+                                       : BuildingConfig::products(type).find(order.typeid_);
+  if (!product) logger::error("productionInfo > proConfigName > info = nil 生产信息有误！");
+  return type == Types::BARRACK || type == Types::REFORM ? order.typeid_ : product.num("icon", 0);
+}
+
+}  // namespace
+
+BuildingWidget::BuildingWidget(Node& ground, const Node& place, BuildingPos pos)
+    : pos_(pos), root_(Layout::make("cityBuilding")) {
+  root_->setName(place.name());
+  root_->setPosition(place.position());
+  // Those lower on the screen cover those above them.
+  ground.addChild(root_, 2000 - int(place.y()));
+  for (const auto& at : HomeCityConfig::buildingInfoPos)
+    if (at.type == pos.buildingType && at.index == pos.index && at.icon) {
+      upgrade_.root.setPosition(*at.icon);
+      production_.root.setPosition(*at.icon);
+    }
+  startClips(place);
+}
+
+void BuildingWidget::startClips(const Node& place) {
+  for (const auto& clip : HomeCityConfig::MainSceneBuildEffectPos) {
+    const Node* at =
+        clip.type == pos_.buildingType && clip.index == pos_.index ? place.child(std::string(clip.pos)) : nullptr;
+    if (!at) continue;
+    auto& sprite = clips_.add<Sprite>();
+    sprite.setPosition(at->position());
+    sprite.setScale(at->scale());
+    sprite.run(act::forever(act::frames(clipFrames(clip.effectName))));
+  }
+  const auto& bob = HomeCityConfig::buildAction;
+  if (pos_.buildingType != bob.type) return;
+  Vec2 home = image_.position();
+  image_.run(act::forever(
+      act::sequence(act::moveTo(bob.movT[0], home + Vec2{0, bob.movY[0]}), act::moveTo(bob.movT[1], home))));
+}
+
+void BuildingWidget::show(const BuildingInfo& info) {
+  int type = info.buildingType;
+  pos_ = {type, info.index};
+  if (std::exchange(shownType_, type) != type) {
+    bool isEstate = type == Types::EMPTY && info.index >= 2 && info.index <= 7;
+    image_.setFrame(Pictures::find(fmt::format("images/mainScene/building_{}{}.png", isEstate ? "0_" : "", type)));
+    seal_.setVisible(!isNumbered(type));
+    if (seal_.isVisible()) seal_.setFrame(Pictures::find(fmt::format("images/mainScene/seal_{}.png", type)));
+  }
+  Row place = BuildingConfig::place(type, info.index);
+  bool isOpen = BuildingConfig::isField(type) || proxy<BuildingProxy>().isBuildingOpen(type, info.index, true);
+  isBuilt_ = info.level > 0 || info.levelTime > 0 || isLandmark(type);
+  hasName_ = type != Types::EMPTY && place.num("openfn", 0) != 1 && (isLandmark(type) || (info.level > 0 && isOpen));
+  image_.setOpacity(isBuilt_ || type == Types::EMPTY ? 255 : unbuiltOpacity);
+  showHammer(!isBuilt_ && isOpen);
+
+  std::string title(BuildingConfig::level(type, info.level).text("name", ""));
+  if (title.empty()) title = place.text("name", "");
+  if (isNumbered(type))
+    title = std::to_string(info.level);
+  else if (!isIn(type, HomeCityConfig::hideLevelList))
+    title = fmt::format("{}  {}", info.level, title);
+  name_.setText(title);
+  float forSeal = seal_.isVisible() ? 12 : 0;
+  namePanel_.setSize(std::max(44.f, name_.width() + 30 + forSeal), 30);
+  name_.setPosition((namePanel_.width() + forSeal) / 2, namePanel_.height() / 2 + 1);
+  update();
+}
+
+void BuildingWidget::update() {
+  Building info = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index);
+  if (!info) return;
+  isUpgrading_ = info->levelTime > 0;
+  showUpgrade(*info);
+  showProduction(*info);
+  showMark();
+  showName();
+  bool isGuided = GameConfig::run().isNewPlayer || proxy<RoleProxy>().getRoleName().empty();
+  clips_.setVisible(isBuilt_ && !isGuided);
+}
+
+// rings --------------------------------------------------------------------------------------------------------
+
+void BuildingWidget::Ring::show(int whole, int left) {
+  bar.setPercent(whole > 0 ? std::clamp(100.f * float(whole - left) / float(whole), 0.f, 100.f) : 100);
+  if (root.isVisible()) return;
+  root.setVisible(true);
+  Vec2 home = root.position();
+  root.run(act::forever(act::sequence(act::moveTo(0.5f, home + Vec2{0, 5}), act::moveTo(0.5f, home))));
+}
+void BuildingWidget::Ring::hide() {
+  root.setVisible(false);
+  root.stopActions();
+}
+
+void BuildingWidget::showUpgrade(const BuildingInfo& info) {
+  const auto& city = proxy<BuildingProxy>();
+  int left = city.getBuildingUpReTime(info.buildingType, info.index);
+  offer_ = Offer::None;
+  if (left == 0 || info.buildingType == Types::LEGIONHALL) return upgrade_.hide();
+  upgrade_.show(city.getBuildingUpLevelTime(info.buildingType, info.level), left);
+  if (left <= proxy<RoleProxy>().getFreeTime())
+    offer_ = Offer::Free;
+  else if (proxy<RoleProxy>().hasLegion() && proxy<LegionHelpProxy>().isBuildingHelped(info.index, info.buildingType))
+    offer_ = Offer::Help;
+  if (std::exchange(shownOffer_, offer_) == offer_) return;
+  static constexpr const char* pictures[] = {"buildIcon", "buildFreeIcon", "needHelp"};
+  Sprite& icon = upgrade_.root.find("proIcon");
+  icon.setFrame(Pictures::find(fmt::format("images/mainScene/{}.png", pictures[int(offer_)])));
+  Node &under = upgrade_.root.find("under"), &gleam = upgrade_.root.find("gleam");
+  if (offer_ != Offer::None && !Taps::isWired(under)) {
+    Taps::wire(under, handler(this, &BuildingWidget::onRing));
+    Effects::play("rpg-jianzhutishi", gleam);
+  }
+  under.setTouchEnabled(offer_ != Offer::None);
+  gleam.setVisible(offer_ != Offer::None);
+}
+
+void BuildingWidget::onRing() {
+  if (offer_ == Offer::Free) proxy<BuildingProxy>().speedUpUpgrade(pos_, {});
+  if (offer_ != Offer::Help) return;
+  proxy<BuildingProxy>().askLegionForHelp(pos_);
+  GameUi::current().showSysMessage(TextWords::get(380000));
+}
+
+void BuildingWidget::showProduction(const BuildingInfo& info) {
+  auto running = std::find_if(info.productionInfos.begin(), info.productionInfos.end(),
+                              [](const ProductionInfo& p) { return p.state == ProductionInfo::RUNNING; });
+  if (running == info.productionInfos.end() || isUpgrading_) return production_.hide();
+  const auto& city = proxy<BuildingProxy>();
+  production_.show(city.getBuildingProductionTime(info.buildingType, info.index, running->typeid_, running->num),
+                   city.getBuildingProLineReTime(info.index, running->order));
+  if (int icon = iconOf(info.buildingType, *running))
+    UIIcon::on(production_.icon)
+        .updateData({GamePowerConfig::Product, icon, 1}, {.showNum = false, .showFrame = false, .isTouchable = false});
+}
+
+// signs --------------------------------------------------------------------------------------------------------
+
+void BuildingWidget::showMark() {
+  tip_.setVisible(hasMark(pos_.buildingType));
+  if (!tip_.isVisible() || !tip_.children().empty()) return;
+  const auto& at = BuildingConfig::place(pos_.buildingType, pos_.index).cells<int>("tipsIconXY");
+  if (at.size() == 2) tip_.setPosition(float(at[0]), float(at[1]));
+  Effects::play("rgb-gantanhao", tip_);
+}
+
+// Fields show their level only while a finger is on the city; nothing lies over a ring or a mark.
+void BuildingWidget::setNameVisible(bool touched) {
+  touched_ = touched;
+  showName();
+}
+void BuildingWidget::showName() {
+  bool covered = isUpgrading_ || production_.root.isVisible() || tip_.isVisible();
+  namePanel_.setVisible(hasName_ && !covered && (touched_ || !isNumbered(pos_.buildingType)));
+}
+
+void BuildingWidget::showHammer(bool on) {
+  if (on == hammer_.isVisible()) return;
+  hammer_.setVisible(on);
+  hammer_.stopActions();
+  hammer_.setRotation(0);
+  if (on) hammer_.run(act::forever(act::sequence(act::rotateTo(swingTime, swing), act::rotateTo(swingTime, -swing))));
+}
+
+void BuildingWidget::setOverlayScale(float scale) {
+  for (Node* overlay : {&upgrade_.root, &production_.root, static_cast<Node*>(&hammer_)})
+    overlay->setScale(scale * 1.2f);
+  namePanel_.setScale(scale * 1.25f);
+}
+
+void BuildingWidget::flash() {
+  AudioManager::playEffect("zhuchengshengji");
+  Effect& effect = Effects::play("rpg-upgrade", *root_, {.once = true});
+  effect.setPosition(-10, -25);
+  effect.setScale(pos_.buildingType == Types::COMMAND ? 3.f : 1.f);
+  effect.setZ(10);
+}

@@ -1,0 +1,53 @@
+// One building of the home city, or an empty field slot: its picture and what moves on it, its name plate, the ring of
+// a running upgrade, the icon of what it makes, the mark that something waits inside, and the hammer that says that
+// something may be built here.
+#pragma once
+#include "component/screen/tap.h"
+#include "game/proxy/city/building_proxy.h"
+#include "platform/scene/button.h"
+#include "platform/scene/node.h"
+
+class BuildingWidget : public Owner {
+ public:
+  BuildingWidget(Node& ground, const Node& place, BuildingPos pos);
+
+  void show(const BuildingInfo& info);
+  void update();                      // every second
+  void setNameVisible(bool touched);  // a finger is on the city
+  void setOverlayScale(float scale);  // what floats above keeps its size while the map is zoomed
+  void flash();                       // has gained a level
+  Node& getImage() { return image_; }
+  Node& getProduct() { return production_.root; }
+  BuildingPos getPos() const { return pos_; }
+
+ private:
+  struct Ring {
+    Node& root;
+    Dial& bar = root.find("timeBar");
+    Node& icon = root.find("proIcon");
+    void show(int whole, int left);
+    void hide();
+  };
+  void showUpgrade(const BuildingInfo& info);
+  void showProduction(const BuildingInfo& info);
+  void showMark();
+  void showName();
+  void showHammer(bool on);
+  void startClips(const Node& place);
+  void onRing();
+
+  BuildingPos pos_;
+  std::shared_ptr<Node> root_;
+  Sprite& image_ = root_->find("image");
+  Node& clips_ = root_->find("clips");
+  Sprite& namePanel_ = root_->find("namePanel");
+  Text& name_ = root_->find("namePanel/txtName");
+  Sprite& seal_ = root_->find("namePanel/seal");
+  Node& tip_ = root_->find("tip");
+  Sprite& hammer_ = root_->find("closeImg");
+  Ring upgrade_{root_->find("barPanel")}, production_{root_->find("productPanel")};
+  int shownType_ = -1;
+  bool isBuilt_ = false, isUpgrading_ = false, hasName_ = false, touched_ = false;
+  enum class Offer { None, Free, Help } offer_ = Offer::None;  // of a tap on the ring
+  std::optional<Offer> shownOffer_;
+};

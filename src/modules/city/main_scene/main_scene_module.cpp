@@ -1,0 +1,56 @@
+#include "modules/city/main_scene/main_scene_module.h"
+
+#include "framework/app_event.h"
+#include "framework/config_data_manager.h"
+#include "framework/timer_manager.h"
+#include "game/audio_manager.h"
+#include "game/modules.h"
+#include "game/net_channel.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/sdk_manager.h"
+#include "game/text_words.h"
+#include "modules/city/main_scene/building_panels.h"
+#include "modules/city/main_scene/main_scene_panel.h"
+
+MainSceneModule::MainSceneModule() {
+  isFullScreen = false;
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_2_LAYER;
+  takesTouches = false;
+  reshowPanels = true;
+  panels<MainScenePanel, BuildingCreatePanel, BuildingUpPanel>();
+  listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
+  listen(AppEvent::PROXY_BUILDING_UPDATE, &MainScenePanel::updateBuildingInfo);
+  listen(AppEvent::BUILDING_LEVEL_UP, &MainScenePanel::onShowBuildingUpEffect);
+  listen(AppEvent::BUILDING_CANCEL_UPDATE, &MainSceneModule::closeBuilding);
+  listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &MainSceneModule::onLegion);
+}
+
+void MainSceneModule::closeBuilding() { getPanel<BuildingUpPanel>().hide(); }
+
+void MainSceneModule::onLegion(const LegionMembership& change) {
+  using Change = LegionMembership::Change;
+  if (change.how == Change::LEFT) GameUi::current().showSysMessage(TextWords::get(280175));
+  if (change.how == Change::REMOVED) GameUi::current().showSysMessage(TextWords::get(280176));
+}
+
+void MainSceneModule::setVisible(bool visible) {
+  BasicModule::setVisible(visible);
+  SDKManager::setMultipleTouchEnabled(visible);  // for the map
+}
+
+void MainSceneModule::onEnterScene() {
+  call(&MainScenePanel::enterSceneAction);
+  AudioManager::playEffect("yx_login");
+  auto& role = proxy<RoleProxy>();
+  std::string name = role.getRoleName();
+  if (role.hasNewGift() && !name.empty()) TimerManager::addOnce(30, handler(this, [] { NetChannel::send<20301>(); }));
+  Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
+  if (rank && !name.empty())
+    GameUi::current().showSysMessage(TextWords::get(18108, rank.text("name"), rank.num("prestige")));
+  proxy<RedPointProxy>().setToolbarRedPonintInfo();
+  if (!name.empty()) return;
+  GameUi::current().openModule({.moduleName = std::string(Modules::CreateRoleModule.name), .isPerLoad = true});
+  hideSelf();
+}

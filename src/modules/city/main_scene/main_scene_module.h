@@ -1,0 +1,19 @@
+// The home city, which stays open behind all other screens.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/player/role_proxy.h"
+
+namespace AppEvent {
+inline constexpr Event<bool> HIDE_MAIN_BTN{"scene_event", "hide_main_btn"};  // a finger moves the city
+}
+
+class MainSceneModule : public BasicModule {
+ public:
+  MainSceneModule();
+  void setVisible(bool visible) override;
+
+ private:
+  void onEnterScene();
+  void closeBuilding();
+  void onLegion(const LegionMembership& change);
+};

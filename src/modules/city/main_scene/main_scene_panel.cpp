@@ -1,0 +1,121 @@
+#include "modules/city/main_scene/main_scene_panel.h"
+
+#include "component/screen/home_city_config.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+#include "modules/city/main_scene/building_panels.h"
+#include "modules/city/main_scene/main_scene_module.h"
+
+MainScenePanel::MainScenePanel(const PanelPlace& place)
+    : BasicPanel(place), map(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)) {
+  map.setName("map");
+  map.onHeld = handler(this, &MainScenePanel::onHeld);
+  map.onZoom = handler(this, &MainScenePanel::onZoom);
+}
+
+// The buildings are there once the model is; those that changed while the city was hidden are drawn as they are now.
+void MainScenePanel::onShowHandler() {
+  auto& city = proxy<BuildingProxy>();
+  for (Row row : BuildingConfig::inCity())
+    if (Building info = city.getBuildingInfo(int(row.num("type")), int(row.num("ID")))) updateBuildingInfo(*info);
+  for (const Building& info : city.getAllOutdoorBuilding()) updateBuildingInfo(*info);
+}
+
+BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
+  bool isField = BuildingConfig::isField(info.buildingType);
+  std::string name = isField ? "buildingPos" + std::to_string(info.index)
+                             : fmt::format("buildingPanel{}_{}", info.buildingType, info.index);
+  if (auto found = buildings.find(name); found != buildings.end()) return found->second.get();
+  Node* at = places.child(name);
+  if (!at) return nullptr;  // the server knows of a place that the city lacks
+  BuildingPos pos{info.buildingType, info.index};
+  auto* made = (buildings[name] = std::make_unique<BuildingWidget>(map.content(), *at, pos)).get();
+  made->setOverlayScale(map.getMapNewScale());
+  publish(name, made->getImage());
+  if (!isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1) return made;
+  map.addSceneTouchEvent(made->getImage(), handler(this, &MainScenePanel::onBuilding, made));
+  map.addSceneTouchEvent(made->getProduct().find("under"), handler(this, &MainScenePanel::onProduct, made));
+  return made;
+}
+
+void MainScenePanel::updateBuildingInfo(const BuildingInfo& info) {
+  if (BuildingWidget* shown = building(info)) shown->show(info);
+}
+void MainScenePanel::onShowBuildingUpEffect(const BuildingInfo& info) {
+  if (BuildingWidget* shown = building(info)) shown->flash();
+}
+
+void MainScenePanel::update() {
+  for (auto& [name, building] : buildings) building->update();
+}
+
+// the map ------------------------------------------------------------------------------------------------------
+
+void MainScenePanel::enterSceneAction() {
+  Node& residence = places.find("buildingPanel1_1");
+  map.runEnterAction(residence.position(), HomeCityConfig::fromScale, HomeCityConfig::toScale, HomeCityConfig::delay);
+}
+
+void MainScenePanel::onHeld(bool held) {
+  for (auto& [name, building] : buildings) building->setNameVisible(held);
+  MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, held);
+}
+void MainScenePanel::onZoom() {
+  for (auto& [name, building] : buildings) building->setOverlayScale(map.getMapNewScale());
+}
+
+// the guide ----------------------------------------------------------------------------------------------------
+
+void MainScenePanel::moveToBuildingPanel(Node& building, const Handler<void()>& then) {
+  map.moveToChild(building, then);
+}
+
+// The first slots take farms and the mint alone, all others what the player likes.
+int MainScenePanel::getOneOfAllLand(int slot) const {
+  auto isEstate = [](int index) { return index <= 7; };
+  for (const Building& empty : proxy<BuildingProxy>().getBlankInfo())
+    if (isEstate(empty->index) == isEstate(slot)) return empty->index;
+  return slot;
+}
+int MainScenePanel::getOneOfAllLand2() const {
+  auto empty = proxy<BuildingProxy>().getBlankInfo();
+  return empty.empty() ? 8 : empty[0]->index;
+}
+
+// taps ---------------------------------------------------------------------------------------------------------
+
+// Says what opens it.
+bool MainScenePanel::isClosed(BuildingPos pos) const {
+  return !BuildingConfig::isField(pos.buildingType) &&
+         !proxy<BuildingProxy>().isBuildingOpen(pos.buildingType, pos.index);
+}
+
+// The residence, the warehouses and the fields are worked on the city's own panels, all others on screens of their own.
+void MainScenePanel::onBuilding(BuildingWidget* tapped) {
+  using Types = BuildingTypeConfig;
+  BuildingPos pos = tapped->getPos();
+  if (isClosed(pos)) return;
+  auto& city = module<MainSceneModule>();
+  proxy<BuildingProxy>().setBuildingPos(pos);
+  if (pos.buildingType == Types::EMPTY) return city.show<BuildingCreatePanel>(pos.index);
+  if (BuildingConfig::isField(pos.buildingType) || pos.buildingType == Types::COMMAND ||
+      pos.buildingType == Types::WAREHOUSE)
+    return city.show<BuildingUpPanel>();
+  std::string name(BuildingConfig::place(pos.buildingType, pos.index).text("moduleName"));
+  if (pos.buildingType == Types::LEGIONHALL) {
+    if (!proxy<RoleProxy>().hasLegion())
+      name = Modules::LegionApplyModule.name;
+    else
+      GameUi::current().showSysMessage(TextWords::get(3024));
+  }
+  GameUi::current().openModule({.moduleName = name});
+}
+
+void MainScenePanel::onProduct(BuildingWidget* tapped) {
+  BuildingPos pos = tapped->getPos();
+  if (isClosed(pos)) return;
+  proxy<BuildingProxy>().setBuildingPos(pos);
+  Row place = BuildingConfig::place(pos.buildingType, pos.index);
+  GameUi::current().openModule({.moduleName = std::string(place.text("moduleName")),
+                                .extraMsg = {.panelName = std::string(place.text("productPanel"))}});
+}

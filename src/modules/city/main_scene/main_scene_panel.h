@@ -1,0 +1,34 @@
+// The home city: every building on the ground that the player moves.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "modules/city/main_scene/building_widget.h"
+#include "modules/city/main_scene/scene_map.h"
+
+class MainScenePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MainScenePanel";
+  explicit MainScenePanel(const PanelPlace& place);
+
+  void updateBuildingInfo(const BuildingInfo& info);
+  void onShowBuildingUpEffect(const BuildingInfo& info);
+  void enterSceneAction();
+  void update() override;
+
+  // For the guide, which presses a building by its name.
+  void moveToBuildingPanel(Node& building, const Handler<void()>& then = {});
+  int getOneOfAllLand(int slot) const;  // an empty one beside this field slot, if there is one
+  int getOneOfAllLand2() const;         // any empty one
+
+ private:
+  void onShowHandler() override;
+  BuildingWidget* building(const BuildingInfo& info);
+  void onHeld(bool held);
+  void onZoom();
+  void onBuilding(BuildingWidget* building);
+  void onProduct(BuildingWidget* building);
+  bool isClosed(BuildingPos pos) const;
+
+  Node& places = find("places");
+  SceneMap& map;
+  std::map<std::string, std::unique_ptr<BuildingWidget>> buildings;  // by the names of their places
+};

@@ -1,0 +1,49 @@
+#include "modules/city/role_info/boom_tip.h"
+
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr Color plain = ColorUtils::wordColorDark01, title = ColorUtils::wordColorDark02,
+                good = ColorUtils::wordColorDark03, bad = ColorUtils::wordColorDark04;
+
+template <class... A>
+RichText word(Color color, int text, const A&... values) {
+  return {TextWords::get(text, values...), ColorUtils::tipSize20, color};
+}
+RichText number(Color color, int64_t value) { return {fmt::format(" {} ", value), ColorUtils::tipSize20, color}; }
+
+// "Next level: prosperity level 4 (needs 2400)", and what it gives.
+void addLevel(RichLabelLines& lines, int caption, Row level, Color need) {
+  lines.push_back({word(title, caption), word(plain, 50042), number(good, level.num("boomlv")), word(plain, 50043),
+                   number(need, level.num("numneed")), word(plain, 50044)});
+  lines.push_back({word(plain, 50040), word(good, 50041, level.num("command"))});
+}
+
+}  // namespace
+
+RichLabelLines boomTipLines() {
+  const RoleProxy& role = proxy<RoleProxy>();
+  int64_t boom = role.getRoleAttrValue(PlayerPowerDefine::POWER_boom);
+  int64_t limit = role.getRoleAttrValue(PlayerPowerDefine::POWER_boomUpLimit);
+  int level = role.getRoleAttrInt(PlayerPowerDefine::POWER_boomLevel);
+
+  RichLabelLines lines{{word(title, 50054), number(good, boom), word(plain, 50055, limit)}};
+  if (int64_t left = boom < limit ? role.getBoomRemainTime() : 0; left > 0)
+    lines[0].push_back(word(bad, 50056, TimeUtils::getStandardFormatTimeString8(left)));
+  addLevel(lines, 5002300, ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", level}}), good);
+  if (Row next = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", level + 1}}))
+    addLevel(lines, 50038, next, bad);
+  else
+    lines.push_back({word(title, 50038), word(plain, 50039)});
+
+  bool isLow = role.getBoomState().isLow;
+  lines.push_back({word(title, 50047), isLow ? word(bad, 50049) : word(good, 50048)});
+  if (isLow)
+    for (int why = 50050; why <= 50053; ++why) lines.push_back({word(bad, why)});
+  return lines;
+}

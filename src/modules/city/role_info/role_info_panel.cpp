@@ -1,0 +1,96 @@
+#include "modules/city/role_info/role_info_panel.h"
+
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/game_ui.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/sdk_manager.h"
+#include "game/text_words.h"
+#include "modules/city/role_info/boom_tip.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+
+constexpr int usualHead = 101;
+constexpr int gleamEvery = 10, gleamTime = 2;  // s
+
+float percent(int64_t part, int64_t whole) { return part >= whole ? 100 : float(part) / float(whole) * 100; }
+
+}  // namespace
+
+RoleInfoPanel::RoleInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  Node &head = find("top/headBtn"), &warehouse = find("top/warehouseBtn");
+  onTap(head, &RoleInfoPanel::onOpen, Modules::PersonInfoModule.name);
+  onTap(find("top/gold"), &RoleInfoPanel::onOpen, Modules::RechargeModule.name);
+  onTap(find("top/power"), &RoleInfoPanel::onOpen, Modules::FightingCapModule.name);
+  onTap(find("top/vip"), &RoleInfoPanel::onVip);
+  onTap(find("top/boom"), &RoleInfoPanel::onBoom);
+  onTap(warehouse, &RoleInfoPanel::onWarehouse);
+  publish("headBtn", head);
+  publish("warehouseBtn", warehouse);
+}
+
+void RoleInfoPanel::updateView() {
+  const RoleProxy& role = proxy<RoleProxy>();
+  auto attr = [&](int id) { return role.getRoleAttrValue(id); };
+  int level = role.getRoleAttrInt(PlayerPowerDefine::POWER_level);
+  updateHead();
+  levelTxt.setText(TextWords::get(529, level));
+  nameTxt.setText(role.getRoleName());
+  int64_t energy = attr(PlayerPowerDefine::POWER_energy);
+  energyBar.setPercent(percent(energy, RoleProxy::energyMax));
+  energyTxt.setText(fmt::format("{}/{}", energy, RoleProxy::energyMax));
+  updateExp(level);
+  vipTxt.setText(std::to_string(attr(PlayerPowerDefine::POWER_vipLevel)));
+  powerTxt.setText(StringUtils::formatNumberByK3(double(attr(PlayerPowerDefine::POWER_highestCapacity))));
+  goldTxt.setText(std::to_string(attr(PlayerPowerDefine::POWER_gold)));
+  updateBoom();
+  auto held = role.getResDataAndConf();
+  for (size_t i = 0; i < held.size(); ++i) {
+    bool isFull = held[i].held >= held[i].capacity;
+    resources[i].num.setText(StringUtils::formatNumberByK3(double(held[i].held)));
+    resources[i].num.setColor(isFull ? ColorUtils::commonColor::BiaoTi : ColorUtils::commonColor::White);
+    resources[i].bar.setPercent(float(held[i].percent));
+  }
+}
+
+void RoleInfoPanel::updateHead() {
+  int id = proxy<RoleProxy>().getHeadId();
+  bool isKnown = bool(ConfigDataManager::find(ConfigData::HeadPortraitConfig, id));
+  headImg.setFrame(Pictures::find(fmt::format("images/headIcon/{}.png", isKnown ? id : usualHead)));
+}
+
+void RoleInfoPanel::updateExp(int level) {
+  const RoleProxy& role = proxy<RoleProxy>();
+  int64_t exp = level > 0 ? role.getRoleAttrValue(PlayerPowerDefine::POWER_exp) : 0;
+  int64_t need = level > 0 ? ConfigDataManager::find(ConfigData::CommanderConfig, level).num("exp") : 0;
+  bool isReached = exp >= need, canRise = isReached && level < role.getRoleMaxLevel();
+  expBar.setPercent(level > 0 ? percent(exp, need) : 0);
+  levelUpArrow.setPlaying(canRise);
+  levelUpShine.setPlaying(canRise);
+  expTxt.setText(StringUtils::formatNumberByK4Ceil(double(exp)));
+  expTxt.setColor(isReached ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark02);
+  expNeedTxt.setText("/" + StringUtils::formatNumberByK4Ceil(double(need)));
+}
+
+void RoleInfoPanel::updateBoom() {
+  const RoleProxy& role = proxy<RoleProxy>();
+  boomTxt.setText(std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_boom)));
+  boomTxt.setColor(role.getBoomState().isLow ? ColorUtils::wordColorDark04 : ColorUtils::wordYellow);
+  boomLimitTxt.setText(TextWords::get(312, role.getRoleAttrValue(PlayerPowerDefine::POWER_boomUpLimit)));
+}
+
+void RoleInfoPanel::onOpen(std::string_view module) { GameUi::current().openModule({std::string(module)}); }
+void RoleInfoPanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
+void RoleInfoPanel::onWarehouse() { ModuleJumpManager::jump(std::string(Modules::WarehouseModule.name)); }
+
+void RoleInfoPanel::onBoom() { boomTip = UITip::show(boomTipLines()).life(); }
+
+void RoleInfoPanel::update() {
+  goldGleam.setPlaying(++seconds % gleamEvery < gleamTime);
+  if (!boomTip.expired()) UITip::show(boomTipLines());
+}

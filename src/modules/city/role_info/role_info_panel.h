@@ -1,0 +1,46 @@
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "platform/scene/effect.h"
+
+class RoleInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "RoleInfoPanel";
+  explicit RoleInfoPanel(const PanelPlace& place);
+  void updateView();
+  void updateHead();
+
+ private:
+  struct Resource {
+    Node& root;
+    Text& num = root.find("numTxt");
+    ProgressBar& bar = root.find("barBg/bar");
+  };
+
+  void update() override;
+  void updateExp(int level);
+  void updateBoom();
+  void onOpen(std::string_view module);
+  void onVip();
+  void onWarehouse();
+  void onBoom();
+
+  Sprite& headImg = find("top/headBtn/icon");
+  Text& levelTxt = find("top/headBtn/levelTxt");
+  Text& nameTxt = find("top/nameTxt");
+  ProgressBar& expBar = find("top/exp/bar");
+  Text& expTxt = find("top/exp/curTxt");
+  Text& expNeedTxt = find("top/exp/needTxt");
+  Effect& levelUpArrow = find("top/exp/arrow");
+  Effect& levelUpShine = find("top/exp/shine");
+  ProgressBar& energyBar = find("top/energy/barBg/bar");
+  Text& energyTxt = find("top/energy/numTxt");
+  Text& boomTxt = find("top/boom/numTxt");
+  Text& boomLimitTxt = find("top/boom/limitTxt");
+  Text& powerTxt = find("top/power/numTxt");
+  Text& vipTxt = find("top/vip/numTxt");
+  Text& goldTxt = find("top/gold/numTxt");
+  Effect& goldGleam = find("top/gold/gleam");
+  std::vector<Resource> resources = each<Resource>("top/warehouseBtn/res", 5);
+  std::weak_ptr<void> boomTip;
+  int seconds = 0;
+};

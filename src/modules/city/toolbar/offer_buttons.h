@@ -1,0 +1,36 @@
+// The block of activities and gifts. It folds into a button and unfolds from it; what is not on offer leaves no gap.
+#pragma once
+#include "component/screen/basic_component.h"
+#include "modules/city/toolbar/badge.h"
+#include "platform/scene/button.h"
+
+enum class Offer { ACTIVITY, TAVERN, SHOP, NOTICE, CENTRE, VIP_SUPPLY, GIFT_BAG, LEGION_GIFT, WEEK_CARD };
+
+class OfferButtons : public BasicComponent {
+ public:
+  explicit OfferButtons(Node& layout);
+
+  void setOffered(Offer offer, bool on);  // as the layout says until then
+  void fold(bool folded);
+  bool isFolded() const { return isFolded_; }
+  Button& button(Offer offer) { return at(offer).btn; }
+  Badge& badge(Offer offer) { return at(offer).dot; }
+
+ private:
+  struct OfferButton {
+    Node& root;
+    Button& btn = root.find("btn");
+    Badge dot{root.find("dot")};
+    Vec2 home = root.position();
+    bool isOffered = root.isVisible();
+  };
+  OfferButton& at(Offer offer) { return buttons[size_t(offer)]; }
+  void onUpBtnTouch() { fold(!isFolded_); }
+  void stack();
+  void place(Offer offer, Vec2 home);
+
+  Button& upBtn = find("upBtn");
+  std::vector<OfferButton> buttons;  // by Offer
+  Vec2 column, besideColumn;         // where the first of the gifts stands, and the week card
+  bool isFolded_ = false;
+};

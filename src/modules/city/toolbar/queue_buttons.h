@@ -1,0 +1,57 @@
+// The city's work queues: how many stand idle, when the busy ones are free, and the way to the screens that fill them.
+// The quick buttons fan out of the summary button.
+#pragma once
+#include "component/screen/basic_component.h"
+#include "game/proxy/city/building_proxy.h"
+#include "modules/city/toolbar/badge.h"
+#include "platform/scene/button.h"
+
+class QueueButtons : public BasicComponent {
+ public:
+  explicit QueueButtons(Node& layout);
+
+  void updateBuildingInfo();
+  void update();                         // every second
+  void setSummaryVisible(bool visible);  // with the fan, which closes
+
+  Handler<void(bool)> onFan;  // the player opens or closes it
+
+ private:
+  struct Job {
+    int left = 0;  // seconds, when it was looked up
+    BuildingPos at;
+    int order = 0;  // 0: an upgrade
+  };
+  struct Queue {
+    Node& root;
+    Text& state = root.find("stateTxt");
+    Badge dot{root.find("dot")};
+    const Vec2 home = root.position();
+    bool isBuilt = false;          // the building that it belongs to
+    int idle = 0;                  // or for sale
+    std::optional<Job> next = {};  // the first to be done
+  };
+
+  void drawBuilding();
+  void drawProduction(Queue& queue, int type, std::initializer_list<int> indexes);
+  void drawBuyable();
+  void drawState(Queue& queue, int busy, int all);
+  void showFree(bool isFree);
+  void onSummary();
+  void onBuilding();
+  void onBarrack();
+  void onItem();
+  void onScience();
+  void onVipBuild();
+
+  Node& summary = find("ldBtnBg");
+  Button& summaryBtn = find("ldBtnBg/ldBtn");
+  Text& summaryTxt = find("ldBtnBg/stateTxt");
+  Badge summaryDot{find("ldBtnBg/redDot")};
+  Node& fan = find("queuePanel");
+  Node& burst = find("queuePanel/ldBg");
+  Queue building{find("queuePanel/buildingBtn")}, barrack{find("queuePanel/barrackBtn")},
+      item{find("queuePanel/itemBtn")}, science{find("queuePanel/scienceBtn")},
+      vipBuild{find("queuePanel/vipBuildBtn")};
+  bool isOpen = false, isFree = false;
+};

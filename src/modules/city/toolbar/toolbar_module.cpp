@@ -1,0 +1,72 @@
+#include "modules/city/toolbar/toolbar_module.h"
+
+#include "component/screen/game_layer.h"
+#include "component/widget/ui_recharge.h"
+#include "framework/app_event.h"
+#include "game/game_ui.h"
+#include "game/global_config.h"
+#include "game/modules.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/world/seasons_proxy.h"
+#include "game/text_words.h"
+#include "modules/city/main_scene/main_scene_module.h"
+#include "modules/city/toolbar/toolbar_panel.h"
+
+ToolbarModule::ToolbarModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_2_LAYER;
+  isFullScreen = false;
+  takesTouches = false;
+  panels<ToolbarPanel>();
+  listen(AppEvent::MODULE_OPEN_EVENT, &ToolbarModule::onShowAllModule);
+  listen(AppEvent::PROXY_BUILDING_BUY_FIELD, &ToolbarModule::onBuyBuildSize);
+  listen(AppEvent::PROXY_GET_ROLE_INFO, &ToolbarModule::onLogin);
+  listen(AppEvent::PROXY_BUILDING_UPDATE, &ToolbarPanel::updateBuildingInfo);
+  listen(AppEvent::BUILDING_SUCCESS_UPDATE, &ToolbarPanel::updateBuildingInfo);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ToolbarPanel::onRoleInfoUpdateResp);
+  listen(AppEvent::PROXY_REDPOINT_UPDATE, &ToolbarPanel::onUpdateTipsResp);
+  listen(AppEvent::PROXY_SEASONS_UPDATE, &ToolbarPanel::updateSeason);
+  listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ToolbarPanel::updateWorldLevel);
+  listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
+}
+
+void ToolbarModule::onOpenModule(const ExtraMsg&) {
+  setLocalZOrder(UI_Z_ORDER_1);
+  if (std::exchange(firstOpen_, false)) NetChannel::send<160002>();  // new mail
+}
+
+// The toolbar stands over one of three scenes, whoever has opened it.
+void ToolbarModule::onShowAllModule(const std::string& opened) {
+  constexpr std::string_view city = Modules::MainSceneModule.name, world = Modules::MapModule.name,
+                             legion = Modules::LegionSceneModule.name;
+  if (opened != city && opened != world && opened != legion) return;
+  if (opened == city)
+    for (std::string_view left : {world, legion, Modules::LegionModule.name})
+      if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
+  call(&ToolbarPanel::setCurSceneState, opened);
+}
+
+// Also after a broken link. Popups that stand above all modules are of the last one.
+void ToolbarModule::onLogin() {
+  Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_TOP_LAYER);
+  for (std::string_view window : GlobalConfig::uitopWin)
+    if (Node* open = layer.child(window)) open->removeFromParent();
+  call(&ToolbarPanel::updateView);
+}
+
+// Another build queue.
+void ToolbarModule::onBuyBuildSize() {
+  using Offer = BuildingProxy::QueueOffer;
+  Offer offer = proxy<BuildingProxy>().askBuyBuildSize();
+  if (offer.state == Offer::NEEDS_VIP) return GameUi::current().showSysMessage(TextWords::get(304));
+  if (offer.state == Offer::ALL_OWNED) return GameUi::current().showSysMessage(TextWords::get(8305));
+  GameUi::current().showMessageBox({.content = TextWords::get(8304, offer.price),
+                                    .onOk = handler(this, &ToolbarModule::payBuildSize, offer.price),
+                                    .okText = TextWords::get(105),
+                                    .cancelText = TextWords::get(101)});
+}
+void ToolbarModule::payBuildSize(int price) {
+  if (UIRecharge::canPay(price)) proxy<BuildingProxy>().buyBuildSize();
+}

@@ -1,0 +1,17 @@
+// The heads-up display over the home city and the world map: everything that leads to other screens.
+#pragma once
+#include "component/screen/basic_module.h"
+
+class ToolbarModule : public BasicModule {
+ public:
+  ToolbarModule();
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onShowAllModule(const std::string& opened);
+  void onLogin();
+  void onBuyBuildSize();
+  void payBuildSize(int price);
+
+  bool firstOpen_ = true;
+};

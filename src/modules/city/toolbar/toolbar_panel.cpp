@@ -1,0 +1,204 @@
+#include "modules/city/toolbar/toolbar_panel.h"
+
+#include "framework/config_data_manager.h"
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/global_config.h"
+#include "game/modules.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/world/seasons_proxy.h"
+#include "game/sdk_manager.h"
+#include "game/text_words.h"
+#include "game/version_manager.h"
+#include "platform/scene/action.h"
+#include "platform/scene/panel.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+
+constexpr int seasonsFunction = 52, mapMilitaryFunction = 61;  // rows of NewFunctionOpenConfig
+constexpr int lightEvery = 10, lightTime = 2;                  // s
+
+void fade(Node& group, bool out) {
+  group.stopActions();
+  if (!out) group.setVisible(true);
+  group.run(out ? act::sequence(act::delay(0.2f), act::fadeOut(0.3f), act::hide()) : act::fadeIn(0.3f));
+}
+
+}  // namespace
+
+// A button that opens a screen. Its name is what the guide calls it.
+struct ToolbarPanel::Function {
+  std::string_view group, name;
+  std::string_view module;
+  RedPointType badge = {};
+  int needs = 0;  // a function that must be unlocked
+};
+const ToolbarPanel::Function ToolbarPanel::functions[] = {
+    {"down/mainPanel/btns/", "btnItem1", Modules::RegionModule.name, RedPointType::DUNGEON},
+    {"down/mainPanel/btns/", "btnItem2", Modules::TeamModule.name, RedPointType::TEAM},
+    {"down/mainPanel/btns/", "btnItem3", Modules::TaskModule.name, RedPointType::TASK},
+    {"down/mainPanel/btns/", "btnItem5", Modules::BagModule.name, RedPointType::BAG},
+    {"down/mainPanel/btns/", "btnItem8", Modules::HeroModule.name, RedPointType::HERO},
+    {"down/mainPanel/btns/", "btnItem9", Modules::RankModule.name, {}, 48},
+    {"down/funcPanel2/", "btnItem4", Modules::MailModule.name, RedPointType::MAIL},
+    {"down/funcPanel2/", "btnItem6", Modules::FriendModule.name, RedPointType::FRIEND},
+    {"down/funcPanel2/", "btnItem7", Modules::GainModule.name},
+    {"down/funcPanel2/", "btnItem12", Modules::MapMilitaryModule.name, RedPointType::MAP_MILITARY, mapMilitaryFunction},
+    {"up/funcPanel3/", "activBtn", Modules::GameActivityModule.name, RedPointType::ACTIVITY, 49},
+    {"up/funcPanel3/", "treasureBtn", Modules::PubModule.name, RedPointType::PUB, 5},
+    {"up/funcPanel3/", "shopBtn", Modules::ShopModule.name},
+    {"up/funcPanel3/", "activityCenter", Modules::ActivityCenterModule.name, RedPointType::LIMIT_ACTIVITY},
+    {"up/funcPanel3/", "vipSupplyBtn", Modules::VipSupplyModule.name},
+    {"up/funcPanel3/", "giftBagBtn", Modules::GiftBagModule.name},
+    {"up/funcPanel3/", "legionGiftBtn", Modules::LegionGiftModule.name, RedPointType::LEGION_REWARD},
+    {"up/funcPanel3/", "weekCardBtn", Modules::GameActivityModule.name, {}, 54},
+};
+
+ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
+  for (const Function& function : functions) {
+    std::string name(function.name);
+    Node &item = find(std::string(function.group) + name), &btn = item.find("btn"), &dot = item.find("dot");
+    onTap(btn, &ToolbarPanel::onBtnItemTouch, &function);
+    publish(name, btn);
+    if (function.badge != RedPointType{}) badges.emplace(function.badge, Badge{dot});
+  }
+  Node &notice = find("up/funcPanel3/noticeBtn/btn"), &taskTips = find("down/funcPanel4/taskBtn");
+  onTap(notice, &ToolbarPanel::onNoticeTouch);
+  onTap(seasonBtn, &ToolbarPanel::onjijieTouch);
+  onTap(sceneBtn, &ToolbarPanel::onSceneBtnTouch, {}, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
+  onTap(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
+  onTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
+  publish("noticeBtn", notice);
+  publish("sceneBtn", sceneBtn);
+  publish("taskTips", taskTips);
+  queues.onFan = handler(this, &ToolbarPanel::onFan);
+
+  Panel& list = find("down/mainPanel/btns");
+  Node& ranks = list.find("btnItem9");
+  ranks.setVisible(VersionManager::isShowRank());
+  list.arrange();
+  updateView();
+}
+
+// what it shows -------------------------------------------------------------------------------------------------
+
+void ToolbarPanel::updateView() {
+  updateBuildingInfo();
+  onUpdateTipsResp();
+  updateSeason();
+  updateWorldLevel();
+}
+
+void ToolbarPanel::onUpdateTipsResp() {
+  for (const RedPointInfo& info : proxy<RedPointProxy>().getRedPointInfos())
+    if (auto badge = badges.find(info.type); badge != badges.end()) badge->second.show(info.num);
+  if (!proxy<RoleProxy>().isFunctionUnLock(mapMilitaryFunction, false)) badges.at(RedPointType::MAP_MILITARY).show(0);
+  offers.setOffered(Offer::CENTRE, !proxy<ActivityProxy>().getLimitActivityInfo().empty());
+}
+
+void ToolbarPanel::onRoleInfoUpdateResp(const RoleInfoChange& change) {
+  constexpr int shown[] = {PlayerPowerDefine::POWER_buildingOnce, PlayerPowerDefine::POWER_buildsize,
+                           PlayerPowerDefine::POWER_buildingBuff, PlayerPowerDefine::POWER_level,
+                           PlayerPowerDefine::POWER_vipLevel};
+  if (std::find_first_of(change.ids.begin(), change.ids.end(), std::begin(shown), std::end(shown)) !=
+      change.ids.end()) {
+    updateBuildingInfo();
+    onUpdateTipsResp();  // some need a level
+  }
+}
+
+void ToolbarPanel::updateSeason() {
+  constexpr const char* pictures[] = {"jj_j", "jj_c", "jj_x", "jj_q", "jj_d"};  // none, spring, summer ...
+  const SeasonsProxy& world = proxy<SeasonsProxy>();
+  int season = world.isWorldSeasonOpen() ? std::clamp(world.getCurSeason(), 0, 4) : 0;
+  seasonBtn.setPictures(Pictures::find(fmt::format("images/toolbar/{}.png", pictures[season])));
+}
+
+void ToolbarPanel::updateWorldLevel() {
+  const SeasonsProxy& world = proxy<SeasonsProxy>();
+  worldLevel.setVisible(world.isWorldLevelOpen());
+  Text& text = worldLevel.find("worldrank");
+  text.setText(TextWords::get(500013, world.getWorldLevel()));
+}
+
+void ToolbarPanel::update() {
+  queues.update();
+  sceneLight.setPlaying(++seconds % lightEvery < lightTime);
+}
+
+// where its buttons lead ----------------------------------------------------------------------------------------
+
+void ToolbarPanel::onBtnItemTouch(const Function* function) {
+  if (!function->needs || proxy<RoleProxy>().isFunctionUnLock(function->needs))
+    GameUi::current().openModule({std::string(function->module)});
+}
+
+void ToolbarPanel::onjijieTouch() {
+  if (!proxy<RoleProxy>().isFunctionUnLock(seasonsFunction)) return;
+  if (proxy<SeasonsProxy>().isWorldSeasonOpen()) return GameUi::current().openModule(Modules::SeasonsModule);
+  int day = ConfigDataManager::find(ConfigData::WorldSeasonOpen, 1).num("serverOpenDay");
+  GameUi::current().showSysMessage(TextWords::get(500003, day));
+}
+
+void ToolbarPanel::onNoticeTouch() {
+  const BuildSettings& build = GameConfig::build();
+  const RunState& run = GameConfig::run();
+  SDKManager::showWebHtmlView(fmt::format("{}?game_id={}&os={}&plat_id={}&server_id={}&service=Notice.GetNotice",
+                                          build.admincenter_api_url, build.gameId, run.osName, run.platformChanleId,
+                                          run.serverId));
+}
+
+void ToolbarPanel::onSceneBtnTouch() {
+  GameUi::current().openModule({std::string(isWorld ? Modules::MainSceneModule.name : Modules::MapModule.name)});
+}
+void ToolbarPanel::onChatBtnTouch() { GameUi::current().openModule(Modules::ChatModule); }
+void ToolbarPanel::onShowQueuePanel() {
+  GameUi::current().openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});
+}
+
+// making room ---------------------------------------------------------------------------------------------------
+
+void ToolbarPanel::Side::leave(float delay) {
+  root.stopActions();
+  root.run(act::sequence(act::delay(delay), act::moveTo(0.2f, home - Vec2{root.width(), 0}), act::hide()));
+}
+void ToolbarPanel::Side::comeBack() {
+  root.stopActions();
+  root.setVisible(true);
+  root.run(act::moveTo(0.2f, home));
+}
+
+void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
+  if (sceneModule == Modules::LegionSceneModule.name) return;
+  isWorld = sceneModule == Modules::MapModule.name;
+  sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
+  isShowToolBtn(false);
+  queues.setSummaryVisible(!isWorld);
+  Node& block = offers.getPanelRoot();
+  block.setVisible(!isWorld);
+}
+
+void ToolbarPanel::isShowToolBtn(bool hide) {
+  for (Node* group : {&queues.getPanelRoot(), &offers.getPanelRoot(), &march}) fade(*group, hide);
+  if (!hide) return backInitPos();
+  left.leave(0.3f);
+  tasks.leave(0.3f);
+}
+
+// The work queues need the place of their neighbours.
+void ToolbarPanel::onFan(bool open) {
+  if (!open) return backInitPos();
+  unfoldsAgain = !offers.isFolded();
+  offers.fold(true);
+  left.leave();
+  tasks.leave();
+  march.run(act::moveTo(0.3f, marchHome + Vec2{100, 0}));
+}
+
+void ToolbarPanel::backInitPos() {
+  left.comeBack();
+  tasks.comeBack();
+  march.run(act::moveTo(0.3f, marchHome));
+  if (std::exchange(unfoldsAgain, false)) offers.fold(false);
+}

@@ -1,0 +1,57 @@
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "modules/city/toolbar/offer_buttons.h"
+#include "modules/city/toolbar/queue_buttons.h"
+#include "platform/scene/effect.h"
+
+class ToolbarPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ToolbarPanel";
+  explicit ToolbarPanel(const PanelPlace& place);
+
+  void updateView();
+  void setCurSceneState(const std::string& sceneModule);
+  void isShowToolBtn(bool hide);  // makes room while the player looks around in the city
+  void updateBuildingInfo() { queues.updateBuildingInfo(); }
+  void onRoleInfoUpdateResp(const RoleInfoChange& change);
+  void onUpdateTipsResp();  // the badges
+  void updateSeason();
+  void updateWorldLevel();
+
+ private:
+  // A group that leaves the screen to the left.
+  struct Side {
+    Node& root;
+    const Vec2 home = root.position();
+    void leave(float delay = 0);
+    void comeBack();
+  };
+  struct Function;
+  static const Function functions[];
+
+  void update() override;
+  void onBtnItemTouch(const Function* function);
+  void onjijieTouch();
+  void onNoticeTouch();
+  void onSceneBtnTouch();
+  void onChatBtnTouch();
+  void onShowQueuePanel();
+  void onFan(bool open);
+  void backInitPos();
+
+  std::map<RedPointType, Badge> badges;
+  Button& seasonBtn = find("down/mainPanel/btns/jieqi_btn/btn");
+  Button& sceneBtn = find("down/mainPanel/sceneBtn");
+  Effect& sceneLight = find("down/mainPanel/sceneBtn/light");
+  Node& worldLevel = find("down/mainPanel/bg_worldrank");
+  Node& march = find("down/mainPanel/queueBtnBg");
+  Side left{find("down/funcPanel2")}, tasks{find("down/funcPanel4")};
+  QueueButtons& queues = find("down/funcPanel1").as<QueueButtons>();
+  OfferButtons& offers = find("up/funcPanel3").as<OfferButtons>();
+  const Vec2 marchHome = march.position();
+  int seconds = 0;
+  bool isWorld = false;       // the world map lies beneath
+  bool unfoldsAgain = false;  // the activities, which made room for the queues
+};

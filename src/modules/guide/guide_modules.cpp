@@ -1,0 +1,5 @@
+#include "game/modules.h"
+#include "modules/guide/drama/drama_module.h"
+#include "modules/subjects.h"
+
+void addGuideModules(ModuleRegistry& modules) { modules.add<DramaModule>(Modules::DramaModule); }

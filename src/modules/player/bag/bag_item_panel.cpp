@@ -1,0 +1,69 @@
+#include "modules/player/bag/bag_item_panel.h"
+
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_icon_tip.h"
+#include "framework/table_utils.h"
+#include "framework/time_utils.h"
+#include "game/text_words.h"
+
+// A new list keeps its place, so the bag may change while the player scrolls.
+void BagItemPanel::onShowHandler() {
+  bool showsAll = kind_.showType == 0;
+  if (showsAll && module().isModuleRunAction()) return;  // the longest list waits until the bag has slid in
+  const auto& bag = proxy<ItemProxy>();
+  Items items = showsAll ? bag.getAllItemList() : bag.getItemByClassify(kind_.showType);
+  emptyTxt.setVisible(items.empty());
+  rows(list, TableUtils::splitData(items, 3), &BagItemPanel::drawLine);
+}
+void BagItemPanel::onHideHandler() {
+  if (!kind_.keepsPlace) list.jumpToTop();
+}
+
+void BagItemPanel::drawLine(Line& line, const Items& items, int) {
+  for (size_t i = 0; i < std::size(line.cells); ++i) {
+    line.cells[i].root.setVisible(i < items.size());
+    if (i < items.size()) drawCell(line.cells[i], items[i]);
+  }
+}
+
+void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
+  const auto& [info, row] = item;
+  UIIcon& icon = UIIcon::on(cell.icon);
+  icon.updateData({GamePowerConfig::Item, info.typeid_, info.num});
+  icon.writeName(cell.name);
+
+  bool isUsable = ItemProxy::isCanUse(info.typeid_), isPiece = !isUsable && ItemProxy::isSpeItem(row.num("type"));
+  cell.use.setVisible(isUsable || isPiece);
+  cell.look.setVisible(!isUsable && !isPiece);
+  cell.use.setText(TextWords::get(isPiece ? 5058 : 5059));
+  onTap(cell.use, isPiece ? &BagItemPanel::onCompose : &BagItemPanel::onUse, info);
+  onTap(cell.look, &BagItemPanel::onLook, info);
+  if (isUsable) publish("item" + std::to_string(info.typeid_), cell.root);
+
+  cell.cdgroup = row.num("use") == ItemProxy::USE_TYPE_SINGLE ? row.num("cdgroup") : 0;
+  drawCooldown(cell);
+}
+
+void BagItemPanel::drawCooldown(Cell& cell) {
+  auto [left, length] = proxy<ItemProxy>().getCDGroup(cell.cdgroup);
+  bool cools = cell.cdgroup > 0 && left > 0 && length;
+  cell.cooldown.setVisible(cools);
+  if (!cools) return;
+  cell.cooldown.setPercent(100 * float(left) / float(std::max(1, *length)));
+  cell.cooldownTime.setText(TimeUtils::getStandardFormatTimeString61(left));
+}
+void BagItemPanel::update() {
+  for (int i = 0; i < list.count(); ++i)
+    if (Node* line = list.item(i))
+      for (Cell& cell : line->as<Line>().cells) drawCooldown(cell);
+}
+
+void BagItemPanel::onCompose(const ItemInfo& item) {
+  if (!kind_.composes) return GameUi::current().showSysMessage(TextWords::get(5051));
+  auto question = proxy<ItemProxy>().composeMsg(item.typeid_, item.num);
+  auto compose = handler(this, [typeId = item.typeid_] { proxy<ItemProxy>().compose(typeId); });
+  if (question) GameUi::current().showMessageBox({.content = *question, .onOk = compose});
+}
+void BagItemPanel::onLook(const ItemInfo& item) {
+  UIIconTip::show({GamePowerConfig::Item, item.typeid_, item.num}, {.isShareable = false});
+}

@@ -1,0 +1,28 @@
+// The bag. Its panels show what the player holds; the module knows where the use of an item leads: to the server, to a
+// question, or to another screen.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/player/item_proxy.h"
+
+class BagModule : public BasicModule {
+ public:
+  BagModule();
+  void useItem(const ItemInfo& item);
+  static void showUseTips(int typeId);  // what some items say when they are used
+
+ private:
+  struct Token {  // that an item costs, or gold when the player has none
+    int typeId, token;
+    int textWith, textWithout;
+  };
+  void askForToken(const Token& token);
+  void contributeToLegion(int typeId);
+  void giveRedPacket(int typeId);
+  void openEspecialUse(int typeId, EspecialUseOpen::Use use);
+
+  void onChangePoint(const ChangePointAnswer& answer);
+  void onLegionContribute();
+  void onSurfaceGoods(const SurfaceGoodsAnswer& push);
+
+  int lastTypeid_ = 0;  // what was to be used last
+};

@@ -1,0 +1,15 @@
+#include "modules/player/bag/bag_panel.h"
+
+#include "game/text_words.h"
+#include "modules/player/bag/bag_item_panel.h"
+
+BagPanel::BagPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("beibao");
+  tabs.keepsTab = true;
+  tabs.add<BagAllItemPanel>(TextWords::get(499));
+  tabs.add<BagResourcePanel>(TextWords::get(500));
+  tabs.add<BagGItemPanel>(TextWords::get(501));
+  tabs.add<BagOItemPanel>(TextWords::get(502));
+}
+
+void BagPanel::onItemUpdate() { module().getPanel(tabs.getCurPanelName())->show(); }

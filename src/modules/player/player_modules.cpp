@@ -1,0 +1,5 @@
+#include "game/modules.h"
+#include "modules/player/bag/bag_module.h"
+#include "modules/subjects.h"
+
+void addPlayerModules(ModuleRegistry& modules) { modules.add<BagModule>(Modules::BagModule); }

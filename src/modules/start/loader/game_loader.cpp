@@ -1,0 +1,141 @@
+#include "modules/start/loader/game_loader.h"
+
+#include <fmt/core.h>
+
+#include "framework/timer_manager.h"
+#include "game/audio_manager.h"
+#include "game/downloads.h"
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/sdk_manager.h"
+#include "platform/core/http.h"
+#include "platform/core/log.h"
+#include "platform/core/phone_bridge.h"
+
+namespace {
+
+constexpr int askAgain = 3000, tryAgain = 2700;  // ms
+
+}  // namespace
+
+void GameLoader::start() {
+  if (Downloads::packedFiles().empty()) return startCheckVersion();
+  AudioManager::playMusic("BGM_login");
+  unpack();
+}
+
+// the installed files ------------------------------------------------------------------------------------------
+
+void GameLoader::unpack() {
+  events_.onState("正在加载资源中，加载过程中不消耗流量");
+  unzip_ = std::make_unique<Unzip>(
+      Downloads::packedFiles(), Downloads::folder(Downloads::PACKED),
+      Unzip::Events{handler(this, &GameLoader::onUnpacking), handler(this, &GameLoader::onUnpacked),
+                    handler(this, &GameLoader::onDamaged)});
+}
+void GameLoader::onUnpacking(int percent) {
+  if (percent >= 99) events_.onState("正在进入游戏中...");
+  events_.onProgress(percent);
+}
+void GameLoader::onUnpacked() {
+  Downloads::setUnpacked();
+  events_.onReady(true);
+}
+void GameLoader::onDamaged(const UnzipError& error) {
+  logger::error("资源无法解压：{}", error.what);
+  GameUi::current().showMessageBox(
+      {.content = "资源解压失败，请检查手机的存储空间", .onCancel = handler(this, &GameLoader::unpack)});
+}
+
+// the version record -------------------------------------------------------------------------------------------
+
+void GameLoader::startCheckVersion() {
+  if (PhoneBridge::current().phone() == Phone::NONE)
+    return events_.onReady(false);  // a desktop plays what it was built with
+  isGetServerVersion_ = false;
+  GameConfig::run().clientVersion =
+      fmt::format("{}.{}", GameConfig::build().mainVersion, Downloads::getVersion(Downloads::PATCH));
+  getServerVersion();
+  TimerManager::add(askAgain, handler(this, &GameLoader::countDown));
+}
+
+// Whether the server is silent or answers with errors: it is asked at this pace, and the first good answer counts.
+void GameLoader::countDown() {
+  GameUi::current().showSysMessage("正在努力获取版本信息，请主公稍安片刻！");
+  getServerVersion();
+}
+void GameLoader::getServerVersion() {
+  Http::get(GameConfig::build().version_url, {}, handler(this, &GameLoader::onServerVersion));
+}
+
+void GameLoader::onServerVersion(const HttpAnswer& answer) {
+  if (isGetServerVersion_) return;
+  if (!answer.isOk() || !VersionManager::loadServerVersion(answer.body)) {
+    logger::error("获取版本信息异常：{} {}", answer.status, answer.error);
+    return GameUi::current().showSysMessage(fmt::format("获取版本信息异常，重新获取版本{}", answer.status));
+  }
+  isGetServerVersion_ = true;
+  TimerManager::remove(handler(this, &GameLoader::countDown));
+  GameConfig::run().version = VersionManager::getServerSrcVersion();
+  int installed = GameConfig::build().mainVersion, wanted = VersionManager::getMainVersion();
+  if (installed > wanted) return events_.onReady(false);
+  if (installed == wanted) return handlerVersionPackage();
+  GameUi::current().showMessageBox({.content = "您当前游戏版本历史太久远无法自动更新，请自行下载最新安装包。",
+                                    .onCancel = handler(this, &GameLoader::downNewVersion),
+                                    .okText = "知道了"});
+}
+
+void GameLoader::downNewVersion() {
+  if (PhoneBridge::current().phone() == Phone::ANDROID)
+    SDKManager::exitApp();
+  else
+    SDKManager::openAppStore(GameConfig::build().myAppId);
+}
+
+void GameLoader::handlerVersionPackage() {
+  int own = GameConfig::run().localVersion, local = Downloads::getVersion(Downloads::PATCH),
+      target = VersionManager::getSubVersion();
+  if (target <= local) {
+    if (target <= own) Downloads::remove(Downloads::PATCH);
+    return events_.onReady(false);
+  }
+  std::string name = VersionManager::packageName(local);
+  if (auto package = VersionManager::getPackageInfo(name)) return update(name, *package);
+  logger::error("服务器没有更新包：{}", name);  // a gap in the server's list must not lock every player out
+  events_.onReady(false);
+}
+
+// the patch ----------------------------------------------------------------------------------------------------
+
+void GameLoader::update(const std::string& name, const PackageInfo& package) {
+  downloadName_ = name;
+  events_.onPackage(package);
+  download_ = std::make_unique<PackageDownload>(
+      package.url, GameConfig::build().version_url, Downloads::folder(Downloads::PATCH),
+      PackageDownload::Events{events_.onProgress, handler(this, &GameLoader::onSuccess),
+                              handler(this, &GameLoader::onError), handler(this, &GameLoader::checkVersionFile)});
+  download_->update();
+}
+
+bool GameLoader::checkVersionFile(const std::string& folder) const {
+  return VersionManager::checkDownloadFile(downloadName_, folder);
+}
+
+void GameLoader::onSuccess() {
+  Downloads::setVersion(Downloads::PATCH, VersionManager::getSubVersion());
+  events_.onReady(true);
+}
+
+void GameLoader::onError(PackageError error) {
+  if (error == PackageError::NO_NEW_VERSION) {  // the last client was ended before it could note the version
+    Downloads::setVersion(Downloads::PATCH, VersionManager::getSubVersion());
+    return events_.onReady(false);
+  }
+  bool isDamaged = error == PackageError::UNCOMPRESS || error == PackageError::INCOMPLETE;
+  logger::error("更新失败：{} {}", downloadName_, isDamaged ? "更新包已损坏" : "网络异常或空间不足");
+  // Another package leads from the installed client. What a broken connection has cost is fetched again.
+  if (isDamaged) Downloads::remove(Downloads::PATCH);
+  auto again =
+      handler(this, [this] { TimerManager::addOnce(tryAgain, handler(this, &GameLoader::startCheckVersion)); });
+  GameUi::current().showMessageBox({.content = "更新异常，请检测网络", .onOk = again, .onCancel = again});
+}

@@ -1,0 +1,64 @@
+#include "modules/start/loader/loader_module.h"
+
+#include "component/screen/game_base_state.h"
+#include "component/widget/legal_lines.h"
+#include "framework/timer_manager.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+
+LoaderPanel::LoaderPanel(const PanelPlace& place) : BasicPanel(place) {
+  showLegalLines(find("legalPanel"));
+  showPercent(0);
+}
+
+void LoaderPanel::showPercent(float percent) {
+  bar.setPercent(percent);
+  glow.setX(bar.x() + (percent / 100 - 0.5f) * bar.width());
+  if (fileSize > 0)
+    state.setText(TextWords::get(114, VersionManager::getVersionName(), fileSize / 1024 / 1024, int(percent)));
+}
+
+void LoaderPanel::setProgress(const LoaderProgress& progress) {
+  bar.stopActions();
+  if (progress.noAction) return showPercent(progress.percent);
+  // The last pieces of the world are quick, those of a package are not.
+  bool isLast = progress.percent == 90 && GameUi::current().getState() == GameStates::Scene;
+  float percent = isLast ? 100 : progress.percent;
+  float seconds = progress.delay > 0 ? progress.delay : 0.2f;
+  bar.run(act::change(seconds, bar.percent(), percent, handler(this, &LoaderPanel::showPercent)));
+}
+
+void LoaderPanel::setUpdateFileSize(double bytes) {
+  fileSize = bytes;
+  showPercent(0);
+  showLegalLines(find("legalPanel"));  // as the server's version record has them
+}
+
+LoaderModule::LoaderModule()
+    : update_({handler(this, &LoaderModule::onPackage), handler(this, &LoaderModule::onProgress),
+               handler(this, &LoaderModule::onState), handler(this, &LoaderModule::enterGame)}) {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  isFullScreen = false;
+  bool isInScene = GameUi::current().getState() == GameStates::Scene;
+  uiLayerName = isInScene ? ModuleLayer::UI_POP_LAYER : ModuleLayer::UI_TOP_LAYER;
+  panels<LoaderPanel>();
+  listen(AppEvent::LOADER_UPDATE_PROGRESS, &LoaderPanel::setProgress);
+}
+
+void LoaderModule::onOpenModule(const ExtraMsg&) {
+  if (GameUi::current().getState() == GameStates::Scene) return setLocalZOrder(2001);
+  TimerManager::addOnce(30, handler(this, &LoaderModule::startUpdate));  // there is something to see first
+}
+
+void LoaderModule::onPackage(const PackageInfo& package) { call(&LoaderPanel::setUpdateFileSize, package.filesize); }
+void LoaderModule::onProgress(int percent) {
+  call(&LoaderPanel::setProgress, LoaderProgress{float(percent), false, 0.02f});
+}
+
+void LoaderModule::onState(const std::string& text) { call(&LoaderPanel::setStateLabel, text); }
+
+void LoaderModule::enterGame(bool reload) {
+  if (reload) return GameBaseState::current().reLoadGame();
+  hideSelf();
+  GameUi::current().changeState(GameStates::Login);
+}

@@ -1,0 +1,35 @@
+// The loading screen: while the client brings itself up to date, and while the game world is prepared.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "framework/app_event.h"
+#include "modules/start/loader/game_loader.h"
+
+class LoaderPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LoaderPanel";
+  explicit LoaderPanel(const PanelPlace& place);
+  void setProgress(const LoaderProgress& progress);
+  void setUpdateFileSize(double bytes);  // of the package that is being fetched
+  void setStateLabel(const std::string& text) { state.setText(text); }
+
+ private:
+  void showPercent(float percent);
+  ProgressBar& bar = find("mainPanel/stateBar");
+  Node& glow = find("mainPanel/glow");
+  Text& state = find("mainPanel/stateTxt");
+  double fileSize = 0;
+};
+
+class LoaderModule : public BasicModule {
+ public:
+  LoaderModule();
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void startUpdate() { update_.start(); }
+  void onPackage(const PackageInfo& package);
+  void onProgress(int percent);
+  void onState(const std::string& text);
+  void enterGame(bool reload);
+  GameLoader update_;
+};

@@ -1,0 +1,167 @@
+#include "modules/start/login/login_module.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/game_base_state.h"
+#include "component/screen/node_utils.h"
+#include "framework/app_event.h"
+#include "framework/timer_manager.h"
+#include "game/function_web_manager.h"
+#include "game/game_config.h"
+#include "game/local_db_manager.h"
+#include "game/net_channel.h"
+#include "game/phone_info.h"
+#include "game/sdk_manager.h"
+#include "game/statistics_log.h"
+#include "game/subcontract.h"
+#include "game/text_words.h"
+#include "game/version_manager.h"
+#include "modules/start/login/login_panel.h"
+#include "modules/start/login/server_list_panel.h"
+#include "platform/core/clock.h"
+#include "platform/core/http.h"
+#include "platform/core/phone_bridge.h"
+
+namespace {
+
+constexpr int askAgain = 1000;  // ms
+
+constexpr auto GLOBAL = LocalDBManager::GLOBAL;
+std::string stored(std::string_view key) { return LocalDBManager::getValueForKey(key, GLOBAL).value_or(""); }
+void rememberLogin() {
+  const RunState& run = GameConfig::run();
+  LocalDBManager::setValueForKey("lastLoginServer", run.serverId, GLOBAL);
+  LocalDBManager::setValueForKey("lastLoginAccount", run.accountName, GLOBAL);
+}
+
+}  // namespace
+
+LoginModule::LoginModule() {
+  panels<LoginPanel, ServerListPanel>();
+  listen(AppEvent::NET_SUCCESS_CONNECT, &LoginModule::onNetSucConnectHandler);
+  listen(AppEvent::NET_FAIL_CONNECT, &LoginModule::onNetFailConnectHandler);
+  listen(AppEvent::PROXY_SYSTEM_LOGINGATE, &LoginModule::onLoginGateResp);
+}
+
+void LoginModule::onOpenModule(const ExtraMsg&) {
+  RunState& run = GameConfig::run();
+  if (run.showLoginViewTime == 0) run.showLoginViewTime = Clock::now();
+  if (PublisherAccount::isTyped()) run.accountName = stored("lastLoginAccount");
+  getServerListInfo();
+  FunctionWebManager::init();
+  account_.start();
+}
+
+// the servers --------------------------------------------------------------------------------------------------
+
+void LoginModule::getServerListInfo() {
+  const BuildSettings& build = GameConfig::build();
+  const RunState& run = GameConfig::run();
+  auto mac = PhoneInfo::getPhoneInfo().find("mac");
+  Http::get(build.server_list_url,
+            {{"game_id", std::to_string(build.gameId)},
+             {"os", run.osName},
+             {"plat_id", std::to_string(run.platformChanleId)},
+             {"channel_id", std::to_string(run.channelId)},
+             {"client_version", fmt::format("{}.{}", build.mainVersion, run.localVersion)},
+             {"client_version_real", run.clientVersion},
+             {"service", "Server.GetServerList"},
+             {"test", std::to_string(run.isTest)},
+             {"mac", mac == PhoneInfo::getPhoneInfo().end() ? "" : mac->second.text()}},
+            handler(this, &LoginModule::onGetServerList));
+}
+
+void LoginModule::onGetServerList(const HttpAnswer& answer) {
+  if (!answer.isOk()) return TimerManager::addOnce(askAgain, handler(this, &LoginModule::getServerListInfo));
+  auto servers = ServerInfo::parseList(answer.body);
+  if (servers.empty()) return;
+  servers_ = std::move(servers);
+  // A single server with such a number is the one that a store's reviewers see.
+  bool isReviewed = servers_.size() == 1 && std::atoi(servers_[0].serverId.c_str()) > 9000;
+  if (isReviewed && PhoneBridge::current().phone() == Phone::IOS) VersionManager::setToReviewed();
+  SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());
+  auto last = std::ranges::find(servers_, stored("lastLoginServer"), &ServerInfo::serverId);
+  selectServer(last == servers_.end() ? servers_.front() : *last);
+  autoLogin();
+}
+
+void LoginModule::selectServer(const ServerInfo& server) {
+  selected_ = server;
+  RunState& run = GameConfig::run();
+  run.server = server.ip, run.port = server.port, run.serverName = server.name;
+  run.serverId = std::atoi(server.serverId.c_str()), run.isPre = server.isPre;
+  getPanel<LoginPanel>().showServer(server);
+}
+
+// the files that the server plays with -------------------------------------------------------------------------
+
+void LoginModule::onLoginVersionCheck() {
+  if (PhoneBridge::current().phone() == Phone::NONE) return onLoginReq();  // plays what it was built with
+  bool isPre = selected_->isPre;
+  Downloads::remove(isPre ? Downloads::MODULES : Downloads::PRE_MODULES);
+  Subcontract::removeAllSubcontract(isPre ? "" : "pre");
+  if (isPre) {
+    if (!preDownloading_) preDownloading_.emplace();
+    return preDownloading_->checkPreServerVersion(handler(this, &LoginModule::onVersionChecked));
+  }
+  bool isChanged = Downloads::getVersion(Downloads::PRE_PATCH) > 0;
+  if (isChanged) Downloads::remove(Downloads::PRE_PATCH);
+  onVersionChecked(isChanged);
+}
+void LoginModule::onVersionChecked(bool isChanged) {
+  if (isChanged)
+    changeVersion();
+  else
+    onLoginReq();
+}
+
+// The client starts again with the other files, and logs in by itself.
+void LoginModule::changeVersion() {
+  rememberLogin();
+  LocalDBManager::setValueForKey("isAutoLogin", 1, GLOBAL);
+  if (PhoneBridge::current().phone() == Phone::ANDROID)
+    SDKManager::gameLogout();
+  else
+    GameBaseState::current().reLoadGame();
+}
+
+void LoginModule::onLoggedIn() { autoLogin(); }
+void LoginModule::autoLogin() {
+  const std::string& account = GameConfig::run().accountName;
+  if (stored("isAutoLogin") != "1" || account.empty() || account != stored("lastLoginAccount")) return;
+  if (selected_ && selected_->serverId == stored("lastLoginServer")) onLoginReq();
+}
+
+// the login ----------------------------------------------------------------------------------------------------
+
+void LoginModule::onLoginReq() {
+  if (isPending_) return;
+  RunState& run = GameConfig::run();
+  if (PublisherAccount::isTyped()) run.accountName = getPanel<LoginPanel>().getUserName();
+  MRTLog::selectServerLog();
+  if (SDKManager::isReLoginView()) return account_.reLogin(false);
+  if (run.accountName.empty()) {
+    if (PublisherAccount::isTyped()) GameUi::current().showSysMessage(TextWords::get(202));
+    return account_.reLogin(true);
+  }
+  LocalDBManager::setValueForKey("isAutoLogin", 0, GLOBAL);
+  rememberLogin();
+  isPending_ = true;
+  NodeUtils::shark(GameLayer::current().getLayer(uiLayerName), handler(this, &LoginModule::connect));
+}
+void LoginModule::connect() { NetChannel::lanuch(); }
+
+void LoginModule::onNetSucConnectHandler() { proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST); }
+void LoginModule::onNetFailConnectHandler() { isPending_ = false; }
+
+void LoginModule::onLoginGateResp(const GateAnswer& answer) {
+  if (answer.rs != 0) return NetChannel::onHandCloseNet();  // the player was told why, and may try again
+  // Not from within the message, which the next state listens to as well.
+  TimerManager::addOnce(0, handler(this, &LoginModule::toSceneState));
+}
+void LoginModule::toSceneState() {
+  const RunState& run = GameConfig::run();
+  SDKManager::setPushTags(
+      {fmt::format("S{}", run.serverId), fmt::format("P{}", run.platformChanleId), "V" + run.version});
+  GameUi::current().changeState(GameStates::Scene);
+}

@@ -1,0 +1,49 @@
+#include "modules/start/login/login_panel.h"
+
+#include "component/screen/scene_preload.h"
+#include "component/widget/legal_lines.h"
+#include "framework/time_utils.h"
+#include "game/game_config.h"
+#include "game/text_words.h"
+#include "modules/start/login/login_module.h"
+#include "modules/start/login/server_list_panel.h"
+
+LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
+  showLegalLines(find("legalPanel"));
+  ScenePreload::preLoadImage();
+  Text& agree = find("pkPanel/infoTxt");
+  agree.setText(TextWords::get(213));
+  Node& input = find("inputPanel");
+  input.setVisible(PublisherAccount::isTyped());
+  account.setPlaceholder(TextWords::get(202));
+  account.setText(GameConfig::run().accountName);
+
+  Button& login = find("loginBtn");
+  Node& server = find("serverInfoBtn");
+  onTap(login, &LoginPanel::onLoginBtn);
+  onTap(server, &LoginPanel::onServerBtn);
+  Taps::wire(ground, handler(&testSwitch, &TestSwitch::onSwipe), {.lockMs = 0, .mute = true});
+  publish("loginBtn", login);
+  publish("serverInfoBtn", server);
+}
+
+void LoginPanel::showServer(const ServerInfo& server) {
+  selected.setText(server.name);
+  showServerState(state, server.state);
+}
+
+void LoginPanel::onServerBtn() {
+  if (module<LoginModule>().getSelectedServer()) module().show<ServerListPanel>();
+}
+
+void LoginPanel::onLoginBtn() {
+  const ServerInfo* server = module<LoginModule>().getSelectedServer();
+  auto refuse = [](const std::string& why) { GameUi::current().showSysMessage(why); };
+  if (!server) return refuse(TextWords::get(118));
+  if (server->state == MAINTAINED) return refuse(TextWords::get(117));
+  if (!agreement.isSelected()) return refuse(TextWords::get(214));
+  if (server->state == NOT_OPEN) return refuse(TextWords::get(119, TimeUtils::setTimestampToString4(server->openTime)));
+  module<LoginModule>().onLoginVersionCheck();
+}
+
+void LoginPanel::onTestServers() { module<LoginModule>().getServerListInfo(); }

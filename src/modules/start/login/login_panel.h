@@ -1,0 +1,24 @@
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "modules/start/login/server_info.h"
+#include "modules/start/login/test_switch.h"
+#include "platform/scene/edit_box.h"
+
+class LoginPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LoginPanel";
+  explicit LoginPanel(const PanelPlace& place);
+  void showServer(const ServerInfo& server);
+  const std::string& getUserName() const { return account.text(); }
+
+ private:
+  void onServerBtn();
+  void onLoginBtn();
+  void onTestServers();
+  Node& ground = find("ground");
+  Text& selected = find("serverInfoBtn/selectTxt");
+  Text& state = find("serverInfoBtn/stateTxt");
+  CheckBox& agreement = find("pkPanel/checkBox");
+  EditBox& account = find("inputPanel/editBox");
+  TestSwitch testSwitch{ground, handler(this, &LoginPanel::onTestServers)};
+};

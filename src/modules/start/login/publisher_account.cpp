@@ -1,0 +1,78 @@
+#include "modules/start/login/publisher_account.h"
+
+#include "framework/timer_manager.h"
+#include "framework/value.h"
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/phone_event.h"
+#include "game/sdk_manager.h"
+#include "game/statistics_log.h"
+#include "game/text_words.h"
+#include "game/version_manager.h"
+#include "platform/core/clock.h"
+#include "platform/core/phone_bridge.h"
+
+namespace {
+constexpr int kitPause = 500, viewPause = 1500;  // ms
+}
+
+bool PublisherAccount::isTyped() {
+  return PhoneBridge::current().phone() == Phone::NONE || GameConfig::run().autoLoginDebug;
+}
+
+void PublisherAccount::start() {
+  MsgCenter::addEventListener(AppEvent::PHONE_SDK_LOGIN, handler(this, &PublisherAccount::onLogin));
+  if (isTyped()) return;
+  MsgCenter::addEventListener(AppEvent::PHONE_SDK_LOGOUT, handler(this, &PublisherAccount::onLogout));
+  MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &PublisherAccount::onEnterBackground));
+  waitForKit();
+}
+
+void PublisherAccount::waitForKit() {
+  RunState& run = GameConfig::run();
+  if (!SDKManager::isInitSDKFinish())
+    return TimerManager::addOnce(kitPause, handler(this, &PublisherAccount::waitForKit));
+  if (!run.sceneAccountName.empty())
+    run.accountName = std::exchange(run.sceneAccountName, {});
+  else if (run.accountName.empty() && !run.isRelogin)
+    SDKManager::showLoginView();
+  else
+    SDKManager::showReLogionView();
+}
+
+void PublisherAccount::onLogin(const std::string& json) {
+  auto login = jsonDecode(json).as<PhoneLogin>();
+  RunState& run = GameConfig::run();
+  SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());
+  run.registerOverTime = Clock::now();
+  if (login.userId.empty()) return SDKManager::showReLogionView();
+  run.userId = login.userId;
+  run.accountName = login.account();
+  run.isRelogin = false;
+  MRTLog::accountLoginLog();
+  onLoggedIn_();
+}
+
+void PublisherAccount::onLogout() {
+  GameConfig::run().accountName.clear();
+  SDKManager::showReLogionView();
+}
+
+// Some phones close the publisher's view when the player looks at something else.
+void PublisherAccount::onEnterBackground() {
+  if (GameConfig::run().accountName.empty() && SDKManager::isInitSDKFinish())
+    TimerManager::addOnce(viewPause, handler(this, &PublisherAccount::showIfNone));
+}
+void PublisherAccount::showIfNone() {
+  if (GameConfig::run().accountName.empty()) showAgain();
+}
+
+void PublisherAccount::reLogin(bool tell) {
+  if (PhoneBridge::current().phone() != Phone::ANDROID || std::exchange(isReLogin_, true)) return;
+  if (tell) GameUi::current().showSysMessage(TextWords::get(201));
+  TimerManager::addOnce(viewPause, handler(this, &PublisherAccount::showAgain));
+}
+void PublisherAccount::showAgain() {
+  isReLogin_ = false;
+  SDKManager::showReLogionView();
+}

@@ -1,0 +1,24 @@
+#include "modules/start/login/server_info.h"
+
+#include "framework/color_utils.h"
+#include "framework/string_utils.h"
+#include "game/text_words.h"
+#include "platform/scene/text.h"
+
+std::vector<ServerInfo> ServerInfo::parseList(std::string_view text) {
+  std::vector<ServerInfo> servers;
+  for (const std::string& record : StringUtils::splitString(text, ";")) {
+    auto fields = StringUtils::splitString(record, ",");
+    if (fields.size() < 6) continue;  // cut short on its way
+    fields.resize(8);
+    servers.push_back({fields[0], fields[1], fields[2], fields[3], std::atoi(fields[4].c_str()), fields[5],
+                       std::atoll(fields[6].c_str()), fields[7] == "pre"});
+  }
+  return servers;
+}
+
+void showServerState(Text& label, int state) {
+  bool isKnown = state >= SMOOTH && state <= NOT_OPEN;
+  label.setText(TextWords::get(isKnown ? 280 + state : 280));
+  label.setColor(ColorUtils::getColorByState(state));
+}

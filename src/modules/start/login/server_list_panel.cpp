@@ -1,0 +1,59 @@
+#include "modules/start/login/server_list_panel.h"
+
+#include "game/text_words.h"
+#include "modules/start/login/login_module.h"
+
+ServerListPanel::ServerListPanel(const PanelPlace& place)
+    : BasicPanel(place), last(*module<LoginModule>().getSelectedServer()) {
+  setTitle(TextWords::get(329));
+  for (int i = 1; i <= 4; ++i) onTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
+  onTap(getPanelRoot().parent()->find("dim"), &ServerListPanel::onOutside);
+}
+
+void ServerListPanel::onShowHandler() {
+  auto& servers = module<LoginModule>().getServerInfoList();
+  for (int i = 1; i <= 4; ++i) {
+    Node& tab = find("tabs/tabBtn" + std::to_string(i));
+    tab.setVisible(int(servers.size()) > (i - 1) * MAX_PAGE_SEVER_NUM);
+  }
+  renderServerPanel(find("newServerPanel"), &servers.front());
+  renderServerPanel(find("lastServerPanel"), &last);
+  updateListView();
+}
+
+void ServerListPanel::onTab(int to) {
+  page = to;
+  list.jumpToTop();
+  updateListView();
+}
+
+// Two servers a row.
+void ServerListPanel::updateListView() {
+  auto& servers = module<LoginModule>().getServerInfoList();
+  std::vector<Pair> pairs;
+  size_t first = size_t(page * MAX_PAGE_SEVER_NUM), end = std::min(servers.size(), first + MAX_PAGE_SEVER_NUM);
+  for (size_t i = first; i < end; i += 2) pairs.emplace_back(&servers[i], &servers[0] + std::min(i + 2, end));
+  rows(list, pairs, &ServerListPanel::renderServerItem);
+}
+
+void ServerListPanel::renderServerItem(Row& row, const Pair& pair, int) {
+  renderServerPanel(row.left, &pair[0]);
+  renderServerPanel(row.right, pair.size() > 1 ? &pair[1] : nullptr);
+}
+
+void ServerListPanel::renderServerPanel(Node& widget, const ServerInfo* server) {
+  widget.setVisible(server != nullptr);
+  if (!server) return;
+  auto& parts = widget.as<Server>();
+  parts.name.setText(server->name);
+  showServerState(parts.state, server->state);
+  parts.chosen.setVisible(module<LoginModule>().getSelectedServer()->serverId == server->serverId);
+  onTap(widget, &ServerListPanel::onServer, *server);
+}
+
+void ServerListPanel::onOutside() { hide(); }
+
+void ServerListPanel::onServer(const ServerInfo& server) {
+  module<LoginModule>().selectServer(server);
+  hide();
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "modules/start/login/server_info.h"
+
+class ServerListPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ServerListPanel";
+  explicit ServerListPanel(const PanelPlace& place);
+
+ private:
+  struct Server {
+    Node& root;
+    Text& name = root.find("serverNameTxt");
+    Text& state = root.find("stateTxt");
+    Node& chosen = root.find("chosenImg");
+  };
+  struct Row {
+    Node& root;
+    Node& left = root.find("serverPanel1");
+    Node& right = root.find("serverPanel2");
+  };
+  using Pair = std::vector<ServerInfo>;  // the last row may have one
+  static constexpr int MAX_PAGE_SEVER_NUM = 50;
+
+  void onShowHandler() override;
+  void onTab(int page);
+  void updateListView();
+  void renderServerItem(Row& row, const Pair& pair, int index);
+  void renderServerPanel(Node& widget, const ServerInfo* server);
+  void onServer(const ServerInfo& server);
+  void onOutside();
+
+  ListView& list = find("serverListView");
+  const ServerInfo last;  // where the player was before
+  int page = 0;
+};

@@ -1,0 +1,31 @@
+#include "modules/start/login/test_switch.h"
+
+#include "framework/timer_manager.h"
+#include "game/game_config.h"
+#include "game/global_config.h"
+#include "platform/scene/action.h"
+#include "platform/scene/director.h"
+
+// A sequence turns the switch when nothing follows it for a second; written twice it turns it further.
+void TestSwitch::onSwipe(const Tap& tap) {
+  constexpr int once = 10, twice = 20, pause = 1000;
+  const std::string& sequence = GameConfig::build().switchSequence;
+  TimerManager::remove(handler(this, &TestSwitch::toChangePackageInfo));
+  swipes_ += tap.direction > 0 ? "→" : "←";
+  ++count_;
+  if (count_ == twice) GlobalConfig::chatMinLv() = 1;
+  bool isOnce = count_ == once && swipes_ == sequence, isTwice = count_ == twice && swipes_ == sequence + sequence;
+  if (isOnce || isTwice) {
+    packageInfo_ = isOnce ? 2 : 1, isTest_ = isOnce ? 3 : 1;
+    TimerManager::addOnce(pause, handler(this, &TestSwitch::toChangePackageInfo));
+  }
+  if (count_ >= 30) count_ = 0, swipes_.clear();
+}
+
+void TestSwitch::toChangePackageInfo() {
+  ground_.run(act::sequence(act::scaleTo(0.5f, 2), act::scaleTo(0.5f, 1)));
+  GameConfig::run().packageInfo = packageInfo_;
+  GameConfig::run().isTest = isTest_;
+  if (packageInfo_ == 1) Director::setStatistics(true);
+  onTurned_();
+}

@@ -1,0 +1,48 @@
+#include "modules/start/login/ui_pre_downloading.h"
+
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/version_manager.h"
+#include "platform/core/http.h"
+#include "platform/core/log.h"
+
+static int installedVersion() {
+  return std::max(Downloads::getVersion(Downloads::PATCH), Downloads::getVersion(Downloads::PRE_PATCH));
+}
+
+void UIPreDownloading::checkPreServerVersion(const Handler<void(bool)>& done) {
+  done_ = done;
+  Http::get(GameConfig::build().pre_version_url, {}, handler(this, &UIPreDownloading::onServerVersion));
+}
+
+// From here on the preview build's record answers all questions about versions.
+void UIPreDownloading::onServerVersion(const HttpAnswer& answer) {
+  if (answer.isOk() && VersionManager::loadServerVersion(answer.body)) return checkPreVersion();
+  logger::error("预览服版本信息获取失败：{} {}", answer.status, answer.error);
+  GameUi::current().showSysMessage("获取版本信息异常，请重新登录");
+}
+
+void UIPreDownloading::checkPreVersion() {
+  int installed = GameConfig::build().mainVersion, wanted = VersionManager::getMainVersion();
+  if (wanted > installed) {
+    GameUi::current().showMessageBox(
+        {.content = "服务器游戏版本历史太久远无法自动更新，请自行下载最新安装包。", .okText = "知道了"});
+    return;
+  }
+  if (wanted < installed || VersionManager::getSubVersion() <= installedVersion()) return done_(false);
+  GameUi::current().showMessageBox(
+      {.content = "服务器游戏版本有更新，是否进行更新？", .onOk = handler(this, &UIPreDownloading::update)});
+}
+
+void UIPreDownloading::update() {
+  std::string name = VersionManager::packageName(installedVersion());
+  if (auto package = VersionManager::getPackageInfo(name))
+    return loading_.load(package->url, handler(this, &UIPreDownloading::onLoaded));
+  logger::error("服务器没有更新包：{}", name);
+  done_(false);
+}
+
+void UIPreDownloading::onLoaded(bool isNew) {
+  Downloads::setVersion(Downloads::PRE_PATCH, VersionManager::getSubVersion());
+  done_(isNew);
+}

@@ -1,0 +1,20 @@
+// Preview servers run a newer build than the others. Before a login to one of them, the player may fetch its files, which
+// then count before all others until he logs in to another server.
+#pragma once
+#include "component/widget/package_loading.h"
+
+struct HttpAnswer;
+
+class UIPreDownloading : public Owner {
+ public:
+  // Calls with true when new files have come: the client has to start again. Never, when the login can't go on.
+  void checkPreServerVersion(const Handler<void(bool)>& done);
+
+ private:
+  void onServerVersion(const HttpAnswer& answer);
+  void checkPreVersion();
+  void update();
+  void onLoaded(bool isNew);
+  PackageLoading loading_{Downloads::PRE_PATCH};
+  Handler<void(bool)> done_;
+};

@@ -1,0 +1,9 @@
+#include "game/modules.h"
+#include "modules/start/create_role/create_role_module.h"
+#include "modules/start/loader/loader_module.h"
+#include "modules/subjects.h"
+
+void addStartModules(ModuleRegistry& modules) {
+  modules.add<CreateRoleModule>(Modules::CreateRoleModule);
+  modules.add<LoaderModule>(Modules::LoaderModule);
+}

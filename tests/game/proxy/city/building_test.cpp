@@ -1,0 +1,275 @@
+#include "framework/config_data_manager.h"
+#include "game/effect_queue_manager.h"
+#include "game/error_code_define.h"
+#include "game/proxy/city/city_test.h"
+#include "game/receive.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using PayType = BuildingProxy::PayType;
+
+class BuildingTest : public CityTest {};
+
+TEST_F(BuildingTest, showsTheWholeCityAfterLogin) {
+  login();
+  EXPECT_EQ(city.getCommandLv(), 16);
+  EXPECT_EQ(city.getAllOutdoorBuilding().size(), 15u);  // of the 42 slots those that this level opens
+  EXPECT_EQ(city.getBlankInfo().size(), 2u);
+  EXPECT_EQ(level(9, 3), 0);  // the second barracks: a place, not built on
+  EXPECT_THAT(ui->messages, IsEmpty());
+  EXPECT_EQ(city.buildingLvNum().running, 1);
+  EXPECT_EQ(city.buildingLvNum().next, (BuildingPos{4, 18}));
+  EXPECT_EQ(city.getBuildingUpReTime(4, 18), 240);
+}
+
+TEST_F(BuildingTest, upgradesAndIsConfirmedWhenTheTimeIsOver) {
+  login();
+  int64_t iron = attr(Power::POWER_iron);
+  city.setBuildingPos({10, 4});
+  Heard current(AppEvent::CUR_BUILDING_UPDATE);
+  Heard up(AppEvent::BUILDING_LEVEL_UP);
+  city.upgrade({10, 4}, PayType::RESOURCE);
+  play(0.2);
+  Building ground = city.getBuildingInfo(10, 4);
+  int time = city.getBuildingUpLevelTime(10, 8);
+  EXPECT_EQ(ground->levelTime, time);
+  EXPECT_LT(attr(Power::POWER_iron), iron);
+  EXPECT_EQ(current.times, 1);
+  Clock::step(time - 2);
+  play(1);
+  EXPECT_EQ(level(10, 4), 8);
+  play(2);
+  EXPECT_EQ(level(10, 4), 9);
+  EXPECT_EQ(up.last.index, 4);
+  EXPECT_EQ(ui->messages.back(), TextWords::get(815, "校场", 9));
+  EXPECT_EQ(ground->level, 9);  // the record that a panel may hold
+}
+
+TEST_F(BuildingTest, refusesWhatCantBeUpgraded) {
+  login();
+  auto refusal = [&](BuildingPos pos, PayType pay = PayType::RESOURCE) { return city.isBuildingCanUpgrade(pos, pay); };
+  EXPECT_EQ(refusal({4, 18}), ErrorCodeDefine::M100001_2);  // it is being upgraded
+  EXPECT_EQ(refusal({13, 6}), ErrorCodeDefine::M100001_3);
+  EXPECT_EQ(refusal({6, 2}), 0);
+  role.setRoleAttrValue(Power::POWER_iron, 100);
+  EXPECT_EQ(refusal({6, 2}), ErrorCodeDefine::M100001_4);
+  EXPECT_EQ(refusal({6, 2}, PayType::GOLD), 0);
+  role.setRoleAttrValue(Power::POWER_gold, 1);
+  EXPECT_EQ(refusal({6, 2}, PayType::GOLD), ErrorCodeDefine::M100001_8);
+  receive(280016, R"({"buildingShortInfos": [{"buildingType": 9, "index": 2, "level": 16}]})");
+  EXPECT_EQ(refusal({9, 2}), ErrorCodeDefine::M100001_5);  // needs the command building at 17
+  city.upgrade({9, 2}, PayType::RESOURCE);
+  EXPECT_EQ(said(), "前置建筑等级不足");
+  EXPECT_THAT(received(), IsEmpty());
+
+  Heard offer(AppEvent::PROXY_BUILDING_BUY_FIELD);
+  role.setRoleAttrValue(Power::POWER_buildsize, 1);
+  city.upgrade({6, 2}, PayType::RESOURCE);
+  EXPECT_EQ(offer.times, 1);
+  EXPECT_THAT(received(), IsEmpty());
+}
+
+TEST_F(BuildingTest, buildsOnAnEmptyFieldAndPullsItDown) {
+  login();
+  ASSERT_FALSE(city.getBuildingInfo(5, 19));
+  city.upgrade({5, 19}, PayType::RESOURCE);
+  play(0.2);
+  EXPECT_FALSE(city.getBuildingInfo(0, 19));
+  EXPECT_EQ(level(5, 19), 0);
+  play(12);
+  EXPECT_EQ(level(5, 19), 1);
+  EXPECT_EQ(ui->messages.back(), TextWords::get(814, "采石场"));
+  city.demolish(19);
+  play(0.2);
+  EXPECT_FALSE(city.getBuildingInfo(5, 19));
+  EXPECT_EQ(level(0, 19), 0);
+  city.demolish(1);
+  EXPECT_EQ(said(), "该建筑无法拆除");  // the mint
+}
+
+TEST_F(BuildingTest, cancelsAndSpeedsUp) {
+  login();
+  Heard changed(AppEvent::PROXY_BUILDING_MULT_UPDATE);
+  city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});  // within the free time
+  play(0.2);
+  EXPECT_EQ(level(4, 18), 4);
+  EXPECT_EQ(attr(Power::POWER_gold), 5000);
+  city.upgrade({6, 2}, PayType::RESOURCE);
+  play(0.2);
+  int left = city.getBuildingUpReTime(6, 2), hours = bag.getItemNumByType(3131);
+  city.speedUpUpgrade({6, 2}, {5, 1});  // the fourth of the list: an hour
+  play(0.2);
+  EXPECT_NEAR(city.getBuildingUpReTime(6, 2), left - 3600, 1);
+  EXPECT_EQ(bag.getItemNumByType(3131), hours - 1);
+  city.cancelUpgrade({6, 2});
+  play(0.2);
+  EXPECT_EQ(city.getBuildingUpReTime(6, 2), 0);
+  EXPECT_EQ(level(6, 2), 10);
+  EXPECT_EQ(changed.times, 4);
+  city.cancelUpgrade({6, 2});
+  EXPECT_EQ(said(), "该建筑没有在升级");
+}
+
+TEST_F(BuildingTest, opensSlotsAndFunctionsWithTheCommandBuilding) {
+  login();
+  receive(280016, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1, "level": 20, "levelTime": 30}]})");
+  EXPECT_EQ(city.getBlankInfo().size(), 5u);  // 21 and 22 in the fields, 3 for another farm
+  play(31);
+  EXPECT_EQ(level(1, 1), 20);  // the server knows of no upgrade
+}
+
+TEST_F(BuildingTest, confirmsTogetherWhatEndsTogetherAndWaitsForALateServer) {
+  login();
+  server.answer(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18, "rs": -3, "levelTime": 30}]})");
+  receive(280016, R"({"buildingShortInfos": [{"buildingType": 6, "index": 2, "level": 10, "levelTime": 240}]})");
+  play(240.5);
+  EXPECT_TRUE(server.wasSent(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18},
+                                                                {"buildingType": 6, "index": 2}]})"));
+  EXPECT_EQ(city.getBuildingUpReTime(4, 18), 30);
+  // An end that is confirmed twice counts once.
+  for (int i = 0; i < 2; ++i) receive(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18, "rs": 0}]})");
+  EXPECT_EQ(level(4, 18), 4);
+}
+
+TEST_F(BuildingTest, anEmptyLotOfTheMintIsEmptyAgain) {
+  receive(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 3},
+    {"buildingType": 2, "index": 1, "level": 0, "levelTime": 9}, {"buildingType": 3, "index": 8, "levelTime": 9}]})");
+  Heard emptied(AppEvent::BUILDING_CANCEL_UPDATE);
+  receive(280003, R"({"rs": 0, "buildingType": 3, "index": 8})");
+  EXPECT_EQ(level(3, 8), 0);  // any other field stays what it was to be
+  EXPECT_EQ(emptied.times, 0);
+  receive(280003, R"({"rs": 0, "buildingType": 2, "index": 1})");
+  EXPECT_EQ(level(0, 1), 0);
+  EXPECT_EQ(emptied.times, 1);
+}
+
+TEST_F(BuildingTest, aLinkThatDropsDuringACountdownLeavesTheCityRight) {
+  login();
+  Building before = city.getBuildingInfo(4, 18);
+  GameProxys::onReconnect();
+  EXPECT_EQ(city.getBuildingUpReTime(4, 18), 0);
+  play(100);
+  login();
+  EXPECT_EQ(city.getBuildingUpReTime(4, 18), 140);
+  EXPECT_NE(city.getBuildingInfo(4, 18), before);
+  EXPECT_EQ(before->level, 3);
+  play(142);
+  EXPECT_EQ(level(4, 18), 4);
+}
+
+TEST_F(BuildingTest, buildsByItselfWhatIsQuickest) {
+  login();
+  city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
+  play(0.2);
+  server.forgetSent();
+  city.buyAutoBuild();
+  play(0.2);
+  EXPECT_TRUE(city.getAutoBuildState());
+  EXPECT_EQ(city.getAutoBuildReTime(), 4 * 3600);
+  EXPECT_TRUE(server.wasSent(280001, R"({"type": 1, "buildingShortInfos": [{"buildingType": 3, "index": 17},
+                                                                           {"buildingType": 4, "index": 18}]})"));
+  EXPECT_EQ(city.buildingLvNum().running, 2);
+  city.switchAutoBuild(false);
+  play(10);
+  EXPECT_FALSE(city.getAutoBuildState());
+  EXPECT_NEAR(city.getAutoBuildReTime(), 4 * 3600, 2);  // kept for later
+}
+
+TEST_F(BuildingTest, sellsBuildQueuesByVipLevel) {
+  login();
+  auto offer = [&](int vip, int owned) {
+    role.setRoleAttrValue(Power::POWER_vipLevel, vip);
+    role.setRoleAttrValue(Power::POWER_buildsize, owned);
+    return city.askBuyBuildSize();
+  };
+  using Offer = BuildingProxy::QueueOffer;
+  EXPECT_EQ(offer(0, 2).state, Offer::NEEDS_VIP);
+  EXPECT_EQ(offer(4, 2).price, BuildingDefine::MIN_BUY_BUILD_GOlD);
+  EXPECT_EQ(offer(4, 3).price, 2 * BuildingDefine::MIN_BUY_BUILD_GOlD);
+  EXPECT_EQ(offer(4, 4).state, Offer::NEEDS_VIP);
+  EXPECT_EQ(offer(15, 7).state, Offer::ALL_OWNED);
+  city.buyBuildSize();
+  EXPECT_EQ(said(), "购买成功");
+  EXPECT_EQ(attr(Power::POWER_gold), 5000 - BuildingDefine::MIN_BUY_BUILD_GOlD);
+}
+
+TEST_F(BuildingTest, announcesWhatANewLevelOpens) {
+  login();
+  Heard up(AppEvent::BUILDING_LEVEL_UP);
+  auto barracksAt = [&](int index, int level) {
+    ui->opened.clear();
+    receive(280016, R"({"buildingShortInfos": [{"buildingType": 9, "index": )" + std::to_string(index) +
+                        R"(, "level": )" + std::to_string(level) + "}]}");
+    play(0.3);
+    size_t announced = ui->opened.size();
+    if (announced > 0) EffectQueueManager::completeEffect();
+    return announced;
+  };
+  Row opening = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, {{"type", 3}});
+  ASSERT_TRUE(opening);
+  int needed = opening.num("need");
+  barracksAt(2, needed - 1);
+  EXPECT_EQ(barracksAt(3, needed - 1), 0u);
+  EXPECT_EQ(barracksAt(2, needed), 1u);
+  EXPECT_EQ(barracksAt(3, needed), 0u);  // the other one has been there
+  EXPECT_EQ(up.times, 4);
+}
+
+TEST_F(BuildingTest, saysWhyABuildingIsClosed) {
+  login();
+  EXPECT_TRUE(city.isBuildingOpen(16, 13));
+  EXPECT_FALSE(city.isBuildingOpen(14, 7, true));
+  EXPECT_FALSE(city.getBuildOpenByModuleName("PartsModule"));
+  EXPECT_FALSE(city.isBuildingOpen(18, 15));  // never opens
+  EXPECT_FALSE(city.isBuildingOpen(77, 1));
+  EXPECT_THAT(ui->messages, IsEmpty());
+  EXPECT_FALSE(city.isBuildingModuelOpen("PartsModule"));
+  EXPECT_FALSE(city.isBuildingOpen(9, 3));
+  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(831, 25, "军械坊"), TextWords::get(830, 22)));
+  EXPECT_TRUE(city.isBuildingModuelOpen("TaskModule"));  // belongs to no building
+}
+
+TEST_F(BuildingTest, listsWhatCouldGrow) {
+  login();
+  auto all = city.getPersonBuildingDetailInfos();
+  ASSERT_GT(all.size(), 15u);
+  EXPECT_EQ(all[0]->index, 18);  // under way
+  EXPECT_EQ(all[1]->level, 4);
+  EXPECT_EQ(all.back()->buildingType, BuildingTypeConfig::COMMAND);
+}
+
+TEST_F(BuildingTest, asksForResourcesEveryMinute) {
+  login();
+  int64_t silver = attr(Power::POWER_tael);
+  play(62);
+  EXPECT_THAT(received(), testing::Contains(280015));
+  EXPECT_GT(attr(Power::POWER_tael), silver);
+}
+
+TEST_F(BuildingTest, survivesWhatNoServerShouldSend) {
+  receive(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 2147483647, "levelTime": -5},
+    {"buildingType": 99, "index": -3, "level": -7, "levelTime": 2147483647},
+    {"buildingType": 9, "index": 2, "level": 5, "productionInfos": [{"typeid": -1, "num": -9, "state": 7, "order": 3,
+     "remainTime": -4}]}, {"buildingType": 9, "index": 2, "level": 6}],
+    "actorInfo": {"attrInfos": [{"typeid": 76, "value": "-9223372036854775808"}, {"typeid": 126, "value": "9000000000000000000"},
+     {"typeid": 114, "value": 77}, {"typeid": 129, "value": "9223372036854775807"}]},
+    "autoUpgradeInfo": {"type": 1, "autoRemainTime": -9}})");
+  EXPECT_EQ(level(9, 2), 6);
+  EXPECT_EQ(level(99, -3), 0);
+  city.isBuildingCanUpgrade({9, 2}, PayType::RESOURCE);
+  city.isBuildingCanUpgrade({99, -3}, PayType::GOLD);
+  EXPECT_GE(city.getBuildingUpLevelTime(9, 6), 0);
+  for (int command : {280001, 280002, 280016})
+    receive(command, R"({"buildingShortInfos": [{"buildingType": 77, "index": 8, "rs": 0, "level": 2147483647},
+                         {"buildingType": 1, "index": 1, "rs": 0, "level": -1, "levelTime": -1}]})");
+  for (int command : {280003, 280004, 280005, 280006, 280007, 280008, 280009})
+    receive(command, R"({"rs": 0, "index": 1234})");
+  receive(280007, R"({"rs": 0, "buildingType": 9, "index": 2, "order": 42, "nextOrder": 43})");
+  receive(280009, R"({"rs": 0, "buildingType": 9, "index": 2, "order": 42, "remainTime": 2147483647})");
+  EXPECT_EQ(level(9, 2), 6);
+  play(5);
+}
+
+}  // namespace

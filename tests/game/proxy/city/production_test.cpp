@@ -1,0 +1,121 @@
+#include "framework/config_data_manager.h"
+#include "game/error_code_define.h"
+#include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/city/technology_proxy.h"
+#include "game/receive.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Types = BuildingTypeConfig;
+
+class ProductionTest : public CityTest {
+ protected:
+  static constexpr BuildingPos barracks{9, 2}, academy{8, 12}, workshop{11, 11};
+  std::vector<int> orders(BuildingPos pos) const {
+    std::vector<int> all;
+    for (const ProductionInfo& order : city.getBuildingInfo(pos.buildingType, pos.index)->productionInfos)
+      all.push_back(order.order);
+    return all;
+  }
+  SoldierProxy& army = proxy<SoldierProxy>();
+  TechnologyProxy& sciences = proxy<TechnologyProxy>();
+};
+
+TEST_F(ProductionTest, makesOneOrderAfterTheOther) {
+  login();
+  int cavalry = army.getSoldierCountById(201);
+  EXPECT_EQ(city.getBuildingProLineReTime(2, 1), 150);
+  EXPECT_EQ(city.getBuildingProLineReTime(2, 2), 0);  // it waits
+  play(151);
+  EXPECT_THAT(orders(barracks), ElementsAre(2));
+  EXPECT_EQ(army.getSoldierCountById(101), 2700);
+  int left = city.getBuildingProLineReTime(2, 2);
+  EXPECT_NEAR(left, city.getBuildingProductionTime(9, 2, 201, 80), 2);
+  city.speedUpProduction(barracks, 2, {SpeedUp::GOLD});
+  play(0.2);
+  EXPECT_THAT(orders(barracks), IsEmpty());
+  EXPECT_EQ(army.getSoldierCountById(201), cavalry + 80);
+}
+
+TEST_F(ProductionTest, cancelsTheRunningOrderAndStartsTheNext) {
+  login();
+  city.cancelProduction(barracks, 1);
+  play(0.2);
+  EXPECT_THAT(orders(barracks), ElementsAre(2));
+  EXPECT_GT(city.getBuildingProLineReTime(2, 2), 0);
+  EXPECT_EQ(army.getSoldierCountById(101), 2600);
+}
+
+TEST_F(ProductionTest, researchesAScienceByOneLevel) {
+  login();
+  EXPECT_EQ(sciences.getTechnologyLevel(5), 4);
+  city.produce(academy, 1, 8);
+  play(0.2);
+  EXPECT_THAT(orders(academy), ElementsAre(1, 2));
+  city.speedUpProduction(academy, 1, {4, 3});  // three hours
+  play(0.2);
+  EXPECT_EQ(sciences.getTechnologyLevel(5), 5);
+  int64_t iron = attr(Power::POWER_iron_Yield);
+  city.speedUpProduction(academy, 2, {SpeedUp::GOLD});
+  play(0.2);
+  EXPECT_EQ(sciences.getTechnologyLevel(1), 9);
+  EXPECT_GT(attr(Power::POWER_iron_Yield), iron);
+}
+
+TEST_F(ProductionTest, countsTheBonusesOfASpeed) {
+  login();
+  int level = city.getBuildingInfo(9, 2)->level;
+  int ofBuilding = BuildingConfig::level(Types::BARRACK, level).num("producteffect");
+  role.setRoleAttrValue(Power::NOR_POWER_armproductrate, 25);
+  EXPECT_EQ(city.getProductionSpeedRate(9, 2).rate, ofBuilding + 25);
+  EXPECT_EQ(city.getProductionSpeedRate(11, 11, 3031).unitTime, 26667);  // 28800 s, 8% faster
+  int plain = city.getProductionSpeedRate(8, 12, 2).rate, ofResource = city.getProductionSpeedRate(8, 12, 1).rate;
+  role.setRoleAttrValue(Power::NOR_POWER_technologyResSpeedAdd, 30);
+  EXPECT_EQ(city.getProductionSpeedRate(8, 12, 2).rate, plain);
+  EXPECT_EQ(city.getProductionSpeedRate(8, 12, 1).rate, ofResource + 30);
+}
+
+TEST_F(ProductionTest, takesNoOrderBeyondTheQueue) {
+  login();
+  role.setRoleAttrValue(Power::POWER_vipLevel, 0);
+  EXPECT_EQ(city.getBuildingProductionQueue(), BuildingDefine::MIN_WAITQUEUE);
+  EXPECT_EQ(city.isBuildingCanProduction(9, 2), ErrorCodeDefine::M100006_4);
+  city.produce(barracks, 101, 5);
+  EXPECT_THAT(ui->messages, IsEmpty());  // its panel tells
+  city.produce(academy, 1, 8);
+  play(0.2);
+  city.produce(academy, 4, 7);
+  EXPECT_EQ(said(), "研究队列已满");
+  EXPECT_EQ(received().size(), 1u);
+}
+
+TEST_F(ProductionTest, tellsWhatAProductNeeds) {
+  login();
+  auto condition = [&](int type, int index, int product) {
+    return city.getProductConditionResult(type, index, BuildingConfig::products(type).find(product));
+  };
+  EXPECT_TRUE(condition(9, 2, 101).isMet);
+  EXPECT_FALSE(condition(9, 2, 103).isMet);
+  EXPECT_EQ(condition(9, 2, 103).text, "兵营达到25级开放");
+  EXPECT_TRUE(condition(10, 4, 102).isMet);  // by the barracks' level, not the drill ground's
+  EXPECT_FALSE(condition(9, 2, 999).isMet);
+  EXPECT_THAT(city.getCanProductIdList(9), testing::Contains(102));
+  EXPECT_THAT(city.getCanProductIdList(9), testing::Not(testing::Contains(103)));
+  EXPECT_THAT(city.getCanProductIdList(7), IsEmpty());
+}
+
+TEST_F(ProductionTest, asksAgainWhenTheServerIsLate) {
+  login();
+  server.answer(280007, R"({"rs": -2, "buildingType": 9, "index": 2, "order": 1, "remainTime": 20})");
+  play(151);
+  EXPECT_NEAR(city.getBuildingProLineReTime(2, 1), 20, 1);
+  EXPECT_THAT(orders(barracks), ElementsAre(1, 2));
+  server.answer(280007, "");
+  play(21);
+  EXPECT_THAT(orders(barracks), ElementsAre(2));
+}
+
+}  // namespace

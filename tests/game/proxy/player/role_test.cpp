@@ -1,0 +1,197 @@
+#include "framework/config_data_manager.h"
+#include "game/effect_queue_manager.h"
+#include "game/modules.h"
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/world/seasons_proxy.h"
+#include "game/receive.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class RoleTest : public CityTest {};
+
+TEST_F(RoleTest, isThereWhenTheSnapshotWasRead) {
+  EXPECT_EQ(role.getHeadId(), 1);
+  EXPECT_FALSE(role.hasLegion());
+  // Whoever hears of the login may look at every model.
+  struct Screen : Owner {
+    Screen() { MsgCenter::addEventListener(AppEvent::PROXY_GET_ROLE_INFO, handler(this, &Screen::onLogin)); }
+    void onLogin() { commandLevel = proxy<BuildingProxy>().getCommandLv(); }
+    int commandLevel = 0;
+  } screen;
+  login();
+  EXPECT_EQ(screen.commandLevel, 16);
+  EXPECT_EQ(role.getRoleName(), "刘备");
+  EXPECT_EQ(role.getWorldTilePos(), (WorldTile{120, 45}));
+  EXPECT_EQ(attr(Power::POWER_level), 24);
+  EXPECT_EQ(attr(12345), 0);
+  role.resetAttr();
+  EXPECT_EQ(attr(Power::POWER_level), 0);
+  EXPECT_FALSE(role.isInitInfo());
+}
+
+TEST_F(RoleTest, tellsWhichAttributesHaveChanged) {
+  login();
+  Heard changed(AppEvent::PROXY_UPDATE_ROLE_INFO);
+  Heard came(AppEvent::POWER_VALUE_UPDATE);
+  receive(20002, R"({"diffs": [{"typeid": 206, "value": 5000}]})");
+  EXPECT_EQ(changed.times, 0);
+  EXPECT_EQ(came.times, 1);
+  receive(20002, R"({"diffs": [{"typeid": 206, "value": 4000}, {"typeid": 109, "value": 68600}]})");
+  EXPECT_THAT(changed.last.ids, ElementsAre(206, 109));
+  ASSERT_EQ(ui->animations.size(), 1u);
+  EXPECT_EQ(ui->animations[0].fightingOldVar, 68500);
+  EXPECT_EQ(ui->animations[0].fightingVar, 68600);
+}
+
+TEST_F(RoleTest, announcesWhatANewLevelOpens) {
+  receive(20000, R"({"actorInfo": {"attrInfos": [{"typeid": 110, "value": 5}]}})");
+  receive(20002, R"({"diffs": [{"typeid": 110, "value": 8}]})");
+  EXPECT_EQ(GameConfig::run().level, 8);
+  EXPECT_EQ(ui->animations.back().type, GainAnimation::LevelUpAnimation);
+  play(0.2);
+  ASSERT_EQ(ui->opened.size(), 1u);
+  const UnlockOpen* opened = ui->opened[0].extraMsg.get(Modules::UnlockModule);
+  ASSERT_TRUE(opened);
+  EXPECT_EQ(opened->openLevel, 8);
+  EXPECT_FALSE(EffectQueueManager::isComplete());  // until the player has seen it
+  EffectQueueManager::completeEffect();
+  receive(20002, R"({"diffs": [{"typeid": 110, "value": 9}]})");  // opens nothing
+  play(0.3);
+  EXPECT_EQ(ui->opened.size(), 1u);
+}
+
+TEST_F(RoleTest, gainsALevelInPlay) {
+  login();
+  role.setRoleAttrValue(Power::POWER_vipLevel, 15);
+  for (int round = 0; attr(Power::POWER_level) == 24 && round < 20; ++round) {
+    city.upgrade({3, 17}, BuildingProxy::PayType::GOLD);
+    play(0.2);
+    city.speedUpUpgrade({3, 17}, {SpeedUp::GOLD});
+    play(0.2);
+  }
+  EXPECT_EQ(attr(Power::POWER_level), 25);
+  EXPECT_TRUE(city.isBuildingOpen(14, 7));
+}
+
+TEST_F(RoleTest, knowsWhenItsCityIsPoor) {
+  using State = RoleProxy::BoomState;
+  EXPECT_EQ(RoleProxy::calcBoomState(409, 1000), (State{true, 410}));
+  EXPECT_EQ(RoleProxy::calcBoomState(410, 1000), (State{false, 0}));
+  EXPECT_EQ(RoleProxy::calcBoomState(599, 2000), (State{true, 600}));
+  EXPECT_EQ(RoleProxy::calcBoomState(600, 2000), (State{false, 0}));
+}
+
+TEST_F(RoleTest, testsFunctionsByLevel) {
+  login();
+  role.setRoleAttrValue(Power::POWER_level, 7);
+  EXPECT_FALSE(role.isFunctionUnLock(9, false));
+  EXPECT_THAT(ui->messages, IsEmpty());
+  EXPECT_FALSE(role.isFunctionUnLock(9));
+  EXPECT_EQ(ui->messages.back(), "主公8级开放");
+  role.setRoleAttrValue(Power::POWER_level, 8);
+  EXPECT_TRUE(role.isFunctionUnLock(9));
+}
+
+TEST_F(RoleTest, countsTheTimeOfAMarch) {
+  login();
+  auto time = [&](int bonus, MarchingType type = MarchingType::World) {
+    role.setRoleAttrValue(Power::NOR_POWER_speedRate, bonus);
+    return role.calcNeedTime(type, {0, 0}, {3, 4});
+  };
+  EXPECT_EQ(time(0), 120);
+  EXPECT_EQ(time(2000), 100);
+  EXPECT_EQ(time(500), 115);
+  EXPECT_EQ(time(0, MarchingType::Rebles), 110);
+  receive(480000, R"({"rs": 0, "worldLevel": 25})");
+  EXPECT_EQ(time(0, MarchingType::Rebles), 105);  // this world marches 5% faster against them
+  EXPECT_EQ(time(0), 120);
+  EXPECT_GT(time(-1'000'000), 0);
+}
+
+TEST_F(RoleTest, showsResourcesAndAttributes) {
+  receive(20000, R"({"actorInfo": {"attrInfos": [{"typeid": 201, "value": 50}, {"typeid": 51, "value": 200},
+                                                 {"typeid": 205, "value": 9}, {"typeid": 55, "value": 9}]}})");
+  auto all = role.getResDataAndConf();
+  EXPECT_EQ(all[0].percent, 25);
+  EXPECT_EQ(all[1].percent, 100);  // no room for any
+  EXPECT_EQ(all[4].percent, 100);
+  EXPECT_EQ(RoleProxy::attriToShowStr(4, 1500), "15%");
+  EXPECT_EQ(RoleProxy::attriToShowStr(4, 1525), "15.25%");
+  EXPECT_EQ(RoleProxy::attriToShowStr(201, 1500), "1500");
+}
+
+TEST_F(RoleTest, changesNameAndFace) {
+  login();
+  Heard changed(AppEvent::PROXY_UPDATE_ROLE_INFO);
+  bag.useEspecialItem(3331, "曹操");
+  EXPECT_EQ(said(), "名字已被使用");
+  EXPECT_EQ(role.getRoleName(), "刘备");
+  bag.useEspecialItem(3331, "刘玄德");
+  play(0.2);
+  EXPECT_EQ(role.getRoleName(), "刘玄德");
+  EXPECT_EQ(changed.last.renamed->name, "刘玄德");
+  EXPECT_EQ(bag.getItemNumByType(3331), 0);
+  role.changeHead(102);
+  play(0.2);
+  EXPECT_EQ(role.getHeadId(), 102);
+  EXPECT_EQ(role.getSexByHeadId(), 2);
+  EXPECT_EQ(role.getPendantId(), 1);
+}
+
+TEST_F(RoleTest, takesItsFirstGiftOnce) {
+  receive(20000, R"({"actorInfo": {"name": "刘备"}})");
+  GameConfig::run().isNewPlayer = true;
+  receive(20301, R"({"rs": -1})");
+  EXPECT_TRUE(role.hasNewGift() && GameConfig::run().isNewPlayer);
+  receive(20301, R"({"rs": 0})");
+  EXPECT_FALSE(role.hasNewGift() || GameConfig::run().isNewPlayer);
+}
+
+TEST_F(RoleTest, growsBackWhatItHasSpent) {
+  login();
+  EXPECT_EQ(role.getRemainTimeByPower(Power::POWER_boom), 60);
+  EXPECT_EQ(role.getBoomRemainTime(), 10 * 60);
+  play(61);
+  EXPECT_EQ(attr(Power::POWER_boom), 2391);
+  EXPECT_GT(role.getRemainTimeByPower(Power::POWER_boom), 55);
+  Clock::step(1740);
+  play(2);
+  EXPECT_EQ(attr(Power::POWER_energy), 17);
+
+  role.buyEnergy();
+  play(0.2);
+  EXPECT_EQ(attr(Power::POWER_energy), 22);
+  EXPECT_EQ(role.getEnergyNeedMoney(), 10);
+  receive(30103, "{}");
+  EXPECT_EQ(role.getEnergyNeedMoney(), 5);
+  // A point that comes late takes nothing of a bought surplus.
+  receive(20501, R"({"rs": 0, "energyRefTime": -1})");
+  EXPECT_EQ(attr(Power::POWER_energy), 22);
+}
+
+TEST_F(RoleTest, countsHowLongProsperityTakes) {
+  receive(
+      20000,
+      R"({"actorInfo": {"boomRefTime": 50, "attrInfos": [{"typeid": 104, "value": 2}, {"typeid": 105, "value": 12}]}})");
+  EXPECT_EQ(role.getBoomRemainTime(), 620);
+  EXPECT_EQ(role.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW), 140);
+}
+
+TEST_F(RoleTest, followsSeasonAndWorldLevel) {
+  auto& seasons = proxy<SeasonsProxy>();
+  EXPECT_EQ(role.getRoleMaxLevel(), 30);  // before the world is known
+  login();
+  EXPECT_EQ(role.getRoleMaxLevel(), 40);
+  EXPECT_EQ(seasons.getCurSeason(), SeasonInfo::SPRING);
+  EXPECT_EQ(seasons.getRemainTimeOfCurSeason(), 86400);
+  server.answer(480002, R"({"season": 2, "remainTimeOfCurSeason": 50})");
+  Clock::step(86400);
+  play(1.5);
+  EXPECT_EQ(seasons.getCurSeason(), SeasonInfo::SUMMER);
+  EXPECT_EQ(seasons.getNextSeason(), SeasonInfo::AUTUMN);
+}
+
+}  // namespace

@@ -1,0 +1,99 @@
+#include "game/proxy/start/system_proxy.h"
+
+#include "game/link_test.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+// Every struct that the models tie to a command has the names and kinds that the server's schemas have.
+TEST(Schemas, fitTheStructsOfAllProxies) {
+  endRun();
+  GameProxys::create();
+  EXPECT_GT(Schemas::uses().size(), 10u);
+  Schemas::checkUses();
+  EXPECT_THAT(takeFaults(), IsEmpty());
+  endRun();
+}
+
+class SystemProxyTest : public LinkTest {
+ protected:
+  SystemProxy& system_ = proxy<SystemProxy>();
+  // Logs in at a gate that puts the player at this place of its queue.
+  void queueAt(int place) {
+    connect();
+    server.answer(9999, R"({"rs": -2, "queueNum": )" + std::to_string(place) + "}");
+    system_.sendGateLogin(GateLogin::FIRST);
+    play(0.1);
+  }
+  std::string box() const { return ui->boxes.empty() ? "" : ui->boxes.back().content; }
+};
+
+TEST_F(SystemProxyTest, waitsInTheQueueAndAsksAgain) {
+  queueAt(7);
+  EXPECT_TRUE(GameConfig::run().isInGateQueue);
+  EXPECT_THAT(box(), HasSubstr("第7位"));
+  EXPECT_THAT(ui->messages, IsEmpty());  // the queue has no error text
+  play(5);
+  EXPECT_THAT(box(), HasSubstr("第6位"));
+  server.forgetSent();
+  server.answer(9999, "");  // now it lets everybody in
+  play(29);
+  EXPECT_THAT(received(), ElementsAre(8888, 8888));  // signs of life
+  play(2);
+  EXPECT_THAT(received(), ElementsAre(9999));
+  EXPECT_FALSE(GameConfig::run().isInGateQueue);
+  EXPECT_EQ(box(), "");
+}
+
+TEST_F(SystemProxyTest, movesUpWhenTheQueueDoes) {
+  queueAt(100);
+  server.answer(8888, R"({"serverTime": 150})");
+  play(17);
+  EXPECT_THAT(box(), HasSubstr("第97位"));  // 150 places would be no progress
+  server.answer(8888, R"({"serverTime": 2})");
+  play(16);
+  EXPECT_THAT(box(), HasSubstr("第2位"));
+}
+
+TEST_F(SystemProxyTest, leavesTheQueueByButtonOrWithTheLink) {
+  queueAt(7);
+  ui->state = GameStates::Login;
+  ui->boxes.back().onCancel();
+  play(0.1);
+  EXPECT_TRUE(server.wasSent(9988, "{}"));
+  queueAt(7);
+  server.drop();
+  play(1.1);
+  EXPECT_EQ(box(), "");
+  EXPECT_EQ(ui->messages.back(), "网络已断开，请重新登录");
+}
+
+TEST_F(SystemProxyTest, keepsNotesOnTheServer) {
+  connect();
+  system_.updateProtoGeneratedMessage(ClientCacheType::WORLD_ENTER, EnterWorld{1});
+  play(0.1);
+  std::string stored = server.sent().back();
+  EXPECT_THAT(stored, HasSubstr(R"("msgType":2)"));
+  system_.resetAttr();
+  EXPECT_EQ(system_.getCacheProtoMsgByType<EnterWorld>(ClientCacheType::WORLD_ENTER).enter, 0);
+  // "CAE=" are the two bytes of {enter 1}
+  server.answer(20000, R"({"cacheInfos": [{"msgType": 2, "msg": "CAE="}, {"msgType": 1, "msg": "/w=="}]})");
+  NetChannel::send<20000>();
+  play(0.1);
+  EXPECT_EQ(system_.getCacheProtoMsgByType<EnterWorld>(ClientCacheType::WORLD_ENTER).enter, 1);
+  EXPECT_FALSE(system_.getCacheInfoByType(ClientCacheType::WORLD_COLLECTION));  // damaged
+}
+
+TEST_F(SystemProxyTest, confirmsBookmarksUnlessItIsToldNotTo) {
+  connect();
+  system_.setIsShowCollectSysMsg(false);
+  for (int i = 0; i < 2; ++i) server.push(30101, R"({"msgType": 1})");
+  server.push(30101, R"({"msgType": 2})");
+  play(0.1);
+  EXPECT_THAT(ui->messages, ElementsAre("收藏成功"));
+}
+
+}  // namespace

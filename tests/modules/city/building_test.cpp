@@ -1,0 +1,161 @@
+// The panels of the city's buildings.
+#include "component/screen/tap.h"
+#include "component/widget/ui_acceleration.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "modules/city/main_scene/building_panels.h"
+#include "modules/city/main_scene/main_scene_module.h"
+#include "modules/city/main_scene/main_scene_panel.h"
+#include "modules/module_test.h"
+
+namespace {
+
+constexpr auto city = Modules::MainSceneModule;
+
+struct Barracks : BasicModule {  // stands for the screen
+  void onOpenModule(const ExtraMsg& extra) override { panel = extra.panelName; }
+  std::string panel;
+};
+
+class BuildingTest : public ModuleTest {
+ protected:
+  BuildingTest()
+      : ModuleTest([](ModuleRegistry& modules) {
+          modules.add<MainSceneModule>(city);
+          modules.add<Barracks>(Modules::BarrackModule);
+        }) {}
+  void show(BuildingPos pos) {
+    proxy<BuildingProxy>().setBuildingPos(pos);
+    module().show<BuildingUpPanel>();
+  }
+  void startUpgrade(BuildingPos pos) {
+    Json info{{"buildingType", pos.buildingType}, {"index", pos.index}, {"rs", 0}};
+    receive(280001, Json{{"buildingShortInfos", {info}}}.dump());
+    pass(0.1);
+  }
+  BasicModule& module() { return *state.getModule(city.name); }
+  Node* widget(const char* name) { return module().getWidget("BuildingUpPanel", name); }
+  std::string text(const char* name) { return static_cast<Button*>(widget(name))->text(); }
+  void setFreeTime(BuildingPos pos, int beyond) {  // what is left of the upgrade, counted from the free time
+    int left = proxy<RoleProxy>().getFreeTime() + beyond;
+    receive(280004,
+            Json{{"rs", 0}, {"buildingType", pos.buildingType}, {"index", pos.index}, {"levelTime", left}}.dump());
+  }
+};
+
+// The new player's guide presses widgets by these names; marks tell it which of its steps to skip.
+TEST_F(BuildingTest, showsTheGuideItsWidgets) {
+  open({city.name});
+  for (const char* building : {"buildingPanel1_1", "buildingPanel9_2", "buildingPos19"})
+    EXPECT_TRUE(module().getWidget("MainScenePanel", building)) << building;
+  auto& scene = module().getPanel<MainScenePanel>();
+  EXPECT_EQ(scene.getOneOfAllLand(12), 19);
+  EXPECT_EQ(scene.getOneOfAllLand(3), 3);  // no farmland is free
+  EXPECT_EQ(scene.getOneOfAllLand2(), 19);
+
+  BuildingPos residence{1, 1};
+  show(residence);
+  EXPECT_TRUE(widget("upBtn") && widget("quickBtn") && widget("closeBtn"));
+  EXPECT_TRUE(widget("nextWidget") && widget("nextAccWidget"));
+
+  startUpgrade(residence);
+  EXPECT_FALSE(widget("nextWidget"));
+  EXPECT_TRUE(widget("nextAccWidget"));
+  Taps::press(*widget("quickBtn"));
+  EXPECT_TRUE(widget("accUpBtn") && widget("accQuickBtn") && widget("accFreeBtn"));
+  EXPECT_FALSE(widget("nextWidget") || widget("nextAccWidget"));
+
+  setFreeTime(residence, 0);
+  EXPECT_TRUE(widget("nextWidget"));
+  module().getPanel<UIAcceleration>().hideAtOnce();
+  setFreeTime(residence, 0);
+  EXPECT_TRUE(widget("nextAccWidget"));
+
+  module().getPanel<BuildingUpPanel>().hide();
+  module().show<BuildingCreatePanel>(19);
+  pass(0.1);
+  EXPECT_TRUE(module().getWidget("BuildingCreatePanel", "createBtn1"));
+}
+
+TEST_F(BuildingTest, aProductionIconLeadsToTheQueue) {
+  open({city.name});
+  Node& building = module().getMainPanel()->getPanelRoot().find("map/buildingPanel9_2");
+  auto opened = [&](const char* widget) {
+    Taps::press(building.find(widget));
+    auto* barracks = static_cast<Barracks*>(state.getModule(Modules::BarrackModule.name));
+    return barracks ? barracks->panel : "none";
+  };
+  EXPECT_EQ(opened("image"), "");
+  state.closeModule({std::string(Modules::BarrackModule.name)});
+  pass(1);
+  EXPECT_EQ(opened("productPanel/under"), "RecruitingPanel");
+}
+
+TEST_F(BuildingTest, aRingGoesOnWhereASpeedUpHasLedAndEndsWithTheTime) {
+  open({city.name});
+  BuildingPos residence{1, 1};
+  Node& building = module().getMainPanel()->getPanelRoot().find("map/buildingPanel1_1");
+  Node &ring = building.find("barPanel"), &name = building.find("namePanel");
+  Dial& dial = ring.find("timeBar");
+  EXPECT_TRUE(name.isVisible());
+  startUpgrade(residence);
+  EXPECT_TRUE(ring.isVisible());
+  EXPECT_FALSE(name.isVisible());
+  int whole = proxy<BuildingProxy>().getBuildingUpLevelTime(1, 16);
+  setFreeTime(residence, whole / 4 - proxy<RoleProxy>().getFreeTime());
+  EXPECT_NEAR(dial.percent(), 75, 1);
+  setFreeTime(residence, 2 - proxy<RoleProxy>().getFreeTime());
+  pass(3.1);  // the server's word is yet to come
+  EXPECT_FALSE(ring.isVisible() || name.isVisible());
+}
+
+TEST_F(BuildingTest, aMarkSaysThatTheArenaWaits) {
+  open({city.name});
+  Node& arena = module().getMainPanel()->getPanelRoot().find("map/buildingPanel16_13");
+  Node &mark = arena.find("tip"), &name = arena.find("namePanel");
+  EXPECT_TRUE(name.isVisible() && !mark.isVisible());
+  Json login = world.player.snapshot();
+  login["info"] = {{{"type", 3}, {"members", {{{"num", 50}}}}}};
+  login["areaInfo"] = {{"challengetimes", 5}, {"money", 10}};
+  receive(20000, login.dump());
+  pass(1.1);
+  EXPECT_TRUE(mark.isVisible() && !name.isVisible());
+}
+
+TEST_F(BuildingTest, theEndOfAnUpgradeIsFree) {
+  open({city.name});
+  BuildingPos residence{1, 1};
+  show(residence);
+  startUpgrade(residence);
+  setFreeTime(residence, 1);
+  EXPECT_EQ(text("quickBtn"), "加速");
+  setFreeTime(residence, 0);
+  EXPECT_EQ(text("quickBtn"), "免费完成");
+}
+
+TEST_F(BuildingTest, aLegionHelpsOnceWithEachUpgrade) {
+  open({city.name});
+  receive(20002, Json{{"diffs", {{{"typeid", PlayerPowerDefine::POWER_LegionId}, {"value", 7}}}}}.dump());
+  BuildingPos residence{1, 1};
+  show(residence);
+  startUpgrade(residence);
+  EXPECT_EQ(text("quickBtn"), "同盟帮助");
+  receive(280017, R"({"rs": 0, "buildingType": 1, "index": 1})");
+  pass(1.1);
+  EXPECT_EQ(text("quickBtn"), "加速");
+}
+
+// Whatever the server says of a building, its panel shows what it can.
+TEST_F(BuildingTest, absurdBuildingsAreShown) {
+  open({city.name});
+  for (auto [type, level, time] : {std::tuple(1, -5, 0), {1, 2'000'000'000, 0}, {3, 3, -1}, {3, 3, 2'000'000'000}}) {
+    BuildingPos pos{type, type == 1 ? 1 : 8};
+    show(pos);
+    Json info{{"buildingType", type}, {"index", pos.index}, {"level", level}, {"levelTime", time}};
+    receive(280016, Json{{"buildingShortInfos", {info}}}.dump());
+    pass(1.1);
+    EXPECT_TRUE(widget("closeBtn"));
+  }
+}
+
+}  // namespace

@@ -1,0 +1,131 @@
+// The ground of the home city under fingers.
+#include "modules/city/main_scene/scene_map.h"
+#include "platform/core/clock.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/director.h"
+#include "platform/scene/panel.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+class SceneMapTest : public testing::Test, public Owner {
+ protected:
+  void SetUp() override { Clock::stepByHand(1'700'000'000); }
+  void TearDown() override {
+    map = nullptr;
+    Director::close();
+    endRun();
+  }
+  SceneMap& open(int width = 640, int height = 960) {
+    EXPECT_EQ(Director::open("test", width, height), "");
+    Director::runScene(std::make_shared<Node>());
+    map = &Director::scene()->add<SceneMap>("bg/scene/1_", 5, 2);
+    house = &map->content().add<Panel>(Size{100, 100}, Color{}, 0);
+    house->setPosition(600, 500);
+    map->addSceneTouchEvent(*house, handler(this, [this] { ++taps; }));
+    pass(0.1);
+    return *map;
+  }
+  static void pass(double seconds) {
+    for (; seconds > 0.001; seconds -= 0.02) {
+      Clock::step(0.02);
+      Director::frame(0.02, false);
+    }
+  }
+  void expectCovered() const {
+    Vec2 low = map->content().worldPosition();
+    Size size = map->getMapSize();
+    float s = map->getScale();
+    EXPECT_LE(low.x, 0.01f);
+    EXPECT_LE(low.y, 0.01f);
+    EXPECT_GE(low.x + size.width * s, Screen::visible().width - 0.01f);
+    EXPECT_GE(low.y + size.height * s, Screen::visible().height - 0.01f);
+  }
+
+  SceneMap* map = nullptr;
+  Node* house = nullptr;
+  int taps = 0;
+};
+
+TEST_F(SceneMapTest, coversTheViewWhateverTheFingersDo) {
+  for (Size frame : {Size{640, 960}, Size{1080, 2400}}) {
+    open(int(frame.width), int(frame.height));
+    expectCovered();
+    for (Vec2 way : {Vec2{900, 900}, Vec2{-3000, -900}, Vec2{50, -4000}}) {
+      Touch::began(0, {200, 400});
+      pass(0.1);
+      Touch::moved(0, Vec2{200, 400} + way);
+      pass(0.1);
+      expectCovered();
+      Touch::ended(0, Vec2{200, 400} + way);
+      pass(2);  // it glides
+      expectCovered();
+    }
+    Touch::began(0, {100, 400});
+    Touch::began(1, {300, 400});
+    Touch::moved(1, {110, 400});
+    pass(0.1);
+    expectCovered();
+    Touch::ended(1, {110, 400});
+    Touch::ended(0, {100, 400});
+    TearDown();
+    SetUp();
+  }
+}
+
+TEST_F(SceneMapTest, keepsTheGroundBetweenTwoFingers) {
+  SceneMap& city = open();
+  city.setScale(0.8f, {320, 480});
+  Vec2 before = city.content().toLocal({320, 480});
+  Touch::began(0, {270, 480});
+  Touch::began(1, {370, 480});
+  Touch::moved(0, {260, 480});
+  Touch::moved(1, {380, 480});
+  EXPECT_NEAR(city.getScale(), 0.96f, 0.01f);
+  Vec2 after = city.content().toLocal({320, 480});
+  EXPECT_NEAR(after.x, before.x, 8);
+  EXPECT_NEAR(after.y, before.y, 8);
+  Touch::ended(0, {260, 480});
+  Touch::ended(1, {380, 480});
+}
+
+TEST_F(SceneMapTest, aFingerOnAButtonIsNoneOfItsOwn) {
+  SceneMap& city = open();
+  int held = 0;
+  city.onHeld = handler(this, [&held](bool on) { held += on ? 1 : -1; });
+  Node& button = Director::scene()->add<Panel>(Size{100, 100}, Color{}, 0);
+  button.setTouchEnabled(true);
+  city.setScale(0.8f, {320, 480});
+  float scale = city.getScale(), left = city.content().x();
+  Touch::began(0, {50, 50});
+  Touch::began(1, {500, 400});
+  EXPECT_EQ(held, 1);
+  Touch::moved(1, {400, 400});
+  EXPECT_EQ(city.getScale(), scale);
+  EXPECT_NEAR(city.content().x(), left - 100, 1);
+  Touch::ended(1, {400, 400});
+  EXPECT_EQ(held, 0);
+  Touch::ended(0, {50, 50});
+}
+
+TEST_F(SceneMapTest, answersATapButNoDrag) {
+  open();
+  auto touch = [this](Vec2 way) {
+    Vec2 at = house->toWorld({50, 50});
+    Touch::began(0, at);
+    pass(0.06);
+    Touch::moved(0, at + way);
+    Touch::ended(0, at + way);
+    pass(1.5);
+  };
+  touch({3, 2});
+  EXPECT_EQ(taps, 1);
+  touch({-40, 0});
+  EXPECT_EQ(taps, 1);
+  house->setVisible(false);
+  touch({});
+  EXPECT_EQ(taps, 1);
+}
+
+}  // namespace

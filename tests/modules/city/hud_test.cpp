@@ -1,0 +1,155 @@
+// The heads-up display with the stand-in server's player, but without a link.
+#include "component/screen/tap.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+#include "modules/city/main_scene/main_scene_module.h"
+#include "modules/city/role_info/role_info_module.h"
+#include "modules/city/toolbar/offer_buttons.h"
+#include "modules/city/toolbar/toolbar_module.h"
+#include "modules/module_test.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+struct Scene : BasicModule {
+  Scene() {
+    isFullScreen = false;
+    moduleLevel = ModuleLevel::FREE_LEVEL;
+  }
+};
+
+void addModules(ModuleRegistry& modules) {
+  modules.add<RoleInfoModule>(Modules::RoleInfoModule);
+  modules.add<ToolbarModule>(Modules::ToolbarModule);
+  modules.add<Scene>(Modules::MainSceneModule);
+  modules.add<Scene>(Modules::MapModule);
+  modules.add<Scene>(Modules::LegionModule);
+}
+
+class HudTest : public ModuleTest {
+ protected:
+  HudTest() : ModuleTest(addModules) {}
+  void SetUp() override {
+    ModuleTest::SetUp();
+    for (CityBuilding& building : world.player.buildings) {
+      building.end = 0;
+      building.orders.clear();
+    }
+  }
+  void open(int width = 640, int height = 960) {
+    ModuleTest::open({Modules::RoleInfoModule.name, Modules::ToolbarModule.name, Modules::MainSceneModule.name}, width,
+                     height);
+  }
+  Node& root(ModuleName<> module) { return state.getModule(module.name)->getRoot(); }
+  Node& toolbar(std::string_view path) {
+    return state.getModule(Modules::ToolbarModule.name)->getPanel("ToolbarPanel")->getPanelRoot().find(path);
+  }
+  std::string text(std::string_view path) { return static_cast<Text&>(toolbar(path)).text(); }
+  template <class F>
+  void forEach(Node& node, const F& call) {
+    call(node);
+    for (auto& child : node.children()) forEach(*child, call);
+  }
+};
+
+TEST_F(HudTest, showsTheGuideItsWidgets) {
+  open();
+  const std::tuple<ModuleName<>, const char*, const char*> widgets[] = {
+      {Modules::ToolbarModule, "ToolbarPanel", "sceneBtn"},    {Modules::ToolbarModule, "ToolbarPanel", "taskTips"},
+      {Modules::ToolbarModule, "ToolbarPanel", "btnItem1"},    {Modules::ToolbarModule, "ToolbarPanel", "btnItem8"},
+      {Modules::ToolbarModule, "ToolbarPanel", "treasureBtn"}, {Modules::RoleInfoModule, "RoleInfoPanel", "headBtn"}};
+  for (auto& [module, panel, widget] : widgets)
+    EXPECT_TRUE(state.getModule(module.name)->getWidget(panel, widget)) << widget;
+}
+
+TEST_F(HudTest, everyButtonIsEasyToHit) {
+  open(1080, 2400);
+  int buttons = 0;
+  for (auto module : {Modules::RoleInfoModule, Modules::ToolbarModule})
+    forEach(root(module), [&](Node& node) {
+      if (!node.isTouchEnabled() || !Taps::isWired(node)) return;
+      ++buttons;
+      Size reach = node.touchArea()->margin;
+      EXPECT_GE(node.width() * node.scaleX() + reach.width, 64) << node.name();
+      EXPECT_GE(node.height() * node.scaleY() + reach.height, 64) << node.name();
+    });
+  EXPECT_GT(buttons, 30);
+}
+
+TEST_F(HudTest, standsStillWhileNothingHappens) {
+  open();
+  pass(3);
+  for (auto module : {Modules::RoleInfoModule, Modules::ToolbarModule})
+    forEach(root(module), [](Node& node) { EXPECT_FALSE(node.hasActions() && !node.isPaused()) << node.name(); });
+}
+
+TEST_F(HudTest, aQueueThatIsFullTellsWhenItsFirstJobIsDone) {
+  auto busy = [this](int index, int seconds) {
+    CityBuilding* barracks = world.player.find(BuildingTypeConfig::BARRACK, index);
+    if (!barracks) barracks = &world.player.buildings.emplace_back(CityBuilding{BuildingTypeConfig::BARRACK, index});
+    barracks->level = 5;
+    barracks->orders = {{101, 10, 1, Clock::now() + seconds}};
+  };
+  busy(2, 7325);
+  busy(3, 125);
+  open();
+  EXPECT_EQ(text("down/funcPanel1/queuePanel/barrackBtn/stateTxt"), "2m4s");
+  pass(70);
+  EXPECT_EQ(text("down/funcPanel1/queuePanel/barrackBtn/stateTxt"), "54s");
+  EXPECT_EQ(text("down/funcPanel1/queuePanel/scienceBtn/stateTxt"), "0/1");
+}
+
+TEST_F(HudTest, followsThePlayerToTheWorldAndBack) {
+  open();
+  Node &offers = toolbar("up/funcPanel3"), &queues = toolbar("down/funcPanel1/ldBtnBg");
+  Taps::press(toolbar("down/mainPanel/sceneBtn"));
+  EXPECT_TRUE(state.isModuleShow(Modules::MapModule.name));
+  EXPECT_FALSE(offers.isVisible() || queues.isVisible());
+  state.openModule(Modules::LegionModule);
+  pass(1);
+  Taps::press(toolbar("down/mainPanel/sceneBtn"));
+  EXPECT_FALSE(state.isModuleShow(Modules::MapModule.name) || state.isModuleShow(Modules::LegionModule.name));
+  EXPECT_TRUE(offers.isVisible() && queues.isVisible());
+}
+
+TEST_F(HudTest, comesBackAsItWasWhenTheCityIsLetGo) {
+  open();
+  Node &offers = toolbar("up/funcPanel3"), &left = toolbar("down/funcPanel2");
+  Vec2 home = left.position();
+  MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, true);
+  pass(0.1);
+  MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, false);  // a tap
+  EXPECT_EQ(offers.opacity(), 255);
+  MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, true);
+  pass(1);
+  EXPECT_FALSE(offers.isVisible() || left.isVisible());
+  MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, false);
+  pass(1);
+  EXPECT_TRUE(offers.isVisible() && left.isVisible());
+  EXPECT_EQ(offers.opacity(), 255);
+  EXPECT_EQ(left.position(), home);
+}
+
+TEST_F(HudTest, giftsStandWithoutGaps) {
+  open();
+  OfferButtons& offers = toolbar("up/funcPanel3").as<OfferButtons>();
+  auto at = [&](Offer offer) { return offers.button(offer).parent()->position(); };
+  Vec2 first = at(Offer::VIP_SUPPLY), beside = at(Offer::WEEK_CARD);
+  offers.setOffered(Offer::WEEK_CARD, true);
+  EXPECT_EQ(at(Offer::WEEK_CARD), first);
+  offers.setOffered(Offer::GIFT_BAG, true);
+  EXPECT_EQ(at(Offer::GIFT_BAG), first);
+  EXPECT_EQ(at(Offer::WEEK_CARD), beside);
+  offers.fold(true);
+  offers.setOffered(Offer::VIP_SUPPLY, true);
+  pass(1);
+  EXPECT_FALSE(offers.button(Offer::VIP_SUPPLY).parent()->isVisible());
+  offers.fold(false);
+  pass(1);
+  EXPECT_EQ(at(Offer::VIP_SUPPLY), first);
+  EXPECT_LT(at(Offer::GIFT_BAG).y, first.y);
+}
+
+}  // namespace

@@ -1,0 +1,171 @@
+// The buildings: built and upgraded, sped up, cancelled, pulled down; build queues and automatic building.
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/global_config.h"
+#include "platform/core/clock.h"
+#include "server/world.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+using Types = BuildingTypeConfig;
+
+// The refusals have their texts in ErrorCodeConfig, under the command and the number.
+enum Upgrade {
+  NO_PLACE = -1,
+  RUNNING = -2,
+  HIGHEST = -3,
+  SHORT = -4,
+  TOO_LOW = -5,
+  NO_QUEUE = -6,
+  NO_GOLD = -8,
+  CLOSED = -9,
+  WRONG_PLACE = -10,
+  TAKEN = -11
+};
+
+int duration(const Player& player, int type, int level) {
+  auto speed = double(player.attr(Power::NOR_POWER_buildspeedrate));
+  return int(TimeUtils::getTimeBySpeedRate(BuildingConfig::level(type, level).num("time"), speed));
+}
+
+int whyClosed(const Player& player, int type, int index) {
+  int command = player.highest(Types::COMMAND);
+  if (BuildingConfig::isField(type)) {
+    Row slot = ConfigDataManager::find(ConfigData::BuildBlankConfig, index);
+    if (!slot || slot.num("openlv") > command) return CLOSED;
+    const auto& types = slot.cells<int>("canbulid");
+    return std::ranges::find(types, type) == types.end() ? WRONG_PLACE : 0;
+  }
+  Row place = BuildingConfig::place(type, index);
+  if (!place) return WRONG_PLACE;
+  int64_t level = place.num("opentype") == 3 ? command : player.attr(Power::POWER_level);
+  return place.num("opentype") == 2 || level < place.num("condition") ? CLOSED : 0;
+}
+
+int upgrade(Player& player, int type, int index, int payType) {
+  CityBuilding* building = player.find(type, index);
+  if (!building && BuildingConfig::isField(type)) building = player.field(index);
+  if (!building && BuildingConfig::place(type, index))
+    building = &player.buildings.emplace_back(CityBuilding{type, index});
+  if (!building) return NO_PLACE;
+  if (building->type != Types::EMPTY && building->type != type) return TAKEN;
+  if (building->end != 0) return RUNNING;
+  if (player.runningUpgrades() >= player.attr(Power::POWER_buildsize)) return NO_QUEUE;
+  if (int why = whyClosed(player, type, index)) return why;
+  Row row = BuildingConfig::level(type, building->level);
+  if (!BuildingConfig::level(type, building->level + 1)) return HIGHEST;
+  for (const auto& [needed, level] : row.cells<BuildingLevelCell>("commandlv"))
+    if (player.highest(needed) < level) return TOO_LOW;
+  constexpr int withResources = 1;
+  if (payType == withResources ? !player.pay(resources(row.cells<AttrCell>("need"))) : !player.payGold(row.num("gold")))
+    return payType == withResources ? SHORT : NO_GOLD;
+  building->type = type;
+  building->end = Clock::now() + duration(player, type, building->level);
+  return 0;
+}
+
+Json confirm(Player& player, int type, int index) {
+  constexpr int nothingRuns = -1, unfinished = -3;
+  Json answer{{"buildingType", type}, {"index", index}};
+  CityBuilding* building = player.find(type, index);
+  int64_t left = building && building->end ? building->end - Clock::now() : 0;
+  answer["rs"] = !building || building->end == 0 ? nothingRuns : left > 0 ? unfinished : 0;
+  answer["levelTime"] = std::max<int64_t>(left, 0);
+  if (answer["rs"] == 0) player.levelUp(*building);
+  return answer;
+}
+
+int buyQueue(Player& player) {
+  constexpr int needsVip = -1, noGold = -2;
+  int64_t owned = player.attr(Power::POWER_buildsize);
+  int vip = int(player.attr(Power::POWER_vipLevel));
+  if (ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("bulidqueue") <= owned) return needsVip;
+  int64_t price = (owned - BuildingDefine::MIN_BUILD_SIZE + 1) * BuildingDefine::MIN_BUY_BUILD_GOlD;
+  if (!player.payGold(price)) return noGold;
+  player.add(Power::POWER_buildsize, 1);
+  return 0;
+}
+
+}  // namespace
+
+void addBuildingRules(World& world) {
+  Player& player = world.player;
+  world.on(280001, [&player](const Json& request) {
+    Json answer;
+    for (const Json& one : request["buildingShortInfos"]) {
+      int type = one["buildingType"], index = one["index"];
+      int rs = upgrade(player, type, index, request["type"]);
+      answer["buildingShortInfos"].push_back({{"buildingType", type}, {"index", index}, {"rs", rs}});
+    }
+    return answer.is_null() ? Json::object() : answer;
+  });
+  world.on(280002, [&player](const Json& request) {
+    Json answer = Json::object();
+    for (const Json& one : request["buildingShortInfos"])
+      answer["buildingShortInfos"].push_back(confirm(player, one["buildingType"], one["index"]));
+    return answer;
+  });
+  world.on(280003, [&player](const Json& request) {
+    Json answer{{"rs", -1}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
+    CityBuilding* building = player.find(request["buildingType"], request["index"]);
+    if (!building || building->end == 0) return answer;
+    constexpr int percentBack = 80;
+    building->end = 0;
+    for (RewardItem part : resources(BuildingConfig::level(building->type, building->level).cells<AttrCell>("need"))) {
+      part.num = part.num * percentBack / 100;
+      player.add(part);
+    }
+    if (building->type == Types::MINT && building->level == 0) building->type = Types::EMPTY;
+    answer["rs"] = 0;
+    return answer;
+  });
+  world.on(280004, [&player](const Json& request) {
+    Json answer{{"rs", -1}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
+    CityBuilding* building = player.find(request["buildingType"], request["index"]);
+    if (!building || building->end == 0) return answer;
+    int vip = int(player.attr(Power::POWER_vipLevel));
+    int free = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("freetimes");
+    answer["rs"] = player.speedUp(building->end, request, BuildingConfig::upgradeSpeedItems, free);
+    answer["levelTime"] = building->end - Clock::now();
+    if (answer["rs"] == 0 && answer["levelTime"] == 0) player.levelUp(*building);
+    return answer;
+  });
+  world.on(280005, [&player](const Json& request) {
+    constexpr int fixed = -1, upgrading = -2;
+    CityBuilding* building = player.field(request["index"]);
+    int rs = !building || building->type <= Types::MINT ? fixed : building->end != 0 ? upgrading : 0;
+    if (rs == 0) *building = {Types::EMPTY, building->index};
+    return Json{{"rs", rs}, {"index", request["index"]}};
+  });
+
+  auto tell = [&player](int rs) {
+    return Json{{"rs", rs}, {"type", int(player.autoBuild.on)}, {"autoRemainTime", player.autoBuild.left()}};
+  };
+  world.on(280011, [&player, tell](const Json&) { return tell(buyQueue(player)); });
+  world.on(280012, [&player, tell](const Json&) {
+    constexpr int noGold = -1;
+    if (!player.payGold(GlobalConfig::autoBuildPrice)) return tell(noGold);
+    player.autoBuild.change(true, GlobalConfig::autoBuildTime * 3600);
+    return tell(0);
+  });
+  world.on(280013, [&player, tell](const Json& request) {
+    player.autoBuild.change(request["type"] == 1);
+    return tell(0);
+  });
+  world.on(280014, [&player](const Json&) {
+    int64_t left = player.autoBuild.left();
+    return Json{{"rs", left > 0 ? -1 : 0}, {"autoRemainTime", left}};
+  });
+
+  world.on(280015, [&player](const Json&) {
+    Json diffs;
+    for (int id = Power::POWER_tael; id <= Power::POWER_food; ++id)
+      diffs.push_back({{"typeid", id}, {"value", player.attr(id)}});
+    return Json{{"rs", 0}, {"serverTime", Clock::now()}, {"diffs", diffs}};
+  });
+  world.on(280017, [](const Json& request) {
+    constexpr int noLegion = -1;
+    return Json{{"rs", noLegion}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
+  });
+}

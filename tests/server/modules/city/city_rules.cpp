@@ -1,0 +1,9 @@
+#include "server/world.h"
+
+void addBuildingRules(World& world);    // 28
+void addProductionRules(World& world);  // 28
+
+void addCityRules(World& world) {
+  addBuildingRules(world);
+  addProductionRules(world);
+}

@@ -1,0 +1,3 @@
+#include "server/world.h"
+
+void addGearRules(World&) {}

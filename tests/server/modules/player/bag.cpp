@@ -1,0 +1,131 @@
+// Items: used, bought, composed.
+#include "framework/config_data_manager.h"
+#include "game/item_config.h"
+#include "game/proxy/player/item_proxy.h"
+#include "platform/core/clock.h"
+#include "server/world.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+using Kind = GamePowerConfig;
+
+enum Use { NOT_HELD = -1, USELESS = -2, COOLING = -3, NO_GOLD = -4 };
+enum ItemType { RESOURCES = 1, CHEST = 2, BOOST = 4, RELOCATION = 30 };
+
+// Both of these cost a token, or gold.
+int tokenFor(int item) { return item == 3161 ? 4001 : item == 3162 ? 4002 : 0; }
+
+int priceOf(int item) { return ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", item}}).num("goldprice"); }
+
+// What items give is told by world/items.json, where the client's table doesn't say it.
+void give(World& world, int typeId, int num) {
+  Player& player = world.player;
+  Row item = ConfigDataManager::find(ConfigData::ItemConfig, typeId);
+  const Json& gifts = world.data["items"]["gifts"];
+  const Json& boosts = world.data["items"]["boosts"];
+  std::string key = std::to_string(typeId);
+  if (gifts.contains(key)) {
+    static int opened = 0;  // each gives what is next on its list: a play can be repeated
+    for (int i = 0; i < num; ++i) {
+      const Json& all = gifts[key];
+      const Json& one = all[size_t(opened++) % all.size()];
+      for (const Json& gift : one) player.add({gift[0], gift[1], gift[2]});
+    }
+  } else if (item.num("type") == RESOURCES) {
+    for (const auto& [id, amount] : item.cells<AttrCell>("effect")) player.add(id, amount * num);
+  } else if (boosts.contains(key)) {
+    int64_t seconds = int64_t(boosts[key]["hours"]) * 3600 * num;
+    for (int attribute : boosts[key]["attributes"]) player.boost(attribute, boosts[key]["percent"], seconds);
+  }
+}
+
+int use(World& world, const Json& request) {
+  Player& player = world.player;
+  int typeId = request["typeId"], num = std::max(1, request.value("num", 1));
+  Row item = ConfigDataManager::find(ConfigData::ItemConfig, typeId);
+  if (player.held(Kind::Item, typeId) < num) return NOT_HELD;
+  if (item.num("use") == ItemProxy::USE_TYPE_NOT) return USELESS;
+  int group = item.num("cdgroup");
+  if (group != 0 && player.cooldowns[group] > Clock::now()) return COOLING;
+  if (int token = tokenFor(typeId))
+    if (!player.pay({{Kind::Item, token, 1}}) && !player.payGold(priceOf(token))) return NO_GOLD;
+  player.add({Kind::Item, typeId, -num});
+  give(world, typeId, num);
+  if (group != 0) {
+    constexpr int pause = 600;
+    player.cooldowns[group] = Clock::now() + pause;
+    world.push(90009,
+               {{"rs", 0}, {"itemCDInfoList", {{{"cdgroup", group}, {"remainTime", pause}, {"allTime", pause}}}}});
+  }
+  return 0;
+}
+
+int buy(Player& player, Row offer, const char* price, int num) {
+  constexpr int noGold = -1, notOffered = -2;
+  if (!offer || num < 1) return notOffered;
+  if (!player.payGold(int64_t(offer.num(price)) * num)) return noGold;
+  player.add({Kind::Item, offer.num("itemID"), num});
+  return 0;
+}
+
+}  // namespace
+
+void addBagRules(World& world) {
+  Player& player = world.player;
+  world.on(90001, [&world](const Json& request) { return Json{{"rs", use(world, request)}}; });
+
+  // Items with a text: a new name for the player, or another player's name.
+  world.on(90004, [&world, &player](const Json& request) {
+    constexpr int notHeld = -1, taken = -2, unknown = -3, rename = 3331;
+    int typeId = request["typeId"], rs = 0;
+    std::string name = request["name"];
+    const Json& players = world.data["items"]["players"];
+    bool isKnown = std::ranges::find(players, Json(name)) != players.end();
+    if (player.held(Kind::Item, typeId) < 1)
+      rs = notHeld;
+    else if (typeId == rename)
+      rs = isKnown ? taken : 0;
+    else if (!isKnown)
+      rs = unknown;
+    if (rs != 0) return Json{{"rs", rs}, {"typeId", typeId}};
+    player.add({Kind::Item, typeId, -1});
+    if (typeId == rename) player.info["name"] = name;
+    return Json{{"rs", 0}, {"typeId", typeId}, {"name", name}};
+  });
+  world.on(90006, [&world, &player](const Json& request) {
+    if (!player.pay({{Kind::Item, request["typeId"], 1}})) return Json{{"rs", -1}};
+    world.push(30104, Json::object());
+    return Json{{"rs", 0}};
+  });
+  world.on(90007, [](const Json&) {
+    constexpr int noLegion = -2;
+    return Json{{"rs", noLegion}};
+  });
+  world.on(90008, [&player](const Json& request) {
+    Row recipe = ConfigDataManager::find(ConfigData::SynthetizeConfig, request["typeId"].get<int>());
+    if (!recipe || !player.pay(recipe.cells<RewardItem>("costID"))) return Json{{"rs", -1}};
+    for (const RewardItem& target : recipe.cells<RewardItem>("targetID")) player.add(target);
+    return Json{{"rs", 0}};
+  });
+
+  world.on(100007, [&player](const Json& request) {
+    Row offer = ConfigDataManager::find(ConfigData::FillListConfig, request["id"].get<int>());
+    return Json{{"rs", buy(player, offer, "price", 1)}};
+  });
+  world.on(100008, [&player](const Json& request) {
+    Row offer = ConfigDataManager::find(ConfigData::ShopConfig, request["id"].get<int>());
+    return Json{{"rs", buy(player, offer, "goldprice", request["num"])}};
+  });
+
+  world.on(80011, [&world, &player](const Json&) {
+    constexpr int randomPlace = 3211, size = 500;
+    if (!player.pay({{Kind::Item, randomPlace, 1}})) return Json{{"rs", -1}};
+    int x = (player.info["worldTileX"].get<int>() * 7 + 131) % size,
+        y = (player.info["worldTileY"].get<int>() * 5 + 97) % size;
+    player.info["worldTileX"] = x;
+    player.info["worldTileY"] = y;
+    world.push(20014, {{"worldTileX", x}, {"worldTileY", y}});
+    return Json{{"rs", 0}, {"x", x}, {"y", y}};
+  });
+}

@@ -1,0 +1,9 @@
+#include "server/world.h"
+
+void addRoleRules(World& world);  // 2
+void addBagRules(World& world);   // 8, 9, 10
+
+void addPlayerRules(World& world) {
+  addRoleRules(world);
+  addBagRules(world);
+}

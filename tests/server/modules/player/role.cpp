@@ -1,0 +1,76 @@
+// The role: its login, name and face, and the points that grow back.
+#include "game/global_config.h"
+#include "game/proxy/player/role_proxy.h"
+#include "platform/core/clock.h"
+#include "server/world.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+
+constexpr int boomTime = 60, energyTime = 1800, crusadeTime = 3600;
+
+// A point every so many seconds while there is room for one.
+int regrow(Player& player, int attribute, int64_t most, int seconds) {
+  constexpr int granted = -1;
+  int64_t& next = player.regrowth[attribute];
+  int64_t now = Clock::now();
+  if (player.attr(attribute) >= most) return int(next = 0);
+  if (next > now) return int(next - now);
+  bool isDue = next != 0;
+  next = now + seconds;
+  if (!isDue) return seconds;
+  player.add(attribute, 1);
+  return granted;
+}
+
+}  // namespace
+
+void addRoleRules(World& world) {
+  Player& player = world.player;
+  world.on(20000, [&player](const Json&) {
+    auto next = [&player](int attribute, int64_t most, int seconds) {
+      int left = regrow(player, attribute, most, seconds);
+      return left < 0 ? seconds : left;
+    };
+    player.info["boomRefTime"] = next(Power::POWER_boom, player.attr(Power::POWER_boomUpLimit), boomTime);
+    player.info["energyRefTime"] = next(Power::POWER_energy, RoleProxy::energyMax, energyTime);
+    player.info["crusadeEnergyTime"] = next(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, crusadeTime);
+    return player.snapshot();
+  });
+  world.on(20008, [&player](const Json& request) {
+    player.info["name"] = request["name"];
+    return Json{{"rs", 0}, {"name", request["name"]}};
+  });
+  world.on(20012, [&player](const Json& request) {
+    Json answer{{"rs", 0}};
+    for (const char* field : {"iconId", "pendantId"})
+      if (request.value(field, 0) != 0) answer[field] = player.info[field] = request[field];
+    return answer;
+  });
+  world.on(20301, [&player](const Json&) {
+    player.info["newGift"] = 1;
+    return Json{{"rs", 0}};
+  });
+
+  world.on(20500, [&player](const Json&) {
+    int left = regrow(player, Power::POWER_boom, player.attr(Power::POWER_boomUpLimit), boomTime);
+    return Json{{"rs", 0}, {"boomRefTime", left}};
+  });
+  world.on(20501, [&player](const Json&) {
+    return Json{{"rs", 0}, {"energyRefTime", regrow(player, Power::POWER_energy, RoleProxy::energyMax, energyTime)}};
+  });
+  world.on(20502, [&player](const Json&) {
+    int left = regrow(player, Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, crusadeTime);
+    return Json{{"rs", 0}, {"energyRefTime", left}};
+  });
+  auto buy = [&player](int attribute, const char* price, int dearer) {
+    constexpr int noGold = -1, points = 5;
+    if (!player.payGold(player.info[price])) return Json{{"rs", noGold}};
+    player.info[price] = player.info[price].get<int>() + dearer;
+    player.add(attribute, points);
+    return Json{{"rs", 0}};
+  };
+  world.on(20011, [buy](const Json&) { return buy(Power::POWER_energy, "engryprice", 5); });
+  world.on(20018, [buy](const Json&) { return buy(Power::POWER_crusadeEnergy, "crusadeEnergyPrice", 10); });
+}

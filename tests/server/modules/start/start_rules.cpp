@@ -1,0 +1,5 @@
+#include "server/world.h"
+
+void addLoginRules(World& world);  // 1, 3, 46
+
+void addStartRules(World& world) { addLoginRules(world); }
