@@ -189,6 +189,7 @@ class TextureKeys {
   }
   void collect(std::string_view key, std::string_view value) {
     if (key == "effect") collect(Effect::file(value));
+    if (key == "frames") add(clipTextureKey(layout::take(value)));
     if (key == "particles") add(Pictures::textureKey(ParticleStyle::named(value).picture));
     if (key == "picture" || key == "pressed" || key == "on" || key == "digits")
       add(Pictures::textureKey(layout::pictureName(layout::take(value))));
