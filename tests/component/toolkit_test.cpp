@@ -97,6 +97,9 @@ TEST_F(ToolkitTest, tabsSwitchBetweenPanels) {
   EXPECT_TRUE(sees<PageA>() && !sees<PageB>());
   int before = module->getPanel<PageA>().shows;
   closeModule({std::string(ToolModule.name)});
+  openModule(ModuleOpenMsg{std::string(ToolModule.name), {PageB::NAME, {}}});  // refused: the old page, anew
+  EXPECT_EQ(module->getPanel<PageA>().shows, ++before);
+  closeModule({std::string(ToolModule.name)});
   openModule(ModuleOpenMsg{std::string(ToolModule.name), {PageA::NAME, {}}});
   EXPECT_EQ(module->getPanel<PageA>().shows, before + 1);
 }
@@ -133,6 +136,70 @@ TEST_F(ToolkitTest, aPanelComesBackAfterTheOneThatTookItsPlace) {
   play(0.3);
   tap(*module->getPanel<PopupPanel>().published("closeBtn"));
   EXPECT_TRUE(sees<PageA>());
+}
+
+TEST_F(ToolkitTest, aChainOfPanelsIsWalkedBackStepByStep) {
+  auto &first = module->getPanel<PageA>(), &last = module->getPanel<PageB>();
+  module->showInstead<PopupPanel>(first, 1);
+  play(0.3);
+  module->showInstead<PageB>(module->getPanel<PopupPanel>());
+  play(0.3);
+  EXPECT_TRUE(sees<PageB>() && !sees<PopupPanel>() && !sees<PageA>());
+  last.onClosePanelHandler();
+  play(0.3);
+  EXPECT_TRUE(sees<PopupPanel>() && !sees<PageB>() && !sees<PageA>());
+  module->getPanel<PopupPanel>().onClosePanelHandler();
+  play(0.3);
+  EXPECT_TRUE(sees<PageA>() && !sees<PopupPanel>());
+}
+
+TEST_F(ToolkitTest, aModuleWithoutAPanelLeftCloses) {
+  module->getPanel<TabsPanel>().hide();
+  module->getPanel<PageA>().hide();
+  module->show<PageB>();
+  module->getPanel<PageB>().onClosePanelHandler();
+  EXPECT_FALSE(isModuleShow(ToolModule.name));
+}
+
+TEST_F(ToolkitTest, aTipGoesWithItsScreen) {
+  Node& button = module->getPanel<PageA>().getPanelRoot().add<Button>();
+  Taps::wire(button, handler([] { UITip::show({{{"战力"}}}); }), {.lockMs = 0});
+  auto open = [&] {
+    Taps::press(button);
+    play(0.2);
+    return UITip::isShown();
+  };
+  EXPECT_TRUE(open());
+  module->getPanel<PageA>().hide();
+  play(0.1);
+  EXPECT_FALSE(UITip::isShown());
+  module->show<PageA>();
+  EXPECT_TRUE(open());
+  closeModule({std::string(ToolModule.name)});
+  play(0.1);
+  EXPECT_FALSE(UITip::isShown());
+}
+
+// As the city's panels do it with what lies over the city.
+TEST_F(ToolkitTest, whatStandsAsideStaysThereWhenAnotherScreenCloses) {
+  module->standAside(true);
+  module->setVisible(false);  // covered
+  module->setVisible(true);
+  EXPECT_FALSE(module->getRoot().isVisible());
+  module->standAside(false);
+  EXPECT_TRUE(module->getRoot().isVisible());
+}
+
+TEST_F(ToolkitTest, linesThatKeepOthersApartStay) {
+  Text text("", 20);
+  auto height = [&](const RichLabelLines& lines) {
+    RichLabel::on(text).setString(lines);
+    return text.height();
+  };
+  float one = height({{{"甲"}}}), two = height({{{"甲"}}, {{"乙"}}});
+  EXPECT_FLOAT_EQ(height({{{"甲\n\n乙"}}}), two + one);
+  EXPECT_FLOAT_EQ(height({{{"甲"}}, {}, {{"乙"}}}), two + one);
+  EXPECT_FLOAT_EQ(height({{{"甲\n"}}, {{""}}}), one);
 }
 
 TEST_F(ToolkitTest, aQuestionCanBeTurnedOff) {
@@ -176,13 +243,15 @@ TEST_F(ToolkitTest, slidersChooseCounts) {
 }
 
 TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {
-  std::string told;
+  std::string told, typed;
   UINumKeyBoard::show(99, handler([&](const std::optional<int>& n) { told += (n ? std::to_string(*n) : "-") + " "; }));
   Node& layer = getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER);
   for (char key : std::string("0799CE")) {
     play(0.12);
     tap(layer.find(std::string("UINumKeyBoard/UINumKeyBoard/keys/numBtn") + key));
+    if (key != 'E') typed += static_cast<Text&>(layer.find("UINumKeyBoard/UINumKeyBoard/number/txt")).text() + " ";
   }
+  EXPECT_EQ(typed, "0 7 79 79  ");
   EXPECT_EQ(told, "0 7 79 79 - 79 ");
   EXPECT_FALSE(UITip::isOpen("UINumKeyBoard"));
 }
@@ -211,6 +280,7 @@ TEST_F(ToolkitTest, countsOnIcons) {
       {{Kind::Item, 1034, 1500}, {}, "1.5K"},
       {{Kind::Item, 1034, 1500}, {.fullNum = true}, "1500"},
       {{Kind::Item, 1034, 0}, {.fullNum = true}, "0"},
+      {{Kind::Item, 1034, 1}, {.fullNum = true}, "1"},
       {{Kind::Item, 1034, 5}, {.showNum = false}, ""},
       {{Kind::Item, 1034, 5}, {.num = {{"7", ColorUtils::wordRedColor}, {"/9"}}}, "7/9"},
       {{Kind::Item, -77, 3}, {}, "3"},

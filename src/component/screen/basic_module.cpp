@@ -58,12 +58,16 @@ Node* BasicModule::getWidget(std::string_view panelName, const std::string& fiel
   return panel ? panel->published(field) : nullptr;
 }
 void BasicModule::onPanelClosed(BasicPanel& panel) {
-  if (panel.getName() != panels_.front().name)
-    panel.hide();
-  else if (panel.isPopup())
-    panel.hide(handler(this, &BasicModule::hideSelf));
-  else
-    hideSelf();
+  if (panel.getName() == panels_.front().name && !panel.isPopup()) return hideSelf();
+  bool isMain = panel.getName() == panels_.front().name;
+  panel.hide(handler(this, isMain ? &BasicModule::hideSelf : &BasicModule::closeIfEmpty));
+  if (!panel.isPopup()) closeIfEmpty();
+}
+// Without a panel it would only keep the player from what lies beneath.
+void BasicModule::closeIfEmpty() {
+  for (const Slot& s : panels_)
+    if (s.panel && s.panel->isVisible()) return;
+  hideSelf();
 }
 
 // showing and hiding -------------------------------------------------------------------------------------------
@@ -99,7 +103,8 @@ void BasicModule::openCovered(const ExtraMsg& extraMsg) {
 }
 
 void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
-  root_->setVisible(true);
+  uncovered_ = true;
+  refreshVisible();
   listening(true);
   if (moduleLevel == ModuleLevel::LOW_LEVEL) root_->setZ(lowZ);
   if (moduleLevel == ModuleLevel::SUPER_LEVEL) root_->setZ(superZ);
@@ -163,7 +168,15 @@ void BasicModule::hideModule() {
 }
 
 void BasicModule::setVisible(bool visible) {
-  if (root_) root_->setVisible(visible);
+  uncovered_ = visible;
+  refreshVisible();
+}
+void BasicModule::standAside(bool aside) {
+  aside_ = aside;
+  refreshVisible();
+}
+void BasicModule::refreshVisible() {
+  if (root_) root_->setVisible(uncovered_ && !aside_);
 }
 void BasicModule::setLocalZOrder(int z) {
   if (root_) root_->setZ(z);

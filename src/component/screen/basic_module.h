@@ -69,6 +69,8 @@ class BasicModule : public ScreenModule {
   void showModule(const ExtraMsg& extraMsg, bool isPerLoad) override;
   void hideModule() override;
   void setVisible(bool visible) override;
+  // Makes room for a panel that needs the whole screen, whatever else covers and uncovers the module meanwhile.
+  void standAside(bool aside);
   void setLocalZOrder(int z) override;
 
  protected:
@@ -109,6 +111,8 @@ class BasicModule : public ScreenModule {
   Slot* slot(std::string_view name);
   BasicPanel* shownPanel(std::string_view name);
   void build();
+  void refreshVisible();
+  void closeIfEmpty();
   void open(const ExtraMsg& extraMsg, bool isPerLoad);
   void openCovered(const ExtraMsg& extraMsg);
   void choosePanel(const ExtraMsg& extraMsg);
@@ -121,6 +125,7 @@ class BasicModule : public ScreenModule {
   std::vector<std::pair<AnyEvent, AnyHandler>> listeners_;
   std::shared_ptr<Node> root_;
   Vec2 home_;
+  bool uncovered_ = true, aside_ = false;
   bool visible_ = false, sliding_ = false, hasSlid_ = false, listening_ = false;
   double counted_ = 0;
 };

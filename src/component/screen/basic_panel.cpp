@@ -3,6 +3,9 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
 #include "component/screen/game_layer.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "game/proxy/player/task_proxy.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
@@ -13,7 +16,8 @@
 
 namespace {
 constexpr float entrance = 0.2f, leave = 0.1f;
-constexpr int popupZ = 1;  // above the other panels
+constexpr float pageWay = 640, pageTime = 0.2f, pageRest = 0.05f;  // of a page that slides in by itself
+constexpr int popupZ = 1;                                          // above the other panels
 
 void fadeIn(Node& node) {
   node.stopActions();
@@ -45,7 +49,10 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
 
 BasicPanel::~BasicPanel() { root_->removeFromParent(); }
 
-void BasicPanel::publish(const std::string& field, Node& widget) { fields_[field] = widget.weak_from_this(); }
+void BasicPanel::publish(const std::string& field, Node& widget) {
+  fields_[field] = widget.weak_from_this();
+  if (!taskField_.empty() && field == taskField_) placeTaskIcon(widget);
+}
 Node* BasicPanel::published(const std::string& field) const {
   auto found = fields_.find(field);
   return found == fields_.end() ? nullptr : found->second.lock().get();
@@ -57,6 +64,32 @@ void BasicPanel::beginRow(const Node& row) {
     while (at && at != &row) at = at->parent();
     return !widget || at;
   });
+  auto icon = taskIcon_.lock();
+  for (const Node* at = icon.get(); at; at = at->parent())
+    if (at == &row) return icon->removeFromParent();
+}
+
+void BasicPanel::renderTaskIcon(int buildingType) {
+  removeTaskIcon();
+  Row task = proxy<TaskProxy>().getOpenMainTask();
+  if (!task || task.text("reaches", "") != name_) return;
+  if (buildingType != 0 && task.num("buildingType") != buildingType) return;
+  auto at = task.cells<int>("markXY");
+  at.resize(2);
+  taskField_ = task.text("markControl", ""), taskAt_ = {float(at[0]), float(at[1])};
+  if (Node* widget = published(taskField_)) placeTaskIcon(*widget);
+}
+void BasicPanel::removeTaskIcon() {
+  taskField_.clear();
+  if (auto icon = taskIcon_.lock()) icon->removeFromParent();
+}
+void BasicPanel::placeTaskIcon(Node& widget) {
+  constexpr int inFront = 99;
+  if (auto icon = taskIcon_.lock()) icon->removeFromParent();
+  auto icon = TextureManager::createImageView("images/newGui2/taskImg.png");
+  icon->setPosition(taskAt_);
+  taskIcon_ = icon;
+  widget.addChild(std::move(icon), inFront);
 }
 
 // showing and hiding -------------------------------------------------------------------------------------------
@@ -82,6 +115,7 @@ void BasicPanel::blurScreen() {
 
 void BasicPanel::show() {
   if (!canShow()) return;
+  if (!isVisible()) closed_ = {}, before_ = nullptr;  // of another time
   if (isPopup()) blurScreen();
   root_->setVisible(true);
   Effects::resumeIn(*root_);
@@ -100,21 +134,33 @@ void BasicPanel::show() {
 bool BasicPanel::isSeen() const { return isVisible() && module_.isVisible(); }
 
 void BasicPanel::returnTo(BasicPanel& before) {
-  closed_ = handler(&before, &BasicPanel::show);
-  before.hide();
+  bool isGoingBack = false;
+  for (BasicPanel* earlier = before.before_; earlier && !isGoingBack; earlier = earlier->before_)
+    isGoingBack = earlier == this;
+  if (isGoingBack) return before.hide();
+  before_ = &before;
+  before.makeRoom();
 }
 
 void BasicPanel::hide(const Handler<void()>& hidden) {
   if (!isVisible() || hiding_) return;
+  closed_ = {};
+  before_ = nullptr;
+  if (isPopup()) hidden_ = hidden;
+  makeRoom();
+}
+void BasicPanel::makeRoom() {
+  if (!isVisible() || hiding_) return;
   if (!isPopup()) return finishHide();
   hiding_ = true;
-  hidden_ = hidden;
   lock_->setVisible(true);
   getPanelRoot().stopActions();
   getPanelRoot().run(act::scaleTo(leave, 0.8f));
   root_->run(act::sequence(act::fadeOut(leave), act::call(handler(this, &BasicPanel::finishHide))));
 }
 void BasicPanel::hideAtOnce() {
+  closed_ = {};
+  before_ = nullptr;
   if (isVisible()) finishHide();
 }
 void BasicPanel::finishHide() {
@@ -123,15 +169,37 @@ void BasicPanel::finishHide() {
   root_->stopActions();
   getPanelRoot().stopActions();
   root_->setVisible(false);
-  closed_ = {};
   Effects::pauseIn(*root_);
   onHideHandler();
   std::exchange(hidden_, {})();
 }
 
 void BasicPanel::onClosePanelHandler() {
-  if (!closed_.alive()) return module_.onPanelClosed(*this);
   Handler<void()> closed = closed_;
+  BasicPanel* before = before_;
+  if (!closed && !before) return module_.onPanelClosed(*this);
   hide();
+  if (before) {
+    Handler<void()> itsClosed = before->closed_;
+    BasicPanel* itsBefore = before->before_;
+    before->show();
+    before->closed_ = itsClosed, before->before_ = itsBefore;
+  }
   closed();
+}
+
+void BasicPanel::showPanelAction() {
+  Node& page = getPanelRoot();
+  if (!std::exchange(showsAction_, true)) home_ = page.position();
+  page.stopActions();
+  page.setPosition(home_ - Vec2{pageWay, 0});
+  page.run(act::sequence(act::moveTo(pageTime, home_), act::delay(pageRest), act::call(handler(this, [this] {
+                           showsAction_ = false;
+                           panelActionCallback();
+                         }))));
+}
+
+Node* BasicPanel::playWarningAction(Node* parent, int times, bool forever) {
+  return ComponentUtils::playFullScreenWarningAction(
+      parent ? *parent : GameLayer::current().getLayer(ModuleLayer::WARN_LAYER), times, forever);
 }

@@ -46,8 +46,11 @@ class BasicPanel : public BasicComponent {
   void show();
   void hide(const Handler<void()>& hidden = {});                              // tells when a popup is gone
   void hideAtOnce();                                                          // without its animation
+  void showPanelAction();  // a page slides in from the left, by itself
+  bool isRunShowPanelAction() const { return showsAction_; }
   void setCloseCallBack(const Handler<void()>& closed) { closed_ = closed; }  // once, if the player closes it
-  void returnTo(BasicPanel& before);                                          // hides that one until then
+  // Hides that one until then, and whatever it returns to stays as it is. Going back along the chain shortens it.
+  void returnTo(BasicPanel& before);
   bool isPopup() const { return lock_ != nullptr; }
   std::string_view getName() const { return name_; }
 
@@ -55,6 +58,10 @@ class BasicPanel : public BasicComponent {
   void publish(const std::string& field, Node& widget);
   Node* published(const std::string& field) const;
   void unpublish(const std::string& field) { fields_.erase(field); }
+  // Marks the widget that the current main task asks for, by its published name, also when a list draws it later. Before
+  // the lists are filled; with a kind of building, for its tasks alone.
+  void renderTaskIcon(int buildingType = 0);
+  void removeTaskIcon();
 
   template <class M = BasicModule>
   M& module() const {
@@ -65,6 +72,7 @@ class BasicPanel : public BasicComponent {
   Handler<bool(std::string_view)> selectTab;  // set by the tab strip that the panel holds; empty = the usual tab
   virtual void update() {}                    // every second while it is seen
   virtual void onAfterActionHandler() {}      // the module has slid in
+  virtual void panelActionCallback() {}       // the page has slid in
   virtual void onClosePanelHandler();         // the frame's close button: closes the module, or the panel alone
   virtual void onOpened(const std::any&) {}   // before it is shown by its name: what it was asked for with
 
@@ -85,12 +93,17 @@ class BasicPanel : public BasicComponent {
                                 }));
   }
 
+  // A red frame blinks over the whole screen, or over `parent`. One that goes on for ever is the caller's to remove.
+  static Node* playWarningAction(Node* parent = nullptr, int times = 1, bool forever = false);
+
   PanelFrame& frame() { return *frame_; }  // of a screen or a popup
   void setTitle(const std::string& title) { frame_->setTitle(title); }
   void setTitleImg(const std::string& name) { frame_->setTitleImg(name); }
 
  private:
+  void placeTaskIcon(Node& widget);
   void blurScreen();
+  void makeRoom();
   void finishHide();
   void beginRow(const Node& widget) override;  // what the row published for another record no longer stands
 
@@ -101,6 +114,11 @@ class BasicPanel : public BasicComponent {
   Node* blurred_ = nullptr;
   std::unique_ptr<PanelFrame> frame_;
   std::map<std::string, std::weak_ptr<Node>> fields_;
+  std::string taskField_;  // of the widget that bears the task's mark
+  Vec2 taskAt_;
+  std::weak_ptr<Node> taskIcon_;
   Handler<void()> hidden_, closed_;
-  bool hiding_ = false;
+  BasicPanel* before_ = nullptr;  // of the same module; comes back when this one is closed
+  bool hiding_ = false, showsAction_ = false;
+  Vec2 home_;  // while it slides in
 };

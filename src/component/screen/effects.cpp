@@ -1,6 +1,7 @@
 #include "component/screen/effects.h"
 
 #include "component/screen/texture_manager.h"
+#include "platform/scene/frame_clip.h"
 
 Effect& Effects::play(std::string_view name, Node& parent, const EffectOptions& options, std::string_view moduleName) {
   TextureManager::addEffectTextureKeys(std::string(name), Effect::textures(name), moduleName);
@@ -12,6 +13,13 @@ Effect& Effects::play(std::string_view name, Node& parent, const EffectOptions& 
                     if (options.once) effect.removeFromParent();
                   }));
   return effect;
+}
+
+Sprite& Effects::playClip(std::string_view name, Node& parent, std::string_view moduleName) {
+  TextureManager::addTextureKey2TopModule(clipTextureKey(name), moduleName);
+  Sprite& sprite = parent.add<Sprite>();
+  sprite.run(act::forever(act::frames(clipFrames(name))));
+  return sprite;
 }
 
 template <class F>

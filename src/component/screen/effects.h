@@ -7,6 +7,7 @@
 
 #include "platform/core/handler.h"
 #include "platform/scene/effect.h"
+#include "platform/scene/sprite.h"
 
 struct EffectOptions {
   bool once = false;  // goes when it is complete
@@ -19,6 +20,9 @@ class Effects {
   // Without a module they belong to the one in front.
   static Effect& play(std::string_view name, Node& parent, const EffectOptions& options = {},
                       std::string_view moduleName = {});
+
+  // A frame clip that goes on and on, on a sprite of its own.
+  static Sprite& playClip(std::string_view name, Node& parent, std::string_view moduleName = {});
 
   // Those in a branch that nobody waits for: they needn't move while they are not seen.
   static void pauseIn(Node& branch);

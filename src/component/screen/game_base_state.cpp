@@ -4,7 +4,9 @@
 #include "component/screen/overlays.h"
 #include "component/screen/tap.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/animation_factory.h"
 #include "component/widget/message_box.h"
+#include "component/widget/notice_strip.h"
 #include "component/widget/ui_downloading.h"
 #include "framework/app_event.h"
 #include "framework/timer_manager.h"
@@ -15,6 +17,7 @@
 #include "game/sdk_manager.h"
 #include "platform/core/clock.h"
 #include "platform/scene/director.h"
+#include "platform/scene/skeleton_data.h"
 
 namespace {
 GameBaseState* currentState = nullptr;
@@ -38,6 +41,7 @@ void GameBaseState::enter() {
     Director::setFrameInterval(1.0 / rate);
   });
   registerModules(*modules_);
+  notices_ = std::make_unique<NoticeStrip>();
   Director::runScene(scene_);
   initialize();
 }
@@ -49,6 +53,8 @@ void GameBaseState::exit() {
   sysMessage_.reset();
   loading_.reset();
   downloading_.reset();
+  gains_.reset();
+  notices_.reset();
   finalize();
   modules_->finalize();
   TimerManager::finalize();
@@ -58,6 +64,7 @@ void GameBaseState::exit() {
   layers_.reset();
   scene_.reset();
   Director::runScene(nullptr);
+  SkeletonData::dropUnused();
   setCurrent(nullptr);
   currentState = nullptr;
 }
@@ -105,6 +112,11 @@ std::string GameBaseState::getCurShowModuleName() const { return modules_->getCu
 // overlays -----------------------------------------------------------------------------------------------------
 
 void GameBaseState::setMask(bool on) { layers_->setMask(on); }
+
+void GameBaseState::playAnimation(const GainAnimation& gain) {
+  if (!gains_) gains_ = std::make_unique<AnimationFactory>();
+  gains_->play(gain);
+}
 
 // A new message takes the place of the last.
 void GameBaseState::showSysMessage(const std::string& text) {

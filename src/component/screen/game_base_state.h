@@ -8,7 +8,9 @@
 #include "framework/state_machine.h"
 #include "game/game_ui.h"
 
+class AnimationFactory;
 class BasicModule;
+class NoticeStrip;
 class UIDownloading;
 class UILoading;
 class UIMessageBox;
@@ -52,6 +54,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   void showLoading(const std::string& text = {}) override;
   void hideLoading() override;
   void setMask(bool on) override;
+  void playAnimation(const GainAnimation& gain) override;
   void openModule(const ModuleOpenMsg& msg) override;
   using GameUi::openModule;
   void closeModule(const ModuleCloseMsg& msg) override;
@@ -80,6 +83,8 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   std::unique_ptr<UISysMessage> sysMessage_;
   std::unique_ptr<UILoading> loading_;
   std::unique_ptr<UIDownloading> downloading_;
+  std::unique_ptr<AnimationFactory> gains_;
+  std::unique_ptr<NoticeStrip> notices_;
   struct OpenBox {
     ModuleLayer layer;
     std::unique_ptr<UIMessageBox> box;

@@ -7,6 +7,7 @@
 
 namespace {
 GameLayer* currentLayers = nullptr;
+constexpr int roomZ = 1000;  // before popups, behind tips and messages
 constexpr std::string_view names[] = {"uiLayer",  "ui2Layer", "ui3Layer", "uiTopLayer",
                                       "popLayer", "topLayer", "warnLayer"};
 }  // namespace
@@ -34,6 +35,17 @@ GameLayer::~GameLayer() {
   if (currentLayers == this) currentLayers = nullptr;
 }
 GameLayer& GameLayer::current() { return *currentLayers; }
+
+Node& GameLayer::getRoom(ModuleLayer layer) {
+  if (Node* there = getLayer(layer).child("room")) return *there->children()[0];
+  Node& fitted = getLayer(layer).addChild(std::make_shared<Node>(), roomZ);
+  fitted.setName("room");
+  fitted.setFitsChildren(true);
+  fitted.setSize(Screen::visible());
+  Node& room = fitted.add<Node>();
+  room.setSize(Screen::room());
+  return room;
+}
 
 void GameLayer::setMask(bool on) { mask_->setVisible(on); }
 bool GameLayer::isMask() const { return mask_->isVisible(); }

@@ -17,6 +17,9 @@ class GameLayer : public Owner {
   static GameLayer& current();
 
   Node& getLayer(ModuleLayer layer) { return *layers_[size_t(layer)]; }
+  // What floats over the screens without a layout of its own belongs here: things have the size that they have in
+  // layouts, and Screen::room() is what is seen.
+  Node& getRoom(ModuleLayer layer);
   void setMask(bool on);
   bool isMask() const;
   void hideAllLayerExcept(ModuleLayer a, ModuleLayer b);

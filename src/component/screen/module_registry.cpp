@@ -214,6 +214,11 @@ void ModuleRegistry::finalizeModule(const ModuleCloseMsg& msg) {
   Slot* slot = existing(msg.moduleName);
   if (!slot) return logger::error("{}--模块不存在---", msg.moduleName);
   if (msg.unlink) slot->srcModule.clear();
+  if (slot->place != Place::Closed) {
+    leaveOrder(*slot);
+    hide(*slot);
+    if (!slot->module) return;  // released by what it closed
+  }
   release(*slot, true);
   bringBackSource(*slot);
   resetModuleView(false);

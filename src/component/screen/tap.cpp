@@ -26,12 +26,20 @@ struct Wiring {
 // By function: all widgets that are wired with one function share its lock.
 struct State {
   std::set<FunctionKey> taps, presses;
+  std::weak_ptr<Node> answered;
 };
 PerRun<State> state;
 
 void lock(std::set<FunctionKey> State::*locks, const FunctionKey& function, int ms) {
   ((*state).*locks).insert(function);
   TimerManager::addOnce(ms, handler([locks, function] { ((*state).*locks).erase(function); }));
+}
+
+TapAnswer respond(const Taps::Call& call, const Tap& tap) {
+  auto before = std::exchange(state->answered, tap.widget.weak_from_this());
+  TapAnswer result = call(tap);
+  state->answered = before;
+  return result;
 }
 
 std::optional<TapAnswer> answer(Wiring& wiring, const Tap& tap, bool silent) {
@@ -48,13 +56,13 @@ std::optional<TapAnswer> answer(Wiring& wiring, const Tap& tap, bool silent) {
     TimerManager::addOnce(ms, handler(&widget, [call, tap, &widget] {
                             widget.setTint({});
                             widget.setTouchEnabled(true);
-                            call(tap);
+                            respond(call, tap);
                           }));
     return {};
   }
   state->taps.insert(call.function());  // also against a press from within the answer
   int sent = GameConfig::run().curSendNetNum;
-  TapAnswer result = call(tap);
+  TapAnswer result = respond(call, tap);
   bool hasSent = GameConfig::run().curSendNetNum > sent;
   lock(&State::taps, call.function(), options.lockMs.value_or(hasSent ? lockAfterMessage : lockAfterTap));
   return result;
@@ -103,5 +111,6 @@ std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, boo
   return answer(widget.as<Wiring>(), {widget, guide}, silent);
 }
 bool Taps::isWired(Node& widget) { return widget.as<Wiring>().onTap.alive(); }
+Node* Taps::answered() { return state->answered.lock().get(); }
 void Taps::unlockAll() { *state = {}; }
 bool Taps::isLocked(Node& widget) { return state->taps.contains(widget.as<Wiring>().onTap.function()); }

@@ -38,5 +38,6 @@ class Taps {
   static std::optional<TapAnswer> press(Node& widget, std::optional<int> guide = {}, bool silent = false);
   static bool isWired(Node& widget);
   static bool isLocked(Node& widget);
+  static Node* answered();  // the widget whose tap is being answered right now, if any
   static void unlockAll();  // when a game state ends, and with it the timers that would do it
 };

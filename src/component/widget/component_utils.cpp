@@ -6,8 +6,10 @@
 #include "framework/string_utils.h"
 #include "game/filter_word_manager.h"
 #include "game/sdk_manager.h"
+#include "platform/scene/action.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/list_view.h"
+#include "platform/scene/screen.h"
 #include "platform/scene/sprite.h"
 
 namespace {
@@ -44,6 +46,24 @@ void ComponentUtils::renderStar(Node& stars, int count, int most) {
     star.setVisible(i < std::max(count, most));
     TextureManager::updateImageView(star, i < count ? "images/ui/star.png" : "images/ui/starEmpty.png");
   }
+}
+
+Node* ComponentUtils::playFullScreenWarningAction(Node& parent, int times, bool forever) {
+  constexpr int frontmost = 9999;
+  constexpr float half = 0.6f;  // of a blink
+  if (Node* before = parent.child("warningLayer")) before->removeFromParent();
+  Sprite& frame = parent.addChild(TextureManager::createImageViewFile("bg/ui/hongkuang.png"), frontmost);
+  frame.setName("warningLayer");
+  frame.setSize(Screen::visible());
+  frame.setPosition(Screen::visible().width / 2, Screen::visible().height / 2);
+  frame.setOpacity(0);
+  auto blink = act::sequence(act::fadeIn(half), act::fadeOut(half));
+  if (forever) {
+    frame.run(act::forever(std::move(blink)));
+    return &frame;
+  }
+  frame.run(act::sequence(act::repeat(times, std::move(blink)), act::removeSelf()));
+  return nullptr;
 }
 
 void ComponentUtils::editBoxFilterWorld(EditBox& box, const Handler<void(std::string)>& onReturn) {

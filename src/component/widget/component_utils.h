@@ -21,6 +21,9 @@ class ComponentUtils {
   // On "stars" of a layout: so many are lit, the others up to `most` are not.
   static void renderStar(Node& stars, int count, int most = 5);
 
+  // A red frame blinks over everything. One that goes on for ever is given back, for the caller to remove.
+  static Node* playFullScreenWarningAction(Node& parent, int times = 1, bool forever = false);
+
   // For what others will read: once confirmed, the box shows it without forbidden words and what phones can't draw.
   // `onReturn` gets what was typed.
   static void editBoxFilterWorld(EditBox& box, const Handler<void(std::string)>& onReturn = {});

@@ -63,6 +63,11 @@ void RichLabel::setString(const RichLabelLines& lines) {
 
   while (pieces.size() > used) pieces.back()->removeFromParent();
 
+  while (!laidOut.empty() && laidOut.back().pieces.empty()) laidOut.pop_back();
+  float blank = Text::measure("x", place_.fontSize()).height;  // a line that keeps others apart
+  for (Line& line : laidOut)
+    if (line.pieces.empty()) line.height = blank;
+
   Size block;
   for (const Line& line : laidOut) block = {std::max(block.width, line.width), block.height + line.height};
   if (wrap_ > 0) block.width = wrap_;

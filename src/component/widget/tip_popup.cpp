@@ -1,19 +1,64 @@
 #include "component/widget/tip_popup.h"
 
+#include "component/screen/basic_module.h"
+#include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
-#include "platform/scene/node.h"
+#include "platform/scene/action.h"
+#include "platform/scene/director.h"
 
 namespace {
+
 constexpr int frontmost = 2000;
+
+// What a tip was opened from.
+struct Tie {
+  Node& stage;
+  std::weak_ptr<Node> opener = {};
+};
+
 Node* stageOf(std::string_view layout) {
   return GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER).child(layout);
 }
+
+bool isSeen(Node* node) {
+  for (; node && node->isVisible(); node = node->parent())
+    if (node == Director::scene()) return true;
+  return false;
+}
+
+// The page on which a finger tapped, or the whole module: a popup in it may have closed itself with that tap. A tip that
+// was opened from another one goes with the same.
+std::weak_ptr<Node> findOpener() {
+  std::vector<Node*> path;
+  for (Node* at = Taps::answered(); at; at = at->parent()) path.push_back(at);
+  if (size_t depth = path.size(); depth > 3 && path.back() == Director::scene()) {
+    Node &module = *path[depth - 3], &panel = *path[depth - 4];
+    if (auto before = module.as<Tie>().opener.lock()) return before;
+    bool isPage = panel.isVisible() && !panel.child("dim");
+    if (GameUi::current().isModuleShow(module.name())) return (isPage ? panel : module).weak_from_this();
+  }
+  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
+  std::vector<std::string> shown = GameUi::current().getShowModuleNameList();
+  for (auto name = shown.rbegin(); state && name != shown.rend(); ++name)
+    if (BasicModule* module = state->getModule(*name); module && isSeen(&module->getRoot()))
+      return module->getRoot().weak_from_this();
+  return {};
+}
+
 }  // namespace
 
-Node& TipPopup::open(std::string_view layout) {
+Node& TipPopup::open(std::string_view layout, Goes goes) {
   Node* stage = stageOf(layout);
-  if (!stage)
+  if (!stage) {
     stage = &GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER).addChild(popUp(load(layout)), frontmost);
+    auto look = [stage] {
+      Tie& tie = stage->as<Tie>();
+      bool isTied = tie.opener.owner_before(std::weak_ptr<Node>()) || std::weak_ptr<Node>().owner_before(tie.opener);
+      if (isTied && !isSeen(tie.opener.lock().get())) stage->removeFromParent();
+    };
+    stage->run(act::forever(act::sequence(act::delay(0.02f), act::call(handler(stage, look)))));
+  }
+  if (goes == Goes::WithItsScreen) stage->as<Tie>().opener = findOpener();
   return *stage->child(layout);
 }
 bool TipPopup::isOpen(std::string_view layout) { return stageOf(layout); }

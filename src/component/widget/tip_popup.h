@@ -1,4 +1,5 @@
 // A popup that tells something until the next tap. There is one of a kind at a time: shown again, it shows the new thing.
+// It goes with the screen from which it was opened, whatever ends or covers that.
 //
 //   class UITip : public TipPopup { ... };
 //   TipPopup::open<UITip>("UITip").setTip(lines);
@@ -7,9 +8,10 @@
 
 class TipPopup : public BasicComponent {
  public:
+  enum class Goes { WithItsScreen, Alone };
   template <class Tip>
-  static Tip& open(std::string_view layout) {
-    return open(layout).as<Tip>();
+  static Tip& open(std::string_view layout, Goes goes = Goes::WithItsScreen) {
+    return open(layout, goes).template as<Tip>();
   }
   static void close(std::string_view layout);
   static bool isOpen(std::string_view layout);
@@ -21,5 +23,5 @@ class TipPopup : public BasicComponent {
   virtual void onClose() {}
 
  private:
-  static Node& open(std::string_view layout);
+  static Node& open(std::string_view layout, Goes goes);
 };

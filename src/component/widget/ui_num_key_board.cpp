@@ -4,6 +4,7 @@ void UINumKeyBoard::show(int most, const Call& onNumber) {
   UINumKeyBoard& keys = open<UINumKeyBoard>("UINumKeyBoard");
   keys.most_ = most, keys.onNumber_ = onNumber;
   keys.typed_ = keys.last_ = {};
+  keys.showTyped();
 }
 
 UINumKeyBoard::UINumKeyBoard(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
@@ -19,8 +20,11 @@ void UINumKeyBoard::onKey(char key) {
     int64_t next = int64_t(typed_.value_or(0)) * 10 + (key - '0');
     if (next <= most_) typed_ = last_ = int(next);
   }
+  showTyped();
   onNumber_(typed_);
 }
+// The keys may cover the place that the number is for.
+void UINumKeyBoard::showTyped() { setText("number/txt", typed_ ? std::to_string(*typed_) : ""); }
 
 void UINumKeyBoard::onClose() {
   if (!typed_ && last_) onNumber_(last_);

@@ -15,6 +15,7 @@ class UINumKeyBoard : public TipPopup {
 
  private:
   void onKey(char key);
+  void showTyped();
   void onClose() override;
   int most_ = 0;
   Call onNumber_;

@@ -26,9 +26,10 @@ bool UITabControl::open(std::string_view panelName) {
   int usual = keepsTab && strip_.selected() >= 0 ? strip_.selected() : default_;
   int index = panelName.empty() ? usual : indexOf(panelName);
   if (index < 0 || panels_.empty()) return false;
-  if (index == strip_.selected())
-    panel(index).show();
-  else if (!strip_.select(index) && strip_.selected() < 0)
+  if (strip_.select(index)) return true;
+  if (strip_.selected() >= 0)
+    panel(strip_.selected()).show();
+  else
     strip_.select(default_);
   return true;
 }

@@ -1,5 +1,6 @@
 // The player's tasks.
 #pragma once
+#include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
 
 struct TaskInfo {
@@ -15,6 +16,7 @@ class TaskProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
   const std::vector<TaskInfo>& getMainTaskList() const { return mainTasks_; }
+  Row getOpenMainTask() const;  // of MainMissionConfig: what the main line asks for now; none once it is done
 
  private:
   int redPoint() const;

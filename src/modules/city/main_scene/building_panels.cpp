@@ -3,22 +3,19 @@
 #include <fmt/format.h>
 
 #include "component/screen/basic_module.h"
-#include "component/screen/game_base_state.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_building_tip.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/modules.h"
 #include "game/text_words.h"
+#include "modules/city/main_scene/main_scene_module.h"
 
 namespace {
 
 void setCityVisible(BasicModule& city, bool on) {
   BasicPanel& scene = *city.getMainPanel();
   on ? scene.show() : scene.hide();
-  GameBaseState& state = GameBaseState::current();
-  for (std::string_view name : {Modules::ToolbarModule.name, Modules::RoleInfoModule.name})
-    if (state.isModuleShow(name)) state.getModule(name)->setVisible(on);
+  MainSceneModule::setDisplayAside(!on);
 }
 
 }  // namespace
@@ -35,6 +32,7 @@ void BuildingCreatePanel::onOpened(const std::any& slot) {
 
 void BuildingCreatePanel::onShowHandler() {
   setCityVisible(module(), false);
+  renderTaskIcon();
   rows(list, ConfigDataManager::find(ConfigData::BuildBlankConfig, slot_).cells<int>("canbulid"),
        &BuildingCreatePanel::drawItem);
   constexpr int types[] = {4, 5, 3};

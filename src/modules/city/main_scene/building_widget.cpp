@@ -9,6 +9,7 @@
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
+#include "game/modules.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -16,7 +17,6 @@
 #include "game/text_words.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
-#include "platform/scene/frame_clip.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/pictures.h"
 
@@ -68,10 +68,9 @@ void BuildingWidget::startClips(const Node& place) {
     const Node* at =
         clip.type == pos_.buildingType && clip.index == pos_.index ? place.child(std::string(clip.pos)) : nullptr;
     if (!at) continue;
-    auto& sprite = clips_.add<Sprite>();
+    Sprite& sprite = Effects::playClip(clip.effectName, clips_, Modules::MainSceneModule.name);
     sprite.setPosition(at->position());
     sprite.setScale(at->scale());
-    sprite.run(act::forever(act::frames(clipFrames(clip.effectName))));
   }
   const auto& bob = HomeCityConfig::buildAction;
   if (pos_.buildingType != bob.type) return;

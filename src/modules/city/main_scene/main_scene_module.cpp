@@ -1,5 +1,6 @@
 #include "modules/city/main_scene/main_scene_module.h"
 
+#include "component/screen/game_base_state.h"
 #include "framework/app_event.h"
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
@@ -38,6 +39,14 @@ void MainSceneModule::onLegion(const LegionMembership& change) {
 void MainSceneModule::setVisible(bool visible) {
   BasicModule::setVisible(visible);
   SDKManager::setMultipleTouchEnabled(visible);  // for the map
+  std::vector<BasicPanel*> built = builtPanels();
+  bool isBuildingOpen = !built.empty() && !built.front()->isVisible();
+  setDisplayAside(visible && isBuildingOpen);  // over the world map it is needed
+}
+
+void MainSceneModule::setDisplayAside(bool aside) {
+  for (std::string_view name : {Modules::ToolbarModule.name, Modules::RoleInfoModule.name})
+    if (BasicModule* display = GameBaseState::current().getModule(name)) display->standAside(aside);
 }
 
 void MainSceneModule::onEnterScene() {

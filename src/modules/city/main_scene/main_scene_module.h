@@ -11,6 +11,7 @@ class MainSceneModule : public BasicModule {
  public:
   MainSceneModule();
   void setVisible(bool visible) override;
+  static void setDisplayAside(bool aside);  // what lies over the city makes room for a building's panel
 
  private:
   void onEnterScene();
