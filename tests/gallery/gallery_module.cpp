@@ -14,6 +14,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/timer_manager.h"
+#include "gallery/gallery_shows.h"
 #include "game/local_db_manager.h"
 #include "platform/core/files.h"
 #include "platform/scene/layout.h"
@@ -240,6 +241,7 @@ class GalleryPanel : public BasicPanel {
     tabs.add<GalleryButtonPanel>("按钮");
     tabs.add<GalleryListPanel>("列表");
     tabs.add<GalleryInputPanel>("输入");
+    tabs.add<GalleryShowPanel>("动画");
     tabs.strip().setItemCount(1, 128);
     tabs.strip().setLevelUp(0, true);
   }
@@ -258,7 +260,7 @@ class GalleryModule : public BasicModule {
   GalleryModule() {
     uiLayerName = ModuleLayer::UI_3_LAYER;
     panels<GalleryPanel, GalleryIconPanel, GalleryButtonPanel, GalleryListPanel, GalleryInputPanel, GalleryPopupPanel,
-           GalleryRewardPanel>();
+           GalleryRewardPanel, GalleryShowPanel>();
   }
 };
 

@@ -1,5 +1,9 @@
 #include "game/modules.h"
 #include "modules/guide/drama/drama_module.h"
+#include "modules/guide/unlock/unlock_module.h"
 #include "modules/subjects.h"
 
-void addGuideModules(ModuleRegistry& modules) { modules.add<DramaModule>(Modules::DramaModule); }
+void addGuideModules(ModuleRegistry& modules) {
+  modules.add<DramaModule>(Modules::DramaModule);
+  modules.add<UnlockModule>(Modules::UnlockModule);
+}

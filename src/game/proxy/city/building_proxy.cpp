@@ -139,9 +139,11 @@ void BuildingProxy::updateBuilding(const Record& record, bool isLogin) {
   for (const Building& other : getOneTypeBuildingInfo(type))
     if (other != record) highest = std::max(highest, other->level);
   constexpr int byCommandLevel = 2, byBarrackLevel = 3;
-  if (!isBuilt && type == Types::COMMAND) proxy<RoleProxy>().announceUnlocked({byCommandLevel, level});
-  if (!isBuilt && type == Types::BARRACK && level > highest)
-    proxy<RoleProxy>().announceUnlocked({byBarrackLevel, level});
+  auto announce = [level](int kind, int before) {
+    for (int reached = before + 1; reached <= level; ++reached) proxy<RoleProxy>().announceUnlocked({kind, reached});
+  };
+  if (!isBuilt && type == Types::COMMAND) announce(byCommandLevel, last);
+  if (!isBuilt && type == Types::BARRACK) announce(byBarrackLevel, highest);
   if (type == Types::COMMAND) openSlots();
   if (level > 0) MsgCenter::sendNotification(AppEvent::BUILDING_LEVEL_UP, info);
 }

@@ -113,7 +113,10 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
       GameUi::current().playAnimation(
           {.type = GainAnimation::CapactityAnimation, .fightingOldVar = old, .fightingVar = value});
     attrs_[id] = value;
-    if (id == Power::POWER_level) levelUp(getRoleAttrInt(id));
+    if (id == Power::POWER_level) {
+      for (int skipped = int(old) + 1; skipped < value; ++skipped) announceUnlocked({byRoleLevel, skipped});
+      levelUp(getRoleAttrInt(id));
+    }
     if (id == Power::POWER_legionLevel) actor_.legionLevel = getRoleAttrInt(id);
     restartRegeneration(id);
   }
@@ -138,8 +141,13 @@ void RoleProxy::announceUnlocked(UnlockOpen opened) {
     EffectQueueManager::addEffect(EffectQueueType::UNLOCK, handler(this, &RoleProxy::playUnlock, opened));
 }
 
+// Some functions open without a word.
 void RoleProxy::playUnlock(const UnlockOpen& opened) {
-  EffectQueueManager::playModule(Modules::UnlockModule, opened);
+  if (ConfigDataManager::find(ConfigData::NewFunctionOpenConfig,
+                              {{"need", opened.openLevel}, {"type", opened.openType}, {"windowShow", 1}}))
+    EffectQueueManager::playModule(Modules::UnlockModule, opened);
+  else
+    EffectQueueManager::completeEffect();
   if (opened.openType != byRoleLevel) return;
   int level = opened.openLevel;
   if (level == consigliereLevel) MsgCenter::sendNotification(AppEvent::PROXY_OPEN_BUILD_CONSIGRE);

@@ -96,6 +96,8 @@ void addBagRules(World& world) {
   world.on(90006, [&world, &player](const Json& request) {
     if (!player.pay({{Kind::Item, request["typeId"], 1}})) return Json{{"rs", -1}};
     world.push(30104, Json::object());
+    Json notice = {{"name", player.info["name"]}, {"mess", request["mess"]}, {"type", request["typeId"]}};
+    world.push(140008, {{"info", {notice}}});
     return Json{{"rs", 0}};
   });
   world.on(90007, [](const Json&) {

@@ -1,0 +1,158 @@
+#include "component/widget/animation_factory.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
+#include "component/screen/game_base_state.h"
+#include "component/screen/game_layer.h"
+#include "component/widget/power_roll.h"
+#include "component/widget/reward_flight.h"
+#include "component/widget/ui_get_prop.h"
+#include "component/widget/ui_icon.h"
+#include "game/audio_manager.h"
+#include "game/effect_queue_manager.h"
+#include "game/game_config.h"
+#include "game/modules.h"
+#include "platform/scene/action.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/text.h"
+
+namespace {
+
+// Rewards that rise.
+constexpr float iconSize = 84, between = 0.15f, risen = 80, riseTime = 1.5f, fadeTime = 0.3f;
+constexpr float startX[] = {210, 320, 430}, startY = 0.54f;  // of the screen's height
+
+constexpr Vec2 levelUpAt{0.5f, 0.6f};  // parts of the screen
+constexpr Vec2 usualBag{543, 44};
+constexpr float giftShown = 1.5f, giftStep = 0.1f;
+
+Node& room() { return GameLayer::current().getRoom(ModuleLayer::UI_POP_LAYER); }
+
+// None before the toolbar stands.
+Node* bagButton() {
+  BasicModule* toolbar = GameBaseState::current().getModule(Modules::ToolbarModule.name);
+  for (BasicPanel* panel : toolbar ? toolbar->builtPanels() : std::vector<BasicPanel*>())
+    if (Node* bag = panel->published("btnItem5")) return bag;
+  return nullptr;
+}
+Vec2 bagPosition() {
+  Node* bag = bagButton();
+  if (!bag) return room().toWorld(usualBag);
+  Rect box = bag->worldBox();
+  return {box.x + box.width / 2, box.y + box.height / 2};
+}
+
+bool rises(const RewardItem& reward) {
+  using Kind = GamePowerConfig;
+  constexpr int kinds[] = {Kind::Soldier,      Kind::General,  Kind::Hero,          Kind::Item,
+                           Kind::Ordnance,     Kind::Resource, Kind::HeroFragment,  Kind::HeroTreasure,
+                           Kind::LimitActivityItem, Kind::OrdnanceFragment, Kind::HeroTreasureFragment};
+  return reward.num > 0 && std::ranges::find(kinds, reward.power) != std::end(kinds);
+}
+
+}  // namespace
+
+void AnimationFactory::play(const GainAnimation& gain) {
+  using Queue = EffectQueueManager;
+  switch (gain.type) {
+    case GainAnimation::BagFreshFly:
+      for (int count = 0; const RewardItem& reward : gain.rewards)
+        if (rises(reward))
+          Queue::addEffect(EffectQueueType::GET_REWARD,
+                           handler(this, [this, reward, place = count++ % 3] { rise(reward, place); }));
+      break;
+    case GainAnimation::CapactityAnimation:
+      Queue::addEffect(EffectQueueType::CAPACTITY, handler(this, [from = gain.fightingOldVar, to = gain.fightingVar] {
+                         rollPower(room(), from, to, handler([] { EffectQueueManager::completeEffect(); }));
+                       }), true);
+      break;
+    case GainAnimation::GetGoodsEffect:
+      if (bagButton())
+        Queue::addEffect(EffectQueueType::GET_REWARD_LIST,
+                         handler(this, [this, rewards = gain.rewards] { flyList(rewards); }));
+      break;
+    case GainAnimation::GetPropAnimation:
+      UIGetProp::show(gain.rewards);
+      break;
+    case GainAnimation::LevelUpAnimation:
+      Queue::addEffect(EffectQueueType::LEVEL_UP, handler(this, &AnimationFactory::levelUp));
+      break;
+    case GainAnimation::GuideRewardEffect:
+      showGuideReward();
+      break;
+  }
+}
+
+// The next one follows while this one still rises.
+void AnimationFactory::rise(const RewardItem& reward, int place) {
+  AudioManager::playEffect("yx_item");
+  Node& holder = room().add<Node>();
+  holder.setSize(iconSize, iconSize);
+  holder.setAnchor(0.5f, 0.5f);
+  holder.setPosition(startX[place], room().height() * startY);
+  holder.setVisible(false);
+  UIIcon::on(holder).updateData(reward, {.isTouchable = false});
+  auto start = handler(&holder, [&holder] {
+    holder.setVisible(true);
+    holder.setScale(0.1f);
+    Effects::play("rpg-wphq", holder, {.once = true}).setPosition(holder.width() / 2, holder.height() / 2);
+    EffectQueueManager::completeEffect();
+  });
+  holder.run(act::sequence(
+      act::delay(between), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
+      act::together(act::ease(act::Curve::SineOut, act::moveBy(riseTime, {0, risen})),
+                    act::sequence(act::delay(riseTime - fadeTime), act::fadeOut(fadeTime))),
+      act::removeSelf()));
+}
+
+void AnimationFactory::flyList(const std::vector<RewardItem>& rewards) {
+  UIRewardWithAct::show(room(), rewards, bagPosition(),
+                        handler([] { EffectQueueManager::completeEffect(); }));
+}
+
+void AnimationFactory::levelUp() {
+  Effect& light =
+      Effects::play("rgb-zgsj", room(),
+                    {.once = true, .onComplete = handler([] { EffectQueueManager::completeEffect(); })});
+  light.setPosition(room().width() * levelUpAt.x, room().height() * levelUpAt.y);
+  if (auto* level = dynamic_cast<Text*>(light.lookUp("levelTxt")))
+    level->setText(fmt::format("Lv.{}", GameConfig::run().level));
+}
+
+void AnimationFactory::showGuideReward() {
+  constexpr RewardItem gift[] = {{GamePowerConfig::Item, 1001, 1},
+                                 {GamePowerConfig::Item, 1010, 1},
+                                 {GamePowerConfig::Item, 1019, 1},
+                                 {GamePowerConfig::Item, 4014, 3}};
+  Node& stage = GameLayer::current()
+                    .getLayer(ModuleLayer::UI_POP_LAYER)
+                    .addChild(BasicComponent::popUp(BasicComponent::load("UIGuideReward")));
+  Node& panel = *stage.child("UIGuideReward");
+  Vec2 middle{panel.width() / 2, panel.height() / 2}, bag = bagPosition();
+  for (const char* light : {"rgb-xslb", "rgb-xslb-chuxian"}) {
+    Effect& behind = Effects::play(light, panel, {.once = true});
+    behind.setPosition(middle);
+    behind.setZ(-1);
+  }
+  std::vector<Node*> icons;
+  for (int i = 0; i < int(std::size(gift)); ++i) {
+    Node& icon = panel.find("icon" + std::to_string(i + 1));
+    icons.push_back(&icon);
+    UIIcon::on(icon).updateData(gift[i], {.showName = true, .isTouchable = false});
+  }
+  auto leave = handler(&stage, [&stage, &panel, icons, bag] {
+    for (auto& part : panel.children())
+      if (std::ranges::find(icons, part.get()) == icons.end()) part->setVisible(false);
+    for (size_t i = 0; i < icons.size(); ++i) {
+      bool isLast = i + 1 == icons.size();
+      auto end = handler(&stage, [&stage] {
+        stage.run(act::sequence(act::delay(0.45f), act::removeSelf()));  // the light of the last one goes out
+      });
+      flyToBag(*icons[i], bag, giftStep * float(i), isLast ? end : Handler<void()>());
+    }
+  });
+  panel.setScale(0);
+  panel.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1)), act::delay(giftShown), act::call(leave)));
+}

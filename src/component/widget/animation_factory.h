@@ -1,0 +1,16 @@
+// Plays the shows of what the player has just gained (game/gain_animation.h), on the pop layer. Most of them wait for
+// their turn in the effect queue.
+#pragma once
+#include "game/gain_animation.h"
+#include "platform/core/handler.h"
+
+class AnimationFactory : public Owner {
+ public:
+  void play(const GainAnimation& gain);
+
+ private:
+  void rise(const RewardItem& reward, int place);
+  void flyList(const std::vector<RewardItem>& rewards);
+  void levelUp();
+  void showGuideReward();
+};

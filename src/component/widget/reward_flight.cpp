@@ -1,0 +1,97 @@
+#include "component/widget/reward_flight.h"
+
+#include "component/screen/effects.h"
+#include "component/widget/ui_icon.h"
+#include "game/audio_manager.h"
+#include "platform/scene/action.h"
+#include "platform/scene/panel.h"
+#include "platform/scene/screen.h"
+
+namespace {
+
+constexpr float flight = 0.3f;
+constexpr float between = 0.07f, longest = 1.4f;  // from one thing to the next; from the first to the last
+constexpr float shown = 0.7f, rest = 0.1f;        // the last one stays before the flight; after it
+constexpr float pitchX = 100, pitchY = 120, middleY = 555, iconSize = 80;
+constexpr int usualColumns = 5, mostUsualRows = 7;
+constexpr int dimmed = 104;
+
+// As many columns as keep the rows on the screen.
+int columnsFor(int count) {
+  int columns = usualColumns;
+  while ((count + columns - 1) / columns > mostUsualRows * columns / usualColumns) ++columns;
+  return columns;
+}
+float stepFor(int count) { return std::min(between, longest / float(std::max(1, count))); }
+
+}  // namespace
+
+void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLanded) {
+  Node& parent = *thing.parent();
+  Vec2 to = parent.toLocal(bag), from = thing.position();
+  auto leave = handler(&thing, [&thing] {
+    AudioManager::playEffect("TouchMarket");
+    thing.setZ(1);
+  });
+  auto land = handler(&parent, [&parent, to, onLanded] {
+    Effects::play("rgb-huoquwuping-beibao", parent, {.once = true}).setPosition(to);
+    onLanded();
+  });
+  Vec2 aside = from + Vec2{(from.x - to.x) * 0.25f, 40};  // it swings out first
+  thing.run(act::sequence(act::delay(delay), act::call(leave),
+                          act::together(act::ease(act::Curve::SineIn, act::bezierTo(flight, aside, (from + to) * 0.5f, to)),
+                                        act::ease(act::Curve::In, act::scaleTo(flight, 0), 3)),
+                          act::call(land)));
+}
+
+Vec2 UIRewardWithAct::getShowPos(int index, int count) {
+  int columns = columnsFor(count), rows = (count + columns - 1) / columns, row = index / columns;
+  int inRow = std::min(columns, count - row * columns);
+  float k = float(usualColumns) / float(columns);
+  return {Screen::canvas.width / 2 + (float(index % columns) - float(inRow - 1) / 2) * pitchX * k,
+          middleY + (float(rows - 1) / 2 - float(row)) * pitchY * k};
+}
+
+void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag,
+                           const Handler<void()>& onComplete) {
+  Panel& dim = room.add<Panel>(Screen::room(), color(0), dimmed);
+  dim.setName("mask");
+  dim.setTouchEnabled(true);
+  auto& self = dim.as<UIRewardWithAct>();
+  self.rewards_ = rewards, self.onComplete_ = onComplete;
+  int count = int(rewards.size());
+  float step = stepFor(count), size = iconSize * float(usualColumns) / float(columnsFor(count));
+  Vec2 up{0, (Screen::room().height - Screen::canvas.height) / 2};
+  for (int i = 0; i < count; ++i) {
+    Node& place = dim.add<Node>();
+    self.places_.push_back(&place);
+    place.setSize(size, size);
+    place.setAnchor(0.5f, 0.5f);
+    place.setPosition(getShowPos(i, count) + up);
+    bool isLast = i == count - 1;
+    flyToBag(place, bag, float(count + i) * step + shown, isLast ? handler(&self, &UIRewardWithAct::end) : Handler<void()>());
+    place.run(act::sequence(act::delay(float(i) * step), act::call(handler(&self, &UIRewardWithAct::appear, i))));
+  }
+  if (rewards.empty()) self.end();
+}
+
+void UIRewardWithAct::appear(int index) {
+  Node& place = *places_[size_t(index)];
+  Vec2 middle{place.width() / 2, place.height() / 2};
+  AudioManager::playEffect("yx_item");
+  auto comeOut = handler(&place, [this, &place, middle, index] {
+    UIIcon::on(place).updateData(rewards_[size_t(index)], {.showName = true, .isTouchable = false});
+    Effect& light = Effects::play("rgb-huoquwupin-wu", place, {.once = true});
+    light.setPosition(middle);
+    light.setZ(-1);
+  });
+  Effects::play("rgb-huoquwupin", place, {.once = true, .onPause = comeOut}).setPosition(middle);
+}
+
+void UIRewardWithAct::end() {
+  dim_.run(act::sequence(act::delay(rest), act::call(handler(this, [this] {
+                           Handler<void()> done = onComplete_;
+                           dim_.removeFromParent();
+                           done();
+                         }))));
+}

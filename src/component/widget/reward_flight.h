@@ -1,0 +1,33 @@
+// Rewards that fly into the bag.
+//
+//   UIRewardWithAct::show(room, rewards, bag, handler(this, &X::onLanded));
+#pragma once
+#include <vector>
+
+#include "game/game_power_config.h"
+#include "platform/core/handler.h"
+#include "platform/scene/geometry.h"
+
+class Node;
+
+// One thing on its own: it leaves after so many seconds, shrinks on the way, and light shows where it lands.
+void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLanded = {});
+
+// The things of a list appear one after another over the dimmed screen, which takes no touches, and then fly off. Long
+// lists come in smaller pictures and faster.
+class UIRewardWithAct : public Owner {
+ public:
+  static void show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onComplete);
+  static Vec2 getShowPos(int index, int count);  // on the canvas; from 0
+
+  explicit UIRewardWithAct(Node& dim) : dim_(dim) {}  // by show()
+
+ private:
+  void appear(int index);
+  void end();
+
+  Node& dim_;
+  std::vector<RewardItem> rewards_;
+  std::vector<Node*> places_;
+  Handler<void()> onComplete_;
+};

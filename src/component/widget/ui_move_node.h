@@ -1,0 +1,37 @@
+// A reel of a slot machine: a column of equal pictures that turns without end and stops with the chosen picture in the
+// chosen row.
+//
+//   UIMoveNode& reel = window.as<UIMoveNode>();
+//   reel.setImages(paths, 1.1f);
+//   reel.startMove(2, symbol, 6, 3, UIMoveNode::Down, handler(this, &X::onStopped));
+#pragma once
+#include <string>
+#include <vector>
+
+#include "platform/scene/sprite.h"
+
+class UIMoveNode : public Owner {
+ public:
+  enum Direction { Down, Up };
+  explicit UIMoveNode(Node& window);  // by window.as<UIMoveNode>(); it cuts what turns out of it
+
+  // From the lowest row upwards; each is so many times its own height apart from the next.
+  void setImages(const std::vector<std::string>& paths, float spacing = 1);
+  // Rows and pictures count from 1. After so many full turns on the way. While it turns, further calls do nothing.
+  void startMove(int row, int picture, int rounds, float seconds, Direction direction = Down,
+                 const Handler<void()>& onStopped = {});
+  bool isMoving() const { return moving_; }
+  int rowOf(int picture) const;  // where it stands
+  Sprite& image(int picture) const { return *images_[size_t(picture - 1)]; }
+
+ private:
+  void turn(float offset);
+  void stop();
+
+  Node& root_;
+  std::vector<Sprite*> images_;
+  float step_ = 0;    // from row to row
+  float offset_ = 0;  // rows that the column is turned upwards
+  bool moving_ = false;
+  Handler<void()> onStopped_;
+};

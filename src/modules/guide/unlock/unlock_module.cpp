@@ -1,0 +1,81 @@
+#include "modules/guide/unlock/unlock_module.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "framework/config_data_manager.h"
+#include "framework/timer_manager.h"
+#include "game/audio_manager.h"
+#include "game/effect_queue_manager.h"
+#include "game/modules.h"
+#include "platform/scene/action.h"
+
+namespace {
+constexpr int locked = 900, shineAfter = 200, glowAfter = 500;  // ms
+}
+
+UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(getPanelRoot(), &UnlockNewPanel::onNext, {}, {.mute = true});
+}
+
+void UnlockNewPanel::onShow(const UnlockOpen& opened) {
+  waiting.clear();
+  for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig, {{"need", opened.openLevel},
+                                                                               {"type", opened.openType},
+                                                                               {"windowShow", 1}}))
+    waiting.push_back(row);
+  showNext();
+}
+
+void UnlockNewPanel::onNext() {
+  if (!isLocked) showNext();
+}
+
+void UnlockNewPanel::showNext() {
+  stopLights();
+  if (waiting.empty()) return module().hideSelf();
+  Row function = waiting.front();
+  waiting.pop_front();
+  isLocked = true;
+  TimerManager::addOnce(locked, handler(this, [this] {
+                          isLocked = false;
+                          hint.run(act::fadeIn(0.3f));
+                        }));
+  hint.stopActions();
+  hint.setOpacity(0);
+
+  AudioManager::playEffect("yx_jiesuo");
+  info.setText(std::string(function.text("info")));
+  TextureManager::updateImageView(icon, fmt::format("images/unlock/icon_{}.png", function.num("icon", 1)));
+  TextureManager::updateImageView(title, fmt::format("images/unlock/{}.png", function.num("wordicon", 1)));
+  playAction("Animation0");
+  TimerManager::addOnce(shineAfter, handler(this, &UnlockNewPanel::shine));
+  TimerManager::addOnce(glowAfter, handler(this, &UnlockNewPanel::glow));
+}
+
+void UnlockNewPanel::shine() {
+  Effects::play("rgb-gnkq-gongneng", behind);
+  Effects::play("rgb-res-light", lightTop);
+  Effects::play("rgb-res-light", lightBottom).setRotation(180);
+}
+void UnlockNewPanel::glow() { Effects::play("rgb-gnkq-gnz", around); }
+
+void UnlockNewPanel::stopLights() {
+  TimerManager::remove(handler(this, &UnlockNewPanel::shine));
+  TimerManager::remove(handler(this, &UnlockNewPanel::glow));
+  stopAction("Animation0");
+  for (Node* place : {&behind, &around, &lightTop, &lightBottom}) place->removeChildren();
+}
+
+UnlockModule::UnlockModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_TOP_LAYER;
+  isFullScreen = false;
+  panels<UnlockNewPanel>();
+}
+void UnlockModule::onOpenModule(const ExtraMsg& extraMsg) {
+  setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);
+  if (const UnlockOpen* opened = extraMsg.get(Modules::UnlockModule)) show<UnlockNewPanel>(*opened);
+}
+void UnlockModule::onHideModule() { EffectQueueManager::completeEffect(); }

@@ -1,0 +1,41 @@
+// Announces what has just opened, one function after another, each until the next tap. It is an effect of the effect
+// queue, which goes on when the module closes, whatever closes it.
+#pragma once
+#include <deque>
+
+#include "component/screen/basic_module.h"
+#include "framework/table.h"
+#include "game/proxy/player/role_proxy.h"
+
+class UnlockNewPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UnlockNewPanel";
+  explicit UnlockNewPanel(const PanelPlace& place);
+  void onShow(const UnlockOpen& opened);
+
+ private:
+  void onHideHandler() override { stopLights(); }
+  void onNext();
+  void showNext();
+  void shine();
+  void glow();
+  void stopLights();
+
+  Node& slot = find("slot");
+  Sprite& icon = find("slot/icon");
+  Sprite& title = find("slot/title");
+  Text& info = find("slot/infoTxt");
+  Node &behind = find("slot/behind"), &around = find("slot/around");
+  Node &lightTop = find("slot/lightTop"), &lightBottom = find("slot/lightBottom"), &hint = find("hintTxt");
+  std::deque<Row> waiting;
+  bool isLocked = false;  // a step is read for a moment at least
+};
+
+class UnlockModule : public BasicModule {
+ public:
+  UnlockModule();
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
+};

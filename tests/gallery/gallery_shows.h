@@ -1,0 +1,51 @@
+// What moves by itself: reels, warnings, popups with rewards.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_get_prop.h"
+#include "component/widget/ui_move_node.h"
+#include "component/widget/ui_other_icon.h"
+
+class GalleryShowPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GalleryShowPanel";
+  explicit GalleryShowPanel(const PanelPlace& place) : BasicPanel(place) {
+    for (Reel& reel : reels) {
+      auto& images = reel.root.as<UIMoveNode>();
+      images.setImages({"images/pullBarActivity/01.png", "images/pullBarActivity/02.png",
+                        "images/pullBarActivity/03.png", "images/pullBarActivity/04.png"},
+                       1.2f);
+      for (int i = 1; i <= 4; ++i) images.image(i).setTag(i);
+    }
+    int place_ = 0;
+    for (Reel& symbol : symbols) {
+      ++place_;
+      UIOtherIcon::on(symbol.root).updateData({.color = place_, .typeid_ = place_, .num = (place_ - 1) * 40});
+    }
+    onTap(find("spinBtn"), &GalleryShowPanel::onSpin);
+    onTap(find("warnBtn"), &GalleryShowPanel::onWarn);
+    onTap(find("gotBtn"), &GalleryShowPanel::onGot);
+    onTap(find("claimBtn"), &GalleryShowPanel::onClaim);
+  }
+
+ private:
+  struct Reel {
+    Node& root;
+  };
+  std::vector<RewardItem> rewards(int count) const {
+    std::vector<RewardItem> all;
+    for (int i = 0; i < count; ++i) all.push_back({GamePowerConfig::Item, 1034 + i % 3, 1 + i * i * 100});
+    return all;
+  }
+  void onSpin() {
+    float seconds = 1.2f;
+    for (Reel& reel : reels) {
+      seconds += 0.4f;
+      auto way = &reel == &reels[1] ? UIMoveNode::Up : UIMoveNode::Down;
+      reel.root.as<UIMoveNode>().startMove(2, 3, 4, seconds, way);
+    }
+  }
+  void onWarn() { playWarningAction(nullptr, 2); }
+  void onGot() { UIGetProp::show(rewards(7)); }
+  void onClaim() { UIShowReward::show(rewards(3), {"领取", false}); }
+  std::vector<Reel> reels = each<Reel>("reel", 3), symbols = each<Reel>("symbol", 5);
+};

@@ -1,0 +1,101 @@
+// The effect queue with what it shows: gains, and the announcement of what has opened.
+#include "game/effect_queue_manager.h"
+#include "game/modules.h"
+#include "modules/module_test.h"
+#include "modules/subjects.h"
+#include "platform/scene/text.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+class UnlockTest : public ModuleTest {
+ protected:
+  UnlockTest()
+      : ModuleTest([](ModuleRegistry& modules) {
+          addCityModules(modules);
+          addGuideModules(modules);
+        }) {}
+  void SetUp() override {
+    ModuleTest::SetUp();
+    open({Modules::MainSceneModule.name, Modules::RoleInfoModule.name, Modules::ToolbarModule.name});
+  }
+  void reach(int level) { receive(20002, R"({"diffs": [{"typeid": 110, "value": )" + std::to_string(level) + "}]}"); }
+  bool announces() { return state.isModuleShow(Modules::UnlockModule.name); }
+  std::string info() {
+    BasicPanel& panel = *state.getModule(Modules::UnlockModule.name)->getMainPanel();
+    return static_cast<Text&>(panel.getPanelRoot().find("slot/infoTxt")).text();
+  }
+  static void tapScreen() {
+    Touch::began(0, {320, 300});
+    Touch::ended(0, {320, 300});
+  }
+  Node& room() { return state.getGameLayer().getRoom(ModuleLayer::UI_POP_LAYER); }
+};
+
+TEST_F(UnlockTest, announcesEveryFunctionOfARiseAndLetsTheQueueGoOn) {
+  reach(28);  // from 24: one function opens at 25, one at 28
+  pass(2.2);  // the level-up comes first
+  ASSERT_TRUE(announces());
+  std::string first = info();
+  tapScreen();  // too early to have been read
+  EXPECT_EQ(info(), first);
+  pass(1);
+  tapScreen();
+  pass(0.3);
+  ASSERT_TRUE(announces());
+  EXPECT_NE(info(), first);
+  EXPECT_FALSE(EffectQueueManager::isComplete());
+  pass(1);
+  tapScreen();
+  pass(0.5);
+  EXPECT_FALSE(announces());
+  EXPECT_TRUE(EffectQueueManager::isComplete());
+}
+
+TEST_F(UnlockTest, theQueueGoesOnHoweverTheAnnouncementEnds) {
+  for (bool releases : {false, true}) {
+    reach(releases ? 35 : 25);
+    pass(2.2);
+    ASSERT_TRUE(announces());
+    if (releases)
+      state.getModules().finalizeModule({std::string(Modules::UnlockModule.name)});
+    else
+      state.getModules().closeFreeModules();
+    pass(0.5);
+    EXPECT_TRUE(EffectQueueManager::isComplete()) << releases;
+  }
+}
+
+TEST_F(UnlockTest, gainsFollowEachOtherAndLeaveNothingBehind) {
+  const std::vector<RewardItem> rewards(40, {GamePowerConfig::Item, 1034, 2});
+  const std::vector<RewardItem> few = {{GamePowerConfig::Item, 1034, 2}, {GamePowerConfig::Item, 1035, 0}};
+  state.playAnimation({.type = GainAnimation::CapactityAnimation, .fightingOldVar = 980, .fightingVar = 1020});
+  state.playAnimation({GainAnimation::GetGoodsEffect, rewards});
+  state.playAnimation({GainAnimation::BagFreshFly, few});
+  state.playAnimation({.type = GainAnimation::LevelUpAnimation});
+  state.playAnimation({.type = GainAnimation::GuideRewardEffect});
+  double seconds = 0;
+  for (; !EffectQueueManager::isComplete() && seconds < 20; seconds += 0.1) pass(0.1);
+  EXPECT_LT(seconds, 11);  // however long the list is
+  pass(2);
+  EXPECT_TRUE(room().children().empty());
+}
+
+TEST_F(UnlockTest, noticesRunOneAfterAnother) {
+  receive(140008, R"({"info": [{"name": "甲", "mess": "集合", "type": 3241}, {"mess": "nobody"},
+                               {"name": "乙", "mess": "出征", "type": 3363}]})");
+  auto shown = [&] {
+    std::string text;
+    for (auto& strip : room().children())
+      if (auto* txt = dynamic_cast<Text*>(strip->lookUp("window/txt"))) text += txt->text();
+    return text;
+  };
+  pass(1);
+  EXPECT_EQ(shown(), "甲:集合");
+  pass(6.5);
+  EXPECT_EQ(shown(), "乙:出征");
+  pass(8);
+  EXPECT_EQ(shown(), "");
+}
+
+}  // namespace
