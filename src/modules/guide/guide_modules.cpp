@@ -6,4 +6,6 @@
 void addGuideModules(ModuleRegistry& modules) {
   modules.add<DramaModule>(Modules::DramaModule);
   modules.add<UnlockModule>(Modules::UnlockModule);
+  // A line for each.
+  modules.add<DramaModule>(Modules::DramaModule);
 }

@@ -1,3 +1,8 @@
 #include "server/world.h"
 
-void addWorldRules(World&) {}
+void addMapRules(World& world);  // 8
+
+void addWorldRules(World& world) {
+  // A line for each.
+  addMapRules(world);
+}
