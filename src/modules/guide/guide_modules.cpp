@@ -4,8 +4,7 @@
 #include "modules/subjects.h"
 
 void addGuideModules(ModuleRegistry& modules) {
-  modules.add<DramaModule>(Modules::DramaModule);
-  modules.add<UnlockModule>(Modules::UnlockModule);
   // A line for each.
   modules.add<DramaModule>(Modules::DramaModule);
+  modules.add<UnlockModule>(Modules::UnlockModule);
 }
