@@ -7,6 +7,7 @@
 #include "platform/scene/button.h"
 #include "platform/scene/digit_label.h"
 #include "platform/scene/edit_box.h"
+#include "platform/scene/frame_clip.h"
 #include "platform/scene/effect.h"
 #include "platform/scene/layout_file.h"
 #include "platform/scene/layout_property.h"
