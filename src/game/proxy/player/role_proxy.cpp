@@ -77,6 +77,7 @@ void RoleProxy::initSyncData(const Message& snapshot) {
   run.actorid = actor_.playerId;
   run.actorName = actor_.name;
   run.level = getRoleAttrInt(Power::POWER_level);
+  run.vipLevel = getRoleAttrInt(Power::POWER_vipLevel);
   if (actor_.roleCreateTime) run.roleCreateTime = *actor_.roleCreateTime;
 }
 
@@ -113,6 +114,7 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
       GameUi::current().playAnimation(
           {.type = GainAnimation::CapactityAnimation, .fightingOldVar = old, .fightingVar = value});
     attrs_[id] = value;
+    if (id == Power::POWER_vipLevel) GameConfig::run().vipLevel = getRoleAttrInt(id);
     if (id == Power::POWER_level) levelUp(getRoleAttrInt(id));
     if (id == Power::POWER_legionLevel) actor_.legionLevel = getRoleAttrInt(id);
     restartRegeneration(id);
