@@ -34,7 +34,8 @@ struct Slot {
 
 // How a struct and a message type go together, worked out once for each pair.
 struct Plan {
-  std::vector<Slot> slots;  // by field number
+  std::vector<Slot> slots;    // by field number
+  std::string defaults = {};  // as a record to read before each
 
   const Slot* find(int number) const {
     auto slot = std::lower_bound(slots.begin(), slots.end(), number,
@@ -68,29 +69,6 @@ bool fits(Shape::Kind kind, const Field& field) {
     default:
       return false;
   }
-}
-
-const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
-  auto [entry, isNew] = plans->try_emplace({&record, type});
-  Plan& plan = entry->second;
-  if (!isNew) return plan;
-  for (const Shape::Member& member : record.members) {
-    const Field* field = type->FindFieldByName(std::string(member.name));
-    const Shape* shape = &member.shape();
-    bool isContainer = shape->kind == Shape::LIST || shape->kind == Shape::OPTIONAL;
-    const Shape* value = isContainer ? &shape->element() : shape;
-    if (!field) {
-      reportFault("no field " + std::string(member.name) + " in " + type->full_name());
-    } else if (!fits(value->kind, *field) || field->is_repeated() != (shape->kind == Shape::LIST)) {
-      reportFault("field " + std::string(member.name) + " of " + type->full_name() + " is of another kind");
-    } else {
-      const Plan* sub = value->kind == Shape::RECORD ? &planFor(*value, field->message_type()) : nullptr;
-      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub});
-    }
-  }
-  std::sort(plan.slots.begin(), plan.slots.end(),
-            [](const Slot& a, const Slot& b) { return a.field->number() < b.field->number(); });
-  return plan;
 }
 
 // Reads a length and runs `inside` on so many bytes.
@@ -163,7 +141,83 @@ uint64_t bits(Field::Type type, double real) {
   return uint64_t(int64_t(real));
 }
 
+void writeBytes(Output& out, const std::string& bytes) {
+  out.WriteVarint32(uint32_t(bytes.size()));
+  out.WriteString(bytes);
+}
+void writeTag(Output& out, const Field& field) {
+  Wire::WriteTag(field.number(), Wire::WireTypeForFieldType(Wire::FieldType(field.type())), &out);
+}
+
+uint64_t declaredNumber(const Field& field) {
+  switch (field.cpp_type()) {
+    case Field::CPPTYPE_INT32:
+      return uint64_t(int64_t(field.default_value_int32()));
+    case Field::CPPTYPE_INT64:
+      return uint64_t(field.default_value_int64());
+    case Field::CPPTYPE_UINT32:
+      return field.default_value_uint32();
+    case Field::CPPTYPE_UINT64:
+      return field.default_value_uint64();
+    case Field::CPPTYPE_DOUBLE:
+      return bits(field.type(), field.default_value_double());
+    case Field::CPPTYPE_FLOAT:
+      return bits(field.type(), double(field.default_value_float()));
+    case Field::CPPTYPE_BOOL:
+      return field.default_value_bool();
+    case Field::CPPTYPE_ENUM:
+      return uint64_t(int64_t(field.default_value_enum()->number()));
+    default:
+      return 0;
+  }
+}
+
+// A record of nothing but the values that the schema declares for what is left out. An optional member stays absent.
+std::string defaultsOf(const Plan& plan) {
+  std::string bytes;
+  pb::io::StringOutputStream stream(&bytes);
+  Output out(&stream);
+  for (const Slot& slot : plan.slots) {
+    bool hasParts = slot.plan && !slot.plan->defaults.empty();
+    if (slot.container || !(slot.field->has_default_value() || hasParts)) continue;
+    writeTag(out, *slot.field);
+    if (hasParts)
+      writeBytes(out, "");
+    else if (isBytes(*slot.field))
+      writeBytes(out, slot.field->default_value_string());
+    else
+      writeNumber(out, slot.field->type(), declaredNumber(*slot.field));
+  }
+  out.Trim();
+  return bytes;
+}
+
+const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
+  auto [entry, isNew] = plans->try_emplace({&record, type});
+  Plan& plan = entry->second;
+  if (!isNew) return plan;
+  for (const Shape::Member& member : record.members) {
+    const Field* field = type->FindFieldByName(std::string(member.name));
+    const Shape* shape = &member.shape();
+    bool isContainer = shape->kind == Shape::LIST || shape->kind == Shape::OPTIONAL;
+    const Shape* value = isContainer ? &shape->element() : shape;
+    if (!field) {
+      reportFault("no field " + std::string(member.name) + " in " + type->full_name());
+    } else if (!fits(value->kind, *field) || field->is_repeated() != (shape->kind == Shape::LIST)) {
+      reportFault("field " + std::string(member.name) + " of " + type->full_name() + " is of another kind");
+    } else {
+      const Plan* sub = value->kind == Shape::RECORD ? &planFor(*value, field->message_type()) : nullptr;
+      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub});
+    }
+  }
+  std::sort(plan.slots.begin(), plan.slots.end(),
+            [](const Slot& a, const Slot& b) { return a.field->number() < b.field->number(); });
+  plan.defaults = defaultsOf(plan);
+  return plan;
+}
+
 bool readRecord(Input& in, const Plan& plan, void* record);
+bool readFields(Input& in, const Plan& plan, void* record);
 
 bool readValue(Input& in, const Slot& slot, void* to) {
   if (slot.value->kind == Shape::RECORD) return within(in, [&] { return readRecord(in, *slot.plan, to); });
@@ -193,6 +247,14 @@ bool readValue(Input& in, const Slot& slot, void* to) {
 }
 
 bool readRecord(Input& in, const Plan& plan, void* record) {
+  if (!plan.defaults.empty()) {
+    Input defaults(reinterpret_cast<const uint8_t*>(plan.defaults.data()), int(plan.defaults.size()));
+    readFields(defaults, plan, record);
+  }
+  return readFields(in, plan, record);
+}
+
+bool readFields(Input& in, const Plan& plan, void* record) {
   while (uint32_t tag = in.ReadTag()) {
     const Slot* slot = plan.find(Wire::GetTagFieldNumber(tag));
     auto form = Wire::GetTagWireType(tag);
@@ -232,17 +294,13 @@ std::string written(const Plan& plan, const void* record);
 
 void writeValue(Output& out, const Slot& slot, const void* from) {
   auto type = slot.field->type();
-  Wire::WriteTag(slot.field->number(), Wire::WireTypeForFieldType(Wire::FieldType(type)), &out);
-  auto writeBytes = [&](const std::string& bytes) {
-    out.WriteVarint32(uint32_t(bytes.size()));
-    out.WriteString(bytes);
-  };
+  writeTag(out, *slot.field);
   switch (slot.value->kind) {
     case Shape::RECORD:
-      writeBytes(written(*slot.plan, from));
+      writeBytes(out, written(*slot.plan, from));
       break;
     case Shape::TEXT:
-      writeBytes(*static_cast<const std::string*>(from));
+      writeBytes(out, *static_cast<const std::string*>(from));
       break;
     case Shape::FLAG:
       writeNumber(out, type, *static_cast<const bool*>(from));
@@ -254,7 +312,7 @@ void writeValue(Output& out, const Slot& slot, const void* from) {
       if (uint64_t id = static_cast<const Id*>(from)->value; isBytes(*slot.field)) {
         std::string bytes;
         for (int i = 0; i < 8; ++i) bytes += char(id >> 8 * i);
-        writeBytes(bytes);
+        writeBytes(out, bytes);
       } else {
         writeNumber(out, type, id);
       }

@@ -40,7 +40,8 @@ bool isOn(const char* setting) { return LocalDBManager::getValueForKey(setting, 
 
 struct State : Owner {
   bool music = isOn("BackGroundMusic"), effects = isOn("keySoundEffect");
-  std::string musicName;  // asked for last
+  std::string musicName;     // asked for last
+  std::string startedMusic;  // plays or is paused; an earlier one if the music was off since
   bool isPlayRecorder = false;
   int recorderSound = 0;
   Handler<void()> onRecorderStop;
@@ -85,7 +86,6 @@ void AudioManager::musicEnable(bool flag) {
   if (!flag) pauseMusic();
   state->music = flag;
   resumeMusic();
-  if (flag && !AudioOut::current().isMusicPlaying() && !state->musicName.empty()) playMusic(state->musicName, true);
 }
 void AudioManager::effectEnable(bool flag) { state->effects = flag; }
 bool AudioManager::getMusicEnable() { return state->music; }
@@ -93,13 +93,20 @@ bool AudioManager::getMusicEnable() { return state->music; }
 void AudioManager::playMusic(const std::string& name, bool force) {
   if (state->isPlayRecorder || (name == state->musicName && !force)) return;
   state->musicName = name;
-  if (state->music) AudioOut::current().playMusic(soundPath(name));
+  if (!state->music) return;
+  state->startedMusic = name;
+  AudioOut::current().playMusic(soundPath(name));
 }
 void AudioManager::pauseMusic() {
   if (state->music) AudioOut::current().pauseMusic();
 }
 void AudioManager::resumeMusic() {
-  if (state->music) AudioOut::current().resumeMusic();
+  if (!state->music || state->isPlayRecorder) return;
+  bool goesOn = state->startedMusic == state->musicName && AudioOut::current().isMusicPlaying();
+  if (goesOn || state->musicName.empty())
+    AudioOut::current().resumeMusic();
+  else
+    playMusic(state->musicName, true);
 }
 
 void AudioManager::playEffect(const std::string& name) {

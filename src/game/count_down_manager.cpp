@@ -23,6 +23,7 @@ struct State : Owner {
   std::map<AnyHandler, CountDown> all;
   int lastId = 0;
   double sinceTick = 0;
+  double ahead = 0;  // the phone's clock, of the server's
 
   // Every second of scaled time: while a battle replay runs faster, several of them make up a real second.
   void onTimer() {
@@ -54,11 +55,17 @@ PerRun<State> state;
 }  // namespace
 
 void CountDownManager::init() {
-  GameConfig::run().serverTime = double(Clock::now());
+  setServerTime(double(Clock::now()));
   state->all.clear();
   state->sinceTick = 0;
   TimerManager::add(1000, handler(&*state, &State::onTimer));
 }
+
+void CountDownManager::setServerTime(double time) {
+  GameConfig::run().serverTime = time;
+  state->ahead = Clock::wall() - time;
+}
+double CountDownManager::stoodStill() { return Clock::wall() - state->ahead - GameConfig::run().serverTime; }
 
 void CountDownManager::add(double seconds, const Handler<void(int)>& onTick) {
   state->all.insert_or_assign(onTick, CountDown{++state->lastId, onTick, GameConfig::run().serverTime + seconds});

@@ -21,20 +21,14 @@ class GlobalConfig {
   // Places that tell the server when they are entered and left.
   enum Scene : int { WORLD_BOSS = 1, WARLORDS, WORLD_MAP, IMPERIAL_CITY };
 
-  // Screens. Panels are stretched between the bottom margin and one of the tops.
+  // Screens. Panels are stretched between the bottom margin and the top.
   static constexpr float downHeight = 20;
   static constexpr float topHeight = 886;
-  static constexpr float topHeight3 = 873;
-  static constexpr float tabsHeight = 153;     // the top bar with its tabs
-  static constexpr float tabsMaxHeight = 814;  // the top of a list below it
-  static constexpr float topTabsHeight = 0;    // more room below the tabs
-  // On tall screens tabs and top panels move up by these, times (scale - 1).
-  static constexpr float tabsAdaptive = 60;
-  static constexpr float topAdaptive = 60;
-  static constexpr float topAdaptive1 = 100;  // from the top to a hero's upper block
+  static constexpr float tabsHeight = 153;   // the top bar with its tabs
+  static constexpr float topTabsHeight = 0;  // more room below the tabs
+  static constexpr float topAdaptive = 60;   // tall screens move top panels up by this, times (scale - 1)
   static constexpr float scrollViewRowSpace = 10;
   static constexpr float listViewRowSpace = 10;
-  static constexpr float ResIconScale = 0.6f;
   static constexpr Color hitBuildColor{178, 178, 178};  // flashes on what was tapped
   static constexpr float UITeamDetailScale = 1;
   static constexpr float UITeamDetailSoldierScale = 0.8f;

@@ -22,6 +22,11 @@ std::optional<bool> call(const char* method, const PhoneBridge::Argument& argume
   if (!answer && isOn(Phone::ANDROID)) logger::error("{} failed", method);
   return answer;
 }
+std::optional<std::string> ask(const char* method, const PhoneBridge::Argument& argument = {}) {
+  auto answer = PhoneBridge::current().ask(method, argument);
+  if (!answer && isOn(Phone::ANDROID)) logger::error("{} failed", method);
+  return answer;
+}
 std::optional<bool> onAndroid(const char* method, const PhoneBridge::Argument& argument = {}) {
   return isOn(Phone::ANDROID) ? call(method, argument) : std::nullopt;
 }
@@ -176,15 +181,15 @@ void SDKManager::cancelASRDigitalDialog() { onAndroid("cancelBaiduASRDigitalDial
 void SDKManager::showSelectPicUpload(const std::string& json) { onAndroid("showSelectPicUpload", json); }
 void SDKManager::downloadHeadPic(const std::string& fileName) { onAndroid("downloadHeadPic", fileName); }
 
-std::string SDKManager::getPhoneInfo() { return PhoneBridge::current().ask("getPhoneInfo").value_or(""); }
+std::string SDKManager::getPhoneInfo() { return ask("getPhoneInfo").value_or(""); }
 std::string SDKManager::getSDPath() {
   if (!isOn(Phone::ANDROID)) return {};
-  auto storage = PhoneBridge::current().ask("getSDPath");
+  auto storage = ask("getSDPath");
   std::string folder = storage.value_or("") + "/bwqGame/";
   return storage && call("isFolderExists", folder).value_or(false) ? folder : "";
 }
 std::string SDKManager::filterEmoji(const std::string& text) {
-  return isOn(Phone::ANDROID) ? PhoneBridge::current().ask("filterEmoji", text).value_or(text) : text;
+  return isOn(Phone::ANDROID) ? ask("filterEmoji", text).value_or(text) : text;
 }
 void SDKManager::setPushTags(const std::vector<std::string>& tags) {
   std::string json = jsonEncode(Value::List(tags.begin(), tags.end()));

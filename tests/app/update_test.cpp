@@ -76,6 +76,14 @@ class UpdateTest : public testing::Test {
   bool reachesLogin() {
     return playUntil([] { return Client::panel("LoginPanel"); });
   }
+  void logInAs(const std::string& name) {
+    ASSERT_TRUE(reachesLogin());
+    ASSERT_TRUE(playUntil([] { return GameConfig::run().serverId != 0; }));
+    EditBox& account = Client::panel("LoginPanel")->getPanelRoot().find("inputPanel/editBox");
+    account.setText(name);
+    Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
+    Taps::press(login);
+  }
   std::string loginButton() const {
     Button& button = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
     return button.text();
@@ -185,6 +193,15 @@ TEST_F(UpdateTest, sendsOldClientsToTheStore) {
   pressBox("middOkBtn");
   EXPECT_THAT(phone.calls, Contains("exitApp"));
   EXPECT_EQ(Client::panel("LoginPanel"), nullptr);
+
+  stop();
+  phone.kind = Phone::IOS;
+  start();
+  play(2);
+  pressBox("middOkBtn");
+  play(1);
+  EXPECT_THAT(phone.calls, Contains(HasSubstr("openAppStore")));
+  EXPECT_THAT(box(), HasSubstr("自行下载最新安装包")) << "for a player who comes back without it";
 }
 
 // A preview server has files of its own. The client fetches them, starts again, and logs in by itself.
@@ -224,22 +241,35 @@ TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
   open();
   play(1);
   EXPECT_EQ(server.asked("patch.zip"), 1);
-  announce(4, "missing.zip");
+  announce(4, "patch.zip");
+  open();
+  EXPECT_TRUE(playUntil([] { return Subcontract::getVersion("RebelsModule") == 4; }));
+  EXPECT_EQ(server.asked("patch.zip"), 2) << "a new version under the old address";
+  announce(5, "missing.zip");
   open();
   ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
   EXPECT_EQ(box(), "您当前的网络环境不稳定，无法下载资源");
-  EXPECT_EQ(Subcontract::getVersion("RebelsModule"), 3) << "what was there is there";
+  EXPECT_EQ(Subcontract::getVersion("RebelsModule"), 4) << "what was there is there";
+}
+
+TEST_F(UpdateTest, countsNobodyAsNewTwice) {
+  phone.kind = Phone::NONE;
+  server.late(0.4);  // the role comes after the first screens
+  for (bool isNew : {true, false}) {
+    start();
+    logInAs("player");
+    ASSERT_TRUE(playUntil([] { return Client::isAt(GameStates::Scene); }));
+    for (int step : {102, 103, 104, 105})
+      EXPECT_EQ(server.wasSent(10002, fmt::format(R"({{"eventId": {}}})", step)), isNew) << step;
+    stop();
+    server.forgetSent();
+  }
 }
 
 TEST_F(UpdateTest, writesNoSecretIntoTheLog) {
   phone.kind = Phone::NONE;
   start();
-  ASSERT_TRUE(reachesLogin());
-  ASSERT_TRUE(playUntil([] { return GameConfig::run().serverId != 0; }));
-  EditBox& account = Client::panel("LoginPanel")->getPanelRoot().find("inputPanel/editBox");
-  account.setText("player");
-  Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
-  Taps::press(login);
+  logInAs("player");
   ASSERT_TRUE(playUntil([&] { return server.wasSent(20000, "{}"); }));
   const BuildSettings& build = GameConfig::build();
   std::vector<std::string> secrets = {build.accountSalt.reveal(), build.statisticsKey.reveal(),

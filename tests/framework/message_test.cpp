@@ -80,6 +80,25 @@ TEST_F(MessageTest, tellsWhatWasReceived) {
   EXPECT_FALSE(Message().num("rs"));
 }
 
+TEST_F(MessageTest, readsWhatIsLeftOutAsTheSchemaDeclares) {
+  struct Declared {
+    int rank = 0;
+    double share = 0;
+    std::string title;
+    bool isFree = false;
+    FIELDS(rank, share, title, isFree)
+  };
+  auto none = Message(type_, "").as<Declared>();
+  EXPECT_EQ(std::tie(none.rank, none.share, none.title, none.isFree), std::tuple(-3, 0.5, "士卒", true));
+  auto given = Message(type_, Message::of(type_, Declared{}).bytes()).as<Declared>();
+  EXPECT_EQ(std::tie(given.rank, given.share, given.title, given.isFree), std::tuple(0, 0.0, "", false));
+  struct Asked {
+    std::optional<int> rank;
+    FIELDS(rank)
+  };
+  EXPECT_FALSE(Message(type_, "").as<Asked>().rank);
+}
+
 TEST_F(MessageTest, readsPackedListsAndSkipsTheUnknown) {
   // levels packed: 1, -1; then field 99 as text, field 98 as a group, typeid as text instead of a number
   std::string bytes = "\x5A\x02\x02\x01\x9A\x06\x01x\x93\x06\x08\x01\x94\x06\x0A\x01y";

@@ -73,7 +73,14 @@ TEST_F(AudioManagerTest, obeysThePlayersSwitches) {
   AudioManager::resumeMusic();
   EXPECT_THAT(audio.take(), IsEmpty());
   AudioManager::musicEnable(true);
-  EXPECT_THAT(audio.take(), ElementsAre("resume", "sounds/BGM_city.ogg"));
+  EXPECT_THAT(audio.take(), ElementsAre("sounds/BGM_city.ogg"));
+  AudioManager::musicEnable(false);
+  AudioManager::musicEnable(true);
+  EXPECT_THAT(audio.take(), ElementsAre("pause", "resume"));
+  AudioManager::musicEnable(false);
+  AudioManager::playWorldMusic();
+  AudioManager::musicEnable(true);
+  EXPECT_THAT(audio.take(), ElementsAre("pause", "sounds/BGM_dungeon.ogg")) << "where the player is by now";
 
   LocalDBManager::setValueForKey("keySoundEffect", 0, LocalDBManager::GLOBAL);
   endRun();

@@ -269,13 +269,14 @@ void Play::setFrame(Words& words) {
 
 // What it tells by itself, what it answers, or what the client runs on from the next start.
 void Play::phone(Words& words) {
-  const char* known = "android, ios, none, tells or answers";
+  const char* known = "android, ios, none, tells, answers or sleeps";
   std::string what = words.word(known);
   if (what == "tells") {
     std::string event = words.word("an event");
     onPhoneCall(event, words.rest());
     return frame();
   }
+  if (what == "sleeps") return Clock::step(words.need("seconds"));
   if (what == "answers" && phone_) {
     std::string method = words.word("a method");
     phone_->flags[method] = words.rest() == "true";

@@ -5,6 +5,7 @@
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/event_config.h"
+#include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/local_db_manager.h"
 #include "game/modules.h"
@@ -60,10 +61,16 @@ void SceneLoader::openNextModule() {
   if (next_ == std::size(modules)) return loadFigures();
   std::string_view name = modules[next_++];
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(name), .isPerLoad = true});
-  if (auto event = EventConfig::getPreLoadModuleId(name); event && !LocalDBManager::getValueForKey("firstLogin"))
-    proxy<SystemProxy>().gameEventLog(*event);
+  if (auto event = EventConfig::getPreLoadModuleId(name)) steps_.push_back(*event);
+  logSteps();
   setProgress(30 + 50 * float(next_) / float(std::size(modules)), false, modulePause / 1000.f);
   TimerManager::addOnce(modulePause, handler(this, &SceneLoader::openNextModule));
+}
+
+void SceneLoader::logSteps() {
+  if (!GameConfig::run().isInitRoleInfo) return;
+  for (int event : std::exchange(steps_, {}))
+    if (!LocalDBManager::getValueForKey("firstLogin")) proxy<SystemProxy>().gameEventLog(event);
 }
 
 void SceneLoader::loadFigures() {

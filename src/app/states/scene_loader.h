@@ -12,6 +12,8 @@ class SkeletonData;
 class SceneLoader : public Owner {
  public:
   explicit SceneLoader(const Handler<void()>& onDone);
+  // Tells the server how far a new player has come. Who is new shows when the role has arrived.
+  void logSteps();
 
  private:
   void openNextModule();
@@ -22,6 +24,7 @@ class SceneLoader : public Owner {
 
   Handler<void()> onDone_;
   size_t next_ = 0;
+  std::vector<int> steps_;  // that the server hasn't heard of
   std::vector<std::string> figures_;
   std::vector<std::shared_ptr<const SkeletonData>> loaded_;
 };

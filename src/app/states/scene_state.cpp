@@ -7,6 +7,7 @@
 #include "framework/value.h"
 #include "game/audio_manager.h"
 #include "game/charge_goods.h"
+#include "game/count_down_manager.h"
 #include "game/event_config.h"
 #include "game/game_config.h"
 #include "game/local_db_manager.h"
@@ -29,7 +30,7 @@
 namespace {
 
 constexpr int longestSilence = 120;  // s without a sign of life
-constexpr int clockTooOld = 1800;    // s that the local server clock may fall behind, as after a long sleep
+constexpr int longestSleep = 1800;   // s after which the player begins anew
 
 struct RealNameSwitch {
   int switchState = 0;
@@ -47,6 +48,7 @@ void SceneState::registerModules(ModuleRegistry& modules) {
 
 void SceneState::initialize() {
   reLogin_ = loaded_ = inScene_ = false;
+  farewell_.clear();
   GameConfig::run().isOtherLogin = false;
   MsgCenter::addEventListener(AppEvent::NET_SUCCESS_RECONNECT, handler(this, &SceneState::onSuccessReconnectHandler));
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_LOGINGATE, handler(this, &SceneState::onLoginGateResp));
@@ -73,7 +75,7 @@ void SceneState::keepAlive() { GameConfig::run().lastHeartbeatTime = Clock::now(
 // logging in ---------------------------------------------------------------------------------------------------
 
 void SceneState::onLoginGateResp() {
-  if (Clock::now() - int64_t(GameConfig::run().serverTime) >= clockTooOld) return onGameLogoutHandler();
+  if (CountDownManager::stoodStill() >= longestSleep) return onGameLogoutHandler();
   if (inScene_) showLoading("网络重连中");  // else the loading screen is up
   sceneReLogin();
 }
@@ -84,6 +86,7 @@ void SceneState::sceneReLogin() {
   run.isInitRoleInfo = false;
   reLogin_ = inScene_;
   NetChannel::send<10000>(PhoneInfo::getLoginData(run.accountName, run.serverId));
+  SDKManager::loadGameComplete();
 }
 
 void SceneState::onLoginResp(const GameLoginAnswer& answer) {
@@ -91,19 +94,24 @@ void SceneState::onLoginResp(const GameLoginAnswer& answer) {
   RunState& run = GameConfig::run();
   if (answer.rs == 0 || answer.rs == newPlayer) {
     run.isNewPlayer |= answer.rs == newPlayer;
-    run.serverTime = double(answer.serverTime);
+    CountDownManager::setServerTime(double(answer.serverTime));
     NetChannel::send<20000>();
     proxy<SystemProxy>().gameEventLog(EventConfig::ReqRoleInfo);
     return MRTLog::accountLoginLog();
   }
   logger::error("===重登登录失败！！！=====");
-  int text = answer.rs == refused ? 14 : answer.rs == expired ? 19 : 15;
+  if (answer.rs == expired) {
+    NetChannel::onHandCloseNet();  // the same login would be refused for ever
+    return sendAway(TextWords::get(19));
+  }
+  int text = answer.rs == refused ? 14 : 15;
   bool hasReason = answer.rs == refused && !answer.reason.empty();
   NetChannel::onAutoCloseNet(hasReason ? answer.reason : TextWords::get(text));
 }
 
 void SceneState::onGetRoleInfo() {
   GameConfig::run().isInitRoleInfo = true;
+  loader_->logSteps();
   hideLoading();
   auto& role = proxy<RoleProxy>();
   if (role.hasLegion()) {
@@ -158,6 +166,7 @@ void SceneState::enterScene() {
 // the link -----------------------------------------------------------------------------------------------------
 
 void SceneState::update() {
+  if (!farewell_.empty() && !isMessageBoxOpen(farewellBox_)) sendAway(farewell_);
   RunState& run = GameConfig::run();
   if (!inScene_ || !run.isConnected || !run.isInitRoleInfo || run.isInGateQueue) return;
   if (Clock::now() - run.lastHeartbeatTime <= longestSilence) return;
@@ -169,7 +178,7 @@ void SceneState::update() {
 
 void SceneState::onHeartbeatResp(const Heartbeat& answer) {
   keepAlive();
-  if (!GameConfig::run().isInGateQueue) GameConfig::run().serverTime = double(answer.serverTime);  // else a place
+  if (!GameConfig::run().isInGateQueue) CountDownManager::setServerTime(double(answer.serverTime));  // else a place
 }
 
 void SceneState::onSuccessReconnectHandler() {
@@ -179,8 +188,14 @@ void SceneState::onSuccessReconnectHandler() {
 
 void SceneState::onOtherLoginResp(const OtherLogin& push) {
   GameConfig::run().isOtherLogin = true;
+  sendAway(push.text());
+}
+
+// Nothing works any more but the way to the login. Should another box take this one's place, it comes back.
+void SceneState::sendAway(const std::string& why) {
+  farewell_ = why;
   auto leave = handler(this, &SceneState::onGameLogoutHandler);
-  showMessageBox({.content = push.text(), .onOk = leave, .onCancel = leave});
+  farewellBox_ = showMessageBox({.content = why, .onOk = leave, .onCancel = leave});
 }
 
 void SceneState::onChargeSucessResp(const ChargeSucess& push) {

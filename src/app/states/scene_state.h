@@ -24,6 +24,7 @@ class SceneState : public GameBaseState {
   void onHeartbeatResp(const Heartbeat& answer);
   void onSuccessReconnectHandler();
   void onOtherLoginResp(const OtherLogin& push);
+  void sendAway(const std::string& why);
   void onChargeSucessResp(const ChargeSucess& push);
 
   void onGameLogoutHandler();
@@ -37,4 +38,6 @@ class SceneState : public GameBaseState {
 
   std::optional<SceneLoader> loader_;
   bool reLogin_ = false, loaded_ = false, inScene_ = false;
+  std::string farewell_;  // why the player has to leave
+  BoxId farewellBox_ = 0;
 };

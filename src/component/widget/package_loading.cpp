@@ -11,10 +11,10 @@ PackageLoading::PackageLoading(Downloads::Kind kind)
                 {handler(this, &PackageLoading::onProgress), handler(this, &PackageLoading::onSuccess),
                  handler(this, &PackageLoading::onError)}) {}
 
-void PackageLoading::load(const std::string& url, const Handler<void(bool)>& onThere) {
+void PackageLoading::load(const std::string& url, int version, const Handler<void(bool)>& onThere) {
   onThere_ = onThere;
   onProgress(0);
-  download_.setPackageUrl(url);
+  download_.setPackage(url, version);
   download_.update();
 }
 

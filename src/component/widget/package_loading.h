@@ -9,7 +9,7 @@ class PackageLoading : public Owner {
  public:
   explicit PackageLoading(Downloads::Kind kind);
   // Calls when the package is there: with false when it was there already.
-  void load(const std::string& url, const Handler<void(bool)>& onThere);
+  void load(const std::string& url, int version, const Handler<void(bool)>& onThere);
 
  private:
   void onProgress(int percent);

@@ -18,7 +18,7 @@ void UIDownloading::checkModule(const std::string& moduleName, const Handler<voi
   }
   if (!announced || Subcontract::getVersion(name) == announced->version) return onThere();
   moduleName_ = moduleName, name_ = name, version_ = announced->version, onThere_ = onThere;
-  loading_.load(announced->url, handler(this, &UIDownloading::onLoaded));
+  loading_.load(announced->url, version_, handler(this, &UIDownloading::onLoaded));
 }
 
 void UIDownloading::onLoaded() {

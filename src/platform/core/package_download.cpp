@@ -6,10 +6,12 @@
 #include <filesystem>
 #include <fstream>
 
+#include "platform/core/clock.h"
 #include "platform/core/digest.h"
 #include "platform/core/files.h"
 #include "platform/core/http.h"
 #include "platform/core/log.h"
+#include "platform/core/scheduler.h"
 #include "platform/core/unzip.h"
 
 namespace fs = std::filesystem;
@@ -34,6 +36,14 @@ void reachDisk(const fs::path& path) {
 
 fs::path wholePackage(const std::string& folder) { return folder + ".whole"; }
 
+bool giveItsPlace(const fs::path& file, const std::string& folder) {
+  std::error_code error;
+  fs::path place = fs::path(folder) / file;
+  fs::create_directories(place.parent_path(), error);
+  fs::rename(wholePackage(folder) / file, place, error);
+  return !error;
+}
+
 }  // namespace
 
 // One update. Beside the folder lie the archive, what is unpacked of it, and a whole package on its way into the folder.
@@ -46,12 +56,18 @@ struct PackageDownload::Work : Owner {
   int64_t received = 0;
   int percent = -1;
   std::unique_ptr<Unzip> unzip;
+  std::vector<fs::path> files;  // that were unpacked
+  size_t next = 0;              // of them, to reach the disk and then to get its place
+  bool isMoving = false;
 
   explicit Work(PackageDownload& o) : owner(o) {
     finishInstall(owner.folder_);
     Http::get(owner.versionUrl_, {}, handler(this, &Work::onVersion));
   }
-  ~Work() { clear(); }
+  ~Work() {
+    if (isMoving) finishInstall(owner.folder_);  // old and new files don't go together
+    clear();
+  }
   void clear() {
     std::error_code ignored;
     for (const fs::path& path : {archive, part}) fs::remove_all(path, ignored);
@@ -59,7 +75,7 @@ struct PackageDownload::Work : Owner {
 
   void onVersion(const HttpAnswer& answer) {
     // Not every server says which version it has: then each package counts as new.
-    version = answer.isOk() ? calcMD5(answer.body + owner.packageUrl_) : "";
+    version = answer.isOk() ? calcMD5(answer.body + owner.packageUrl_ + std::to_string(owner.packageVersion_)) : "";
     if (answer.isOk() && Files::readFile(owner.installed()) == version) return fail(PackageError::NO_NEW_VERSION);
     clear();
     Files::createFolder(folder);
@@ -89,16 +105,43 @@ struct PackageDownload::Work : Owner {
   void onUnpacked() {
     const auto& isWhole = owner.events_.isWhole;
     if (isWhole.alive() && !isWhole(part.string())) return fail(PackageError::INCOMPLETE);
-    for (const fs::path& file : filesIn(part)) reachDisk(part / file);
+    files = filesIn(part);
+    Scheduler::add(handler(this, &Work::frame));
+  }
+
+  // A patch has thousands of files, and a phone takes milliseconds for some of them.
+  void frame() {
+    constexpr int most = 100;
+    constexpr double longest = 0.01;
+    const double begin = Clock::seconds();
+    for (int i = 0; i < most && next < files.size() && Clock::seconds() - begin < longest; ++i, ++next) {
+      if (!isMoving)
+        reachDisk(part / files[next]);
+      else if (!giveItsPlace(files[next], owner.folder_))
+        return fail(PackageError::CREATE_FILE);
+    }
+    if (next < files.size()) return;
+    if (isMoving) return finish();
     std::error_code error;
     fs::rename(part, wholePackage(owner.folder_), error);
-    if (error || !finishInstall(owner.folder_)) return fail(PackageError::CREATE_FILE);
+    if (error) return fail(PackageError::CREATE_FILE);
+    isMoving = true;
+    next = 0;
+  }
+  void finish() {
+    endCalls();
+    isMoving = false;
+    std::error_code ignored;
+    fs::remove_all(wholePackage(owner.folder_), ignored);
     Files::writeFile(owner.installed(), version);
     clear();
     owner.events_.onSuccess();
   }
 
   void fail(PackageError error) {
+    endCalls();
+    std::error_code ignored;
+    if (std::exchange(isMoving, false)) fs::remove_all(wholePackage(owner.folder_), ignored);
     clear();
     owner.events_.onError(error);
   }
@@ -113,22 +156,19 @@ PackageDownload::PackageDownload(const std::string& packageUrl, const std::strin
 PackageDownload::~PackageDownload() = default;
 
 std::string PackageDownload::installed() const { return folder_ + "/installed.version"; }
-void PackageDownload::setPackageUrl(const std::string& url) { packageUrl_ = url; }
+void PackageDownload::setPackage(const std::string& url, int version) {
+  packageUrl_ = url;
+  packageVersion_ = version;
+}
 void PackageDownload::update() {
   work_.reset();
   work_ = std::make_unique<Work>(*this);
 }
 bool PackageDownload::finishInstall(const std::string& folder) {
-  const fs::path whole = wholePackage(folder);
-  std::error_code error;
-  for (const fs::path& file : filesIn(whole)) {
-    fs::path place = fs::path(folder) / file;
-    fs::create_directories(place.parent_path(), error);
-    fs::rename(whole / file, place, error);
-    if (error) break;
-  }
-  bool good = !error;
-  fs::remove_all(whole, error);
+  bool good = std::ranges::all_of(filesIn(wholePackage(folder)),
+                                  [&](const fs::path& file) { return giveItsPlace(file, folder); });
+  std::error_code ignored;
+  fs::remove_all(wholePackage(folder), ignored);
   return good;
 }
 

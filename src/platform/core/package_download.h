@@ -1,5 +1,5 @@
 // Fetches a package of files and unpacks it into a folder, over what is there. The files take their places when the last
-// of them is whole; a download that breaks off leaves the folder as it was.
+// of them is whole; a download that breaks off leaves the folder as it was. All of it goes on between frames.
 #pragma once
 #include <memory>
 #include <string>
@@ -27,7 +27,8 @@ class PackageDownload {
                   const Events& events);
   ~PackageDownload();  // breaks off
 
-  void setPackageUrl(const std::string& url);
+  // A new version may lie under the address of the last one.
+  void setPackage(const std::string& url, int version);
   void update();         // in place of one that is under way
   void deleteVersion();  // forgets what was installed: the next update fetches it again
 
@@ -38,6 +39,7 @@ class PackageDownload {
   struct Work;
   std::string installed() const;  // the file that names the last version
   std::string packageUrl_, versionUrl_, folder_;
+  int packageVersion_ = 0;
   Events events_;
   std::unique_ptr<Work> work_;
 };

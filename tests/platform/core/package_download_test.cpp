@@ -68,10 +68,31 @@ TEST_F(PackageDownloadTest, fetchesAPackageOnce) {
   server.answers["/version"] = LoopbackServer::page("1.6");
   EXPECT_EQ(update(), "done");
   server.answers["/other"] = server.answers["/package"];
-  download->setPackageUrl(url("/other"));
+  download->setPackage(url("/other"), 1);
   EXPECT_EQ(update(), "done");
+  download->setPackage(url("/other"), 2);
+  EXPECT_EQ(update(), "done") << "a new version may lie under the old address";
   server.answers["/version"] = LoopbackServer::page("", "404 Not Found");
   EXPECT_EQ(update(), "done") << "without a version each package is new";
+}
+
+TEST_F(PackageDownloadTest, spreadsAPatchOfManyFilesOverFrames) {
+  std::vector<std::pair<std::string, std::string>> files;
+  for (int i = 0; i < 500; ++i) files.push_back({"many/" + std::to_string(i), "x"});
+  offer(files);
+  download->update();
+  std::ptrdiff_t there = 0, most = 0;
+  server.playUntil(
+      [&] {
+        std::error_code none;
+        auto now = std::distance(std::filesystem::directory_iterator(data / "patch/many", none), {});
+        most = std::max(most, now - std::exchange(there, now));
+        return !end.empty();
+      },
+      30);
+  EXPECT_EQ(end, "done");
+  EXPECT_EQ(there, 500);
+  EXPECT_LE(most, 100) << "in one frame";
 }
 
 TEST_F(PackageDownloadTest, whatFailsLeavesTheFolderAsItWas) {

@@ -186,5 +186,4 @@ class BuildingProxy final : public BasicProxy {
   BuildingPos cur_;
   bool isAutoBuildOn_ = false;
   int autoBuildRemainTime_ = 0;
-  bool isAskingForResources_ = false;
 };

@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
+#include "game/count_down_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/modules.h"
@@ -187,9 +188,12 @@ void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {
 
 // ---- resources, the server's clock
 
+// Every minute, whatever came of the last time: the answers also show that the link is alive.
 void BuildingProxy::askForResources() {
-  isAskingForResources_ = true;
-  send<280015>();
+  constexpr double pause = 60'000;
+  const RunState& run = GameConfig::run();
+  if (run.isConnected && !run.isInGateQueue) send<280015>();
+  TimerManager::addOnce(pause, handler(this, &BuildingProxy::askForResources));
 }
 
 void BuildingProxy::listenToRules() {
@@ -228,14 +232,9 @@ void BuildingProxy::listenToRules() {
   });
 
   onNet<280015>([this](const ResourceAnswer& answer) {
-    constexpr double pause = 60'000;
-    if (answer.rs == 0) {
-      proxy<RoleProxy>().onTriggerNet20002Resp({answer.diffs});
-      if (std::exchange(isAskingForResources_, false))
-        TimerManager::addOnce(pause, handler(this, &BuildingProxy::askForResources));
-    }
+    if (answer.rs == 0) proxy<RoleProxy>().onTriggerNet20002Resp({answer.diffs});
     GameConfig::run().lastHeartbeatTime = Clock::now();
-    if (answer.serverTime > 0) GameConfig::run().serverTime = double(answer.serverTime);
+    if (answer.serverTime > 0) CountDownManager::setServerTime(double(answer.serverTime));
   });
 
   onNet<280017>([](const HelpAnswer& answer) {

@@ -1,5 +1,6 @@
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
@@ -9,6 +10,7 @@ void GameProxys::createPlayer() {
   // A line for each.
   proxy<RoleProxy>();
   proxy<ItemProxy>();
+  proxy<RealNameProxy>();
   proxy<RedPointProxy>();
   proxy<TaskProxy>();
   proxy<VipProxy>();

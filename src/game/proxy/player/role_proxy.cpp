@@ -77,6 +77,7 @@ void RoleProxy::initSyncData(const Message& snapshot) {
   run.actorid = actor_.playerId;
   run.actorName = actor_.name;
   run.level = getRoleAttrInt(Power::POWER_level);
+  run.vipLevel = getRoleAttrInt(Power::POWER_vipLevel);
   if (actor_.roleCreateTime) run.roleCreateTime = *actor_.roleCreateTime;
 }
 
@@ -117,6 +118,7 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
       for (int skipped = int(old) + 1; skipped < value; ++skipped) announceUnlocked({byRoleLevel, skipped});
       levelUp(getRoleAttrInt(id));
     }
+    if (id == Power::POWER_vipLevel) GameConfig::run().vipLevel = getRoleAttrInt(id);
     if (id == Power::POWER_legionLevel) actor_.legionLevel = getRoleAttrInt(id);
     restartRegeneration(id);
   }

@@ -100,8 +100,11 @@ void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
                                                 .localZOrder = 9999});
 }
 
-void SystemProxy::updateGateQueueNum(int queueNum) {
-  curQueueTime_ = std::clamp(queueNum, 0, 1'000'000) * oneQueueTime;
+// The place only ever gets better. A gate that names none is asked again after the time of one.
+void SystemProxy::updateGateQueueNum(int64_t queueNum) {
+  int seconds = int(std::clamp<int64_t>(queueNum, 1, 1'000'000)) * oneQueueTime;
+  if (curQueueTime_ && seconds >= *curQueueTime_) return;
+  curQueueTime_ = seconds;
   TimerManager::addOnce(*curQueueTime_ * 1000.0, handler(this, &SystemProxy::timeToReqLoginGate));
 }
 void SystemProxy::timeToReqLoginGate() { sendGateLogin(GateLogin::FIRST); }
@@ -143,7 +146,7 @@ void SystemProxy::update() {
 
 void SystemProxy::onTriggerNet8888Resp(const Heartbeat& answer) {
   // While queued the answer carries the place in the queue.
-  if (curQueueTime_ && answer.serverTime * oneQueueTime < *curQueueTime_) updateGateQueueNum(int(answer.serverTime));
+  if (curQueueTime_) updateGateQueueNum(answer.serverTime);
   GameConfig::run().lastHeartbeatTime = Clock::now();
   logger::error("=======网络延迟：{:.0f} ms===============", (Clock::seconds() - lastHeartbeatReq_) * 1000);
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_HEARTBEAT, answer);

@@ -95,7 +95,7 @@ class SystemProxy final : public BasicProxy {
  private:
   static std::string getMessageProtoName(ClientCacheType kind);
   void updateCacheMsg(ClientCacheType kind, const Message& record);
-  void updateGateQueueNum(int queueNum);
+  void updateGateQueueNum(int64_t queueNum);
   void timeToReqLoginGate();
   void leaveQueue();
   void onLinkLost();

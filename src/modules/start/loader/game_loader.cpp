@@ -80,16 +80,19 @@ void GameLoader::onServerVersion(const HttpAnswer& answer) {
   int installed = GameConfig::build().mainVersion, wanted = VersionManager::getMainVersion();
   if (installed > wanted) return events_.onReady(false);
   if (installed == wanted) return handlerVersionPackage();
+  askForNewPackage();
+}
+
+void GameLoader::askForNewPackage() {
   GameUi::current().showMessageBox({.content = "您当前游戏版本历史太久远无法自动更新，请自行下载最新安装包。",
                                     .onCancel = handler(this, &GameLoader::downNewVersion),
                                     .okText = "知道了"});
 }
 
 void GameLoader::downNewVersion() {
-  if (PhoneBridge::current().phone() == Phone::ANDROID)
-    SDKManager::exitApp();
-  else
-    SDKManager::openAppStore(GameConfig::build().myAppId);
+  if (PhoneBridge::current().phone() == Phone::ANDROID) return SDKManager::exitApp();
+  SDKManager::openAppStore(GameConfig::build().myAppId);
+  askForNewPackage();  // for a player who comes back without it
 }
 
 void GameLoader::handlerVersionPackage() {

@@ -34,6 +34,7 @@ class GameLoader : public Owner {
   void getServerVersion();
   void onServerVersion(const HttpAnswer& answer);
   void handlerVersionPackage();
+  void askForNewPackage();
   void downNewVersion();
 
   void update(const std::string& packageName, const PackageInfo& package);

@@ -72,16 +72,17 @@ void LoginModule::getServerListInfo() {
 }
 
 void LoginModule::onGetServerList(const HttpAnswer& answer) {
-  if (!answer.isOk()) return TimerManager::addOnce(askAgain, handler(this, &LoginModule::getServerListInfo));
-  auto servers = ServerInfo::parseList(answer.body);
-  if (servers.empty()) return;
+  auto servers = answer.isOk() ? ServerInfo::parseList(answer.body) : std::vector<ServerInfo>();
+  if (servers.empty()) return TimerManager::addOnce(askAgain, handler(this, &LoginModule::getServerListInfo));
   servers_ = std::move(servers);
   // A single server with such a number is the one that a store's reviewers see.
   bool isReviewed = servers_.size() == 1 && std::atoi(servers_[0].serverId.c_str()) > 9000;
   if (isReviewed && PhoneBridge::current().phone() == Phone::IOS) VersionManager::setToReviewed();
   SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());
-  auto last = std::ranges::find(servers_, stored("lastLoginServer"), &ServerInfo::serverId);
+  std::string id = selected_ ? selected_->serverId : stored("lastLoginServer");
+  auto last = std::ranges::find(servers_, id, &ServerInfo::serverId);
   selectServer(last == servers_.end() ? servers_.front() : *last);
+  call(&ServerListPanel::updateServers);
   autoLogin();
 }
 

@@ -39,10 +39,15 @@ void LoginPanel::onServerBtn() {
 void LoginPanel::onLoginBtn() {
   const ServerInfo* server = module<LoginModule>().getSelectedServer();
   auto refuse = [](const std::string& why) { GameUi::current().showSysMessage(why); };
+  auto refuseForNow = [&](const std::string& why) {
+    refuse(why);
+    module<LoginModule>().getServerListInfo();  // it may have opened since
+  };
   if (!server) return refuse(TextWords::get(118));
-  if (server->state == MAINTAINED) return refuse(TextWords::get(117));
+  if (server->state == MAINTAINED) return refuseForNow(TextWords::get(117));
   if (!agreement.isSelected()) return refuse(TextWords::get(214));
-  if (server->state == NOT_OPEN) return refuse(TextWords::get(119, TimeUtils::setTimestampToString4(server->openTime)));
+  if (server->state == NOT_OPEN)
+    return refuseForNow(TextWords::get(119, TimeUtils::setTimestampToString4(server->openTime)));
   module<LoginModule>().onLoginVersionCheck();
 }
 

@@ -24,7 +24,8 @@ void PublisherAccount::start() {
   MsgCenter::addEventListener(AppEvent::PHONE_SDK_LOGIN, handler(this, &PublisherAccount::onLogin));
   if (isTyped()) return;
   MsgCenter::addEventListener(AppEvent::PHONE_SDK_LOGOUT, handler(this, &PublisherAccount::onLogout));
-  MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &PublisherAccount::onEnterBackground));
+  MsgCenter::addEventListener(AppEvent::PHONE_LOGIN_ENTER_BACKGROUND,
+                              handler(this, &PublisherAccount::onEnterBackground));
   waitForKit();
 }
 
@@ -68,7 +69,7 @@ void PublisherAccount::showIfNone() {
 }
 
 void PublisherAccount::reLogin(bool tell) {
-  if (PhoneBridge::current().phone() != Phone::ANDROID || std::exchange(isReLogin_, true)) return;
+  if (isTyped() || std::exchange(isReLogin_, true)) return;
   if (tell) GameUi::current().showSysMessage(TextWords::get(201));
   TimerManager::addOnce(viewPause, handler(this, &PublisherAccount::showAgain));
 }

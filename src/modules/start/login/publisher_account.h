@@ -8,7 +8,7 @@ class PublisherAccount : public Owner {
  public:
   explicit PublisherAccount(const Handler<void()>& onLoggedIn) : onLoggedIn_(onLoggedIn) {}
   void start();
-  void reLogin(bool tell);  // asks for the account again, on Android
+  void reLogin(bool tell);  // asks for the account again
 
   // Where no publisher's kit is at work, the player types the account on the login screen.
   static bool isTyped();

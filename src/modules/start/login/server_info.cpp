@@ -1,6 +1,7 @@
 #include "modules/start/login/server_info.h"
 
 #include "framework/color_utils.h"
+#include "framework/number_text.h"
 #include "framework/string_utils.h"
 #include "game/text_words.h"
 #include "platform/scene/text.h"
@@ -9,8 +10,10 @@ std::vector<ServerInfo> ServerInfo::parseList(std::string_view text) {
   std::vector<ServerInfo> servers;
   for (const std::string& record : StringUtils::splitString(text, ";")) {
     auto fields = StringUtils::splitString(record, ",");
-    if (fields.size() < 6) continue;  // cut short on its way
-    fields.resize(8);
+    fields.resize(std::max<size_t>(fields.size(), 8));
+    // A record that was cut short on its way has neither, nor has a page of another service.
+    auto port = textNumber(fields[1]), id = textNumber(fields[5]);
+    if (!port || *port < 1 || *port > 65535 || !id) continue;
     servers.push_back({fields[0], fields[1], fields[2], fields[3], std::atoi(fields[4].c_str()), fields[5],
                        std::atoll(fields[6].c_str()), fields[7] == "pre"});
   }

@@ -10,7 +10,7 @@ ServerListPanel::ServerListPanel(const PanelPlace& place)
   onTap(getPanelRoot().parent()->find("dim"), &ServerListPanel::onOutside);
 }
 
-void ServerListPanel::onShowHandler() {
+void ServerListPanel::updateServers() {
   auto& servers = module<LoginModule>().getServerInfoList();
   for (int i = 1; i <= 4; ++i) {
     Node& tab = find("tabs/tabBtn" + std::to_string(i));

@@ -6,6 +6,7 @@ class ServerListPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ServerListPanel";
   explicit ServerListPanel(const PanelPlace& place);
+  void updateServers();
 
  private:
   struct Server {
@@ -22,7 +23,7 @@ class ServerListPanel : public BasicPanel {
   using Pair = std::vector<ServerInfo>;  // the last row may have one
   static constexpr int MAX_PAGE_SEVER_NUM = 50;
 
-  void onShowHandler() override;
+  void onShowHandler() override { updateServers(); }
   void onTab(int page);
   void updateListView();
   void renderServerItem(Row& row, const Pair& pair, int index);

@@ -37,7 +37,7 @@ void UIPreDownloading::checkPreVersion() {
 void UIPreDownloading::update() {
   std::string name = VersionManager::packageName(installedVersion());
   if (auto package = VersionManager::getPackageInfo(name))
-    return loading_.load(package->url, handler(this, &UIPreDownloading::onLoaded));
+    return loading_.load(package->url, VersionManager::getSubVersion(), handler(this, &UIPreDownloading::onLoaded));
   logger::error("服务器没有更新包：{}", name);
   done_(false);
 }

@@ -246,6 +246,11 @@ TEST_F(BuildingTest, asksForResourcesEveryMinute) {
   play(62);
   EXPECT_THAT(received(), testing::Contains(280015));
   EXPECT_GT(attr(Power::POWER_tael), silver);
+  server.answer(280015, R"({"rs": -1})");
+  play(60);
+  received();
+  play(60);
+  EXPECT_THAT(received(), testing::Contains(280015)) << "a refusal doesn't end it";
 }
 
 TEST_F(BuildingTest, survivesWhatNoServerShouldSend) {

@@ -46,6 +46,17 @@ TEST_F(RoleTest, tellsWhichAttributesHaveChanged) {
   EXPECT_EQ(ui->animations[0].fightingVar, 68600);
 }
 
+// The publisher's kit, and the requests after a login, take them from there.
+TEST_F(RoleTest, keepsTheRunsOwnFiguresUpToDate) {
+  login();
+  receive(20002, R"({"diffs": [{"typeid": 114, "value": 9}]})");
+  EXPECT_EQ(GameConfig::run().vipLevel, 9);
+  receive(460001, R"({"rs": 0, "info": {"state": 1}})");
+  EXPECT_EQ(GameConfig::run().isOpenRealNameVerify, true);
+  receive(460001, R"({"rs": 0, "info": {"state": 0}})");
+  EXPECT_EQ(GameConfig::run().isOpenRealNameVerify, false);
+}
+
 TEST_F(RoleTest, announcesWhatANewLevelOpens) {
   receive(20000, R"({"actorInfo": {"attrInfos": [{"typeid": 110, "value": 5}]}})");
   receive(20002, R"({"diffs": [{"typeid": 110, "value": 8}]})");

@@ -58,6 +58,14 @@ TEST_F(SystemProxyTest, movesUpWhenTheQueueDoes) {
   EXPECT_THAT(box(), HasSubstr("第2位"));
 }
 
+TEST_F(SystemProxyTest, asksAGateThatNamesNoPlaceEveryFiveSeconds) {
+  queueAt(0);
+  play(5.5);
+  server.answer(9999, R"({"rs": -3})");
+  play(5.5);
+  EXPECT_THAT(received(), ElementsAre(9999, 9999, 9999));
+}
+
 TEST_F(SystemProxyTest, leavesTheQueueByButtonOrWithTheLink) {
   queueAt(7);
   ui->state = GameStates::Login;
