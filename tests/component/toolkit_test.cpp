@@ -139,7 +139,8 @@ TEST_F(ToolkitTest, aPanelComesBackAfterTheOneThatTookItsPlace) {
 }
 
 TEST_F(ToolkitTest, aChainOfPanelsIsWalkedBackStepByStep) {
-  auto &first = module->getPanel<PageA>(), &last = module->getPanel<PageB>();
+  auto& first = module->getPanel<PageA>();
+  auto& last = module->getPanel<PageB>();
   module->showInstead<PopupPanel>(first, 1);
   play(0.3);
   module->showInstead<PageB>(module->getPanel<PopupPanel>());
