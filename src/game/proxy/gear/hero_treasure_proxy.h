@@ -17,6 +17,9 @@ class HeroTreasureProxy final : public BasicProxy {
 
   bool isHasTreasure(int64_t id) const { return treasures_.find(id); }
   void updateTreasureInfo(const std::vector<TreasureInfo>& infos) { treasures_.update(infos); }
+  // What the treasures of a place of the lineup add to the post of a team there. Nothing yet.
+  double getPosTreasureFight(int /*position*/, Id /*adviser*/ = {}) const { return 0; }
+  int getPosTreasureFirstNum(int /*position*/) const { return 0; }
   int getPieceNumByID(int typeId) const { return pieces_.of(typeId); }
   void updateTreasurePieceInfo(const std::vector<PieceInfo>& infos) { pieces_.update(infos); }
 

@@ -1,6 +1,8 @@
 #include "game/proxy/heroes/hero_proxy.h"
 
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "game/text_words.h"
 
 namespace {
 
@@ -28,6 +30,16 @@ int HeroProxy::getHeroNumById(int heroId) const {
   int num = 0;
   for (const auto& [id, hero] : heroes_.all()) num += hero.heroId == heroId ? hero.num : 0;
   return num;
+}
+HeroProxy::HeroName HeroProxy::getHeroName(int heroId) {
+  if (heroId <= 0) return {TextWords::get(127), ColorUtils::wordWhiteColor};
+  Row hero = ConfigDataManager::find(ConfigData::HeroConfig, heroId);
+  return {std::string(hero.text("name")), ColorUtils::getColorByQuality(hero.num("color"))};
+}
+HeroProxy::HeroName HeroProxy::getHeroNameByPos(int position) const {
+  for (const auto& [id, hero] : heroes_.all())
+    if (hero.heroPosition == position) return getHeroName(hero.heroId);
+  return getHeroName(0);
 }
 bool HeroProxy::isExpCar(const HeroInfo& hero) {
   return ConfigDataManager::find(ConfigData::HeroConfig, hero.heroId).num("type") == 1;

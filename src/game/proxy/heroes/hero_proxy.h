@@ -2,6 +2,7 @@
 #pragma once
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/holdings.h"
+#include "platform/core/color.h"
 
 struct HeroInfo {
   int64_t heroDbId = 0;
@@ -24,12 +25,25 @@ class HeroProxy final : public BasicProxy {
 
   const HeroInfo* getInfoById(int64_t heroDbId) const { return heroes_.find(heroDbId); }
   int getHeroNumById(int heroId) const;  // with the stacks
+  struct HeroName {
+    std::string name;
+    Color color;
+  };
+  static HeroName getHeroName(int heroId);
+  HeroName getHeroNameByPos(int position) const;  // of the lineup
   static bool isExpCar(const HeroInfo& hero);
   void updateHeroInfo(const std::vector<HeroInfo>& infos) { heroes_.update(infos); }
+  // What the hero on a place of the lineup adds to the post of a team that he leads: fighting power under that adviser,
+  // and first-attack value. Nothing yet: heroes have no attributes so far.
+  double getHeroFight(int /*position*/, Id /*adviser*/ = {}) const { return 0; }
+  int getFirstnum(int /*position*/) const { return 0; }
+  int getHerosCommand() const { return 0; }  // of the whole lineup
+  const std::map<int, int>& getAllFormation() const { return formations_; }  // levels by formation; empty so far
   int getHeroPieceNumByID(int typeId) const { return pieces_.of(typeId); }
   void updateHeroPieceInfos(const std::vector<PieceInfo>& infos) { pieces_.update(infos); }
 
  private:
   HeldRecords<&HeroInfo::heroDbId, &HeroInfo::heroId> heroes_;
   HeldCounts pieces_;
+  std::map<int, int> formations_;
 };
