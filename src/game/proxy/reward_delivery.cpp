@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/modules.h"
+#include "game/proxy/player/skill_proxy.h"
 #include "game/reward_manager.h"
 
 namespace {
@@ -78,6 +79,12 @@ std::vector<HeroInfo> newHeroes(const std::vector<HeroInfo>& heros) {
   return added;
 }
 
+// Only what has changed: each model redraws its screens.
+template <class P, class T>
+void handOut(void (P::*update)(const std::vector<T>&), const std::vector<T>& infos) {
+  if (!infos.empty()) (proxy<P>().*update)(infos);
+}
+
 }  // namespace
 
 // What is new is worked out from what was held before, so it comes first.
@@ -89,15 +96,17 @@ void RoleProxy::onTriggerNet20007Resp(const RewardDelivery& push) {
                                   }));
 
   if (!push.diffs.empty()) onTriggerNet20002Resp({push.diffs});
-  proxy<HeroProxy>().updateHeroPieceInfos(push.heroPieceInfos);
-  if (!push.soldierList.empty()) proxy<SoldierProxy>().updateSoldiersList(push.soldierList);
-  if (!push.itemList.empty()) proxy<ItemProxy>().updateItemInfos(push.itemList);
-  proxy<PartsProxy>().updateOrdnanceInfos(push.odInfos);
-  proxy<EquipProxy>().updateAllEquips(push.equipinfos);
-  proxy<PartsProxy>().updatePieceInfos(push.odpInfos);
-  proxy<ConsigliereProxy>().onNewInfoResp(push.adviserInfos);
-  proxy<HeroProxy>().updateHeroInfo(push.heros);
-  proxy<HeroTreasureProxy>().updateTreasureInfo(push.treasureInfos);
-  proxy<HeroTreasureProxy>().updateTreasurePieceInfo(push.treasurePieceInfos);
+  handOut(&HeroProxy::updateHeroPieceInfos, push.heroPieceInfos);
+  handOut(&SoldierProxy::updateSoldiersList, push.soldierList);
+  handOut(&ItemProxy::updateItemInfos, push.itemList);
+  handOut(&PartsProxy::updateOrdnanceInfos, push.odInfos);
+  handOut(&EquipProxy::updateAllEquips, push.equipinfos);
+  handOut(&PartsProxy::updatePieceInfos, push.odpInfos);
+  handOut(&ConsigliereProxy::onNewInfoResp, push.adviserInfos);
+  handOut(&HeroProxy::updateHeroInfo, push.heros);
+  handOut(&HeroTreasureProxy::updatePostInfos, push.postInfos);
+  handOut(&HeroTreasureProxy::updateTreasureInfo, push.treasureInfos);
+  handOut(&HeroTreasureProxy::updateTreasurePieceInfo, push.treasurePieceInfos);
+  proxy<SkillProxy>().isLevelUpSkill();
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUFF_NUM);
 }
