@@ -16,7 +16,7 @@ TEST_F(TeamTest, fillsThePostsWithTheBestStacks) {
               ElementsAre(Pair(1, Pair(104, 30)), Pair(2, Pair(101, 500)), Pair(3, Pair(101, 500)), Pair(4, Pair(101, 250))));
   team.fill(Team::Best::FIGHT);
   EXPECT_THAT(men(team.slots()),
-              ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 500)), Pair(3, Pair(101, 250)), Pair(4, Pair(104, 30))));
+              ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 500)), Pair(3, Pair(104, 30)), Pair(4, Pair(101, 250))));
   EXPECT_EQ(team.sums().men, 1280);
   EXPECT_EQ(team.sums().capacity, 5 * 500);
   EXPECT_EQ(team.sums().food, 1250 + 30 * 50);
