@@ -45,6 +45,7 @@ struct State : Owner {
   bool isCanSend = true;
   bool isShowDelayLoading = false;
   bool isEnterScene = false;  // the home city is on screen
+  std::set<int> quiet;        // commands that the client sends by itself
 
   State() {
     Scheduler::add(handler(this, &State::onProtoSchedule));
@@ -182,7 +183,7 @@ struct State : Owner {
     if (auto sent = sentAt.find(command); sent != sentAt.end())
       logger::error("====={}操作延迟:{:.0f}==========", command, (Clock::seconds() - sent->second) * 1000);
 
-    showError(command, message.data.num("rc"), message.data.num("rs"));
+    if (!quiet.contains(command)) showError(command, message.data.num("rc"), message.data.num("rs"));
     MsgCenter::sendNotification(NetEvent<Message>(command), message.data);
     endWait(command);
     GameProxys::recvNet(message);  // may ask for more
@@ -202,6 +203,8 @@ void NetChannel::onHandCloseNet() { SocketTransceiver::close(); }
 void NetChannel::onAutoCloseNet(const std::string& why) { SocketTransceiver::autoClose(why); }
 
 void NetChannel::errorCodeHandler(int command, int code) { State::showError(command, {}, code); }
+
+void NetChannel::keepRefusalsQuiet(int command) { state->quiet.insert(command); }
 
 void NetChannel::onOpen() { MsgCenter::sendNotification(AppEvent::NET_SUCCESS_CONNECT); }
 void NetChannel::onClose() {

@@ -99,6 +99,22 @@ void RoleProxy::resetCountSyncData() {
   actor_.fameState = 0;
   actor_.engryprice.reset();
   actor_.crusadeEnergyPrice.reset();
+  countLoginDay();
+}
+
+// Another day's gift can be taken. After the last day a reel takes its place, which waits until it is drawn.
+void RoleProxy::countLoginDay() {
+  constexpr int over = 2, reelWaits = 0, reelDrawn = -1;
+  if (!openServerData_ || openServerData_->allDay == reelWaits) return;
+  int& day = openServerData_->allDay;
+  int last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
+  if (day == reelDrawn || day >= last) {
+    openServerData_->type = over;
+    day = reelWaits;
+  } else {
+    openServerData_->canGet.push_back(++day);
+  }
+  proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
 }
 
 // ---- attributes
@@ -122,7 +138,7 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, change);
   }
   MsgCenter::sendNotification(AppEvent::POWER_VALUE_UPDATE);
-  proxy<RedPointProxy>().check(RedPointType::TASK);
+  for (RedPointType counted : {RedPointType::TASK, RedPointType::DUNGEON}) proxy<RedPointProxy>().check(counted);
 }
 
 void RoleProxy::levelUp(int level) {

@@ -186,6 +186,7 @@ class RoleProxy final : public BasicProxy {
  private:
   void listenToIdentity();
   void listenToRegeneration();
+  void countLoginDay();
   int openGiftRedPoint() const;
   int dungeonRedPoint() const;
   void levelUp(int level);

@@ -11,6 +11,7 @@ class MainScenePanel : public BasicPanel {
 
   void updateBuildingInfo(const BuildingInfo& info);
   void onShowBuildingUpEffect(const BuildingInfo& info);
+  void onRole(const RoleInfoChange& change);
   void enterSceneAction();
   void update() override;
 
