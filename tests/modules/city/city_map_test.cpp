@@ -145,7 +145,8 @@ TEST_F(SceneMapTest, glidesAlsoWhenTheFingerIsLiftedOverAButton) {
     SetUp();
     return gone;
   };
-  Vec2 down = flick({320, 240}, {0, -160}), aside = flick({500, 500}, {-160, 0}), both = flick({500, 500}, {-160, -160});
+  Vec2 down = flick({320, 240}, {0, -160}), aside = flick({500, 500}, {-160, 0}),
+       both = flick({500, 500}, {-160, -160});
   EXPECT_NEAR(down.y, -80, 2);  // 800 points a second
   EXPECT_NEAR(aside.x, -80, 2);
   EXPECT_NEAR(both.x, -80 / std::sqrt(2.f), 2);

@@ -213,7 +213,8 @@ TEST_F(RoleTest, theCampaignsBadgeFollowsTheRole) {
   auto& badges = proxy<RedPointProxy>();
   badges.check(RedPointType::DUNGEON);
   int before = badges.getRedPointNum(RedPointType::DUNGEON);
-  receive(20002, Json{{"diffs", {{{"typeid", Power::POWER_support}, {"value", attr(Power::POWER_support) + 2}}}}}.dump());
+  receive(20002,
+          Json{{"diffs", {{{"typeid", Power::POWER_support}, {"value", attr(Power::POWER_support) + 2}}}}}.dump());
   EXPECT_EQ(badges.getRedPointNum(RedPointType::DUNGEON), before + 2);
 }
 
