@@ -64,23 +64,6 @@ const Table& BuildingConfig::products(int type) {
   return name.empty() ? none : ConfigDataManager::table(name + "Config");
 }
 
-std::vector<RewardItem> BuildingConfig::price(int type, Row product) {
-  using Kind = GamePowerConfig;
-  using Types = BuildingTypeConfig;
-  if (type == Types::SCIENCE) return product.cells<RewardItem>("need");
-  std::vector<RewardItem> price;
-  auto add = [&](int power, std::string_view column) {
-    for (const auto& [id, num] : product.cells<AttrCell>(column)) price.push_back({power, id, num});
-  };
-  add(Kind::Resource, "need");
-  if (type == Types::MAKE)
-    add(Kind::Item, "itemneed");
-  else
-    std::ranges::copy(product.cells<RewardItem>("itemneed"), std::back_inserter(price));
-  if (type == Types::REFORM) add(Kind::Soldier, "tankneed");
-  return price;
-}
-
 int BuildingConfig::speedAttribute(int type) {
   const std::vector<int>& attributes = sheet(type).cells<int>("power");
   return attributes.empty() ? 0 : attributes[0];

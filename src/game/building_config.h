@@ -54,9 +54,8 @@ class BuildingConfig {
   static std::vector<Row> slots(int command);  // those that this level of the command building opens
 
   // Of a building that produces.
-  static const Table& products(int type);                       // what it can make; empty when that is nothing
-  static int speedAttribute(int type);                          // the role's bonus for it, or 0
-  static std::vector<RewardItem> price(int type, Row product);  // of one, in every kind of thing that it takes
+  static const Table& products(int type);  // what it can make; empty when that is nothing
+  static int speedAttribute(int type);     // the role's bonus for it, or 0
 
   // Items that take time off, in the order in which requests count them from 2; 1 pays gold.
   static constexpr std::array upgradeSpeedItems{3134, 3135, 3136, 3131, 3137, 3132, 3133};

@@ -9,6 +9,7 @@
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
+#include "game/own_questions.h"
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/socket_transceiver.h"
@@ -45,7 +46,7 @@ struct State : Owner {
   bool isCanSend = true;
   bool isShowDelayLoading = false;
   bool isEnterScene = false;  // the home city is on screen
-  std::set<int> quiet;        // commands that the client sends by itself
+  std::set<int> quiet;        // commands of which the player needn't hear a refusal
 
   State() {
     Scheduler::add(handler(this, &State::onProtoSchedule));
@@ -66,6 +67,7 @@ struct State : Owner {
     ++GameConfig::run().curSendNetNum;
     uint32_t stamp = FrameCodec::stamp();
     int command = message.cmdId;
+    OwnQuestions::areAsked() ? (void)quiet.insert(command) : (void)quiet.erase(command);
     sentAt[command] = Clock::seconds();
     if (GameConfig::run().packageInfo != 2)
       logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
@@ -203,8 +205,6 @@ void NetChannel::onHandCloseNet() { SocketTransceiver::close(); }
 void NetChannel::onAutoCloseNet(const std::string& why) { SocketTransceiver::autoClose(why); }
 
 void NetChannel::errorCodeHandler(int command, int code) { State::showError(command, {}, code); }
-
-void NetChannel::keepRefusalsQuiet(int command) { state->quiet.insert(command); }
 
 void NetChannel::onOpen() { MsgCenter::sendNotification(AppEvent::NET_SUCCESS_CONNECT); }
 void NetChannel::onClose() {

@@ -33,7 +33,6 @@ class NetChannel {
 
   // Tells the player what a result code of the command means, if it means anything to him.
   static void errorCodeHandler(int command, int code);
-  static void keepRefusalsQuiet(int command);  // the client sends it by itself
 
   // For the socket link.
   static void onOpen();

@@ -68,13 +68,11 @@ class BasicProxy : public Owner {
   }
 
   // Starts a countdown; 0 seconds ends it. With a command, `confirm` asks the server when the time is over: once for all
-  // countdowns of the command that end together, and again every 3 seconds until they are set anew or ended. What the
-  // server refuses there is no news for the player, who hasn't asked.
+  // countdowns of the command that end together, and again every 3 seconds until they are set anew or ended.
   void pushRemainTime(const std::string& key, int64_t seconds) { remainTimes_.push(key, seconds); }
   template <class P, class D>
   void pushRemainTime(const std::string& key, int64_t seconds, int command, const std::type_identity_t<D>& data,
                       void (P::*confirm)(const std::vector<D>&)) {
-    NetChannel::keepRefusalsQuiet(command);
     remainTimes_.push(key, seconds, command, data, [this, confirm](const std::vector<std::any>& all) {
       std::vector<D> typed;
       for (const std::any& one : all) typed.push_back(std::any_cast<const D&>(one));
@@ -83,12 +81,9 @@ class BasicProxy : public Owner {
   }
   template <class P>
   void pushRemainTime(const std::string& key, int64_t seconds, int command, void (P::*confirm)()) {
-    NetChannel::keepRefusalsQuiet(command);
     remainTimes_.push(key, seconds, command, {},
                       [this, confirm](const std::vector<std::any>&) { (static_cast<P*>(this)->*confirm)(); });
   }
-  // The server's "not yet". It may round what is left down to nothing, but the countdown must go on.
-  static int64_t stillLeft(int64_t seconds) { return std::max<int64_t>(1, seconds); }
 
  private:
   RemainTimes remainTimes_;

@@ -181,6 +181,8 @@ class BuildingProxy final : public BasicProxy {
   void setAutoBuild(int type, int seconds);
   void triggerAutoBuild();
   void confirmAutoBuild() { send<280014>(); }
+  // The server's "not yet". It may round what is left down to nothing, but the countdown must go on.
+  static int stillLeft(int seconds) { return std::max(1, seconds); }
   void askForResources();
 
   std::map<BuildingPos, Record> infos_;

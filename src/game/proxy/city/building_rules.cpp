@@ -232,7 +232,7 @@ void BuildingProxy::listenToRules() {
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::SWITCHED);
   });
   onNet<280014>([this](const AutoUpgradeEnd& answer) {
-    int64_t left = answer.rs == 0 ? 0 : stillLeft(answer.autoRemainTime);
+    int left = answer.rs == 0 ? 0 : stillLeft(answer.autoRemainTime);
     pushRemainTime(autoBuildKey, left, 280014, &BuildingProxy::confirmAutoBuild);
   });
 

@@ -43,6 +43,19 @@ struct PendantRequest {
 // No attribute is ever larger; within these bounds every sum and product of attributes fits.
 int64_t sound(int64_t value) { return std::clamp<int64_t>(value, -1'000'000'000'000'000, 1'000'000'000'000'000); }
 
+// Another day's gift can be taken. After the last day a reel takes its place, which waits until it is drawn.
+void countLoginDay(OpenServerData& gift) {
+  constexpr int over = 2, reelWaits = 0, reelDrawn = -1;
+  int last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
+  if (gift.allDay == reelWaits) return;
+  if (gift.allDay == reelDrawn || gift.allDay >= last) {
+    gift.type = over;
+    gift.allDay = reelWaits;
+  } else {
+    gift.canGet.push_back(++gift.allDay);
+  }
+}
+
 int opensAt(int function) { return ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, function).num("need"); }
 
 }  // namespace
@@ -99,21 +112,7 @@ void RoleProxy::resetCountSyncData() {
   actor_.fameState = 0;
   actor_.engryprice.reset();
   actor_.crusadeEnergyPrice.reset();
-  countLoginDay();
-}
-
-// Another day's gift can be taken. After the last day a reel takes its place, which waits until it is drawn.
-void RoleProxy::countLoginDay() {
-  constexpr int over = 2, reelWaits = 0, reelDrawn = -1;
-  if (!openServerData_ || openServerData_->allDay == reelWaits) return;
-  int& day = openServerData_->allDay;
-  int last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
-  if (day == reelDrawn || day >= last) {
-    openServerData_->type = over;
-    day = reelWaits;
-  } else {
-    openServerData_->canGet.push_back(++day);
-  }
+  if (openServerData_) countLoginDay(*openServerData_);
   proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
 }
 

@@ -186,7 +186,6 @@ class RoleProxy final : public BasicProxy {
  private:
   void listenToIdentity();
   void listenToRegeneration();
-  void countLoginDay();
   int openGiftRedPoint() const;
   int dungeonRedPoint() const;
   void levelUp(int level);

@@ -5,6 +5,7 @@
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/game_ui.h"
+#include "game/product_price.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
@@ -27,7 +28,7 @@ void BarrackProductPanel::onShowHandler() {
   UIIcon::on(icon).updateData({GamePowerConfig::Other, product_.num("icon"), 1}, {.isTouchable = false});
   nameTxt.setText(std::string(product_.text("name")));
   heldTxt.setText(TextWords::get(807, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, id)));
-  price_ = BuildingConfig::price(BuildingTypeConfig::MAKE, product_);
+  price_ = productPrice(BuildingTypeConfig::MAKE, product_);
   int most = mostToOrder(price_);
   slider.setEnterCount(most, UIMoveBtn::Start::Least);
   NodeUtils::setEnable(sureBtn, most > 0);

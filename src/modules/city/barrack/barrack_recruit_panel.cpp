@@ -9,6 +9,7 @@
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
+#include "game/product_price.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/barrack/barrack_product_panel.h"
@@ -90,7 +91,7 @@ void BarrackRecruitPanel::showSoldier() {
 
   auto [isMet, why] = condition(soldier);
   wheel.setLocked(isMet ? "" : why);
-  price_ = BuildingConfig::price(type, BuildingConfig::products(type).find(soldier));
+  price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
   int most = guideCount_.value_or(mostToOrder(price_));
   slider.setEnterCount(most);
   NodeUtils::setEnable(recruitBtn, isMet && most > 0);

@@ -1,6 +1,7 @@
 // What the buildings produce: soldiers, sciences, items.
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/product_price.h"
 #include "platform/core/clock.h"
 #include "server/world.h"
 
@@ -48,7 +49,7 @@ int start(Player& player, CityBuilding* building, int product, int num) {
   if (orders.size() >= places) return FULL;
   if (isScience && std::ranges::find(orders, product, &Order::typeId) != orders.end()) return IN_RESEARCH;
   if (!isMet(player, *building, row)) return TOO_LOW;
-  if (!player.pay(BuildingConfig::price(building->type, row), isScience ? 1 : num)) return SHORT;
+  if (!player.pay(productPrice(building->type, row), isScience ? 1 : num)) return SHORT;
   int last = 0;
   for (const Order& order : orders) last = std::max(last, order.order);
   orders.push_back({product, num, last + 1});
@@ -125,7 +126,7 @@ void addProductionRules(World& world) {
   onOrder(280008, [&player](CityBuilding& building, auto order, const Json&, Json& answer) {
     constexpr int percentBack = 80;
     bool isScience = building.type == Types::SCIENCE;
-    for (RewardItem part : BuildingConfig::price(building.type, productOf(player, building.type, order->typeId))) {
+    for (RewardItem part : productPrice(building.type, productOf(player, building.type, order->typeId))) {
       part.num = part.num * (isScience ? 1 : order->num) * percentBack / 100;
       player.add(part);
     }
