@@ -4,6 +4,7 @@
 #include "component/widget/ui_recharge.h"
 #include "framework/time_utils.h"
 #include "framework/timer_manager.h"
+#include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"

@@ -19,7 +19,7 @@ class BarrackRecruitPanel : public BasicPanel {
     int soldier() const { return arm * 100 + grade; }
   };
   struct Grade {
-    Button& root;
+    Node& root;
     Sprite& icon = root.find("icon");
     Node& lock = root.find("lock");
     Node& chosen = root.find("chosen");
@@ -66,7 +66,7 @@ class BarrackRecruitPanel : public BasicPanel {
 
   Node& army = find("army");
   ListView& itemList = find("itemList");
-  RecruitWheel wheel{find("army/stage/wheel")};
+  RecruitWheel& wheel = RecruitWheel::on(find("army/stage/wheel"));
   std::vector<Grade> gradeBtns = each<Grade>("army/grades/grade", grades);
   Text& nameTxt = find("army/info/nameTxt");
   Text& heldTxt = find("army/info/heldTxt");

@@ -7,7 +7,8 @@
 class RecruitWheel : public BasicComponent {
  public:
   static constexpr int arms = 4;  // 1 sabres, 2 cavalry, 3 spears, 4 bows, as soldiers are numbered
-  explicit RecruitWheel(Node& layout);
+  static RecruitWheel& on(Node& layout) { return layout.as<RecruitWheel>(); }
+  explicit RecruitWheel(Node& layout);  // by on()
 
   void setGrade(int arm, int grade);
   void select(int arm);                    // tells nobody

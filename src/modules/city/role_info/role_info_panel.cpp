@@ -4,6 +4,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
+#include "game/custom_head_manager.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
@@ -60,8 +61,23 @@ void RoleInfoPanel::updateView() {
 
 void RoleInfoPanel::updateHead() {
   int id = proxy<RoleProxy>().getHeadId();
+  if (showUploadedHead(id)) return;
   bool isKnown = bool(ConfigDataManager::find(ConfigData::HeadPortraitConfig, id));
   headImg.setFrame(Pictures::find(fmt::format("images/headIcon/{}.png", isKnown ? id : usualHead)));
+}
+
+// The player's own picture, which is asked for once.
+bool RoleInfoPanel::showUploadedHead(int id) {
+  if (id < CustomHeadManager::CUSTOM_HEAD_ID) return false;
+  Id player = proxy<RoleProxy>().getPlayerId();
+  std::string file = CustomHeadManager::getCustomHeadFile(id, player);
+  if (file.empty()) {
+    if (std::exchange(askedHead, id) != id)
+      proxy<CustomHeadManager>().downloadHeadPic(id, player, handler(this, &RoleInfoPanel::updateHead));
+    return false;
+  }
+  headImg.setFrame(Pictures::find(file));
+  return true;
 }
 
 void RoleInfoPanel::updateExp(int level) {

@@ -17,6 +17,7 @@ class RoleInfoPanel : public BasicPanel {
   };
 
   void update() override;
+  bool showUploadedHead(int id);
   void updateExp(int level);
   void updateBoom();
   void onOpen(std::string_view module);
@@ -25,6 +26,7 @@ class RoleInfoPanel : public BasicPanel {
   void onBoom();
 
   Sprite& headImg = find("top/headBtn/icon");
+  int askedHead = 0;
   Text& levelTxt = find("top/headBtn/levelTxt");
   Text& nameTxt = find("top/nameTxt");
   ProgressBar& expBar = find("top/exp/bar");

@@ -2,6 +2,7 @@
 #include "game/effect_queue_manager.h"
 #include "game/modules.h"
 #include "game/proxy/city/city_test.h"
+#include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/receive.h"
 
