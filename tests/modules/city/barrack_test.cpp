@@ -24,9 +24,7 @@ class ProductionScreenTest : public ModuleTest {
     state.openModule({.moduleName = std::string(screen.name), .extraMsg = {.panelName = panel}});
     pass(1);
   }
-  Node& widget(std::string_view path) {
-    return state.getModule(module_)->getPanel(panel_)->getPanelRoot().find(path);
-  }
+  Node& widget(std::string_view path) { return state.getModule(module_)->getPanel(panel_)->getPanelRoot().find(path); }
   std::string text(std::string_view path) {
     Node& found = widget(path);
     auto* button = dynamic_cast<Button*>(&found);
@@ -99,7 +97,7 @@ TEST_F(ProductionScreenTest, aDrillGroundThatIsNotBuiltHasOneTab) {
 TEST_F(ProductionScreenTest, aSciencesStateShowsInItsRow) {
   open({});
   show(Modules::ScienceMuseumModule, {8, 12}, "ScienceResearchPanel");
-  ListView& list = widget("scienceList");
+  auto& list = static_cast<ListView&>(widget("scienceList"));
   EXPECT_EQ(list.count(), 17);
   Node &running = *list.item(0), &idle = *list.item(1);
   Node &cancel = running.find("cancelBtn"), &research = idle.find("upBtn");

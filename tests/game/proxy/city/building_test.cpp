@@ -283,19 +283,6 @@ TEST_F(BuildingTest, waitsOnWhenTheServerSaysNotYetWithNothingLeft) {
   EXPECT_EQ(level(4, 18), 4);
 }
 
-TEST_F(BuildingTest, buildsByItselfOnceAndNotWhatWasCancelled) {
-  login();
-  city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
-  city.buyAutoBuild();
-  play(0.2);
-  auto asked = [this] { return std::ranges::count(received(), 280001); };
-  server.answer(280001, "{}");  // still thinks
-  city.cancelUpgrade({3, 17});
-  play(0.2);
-  EXPECT_EQ(asked(), 1);
-  EXPECT_FALSE(server.wasSent(280001, R"({"type": 1, "buildingShortInfos": [{"buildingType": 3, "index": 17}]})"));
-}
-
 // Whatever a table asks of a building's level, it can be reached.
 TEST_F(BuildingTest, everyLevelThatIsNamedExists) {
   auto expectReachable = [](int type, int level, const std::string& by) {

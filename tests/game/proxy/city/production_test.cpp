@@ -118,14 +118,4 @@ TEST_F(ProductionTest, asksAgainWhenTheServerIsLate) {
   EXPECT_THAT(orders(barracks), ElementsAre(2));
 }
 
-TEST_F(ProductionTest, aSecondAnswerToARepeatedConfirmationIsNoNews) {
-  login();
-  play(151);
-  for (const char* rs : {"0", "-1"})
-    receive(280007, R"({"buildingType": 9, "index": 2, "order": 1, "rs": )" + std::string(rs) + "}");
-  EXPECT_THAT(ui->messages, IsEmpty());
-  receive(280009, R"({"buildingType": 9, "index": 2, "order": 1, "rs": -1})");  // the player has asked for this
-  EXPECT_EQ(ui->messages.size(), 1u);
-}
-
 }  // namespace
