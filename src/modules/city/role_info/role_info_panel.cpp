@@ -4,7 +4,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "game/custom_head_manager.h"
+#include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
@@ -12,11 +12,9 @@
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "modules/city/role_info/boom_tip.h"
-#include "platform/scene/pictures.h"
 
 namespace {
 
-constexpr int usualHead = 101;
 constexpr int gleamEvery = 10, gleamTime = 2;  // s
 
 float percent(int64_t part, int64_t whole) { return part >= whole ? 100 : float(part) / float(whole) * 100; }
@@ -60,24 +58,8 @@ void RoleInfoPanel::updateView() {
 }
 
 void RoleInfoPanel::updateHead() {
-  int id = proxy<RoleProxy>().getHeadId();
-  if (showUploadedHead(id)) return;
-  bool isKnown = bool(ConfigDataManager::find(ConfigData::HeadPortraitConfig, id));
-  headImg.setFrame(Pictures::find(fmt::format("images/headIcon/{}.png", isKnown ? id : usualHead)));
-}
-
-// The player's own picture, which is asked for once.
-bool RoleInfoPanel::showUploadedHead(int id) {
-  if (id < CustomHeadManager::CUSTOM_HEAD_ID) return false;
-  Id player = proxy<RoleProxy>().getPlayerId();
-  std::string file = CustomHeadManager::getCustomHeadFile(id, player);
-  if (file.empty()) {
-    if (std::exchange(askedHead, id) != id)
-      proxy<CustomHeadManager>().downloadHeadPic(id, player, handler(this, &RoleInfoPanel::updateHead));
-    return false;
-  }
-  headImg.setFrame(Pictures::find(file));
-  return true;
+  head.updateData(
+      {.icon = proxy<RoleProxy>().getHeadId(), .playerId = GameConfig::run().actorid, .preName1 = "headIcon"});
 }
 
 void RoleInfoPanel::updateExp(int level) {

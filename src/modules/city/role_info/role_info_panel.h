@@ -1,5 +1,6 @@
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/ui_head_img.h"
 #include "platform/scene/effect.h"
 
 class RoleInfoPanel : public BasicPanel {
@@ -17,7 +18,6 @@ class RoleInfoPanel : public BasicPanel {
   };
 
   void update() override;
-  bool showUploadedHead(int id);
   void updateExp(int level);
   void updateBoom();
   void onOpen(std::string_view module);
@@ -25,8 +25,7 @@ class RoleInfoPanel : public BasicPanel {
   void onWarehouse();
   void onBoom();
 
-  Sprite& headImg = find("top/headBtn/icon");
-  int askedHead = 0;
+  UIHeadImg& head = UIHeadImg::on(find("top/headBtn/head"));
   Text& levelTxt = find("top/headBtn/levelTxt");
   Text& nameTxt = find("top/nameTxt");
   ProgressBar& expBar = find("top/exp/bar");
