@@ -79,12 +79,6 @@ std::vector<HeroInfo> newHeroes(const std::vector<HeroInfo>& heros) {
   return added;
 }
 
-// Only what has changed: each model redraws its screens.
-template <class P, class T>
-void handOut(void (P::*update)(const std::vector<T>&), const std::vector<T>& infos) {
-  if (!infos.empty()) (proxy<P>().*update)(infos);
-}
-
 }  // namespace
 
 // What is new is worked out from what was held before, so it comes first.
@@ -95,18 +89,22 @@ void RoleProxy::onTriggerNet20007Resp(const RewardDelivery& push) {
                                     EffectQueueManager::playModule(Modules::HeroGetModule, {heros});
                                   }));
 
-  if (!push.diffs.empty()) onTriggerNet20002Resp({push.diffs});
-  handOut(&HeroProxy::updateHeroPieceInfos, push.heroPieceInfos);
-  handOut(&SoldierProxy::updateSoldiersList, push.soldierList);
-  handOut(&ItemProxy::updateItemInfos, push.itemList);
-  handOut(&PartsProxy::updateOrdnanceInfos, push.odInfos);
-  handOut(&EquipProxy::updateAllEquips, push.equipinfos);
-  handOut(&PartsProxy::updatePieceInfos, push.odpInfos);
-  handOut(&ConsigliereProxy::onNewInfoResp, push.adviserInfos);
-  handOut(&HeroProxy::updateHeroInfo, push.heros);
-  handOut(&HeroTreasureProxy::updatePostInfos, push.postInfos);
-  handOut(&HeroTreasureProxy::updateTreasureInfo, push.treasureInfos);
-  handOut(&HeroTreasureProxy::updateTreasurePieceInfo, push.treasurePieceInfos);
+  // Each owner hears of its own things alone.
+  auto handOver = [](const auto& list, const auto& take) {
+    if (!list.empty()) take(list);
+  };
+  handOver(push.diffs, [this](auto& all) { onTriggerNet20002Resp({all}); });
+  handOver(push.heroPieceInfos, [](auto& all) { proxy<HeroProxy>().updateHeroPieceInfos(all); });
+  handOver(push.soldierList, [](auto& all) { proxy<SoldierProxy>().updateSoldiersList(all); });
+  handOver(push.itemList, [](auto& all) { proxy<ItemProxy>().updateItemInfos(all); });
+  handOver(push.odInfos, [](auto& all) { proxy<PartsProxy>().updateOrdnanceInfos(all); });
+  handOver(push.equipinfos, [](auto& all) { proxy<EquipProxy>().updateAllEquips(all); });
+  handOver(push.odpInfos, [](auto& all) { proxy<PartsProxy>().updatePieceInfos(all); });
+  handOver(push.adviserInfos, [](auto& all) { proxy<ConsigliereProxy>().onNewInfoResp(all); });
+  handOver(push.heros, [](auto& all) { proxy<HeroProxy>().updateHeroInfo(all); });
+  handOver(push.postInfos, [](auto& all) { proxy<HeroTreasureProxy>().updatePostInfos(all); });
+  handOver(push.treasureInfos, [](auto& all) { proxy<HeroTreasureProxy>().updateTreasureInfo(all); });
+  handOver(push.treasurePieceInfos, [](auto& all) { proxy<HeroTreasureProxy>().updateTreasurePieceInfo(all); });
   proxy<SkillProxy>().isLevelUpSkill();
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUFF_NUM);
 }
