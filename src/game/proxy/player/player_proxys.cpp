@@ -3,6 +3,7 @@
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/skill_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 
@@ -12,6 +13,7 @@ void GameProxys::createPlayer() {
   proxy<ItemProxy>();
   proxy<RealNameProxy>();
   proxy<RedPointProxy>();
+  proxy<SkillProxy>();
   proxy<TaskProxy>();
   proxy<VipProxy>();
 }
