@@ -6,7 +6,7 @@ namespace {
 
 constexpr int64_t firstId = (1LL << 32) + 100;
 
-Place place(const Json& pair) { return {pair[0], pair[1]}; }
+WorldTile place(const Json& pair) { return {pair[0], pair[1]}; }
 
 }  // namespace
 
@@ -51,7 +51,7 @@ const Cast::Person* Cast::find(const std::string& nameOrId) const {
       std::ranges::find_if(people_, [&](const Person& p) { return p.name == nameOrId || p.playerId == nameOrId; });
   return found == people_.end() ? nullptr : &*found;
 }
-const Cast::Person* Cast::at(Place place) const {
+const Cast::Person* Cast::at(WorldTile place) const {
   auto found = std::ranges::find(people_, place, &Person::city);
   return found == people_.end() ? nullptr : &*found;
 }

@@ -6,12 +6,8 @@
 #include <deque>
 #include <initializer_list>
 
+#include "game/world_tile.h"
 #include "server/message_json.h"
-
-struct Place {  // on the world map
-  int x = 0, y = 0;
-  bool operator==(const Place&) const = default;
-};
 
 class Cast {
  public:
@@ -26,7 +22,7 @@ class Cast {
     int iconId = 0, pendantId = 1, level = 0, vipLevel = 0;
     int64_t capacity = 0;            // fighting power
     const Legion* legion = nullptr;  // may be none
-    Place city = {}, road = {};      // his army is always going there and back; his own city when it stays at home
+    WorldTile city = {}, road = {};  // his army is always going there and back; his own city when it stays at home
 
     // The fields that a message wants, as most of them call these: also legionName, legion (its name), vipLv, icon, x, y.
     Json as(std::initializer_list<const char*> fields) const;
@@ -35,7 +31,7 @@ class Cast {
   const std::deque<Person>& all() const { return people_; }
   const std::deque<Legion>& legions() const { return legions_; }
   const Person* find(const std::string& nameOrId) const;
-  const Person* at(Place place) const;         // whose city stands there
+  const Person* at(WorldTile place) const;     // whose city stands there
   std::vector<const Person*> byPower() const;  // the strongest first
   std::vector<const Person*> membersOf(const std::string& legionName) const;
 
