@@ -242,6 +242,30 @@ TEST_F(ToolkitTest, aTapOnAnIconTellsWhatItIsAndWhereToGetMore) {
   EXPECT_FALSE(UIIconTip::isOpen("UIIconTip"));
 }
 
+TEST_F(ToolkitTest, richTextsHoldPicturesAndLines) {
+  Text& place = popup().find("txt");  // 300 wide
+  RichLabel& label = RichLabel::on(place);
+  const RichText face = RichText::picture("images/faceIcon/1.png", 0.5f);
+  constexpr float side = 28;
+  label.setString({{{"好"}}});
+  float width = label.realWidth(), line = place.height();
+  struct Case {
+    RichLabelLines lines;
+    float width, height;
+  } cases[] = {
+      {{{{"好"}, face, {"好"}}}, 2 * width + side, std::max(line, side)},
+      {{RichLine(12, face)}, 10 * side, 2 * side},
+      {{{RichText::picture("images/no/such.png"), {"好"}}}, width, line},
+      {{{{"好\n\n好\n"}}}, width, 3 * line},
+      {{}, 0, 0},
+  };
+  for (const Case& c : cases) {
+    label.setString(c.lines);
+    EXPECT_NEAR(label.realWidth(), c.width, 0.1f);
+    EXPECT_NEAR(place.height(), c.height, 0.1f);
+  }
+}
+
 // Whatever is written, it stays within its box, and the box on the screen.
 TEST_F(ToolkitTest, textsOfAnyLengthStayInTheirBoxes) {
   std::string words[] = {

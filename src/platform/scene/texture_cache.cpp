@@ -20,6 +20,7 @@ struct Entry {
 struct Request {
   std::string key;
   Handler<void(bool)> done;
+  int side;
 };
 
 struct State {
@@ -37,7 +38,7 @@ struct State {
     do {
       Request next = std::move(requests.front());
       requests.pop_front();
-      next.done(TextureCache::load(next.key) != nullptr);
+      next.done(TextureCache::load(next.key, next.side) != nullptr);
     } while (!requests.empty() && Clock::seconds() - start < workPerFrame);
     if (requests.empty()) Scheduler::remove(std::exchange(loading, 0));
   }
@@ -46,10 +47,11 @@ PerRun<State> state;
 
 }  // namespace
 
-std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
+std::shared_ptr<Texture> TextureCache::load(const std::string& key, int side) {
   if (auto there = state->find(key); there != state->textures.end()) return there->texture;
   if (std::string path = findImage(key); !path.empty())
     if (Image image = readImage(path)) {
+      if (side > 0) image = thumbnail(image, side);
       auto texture = Texture::from(image);
       add(key, texture);
       return texture;
@@ -57,8 +59,10 @@ std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
   return PaintedPictures::texture(key);
 }
 
-void TextureCache::loadLater(const std::string& key, const Handler<void(bool)>& done) {
-  state->requests.push_back({key, done});
+bool TextureCache::isLoaded(const std::string& key) { return state->find(key) != state->textures.end(); }
+
+void TextureCache::loadLater(const std::string& key, const Handler<void(bool)>& done, int side) {
+  state->requests.push_back({key, done, side});
   if (!state->loading) state->loading = Scheduler::add(handler(&state->owner, [] { state->loadSome(); }));
 }
 

@@ -1,4 +1,14 @@
 #include "game/proxy/game_proxys.h"
+#include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/social/friend_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
+#include "game/proxy/social/rank_proxy.h"
+#include "game/proxy/social/share_proxy.h"
 
-void GameProxys::createSocial() { proxy<MailProxy>(); }
+void GameProxys::createSocial() {
+  proxy<MailProxy>();
+  proxy<ChatProxy>();
+  proxy<FriendProxy>();
+  proxy<RankProxy>();
+  proxy<ShareProxy>();
+}

@@ -1,5 +1,9 @@
 #include "server/world.h"
 
+void addChatRules(World& world);  // 14, 21, 25
 void addMailRules(World& world);  // 16
 
-void addSocialRules(World& world) { addMailRules(world); }
+void addSocialRules(World& world) {
+  addChatRules(world);
+  addMailRules(world);
+}
