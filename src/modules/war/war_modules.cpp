@@ -1,3 +1,5 @@
 #include "modules/subjects.h"
 
-void addWarModules(ModuleRegistry&) {}
+void addWarModules([[maybe_unused]] ModuleRegistry& modules) {
+  // A line for each.
+}

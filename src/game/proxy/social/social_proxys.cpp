@@ -11,4 +11,6 @@ void GameProxys::createSocial() {
   proxy<FriendProxy>();
   proxy<RankProxy>();
   proxy<ShareProxy>();
+  // A line for each.
+  proxy<MailProxy>();
 }

@@ -1,4 +1,7 @@
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/war/arena_proxy.h"
 
-void GameProxys::createWar() { proxy<ArenaProxy>(); }
+void GameProxys::createWar() {
+  // A line for each.
+  proxy<ArenaProxy>();
+}

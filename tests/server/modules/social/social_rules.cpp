@@ -5,5 +5,6 @@ void addMailRules(World& world);  // 16
 
 void addSocialRules(World& world) {
   addChatRules(world);
+  // A line for each.
   addMailRules(world);
 }

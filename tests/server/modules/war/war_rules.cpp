@@ -1,3 +1,5 @@
 #include "server/world.h"
 
-void addWarRules(World&) {}
+void addWarRules([[maybe_unused]] World& world) {
+  // A line for each.
+}
