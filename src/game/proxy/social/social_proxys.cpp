@@ -6,11 +6,10 @@
 #include "game/proxy/social/share_proxy.h"
 
 void GameProxys::createSocial() {
-  proxy<MailProxy>();
+  // A line for each.
   proxy<ChatProxy>();
   proxy<FriendProxy>();
   proxy<RankProxy>();
   proxy<ShareProxy>();
-  // A line for each.
   proxy<MailProxy>();
 }

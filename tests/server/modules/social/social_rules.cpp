@@ -4,7 +4,7 @@ void addChatRules(World& world);  // 14, 21, 25
 void addMailRules(World& world);  // 16
 
 void addSocialRules(World& world) {
-  addChatRules(world);
   // A line for each.
+  addChatRules(world);
   addMailRules(world);
 }
