@@ -3,6 +3,7 @@
 
 #include "component/state_test.h"
 #include "game/custom_head_manager.h"
+#include "game/game_config.h"
 #include "game/phone_event.h"
 #include "game/recording_phone.h"
 #include "platform/scene/image_file.h"

@@ -23,8 +23,8 @@ enum class ChatShareType {
 // What a line shows that was shared.
 struct ChatShare {
   ChatShareType shareId{};
-  std::string shareName;             // which one of its kind
-  Message shareInfo;                 // the server's answer, to read the shared thing from
+  std::string shareName = {};             // which one of its kind
+  Message shareInfo = {};                 // the server's answer, to read the shared thing from
   std::optional<WorldTile> posInfo;  // the place that a notice tells of
 };
 
@@ -32,20 +32,20 @@ struct ChatInfo {
   enum Extend { PLAYER = 0, RED_PACKET_NOTICE = 1, NO_BARRAGE = 2, RED_BAG = 3 };
   static constexpr int VOICE = 2;  // contextType
 
-  Id playerId;  // nobody and the sender of notices are the system
-  std::string name;
+  Id playerId = {};  // nobody and the sender of notices are the system
+  std::string name = {};
   int iconId = 0, pendantId = 0, frameId = 0, level = 0, vipLevel = 0;
-  std::string legionName;
+  std::string legionName = {};
   int legionJob = 0;
-  std::vector<int> design;  // titles
-  std::string context;      // words and faces; of shares and notices a list of pieces (game/chat_text.h)
+  std::vector<int> design = {};  // titles
+  std::string context = {};      // words and faces; of shares and notices a list of pieces (game/chat_text.h)
   int contextType = 0;
-  std::string chatClientId;
+  std::string chatClientId = {};
   int audioSec = 0;
   ChatChannel type{};
   int64_t time = 0;
   int extendValue = 0, playerType = 0;
-  Id receivePlayerId;
+  Id receivePlayerId = {};
   FIELDS(playerId, name, iconId, pendantId, frameId, level, vipLevel, legionName, legionJob, design, context, contextType,
          chatClientId, audioSec, type, time, extendValue, playerType, receivePlayerId)
   std::optional<ChatShare> share = {};  // by the client
@@ -55,11 +55,11 @@ struct ChatInfo {
 
 // Another player, as the server describes him to whoever asks.
 struct PlayerBriefInfo {
-  Id playerId;
-  std::string name;
+  Id playerId = {};
+  std::string name = {};
   int level = 0, vipLv = 0, militaryRank = 0;
   int64_t capacity = 0;
-  std::string legion;
+  std::string legion = {};
   int iconId = 0, pendantId = 0;
   FIELDS(playerId, name, level, vipLv, militaryRank, capacity, legion, iconId, pendantId)
 };
@@ -70,7 +70,7 @@ struct ChatOpen {  // Modules::ChatModule
 struct ReportOpen {  // Modules::ReportModule
   bool inWorldChat = false;
   Id playerId;
-  std::string playerName;
+  std::string playerName = {};
 };
 
 struct ChatLines {
