@@ -2,11 +2,16 @@
 
 #include <fmt/format.h>
 
+#include <deque>
+
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "framework/config_data_manager.h"
 #include "game/custom_head_manager.h"
+#include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
+#include "platform/scene/image_file.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/sprite.h"
@@ -18,6 +23,28 @@ constexpr float own = 100;      // width and height of the picture
 constexpr int uploadSide = 200;  // pixels: players upload photos of many megabytes
 constexpr int usualHead = 101, oldNoticeHead = 1;
 constexpr const char* headFolder = "headIcon";
+
+// Photos that players uploaded, made small and loaded one a frame.
+struct Uploads : Owner {
+  std::deque<std::pair<std::string, Handler<void()>>> waiting;
+  Scheduler::Id loading = 0;
+
+  static bool isLoaded(const std::string& file) { return std::ranges::count(TextureCache::keys(), file) > 0; }
+  void load(const std::string& file, const Handler<void()>& done) {
+    waiting.emplace_back(file, done);
+    if (!loading) loading = Scheduler::add(handler(this, &Uploads::loadNext));
+  }
+  void loadNext() {
+    auto [file, done] = std::move(waiting.front());
+    waiting.pop_front();
+    if (waiting.empty()) Scheduler::remove(std::exchange(loading, 0));
+    if (!done.alive()) return;
+    if (!isLoaded(file))
+      if (Image photo = readImage(file)) TextureCache::add(file, Texture::from(thumbnail(photo, uploadSide)));
+    if (isLoaded(file)) done();
+  }
+};
+PerRun<Uploads> uploads;
 
 int headOf(const HeadData& data) {
   int icon = data.icon;
@@ -74,14 +101,11 @@ void UIHeadImg::draw() {
 bool UIHeadImg::showUploaded(int head) {
   if (data_.playerId.isZero()) return false;
   std::string file = CustomHeadManager::getCustomHeadFile(head, data_.playerId);
-  misses_ = !TextureCache::isLoaded(file);
+  misses_ = file.empty() || !Uploads::isLoaded(file);
   if (file.empty())
     proxy<CustomHeadManager>().downloadHeadPic(head, data_.playerId, handler(this, &UIHeadImg::onUploadedPicture));
   else if (misses_)
-    TextureCache::loadLater(file, handler(this, [this](bool isThere) {
-                              if (isThere) onUploadedPicture();
-                            }),
-                            uploadSide);
+    uploads->load(file, handler(this, &UIHeadImg::onUploadedPicture));
   if (misses_) return false;
   file_ = file, cacheId_ = TextureManager::getCacheId(file);
   TextureManager::updateImageViewFile(picture_, file);

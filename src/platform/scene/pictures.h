@@ -25,12 +25,9 @@ class Pictures {
 // The textures in memory by key, in the order of loading. Loaders compare the keys before and after.
 class TextureCache {
  public:
-  // None when it can't be had. A picture made by players may have any size: with a `side` its middle is loaded as a
-  // square of so many pixels at most.
-  static std::shared_ptr<Texture> load(const std::string& key, int side = 0);
-  static bool isLoaded(const std::string& key);
+  static std::shared_ptr<Texture> load(const std::string& key);  // none when it can't be had
   // Between frames. Every request is answered with whether the texture is there.
-  static void loadLater(const std::string& key, const Handler<void(bool)>& done, int side = 0);
+  static void loadLater(const std::string& key, const Handler<void(bool)>& done);
   static void add(const std::string& key, std::shared_ptr<Texture> texture);
   static void remove(const std::string& key);  // nodes that still show it keep it
   static void removeAll();

@@ -20,7 +20,6 @@ struct Entry {
 struct Request {
   std::string key;
   Handler<void(bool)> done;
-  int side;
 };
 
 struct State {
@@ -38,7 +37,7 @@ struct State {
     do {
       Request next = std::move(requests.front());
       requests.pop_front();
-      next.done(TextureCache::load(next.key, next.side) != nullptr);
+      next.done(TextureCache::load(next.key) != nullptr);
     } while (!requests.empty() && Clock::seconds() - start < workPerFrame);
     if (requests.empty()) Scheduler::remove(std::exchange(loading, 0));
   }
@@ -47,11 +46,10 @@ PerRun<State> state;
 
 }  // namespace
 
-std::shared_ptr<Texture> TextureCache::load(const std::string& key, int side) {
+std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
   if (auto there = state->find(key); there != state->textures.end()) return there->texture;
   if (std::string path = findImage(key); !path.empty())
     if (Image image = readImage(path)) {
-      if (side > 0) image = thumbnail(image, side);
       auto texture = Texture::from(image);
       add(key, texture);
       return texture;
@@ -59,10 +57,8 @@ std::shared_ptr<Texture> TextureCache::load(const std::string& key, int side) {
   return PaintedPictures::texture(key);
 }
 
-bool TextureCache::isLoaded(const std::string& key) { return state->find(key) != state->textures.end(); }
-
-void TextureCache::loadLater(const std::string& key, const Handler<void(bool)>& done, int side) {
-  state->requests.push_back({key, done, side});
+void TextureCache::loadLater(const std::string& key, const Handler<void(bool)>& done) {
+  state->requests.push_back({key, done});
   if (!state->loading) state->loading = Scheduler::add(handler(&state->owner, [] { state->loadSome(); }));
 }
 
