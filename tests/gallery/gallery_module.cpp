@@ -224,7 +224,7 @@ class GalleryPopupPanel : public BasicPanel {
   }
   std::vector<std::pair<int, int>> lines;
   ListView& groups = find("groups");
-  UITabForTanChuang tabs{find("tabs")};
+  UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
 };
 
 class GalleryButtonPanel : public BasicPanel {

@@ -1,6 +1,6 @@
 // Tabs within a popup: each shows one part of its layout.
 //
-//   UITabForTanChuang tabs{find("tabs")};                   // a "tabStrip"
+//   UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));      // a "tabStrip"
 //   tabs.add(find("taskPage"), "军功任务");
 //   tabs.strip().setItemCount(0, waiting);
 //
@@ -10,6 +10,7 @@
 
 class UITabForTanChuang : public Owner {
  public:
+  static UITabForTanChuang& on(Node& place) { return place.as<UITabForTanChuang>(); }
   explicit UITabForTanChuang(Node& place) : strip_(TabStrip::on(place)) {
     strip_.onSelect = handler(this, &UITabForTanChuang::onSelect);
   }
