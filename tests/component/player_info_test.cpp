@@ -46,6 +46,7 @@ TEST_F(PlayerInfoTest, offersWhatThePlaceAllows) {
   for (auto [from, shield, report] : {std::tuple(From::OTHER, false, false), {From::MAIL, true, false},
                                       {From::LEGION_CHAT, true, false}, {From::PRIVATE_CHAT, true, true},
                                       {From::WORLD_CHAT, true, true}}) {
+    getModule(HostModule.name)->getPanel<UIWatchPlayerInfo>().hideAtOnce();
     Node& popup = open(from);
     EXPECT_EQ(popup.find("buttons/shieldBtn")->isVisible(), shield);
     EXPECT_EQ(popup.find("reportBtn")->isVisible(), report);

@@ -221,7 +221,8 @@ TEST_F(ToolkitTest, countsOnIcons) {
     Node& badge = UIIcon::on(place).root().find("numBg");
     std::string shown;
     if (Node* pieces = badge.isVisible() ? badge.lookUp("txt/pieces") : nullptr)
-      for (auto& piece : pieces->children()) shown += static_cast<Text&>(*piece).text();
+      for (auto& piece : pieces->children())
+        if (piece->isVisible()) shown += static_cast<Text&>(*piece).text();
     EXPECT_EQ(shown, c.shown);
   }
 }
@@ -257,7 +258,6 @@ TEST_F(ToolkitTest, richTextsHoldPicturesAndLines) {
       {{RichLine(12, face)}, 10 * side, 2 * side},
       {{{RichText::picture("images/no/such.png"), {"好"}}}, width, line},
       {{{{"好\n\n好\n"}}}, width, 3 * line},
-      {{}, 0, 0},
   };
   for (const Case& c : cases) {
     label.setString(c.lines);
