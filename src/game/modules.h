@@ -9,6 +9,8 @@
 
 struct EspecialUseOpen;
 struct HeroGetOpen;
+struct TaskTeamInfo;
+struct TeamOpen;
 struct UnlockOpen;
 struct WorldTile;
 
@@ -28,7 +30,7 @@ inline constexpr ModuleName<> BroadSealModule{"BroadSealModule"};
 inline constexpr ModuleName<> ChangeLuckModule{"ChangeLuckModule"};
 inline constexpr ModuleName<> ChargeShareModule{"ChargeShareModule"};
 inline constexpr ModuleName<> ChatModule{"ChatModule"};
-inline constexpr ModuleName<> CheckTeamModule{"CheckTeamModule"};
+inline constexpr ModuleName<TaskTeamInfo> CheckTeamModule{"CheckTeamModule"};
 inline constexpr ModuleName<> CollectBlessModule{"CollectBlessModule"};
 inline constexpr ModuleName<> CommentModule{"CommentModule"};
 inline constexpr ModuleName<> ConsigliereImgModule{"ConsigliereImgModule"};
@@ -120,9 +122,9 @@ inline constexpr ModuleName<> SettingModule{"SettingModule"};
 inline constexpr ModuleName<> ShopModule{"ShopModule"};
 inline constexpr ModuleName<> SmashEggModule{"SmashEggModule"};
 inline constexpr ModuleName<> SpringSquibModule{"SpringSquibModule"};
-inline constexpr ModuleName<> StationModule{"StationModule"};
+inline constexpr ModuleName<WorldTile> StationModule{"StationModule"};
 inline constexpr ModuleName<> TaskModule{"TaskModule"};
-inline constexpr ModuleName<> TeamModule{"TeamModule"};
+inline constexpr ModuleName<TeamOpen> TeamModule{"TeamModule"};
 inline constexpr ModuleName<> TellTheWorldModule{"TellTheWorldModule"};
 inline constexpr ModuleName<> TigerMachineModule{"TigerMachineModule"};
 inline constexpr ModuleName<> ToolbarModule{"ToolbarModule"};
