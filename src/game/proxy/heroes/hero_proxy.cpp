@@ -288,6 +288,8 @@ void HeroProxy::onPreviewResp(const PreviewAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_HERO_SHOW_RESOLVE, HeroResolvePreview{*asked, answer.cr});
 }
 
+void HeroProxy::updateRedPoint() const { proxy<RedPointProxy>().check(RedPointType::HERO); }
+
 // ---- deliveries
 
 void HeroProxy::updateHeroInfo(const std::vector<HeroInfo>& infos) {
@@ -300,7 +302,7 @@ void HeroProxy::updateHeroInfo(const std::vector<HeroInfo>& infos) {
   std::erase_if(feedings_, [](const Feeding& feeding) { return feeding.isGranted && feeding.uses.empty(); });
   proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_UPDATE_INFO);
-  proxy<RedPointProxy>().check(RedPointType::HERO);
+  updateRedPoint();
 }
 void HeroProxy::updateHeroPieceInfos(const std::vector<PieceInfo>& infos) {
   pieces_.update(infos);

@@ -76,6 +76,7 @@ class HeroProxy final : public BasicProxy {
 
   HeroProxy();
   void initSyncData(const Message& snapshot) override;
+  void afterInitSyncData(const Message&) override { updateRedPoint(); }
   void onReconnect() override;
   void resetAttr() override;
 
@@ -125,6 +126,8 @@ class HeroProxy final : public BasicProxy {
   void resolveHero(int64_t heroDbId);
   void previewResolve(int64_t heroDbId);
   void sellExpCard(int64_t heroDbId) const;
+
+  void updateRedPoint() const;
 
   // Deliveries.
   void updateHeroInfo(const std::vector<HeroInfo>& infos);

@@ -77,13 +77,13 @@ TEST_F(HeroTest, countsHeroesAndCards) {
   EXPECT_TRUE(heroes.isCanWorkOut(*heroes.getInfoById(2)));
   EXPECT_FALSE(heroes.isCanWorkOut(*heroes.getInfoById(3)));
   EXPECT_EQ(heroes.getHeroNameByPos(1).name, "张辽");
-  EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::HERO), 0);
+  EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::HERO), 1);
 
   Heard changed(AppEvent::PROXY_HERO_UPDATE_INFO);
   receive(20007, R"({"heros": [{"heroDbId": 2, "heroId": 0}, {"heroDbId": 4, "heroId": 5, "heroLv": 1, "num": 1}]})");
   EXPECT_EQ(changed.times, 1);
   EXPECT_FALSE(heroes.getInfoById(2));
-  EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::HERO), 1);
+  EXPECT_EQ(heroes.getUnAddHero().size(), 1);
   receive(20007, R"({"itemList": [{"typeid": 1034, "num": 3}]})");
   EXPECT_EQ(changed.times, 1);
 
