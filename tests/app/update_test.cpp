@@ -259,6 +259,7 @@ TEST_F(UpdateTest, countsNobodyAsNewTwice) {
     start();
     logInAs("player");
     ASSERT_TRUE(playUntil([] { return Client::isAt(GameStates::Scene); }));
+    play(1);
     for (int step : {102, 103, 104, 105})
       EXPECT_EQ(server.wasSent(10002, fmt::format(R"({{"eventId": {}}})", step)), isNew) << step;
     stop();
