@@ -47,6 +47,7 @@ Player::Player(Json snapshot) : info(snapshot["actorInfo"]), snapshot_(std::move
   info.erase("attrInfos");
   for (const Json& item : snapshot_["itemList"]) items_[item["typeid"]] = item["num"];
   for (const Json& soldier : snapshot_["soldierList"]) soldiers_[soldier["typeid"]] = soldier["num"];
+  for (const Json& soldier : snapshot_.value("soldiers", Json::array())) wounded[soldier["typeid"]] = soldier["num"];
   for (const Json& b : snapshot_["buildingInfos"]) {
     CityBuilding building{b["buildingType"], b["index"], b["level"]};
     if (int left = b.value("levelTime", 0)) building.end = settled_ + left;
@@ -72,6 +73,7 @@ Json Player::snapshot() {
   all["actorInfo"]["attrInfos"] = attrList(keys(attrs_));
   all["itemList"] = counts(keys(items_), items_);
   all["soldierList"] = counts(keys(soldiers_), soldiers_);
+  all["soldiers"] = counts(keys(wounded), wounded);
   all["autoUpgradeInfo"] = {{"type", int(autoBuild.on)}, {"autoRemainTime", autoBuild.left()}};
   all["buildingInfos"] = Json::array();
   for (const CityBuilding& building : buildings) {
@@ -132,6 +134,13 @@ bool Player::pay(const std::vector<RewardItem>& price, int times) {
   if (!has(price, times)) return false;
   take(price, times);
   return true;
+}
+
+void Player::lose(const std::vector<SoldierLoss>& fallen) {
+  for (const SoldierLoss& loss : fallen) {
+    add({Kind::Soldier, loss.typeId, -loss.num});
+    if (loss.wounded > 0) wounded[loss.typeId] += loss.wounded;
+  }
 }
 
 Json Player::attrList(const std::set<int>& ids) const {

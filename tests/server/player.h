@@ -20,12 +20,18 @@ struct CityBuilding {
   std::vector<Order> orders = {};
 };
 
+// Soldiers of a kind that fell. The wounded among them can be healed.
+struct SoldierLoss {
+  int typeId = 0, num = 0, wounded = 0;
+};
+
 class Player {
  public:
   explicit Player(Json snapshot);
-  Json snapshot();  // for a login now
-  void settle();    // what the city has yielded since the last time
-  Json info;        // who he is: the snapshot's actorInfo without the attributes
+  Json snapshot();                                                 // for a login now
+  void settle();                                                   // what the city has yielded since the last time
+  Json& part(const std::string& name) { return snapshot_[name]; }  // of the snapshot, kept by the rules of its subject
+  Json info;  // who he is: the snapshot's actorInfo without the attributes
 
   // Amounts. Nobody owes anything: none falls below 0.
   int64_t attr(int id) const;
@@ -36,6 +42,9 @@ class Player {
   void take(const std::vector<RewardItem>& price, int times = 1);
   bool pay(const std::vector<RewardItem>& price, int times = 1);  // false, and nothing taken, when he can't
   bool payGold(int64_t gold) { return pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, gold}}); }
+
+  void lose(const std::vector<SoldierLoss>& fallen);
+  std::map<int, int> wounded;  // by kind
 
   // For so many seconds an attribute is higher.
   void boost(int attribute, int value, int64_t seconds);

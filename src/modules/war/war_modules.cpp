@@ -1,3 +1,5 @@
+#include "game/modules.h"
 #include "modules/subjects.h"
+#include "modules/war/battle/battle_module.h"
 
-void addWarModules(ModuleRegistry&) {}
+void addWarModules(ModuleRegistry& modules) { modules.add<BattleModule>(Modules::BattleModule); }

@@ -1,3 +1,9 @@
 #include "server/world.h"
 
-void addWarRules(World&) {}
+void addBattleRules(World& world);    // 5
+void addCampaignRules(World& world);  // 6
+
+void addWarRules(World& world) {
+  addBattleRules(world);
+  addCampaignRules(world);
+}
