@@ -1,3 +1,5 @@
 #include "modules/subjects.h"
 
-void addArmyModules(ModuleRegistry&) {}
+void addArmyModules([[maybe_unused]] ModuleRegistry& modules) {
+  // A line for each.
+}

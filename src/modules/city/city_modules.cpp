@@ -5,6 +5,7 @@
 #include "modules/subjects.h"
 
 void addCityModules(ModuleRegistry& modules) {
+  // A line for each.
   modules.add<MainSceneModule>(Modules::MainSceneModule);
   modules.add<RoleInfoModule>(Modules::RoleInfoModule);
   modules.add<ToolbarModule>(Modules::ToolbarModule);

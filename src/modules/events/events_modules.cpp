@@ -1,3 +1,5 @@
 #include "modules/subjects.h"
 
-void addEventsModules(ModuleRegistry&) {}
+void addEventsModules([[maybe_unused]] ModuleRegistry& modules) {
+  // A line for each.
+}

@@ -1,3 +1,5 @@
 #include "modules/subjects.h"
 
-void addGearModules(ModuleRegistry&) {}
+void addGearModules([[maybe_unused]] ModuleRegistry& modules) {
+  // A line for each.
+}

@@ -2,4 +2,7 @@
 #include "modules/guide/drama/drama_module.h"
 #include "modules/subjects.h"
 
-void addGuideModules(ModuleRegistry& modules) { modules.add<DramaModule>(Modules::DramaModule); }
+void addGuideModules(ModuleRegistry& modules) {
+  // A line for each.
+  modules.add<DramaModule>(Modules::DramaModule);
+}

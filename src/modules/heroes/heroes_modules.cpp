@@ -1,3 +1,5 @@
 #include "modules/subjects.h"
 
-void addHeroesModules(ModuleRegistry&) {}
+void addHeroesModules([[maybe_unused]] ModuleRegistry& modules) {
+  // A line for each.
+}

@@ -1,3 +1,5 @@
 #include "modules/subjects.h"
 
-void addLegionModules(ModuleRegistry&) {}
+void addLegionModules([[maybe_unused]] ModuleRegistry& modules) {
+  // A line for each.
+}

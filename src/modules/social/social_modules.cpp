@@ -1,3 +1,5 @@
 #include "modules/subjects.h"
 
-void addSocialModules(ModuleRegistry&) {}
+void addSocialModules([[maybe_unused]] ModuleRegistry& modules) {
+  // A line for each.
+}

@@ -4,6 +4,7 @@
 #include "modules/subjects.h"
 
 void addStartModules(ModuleRegistry& modules) {
+  // A line for each.
   modules.add<CreateRoleModule>(Modules::CreateRoleModule);
   modules.add<LoaderModule>(Modules::LoaderModule);
 }

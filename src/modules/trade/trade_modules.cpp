@@ -1,3 +1,5 @@
 #include "modules/subjects.h"
 
-void addTradeModules(ModuleRegistry&) {}
+void addTradeModules([[maybe_unused]] ModuleRegistry& modules) {
+  // A line for each.
+}

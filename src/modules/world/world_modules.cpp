@@ -1,3 +1,5 @@
 #include "modules/subjects.h"
 
-void addWorldModules(ModuleRegistry&) {}
+void addWorldModules([[maybe_unused]] ModuleRegistry& modules) {
+  // A line for each.
+}

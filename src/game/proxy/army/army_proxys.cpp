@@ -1,4 +1,7 @@
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/game_proxys.h"
 
-void GameProxys::createArmy() { proxy<SoldierProxy>(); }
+void GameProxys::createArmy() {
+  // A line for each.
+  proxy<SoldierProxy>();
+}

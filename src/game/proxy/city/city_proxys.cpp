@@ -3,6 +3,7 @@
 #include "game/proxy/game_proxys.h"
 
 void GameProxys::createCity() {
+  // A line for each.
   proxy<BuildingProxy>();
   proxy<TechnologyProxy>();
 }

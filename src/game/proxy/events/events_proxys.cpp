@@ -1,4 +1,7 @@
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/game_proxys.h"
 
-void GameProxys::createEvents() { proxy<ActivityProxy>(); }
+void GameProxys::createEvents() {
+  // A line for each.
+  proxy<ActivityProxy>();
+}

@@ -5,6 +5,7 @@
 #include "game/proxy/gear/parts_proxy.h"
 
 void GameProxys::createGear() {
+  // A line for each.
   proxy<ConsigliereProxy>();
   proxy<EquipProxy>();
   proxy<HeroTreasureProxy>();

@@ -3,6 +3,7 @@
 #include "game/proxy/heroes/pub_proxy.h"
 
 void GameProxys::createHeroes() {
+  // A line for each.
   proxy<HeroProxy>();
   proxy<PubProxy>();
 }

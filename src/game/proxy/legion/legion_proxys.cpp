@@ -1,4 +1,7 @@
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 
-void GameProxys::createLegion() { proxy<LegionHelpProxy>(); }
+void GameProxys::createLegion() {
+  // A line for each.
+  proxy<LegionHelpProxy>();
+}

@@ -7,6 +7,7 @@
 #include "game/proxy/player/vip_proxy.h"
 
 void GameProxys::createPlayer() {
+  // A line for each.
   proxy<RoleProxy>();
   proxy<ItemProxy>();
   proxy<RedPointProxy>();

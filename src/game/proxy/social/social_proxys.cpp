@@ -1,4 +1,7 @@
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/social/mail_proxy.h"
 
-void GameProxys::createSocial() { proxy<MailProxy>(); }
+void GameProxys::createSocial() {
+  // A line for each.
+  proxy<MailProxy>();
+}

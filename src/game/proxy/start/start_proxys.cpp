@@ -1,4 +1,7 @@
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/start/system_proxy.h"
 
-void GameProxys::createStart() { proxy<SystemProxy>(); }
+void GameProxys::createStart() {
+  // A line for each.
+  proxy<SystemProxy>();
+}

@@ -1,3 +1,5 @@
 #include "game/proxy/game_proxys.h"
 
-void GameProxys::createTrade() {}
+void GameProxys::createTrade() {
+  // A line for each.
+}

@@ -9,4 +9,6 @@ void GameProxys::createWar() {
   proxy<BattleProxy>();
   proxy<DungeonProxy>();
   proxy<TeamDetailProxy>();
+  // A line for each.
+  proxy<ArenaProxy>();
 }

@@ -1,4 +1,7 @@
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/world/seasons_proxy.h"
 
-void GameProxys::createWorld() { proxy<SeasonsProxy>(); }
+void GameProxys::createWorld() {
+  // A line for each.
+  proxy<SeasonsProxy>();
+}

@@ -1,3 +1,5 @@
 #include "server/world.h"
 
-void addArmyRules(World&) {}
+void addArmyRules([[maybe_unused]] World& world) {
+  // A line for each.
+}

@@ -4,6 +4,7 @@ void addBuildingRules(World& world);    // 28
 void addProductionRules(World& world);  // 28
 
 void addCityRules(World& world) {
+  // A line for each.
   addBuildingRules(world);
   addProductionRules(world);
 }

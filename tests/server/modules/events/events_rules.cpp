@@ -1,3 +1,5 @@
 #include "server/world.h"
 
-void addEventsRules(World&) {}
+void addEventsRules([[maybe_unused]] World& world) {
+  // A line for each.
+}

@@ -1,3 +1,5 @@
 #include "server/world.h"
 
-void addGearRules(World&) {}
+void addGearRules([[maybe_unused]] World& world) {
+  // A line for each.
+}

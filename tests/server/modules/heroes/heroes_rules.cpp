@@ -1,3 +1,5 @@
 #include "server/world.h"
 
-void addHeroesRules(World&) {}
+void addHeroesRules([[maybe_unused]] World& world) {
+  // A line for each.
+}

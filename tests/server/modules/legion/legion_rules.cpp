@@ -1,3 +1,5 @@
 #include "server/world.h"
 
-void addLegionRules(World&) {}
+void addLegionRules([[maybe_unused]] World& world) {
+  // A line for each.
+}

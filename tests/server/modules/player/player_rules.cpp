@@ -4,6 +4,7 @@ void addRoleRules(World& world);  // 2
 void addBagRules(World& world);   // 8, 9, 10
 
 void addPlayerRules(World& world) {
+  // A line for each.
   addRoleRules(world);
   addBagRules(world);
 }

@@ -2,4 +2,7 @@
 
 void addMailRules(World& world);  // 16
 
-void addSocialRules(World& world) { addMailRules(world); }
+void addSocialRules(World& world) {
+  // A line for each.
+  addMailRules(world);
+}

@@ -2,4 +2,7 @@
 
 void addLoginRules(World& world);  // 1, 3, 46
 
-void addStartRules(World& world) { addLoginRules(world); }
+void addStartRules(World& world) {
+  // A line for each.
+  addLoginRules(world);
+}

@@ -1,3 +1,5 @@
 #include "server/world.h"
 
-void addTradeRules(World&) {}
+void addTradeRules([[maybe_unused]] World& world) {
+  // A line for each.
+}

@@ -6,4 +6,6 @@ void addCampaignRules(World& world);  // 6
 void addWarRules(World& world) {
   addBattleRules(world);
   addCampaignRules(world);
+void addWarRules([[maybe_unused]] World& world) {
+  // A line for each.
 }

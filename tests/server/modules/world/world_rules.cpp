@@ -1,3 +1,5 @@
 #include "server/world.h"
 
-void addWorldRules(World&) {}
+void addWorldRules([[maybe_unused]] World& world) {
+  // A line for each.
+}
