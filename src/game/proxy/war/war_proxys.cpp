@@ -5,10 +5,9 @@
 #include "game/proxy/war/team_detail_proxy.h"
 
 void GameProxys::createWar() {
+  // A line for each.
   proxy<ArenaProxy>();
   proxy<BattleProxy>();
   proxy<DungeonProxy>();
   proxy<TeamDetailProxy>();
-  // A line for each.
-  proxy<ArenaProxy>();
 }

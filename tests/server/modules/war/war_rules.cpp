@@ -4,8 +4,7 @@ void addBattleRules(World& world);    // 5
 void addCampaignRules(World& world);  // 6
 
 void addWarRules(World& world) {
+  // A line for each.
   addBattleRules(world);
   addCampaignRules(world);
-void addWarRules([[maybe_unused]] World& world) {
-  // A line for each.
 }
