@@ -7,6 +7,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "modules/war/battle/battle.h"
 #include "platform/core/scheduler.h"
+#include "platform/scene/screen.h"
 
 using namespace BattleConst;
 

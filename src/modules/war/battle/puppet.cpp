@@ -11,6 +11,7 @@
 #include "modules/war/battle/battle.h"
 #include "platform/core/files.h"
 #include "platform/scene/action.h"
+#include "platform/scene/pictures.h"
 #include "platform/scene/skeleton.h"
 #include "platform/scene/sprite.h"
 
