@@ -14,5 +14,8 @@ class ConfigDataManager {
 
   static Row find(ConfigData name, int key) { return table(name).find(key); }
   static Row find(ConfigData name, Table::Wants wants) { return table(name).find(wants); }
+  static Row findInRange(ConfigData name, std::string_view column, int64_t value) {
+    return table(name).findInRange(column, value);
+  }
   static std::vector<Row> filter(ConfigData name, Table::Wants wants) { return table(name).filter(wants); }
 };

@@ -104,6 +104,13 @@ Row Table::find(Wants wants) const {
   return found ? Row(data_.get(), found - 1) : Row();
 }
 
+Row Table::findInRange(std::string_view column, int64_t value) const {
+  for (Row row : *this)
+    if (const auto& range = row.cells<int64_t>(column); range.size() == 2 && range[0] <= value && value <= range[1])
+      return row;
+  return {};
+}
+
 std::vector<Row> Table::filter(Wants wants) const {
   Search search(*data_, wants);
   std::vector<Row> rows;

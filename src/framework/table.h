@@ -75,6 +75,7 @@ class Table {
 
   Row find(int key) const;
   Row find(Wants wants) const;  // the first that fits; up to four columns, which get an index at first use
+  Row findInRange(std::string_view column, int64_t value) const;  // the first whose [from, to] there holds the value
   std::vector<Row> filter(Wants wants) const;
   template <class F>
   std::vector<Row> filter(F&& fits) const {

@@ -8,6 +8,7 @@
 #include "game/game_power_config.h"
 #include "game/player_power_define.h"
 #include "game/proxy/basic_proxy.h"
+#include "game/world_tile.h"
 
 struct AttrInfo {
   int typeid_ = 0;
@@ -47,10 +48,6 @@ struct OpenServerData {
   FIELDS(allDay, canGet, type)
 };
 
-struct WorldTile {
-  int x = 0, y = 0;
-  bool operator==(const WorldTile&) const = default;
-};
 struct NameAnswer {
   int rs = 0;
   std::string name;

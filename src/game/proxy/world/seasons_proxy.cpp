@@ -74,11 +74,7 @@ int SeasonsProxy::getWorldPlayerLevelLimit() const { return levelLimit(world_.pl
 int SeasonsProxy::getNextWorldPlayerLevelLimit() const { return levelLimit(world_.nextPlayerLevelLimit); }
 
 Row SeasonsProxy::getWorldLevelConfigData() const {
-  for (Row row : ConfigDataManager::table(ConfigData::WorldLevelConfig)) {
-    const std::vector<int>& range = row.cells<int>("worldLevel");
-    if (range.size() == 2 && range[0] <= world_.worldLevel && world_.worldLevel <= range[1]) return row;
-  }
-  return {};
+  return ConfigDataManager::findInRange(ConfigData::WorldLevelConfig, "worldLevel", world_.worldLevel);
 }
 
 double SeasonsProxy::getResCoupon() const {

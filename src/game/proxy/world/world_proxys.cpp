@@ -1,7 +1,9 @@
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/world/seasons_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 
 void GameProxys::createWorld() {
   // A line for each.
   proxy<SeasonsProxy>();
+  proxy<WorldProxy>();
 }

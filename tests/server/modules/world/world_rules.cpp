@@ -1,5 +1,8 @@
 #include "server/world.h"
 
-void addWorldRules([[maybe_unused]] World& world) {
+void addMapRules(World& world);  // 8
+
+void addWorldRules(World& world) {
   // A line for each.
+  addMapRules(world);
 }

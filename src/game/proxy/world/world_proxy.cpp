@@ -1,0 +1,143 @@
+#include "game/proxy/world/world_proxy.h"
+
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/global_config.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/vip_proxy.h"
+#include "platform/core/clock.h"
+
+namespace {
+
+constexpr int reach = GlobalConfig::TileDT;  // tiles to each side that an answer covers
+constexpr int forgetBeyond = 4 * reach;      // tiles from the place of the newest answer
+constexpr int longestAnswer = 5;             // s; then the request counts as lost
+
+bool isNear(WorldTile a, WorldTile b, int tiles) {
+  return std::abs(a.x - b.x) <= tiles && std::abs(a.y - b.y) <= tiles;
+}
+
+}  // namespace
+
+WorldProxy::WorldProxy() {
+  onNet<80000>(&WorldProxy::onTiles);
+  onNet<80016>([this](const None&) {  // something near has changed
+    if (lastMoveTile_) requestTiles(*lastMoveTile_);
+  });
+  struct MoveAnswer : WorldTile {
+    int rs = 0;
+    FIELDS(rs, x, y)
+  };
+  onNet<80005>([this](const MoveAnswer& answer) {
+    if (answer.rs != 0) return;
+    MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CITY_MOVED, WorldTile(answer));
+    requestTiles(answer);
+  });
+}
+
+void WorldProxy::onReconnect() {
+  BasicProxy::onReconnect();
+  asked_.reset();
+}
+
+void WorldProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  told_.clear();
+  asked_.reset();
+  wanted_.reset();
+  lastMoveTile_.reset();
+}
+
+WorldTileInfo WorldProxy::tile(int x, int y) const {
+  WorldTileInfo tile{.x = x, .y = y};
+  if (!WorldLayout::isInside(x, y)) return tile;
+  if (int lordCity = WorldLayout::getLordCityId(x, y)) {
+    tile.tileType = WorldTileType::City;
+    tile.cityId = lordCity;
+    return tile;
+  }
+  WorldLayout::Res res = WorldLayout::isLockPos(x, y) ? WorldLayout::Res{} : WorldLayout::getTileByPos(x, y);
+  if (auto told = told_.find({x, y}); told != told_.end()) {
+    tile = told->second;
+    tile.isPlayerRes = tile.tileType == WorldTileType::Resource;
+    if (tile.isPlayerRes && !res) tile.tileType = WorldTileType::Empty;  // a point that isn't in our tables
+  } else if (res) {
+    tile.tileType = WorldTileType::Resource;
+  }
+  tile.resInfo = res;
+  return tile;
+}
+
+void WorldProxy::requestTiles(WorldTile centre) {
+  bool isWaiting = asked_ && Clock::now() - askedAt_ < longestAnswer;
+  if (isWaiting)
+    wanted_ = centre;
+  else
+    send80000(centre);
+}
+
+void WorldProxy::send80000(WorldTile centre) {
+  asked_ = centre;
+  askedAt_ = Clock::now();
+  wanted_.reset();
+  send<80000>(centre);
+}
+
+void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
+  asked_.reset();
+  if (wanted_) send80000(*wanted_);
+  if (answer.rs != 0) return;
+  WorldTile centre{answer.x, answer.y};
+  std::erase_if(told_, [&](const auto& tile) {
+    return isNear(tile.first, centre, reach) || !isNear(tile.first, centre, forgetBeyond);
+  });
+  for (const WorldTileInfo& tile : answer.worldTileInfos) {
+    WorldTile at{tile.x, tile.y};
+    if (!isNear(at, centre, reach)) continue;
+    if (tile.townInfo) pushRemainTime(key(at), tile.townInfo->nextStateTime);
+    if (tile.cityInfo) pushRemainTime(key(at), tile.cityInfo->nextStateTime);
+    told_[at] = tile;
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_WORLD_TILES, centre);
+}
+
+void WorldProxy::changeCity(WorldTile at, const std::function<void(WorldTileInfo::Building&)>& change) {
+  auto told = told_.find(at);
+  if (told == told_.end() || !told->second.buildingInfo) return;
+  WorldTileInfo::Building before = *told->second.buildingInfo;
+  change(*told->second.buildingInfo);
+  if (before != *told->second.buildingInfo) MsgCenter::sendNotification(AppEvent::PROXY_WORLD_TILES, at);
+}
+
+void WorldProxy::updateCity(WorldTile at, int degree, int degreemax, int buildIcon) {
+  changeCity(at, [&](WorldTileInfo::Building& city) {
+    city.degree = degree;
+    city.degreemax = degreemax;
+    city.buildIcon = buildIcon;
+  });
+}
+
+void WorldProxy::updateOwnProtection(bool isProtected) {
+  changeCity(proxy<RoleProxy>().getWorldTilePos(),
+             [&](WorldTileInfo::Building& city) { city.protect = isProtected ? 1 : 0; });
+}
+
+void WorldProxy::moveCity(WorldTile to) { send<80005>(to); }
+
+Row WorldProxy::getLoyaltyConfigInfo(int loyalty) {
+  return loyalty == 0 ? Row() : ConfigDataManager::findInRange(ConfigData::WorldHeavyResConfig, "loyaltyNeed", loyalty);
+}
+int WorldProxy::getColorByLoyalty(int loyalty) {
+  Row row = getLoyaltyConfigInfo(loyalty);
+  return row ? row.num("type") : 1;
+}
+Color WorldProxy::getColorValueByLoyalty(int loyalty) {
+  return ColorUtils::getColorByQuality(getColorByLoyalty(loyalty));
+}
+double WorldProxy::getPlusValueByLoyalty(int loyalty) {
+  return (getLoyaltyConfigInfo(loyalty).num("collectAdd") + 100) / 100.0;
+}
+double WorldProxy::getVipSpeedUpCollectRes() { return proxy<VipProxy>().getVipNum("speedUpCollectRes") / 100.0; }
+int WorldProxy::getSubBattleType(int resLevel) {
+  return ConfigDataManager::findInRange(ConfigData::FightBranchConfig, "levelInterval", resLevel).num("subType");
+}

@@ -1,0 +1,128 @@
+// The world map's tiles: what the server says of them, over what lies there by itself (WorldLayout).
+//
+// The map asks for the surroundings of the place it shows and draws tile() for each place. What the server said of a
+// place stays until it says something else of it, or the player has gone far away.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/army/team_slot.h"
+#include "game/proxy/basic_proxy.h"
+#include "game/world_layout.h"
+#include "platform/core/color.h"
+
+enum class WorldTileType { Empty, Building, Resource, Rebels, BanditDungeon, CityWar, City, EmperorCity };
+
+struct WorldTileInfo {
+  struct Building {  // a player's city
+    Id playerId;
+    std::string name;
+    int level = 0, buildIcon = 0;
+    int degree = 0, degreemax = 0;  // prosperity
+    int protect = 0;                // above 0: can't be attacked
+    int pretendIcon = 0;            // looks like a resource point: type in BuildingSurfaceConfig
+    int banMove = 0;                // 1: a lord's skill holds it in its place
+    bool operator==(const Building&) const = default;
+    FIELDS(playerId, name, level, buildIcon, degree, degreemax, protect, pretendIcon, banMove)
+  };
+  struct Player {  // who holds a resource point
+    Id playerId;
+    std::string legion;
+    int iconId = 0, pendantId = 0;
+    int64_t capacity = 0;
+    bool operator==(const Player&) const = default;
+    FIELDS(playerId, legion, iconId, pendantId, capacity)
+  };
+  struct Town {
+    int townId = 0, attackNum = 0, defendNum = 0, stateStatus = 0, nextStateTime = 0;
+    std::string legionName;
+    bool operator==(const Town&) const = default;
+    FIELDS(townId, attackNum, defendNum, stateStatus, nextStateTime, legionName)
+  };
+  struct Emperor {  // a place of the imperial war
+    int cityId = 0, cityStatus = 0, integralSpeed = 0, occupyNum = 0, nextStateTime = 0;
+    std::string legionName;
+    bool operator==(const Emperor&) const = default;
+    FIELDS(cityId, cityStatus, integralSpeed, occupyNum, nextStateTime, legionName)
+  };
+  struct Rebels {
+    struct Team {
+      std::vector<TeamSlot> info;
+      bool operator==(const Team&) const = default;
+      FIELDS(info)
+    };
+    int rebelArmyType = 0, level = 0, nowHp = 0;  // percent
+    int64_t capacity = 0, masterCapacity = 0;
+    Team monsterInfo;
+    bool operator==(const Rebels&) const = default;
+    FIELDS(rebelArmyType, level, nowHp, capacity, masterCapacity, monsterInfo)
+  };
+
+  int x = 0, y = 0;
+  WorldTileType tileType = WorldTileType::Empty;
+  std::optional<Building> buildingInfo = {};
+  std::optional<Player> playerInfo = {};
+  std::optional<Town> townInfo = {};
+  std::optional<Emperor> cityInfo = {};
+  std::optional<Rebels> rebelInfo = {};
+  int monsterGroupId = 0, loyaltyCount = 0, resProtect = 0;
+  std::string legionName = {};
+  FIELDS(x, y, tileType, buildingInfo, playerInfo, townInfo, cityInfo, rebelInfo, monsterGroupId, loyaltyCount,
+         resProtect, legionName)
+
+  // What the client adds.
+  WorldLayout::Res resInfo = {};
+  int cityId = 0;            // the lord city that stands here
+  bool isPlayerRes = false;  // somebody holds the resource point, or is on his way
+  bool operator==(const WorldTileInfo&) const = default;
+};
+
+struct WorldAreaAnswer {
+  int rs = 0, x = 0, y = 0;
+  std::vector<WorldTileInfo> worldTileInfos;
+  FIELDS(rs, x, y, worldTileInfos)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_TILES{"proxy_world_tiles"};  // new words on what is near it
+inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_CITY_MOVED{"proxy_world_city_moved"};  // the own city, to there
+}  // namespace AppEvent
+
+class WorldProxy final : public BasicProxy {
+ public:
+  WorldProxy();
+  void onReconnect() override;
+  void resetAttr() override;
+
+  WorldTileInfo tile(int x, int y) const;
+  // One request is under way at a time; of the places wanted meanwhile the last one is asked for next.
+  void requestTiles(WorldTile centre);
+  int64_t getStateTime(WorldTile tile) const {
+    return getRemainTime(key(tile));
+  }  // until a town's or city's next state
+
+  // What other answers tell of a city on the map.
+  void updateCity(WorldTile tile, int degree, int degreemax, int buildIcon);
+  void updateOwnProtection(bool isProtected);
+  void moveCity(WorldTile to);  // the own one
+
+  // Where the map was left, to open it there again.
+  const std::optional<WorldTile>& getLastMoveTile() const { return lastMoveTile_; }
+  void setLastMoveTile(WorldTile tile) { lastMoveTile_ = tile; }
+
+  // Loyalty of a resource point: its colour, and what it adds to gathering.
+  static Row getLoyaltyConfigInfo(int loyalty);
+  static int getColorByLoyalty(int loyalty);
+  static Color getColorValueByLoyalty(int loyalty);
+  static double getPlusValueByLoyalty(int loyalty);
+  static double getVipSpeedUpCollectRes();    // what VIP adds to gathering: 0.2 is a fifth
+  static int getSubBattleType(int resLevel);  // for a fight over a resource point
+
+ private:
+  static std::string key(WorldTile tile) { return std::to_string(tile.x) + "_" + std::to_string(tile.y); }
+  void onTiles(const WorldAreaAnswer& answer);
+  void send80000(WorldTile centre);
+  void changeCity(WorldTile tile, const std::function<void(WorldTileInfo::Building&)>& change);
+
+  std::map<WorldTile, WorldTileInfo> told_;  // by the server
+  std::optional<WorldTile> asked_, wanted_, lastMoveTile_;
+  int64_t askedAt_ = 0;
+};

@@ -1,0 +1,103 @@
+#include "game/world_layout.h"
+
+#include <array>
+#include <map>
+
+#include "framework/config_data_manager.h"
+#include "platform/core/log.h"
+#include "platform/core/per_run.h"
+
+namespace {
+
+constexpr int pattern = 50;  // tiles a side
+constexpr int resourceKinds = 5;
+
+struct Rect {
+  int left = 0, right = 0, bottom = 0, top = 0;  // the last ones belong to it
+  bool holds(int x, int y) const { return x >= left && x <= right && y >= bottom && y <= top; }
+};
+Rect rectOf(Row row) { return {row.num("xorigin"), row.num("xend"), row.num("yorigin"), row.num("yend")}; }
+
+struct Ground {
+  Rect rect;
+  int group;
+};
+struct LordCity {
+  int id;
+  Rect area;
+};
+struct Layout {
+  std::vector<Ground> grounds;
+  std::map<int, std::array<WorldLayout::Res, pattern * pattern>> patterns;  // by ground group
+  std::vector<Rect> locks;
+  std::vector<LordCity> lordCities;
+  std::map<WorldTile, int> lordCityTiles;
+
+  Layout() {
+    for (Row row : ConfigDataManager::table(ConfigData::MapPosGroundConfig))
+      grounds.push_back({rectOf(row), row.num("groundNum")});
+    for (Row row : ConfigDataManager::table(ConfigData::MapSampleConfig)) {
+      int kind = row.num("restype"), at = row.num("randnum");
+      if (kind < 1 || kind > resourceKinds || at < 0 || at >= pattern * pattern) continue;
+      patterns[row.num("group")][size_t(at)] = {kind, row.num("level")};
+    }
+    for (Row row : ConfigDataManager::table(ConfigData::MapLockConfig)) locks.push_back(rectOf(row));
+    for (Row row : ConfigDataManager::table(ConfigData::CityRewardConfig)) {
+      Rect area{WorldLayout::size, 0, WorldLayout::size, 0};
+      for (int sort : row.cells<int>("buffRange")) {
+        Rect part = rectOf(ConfigDataManager::find(ConfigData::MapGenerateConfig, {{"sort", sort}}));
+        area = {std::min(area.left, part.left), std::max(area.right, part.right), std::min(area.bottom, part.bottom),
+                std::max(area.top, part.top)};
+      }
+      lordCities.push_back({row.num("ID"), area});
+    }
+    for (Row row : ConfigDataManager::table(ConfigData::CityBattleConfig))
+      for (const WorldTile& tile : row.cells<WorldTile>("cityCoordinate")) lordCityTiles[tile] = row.num("ID");
+  }
+};
+PerRun<Layout> layout;
+
+constexpr int wrapped(int coordinate) { return (coordinate % pattern + pattern) % pattern; }
+
+}  // namespace
+
+WorldLayout::Res WorldLayout::getTileByPos(int x, int y) {
+  constexpr int usualGround = 11;
+  int group = usualGround;
+  for (const Ground& ground : layout->grounds)
+    if (ground.rect.holds(x, y)) {
+      group = ground.group;
+      break;
+    }
+  auto found = layout->patterns.find(group);
+  return found == layout->patterns.end() ? Res{} : found->second[size_t(wrapped(x) * pattern + wrapped(y))];
+}
+
+bool WorldLayout::isLockPos(int x, int y) {
+  return std::ranges::any_of(layout->locks, [&](const Rect& lock) { return lock.holds(x, y); });
+}
+
+bool WorldLayout::isFree(int x, int y) { return isInside(x, y) && !getTileByPos(x, y) && !isLockPos(x, y); }
+
+int WorldLayout::getLordCityId(int x, int y) {
+  auto found = layout->lordCityTiles.find({x, y});
+  return found == layout->lordCityTiles.end() ? 0 : found->second;
+}
+
+int WorldLayout::getLordCityIdByPos(int x, int y) {
+  int id = 0;
+  for (const LordCity& city : layout->lordCities)
+    if (city.area.holds(x, y)) id = city.id;
+  return id;
+}
+
+int WorldLayout::getSafeNodeType(int x, int y) {
+  for (const LordCity& city : layout->lordCities) {
+    const Rect& area = city.area;
+    if (!area.holds(x, y)) continue;
+    int column = x == area.left ? 1 : x == area.right ? 3 : 2;
+    int row = y == area.bottom ? 0 : y == area.top ? 2 : 1;
+    return row * 3 + column;
+  }
+  return 0;
+}

@@ -1,0 +1,30 @@
+// What lies on the world map by itself: the same for every player, known without asking the server. A pattern of 50 by
+// 50 tiles for each kind of ground repeats over the whole world; towns and cities have ground of their own.
+#pragma once
+#include <vector>
+
+#include "game/world_tile.h"
+
+class WorldLayout {
+ public:
+  static constexpr int size = 600;  // tiles a side
+  static constexpr bool isInside(int x, int y) { return x >= 0 && y >= 0 && x < size && y < size; }
+
+  // A resource point, or none. Also beyond the world's edge, as the pattern goes on.
+  struct Res {
+    int restype = 0, level = 0;                                // restype 1 to 5; 0: empty ground
+    int resPointId() const { return restype * 1000 + level; }  // in ResourcePointConfig
+    explicit operator bool() const { return restype != 0; }
+    bool operator==(const Res&) const = default;
+  };
+  static Res getTileByPos(int x, int y);
+  static bool isLockPos(int x, int y);  // kept for a town or a city
+  static bool isFree(int x, int y);     // where a player's city may stand: inside, empty and not kept
+
+  // Lord cities, by their id in CityBattleConfig; 0: none.
+  static int getLordCityId(int x, int y);       // that stands on the tile
+  static int getLordCityIdByPos(int x, int y);  // whose safe area holds the tile
+
+  // The frame of a safe area, in pieces: 1 2 3 / 4 5 6 / 7 8 9, from its lowest corner on; 0 outside.
+  static int getSafeNodeType(int x, int y);
+};

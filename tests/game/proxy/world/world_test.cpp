@@ -1,0 +1,92 @@
+#include "game/proxy/world/world_proxy.h"
+
+#include "game/proxy/city/city_test.h"
+#include "game/receive.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class WorldTest : public CityTest {
+ protected:
+  WorldProxy& world = proxy<WorldProxy>();
+  // A free resource point near the own city.
+  WorldTile point() const {
+    for (int x = 116;; ++x)
+      for (int y = 41; y < 49; ++y)
+        if (WorldLayout::getTileByPos(x, y)) return {x, y};
+  }
+  std::string answer(WorldTile centre, const std::string& tiles) const {
+    return fmt::format(R"({{"rs": 0, "x": {}, "y": {}, "worldTileInfos": [{}]}})", centre.x, centre.y, tiles);
+  }
+};
+
+TEST_F(WorldTest, whatTheServerSaysCoversTheGround) {
+  login();
+  Heard tiles(AppEvent::PROXY_WORLD_TILES);
+  WorldTile home = role.getWorldTilePos(), at = point();
+  EXPECT_EQ(world.tile(at.x, at.y).tileType, WorldTileType::Resource);
+  EXPECT_FALSE(world.tile(at.x, at.y).isPlayerRes);
+  world.requestTiles(home);
+  play(0.2);
+  EXPECT_EQ(tiles.last, home);
+  ASSERT_TRUE(world.tile(home.x, home.y).buildingInfo);
+  EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->name, "刘备");
+
+  std::string held = fmt::format(R"({{"x": {}, "y": {}, "tileType": 2, "legionName": "魏"}})", at.x, at.y);
+  receive(80000, answer(home, held));
+  EXPECT_TRUE(world.tile(at.x, at.y).isPlayerRes);
+  EXPECT_EQ(world.tile(at.x, at.y).resInfo, WorldLayout::getTileByPos(at.x, at.y));
+  EXPECT_FALSE(world.tile(home.x, home.y).buildingInfo) << "the city has gone from there";
+  // An answer for another place says nothing of this one, until the player is far away.
+  receive(80000, answer({at.x + 9, at.y}, ""));
+  EXPECT_TRUE(world.tile(at.x, at.y).isPlayerRes);
+  receive(80000, answer({at.x + 30, at.y}, ""));
+  EXPECT_FALSE(world.tile(at.x, at.y).isPlayerRes);
+}
+
+TEST_F(WorldTest, oneRequestIsUnderWayThenTheNewestPlaceCounts) {
+  login();
+  server.answer(80000, "null");
+  for (int x = 100; x < 110; ++x) world.requestTiles({x, 40});
+  play(0.2);
+  EXPECT_EQ(received(), std::vector{80000});
+  receive(80000, answer({100, 40}, ""));
+  play(0.2);
+  EXPECT_TRUE(server.wasSent(80000, R"({"x": 109, "y": 40})"));
+  EXPECT_EQ(received(), std::vector{80000});
+  // An answer that never comes doesn't stop the map.
+  play(6);
+  world.requestTiles({50, 40});
+  play(0.2);
+  EXPECT_TRUE(server.wasSent(80000, R"({"x": 50, "y": 40})"));
+}
+
+TEST_F(WorldTest, otherAnswersChangeACity) {
+  login();
+  WorldTile home = role.getWorldTilePos();
+  world.updateOwnProtection(true);  // nothing is known of it yet
+  world.requestTiles(home);
+  play(0.2);
+  Heard tiles(AppEvent::PROXY_WORLD_TILES);
+  world.updateOwnProtection(true);
+  world.updateOwnProtection(true);
+  EXPECT_EQ(tiles.times, 1);
+  EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->protect, 1);
+  world.updateCity(home, 120, 300, 7);
+  EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->degree, 120);
+  world.resetAttr();
+  EXPECT_FALSE(world.tile(home.x, home.y).buildingInfo) << "of another account";
+}
+
+TEST_F(WorldTest, loyaltyRaisesGathering) {
+  EXPECT_EQ(WorldProxy::getColorByLoyalty(0), 1);
+  EXPECT_EQ(WorldProxy::getPlusValueByLoyalty(0), 1);
+  EXPECT_EQ(WorldProxy::getColorByLoyalty(500), 4);
+  EXPECT_EQ(WorldProxy::getPlusValueByLoyalty(500), 1.2);
+  EXPECT_EQ(WorldProxy::getSubBattleType(3), 1);
+  EXPECT_EQ(WorldProxy::getSubBattleType(4), 2);
+  EXPECT_EQ(WorldProxy::getSubBattleType(10), 0);
+}
+
+}  // namespace

@@ -1,0 +1,50 @@
+// The world map's tiles.
+#include "framework/config_data_manager.h"
+#include "game/proxy/world/world_proxy.h"
+#include "server/world.h"
+
+namespace {
+
+constexpr int reach = 4;  // tiles to each side that an answer tells of
+
+bool isNear(int x, int y, const Json& centre) {
+  return std::abs(x - centre["x"].get<int>()) <= reach && std::abs(y - centre["y"].get<int>()) <= reach;
+}
+
+Json ownCity(Player& player) {
+  return {{"x", player.info["worldTileX"]},
+          {"y", player.info["worldTileY"]},
+          {"tileType", int(WorldTileType::Building)},
+          {"legionName", player.info.value("legionName", "")},
+          {"buildingInfo",
+           {{"playerId", player.info["playerId"]},
+            {"name", player.info["name"]},
+            {"level", player.attr(PlayerPowerDefine::POWER_level)},
+            {"buildIcon", player.highest(BuildingTypeConfig::COMMAND)},
+            {"degree", 300},
+            {"degreemax", 300}}}};
+}
+
+}  // namespace
+
+void addMapRules(World& world) {
+  Player& player = world.player;
+  world.on(80000, [&player](const Json& request) {
+    Json tiles = Json::array();
+    auto add = [&](int x, int y, Json tile) {
+      if (!isNear(x, y, request)) return;
+      tile["x"] = x;
+      tile["y"] = y;
+      tiles.push_back(std::move(tile));
+    };
+    add(player.info["worldTileX"], player.info["worldTileY"], ownCity(player));
+    for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig))
+      add(town.num("dataX"), town.num("dataY"),
+          {{"tileType", int(WorldTileType::CityWar)}, {"townInfo", {{"townId", town.num("ID")}, {"stateStatus", 0}}}});
+    for (Row place : ConfigDataManager::table(ConfigData::EmperorWarConfig))
+      add(place.num("dataX"), place.num("dataY"),
+          {{"tileType", int(WorldTileType::EmperorCity)},
+           {"cityInfo", {{"cityId", place.num("ID")}, {"cityStatus", 1}}}});
+    return Json{{"rs", 0}, {"x", request["x"]}, {"y", request["y"]}, {"worldTileInfos", tiles}};
+  });
+}
