@@ -21,7 +21,7 @@ struct LegionHallRequest {
 };
 struct LegionFightRequest {
   int64_t id = 0;
-  TeamSlots infos;
+  std::vector<TeamSlot> infos;
   int saveTraffic = 0;
   FIELDS(id, infos, saveTraffic)
 };

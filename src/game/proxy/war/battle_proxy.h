@@ -7,7 +7,7 @@
 #include <memory>
 
 #include "game/modules.h"
-#include "game/proxy/army/team.h"
+#include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/war/battle_report.h"
 
@@ -18,7 +18,7 @@ struct FightRequest {
   };
   int type = 0;    // BattleType
   int64_t id = 0;  // of the enemy: a stage, an event
-  TeamSlots infos = {};
+  std::vector<TeamSlot> infos = {};
   int saveTraffic = 0;  // filled in by the proxy
   std::optional<Extra> extra = {};
   FIELDS(type, id, infos, saveTraffic, extra)

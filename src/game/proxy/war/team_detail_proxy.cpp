@@ -18,7 +18,7 @@ struct LegionFightCheck {
 struct SweepRun {
   int type = 0;
   int64_t id = 0;
-  TeamSlots infos;
+  std::vector<TeamSlot> infos;
   FIELDS(type, id, infos)
 };
 

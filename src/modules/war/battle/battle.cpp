@@ -9,6 +9,7 @@
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/particles.h"
+#include "platform/scene/pictures.h"
 #include "platform/scene/screen.h"
 
 using namespace BattleConst;
@@ -58,10 +59,15 @@ void Battle::start() {
   bringNext();
 }
 
-// One a frame, so that none takes long.
+// One a frame, so that none takes long. With each comes a picture that the first blows would have to wait for.
 void Battle::bringNext() {
+  static constexpr const char* pictures[] = {
+      "ui/images/fonts/num_attack_2", "ui/images/fonts/num_attack_1", "images/battle/bg_eff",
+      "images/battle/bao_eff",        "images/battle/ji_eff",         "images/battle/kz_eff",
+      "images/battle/image19",        "ui/images/fonts/num_attack_3"};
   const auto& all = report_->battle.puppets;
   if (brought_ >= all.size()) return enter();
+  if (brought_ < std::size(pictures)) Pictures::find(pictures[brought_]);
   const BattlePuppet::Attr& attr = all[brought_++].attr;
   BattleSlot* place = field_.slot(attr.index);
   if (attr.num == 0 || !place) {

@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "platform/core/log.h"
+#include "platform/scene/pictures.h"
 #include "platform/scene/skeleton_data.h"
 
 FightShow::FightShow(int skillId) : row(ConfigDataManager::find(ConfigData::FightShowConfig, skillId)) {
@@ -17,6 +18,7 @@ FightShow::FightShow(int skillId) : row(ConfigDataManager::find(ConfigData::Figh
 
 void FightShow::prepare(int skillId) {
   FightShow show(skillId);
+  if (!show.bullet.isSkeleton) Pictures::find("bg/bullet/" + show.bullet.picture);
   for (const char* list : {"preattackaction", "attackaction", "hurtaction", "atkaction"})
     for (const ShowStep& step : show.steps(list))
       if (step.kind == "effect") SkeletonData::load("effect/skeleton/" + step.a.text());
