@@ -61,10 +61,10 @@ void Battle::start() {
 
 // One a frame, so that none takes long. With each comes a picture that the first blows would have to wait for.
 void Battle::bringNext() {
-  static constexpr const char* pictures[] = {
-      "ui/images/fonts/num_attack_2", "ui/images/fonts/num_attack_1", "images/battle/bg_eff",
-      "images/battle/bao_eff",        "images/battle/ji_eff",         "images/battle/kz_eff",
-      "images/battle/image19",        "ui/images/fonts/num_attack_3"};
+  static constexpr const char* pictures[] = {"ui/images/fonts/num_attack_2", "ui/images/fonts/num_attack_1",
+                                             "images/battle/bg_eff",         "images/battle/bao_eff",
+                                             "images/battle/ji_eff",         "images/battle/kz_eff",
+                                             "images/battle/image19",        "ui/images/fonts/num_attack_3"};
   const auto& all = report_->battle.puppets;
   if (brought_ >= all.size()) return enter();
   if (brought_ < std::size(pictures)) Pictures::find(pictures[brought_]);

@@ -1,6 +1,7 @@
 #include "modules/war/battle/battle_panel.h"
 
 #include "component/screen/texture_manager.h"
+#include "component/widget/ui_head_img.h"
 #include "component/widget/ui_war_book_fight.h"
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
@@ -85,20 +86,27 @@ void BattlePanel::begin(Battle& battle, const BattleReport& report) {
   }
   // An own head that the report leaves out is the player's.
   int ownHead = record.headIconL ? record.headIconL : proxy<RoleProxy>().getHeadId();
-  showHeader(headers[0], record.leftName, record.firstL, ownHead, health[0]);
-  showHeader(headers[1], record.rightName, record.firstR, record.headIconR, health[1]);
+  showHeader(headers[0], record.leftName, record.firstL, health[0]);
+  showHeader(headers[1], record.rightName, record.firstR, health[1]);
+  showHead(headers[0].head, ownHead, record.headIdL);
+  showHead(headers[1].head, record.headIconR, record.headIdR);
   setWarBook(record);
 }
 
-void BattlePanel::showHeader(Header& header, const std::string& name, int first, int headIcon, int64_t health) {
+void BattlePanel::showHeader(Header& header, const std::string& name, int first, int64_t health) {
   header.name.setText(name);
   header.first.setText(std::to_string(first));
-  header.head.setVisible(headIcon != 0);
-  TextureManager::updateImageView(header.head, "images/headIcon/" + std::to_string(headIcon) + ".png");
   header.full = header.now = health;
   header.trail.stopActions();
   drawHealth(header);
   header.trail.setPercent(header.bar.percent());
+}
+
+void BattlePanel::showHead(Node& place, int icon, Id playerId) {
+  place.setVisible(icon != 0);
+  UIHeadImg& head = UIHeadImg::on(place);
+  head.updateData({.icon = icon, .playerId = playerId, .preName1 = "headIcon", .isBattleHead = true});
+  head.setHeadTransparency();
 }
 
 void BattlePanel::showControls() {

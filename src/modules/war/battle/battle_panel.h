@@ -45,13 +45,14 @@ class BattlePanel final : public BasicPanel {
     Text& hp;
     ProgressBar& bar;
     ProgressBar& trail;  // follows the bar
-    Sprite& head;
+    Node& head;
     Node& warBook;
     int64_t full = 0, now = 0;
   };
   Header header(int camp);
   void prepare(BattleSlot& slot, int index);
-  void showHeader(Header& header, const std::string& name, int first, int headIcon, int64_t health);
+  void showHeader(Header& header, const std::string& name, int first, int64_t health);
+  static void showHead(Node& place, int icon, Id playerId);
   void drawHealth(Header& header);
   void setWarBook(const BattleRecord& battle);
 
