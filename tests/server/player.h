@@ -1,5 +1,5 @@
 // The player whom the stand-in server keeps: what he has, and what stands in his city. He begins as
-// world/snapshot.json tells, goes by the client's own design tables, and lives as long as the server does.
+// his file in world/players/ tells, goes by the client's own design tables, and lives as long as the server does.
 #pragma once
 #include <map>
 #include <set>
@@ -8,7 +8,7 @@
 
 #include "game/building_config.h"
 #include "game/player_power_define.h"
-#include "server/message_json.h"
+#include "server/holdings.h"
 
 struct CityBuilding {
   struct Order {
@@ -32,6 +32,7 @@ class Player {
   void settle();                                                   // what the city has yielded since the last time
   Json& part(const std::string& name) { return snapshot_[name]; }  // of the snapshot, kept by the rules of its subject
   Json info;  // who he is: the snapshot's actorInfo without the attributes
+  Holdings holdings;
 
   // Amounts. Nobody owes anything: none falls below 0.
   int64_t attr(int id) const;
@@ -74,6 +75,7 @@ class Player {
 
   // Everything that was added or taken since the last call, as the message that tells the client; null when nothing was.
   std::pair<int, Json> changes();
+  int deliveredAs = 0;  // where the next delivery comes from: ShowControlConfig says how the client shows it
 
  private:
   struct Boost {
@@ -87,8 +89,7 @@ class Player {
 
   Json snapshot_;
   std::map<int, double> attrs_;  // resources grow by fractions
-  std::map<int, int> items_, soldiers_;
-  std::set<int> changedAttrs_, changedItems_, changedSoldiers_;
+  std::set<int> changedAttrs_;
   std::vector<Boost> boosts_;
   int64_t settled_ = 0;
 };
