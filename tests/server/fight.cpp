@@ -241,7 +241,7 @@ Json warBook(const Army& army) {
 
 Army monsters(int group) {
   Row row = ConfigDataManager::find(ConfigData::MonsterGroupConfig, group);
-  Army army{.name = std::string(row.text("name")), .headIcon = 101, .first = row.num("firstnum")};
+  Army army{.name = std::string(row.text("name")), .headIcon = 105 + group % 8, .first = row.num("firstnum")};
   for (int post = 1; post <= 6; ++post)
     if (const auto& cell = row.cells<int>("position" + std::to_string(post)); cell.size() == 2)
       army.troops.push_back({post, cell[0], cell[1]});

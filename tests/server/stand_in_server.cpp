@@ -237,7 +237,7 @@ void StandInServer::push(int command, const std::string& json) { state_->say(com
 void StandInServer::ask(int command, const std::string& json) {
   std::string type = Schemas::typeName(command, Way::C2S);
   Json request = toJson(type, fromJson(type, Json::parse(json)));
-  for (const auto& [answer, message] : state_->world.handle(command, request)) state_->say(answer, message);
+  for (const auto& [answer, message] : state_->world->handle(command, request)) state_->say(answer, message);
 }
 void StandInServer::give(const std::vector<RewardItem>& rewards) {
   Player& player = state_->world->player;

@@ -47,7 +47,7 @@ class BattleScreenTest : public ModuleTest {
 TEST_F(BattleScreenTest, aWholeFight) {
   open({});
   FightOrder order{.type = BattleType::kill, .left = monsters(10301), .right = monsters(10206)};
-  order.left.adviser = order.right.adviser = 1;
+  order.left.adviser = order.right.adviser = 401;
   FightResult result = fight(order);
   result.report["battle"]["id"] = 7;
   show(result.report);

@@ -131,5 +131,6 @@ void Battle::finish() {
 void Battle::end() {
   if (std::exchange(isOver_, true)) return;
   Scheduler::setTimeScale(1);
+  field_.hideButtons();
   onOver_();
 }

@@ -42,22 +42,21 @@ BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
 
 void BattlePanel::prepare(BattleSlot& slot, int index) {
   constexpr int aboveTroops = 2000, front = 960, advisersFront = 1280;
+  constexpr float numberScale = 0.75f;  // of five figures, still within the screen
   slot.root.setScale(getScaleByY(slot.home.y));
   slot.root.setZ((isAdviser(index) ? advisersFront : front) - int(slot.home.y));
   slot.root.setVisible(false);
   if (isAdviser(index)) return;
   slot.numbers = &mapPanel.add<Node>();
-  slot.numbers->setPosition(slot.home);
-  slot.numbers->setScale(slot.root.scale());
+  slot.numbers->setPosition(slot.home + Vec2{12, 16});
+  slot.numbers->setScale(slot.root.scale() * numberScale);
   slot.numbers->setZ(slot.root.z() + aboveTroops);
 }
 
 BattlePanel::Header BattlePanel::header(int camp) {
-  auto part = [&](const char* name, const char* end = "") {
-    return find("headPanel/" + (name + std::to_string(camp)) + end);
-  };
-  return {part("nameTxt"),       part("first"),       part("hpTxt"),       part("hpBar"),
-          part("hpBar", "_red"), part("headIconImg"), part("panelWarBook")};
+  auto path = [camp](const char* name) { return "headPanel/" + (name + std::to_string(camp)); };
+  return {find(path("nameTxt")),        find(path("first")),       find(path("hpTxt")),       find(path("hpBar")),
+          find(path("hpBar") + "_red"), find(path("headIconImg")), find(path("panelWarBook"))};
 }
 
 BattleSlot* BattlePanel::slot(int index) const {

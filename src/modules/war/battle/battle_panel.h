@@ -29,6 +29,7 @@ class BattlePanel final : public BasicPanel {
 
   void begin(Battle& battle, const BattleReport& report);  // header and buttons wait for showControls()
   void showControls();
+  void hideButtons() { downPanel.setVisible(false); }
   void reset();  // for the next battle
   BattleSlot* slot(int index) const;
   Node& map() const { return mapPanel; }

@@ -18,6 +18,7 @@
 
 namespace {
 
+constexpr float aboveRewards = 418, alone = 330;  // where the statistics stand
 constexpr float statisticsDelay = 1.5f, starsDelay = 0.8f, betweenStars = 0.2f, lightDelay = 0.1f;
 
 // Whose losers keep what the report grants them.
@@ -46,7 +47,9 @@ void BattleResultPanel::onShow(const BattleReport& report) {
   statistics.setVisible(!advises);
   newLostShow.setVisible(advises);
   encouragement.setVisible(!failed);
-  showRewards(won || paysLosers(battle.type) ? battle.reward.rewardInfo : std::vector<RewardItem>(), false);
+  auto rewards = won || paysLosers(battle.type) ? battle.reward.rewardInfo : std::vector<RewardItem>();
+  showRewards(rewards, false);
+  statistics.setY(rewards.empty() ? alone : aboveRewards);
   if (advises) flushNewLose();
   countStatistics(battle);
   victory.stopActions();

@@ -11,6 +11,7 @@ void addBattleRules(World& world) {
     FightOrder order{.type = type};
     order.left = playersArmy(world, request.value("infos", Json::array()));
     order.right = monsters(request.value("id", 0));
+    order.rewards = {{GamePowerConfig::Item, 4014, 2}, {GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 5000}};
     return showFight(world, order, request);
   });
   world.on(270001, [](const Json&) { return Json{{"rs", 0}}; });
