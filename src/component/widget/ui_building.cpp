@@ -14,7 +14,7 @@
 #include "game/audio_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
-#include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/army/march_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -36,7 +36,7 @@ bool isChosenField(int type) { return type >= 3 && type <= 5; }
 std::optional<int> protectionLost(const BuildingInfo& info) {
   int level = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectLevel");
   bool isLost = info.buildingType == Types::COMMAND && info.level + 1 == level &&
-                proxy<SoldierProxy>().getAttackPlayerTimes() == 0;
+                proxy<MarchProxy>().getAttackPlayerTimes() == 0;
   return isLost ? std::optional(level) : std::nullopt;
 }
 

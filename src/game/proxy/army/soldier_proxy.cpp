@@ -1,54 +1,79 @@
 #include "game/proxy/army/soldier_proxy.h"
 
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/proxy/army/team_proxy.h"
+#include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/text_words.h"
 
 namespace {
 
 struct ArmySnapshot {
   std::vector<SoldierInfo> soldierList;
   std::vector<WoundedSoldierInfo> soldiers;
-  std::vector<TaskTeamInfo> list;
-  int attackPlayerTimes = 0;
-  FIELDS(soldierList, soldiers, list, attackPlayerTimes)
+  FIELDS(soldierList, soldiers)
 };
-struct AttackTimes {
-  int rs = 0, times = 0;
-  FIELDS(rs, times)
+struct HealRequest {
+  int typeid_ = 0, type = 0;
+  FIELDS(typeid_, type)
 };
 
 }  // namespace
 
 SoldierProxy::SoldierProxy() {
-  proxy<RedPointProxy>().count(RedPointType::TEAM, handler(this, &SoldierProxy::teamRedPoint));
-  onNet<80018>([this](const AttackTimes& push) {
-    if (push.rs == 0) attackPlayerTimes_ = push.times;
-  });
+  proxy<RedPointProxy>().count(RedPointType::TEAM, handler(this, [this] { return int(wounded_.size()); }));
+  onNet<40001>(&SoldierProxy::onBadSolidersListResp);
+  onNet<40002>(&SoldierProxy::onBadSolidersListResp);
 }
 
 void SoldierProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
+  resetAttr();
   auto army = fromSnapshot<ArmySnapshot>(snapshot);
-  soldiers_.clear();
   soldiers_.update(army.soldierList);
   wounded_ = std::move(army.soldiers);
-  teams_ = std::move(army.list);
-  attackPlayerTimes_ = army.attackPlayerTimes;
 }
 
 void SoldierProxy::resetAttr() {
   BasicProxy::resetAttr();
   soldiers_.clear();
   wounded_.clear();
-  teams_.clear();
-  attackPlayerTimes_ = 0;
 }
 
 void SoldierProxy::updateSoldiersList(const std::vector<SoldierInfo>& infos) {
   soldiers_.update(infos);
+  proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::delaySendNotification(AppEvent::PROXY_SOLIDER_MOFIDY);
+  MsgCenter::delaySendNotification(AppEvent::PROXY_DEFTEAM_UPDATE);
 }
 
-int SoldierProxy::teamRedPoint() const {
-  auto isOwn = [](const TaskTeamInfo& team) { return team.type != TaskTeamInfo::STATIONED; };
-  return int(std::ranges::count_if(teams_, isOwn)) + int(wounded_.size());
+std::vector<SoldierInfo> SoldierProxy::onShowEveryPosCount(const TeamSlots& team) const {
+  std::map<int, int> left = soldiers_.all();
+  for (const TeamSlot& slot : team)
+    if (auto kind = left.find(slot.typeid_); slot.isSoldiers() && kind != left.end()) kind->second -= slot.num;
+  std::vector<SoldierInfo> free;
+  for (auto [typeId, num] : left)
+    if (num > 0) free.push_back({typeId, num});
+  std::ranges::stable_sort(free, {}, [](const SoldierInfo& one) {
+    return ConfigDataManager::find(ConfigData::ArmKindsConfig, one.typeid_).num("sort");
+  });
+  if (free.empty()) GameUi::current().showSysMessage(TextWords::get(710));
+  return free;
+}
+
+// A refusal tells nothing of the wounded.
+void SoldierProxy::onBadSolidersListResp(const Wounded& now) {
+  if (now.rs != 0) return;
+  wounded_ = now.soldiers;
+  proxy<RedPointProxy>().check(RedPointType::TEAM);
+  MsgCenter::sendNotification(AppEvent::BAD_SOLDIER_LIST_UPDATE);
+}
+void SoldierProxy::heal(int typeId, HealFor price) const { send<40002>(HealRequest{typeId, int(price)}); }
+
+int SoldierProxy::getModelId(int typeId) {
+  int model = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("model");
+  return ConfigDataManager::find(ConfigData::ModelGroConfig, model).num("modelID");
+}
+Row SoldierProxy::getArmyKind(int arm, int gradation) {
+  return ConfigDataManager::find(ConfigData::ArmKindsConfig, {{"type", arm}, {"gradation", gradation}});
 }

@@ -1,5 +1,8 @@
-// The army: the soldiers in the city, the wounded, and the teams on the march.
+// The soldiers in the city, and the wounded who wait to be healed. Teams away from home are MarchProxy's, the teams that
+// can be formed TroopPowerProxy's, those that the server remembers TeamProxy's.
 #pragma once
+#include "framework/table.h"
+#include "game/proxy/army/team.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/holdings.h"
 
@@ -9,18 +12,14 @@ struct SoldierInfo {
 };
 struct WoundedSoldierInfo {
   int typeid_ = 0, num = 0;
-  FIELDS(typeid_, num)
-};
-struct TaskTeamInfo {
-  static constexpr int STATIONED = 6;  // a guest's, in the player's city
-  int64_t id = 0;
-  int type = 0;
-  FIELDS(id, type)
+  int repairMoney = 0, repairCrys = 0;  // what all of them cost in gold, or in silver
+  FIELDS(typeid_, num, repairMoney, repairCrys)
 };
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_SOLIDER_MOFIDY{"proxy_solider_mofidy"};
-}
+inline constexpr ProxyEvent<> BAD_SOLDIER_LIST_UPDATE{"bad_soldier_list_update"};
+}  // namespace AppEvent
 
 class SoldierProxy final : public BasicProxy {
  public:
@@ -31,15 +30,25 @@ class SoldierProxy final : public BasicProxy {
   int getSoldierCountById(int typeId) const { return soldiers_.of(typeId); }
   const std::map<int, int>& getTotalSoldierList() const { return soldiers_.all(); }  // counts by kind
   void updateSoldiersList(const std::vector<SoldierInfo>& infos);
+
+  // Who is left when the team has its men: the best kinds first. Says so when nobody is.
+  std::vector<SoldierInfo> onShowEveryPosCount(const TeamSlots& team) const;
+
   const std::vector<WoundedSoldierInfo>& getBadSoldiersList() const { return wounded_; }
-  const std::vector<TaskTeamInfo>& getTaskTeamInfo() const { return teams_; }
-  int getAttackPlayerTimes() const { return attackPlayerTimes_; }  // how often the player has attacked others
+  enum class HealFor { GOLD = 1, SILVER };
+  void heal(int typeId, HealFor price) const;  // 0: all of them
+
+  static int getModelId(int typeId);
+  static Row getArmyKind(int arm, int gradation);  // of ArmKindsConfig
 
  private:
-  int teamRedPoint() const;
+  struct Wounded {
+    int rs = 0;
+    std::vector<WoundedSoldierInfo> soldiers;
+    FIELDS(rs, soldiers)
+  };
+  void onBadSolidersListResp(const Wounded& now);
 
   HeldCounts soldiers_;
   std::vector<WoundedSoldierInfo> wounded_;
-  std::vector<TaskTeamInfo> teams_;
-  int attackPlayerTimes_ = 0;
 };

@@ -1,14 +1,25 @@
-// A place in a team as it travels: posts 1 to 6 are soldiers, 9 is the adviser.
+// A place in a team as it travels and as it is stored.
 #pragma once
-#include <optional>
+#include <vector>
 
 #include "framework/id.h"
 #include "platform/core/fields.h"
 
+// One line of a team as messages and stored records have it.
 struct TeamSlot {
   static constexpr int ADVISER = 9;
-  int post = 0, typeid_ = 0, num = 0;
-  std::optional<Id> adviserId = {};
-  std::optional<int> adviserLv = {};
-  FIELDS(post, typeid_, num, adviserId, adviserLv)
+  int post = 0;  // 1 to 6 are soldiers
+  int typeid_ = 0, num = 0;
+  Id adviserId = {};  // of the adviser alone
+  int adviserLv = 0;
+  int heroType = 0;  // who leads the post, in another player's team
+  FIELDS(post, typeid_, num, adviserId, adviserLv, heroType)
+  bool operator==(const TeamSlot&) const = default;
+
+  bool isAdviser() const { return post == ADVISER || post == 19; }  // both are in use
+  bool isFilled() const { return typeid_ > 0 && num > 0; }
+  bool isSoldiers() const { return !isAdviser() && isFilled(); }
 };
+using TeamSlots = std::vector<TeamSlot>;
+
+const TeamSlot* adviserOf(const TeamSlots& slots);  // null without one

@@ -3,6 +3,7 @@
 #include "game/proxy/gear/equip_proxy.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
+#include "game/proxy/gear/talent_proxy.h"
 
 void GameProxys::createGear() {
   // A line for each.
@@ -10,4 +11,5 @@ void GameProxys::createGear() {
   proxy<EquipProxy>();
   proxy<HeroTreasureProxy>();
   proxy<PartsProxy>();
+  proxy<TalentProxy>();
 }

@@ -16,6 +16,8 @@ class PartsProxy final : public BasicProxy {
 
   bool isHasOrdnance(int64_t id) const { return parts_.find(id); }
   void updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos) { parts_.update(infos); }
+  // What the worn parts add to the attributes of an arm's soldiers, by SoldierDefine. Nothing yet.
+  std::map<int, double> getSoldierTypePowerMap(int /*arm*/) const { return {}; }
   int getPieceNumByID(int typeId) const { return pieces_.of(typeId); }
   void updatePieceInfos(const std::vector<PieceInfo>& infos) { pieces_.update(infos); }
 

@@ -6,6 +6,7 @@
 #include "game/game_config.h"
 #include "game/modules.h"
 #include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
@@ -134,6 +135,7 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
   }
   if (!change.ids.empty()) {
     proxy<BuildingProxy>().updateRoleInfo(change.ids);
+    proxy<TroopPowerProxy>().soldierMaxFightChange();
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, change);
   }
   MsgCenter::sendNotification(AppEvent::POWER_VALUE_UPDATE);

@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/skill_proxy.h"
@@ -35,12 +36,12 @@ double averageScience() {
 }  // namespace
 
 Strength::Soldiers Strength::strongest() {
-  constexpr int posts = 6;
-  Soldiers best{.most = posts * int(attr(Power::POWER_command))};
-  int highest = 0;
+  const auto& troops = proxy<TroopPowerProxy>();
+  Soldiers best{.most = int(std::max<size_t>(1, troops.getTroopsOpenPosList().size()) * attr(Power::POWER_command))};
+  double power = 0;
   for (int typeId : proxy<BuildingProxy>().getCanProductIdList(BuildingTypeConfig::BARRACK)) {
-    int grade = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("gradation");
-    if (std::exchange(highest, std::max(highest, grade)) < grade) best.typeId = typeId;
+    double one = troops.getOneSoldierFightById(typeId);
+    if (best.typeId == 0 || one > power) best.typeId = typeId, power = one;
   }
   if (best.typeId == 0) return best;
   best.num = proxy<SoldierProxy>().getSoldierCountById(best.typeId);

@@ -1,0 +1,16 @@
+// What share of the men a fight is expected to cost. They are lost, or wounded and can be healed.
+//
+//   FightLoss loss = FightLoss::of(BattleType::world, subType);
+//   lossTxt.setText(loss.text());                                   // 12.5%
+#pragma once
+#include <string>
+
+struct FightLoss {
+  double percent = 0;
+  bool areWounded = false;
+
+  static FightLoss of(int fightType, int subType = 0);
+  static FightLoss of(int lostShow, int repairShow, double change);  // as tables give them, in 1/10000
+  std::string label() const;
+  std::string text() const;
+};

@@ -1,0 +1,262 @@
+#include "game/proxy/army/march_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+struct MarchSnapshot {
+  std::vector<TaskTeamInfo> list;
+  std::vector<BeAttackInfo> infos;
+  int attackTimes = 0, attackPlayerTimes = 0;
+  FIELDS(list, infos, attackTimes, attackPlayerTimes)
+};
+struct Tile {
+  int x = 0, y = 0;
+  FIELDS(x, y)
+};
+struct Attack {
+  TeamSlots team;
+  int x = 0, y = 0, force = 0;
+  FIELDS(team, x, y, force)
+};
+struct Station {
+  TeamSlots team;
+  int x = 0, y = 0;
+  FIELDS(team, x, y)
+};
+struct TeamId {
+  int64_t id = 0;
+  FIELDS(id)
+};
+struct TeamIdAnswer {
+  int rs = 0;
+  int64_t id = 0;
+  FIELDS(rs, id)
+};
+struct TeamList {
+  int rs = 0;
+  std::vector<TaskTeamInfo> list;
+  FIELDS(rs, list)
+};
+struct TeamChange {
+  int rs = 0;
+  TaskTeamInfo taskTeamInfo;
+  FIELDS(rs, taskTeamInfo)
+};
+struct AttackList {
+  std::vector<BeAttackInfo> infos;
+  FIELDS(infos)
+};
+struct AttackEnd {
+  int rs = 0;
+  int64_t key = 0;
+  FIELDS(rs, key)
+};
+struct AttackTimes {
+  int rs = 0, times = 0;
+  FIELDS(rs, times)
+};
+
+std::string teamKey(int64_t id) { return "teamTask" + std::to_string(id); }
+std::string attackKey(int64_t key) { return "teamBeAttactionTask" + std::to_string(key); }
+
+}  // namespace
+
+MarchProxy::MarchProxy() {
+  auto ownMarches = [this] { return getMarchCount(); };
+  proxy<RedPointProxy>().count(RedPointType::TEAM, handler(this, ownMarches));
+  onNet<80003>([this](const TeamList& push) {
+    if (push.rs != 0) return;
+    for (const TaskTeamInfo& team : push.list) setTeam(team);
+    onTeamsChanged();
+  });
+  onNet<80104>([this](const TeamChange& push) {
+    if (push.rs != 0) return;
+    setTeam(push.taskTeamInfo);
+    onTeamsChanged();
+  });
+  onNet<80103>([this](const TeamIdAnswer& push) {
+    if (push.rs != 0) return;
+    removeTeam(push.id);
+    onTeamsChanged();
+  });
+  onNet<80017>([this](const TeamIdAnswer& answer) {
+    if (answer.rs != 0) return;
+    if (auto team = teams_.find(answer.id); team != teams_.end()) team->second.type = March::RETURN;
+    onTeamsChanged();
+  });
+  onNet<80019>([this](const TeamIdAnswer& answer) {
+    isAskingForDefender_ = false;
+    if (std::exchange(isDefenderStale_, false)) askForDefender();
+    if (answer.rs != 0) return;
+    for (auto& [id, team] : teams_) team.state = id == answer.id ? TaskTeamInfo::DEFENDS_CITY : 2;
+    MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
+  });
+  onNet<80014>([this](const ResultAnswer& answer) {
+    if (answer.rs == 0) askForDefender();
+  });
+  onNet<80012>([](const MarchTime& answer) {
+    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::MARCH_TIME_UPDATE, answer);
+  });
+  onNet<80013>([](const ResultAnswer& answer) {
+    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::MARCH_STATIONED);
+  });
+  onNet<80018>([this](const AttackTimes& push) {
+    if (push.rs != 0) return;
+    attackPlayerTimes_ = push.times;
+    MsgCenter::sendNotification(AppEvent::ATTACK_TIMES_UPDATE);
+  });
+  onNet<80020>([this](const Tile& push) { onMoved({push.x, push.y}); });
+  onNet<80107>([this](const AttackEnd& push) {
+    if (push.rs == 1) return clearAttackList();
+    if (push.rs != 0) return;
+    attacks_.erase(push.key);
+    pushRemainTime(attackKey(push.key), 0);
+    MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
+  });
+  onNet<80108>([this](const AttackList& push) {
+    for (const BeAttackInfo& attack : push.infos) setAttack(attack);
+    MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
+  });
+}
+
+void MarchProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  auto login = fromSnapshot<MarchSnapshot>(snapshot);
+  teams_.clear();
+  attacks_.clear();
+  for (const TaskTeamInfo& team : login.list) setTeam(team);
+  for (const BeAttackInfo& attack : login.infos) setAttack(attack);
+  quitAttackTimes_ = login.attackTimes;
+  attackPlayerTimes_ = login.attackPlayerTimes;
+  isAskingForDefender_ = isDefenderStale_ = false;
+  onTeamsChanged();
+  MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
+}
+
+void MarchProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  teams_.clear();
+  attacks_.clear();
+  announced_.clear();
+  quitAttackTimes_ = attackPlayerTimes_ = 0;
+  isAskingForDefender_ = isDefenderStale_ = false;
+}
+
+// ---- teams
+
+void MarchProxy::setTeam(const TaskTeamInfo& team) {
+  teams_.insert_or_assign(team.id, team);
+  int64_t seconds = int64_t(team.totalTime) - team.alreadyTime;
+  if (team.type == March::GATHER) seconds = team.product > 0 ? seconds / team.product : 0;
+  pushRemainTime(teamKey(team.id), seconds);
+}
+void MarchProxy::removeTeam(int64_t id) {
+  teams_.erase(id);
+  pushRemainTime(teamKey(id), 0);
+}
+
+void MarchProxy::onTeamsChanged() {
+  if (!teams_.empty()) askForDefender();
+  MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
+  proxy<RedPointProxy>().check(RedPointType::TEAM);
+}
+
+// One question at a time, however many teams change: equal ones that wait side by side close the link.
+void MarchProxy::askForDefender() {
+  isDefenderStale_ = isAskingForDefender_;
+  if (!std::exchange(isAskingForDefender_, true)) send<80019>();
+}
+
+std::vector<TaskTeamInfo> MarchProxy::getSelfTaskTeamInfo() const {
+  std::vector<TaskTeamInfo> own;
+  for (const auto& [id, team] : teams_)
+    if (team.isOwn()) own.push_back(team);
+  return own;
+}
+std::vector<TaskTeamInfo> MarchProxy::getBeStationInfo() const {
+  std::vector<TaskTeamInfo> guests;
+  for (const auto& [id, team] : teams_)
+    if (!team.isOwn()) guests.push_back(team);
+  return guests;
+}
+const TaskTeamInfo* MarchProxy::find(int64_t id) const {
+  auto found = teams_.find(id);
+  return found == teams_.end() ? nullptr : &found->second;
+}
+int MarchProxy::getMarchCount() const {
+  return int(std::ranges::count_if(teams_, [](const auto& team) { return team.second.isOwn(); }));
+}
+int MarchProxy::getTroopCount() const {
+  int vipLevel = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel);
+  return ConfigDataManager::find(ConfigData::VipDataConfig, vipLevel + 1).num("troopCount");
+}
+int64_t MarchProxy::getMarchRemainTime(int64_t id) const { return getRemainTime(teamKey(id)); }
+int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
+  return std::clamp<int64_t>(team.totalTime - getMarchRemainTime(team.id) * team.product, 0, std::max<int64_t>(0, team.load));
+}
+
+void MarchProxy::askMarchTime(WorldTile tile) const { send<80012>(Tile{tile.x, tile.y}); }
+void MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) const {
+  send<80001>(Attack{team, tile.x, tile.y, force});
+}
+void MarchProxy::station(const TeamSlots& team, WorldTile tile) const { send<80013>(Station{team, tile.x, tile.y}); }
+void MarchProxy::finish(int64_t id) const { send<80004>(TeamId{id}); }
+void MarchProxy::retreat(int64_t id) const { send<80017>(TeamId{id}); }
+void MarchProxy::defendCity(int64_t id) const { send<80014>(TeamId{id}); }
+
+bool MarchProxy::isTeammateRes(const TeamOpen& target) const {
+  const std::string& legion = proxy<RoleProxy>().getLegionName();
+  return target.isWorld() && !legion.empty() && target.legionName == legion;
+}
+
+// ---- attacks on the city
+
+// Told again, an attack never lands later than it was to.
+void MarchProxy::setAttack(const BeAttackInfo& attack) {
+  attacks_.insert_or_assign(attack.key, attack);
+  int64_t running = getAttackRemainTime(attack.key);
+  pushRemainTime(attackKey(attack.key), running > 0 ? std::min<int64_t>(running, attack.time) : attack.time);
+}
+std::vector<BeAttackInfo> MarchProxy::getAttactionData() const {
+  std::vector<BeAttackInfo> all;
+  for (const auto& [key, attack] : attacks_) all.push_back(attack);
+  return all;
+}
+int64_t MarchProxy::getAttackRemainTime(int64_t key) const { return getRemainTime(attackKey(key)); }
+
+bool MarchProxy::hadBeingAttacked() {
+  if (attacks_.empty()) announced_.clear();
+  bool isNew = false;
+  for (const auto& [key, attack] : attacks_) isNew |= announced_.insert(key).second;
+  return isNew;
+}
+
+bool MarchProxy::isProtected() const {
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_notFightState) > 0) return true;
+  int newPlayer = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectLevel");
+  return attackPlayerTimes_ == 0 && proxy<BuildingProxy>().getCommandLv() < newPlayer;
+}
+
+void MarchProxy::clearAttackList() {
+  for (const auto& [key, attack] : attacks_) pushRemainTime(attackKey(key), 0);
+  attacks_.clear();
+  MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
+}
+void MarchProxy::clearAllList() {
+  for (const auto& [id, team] : teams_) pushRemainTime(teamKey(id), 0);
+  teams_.clear();
+  clearAttackList();
+  onTeamsChanged();
+}
+
+void MarchProxy::onMoved(WorldTile to) {
+  GameUi::current().showSysMessage(TextWords::get(370));
+  if (GameUi::current().isModuleShow(Modules::MapModule.name)) GameUi::current().openModule(Modules::MapModule, to);
+  clearAttackList();
+}

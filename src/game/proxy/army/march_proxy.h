@@ -1,0 +1,146 @@
+// The player's teams out in the world, other players' teams that stand by in his city, and the attacks on their way to it.
+#pragma once
+#include <set>
+
+#include "game/proxy/army/team.h"
+#include "game/proxy/basic_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+
+enum class March {
+  ATTACK = 1,
+  RETURN,
+  GATHER,
+  GO_HELP,
+  HELP_OTHER,
+  HELP_ME,  // another player's team in this city
+  LEGION_FIGHT,
+  IMPERIAL_FIGHT,
+};
+enum class MarchTarget {
+  PLAYER = 1,
+  RESOURCE,
+  EMPTY,
+  REBELS,
+  TOWN_PVP,  // held by a legion
+  TOWN_PVE,
+  IMPERIAL_PVP,
+  IMPERIAL_PVE,
+};
+
+// One team away from home. CheckTeamModule shows it.
+struct TaskTeamInfo {
+  static constexpr int DEFENDS_CITY = 1;
+  int64_t id = 0;
+  March type{};
+  MarchTarget targetType{};
+  int x = 0, y = 0, startx = 0, starty = 0;
+  std::string name;  // of the target
+  int level = 0;     // of the target; below 0: it has none
+  int loyaltyCount = 0;
+  int icon = 0;  // the owner's, of a guest's team
+  Id playerId;
+  int totalTime = 0, alreadyTime = 0;  // seconds; of a gathering team, what it came to gather and has gathered
+  int product = 0;                     // gathered in a second
+  int64_t load = 0;
+  int state = 0;
+  TeamSlots fightInfos;
+  int64_t capacity = 0;  // fighting power
+  int soldierNum = 0, maxSoldierNum = 0;
+  int initiative = 0;  // first-attack value
+  FIELDS(id, type, targetType, x, y, startx, starty, name, level, loyaltyCount, icon, playerId, totalTime, alreadyTime,
+         product, load, state, fightInfos, capacity, soldierNum, maxSoldierNum, initiative)
+
+  bool isOwn() const { return type != March::HELP_ME; }
+};
+
+// An attack on the city.
+struct BeAttackInfo {
+  int64_t key = 0;
+  int time = 0, totalTime = 0;  // seconds until it lands, and of the whole way
+  std::string name;
+  int level = 0, iconId = 0;
+  Id playerId;
+  int id = 0;  // the attacked resource point, of ResourcePointConfig; 0: the city
+  int x = 0, y = 0;
+  FIELDS(key, time, totalTime, name, level, iconId, playerId, id, x, y)
+};
+
+// What the troop hub is opened for. By its bare name it shows the team that defends the city.
+struct TeamOpen {
+  enum class Target { NONE, WORLD, TOWN, EMPEROR_CITY } target{};
+  WorldTile tile;
+  std::string otherCityStr;  // the target's name
+  bool force = false;        // even a player under protection
+  bool isPlayerRes = false;  // another player's resource point
+  std::string legionName;    // of the target's owner
+  int subBattleType = 0;
+
+  bool isWorld() const { return target != Target::NONE; }
+};
+
+struct MarchTime {
+  int rs = 0, time = 0, x = 0, y = 0;
+  FIELDS(rs, time, x, y)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> TASK_TEAM_INFO_UPDATE{"task_team_info_update"};
+inline constexpr ProxyEvent<> PROXY_TEAM_BEATTACTION{"proxy_team_beattaction"};  // attacks on the city
+inline constexpr ProxyEvent<> ATTACK_TIMES_UPDATE{"attack_times_update"};
+inline constexpr ProxyEvent<MarchTime> MARCH_TIME_UPDATE{"march_time_update"};  // the answer to askMarchTime
+inline constexpr ProxyEvent<> MARCH_STATIONED{"march_stationed"};               // a garrison is on its way
+}  // namespace AppEvent
+
+class MarchProxy final : public BasicProxy {
+ public:
+  MarchProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+
+  // Teams away from home, and guests. Oldest first.
+  const std::map<int64_t, TaskTeamInfo>& getTaskTeamInfo() const { return teams_; }
+  std::vector<TaskTeamInfo> getSelfTaskTeamInfo() const;
+  std::vector<TaskTeamInfo> getBeStationInfo() const;  // guests
+  const TaskTeamInfo* find(int64_t id) const;
+  int getMarchCount() const;
+  int getTroopCount() const;  // how many may be away at once
+  bool isMarchLimitReached() const { return getMarchCount() >= getTroopCount(); }
+  int64_t getMarchRemainTime(int64_t id) const;  // seconds until it arrives, or has gathered all
+  int64_t getGathered(const TaskTeamInfo& team) const;  // so far, of its load
+
+  void askMarchTime(WorldTile tile) const;
+  void attack(const TeamSlots& team, WorldTile tile, bool force) const;
+  void station(const TeamSlots& team, WorldTile tile) const;
+  void finish(int64_t id) const;   // arrives at once, for gold; from where it stands or gathers it comes home
+  void retreat(int64_t id) const;  // turns back on its way
+  void defendCity(int64_t id) const;
+  bool isTeammateRes(const TeamOpen& target) const;  // held by the player's own legion
+
+  // Attacks on the city.
+  std::vector<BeAttackInfo> getAttactionData() const;
+  int64_t getAttackRemainTime(int64_t key) const;
+  bool hadBeingAttacked();  // whether there is one that was not announced yet
+  void clearAttackList();   // the city stands elsewhere
+  void clearAllList();      // and the marches start from there
+  int getQuitAttackTimes() const { return quitAttackTimes_; }  // suffered while the player was away
+  void setQuitAttackTimes(int times) { quitAttackTimes_ = times; }
+  int getAttackPlayerTimes() const { return attackPlayerTimes_; }  // how often the player has attacked others
+
+  bool isProtected() const;  // nobody may attack the city, until the player attacks somebody
+
+  int getQueueWorkCount() const { return int(teams_.size() + attacks_.size()); }
+
+ private:
+  void setTeam(const TaskTeamInfo& team);
+  void removeTeam(int64_t id);
+  void setAttack(const BeAttackInfo& attack);
+  void onTeamsChanged();
+  void askForDefender();
+  void onMoved(WorldTile to);
+
+  std::map<int64_t, TaskTeamInfo> teams_;
+  std::map<int64_t, BeAttackInfo> attacks_;
+  std::set<int64_t> announced_;
+  int quitAttackTimes_ = 0, attackPlayerTimes_ = 0;
+  bool isAskingForDefender_ = false, isDefenderStale_ = false;
+};

@@ -1,0 +1,92 @@
+#include "game/proxy/army/team.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/army/troop_power_proxy.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+
+const TeamSlot* adviserOf(const TeamSlots& slots) {
+  auto found = std::ranges::find_if(slots, &TeamSlot::isAdviser);
+  return found == slots.end() ? nullptr : &*found;
+}
+
+void Team::set(const TeamSlots& slots) {
+  for (int post = 1; post <= POSTS; ++post) posts_[size_t(post) - 1] = {post};
+  for (const TeamSlot& slot : slots)
+    if (slot.isSoldiers() && slot.post >= 1 && slot.post <= POSTS) put(slot);
+  const TeamSlot* adviser = adviserOf(slots);
+  adviser_ = adviser && adviser->num > 0 ? adviser->adviserId : Id{};
+}
+
+void Team::put(const TeamSlot& slot) {
+  posts_.at(size_t(slot.post) - 1) = slot.isFilled() ? slot : TeamSlot{slot.post};
+}
+
+void Team::swap(int post, int other) {
+  std::swap(posts_.at(size_t(post) - 1), posts_.at(size_t(other) - 1));
+  posts_[size_t(post) - 1].post = post;
+  posts_[size_t(other) - 1].post = other;
+}
+
+bool Team::isEmpty() const { return std::ranges::none_of(posts_, &TeamSlot::isFilled); }
+
+TeamSlots Team::slots() const {
+  TeamSlots filled;
+  std::ranges::copy_if(posts_, std::back_inserter(filled), &TeamSlot::isFilled);
+  if (const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(adviser_))
+    filled.push_back({TeamSlot::ADVISER, adviser->typeId, 1, adviser->id, adviser->lv});
+  return filled;
+}
+
+// One who was dismissed in the meantime leads nobody.
+Id Team::adviser() const { return proxy<ConsigliereProxy>().getInfoById(adviser_) ? adviser_ : Id{}; }
+
+int Team::capUnder(Id adviser) const {
+  int heroes = withoutHeroes ? proxy<HeroProxy>().getHerosCommand() : 0;
+  return std::max(0, proxy<TroopPowerProxy>().getPostCap(adviser) - heroes);
+}
+
+void Team::changeAdviser(Id id) {
+  const auto& advisers = proxy<ConsigliereProxy>();
+  int bare = capUnder({}), more = advisers.getAdviserCommand(id);
+  std::map<int, int> free;
+  for (const TeamSlot& slot : posts_) free[slot.typeid_] = proxy<SoldierProxy>().getSoldierCountById(slot.typeid_);
+  for (TeamSlot& slot : posts_) {
+    if (!slot.isFilled()) continue;
+    int wanted = more == 0 && slot.num >= bare ? bare : std::clamp(slot.num + more - calledUp_, 1, std::max(1, bare + more));
+    int& left = free[slot.typeid_];
+    int num = std::min(wanted, left);
+    left -= num;
+    put({slot.post, slot.typeid_, num});
+  }
+  calledUp_ = more;
+  adviser_ = id;
+}
+
+void Team::fill(Best best) {
+  Id adviser = proxy<ConsigliereProxy>().getMaxConsu();
+  auto& power = proxy<TroopPowerProxy>();
+  set(best == Best::FIGHT ? power.getMaxFight(adviser) : power.getMaxWeight(adviser));
+  adviser_ = adviser;
+  for (TeamSlot& slot : posts_) slot.num = std::min(slot.num, cap());
+}
+
+Team::Sums Team::sums() const {
+  const auto& power = proxy<TroopPowerProxy>();
+  const auto& advisers = proxy<ConsigliereProxy>();
+  std::vector<int> open = power.getTroopsOpenPosList();
+  Sums all;
+  all.capacity = int64_t(cap()) * int64_t(open.size());
+  all.firstAttack = (withoutHeroes ? 0 : power.getTotalFirstnum()) + advisers.getAdviserFirstnum(adviser_);
+  for (const TeamSlot& slot : posts_) {
+    if (!slot.isFilled() && std::ranges::find(open, slot.post) == open.end()) continue;
+    all.fight += power.getPosAllFight(slot, adviser_, !withoutHeroes);
+    all.men += slot.num;
+    all.load += power.getOneSoldierWeightById(slot.typeid_) * slot.num;
+    if (slot.isFilled())
+      all.food += int64_t(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("worldneed")) * slot.num;
+  }
+  return all;
+}

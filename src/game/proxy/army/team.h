@@ -1,0 +1,58 @@
+// A team as the player arranges it: six posts of soldiers and, apart from them, the adviser who leads it. It needs no
+// window: every screen with a team is a picture of one.
+//
+//   Team team(proxy<TeamProxy>().getDefenceTeam());
+//   team.swap(1, 4);
+//   send<80001>(Attack{team.slots(), tile.x, tile.y});
+//
+// The hero on place N of the lineup leads post N, whoever stands there: moving soldiers changes the fighting power.
+#pragma once
+#include <array>
+#include <vector>
+
+#include "game/proxy/army/team_slot.h"
+
+class Team {
+ public:
+  static constexpr int POSTS = 6;
+
+  Team() = default;
+  explicit Team(const TeamSlots& slots) { set(slots); }
+  void set(const TeamSlots& slots);  // the adviser too, if the player has him
+  void clear() { set({}); }
+
+  const TeamSlot& at(int post) const { return posts_.at(size_t(post) - 1); }
+  void put(const TeamSlot& slot);  // 0 men empty it
+  void swap(int post, int other);
+  bool isEmpty() const;      // no soldiers: the adviser alone is no team
+  TeamSlots slots() const;   // the filled posts, then the adviser
+  TeamSlots posts() const { return {posts_.begin(), posts_.end()}; }
+
+  bool withoutHeroes = false;  // a fight that none may join: each post holds as many men less as the heroes command
+
+  // The adviser makes room for more men at every post. Taking him out sends them home; putting one in calls up as many
+  // as are free.
+  Id adviser() const;
+  void changeAdviser(Id id);
+  int cap() const { return capUnder(adviser_); }  // men that a post holds
+
+  // The best teams that the soldiers in the city can form, with the best free adviser.
+  enum class Best { FIGHT, LOAD };
+  void fill(Best best);
+
+  struct Sums {
+    int64_t men = 0, capacity = 0;  // and how many the open posts hold
+    double fight = 0;
+    int64_t load = 0;
+    int64_t food = 0;  // what they eat on a march
+    int firstAttack = 0;
+  };
+  Sums sums() const;
+
+ private:
+  int capUnder(Id adviser) const;
+
+  std::array<TeamSlot, POSTS> posts_{{{1}, {2}, {3}, {4}, {5}, {6}}};
+  Id adviser_;
+  int calledUp_ = 0;  // men that the last change of advisers has added to a post
+};

@@ -1,0 +1,154 @@
+#include "game/proxy/army/team_proxy.h"
+
+#include "framework/value.h"
+#include "game/battle_type.h"
+#include "game/game_ui.h"
+#include "game/local_db_manager.h"
+#include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/army/troop_power_proxy.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr std::string_view lordCityKey = "lordcity_attack_team";
+
+struct TeamsSnapshot {
+  std::vector<TeamInfo> info, teamInfo;
+  FIELDS(info, teamInfo)
+};
+struct SaveRequest {
+  TeamInfo info;
+  int64_t formationCapacity = 0;
+  FIELDS(info, formationCapacity)
+};
+struct SaveAnswer {
+  int rs = 0;
+  std::vector<TeamInfo> info;
+  FIELDS(rs, info)
+};
+struct PresetRequest {
+  TeamInfo info;
+  FIELDS(info)
+};
+struct PresetAnswer {
+  int rs = 0;
+  std::optional<TeamInfo> info;
+  FIELDS(rs, info)
+};
+struct RenameRequest {
+  int type = 0;
+  std::string name;
+  FIELDS(type, name)
+};
+
+// The adviser himself while he is free, else another free one of his kind and level.
+Id freeAdviser(const TeamSlot& wanted) {
+  const auto& advisers = proxy<ConsigliereProxy>();
+  const AdviserInfo* same = advisers.getInfoById(wanted.adviserId);
+  if (same && same->pos == 0) return same->id;
+  for (const auto& [id, one] : advisers.getAdvisers())
+    if (one.typeId == wanted.typeid_ && one.lv == wanted.adviserLv && one.pos == 0) return id;
+  return {};
+}
+
+}  // namespace
+
+TeamProxy::TeamProxy() {
+  onNet<70001>([this](const SaveAnswer& answer) {
+    if (answer.rs != 0) return;
+    for (const TeamInfo& team : answer.info) teams_[SavedTeam(team.type)] = team.members_;
+    GameUi::current().showSysMessage(TextWords::get(785));
+    MsgCenter::delaySendNotification(AppEvent::PROXY_DEFTEAM_UPDATE);
+  });
+  onNet<70002>([this](const PresetAnswer& answer) {
+    if (answer.rs != 0) return;
+    GameUi::current().showSysMessage(TextWords::get(785));
+    if (answer.info) presets_[answer.info->type] = *answer.info;
+    MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE);
+  });
+  onNet<70003>([this](const ResultAnswer& answer) {
+    if (answer.rs != 0) return;
+    GameUi::current().showSysMessage(TextWords::get(783));
+    if (auto preset = presets_.find(renaming_.type); preset != presets_.end()) preset->second.name = renaming_.name;
+  });
+}
+
+void TeamProxy::initSyncData(const Message& snapshot) {
+  resetAttr();
+  auto login = fromSnapshot<TeamsSnapshot>(snapshot);
+  for (const TeamInfo& team : login.info) teams_[SavedTeam(team.type)] = team.members_;
+  for (const TeamInfo& preset : login.teamInfo) presets_[preset.type] = preset;
+}
+void TeamProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  teams_.clear();
+  presets_.clear();
+  arenaFight_ = 0;
+}
+
+TeamSlots TeamProxy::setCheckExample(TeamSlots members) {
+  std::ranges::stable_sort(members, {}, &TeamSlot::post);
+  const TeamSlot* adviser = adviserOf(members);
+  Id leader = adviser ? freeAdviser(*adviser) : Id{};
+  int cap = proxy<TroopPowerProxy>().getPostCap(leader);
+  std::map<int, int> free = proxy<SoldierProxy>().getTotalSoldierList();
+  TeamSlots team;
+  for (TeamSlot slot : members) {
+    if (!slot.isSoldiers()) continue;
+    int& left = free[slot.typeid_];
+    slot.num = std::min({slot.num, cap, left});
+    left -= slot.num;
+    if (slot.num > 0) team.push_back(slot);
+  }
+  if (const AdviserInfo* one = proxy<ConsigliereProxy>().getInfoById(leader))
+    team.push_back({TeamSlot::ADVISER, one->typeId, 1, one->id, one->lv});
+  return team;
+}
+
+// ---- by purpose
+
+TeamSlots TeamProxy::getTeam(SavedTeam type) const {
+  auto team = teams_.find(type);
+  return team == teams_.end() ? TeamSlots{} : setCheckExample(team->second);
+}
+void TeamProxy::saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight) {
+  if (type == SavedTeam::ARENA) arenaFight_ = fight;
+  send<70001>(SaveRequest{{int(type), {}, members}, fight});
+}
+
+bool TeamProxy::isPve(int battleType) {
+  constexpr std::array types{0,
+                             BattleType::level,
+                             BattleType::explore,
+                             BattleType::kill,
+                             BattleType::west,
+                             BattleType::rebels,
+                             BattleType::emperor_city};
+  return std::ranges::count(types, battleType);
+}
+void TeamProxy::onFightUpdatePveTeam(int battleType, const TeamSlots& members) {
+  if (isPve(battleType)) teams_[SavedTeam::PVE] = members;
+}
+
+// ---- presets
+
+TeamSlots TeamProxy::getPreset(int number) const {
+  auto preset = presets_.find(number);
+  return preset == presets_.end() ? TeamSlots{} : setCheckExample(preset->second.members_);
+}
+void TeamProxy::savePreset(const TeamInfo& preset) const { send<70002>(PresetRequest{preset}); }
+void TeamProxy::renamePreset(int number, const std::string& name) {
+  renaming_ = {number, name, {}};
+  send<70003>(RenameRequest{number, name});
+}
+
+// ---- against lord cities
+
+TeamSlots TeamProxy::getLordCityAttackTeam() const {
+  return unserialize(LocalDBManager::getValueForKey(lordCityKey).value_or("nil")).as<TeamSlots>();
+}
+void TeamProxy::setLordCityAttackTeam(const TeamSlots& members) const {
+  LocalDBManager::setValueForKey(lordCityKey, serialize(Value::of(members)));
+}
+void TeamProxy::resetLordCityAttackTeam() const { LocalDBManager::setValueForKey(lordCityKey, "nil"); }

@@ -1,0 +1,59 @@
+// The teams that are remembered for the player: one for each purpose, and four presets of his own. The server keeps
+// them as they were saved. What is handed out here is what can be set up now: no more men than there are and than a
+// post holds, and no adviser who has left or holds an office. When soldiers come back, so do their places.
+#pragma once
+#include "game/proxy/army/team.h"
+#include "game/proxy/basic_proxy.h"
+
+enum class SavedTeam { CITY = 1, DEFENCE, ARENA, WORLD_BOSS, PVE = 6 };
+
+struct TeamInfo {
+  int type = 0;  // SavedTeam, or the number of a preset
+  std::string name = {};
+  TeamSlots members_ = {};
+  FIELDS(type, name, members_)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_DEFTEAM_UPDATE{"proxy_defteam_update"};        // saved teams, or who can be in them
+inline constexpr ProxyEvent<> PROXY_SETTEAM_UPDATE{"proxy_setteam_update"};        // a preset was saved
+}  // namespace AppEvent
+
+class TeamProxy final : public BasicProxy {
+ public:
+  static constexpr int presets = 4;
+
+  TeamProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+
+  // What a list of slots comes to now.
+  static TeamSlots setCheckExample(TeamSlots members);
+
+  TeamSlots getTeam(SavedTeam type) const;
+  void saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight);  // DEFENCE or ARENA
+  int64_t getArenaTeamFight() const { return arenaFight_; }                // as it was saved last; 0 after a login
+  void setWorldBossTeam(const TeamSlots& members) { teams_[SavedTeam::WORLD_BOSS] = members; }
+  void resetWorldBossTeam() { teams_.erase(SavedTeam::WORLD_BOSS); }
+
+  // The team of the last campaign or raid is offered for the next one. Every screen tells of the teams that it sends.
+  static bool isPve(int battleType);
+  void onFightUpdatePveTeam(int battleType, const TeamSlots& members);
+  TeamSlots getPveTeamInfo() const { return getTeam(SavedTeam::PVE); }
+
+  const std::map<int, TeamInfo>& getTeamDataMap() const { return presets_; }  // as saved
+  TeamSlots getPreset(int number) const;
+  void savePreset(const TeamInfo& preset) const;
+  void renamePreset(int number, const std::string& name);
+
+  // The team against a lord's city stays on the device until the city may be attacked again.
+  TeamSlots getLordCityAttackTeam() const;
+  void setLordCityAttackTeam(const TeamSlots& members) const;
+  void resetLordCityAttackTeam() const;
+
+ private:
+  std::map<SavedTeam, TeamSlots> teams_;
+  std::map<int, TeamInfo> presets_;
+  int64_t arenaFight_ = 0;
+  TeamInfo renaming_;
+};

@@ -1,0 +1,61 @@
+// How strong the player's soldiers and teams are, as the client estimates it; the server decides the battles. Which
+// posts of a team are open, how many men they hold, and the best teams that can be formed.
+//
+// Nobody has to ask for a new estimate: whatever changes what a soldier is worth calls soldierMaxFightChange, and the
+// next question works it out.
+#pragma once
+#include <array>
+
+#include "game/player_power_define.h"
+#include "game/proxy/army/team.h"
+#include "game/proxy/basic_proxy.h"
+
+// By the ids of SoldierDefine.
+using SoldierPowerList = std::array<double, SoldierDefine::POWER_damArmor + 1>;
+
+class TroopPowerProxy final : public BasicProxy {
+ public:
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+  void soldierMaxFightChange();
+
+  // One soldier. What formations and talents add counts only for the player's own (withOwn).
+  SoldierPowerList getPowerListValue(int typeId, bool withOwn = true) const;
+  static double getHpAddPercent(int arm);   // in 1/10000
+  static double getAtkAddPercent(int arm);
+  struct Unit {
+    double fight = 0;
+    int64_t load = 0;
+  };
+  const Unit& getFightAndWeightByItem(int typeId) const;
+  double getOneSoldierFightById(int typeId) const { return getFightAndWeightByItem(typeId).fight; }
+  int64_t getOneSoldierWeightById(int typeId) const { return getFightAndWeightByItem(typeId).load; }
+
+  // One post of a team under an adviser.
+  int getPostCap(Id adviser) const;  // men that it holds
+  double getPosFight(int post, Id adviser) const;                  // without soldiers
+  double getPosAllFight(const TeamSlot& slot, Id adviser, bool withHero = true) const;
+  int getPosFirstNum(int post) const;
+  int getTotalFirstnum() const;  // of the open posts
+  struct Opening {
+    bool isOpen = false;
+    std::string needs = {};  // 官邸40
+  };
+  Opening isTroopsOpen(int post) const;
+  std::vector<int> getTroopsOpenPosList() const;
+
+  // The strongest team and the one that carries most, of the soldiers in the city.
+  const TeamSlots& getMaxFight(Id adviser) { return best(adviser).fight; }
+  const TeamSlots& getMaxWeight(Id adviser) { return best(adviser).load; }
+
+ private:
+  struct BestTeams {
+    Id adviser;
+    std::vector<int> open;
+    TeamSlots fight, load;
+  };
+  const BestTeams& best(Id adviser);
+
+  mutable std::map<int, Unit> units_;
+  std::optional<BestTeams> best_;
+};

@@ -1,0 +1,138 @@
+#include "game/proxy/city/military_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/player_power_define.h"
+#include "game/proxy/army/troop_power_proxy.h"
+
+namespace {
+
+constexpr int command = 46;  // of the attributes
+constexpr int arms = 4;
+
+struct ArmRequest {
+  int type = 0;
+  FIELDS(type)
+};
+struct ArmAnswer {
+  int rs = 0;
+  MilitaryInfo info;
+  FIELDS(rs, info)
+};
+struct AllArms {
+  std::vector<MilitaryInfo> info;
+  FIELDS(info)
+};
+struct MilitarySnapshot {
+  std::vector<MilitaryInfo> militaryInfo;
+  FIELDS(militaryInfo)
+};
+struct BonusCell {
+  int kind = 0, owner = 0, id = 0, value = 0;
+  FIELDS(kind, owner, id, value)
+};
+
+int commandOf(int arm, int rank) {
+  auto bonus = MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getRankConfiInfo(arm, rank));
+  return int(bonus[command]);
+}
+
+}  // namespace
+
+MilitaryProxy::MilitaryProxy() {
+  auto onAnswer = [this](const ArmAnswer& answer) {
+    if (answer.rs != 0) return;
+    infos_[answer.info.type] = answer.info;
+    proxy<TroopPowerProxy>().soldierMaxFightChange();
+    MsgCenter::sendNotification(AppEvent::PROXY_MILITARY_UPDATE);
+  };
+  onNet<510000>(onAnswer);
+  onNet<510001>(onAnswer);
+  onNet<510002>([this](const AllArms& all) {
+    infos_.clear();
+    for (const MilitaryInfo& info : all.info) infos_[info.type] = info;
+    proxy<TroopPowerProxy>().soldierMaxFightChange();
+  });
+}
+
+void MilitaryProxy::initSyncData(const Message& snapshot) {
+  resetAttr();
+  for (const MilitaryInfo& info : fromSnapshot<MilitarySnapshot>(snapshot).militaryInfo) infos_[info.type] = info;
+}
+void MilitaryProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  infos_.clear();
+}
+
+MilitaryInfo MilitaryProxy::getMilitaryInfoByType(int arm) const {
+  auto found = infos_.find(arm);
+  return found == infos_.end() ? MilitaryInfo{arm} : found->second;
+}
+void MilitaryProxy::raiseLevel(int arm) const { send<510000>(ArmRequest{arm}); }
+void MilitaryProxy::raiseRank(int arm) const { send<510001>(ArmRequest{arm}); }
+
+// ---- bonuses
+
+Row MilitaryProxy::getRankConfiInfo(int arm, int rank) {
+  return ConfigDataManager::find(ConfigData::MilitaryInstituteConfig, {{"type", arm}, {"rank", rank}});
+}
+Row MilitaryProxy::getLevelConfigInfo(int arm, int level, int rank) {
+  return ConfigDataManager::find(ConfigData::MilitaryLevelConfig, {{"type", arm}, {"level", level}, {"rank", rank}});
+}
+MilitaryProxy::Bonus MilitaryProxy::getAttriTableByConfigInfo(Row row) {
+  Bonus sum;
+  for (const BonusCell& cell : row.cells<BonusCell>("property")) sum[cell.id] += cell.value;
+  return sum;
+}
+
+MilitaryProxy::Bonus MilitaryProxy::getCurAttriTable(int arm) const {
+  auto [type, rank, level, segment] = getMilitaryInfoByType(arm);
+  if (level > 0) return getAttriTableByConfigInfo(getLevelConfigInfo(arm, level, rank));
+  if (rank <= 1) return {};
+  // A new rank begins with what the last one has brought.
+  return getAttriTableByConfigInfo(getLevelConfigInfo(arm, getMaxLevelByType(arm, rank - 1), rank - 1));
+}
+MilitaryProxy::Bonus MilitaryProxy::getDiffAttriTable(int arm) const {
+  MilitaryInfo info = getMilitaryInfoByType(arm);
+  Bonus gain = getAttriTableByConfigInfo(getLevelConfigInfo(arm, info.level + 1, info.rank));
+  for (auto [id, value] : getCurAttriTable(arm))
+    if (auto next = gain.find(id); next != gain.end()) next->second -= value;
+  return gain;
+}
+MilitaryProxy::Bonus MilitaryProxy::getAllMilitaryAttri() const {
+  Bonus sum;
+  for (int arm = 1; arm <= arms; ++arm)
+    for (auto [id, value] : getCurAttriTable(arm)) sum[id] += value;
+  return sum;
+}
+
+int MilitaryProxy::getAddingLastCtrlByType(int arm) const { return commandOf(arm, getMilitaryInfoByType(arm).rank); }
+int MilitaryProxy::getAllLastCtrlNum() const {
+  int sum = 0;
+  for (const auto& [arm, info] : infos_) sum += getAddingLastCtrlByType(arm);
+  return sum;
+}
+int MilitaryProxy::getNextLastCtrlByType(int arm) const {
+  int next = getMilitaryInfoByType(arm).rank + 1;
+  return getRankConfiInfo(arm, next) ? commandOf(arm, next) - getAddingLastCtrlByType(arm) : 0;
+}
+
+// ---- the stage
+
+int MilitaryProxy::getMaxStagePosByType(int arm) const {
+  return getRankConfiInfo(arm, getMilitaryInfoByType(arm).rank).num("segment");
+}
+int MilitaryProxy::getMaxLevelByType(int arm, int rank) const {
+  return getRankConfiInfo(arm, rank ? rank : getMilitaryInfoByType(arm).rank).num("levelMax");
+}
+MilitaryProxy::Action MilitaryProxy::getActionStateByType(int arm) const {
+  MilitaryInfo info = getMilitaryInfoByType(arm);
+  if (info.level == getMaxLevelByType(arm)) return Action::RANK;
+  return info.segment + 1 == getMaxStagePosByType(arm) ? Action::LAST_MARK : Action::LEVEL;
+}
+std::string MilitaryProxy::getStagePosImgId(int arm, int rank, bool isLit, int slot) {
+  std::string stage = std::to_string(rank);
+  // These two ranks share their marks, of two sizes.
+  if (rank == 4) stage = slot < 5 ? "461" : "460";
+  if (rank == 6) stage = slot < 6 ? "461" : "460";
+  return std::to_string(arm) + stage + (isLit ? "1" : "0");
+}

@@ -1,0 +1,56 @@
+// The military institute: each of the four arms climbs ranks, and levels within a rank. Levels make its soldiers
+// stronger.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/basic_proxy.h"
+#include "game/proxy/city/building_proxy.h"
+
+struct MilitaryInfo {
+  int type = 0;  // the arm, as `type` of ArmKindsConfig
+  int rank = 1;
+  int level = 0;    // within the rank
+  int segment = 0;  // lit marks of the rank's stage
+  FIELDS(type, rank, level, segment)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_MILITARY_UPDATE{"proxy_military_update"};
+}
+
+class MilitaryProxy final : public BasicProxy {
+ public:
+  static constexpr BuildingPos building{20, 17};
+
+  MilitaryProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+
+  const std::map<int, MilitaryInfo>& getMilitaryInfos() const { return infos_; }  // by arm
+  MilitaryInfo getMilitaryInfoByType(int arm) const;
+  void raiseLevel(int arm) const;
+  void raiseRank(int arm) const;
+
+  // Attributes of SoldierDefine and what they are raised by.
+  using Bonus = std::map<int, double>;
+  static Row getRankConfiInfo(int arm, int rank);
+  static Row getLevelConfigInfo(int arm, int level, int rank);
+  static Bonus getAttriTableByConfigInfo(Row row);
+  Bonus getCurAttriTable(int arm) const;
+  Bonus getDiffAttriTable(int arm) const;  // what the next level adds; empty when the rank has no further one
+  Bonus getAllMilitaryAttri() const;
+
+  // Command, which ranks raise.
+  int getAddingLastCtrlByType(int arm) const;
+  int getAllLastCtrlNum() const;
+  int getNextLastCtrlByType(int arm) const;  // what the next rank adds
+
+  // The stage of marks that the institute's screen lights.
+  int getMaxStagePosByType(int arm) const;
+  int getMaxLevelByType(int arm, int rank = 0) const;  // of the arm's own rank
+  enum class Action { LEVEL = 1, LAST_MARK, RANK };
+  Action getActionStateByType(int arm) const;  // what the next step is
+  static std::string getStagePosImgId(int arm, int rank, bool isLit, int slot);
+
+ private:
+  std::map<int, MilitaryInfo> infos_;
+};

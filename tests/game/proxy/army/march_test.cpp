@@ -1,0 +1,88 @@
+#include "game/proxy/army/army_test.h"
+#include "game/proxy/player/red_point_proxy.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class MarchTest : public ArmyTest {};
+
+TEST_F(MarchTest, knowsItsTeamsAndWhenTheyArrive) {
+  start({});
+  receive(80003, R"({"list": [
+    {"id": 1, "type": 1, "totalTime": 3600, "alreadyTime": 600},
+    {"id": 2, "type": 3, "totalTime": 3600, "alreadyTime": 600, "product": 2, "load": 2000},
+    {"id": 3, "type": 3, "totalTime": 3600},
+    {"id": 4, "type": 6}]})");
+  EXPECT_EQ(marches.getMarchRemainTime(1), 3000);
+  EXPECT_EQ(marches.getMarchRemainTime(2), 1500);
+  EXPECT_EQ(marches.getGathered(*marches.find(2)), 600);
+  EXPECT_EQ(marches.getMarchRemainTime(3), 0);  // gathers nothing
+  play(900);
+  EXPECT_EQ(marches.getGathered(*marches.find(2)), 2000);  // no more than it can carry
+  EXPECT_EQ(marches.getMarchCount(), 3);
+  EXPECT_EQ(marches.getBeStationInfo().size(), 1);
+  EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TEAM), 3);
+
+  receive(80017, R"({"rs": 0, "id": 1})");
+  EXPECT_EQ(marches.find(1)->type, March::RETURN);
+  receive(80103, R"({"rs": 0, "id": 1})");
+  EXPECT_FALSE(marches.find(1));
+  EXPECT_EQ(marches.getMarchRemainTime(1), 0);
+}
+
+// Equal questions that wait side by side close the link.
+TEST_F(MarchTest, asksForTheDefenderOnceAtATime) {
+  login();
+  play(0.5);
+  server.forgetSent();
+  server.answer(80019, "null");
+  for (int id = 1; id < 7; ++id)
+    receive(80104, R"({"rs": 0, "taskTeamInfo": {"id": )" + std::to_string(id) + R"(, "type": 6}})");
+  play(0.2);
+  EXPECT_THAT(received(), ElementsAre(80019));
+  server.answer(80019, R"({"rs": 0, "id": 3})");
+  server.push(80019, R"({"rs": 0, "id": 3})");
+  play(0.3);
+  EXPECT_EQ(marches.find(3)->state, TaskTeamInfo::DEFENDS_CITY);
+  EXPECT_NE(marches.find(2)->state, TaskTeamInfo::DEFENDS_CITY);
+}
+
+TEST_F(MarchTest, announcesAttacksOnce) {
+  start({}, R"("infos": [{"key": 5, "time": 100}])");
+  EXPECT_TRUE(marches.hadBeingAttacked());
+  EXPECT_FALSE(marches.hadBeingAttacked());
+  receive(80108, R"({"infos": [{"key": 5, "time": 500}, {"key": 6, "time": 40}]})");
+  EXPECT_EQ(marches.getAttackRemainTime(5), 100);  // never later than it was to land
+  EXPECT_TRUE(marches.hadBeingAttacked());
+  receive(80107, R"({"rs": 0, "key": 6})");
+  EXPECT_EQ(marches.getAttactionData().size(), 1);
+  receive(80020, R"({"x": 3, "y": 4})");  // the city stands elsewhere
+  EXPECT_TRUE(marches.getAttactionData().empty());
+  EXPECT_FALSE(marches.hadBeingAttacked());
+  receive(80108, R"({"infos": [{"key": 5, "time": 500}]})");
+  EXPECT_TRUE(marches.hadBeingAttacked());
+}
+
+TEST_F(MarchTest, hasALimit) {
+  start({}, R"("list": [{"id": 1, "type": 1}])");
+  EXPECT_EQ(marches.getTroopCount(), 3);  // without VIP
+  EXPECT_FALSE(marches.isMarchLimitReached());
+  receive(80003, R"({"list": [{"id": 2, "type": 2}, {"id": 3, "type": 1}, {"id": 4, "type": 1}]})");
+  EXPECT_TRUE(marches.isMarchLimitReached());  // also beyond it
+}
+
+class WoundedTest : public ArmyTest {};
+
+TEST_F(WoundedTest, areHealedByTheServersWord) {
+  start({}, R"("soldiers": [{"typeid": 101, "num": 5}, {"typeid": 201, "num": 6}])");
+  receive(40002, R"({"rs": -1})");
+  EXPECT_EQ(soldiers.getBadSoldiersList().size(), 2);
+  Heard changed(AppEvent::BAD_SOLDIER_LIST_UPDATE);
+  receive(40002, R"({"rs": 0, "soldiers": [{"typeid": 201, "num": 6}]})");
+  EXPECT_EQ(soldiers.getBadSoldiersList().front().typeid_, 201);
+  EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TEAM), 1);
+  EXPECT_EQ(changed.times, 1);
+}
+
+}  // namespace

@@ -1,0 +1,153 @@
+#include "game/proxy/army/army_test.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
+
+class TeamTest : public ArmyTest {};
+
+TEST_F(TeamTest, fillsThePostsWithTheBestStacks) {
+  start({{101, 1250}, {104, 30}});
+  Team team;
+  team.fill(Team::Best::LOAD);  // 陌刀兵 carry 16000, 刀兵 350 each
+  EXPECT_THAT(men(team.slots()),
+              ElementsAre(Pair(1, Pair(104, 30)), Pair(2, Pair(101, 500)), Pair(3, Pair(101, 500)), Pair(4, Pair(101, 250))));
+  team.fill(Team::Best::FIGHT);
+  EXPECT_THAT(men(team.slots()),
+              ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 500)), Pair(3, Pair(104, 30)), Pair(4, Pair(101, 250))));
+  EXPECT_EQ(team.sums().men, 1280);
+  EXPECT_EQ(team.sums().capacity, 5 * 500);
+  EXPECT_EQ(team.sums().food, 1250 + 30 * 50);
+
+  start({{101, 1'000'000}}, R"("buildingInfos": [{"buildingType": 1, "index": 1, "level": 2}])");
+  team.fill(Team::Best::FIGHT);
+  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 500))));
+  EXPECT_EQ(power.isTroopsOpen(3).needs, "官邸5");
+
+  start({{101, 100}}, {}, 0);  // no command: no post holds anybody
+  team.fill(Team::Best::FIGHT);
+  EXPECT_TRUE(team.isEmpty());
+}
+
+// The automatic teams are worked out once. They must not outlive what they were made of.
+TEST_F(TeamTest, theBestTeamFollowsEveryChange) {
+  start({{101, 100}}, std::string(adviser));
+  Team team;
+  auto best = [&] {
+    team.fill(Team::Best::FIGHT);
+    return men(team.slots());
+  };
+  EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(101, 100))));
+  soldiers.updateSoldiersList({{101, 600}});
+  EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(101, 540)), Pair(2, Pair(101, 60))));
+  EXPECT_THAT(men(power.getMaxFight({})), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 100))));
+  role.onTriggerNet20002Resp({{{Power::POWER_command, 560}}});
+  EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(101, 600))));
+  proxy<ConsigliereProxy>().onNewInfoResp({{adviserId, 517, 0, 3}});  // he has been given an office
+  EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(101, 560)), Pair(2, Pair(101, 40))));
+  EXPECT_TRUE(team.adviser().isZero());
+  start({{201, 5}});  // another player
+  EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(201, 5))));
+}
+
+TEST_F(TeamTest, anAdviserCallsUpMenAndSendsThemHome) {
+  start({{101, 570}, {201, 900}}, std::string(adviser));
+  Team team({{1, 101, 500}, {2, 201, 250}, {3, 101, 20}});
+  team.changeAdviser(adviserId);
+  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 540)), Pair(2, Pair(201, 290)), Pair(3, Pair(101, 30))));
+  EXPECT_EQ(adviserOf(team.slots())->typeid_, 517);
+  EXPECT_EQ(team.sums().firstAttack, 39);
+  team.changeAdviser(adviserId);  // chosen again
+  EXPECT_EQ(team.at(1).num, 540);
+  team.changeAdviser({});
+  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(201, 250)), Pair(3, Pair(101, 1))));
+  EXPECT_FALSE(adviserOf(team.slots()));
+}
+
+TEST_F(TeamTest, swapsPostsAndCountsWhoIsFree) {
+  start({{101, 600}, {201, 50}, {103, 10}});
+  Team team({{1, 101, 500}, {2, 201, 50}});
+  team.swap(1, 4);
+  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(2, Pair(201, 50)), Pair(4, Pair(101, 500))));
+  auto free = soldiers.onShowEveryPosCount(team.slots());
+  ASSERT_EQ(free.size(), 2);
+  EXPECT_EQ(free[0].typeid_, 103);  // higher kinds first
+  EXPECT_EQ(free[1].num, 100);
+  EXPECT_THAT(soldiers.onShowEveryPosCount({{1, 101, 600}, {2, 201, 50}, {3, 103, 10}}), IsEmpty());
+  EXPECT_EQ(ui->messages.back(), TextWords::get(710));
+}
+
+// Worked out by hand for the simplest kinds: 刀兵 have 300 life and 24 attack, 骑兵 240 and 32.
+TEST_F(TeamTest, estimatesTheFightingPower) {
+  start({{101, 10}, {201, 10}});
+  EXPECT_NEAR(power.getOneSoldierFightById(101), 24 * 0.5 * 2.4 + 300 * 0.1, 1e-6);
+  EXPECT_NEAR(power.getOneSoldierFightById(201), 32 * 0.5 + 240 * 0.1, 1e-6);
+  EXPECT_NEAR(power.getPosAllFight({1, 101, 10}, {}), 0.7 * 10 * 58.8, 1e-6);
+
+  role.onTriggerNet20002Resp({{{Power::POWER_hpMaxRate, 1000}, {Power::POWER_infantryHpMax, 500}, {Power::POWER_load, 50}}});
+  SoldierPowerList infantry = power.getPowerListValue(101);
+  EXPECT_EQ(infantry[Power::POWER_hp], 375);  // the general rate counts twice
+  EXPECT_EQ(infantry[Power::POWER_load], 400);
+  EXPECT_EQ(power.getPowerListValue(201)[Power::POWER_hp], 288);
+  EXPECT_EQ(power.getOneSoldierFightById(999), 0);
+}
+
+class SavedTeamTest : public ArmyTest {};
+
+TEST_F(SavedTeamTest, offersWhoIsThere) {
+  start({{101, 1000}}, R"("info": [{"type": 2, "members": [{"post": 1, "typeid": 101, "num": 400},
+                                                          {"post": 2, "typeid": 101, "num": 700}]}])");
+  auto defence = [&] { return men(teams.getTeam(SavedTeam::DEFENCE)); };
+  EXPECT_THAT(defence(), ElementsAre(Pair(1, Pair(101, 400)), Pair(2, Pair(101, 500))));
+  soldiers.updateSoldiersList({{101, 450}});
+  EXPECT_THAT(defence(), ElementsAre(Pair(1, Pair(101, 400)), Pair(2, Pair(101, 50))));
+  soldiers.updateSoldiersList({{101, 0}});
+  EXPECT_THAT(defence(), IsEmpty());
+  soldiers.updateSoldiersList({{101, 1000}});  // they are healed: their places were kept
+  EXPECT_EQ(defence().size(), 2);
+  EXPECT_THAT(teams.getTeam(SavedTeam::ARENA), IsEmpty());
+}
+
+TEST_F(SavedTeamTest, anAdviserLeadsWhileHeIsFree) {
+  start({{101, 1000}}, R"("adviserinfos": [{"id": "7", "typeId": 517}, {"id": "8", "typeId": 517}],
+    "teamInfo": [{"type": 3, "name": "主力", "members": [{"post": 9, "typeid": 517, "num": 1, "adviserId": "7"},
+                                                        {"post": 1, "typeid": 101, "num": 700}]}])");
+  auto& advisers = proxy<ConsigliereProxy>();
+  auto leader = [&] {
+    TeamSlots team = teams.getPreset(3);
+    const TeamSlot* one = adviserOf(team);
+    return std::pair(one ? one->adviserId.value : 0, team.front().num);
+  };
+  EXPECT_EQ(leader(), std::pair(uint64_t(7), 540));
+  advisers.onNewInfoResp({{adviserId, 517, 0, 2}});
+  EXPECT_EQ(leader(), std::pair(uint64_t(8), 540));  // his like
+  advisers.onNewInfoResp({{Id{8}, 0}});
+  EXPECT_EQ(leader(), std::pair(uint64_t(0), 500));
+}
+
+TEST_F(SavedTeamTest, remembersTheLastCampaignAndTheLordsCity) {
+  start({{101, 1000}});
+  teams.onFightUpdatePveTeam(1, {{2, 101, 30}});
+  teams.onFightUpdatePveTeam(3, {{2, 101, 40}});  // the arena keeps a team of its own
+  EXPECT_THAT(men(teams.getPveTeamInfo()), ElementsAre(Pair(2, Pair(101, 30))));
+  TeamSlots lord{{1, 101, 9}, {TeamSlot::ADVISER, 517, 1, Id{~uint64_t(0) - 5}, 2}};
+  teams.setLordCityAttackTeam(lord);
+  EXPECT_EQ(teams.getLordCityAttackTeam(), lord);
+  teams.resetLordCityAttackTeam();
+  EXPECT_THAT(teams.getLordCityAttackTeam(), IsEmpty());
+}
+
+TEST_F(SavedTeamTest, presetsAreSavedAndRenamed) {
+  start({{101, 1000}});
+  receive(70002, R"({"rs": 0, "info": {"type": 2, "name": "奇兵", "members": [{"post": 1, "typeid": 101, "num": 5}]}})");
+  EXPECT_EQ(teams.getPreset(2).size(), 1);
+  teams.renamePreset(2, "疑兵");
+  receive(70003, R"({"rs": -1})");
+  EXPECT_EQ(teams.getTeamDataMap().at(2).name, "奇兵");
+  receive(70003, R"({"rs": 0})");
+  EXPECT_EQ(teams.getTeamDataMap().at(2).name, "疑兵");
+}
+
+}  // namespace

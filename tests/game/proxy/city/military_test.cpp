@@ -1,0 +1,49 @@
+#include "game/proxy/city/military_proxy.h"
+
+#include "game/proxy/city/city_test.h"
+#include "game/receive.h"
+
+namespace {
+
+using testing::IsEmpty;
+
+class MilitaryTest : public CityTest {
+ protected:
+  MilitaryProxy& institute = proxy<MilitaryProxy>();
+};
+
+TEST_F(MilitaryTest, aNewRankKeepsWhatTheLastOneBrought) {
+  receive(20000, R"({"militaryInfo": [{"type": 3, "rank": 3, "level": 0}, {"type": 1, "rank": 1, "level": 0},
+                                      {"type": 2, "rank": 6, "level": 20}]})");
+  EXPECT_THAT(institute.getCurAttriTable(1), IsEmpty());
+  EXPECT_EQ(institute.getDiffAttriTable(1), institute.getAttriTableByConfigInfo(institute.getLevelConfigInfo(1, 1, 1)));
+
+  auto last = institute.getAttriTableByConfigInfo(institute.getLevelConfigInfo(3, 15, 2));
+  auto next = institute.getAttriTableByConfigInfo(institute.getLevelConfigInfo(3, 1, 3));
+  EXPECT_EQ(institute.getCurAttriTable(3), last);
+  EXPECT_EQ(institute.getDiffAttriTable(3)[44], next[44] - last[44]);
+
+  EXPECT_EQ(institute.getNextLastCtrlByType(1), 2);
+  EXPECT_EQ(institute.getNextLastCtrlByType(2), 0);  // there is no higher rank
+  EXPECT_THAT(institute.getDiffAttriTable(2), IsEmpty());
+  EXPECT_EQ(institute.getActionStateByType(2), MilitaryProxy::Action::RANK);
+}
+
+TEST_F(MilitaryTest, takesTheServersAnswer) {
+  Heard changed(AppEvent::PROXY_MILITARY_UPDATE);
+  receive(510000, R"({"rs": -1, "info": {"type": 2, "rank": 1, "level": 4}})");
+  EXPECT_EQ(institute.getMilitaryInfoByType(2).level, 0);
+  receive(510000, R"({"rs": 0, "info": {"type": 2, "rank": 1, "level": 4}})");
+  EXPECT_EQ(institute.getMilitaryInfoByType(2).level, 4);
+  EXPECT_EQ(changed.times, 1);
+}
+
+TEST_F(MilitaryTest, namesTheMarksOfItsStage) {
+  EXPECT_EQ(MilitaryProxy::getStagePosImgId(1, 2, false, 1), "120");
+  EXPECT_EQ(MilitaryProxy::getStagePosImgId(1, 4, true, 4), "14611");
+  EXPECT_EQ(MilitaryProxy::getStagePosImgId(1, 4, true, 5), "14601");
+  EXPECT_EQ(MilitaryProxy::getStagePosImgId(3, 6, false, 5), "34610");
+  EXPECT_EQ(MilitaryProxy::getStagePosImgId(3, 6, false, 6), "34600");
+}
+
+}  // namespace
