@@ -7,10 +7,13 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
+#include "platform/core/clock.h"
 #include "platform/core/files.h"
 #include "platform/core/phone_bridge.h"
 
 namespace {
+
+constexpr double patience = 20;  // s: the phone doesn't tell of a download that failed
 
 struct RoleSnapshotOfHead {
   CustomHeadState actorInfo;
@@ -103,10 +106,13 @@ void CustomHeadManager::downloadHeadPic(int headId, Id playerId, const Handler<v
   if (isPhoneTooOld() || (isOwn && status_ == CustomHeadStatus::NORMAL)) return;
   std::string name = fileName(headId, playerId);
   Files::createFolder(cached(""));
-  SDKManager::downloadHeadPic(name);
-  auto& waiting = waiting_[name];
-  std::erase_if(waiting, [](const Handler<void()>& call) { return !call.alive(); });
+  auto [download, isNew] = downloads_.try_emplace(name);
+  auto& [asked, waiting] = download->second;
+  std::erase_if(waiting, [&](const Handler<void()>& call) { return !call.alive() || call == onArrived; });
   if (onArrived) waiting.push_back(onArrived);
+  if (!isNew && Clock::seconds() - asked < patience) return;
+  asked = Clock::seconds();
+  SDKManager::downloadHeadPic(name);
 }
 
 void CustomHeadManager::onDownloaded(const std::string& name) {
@@ -114,7 +120,7 @@ void CustomHeadManager::onDownloaded(const std::string& name) {
     send<140203>();
     MsgCenter::sendNotification(AppEvent::CUSTOM_HEAD_FILE_UPDATE, cached(name));
   }
-  auto arrived = waiting_.extract(name);
+  auto arrived = downloads_.extract(name);
   if (!arrived.empty())
-    for (const Handler<void()>& call : arrived.mapped()) call();
+    for (const Handler<void()>& call : arrived.mapped().waiting) call();
 }

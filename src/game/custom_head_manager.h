@@ -61,5 +61,9 @@ class CustomHeadManager final : public BasicProxy {
   void onDownloaded(const std::string& fileName);
 
   CustomHeadStatus status_ = CustomHeadStatus::NORMAL;
-  std::map<std::string, std::vector<Handler<void()>>> waiting_;  // by the picture's file
+  struct Download {
+    double asked = 0;  // when
+    std::vector<Handler<void()>> waiting = {};
+  };
+  std::map<std::string, Download> downloads_;  // under way, by the picture's file
 };

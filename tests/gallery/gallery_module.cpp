@@ -3,9 +3,11 @@
 #include <numeric>
 
 #include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/rich_label.h"
+#include "component/widget/ui_head_img.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_move_btn.h"
 #include "component/widget/ui_num_key_board.h"
@@ -13,6 +15,7 @@
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
 #include "game/local_db_manager.h"
 #include "platform/core/files.h"
@@ -57,6 +60,38 @@ class GalleryIconPanel : public BasicPanel {
     Node& root;
   };
   std::vector<Place> places = each<Place>("icon", 16);
+};
+
+class GalleryHeadPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GalleryHeadPanel";
+  explicit GalleryHeadPanel(const PanelPlace& place) : BasicPanel(place) {
+    std::vector<HeadData> heads = {
+        {},
+        {.icon = 201},
+        {.icon = UIHeadImg::noticeHead},
+        {.icon = 99999, .playerId = {7}},  // not there yet
+        {.icon = UIHeadImg::nullHead, .pendant = 101, .isChat = true},
+        {.icon = UIHeadImg::nullHead, .frameId = 7},
+    };
+    for (int frame = 1; frame <= 9; ++frame) heads.push_back({.icon = 100 + frame % 8, .frameId = frame});
+    for (Row pendant : ConfigDataManager::table(ConfigData::PendantConfig))
+      heads.push_back({.icon = 202, .pendant = pendant.num("id"), .isChat = true});
+    for (size_t i = 0; i < heads.size(); ++i) {
+      Node& line = i % perRow == 0 ? list.append() : *list.item(list.count() - 1);
+      UIHeadImg& head = UIHeadImg::on(line.find("head" + std::to_string(i % perRow + 1)));
+      head.updateData(heads[i]);
+      head.updateVIPLevel(int(i) % 5 * 3);
+      head.runPendantAction();
+      if (i < 2) Effects::play(i == 0 ? "rgb-vippinzi-zi" : "rgb-vippinzi-jin", head.getVipEffectNode());
+      onTap(head.getButton(), &GalleryHeadPanel::onHead, int(i));
+    }
+  }
+
+ private:
+  static constexpr size_t perRow = 5;
+  void onHead(int index) { GameUi::current().showSysMessage("头像" + std::to_string(index + 1)); }
+  ListView& list = find("list");
 };
 
 class GalleryPopupPanel : public BasicPanel {
@@ -240,6 +275,7 @@ class GalleryPanel : public BasicPanel {
     tabs.add<GalleryButtonPanel>("按钮");
     tabs.add<GalleryListPanel>("列表");
     tabs.add<GalleryInputPanel>("输入");
+    tabs.add<GalleryHeadPanel>("人物");
     tabs.strip().setItemCount(1, 128);
     tabs.strip().setLevelUp(0, true);
   }
@@ -257,7 +293,7 @@ class GalleryModule : public BasicModule {
  public:
   GalleryModule() {
     uiLayerName = ModuleLayer::UI_3_LAYER;
-    panels<GalleryPanel, GalleryIconPanel, GalleryButtonPanel, GalleryListPanel, GalleryInputPanel, GalleryPopupPanel,
+    panels<GalleryPanel, GalleryHeadPanel, GalleryIconPanel, GalleryButtonPanel, GalleryListPanel, GalleryInputPanel, GalleryPopupPanel,
            GalleryRewardPanel>();
   }
 };

@@ -34,11 +34,13 @@ struct CustomHeadTest : LinkTest {
 
 TEST_F(CustomHeadTest, picturesOfOthersAreFetchedOnce) {
   int drawn = 0;
-  auto draw = handler(this, [&] { ++drawn; });
+  Handler<void()> draw = handler(this, [&] { ++drawn; }), another = handler(this, [&] { ++drawn; });
   EXPECT_EQ(heads.getCustomHeadFile(100001, other), "");
+  for (auto& call : {draw, draw, another}) heads.downloadHeadPic(100001, other, call);
+  EXPECT_THAT(phone.takeCalls(), ElementsAre("downloadHeadPic " + otherName));
+  play(21);  // it may have failed
   heads.downloadHeadPic(100001, other, draw);
-  heads.downloadHeadPic(100001, other, draw);
-  EXPECT_THAT(phone.calls, ElementsAre("downloadHeadPic " + otherName, "downloadHeadPic " + otherName));
+  EXPECT_THAT(phone.takeCalls(), ElementsAre("downloadHeadPic " + otherName));
   arrive(otherName);
   onPhoneCall("downloadPicSuccess", otherName);
   EXPECT_EQ(drawn, 2);

@@ -111,6 +111,32 @@ Image readImage(const std::string& path) {
   return image;
 }
 
+Image thumbnail(const Image& image, int side) {
+  int from = std::min(image.width, image.height), left = (image.width - from) / 2, top = (image.height - from) / 2;
+  side = std::min(side, from);
+  Image small(side, side);
+  // Each pixel is the mean of those that it covers.
+  auto edge = [=](int at, int whole) { return int((int64_t(at) * from + whole) / side); };
+  for (int y = 0; y < side; ++y) {
+    int y1 = edge(y, 0), y2 = edge(y + 1, side - 1);
+    for (int x = 0; x < side; ++x) {
+      int x1 = edge(x, 0), x2 = edge(x + 1, side - 1);
+      uint64_t rb = 0, ga = 0;  // two sums each, of up to 2^24 pixels
+      for (int v = y1; v < y2; ++v) {
+        const uint32_t* row = image.row(top + v) + left;
+        for (int u = x1; u < x2; ++u) {
+          uint64_t c = row[u];
+          rb += (c & 0xff) | (c & 0xff0000) << 16, ga += (c >> 8 & 0xff) | (c & 0xff000000) << 8;
+        }
+      }
+      uint64_t count = uint64_t(x2 - x1) * uint64_t(y2 - y1);
+      auto mean = [=](uint64_t sum) { return uint32_t((sum + count / 2) / count); };
+      small.row(y)[x] = mean(rb & ~0u) | mean(ga & ~0u) << 8 | mean(rb >> 32) << 16 | mean(ga >> 32) << 24;
+    }
+  }
+  return small;
+}
+
 bool writePng(const std::string& path, const Image& image) {
   Image straight(image.width, image.height);
   for (int i = 0; i < image.width * image.height; ++i) {

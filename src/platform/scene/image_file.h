@@ -11,4 +11,6 @@ std::string_view pictureStem(std::string_view name);
 std::string findImage(std::string_view name);
 // None for a file that is missing, damaged or larger than any device shows; a log line names it.
 Image readImage(const std::string& path);
+// The middle of a picture as a square of so many pixels at most.
+Image thumbnail(const Image& image, int side);
 bool writePng(const std::string& path, const Image& image);

@@ -31,6 +31,9 @@ int HeroProxy::getHeroNumById(int heroId) const {
   for (const auto& [id, hero] : heroes_.all()) num += hero.heroId == heroId ? hero.num : 0;
   return num;
 }
+int HeroProxy::getAllHeroNum() const {
+  return int(std::ranges::count_if(heroes_.all(), [](const auto& hero) { return hero.second.heroPosition == 0; }));
+}
 HeroProxy::HeroName HeroProxy::getHeroName(int heroId) {
   if (heroId <= 0) return {TextWords::get(127), ColorUtils::wordWhiteColor};
   Row hero = ConfigDataManager::find(ConfigData::HeroConfig, heroId);

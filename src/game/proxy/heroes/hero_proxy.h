@@ -25,6 +25,8 @@ class HeroProxy final : public BasicProxy {
 
   const HeroInfo* getInfoById(int64_t heroDbId) const { return heroes_.find(heroDbId); }
   int getHeroNumById(int heroId) const;  // with the stacks
+  static constexpr int maxNum = 200;  // outside the lineup
+  int getAllHeroNum() const;          // who are there; a stack counts as one
   struct HeroName {
     std::string name;
     Color color;

@@ -4,6 +4,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
+#include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
@@ -11,11 +12,9 @@
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "modules/city/role_info/boom_tip.h"
-#include "platform/scene/pictures.h"
 
 namespace {
 
-constexpr int usualHead = 101;
 constexpr int gleamEvery = 10, gleamTime = 2;  // s
 
 float percent(int64_t part, int64_t whole) { return part >= whole ? 100 : float(part) / float(whole) * 100; }
@@ -59,9 +58,8 @@ void RoleInfoPanel::updateView() {
 }
 
 void RoleInfoPanel::updateHead() {
-  int id = proxy<RoleProxy>().getHeadId();
-  bool isKnown = bool(ConfigDataManager::find(ConfigData::HeadPortraitConfig, id));
-  headImg.setFrame(Pictures::find(fmt::format("images/headIcon/{}.png", isKnown ? id : usualHead)));
+  head.updateData(
+      {.icon = proxy<RoleProxy>().getHeadId(), .playerId = GameConfig::run().actorid, .preName1 = "headIcon"});
 }
 
 void RoleInfoPanel::updateExp(int level) {

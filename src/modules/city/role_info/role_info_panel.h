@@ -1,5 +1,6 @@
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/ui_head_img.h"
 #include "platform/scene/effect.h"
 
 class RoleInfoPanel : public BasicPanel {
@@ -24,7 +25,7 @@ class RoleInfoPanel : public BasicPanel {
   void onWarehouse();
   void onBoom();
 
-  Sprite& headImg = find("top/headBtn/icon");
+  UIHeadImg& head = UIHeadImg::on(find("top/headBtn/head"));
   Text& levelTxt = find("top/headBtn/levelTxt");
   Text& nameTxt = find("top/nameTxt");
   ProgressBar& expBar = find("top/exp/bar");

@@ -39,7 +39,9 @@ void addRoleRules(World& world) {
     return player.snapshot();
   });
   world.on(20008, [&player](const Json& request) {
+    constexpr int woman = 2, firstWoman = 201;
     player.info["name"] = request["name"];
+    if (request.value("sex", 0) == woman) player.info["iconId"] = firstWoman;
     return Json{{"rs", 0}, {"name", request["name"]}};
   });
   world.on(20012, [&player](const Json& request) {

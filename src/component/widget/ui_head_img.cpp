@@ -1,0 +1,164 @@
+#include "component/widget/ui_head_img.h"
+
+#include <fmt/format.h>
+
+#include <deque>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "framework/config_data_manager.h"
+#include "game/custom_head_manager.h"
+#include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
+#include "platform/scene/action.h"
+#include "platform/scene/image_file.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/pictures.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+namespace {
+
+constexpr float own = 100;      // width and height of the picture
+constexpr int uploadSide = 200;  // pixels: players upload photos of many megabytes
+constexpr int usualHead = 101, oldNoticeHead = 1;
+constexpr const char* headFolder = "headIcon";
+
+// Photos that players uploaded, made small and loaded one a frame.
+struct Uploads : Owner {
+  std::deque<std::pair<std::string, Handler<void()>>> waiting;
+  Scheduler::Id loading = 0;
+
+  static bool isLoaded(const std::string& file) { return std::ranges::count(TextureCache::keys(), file) > 0; }
+  void load(const std::string& file, const Handler<void()>& done) {
+    waiting.emplace_back(file, done);
+    if (!loading) loading = Scheduler::add(handler(this, &Uploads::loadNext));
+  }
+  void loadNext() {
+    auto [file, done] = std::move(waiting.front());
+    waiting.pop_front();
+    if (waiting.empty()) Scheduler::remove(std::exchange(loading, 0));
+    if (!done.alive()) return;
+    if (!isLoaded(file))
+      if (Image photo = readImage(file)) TextureCache::add(file, Texture::from(thumbnail(photo, uploadSide)));
+    if (isLoaded(file)) done();
+  }
+};
+PerRun<Uploads> uploads;
+
+int headOf(const HeadData& data) {
+  int icon = data.icon;
+  if (data.isBattleHead) return icon;
+  if (icon == 0) return usualHead;
+  if (icon == oldNoticeHead || icon == UIHeadImg::noticeHead) return UIHeadImg::noticeHead;
+  if (icon == UIHeadImg::nullHead || icon >= CustomHeadManager::CUSTOM_HEAD_ID || data.preName1 != headFolder)
+    return icon;
+  return ConfigDataManager::find(ConfigData::HeadPortraitConfig, icon) ? icon : usualHead;
+}
+
+}  // namespace
+
+UIHeadImg::UIHeadImg(Node& holder)
+    : root_(holder.addChild(Layout::make("playerHead"))), picture_(root_.find("picture")) {
+  Size room = holder.size();
+  root_.setPosition(room.width / 2, room.height / 2);
+  if (room.width > 0 && room.height > 0) root_.setScale(std::min(room.width, room.height) / own);
+}
+
+Node& UIHeadImg::getButton() const { return picture_; }
+Node& UIHeadImg::getVipEffectNode() const { return root_.find("vipEffectNode"); }
+
+void UIHeadImg::updateData(const HeadData& data) {
+  bool isCurrent = file_.empty() || cacheId_ == TextureManager::getCacheId(file_);
+  if (drawn_ && !misses_ && isCurrent && data == data_) return;
+  // A row that was used again must not open the player it showed before.
+  if (!drawn_ || data.icon != data_.icon || data.playerId != data_.playerId) picture_.setTouchEnabled(false);
+  data_ = data;
+  draw();
+}
+
+void UIHeadImg::draw() {
+  drawn_ = true, misses_ = false;
+  int head = headOf(data_);
+  bool hasPlate = head != nullHead && !bare_;
+  root_.find("plate")->setVisible(hasPlate);
+  root_.find("rim")->setVisible(hasPlate);
+  file_.clear();
+  if (head < CustomHeadManager::CUSTOM_HEAD_ID || !showUploaded(head)) {
+    std::string folder = data_.preName1.empty() ? headFolder : data_.preName1;
+    TextureManager::updateImageView(
+        picture_, fmt::format("images/{}/{}.png", folder, std::min(head, nullHead)),
+        fmt::format("images/{}/{}.png", headFolder, usualHead));
+  }
+  picture_.setSize(own, own);
+  showPendant();
+  showFrame();
+}
+
+// uploaded pictures --------------------------------------------------------------------------------------------
+
+// False while the picture isn't there: this head hears of it, and draws whoever it shows by then.
+bool UIHeadImg::showUploaded(int head) {
+  if (data_.playerId.isZero()) return false;
+  std::string file = CustomHeadManager::getCustomHeadFile(head, data_.playerId);
+  misses_ = file.empty() || !Uploads::isLoaded(file);
+  if (file.empty())
+    proxy<CustomHeadManager>().downloadHeadPic(head, data_.playerId, handler(this, &UIHeadImg::onUploadedPicture));
+  else if (misses_)
+    uploads->load(file, handler(this, &UIHeadImg::onUploadedPicture));
+  if (misses_) return false;
+  file_ = file, cacheId_ = TextureManager::getCacheId(file);
+  TextureManager::updateImageViewFile(picture_, file);
+  return true;
+}
+
+void UIHeadImg::onUploadedPicture() {
+  if (misses_) draw();
+}
+
+// what is worn -------------------------------------------------------------------------------------------------
+
+void UIHeadImg::showPendant() {
+  Sprite& pendant = root_.find("pendant");
+  Row row = data_.isChat && data_.pendant > 0 ? ConfigDataManager::find(ConfigData::PendantConfig, data_.pendant) : Row();
+  pendant.setVisible(bool(row));
+  if (!row) return;
+  TextureManager::updateImageView(pendant, fmt::format("images/headPendant/{}.png", row.num("icon")));
+  const auto& by = row.cells<int>("movexy");
+  Vec2 move = by.size() == 2 ? Vec2{float(by[0]), float(by[1])} : Vec2{};
+  pendant.setPosition(root_.width() / 2 + move.x, root_.height() / 2 + pendant.height() + move.y);
+}
+
+void UIHeadImg::showFrame() {
+  if (std::exchange(frameId_, data_.frameId) == data_.frameId) return;  // whose light runs on
+  Sprite& frame = root_.find("headFrame");
+  frame.removeChildren();
+  frame.setVisible(frameId_ > 0);
+  if (frameId_ <= 0) return;
+  TextureManager::updateImageView(frame, fmt::format("images/frameIcon/{}.png", frameId_));
+  Row row = ConfigDataManager::find(ConfigData::HeadFrameConfig, frameId_);
+  if (std::string_view effect = row.text("effectFrame"); !effect.empty())
+    Effects::play(effect, frame).setPosition(frame.width() / 2, frame.height() / 2);
+}
+
+void UIHeadImg::setHeadTransparency() {
+  bare_ = true;
+  root_.find("plate")->setVisible(false);
+  root_.find("rim")->setVisible(false);
+}
+
+void UIHeadImg::runPendantAction() {
+  Node& pendant = root_.find("pendant");
+  if (pendant.hasActions()) return;
+  pendant.run(act::forever(act::sequence(act::scaleTo(0.4f, 1.1f), act::scaleTo(0.4f, 1))));
+}
+
+void UIHeadImg::updateVIPLevel(int level) {
+  Node& mark = root_.find("vip");
+  mark.setVisible(level > 0);
+  if (level <= 0) return;
+  Text& text = mark.find("txt");
+  text.setText(fmt::format("V{}", level));
+  mark.setSize(text.width() + 12, mark.height());
+  text.setX(mark.width() / 2);
+}

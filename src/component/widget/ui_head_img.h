@@ -1,0 +1,56 @@
+// A player's head with its frame and pendant, in the holder that a layout keeps for it:
+//
+//   UIHeadImg& head = UIHeadImg::on(row.head);
+//   head.updateData({.icon = info.iconId, .frameId = info.frameId, .playerId = info.playerId});
+//   onTap(head.getButton(), &X::onHead, info.playerId);     // after each updateData: another head takes no taps yet
+//
+// Pictures that players have uploaded are fetched when they are missing; the empty head stands in until they come.
+#pragma once
+#include <string>
+
+#include "framework/id.h"
+#include "platform/scene/node.h"
+
+class Sprite;
+
+struct HeadData {
+  int icon = 0;  // 0: the usual one. From CustomHeadManager::CUSTOM_HEAD_ID on: the picture that the player uploaded
+  int pendant = 0, frameId = 0;
+  Id playerId = {};
+  std::string preName1 = {};  // folder: "headIcon", where unknown heads become the usual one, or "monsterIcon"
+  bool isChat = false;        // shows the pendant
+  bool isBattleHead = false;  // any number is a head there, also 0
+  bool operator==(const HeadData&) const = default;
+};
+
+class UIHeadImg : public Owner {
+ public:
+  static constexpr int noticeHead = 999, nullHead = 9999;  // of system notices; pendant and frame alone
+
+  static UIHeadImg& on(Node& holder) { return holder.as<UIHeadImg>(); }
+  void updateData(const HeadData& data);
+  const HeadData& data() const { return data_; }
+
+  Node& getNode() const { return root_; }
+  Node& getButton() const;            // the picture
+  Node& getVipEffectNode() const;     // between head and pendant
+  void setHeadTransparency();         // without its plate and rim
+  void runPendantAction();            // it swings for ever
+  void updateVIPLevel(int level);     // 0: no mark
+
+  explicit UIHeadImg(Node& holder);  // by on()
+
+ private:
+  void draw();
+  bool showUploaded(int head);
+  void showPendant();
+  void showFrame();
+  void onUploadedPicture();
+
+  Node& root_;
+  Sprite& picture_;
+  HeadData data_;
+  std::string file_;  // of the uploaded picture that is shown
+  int cacheId_ = 0, frameId_ = 0;
+  bool drawn_ = false, misses_ = false, bare_ = false;
+};
