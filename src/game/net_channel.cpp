@@ -9,6 +9,7 @@
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
+#include "game/own_questions.h"
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/socket_transceiver.h"
@@ -45,6 +46,7 @@ struct State : Owner {
   bool isCanSend = true;
   bool isShowDelayLoading = false;
   bool isEnterScene = false;  // the home city is on screen
+  std::set<int> quiet;        // commands of which the player needn't hear a refusal
 
   State() {
     Scheduler::add(handler(this, &State::onProtoSchedule));
@@ -65,6 +67,7 @@ struct State : Owner {
     ++GameConfig::run().curSendNetNum;
     uint32_t stamp = FrameCodec::stamp();
     int command = message.cmdId;
+    OwnQuestions::areAsked() ? (void)quiet.insert(command) : (void)quiet.erase(command);
     sentAt[command] = Clock::seconds();
     if (GameConfig::run().packageInfo != 2)
       logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
@@ -182,7 +185,7 @@ struct State : Owner {
     if (auto sent = sentAt.find(command); sent != sentAt.end())
       logger::error("====={}操作延迟:{:.0f}==========", command, (Clock::seconds() - sent->second) * 1000);
 
-    showError(command, message.data.num("rc"), message.data.num("rs"));
+    if (!quiet.contains(command)) showError(command, message.data.num("rc"), message.data.num("rs"));
     MsgCenter::sendNotification(NetEvent<Message>(command), message.data);
     endWait(command);
     GameProxys::recvNet(message);  // may ask for more

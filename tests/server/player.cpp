@@ -218,6 +218,10 @@ int Player::runningUpgrades() const {
   return int(std::ranges::count_if(buildings, [](const CityBuilding& b) { return b.end != 0; }));
 }
 
+int64_t Player::buildQueues() const {
+  return attr(Power::POWER_buildsize) + attr(Power::POWER_buildingOnce) + attr(Power::POWER_buildingBuff);
+}
+
 void Player::levelUp(CityBuilding& building) {
   building.end = 0;
   ++building.level;

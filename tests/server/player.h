@@ -54,6 +54,7 @@ class Player {
   CityBuilding* field(int index);  // whatever stands on the slot; added when it is open and empty
   int highest(int type) const;
   int runningUpgrades() const;
+  int64_t buildQueues() const;  // with those that help for a time
   void levelUp(CityBuilding& building);
   std::map<int, int> sciences;
   void learn(int science);

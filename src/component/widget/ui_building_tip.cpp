@@ -4,7 +4,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/building_config.h"
+#include "game/proxy/city/building_proxy.h"
 #include "game/text_words.h"
 
 UIBuildingTip::UIBuildingTip(Node& layout) : TipPopup(layout) {
@@ -25,7 +25,10 @@ void UIBuildingTip::show(const ScienceStep& step) {
   Row level =
       ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", step.science}, {"level", step.level}});
   UIIcon::on(tip.find("icon")).updateData({GamePowerConfig::Other, science.num("icon")});
-  tip.fill(std::string(science.text("name")), step.level, level.num("time"), {{std::string(science.text("desc"))}},
+  const auto& city = proxy<BuildingProxy>();
+  int academy = city.getBuildingMaxLvByType(BuildingTypeConfig::SCIENCE).index;
+  int time = city.getBuildingProductionTime(BuildingTypeConfig::SCIENCE, academy, step.science, 1);
+  tip.fill(std::string(science.text("name")), step.level, time, {{std::string(science.text("desc"))}},
            Requirement::ofScience(level));
 }
 

@@ -51,6 +51,10 @@ void UIGoodsPanel::onButton() {
   else
     proxy<ItemProxy>().useItem({typeId_, count_});
 }
+// A purchase ends with its answer, which may come after the new count.
+void UIGoodsPanel::onItems() {
+  if (mode_ == Mode::USE) hide();
+}
 void UIGoodsPanel::onBought(const ResultAnswer& answer) {
   if (answer.rs != 0) return;
   GameUi::current().showSysMessage(TextWords::get(541));

@@ -17,7 +17,7 @@ class UIGoodsPanel : public BasicPanel {
   void onCount(int count);
   void onButton();
   void onBought(const ResultAnswer& answer);
-  void onItems() { hide(); }
+  void onItems();
 
   Mode mode_{};
   int typeId_ = 0, count_ = 1;

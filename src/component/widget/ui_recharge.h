@@ -2,10 +2,9 @@
 //
 //   if (UIRecharge::canPay(price)) proxy<ItemProxy>().buyGoods(id, num);
 #pragma once
-#include "component/screen/basic_component.h"
-#include "component/screen/panel_frame.h"
+#include "component/widget/top_popup.h"
 
-class UIRecharge : public BasicComponent {
+class UIRecharge : public TopPopup {
  public:
   static bool canPay(int64_t gold);
 
@@ -13,6 +12,4 @@ class UIRecharge : public BasicComponent {
 
  private:
   void onRecharge();
-  void close() { getPanelRoot().parent()->removeFromParent(); }
-  PanelFrame frame{getPanelRoot(), handler(this, &UIRecharge::close)};
 };

@@ -1,6 +1,7 @@
 #include "game/proxy/basic_proxy.h"
 
 #include "game/game_config.h"
+#include "game/own_questions.h"
 #include "platform/core/log.h"
 
 namespace {
@@ -26,6 +27,7 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
 }
 
 void BasicProxy::update() {
+  OwnQuestions confirmations;
   for (int command : remainTimes_.update(GameConfig::run().isConnected)) {
     logger::error("=========同步请求失败10次了==自动断线====:{}============", command);
     GameConfig::run().lastHeartbeatTime -= 180;  // the heartbeat's watch then drops the link

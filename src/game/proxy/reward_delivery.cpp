@@ -88,16 +88,20 @@ void RoleProxy::onTriggerNet20007Resp(const RewardDelivery& push) {
                                     EffectQueueManager::playModule(Modules::HeroGetModule, {heros});
                                   }));
 
-  if (!push.diffs.empty()) onTriggerNet20002Resp({push.diffs});
-  proxy<HeroProxy>().updateHeroPieceInfos(push.heroPieceInfos);
-  if (!push.soldierList.empty()) proxy<SoldierProxy>().updateSoldiersList(push.soldierList);
-  if (!push.itemList.empty()) proxy<ItemProxy>().updateItemInfos(push.itemList);
-  proxy<PartsProxy>().updateOrdnanceInfos(push.odInfos);
-  proxy<EquipProxy>().updateAllEquips(push.equipinfos);
-  proxy<PartsProxy>().updatePieceInfos(push.odpInfos);
-  proxy<ConsigliereProxy>().onNewInfoResp(push.adviserInfos);
-  proxy<HeroProxy>().updateHeroInfo(push.heros);
-  proxy<HeroTreasureProxy>().updateTreasureInfo(push.treasureInfos);
-  proxy<HeroTreasureProxy>().updateTreasurePieceInfo(push.treasurePieceInfos);
+  // Each owner hears of its own things alone.
+  auto handOver = [](const auto& list, const auto& take) {
+    if (!list.empty()) take(list);
+  };
+  handOver(push.diffs, [this](auto& all) { onTriggerNet20002Resp({all}); });
+  handOver(push.heroPieceInfos, [](auto& all) { proxy<HeroProxy>().updateHeroPieceInfos(all); });
+  handOver(push.soldierList, [](auto& all) { proxy<SoldierProxy>().updateSoldiersList(all); });
+  handOver(push.itemList, [](auto& all) { proxy<ItemProxy>().updateItemInfos(all); });
+  handOver(push.odInfos, [](auto& all) { proxy<PartsProxy>().updateOrdnanceInfos(all); });
+  handOver(push.equipinfos, [](auto& all) { proxy<EquipProxy>().updateAllEquips(all); });
+  handOver(push.odpInfos, [](auto& all) { proxy<PartsProxy>().updatePieceInfos(all); });
+  handOver(push.adviserInfos, [](auto& all) { proxy<ConsigliereProxy>().onNewInfoResp(all); });
+  handOver(push.heros, [](auto& all) { proxy<HeroProxy>().updateHeroInfo(all); });
+  handOver(push.treasureInfos, [](auto& all) { proxy<HeroTreasureProxy>().updateTreasureInfo(all); });
+  handOver(push.treasurePieceInfos, [](auto& all) { proxy<HeroTreasureProxy>().updateTreasurePieceInfo(all); });
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUFF_NUM);
 }

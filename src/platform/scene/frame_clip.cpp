@@ -39,6 +39,12 @@ std::vector<Frame> clipFrames(std::string_view name) {
   return frames;
 }
 
+std::string clipTextureKey(std::string_view name) {
+  std::string sheet = fmt::format("effect/frame/{}", name);
+  return Files::find(sheet + ".plist").empty() ? Pictures::textureKey(fmt::format("images/clip/{}_0000.png", name))
+                                               : sheet + ".pvr.ccz";
+}
+
 ActionPtr act::frames(std::vector<Frame> frames, float secondsEach) {
   return std::make_unique<Frames>(std::move(frames), std::max(0.001f, secondsEach));
 }

@@ -9,6 +9,7 @@
 
 // Those that exist, by number. For a clip without a file, the 20 that the style sheet paints as "images/clip/NAME_0000".
 std::vector<Frame> clipFrames(std::string_view name);
+std::string clipTextureKey(std::string_view name);  // of its texture in the cache
 
 namespace act {
 // On a sprite. The last picture is shown for its full time, too, and stays.

@@ -7,6 +7,7 @@
 #include "platform/scene/button.h"
 #include "platform/scene/digit_label.h"
 #include "platform/scene/edit_box.h"
+#include "platform/scene/frame_clip.h"
 #include "platform/scene/effect.h"
 #include "platform/scene/layout_file.h"
 #include "platform/scene/layout_property.h"
@@ -189,6 +190,7 @@ class TextureKeys {
   }
   void collect(std::string_view key, std::string_view value) {
     if (key == "effect") collect(Effect::file(value));
+    if (key == "frames") add(clipTextureKey(layout::take(value)));
     if (key == "particles") add(Pictures::textureKey(ParticleStyle::named(value).picture));
     if (key == "picture" || key == "pressed" || key == "on" || key == "digits")
       add(Pictures::textureKey(layout::pictureName(layout::take(value))));

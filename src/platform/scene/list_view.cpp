@@ -194,8 +194,8 @@ void ListView::show(Window wanted) {
 }
 
 void ListView::drawRow(Node& widget, int row) {
+  draw_({widget, row});  // may give it its size
   place(widget, start(row));
-  draw_({widget, row});
 }
 
 void ListView::jumpToRow(int row) {

@@ -28,10 +28,12 @@ void PageView::setEndless(bool on) {
   endless_ = on;
   if (!on) shift_ = 0, place();
 }
-void PageView::centre() {
+void PageView::centre(int way) {
   if (!endless_ || count() < 2) return;
-  int shift = (count() / 2 - current_ + count()) % count();
-  if (std::exchange(shift_, shift) != shift) place();
+  // Of two pages the other one lies on the side to which it is turned.
+  int place = count() == 2 ? (way < 0 ? 1 : 0) : count() / 2;
+  int shift = (place - current_ + count()) % count();
+  if (std::exchange(shift_, shift) != shift) this->place();
 }
 
 Node& PageView::insert(int index, std::shared_ptr<Node> page) {
@@ -54,8 +56,9 @@ std::shared_ptr<Node> PageView::take(int index) {
 }
 
 void PageView::turnTo(int index, float seconds) {
+  int way = index - current_;
   index = endless_ && count() ? (index % count() + count()) % count() : std::clamp(index, 0, std::max(0, count() - 1));
-  if (index != current_) centre();
+  if (index != current_) centre(way);
   float percent = percentOf(position(index));
   if (seconds > 0)
     scrollTo(percent, seconds);
@@ -65,10 +68,11 @@ void PageView::turnTo(int index, float seconds) {
 }
 
 void PageView::touched(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Press) centre();
+  float way = event.at.x - event.start.x;
+  if (event.kind == TouchEvent::Press && count() > 2) centre(0);
+  if (event.kind == TouchEvent::Move && way != 0 && count() == 2) centre(way < 0 ? 1 : -1);
   ScrollView::touched(event);
   if (event.kind != TouchEvent::Release && event.kind != TouchEvent::Cancel) return;
   // A short flick is enough.
-  float way = event.at.x - event.start.x;
   turnTo(current_ + (way < -width() / 6 ? 1 : way > width() / 6 ? -1 : 0));
 }

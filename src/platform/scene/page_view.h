@@ -30,7 +30,7 @@ class PageView : public ScrollView {
   void place();
   int position(int index) const { return count() ? (index + shift_) % count() : 0; }  // from the left
   float percentOf(int position) const { return count() > 1 ? 100.f * float(position) / float(count() - 1) : 0; }
-  void centre();  // an endless one has pages on both sides of the current one
+  void centre(int way);  // an endless one has pages on both sides of the current one
   std::vector<Node*> pages_;
   int current_ = 0, shift_ = 0;
   bool endless_ = false;

@@ -36,11 +36,21 @@ struct State : Owner {
   std::map<std::string, Loaded> loaded;
   std::vector<StandIn> standIns;
 
-  void dropIdle() {
+  void dropIdle() { drop(longestIdle); }
+  void drop(double idle) {
     double now = Clock::seconds();
-    for (auto& [name, kept] : loaded)
+    std::vector<std::shared_ptr<Texture>> textures;
+    for (auto item = loaded.begin(); item != loaded.end();) {
+      Loaded& kept = item->second;
       if (kept.data.use_count() > 1) kept.lastUse = now;
-    std::erase_if(loaded, [now](auto& item) { return now - item.second.lastUse > longestIdle; });
+      bool isIdle = kept.data.use_count() == 1 && now - kept.lastUse >= idle;
+      if (isIdle && std::ranges::find(textures, kept.data->texture) == textures.end())
+        textures.push_back(kept.data->texture);
+      item = isIdle ? loaded.erase(item) : std::next(item);
+    }
+    constexpr int cacheAndHere = 2;  // else other figures or pictures still show it
+    for (auto& texture : textures)
+      if (texture && texture.use_count() <= cacheAndHere) TextureCache::remove(TextureCache::keyOf(*texture));
   }
 
   State() {
@@ -262,6 +272,9 @@ std::shared_ptr<const SkeletonData> SkeletonData::load(const std::string& folder
   if (!data) data = standIn(folder, camp);
   state->loaded[key] = {data, Clock::seconds()};
   return data;
+}
+void SkeletonData::dropUnused() {
+  if (state.exists()) state->drop(0);
 }
 void SkeletonData::forgetAll() {
   if (state.exists()) state->loaded.clear();

@@ -65,7 +65,8 @@ class SkeletonData {
   // By folder: "model/101". Shared by all its figures, and kept for five minutes after the last one. Without usable files
   // it is a stand-in with every animation that screens play (model/standIns.txt), in the colour of `camp`.
   static std::shared_ptr<const SkeletonData> load(const std::string& folder, std::string_view camp = {});
-  static void forgetAll();  // before the graphics context goes
+  static void dropUnused();  // at once, with their textures: a game state has ended
+  static void forgetAll();   // before the graphics context goes
 
   const Animation* animation(std::string_view name) const;
 

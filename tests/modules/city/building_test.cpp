@@ -158,4 +158,25 @@ TEST_F(BuildingTest, absurdBuildingsAreShown) {
   }
 }
 
+TEST_F(BuildingTest, aRingStaysWhereItIsThroughManyUpgrades) {
+  open({city.name});
+  BuildingPos residence{1, 1};
+  Node& ring = module().getMainPanel()->getPanelRoot().find("map/buildingPanel1_1/barPanel");
+  Vec2 home = ring.position();
+  for (int i = 0; i < 5; ++i) {
+    startUpgrade(residence);
+    pass(0.3);  // it has risen a little
+    receive(280003, R"({"rs": 0, "buildingType": 1, "index": 1})");
+  }
+  EXPECT_EQ(ring.position(), home);
+}
+
+TEST_F(BuildingTest, aPlaceThatANewLevelOpensAsksToBeBuilt) {
+  open({city.name});
+  Node& hammer = module().getMainPanel()->getPanelRoot().find("map/buildingPanel9_3/closeImg");
+  EXPECT_FALSE(hammer.isVisible());
+  receive(280016, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1, "level": 22}]})");
+  EXPECT_TRUE(hammer.isVisible());
+}
+
 }  // namespace

@@ -128,4 +128,44 @@ TEST_F(SceneMapTest, answersATapButNoDrag) {
   EXPECT_EQ(taps, 1);
 }
 
+TEST_F(SceneMapTest, glidesAlsoWhenTheFingerIsLiftedOverAButton) {
+  auto flick = [this](Vec2 from, Vec2 way) {
+    SceneMap& city = open();
+    city.setScale(1, {320, 480});
+    Node& button = Director::scene()->add<Panel>(Size{640, 100}, Color{}, 0);
+    button.setTouchEnabled(true);
+    Vec2 before = city.content().position();
+    Touch::began(0, from);
+    pass(0.2);
+    Touch::moved(0, from + way);
+    Touch::ended(0, from + way);
+    pass(2);
+    Vec2 gone = city.content().position() - before - way;  // beyond the finger
+    TearDown();
+    SetUp();
+    return gone;
+  };
+  Vec2 down = flick({320, 240}, {0, -160}), aside = flick({500, 500}, {-160, 0}),
+       both = flick({500, 500}, {-160, -160});
+  EXPECT_NEAR(down.y, -80, 2);  // 800 points a second
+  EXPECT_NEAR(aside.x, -80, 2);
+  EXPECT_NEAR(both.x, -80 / std::sqrt(2.f), 2);
+  EXPECT_NEAR(both.y, -80 / std::sqrt(2.f), 2);
+}
+
+TEST_F(SceneMapTest, theFingerThatStaysAfterAPinchMovesTheMap) {
+  SceneMap& city = open();
+  city.setScale(0.9f, {320, 480});
+  Touch::began(0, {270, 480});
+  Touch::began(1, {370, 480});
+  Touch::moved(1, {375, 480});
+  Touch::ended(1, {375, 480});
+  float left = city.content().x();
+  Touch::moved(0, {170, 480});
+  EXPECT_NEAR(city.content().x(), left - 100, 1);
+  Touch::ended(0, {170, 480});
+  pass(1);
+  EXPECT_EQ(taps, 0);
+}
+
 }  // namespace

@@ -93,11 +93,18 @@ TEST_F(SkeletonTest, figuresShareWhatWasReadForFiveMinutesMore) {
   auto one = SkeletonData::load("model/7"), two = SkeletonData::load("model/7");
   EXPECT_EQ(one, two);
   std::weak_ptr<const SkeletonData> left = one;
+  std::weak_ptr<Texture> picture = one->texture;
   one = two = nullptr;
   Clock::step(290), Scheduler::frame(60);
   EXPECT_FALSE(left.expired());
   Clock::step(20), Scheduler::frame(60);
   EXPECT_TRUE(left.expired());
+  EXPECT_TRUE(picture.expired());
+  picture = add("model/7").texture();
+  scene->removeChildren();
+  Director::frame(0.02, false);
+  SkeletonData::dropUnused();
+  EXPECT_TRUE(picture.expired());
 }
 
 TEST_F(SkeletonTest, damagedFilesAreNamedAndReplaced) {

@@ -140,6 +140,16 @@ TEST_F(WidgetTest, aLongListDrawsWhatIsSeen) {
   EXPECT_LE(rows.list.inner().children().size(), 7u);
 }
 
+TEST_F(WidgetTest, rowsOfDifferentLengthsFollowEachOther) {
+  Rows rows(*scene, 0);
+  auto length = [](int row) { return row % 3 ? 60.f : 140.f; };
+  rows.list.showRows(30, handler(&owner, [&](const ListRow& r) { r.widget.setSize(600, length(r.row)); }),
+                     handler(&owner, length));
+  rows.list.jumpToRow(10);
+  for (int row = 11; rows.list.item(row); ++row)
+    EXPECT_NEAR(rows.list.item(row - 1)->worldBox().y - 10, rows.list.item(row)->worldBox().top(), 0.1) << row;
+}
+
 TEST_F(WidgetTest, dragScrollsGlidesAndDoesNotTapTheRow) {
   Rows rows(*scene, 100);
   rows.list.item(4)->onTouch(handler(&owner, [&](const TouchEvent& e) { seen += "prox"[e.kind]; }));
@@ -207,6 +217,27 @@ TEST_F(WidgetTest, anItemShownLaterIsSeenAndPushesTheOthersDown) {
   list.jumpToRow(4);
   EXPECT_FALSE(list.item(4)->isCulled());
   EXPECT_NEAR(list.item(4)->worldBox().top(), 300, 0.1);
+}
+
+TEST_F(WidgetTest, twoEndlessPagesComeFromTheSideToWhichTheyAreTurned) {
+  auto& pages = scene->add<PageView>();
+  pages.setSize(600, 300);
+  for (int i = 0; i < 2; ++i) pages.append(std::make_shared<Node>());
+  pages.setEndless(true);
+  for (int way : {1, 1, -1, -1, 1, -1}) {
+    int next = 1 - pages.current();
+    pages.turnTo(pages.current() + way, 0.2f);
+    play(0.05);
+    EXPECT_EQ(pages.page(next)->worldPosition().x > 0, way > 0);
+    play(0.3);
+    EXPECT_NEAR(pages.page(next)->worldPosition().x, 0, 0.1);
+  }
+  int next = 1 - pages.current();
+  drag({300, 100}, {420, 100});  // the finger draws the other page in from the left
+  EXPECT_LT(pages.page(next)->worldPosition().x, 0);
+  Touch::ended(0, {420, 100});
+  play(0.5);
+  EXPECT_EQ(pages.current(), next);
 }
 
 TEST_F(WidgetTest, pagesTurnByAFlick) {

@@ -153,7 +153,7 @@ void BuildingProxy::listenToProduction() {
     Record record = stored({answer.buildingType, answer.index});
     if (!record) return;
     if (answer.rs == 0) endOrder(record, answer.order, true, answer.nextOrder);
-    if (answer.rs == unfinished) restart(record, answer.order, answer.remainTime);
+    if (answer.rs == unfinished) restart(record, answer.order, stillLeft(answer.remainTime));
   });
   onNet<280008>([this](const CancelAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});

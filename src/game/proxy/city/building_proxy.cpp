@@ -90,6 +90,8 @@ void BuildingProxy::afterInitSyncData(const Message& snapshot) {
 void BuildingProxy::resetAttr() {
   BasicProxy::resetAttr();
   infos_.clear();
+  asked_.clear();
+  cancelled_.clear();
 }
 
 BuildingProxy::Record BuildingProxy::stored(BuildingPos pos) const {
@@ -201,7 +203,7 @@ BuildingProxy::Upgrades BuildingProxy::buildingLvNum() const {
 
 int BuildingProxy::isBuildingCanUpgrade(BuildingPos pos, PayType pay) const {
   const auto& role = proxy<RoleProxy>();
-  if (role.getRoleAttrValue(Power::POWER_buildsize) <= buildingLvNum().running) return ErrorCodeDefine::M100001_6;
+  if (getBuildQueues() <= buildingLvNum().running) return ErrorCodeDefine::M100001_6;
   Record info = stored(pos);
   if (!info) return 0;  // an empty slot, on which the server decides
   if (info->levelTime > 0) return ErrorCodeDefine::M100001_2;
@@ -218,6 +220,7 @@ int BuildingProxy::isBuildingCanUpgrade(BuildingPos pos, PayType pay) const {
 
 void BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
   int code = isBuildingCanUpgrade(pos, pay);
+  cancelled_.erase(pos);
   if (code == 0)
     sendUpgrades({pos}, pay);
   else if (code == ErrorCodeDefine::M100001_6)
@@ -225,7 +228,8 @@ void BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
   else
     NetChannel::errorCodeHandler(280001, code);
 }
-void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pay) const {
+void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pay) {
+  asked_.insert(all.begin(), all.end());
   send<280001>(UpgradeRequest{int(pay), all});
 }
 void BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp by) const {
@@ -248,7 +252,9 @@ void BuildingProxy::completeUpgrade(const Record& record) {
 
 void BuildingProxy::listenToUpgrades() {
   onNet<280001>([this](const ShortInfos& answer) {
+    if (answer.buildingShortInfos.empty()) asked_.clear();  // refused as a whole
     for (const BuildingShortInfo& one : answer.buildingShortInfos) {
+      asked_.erase({one.buildingType, one.index});
       if (one.rs != 0) {
         NetChannel::errorCodeHandler(280001, one.rs);
         continue;
@@ -272,7 +278,7 @@ void BuildingProxy::listenToUpgrades() {
       Record record = stored({one.buildingType, one.index});
       if (!record || record->levelTime == 0) continue;
       if (one.rs == 0) completeUpgrade(record);
-      if (one.rs == unfinished) startUpgradeCountdown(*record, one.levelTime);
+      if (one.rs == unfinished) startUpgradeCountdown(*record, stillLeft(one.levelTime));
     }
     if (answer.buildingShortInfos.empty()) return;
     triggerAutoBuild();
@@ -285,6 +291,7 @@ void BuildingProxy::listenToUpgrades() {
     proxy<LegionHelpProxy>().deleteHelpInfos(answer.index, answer.buildingType);
     startUpgradeCountdown(*record, 0);
     record->levelTime = 0;
+    cancelled_.insert({answer.buildingType, answer.index});
     // The mint's lot takes nothing but the mint: it counts as empty until that stands.
     bool isLotEmpty = BuildingPos{answer.buildingType, answer.index} == mint && record->level == 0;
     if (isLotEmpty) changeType(record, Types::EMPTY);

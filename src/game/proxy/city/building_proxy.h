@@ -101,6 +101,7 @@ class BuildingProxy final : public BasicProxy {
   std::vector<Building> getPersonBuildingDetailInfos() const;  // what could grow, the running upgrades first
 
   // Build queues.
+  int getBuildQueues() const;  // how many upgrades may run at once: owned ones, and those that help for a time
   struct QueueOffer {
     enum { PRICE, NEEDS_VIP, ALL_OWNED } state = PRICE;
     int price = 0;  // gold
@@ -160,7 +161,7 @@ class BuildingProxy final : public BasicProxy {
   void openSlots(bool isLogin = false);
   void changeType(const Record& record, int type);
   void updateBuilding(const Record& record, bool isLogin = false);
-  void sendUpgrades(const std::vector<BuildingPos>& all, PayType pay) const;
+  void sendUpgrades(const std::vector<BuildingPos>& all, PayType pay);
   void completeUpgrade(const Record& record);
   void startUpgradeCountdown(const BuildingInfo& info, int seconds);
   void confirmUpgrades(const std::vector<BuildingPos>& ended);
@@ -180,11 +181,15 @@ class BuildingProxy final : public BasicProxy {
   void setAutoBuild(int type, int seconds);
   void triggerAutoBuild();
   void confirmAutoBuild() { send<280014>(); }
+  // The server's "not yet". It may round what is left down to nothing, but the countdown must go on.
+  static int stillLeft(int seconds) { return std::max(1, seconds); }
   void askForResources();
 
   std::map<BuildingPos, Record> infos_;
   BuildingPos cur_;
   bool isAutoBuildOn_ = false;
   int autoBuildRemainTime_ = 0;
+  std::set<BuildingPos> asked_;      // upgrades that the server has yet to grant
+  std::set<BuildingPos> cancelled_;  // by the player: automatic building leaves them alone
   bool isAskingForResources_ = false;
 };

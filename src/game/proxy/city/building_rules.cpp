@@ -134,6 +134,13 @@ std::vector<Building> BuildingProxy::getPersonBuildingDetailInfos() const {
 
 // ---- build queues
 
+int BuildingProxy::getBuildQueues() const {
+  int all = 0;
+  for (int part : {Power::POWER_buildsize, Power::POWER_buildingOnce, Power::POWER_buildingBuff})
+    all += proxy<RoleProxy>().getRoleAttrInt(part);
+  return all;
+}
+
 BuildingProxy::QueueOffer BuildingProxy::askBuyBuildSize() const {
   const auto& vip = proxy<VipProxy>();
   int owned = proxy<RoleProxy>().getRoleAttrInt(Power::POWER_buildsize);
@@ -160,6 +167,7 @@ void BuildingProxy::initAutoBuild(const Message& snapshot) {
 
 void BuildingProxy::setAutoBuild(int type, int seconds) {
   isAutoBuildOn_ = type == 1;
+  cancelled_.clear();
   autoBuildRemainTime_ = std::max(0, seconds);
   pushRemainTime(autoBuildKey, isAutoBuildOn_ ? autoBuildRemainTime_ : 0, 280014, &BuildingProxy::confirmAutoBuild);
   triggerAutoBuild();
@@ -167,11 +175,12 @@ void BuildingProxy::setAutoBuild(int type, int seconds) {
 
 void BuildingProxy::triggerAutoBuild() {
   if (getRemainTime(autoBuildKey) == 0) return;
-  int free = proxy<RoleProxy>().getRoleAttrInt(Power::POWER_buildsize) - buildingLvNum().running;
+  int free = getBuildQueues() - buildingLvNum().running - int(asked_.size());
   if (free <= 0) return;
   std::multimap<int, BuildingPos> byTime;
   for (const auto& [pos, record] : infos_)
-    if (pos.buildingType > 0 && record->level > 0 && isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
+    if (pos.buildingType > 0 && record->level > 0 && !asked_.contains(pos) && !cancelled_.contains(pos) &&
+        isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
       byTime.emplace(getBuildingUpLevelTime(pos.buildingType, record->level), pos);
   std::vector<BuildingPos> quickest;
   for (const auto& [time, pos] : byTime)
@@ -223,7 +232,7 @@ void BuildingProxy::listenToRules() {
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::SWITCHED);
   });
   onNet<280014>([this](const AutoUpgradeEnd& answer) {
-    int left = answer.rs == 0 ? 0 : std::max(0, answer.autoRemainTime);
+    int left = answer.rs == 0 ? 0 : stillLeft(answer.autoRemainTime);
     pushRemainTime(autoBuildKey, left, 280014, &BuildingProxy::confirmAutoBuild);
   });
 

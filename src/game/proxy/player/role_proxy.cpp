@@ -44,6 +44,19 @@ struct PendantRequest {
 // No attribute is ever larger; within these bounds every sum and product of attributes fits.
 int64_t sound(int64_t value) { return std::clamp<int64_t>(value, -1'000'000'000'000'000, 1'000'000'000'000'000); }
 
+// Another day's gift can be taken. After the last day a reel takes its place, which waits until it is drawn.
+void countLoginDay(OpenServerData& gift) {
+  constexpr int over = 2, reelWaits = 0, reelDrawn = -1;
+  int last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
+  if (gift.allDay == reelWaits) return;
+  if (gift.allDay == reelDrawn || gift.allDay >= last) {
+    gift.type = over;
+    gift.allDay = reelWaits;
+  } else {
+    gift.canGet.push_back(++gift.allDay);
+  }
+}
+
 int opensAt(int function) { return ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, function).num("need"); }
 
 }  // namespace
@@ -100,6 +113,8 @@ void RoleProxy::resetCountSyncData() {
   actor_.fameState = 0;
   actor_.engryprice.reset();
   actor_.crusadeEnergyPrice.reset();
+  if (openServerData_) countLoginDay(*openServerData_);
+  proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
 }
 
 // ---- attributes
@@ -124,7 +139,7 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, change);
   }
   MsgCenter::sendNotification(AppEvent::POWER_VALUE_UPDATE);
-  proxy<RedPointProxy>().check(RedPointType::TASK);
+  for (RedPointType counted : {RedPointType::TASK, RedPointType::DUNGEON}) proxy<RedPointProxy>().check(counted);
 }
 
 void RoleProxy::levelUp(int level) {

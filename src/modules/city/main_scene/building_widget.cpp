@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "component/screen/effects.h"
-#include "component/screen/home_city_config.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
@@ -14,6 +13,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/arena_proxy.h"
 #include "game/text_words.h"
+#include "modules/city/main_scene/home_city_config.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
 #include "platform/scene/frame_clip.h"
@@ -56,9 +56,9 @@ BuildingWidget::BuildingWidget(Node& ground, const Node& place, BuildingPos pos)
   // Those lower on the screen cover those above them.
   ground.addChild(root_, 2000 - int(place.y()));
   for (const auto& at : HomeCityConfig::buildingInfoPos)
-    if (at.type == pos.buildingType && at.index == pos.index && at.icon) {
-      upgrade_.root.setPosition(*at.icon);
-      production_.root.setPosition(*at.icon);
+    if (at.type == pos.buildingType && at.index == pos.index) {
+      upgrade_.place(at.icon);
+      production_.place(at.icon);
     }
   startClips(place);
 }
@@ -123,11 +123,15 @@ void BuildingWidget::update() {
 
 // rings --------------------------------------------------------------------------------------------------------
 
+void BuildingWidget::Ring::place(Vec2 at) {
+  home = at;
+  root.setPosition(at);
+}
 void BuildingWidget::Ring::show(int whole, int left) {
   bar.setPercent(whole > 0 ? std::clamp(100.f * float(whole - left) / float(whole), 0.f, 100.f) : 100);
   if (root.isVisible()) return;
   root.setVisible(true);
-  Vec2 home = root.position();
+  root.setPosition(home);
   root.run(act::forever(act::sequence(act::moveTo(0.5f, home + Vec2{0, 5}), act::moveTo(0.5f, home))));
 }
 void BuildingWidget::Ring::hide() {

@@ -25,6 +25,8 @@ class BuildingWidget : public Owner {
     Node& root;
     Dial& bar = root.find("timeBar");
     Node& icon = root.find("proIcon");
+    Vec2 home = root.position();  // it bobs above it
+    void place(Vec2 at);
     void show(int whole, int left);
     void hide();
   };

@@ -23,6 +23,7 @@ MainSceneModule::MainSceneModule() {
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &MainScenePanel::updateBuildingInfo);
   listen(AppEvent::BUILDING_LEVEL_UP, &MainScenePanel::onShowBuildingUpEffect);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MainScenePanel::onRole);
   listen(AppEvent::BUILDING_CANCEL_UPDATE, &MainSceneModule::closeBuilding);
   listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &MainSceneModule::onLegion);
 }

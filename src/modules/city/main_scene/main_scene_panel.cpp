@@ -1,9 +1,9 @@
 #include "modules/city/main_scene/main_scene_panel.h"
 
-#include "component/screen/home_city_config.h"
 #include "game/modules.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/building_panels.h"
+#include "modules/city/main_scene/home_city_config.h"
 #include "modules/city/main_scene/main_scene_module.h"
 
 MainScenePanel::MainScenePanel(const PanelPlace& place)
@@ -14,6 +14,7 @@ MainScenePanel::MainScenePanel(const PanelPlace& place)
 }
 
 // The buildings are there once the model is; those that changed while the city was hidden are drawn as they are now.
+// Also when the player or the residence has gained a level: that opens places for others.
 void MainScenePanel::onShowHandler() {
   auto& city = proxy<BuildingProxy>();
   for (Row row : BuildingConfig::inCity())
@@ -43,6 +44,11 @@ void MainScenePanel::updateBuildingInfo(const BuildingInfo& info) {
 }
 void MainScenePanel::onShowBuildingUpEffect(const BuildingInfo& info) {
   if (BuildingWidget* shown = building(info)) shown->flash();
+  if (info.buildingType == BuildingTypeConfig::COMMAND) onShowHandler();
+}
+void MainScenePanel::onRole(const RoleInfoChange& change) {
+  bool isAnything = change.ids.empty() && !change.renamed;
+  if (isAnything || std::ranges::find(change.ids, PlayerPowerDefine::POWER_level) != change.ids.end()) onShowHandler();
 }
 
 void MainScenePanel::update() {

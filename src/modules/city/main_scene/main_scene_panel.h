@@ -1,6 +1,7 @@
 // The home city: every building on the ground that the player moves.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "game/proxy/player/role_proxy.h"
 #include "modules/city/main_scene/building_widget.h"
 #include "modules/city/main_scene/scene_map.h"
 
@@ -11,6 +12,7 @@ class MainScenePanel : public BasicPanel {
 
   void updateBuildingInfo(const BuildingInfo& info);
   void onShowBuildingUpEffect(const BuildingInfo& info);
+  void onRole(const RoleInfoChange& change);
   void enterSceneAction();
   void update() override;
 

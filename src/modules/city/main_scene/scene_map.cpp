@@ -75,7 +75,7 @@ bool SceneMap::onTouch(const TouchEvent& event) {
     case TouchEvent::Move:
       if (fingers_.size() == 2)
         pinch(event);
-      else if (!pinched_)
+      else
         place(content_->position() + event.moved());
       fingers_[event.finger] = event.at;
       break;
@@ -90,12 +90,12 @@ bool SceneMap::onTouch(const TouchEvent& event) {
 
 void SceneMap::lift(const TouchEvent& event) {
   onHeld(false);
-  // What has come up under the finger meanwhile, a mask or a popup, covers the map.
-  if (pinched_ || event.kind == TouchEvent::Cancel || Touch::taker(event.at)) return;
-  if ((event.at - event.start).length() < tapReach)
-    hitTest(event.at);
-  else
+  // What has come up where the finger went down, a mask or a popup, covers the map. A flick may end over a button.
+  if (pinched_ || event.kind == TouchEvent::Cancel || Touch::taker(event.start)) return;
+  if ((event.at - event.start).length() >= tapReach)
     glide(event);
+  else if (!Touch::taker(event.at))
+    hitTest(event.at);
 }
 
 // The ground stays under both fingers.
@@ -111,7 +111,8 @@ void SceneMap::glide(const TouchEvent& event) {
   float seconds = float(Clock::seconds() - began_);
   if (seconds >= longestSwipe || seconds <= 0) return;
   Vec2 speed = (event.at - event.start) * (1 / seconds);
-  auto way = [&](float v) { return v * std::fabs(v) / (2 * slowing); };
+  // A slanting flick slows down along both axes at once.
+  auto way = [&](float v) { return v * v * v / (speed.length() * 2 * slowing); };
   Vec2 to = bounded(content_->position() + Vec2{way(speed.x), way(speed.y)});
   content_->run(act::ease(act::Curve::Out, act::moveTo(0.8f, to)), gliding);
 }

@@ -18,14 +18,6 @@ std::string timeText(int seconds) {
   return seconds < 60 ? fmt::format("{}s", seconds) : TimeUtils::getStandardFormatTimeString8(seconds);
 }
 
-int buildQueues() {
-  int all = 0;
-  for (int part : {PlayerPowerDefine::POWER_buildingOnce, PlayerPowerDefine::POWER_buildsize,
-                   PlayerPowerDefine::POWER_buildingBuff})
-    all += proxy<RoleProxy>().getRoleAttrInt(part);
-  return all;
-}
-
 int timeLeft(BuildingPos at, int order) {
   auto& city = proxy<BuildingProxy>();
   return order ? city.getBuildingProLineReTime(at.index, order) : city.getBuildingUpReTime(at.buildingType, at.index);
@@ -60,7 +52,7 @@ void QueueButtons::drawBuilding() {
   BuildingProxy::Upgrades upgrades = proxy<BuildingProxy>().buildingLvNum();
   building.next.reset();
   if (upgrades.running > 0) building.next = {timeLeft(upgrades.next, 0), upgrades.next, 0};
-  drawState(building, upgrades.running, buildQueues());
+  drawState(building, upgrades.running, proxy<BuildingProxy>().getBuildQueues());
 }
 
 void QueueButtons::drawProduction(Queue& queue, int type, std::initializer_list<int> indexes) {
@@ -90,7 +82,7 @@ void QueueButtons::drawState(Queue& queue, int busy, int all) {
 }
 
 void QueueButtons::drawBuyable() {
-  int owned = buildQueues(), allowed = proxy<VipProxy>().getVipNum(VipDefine::VIP_BULIDQUEUE);
+  int owned = proxy<BuildingProxy>().getBuildQueues(), allowed = proxy<VipProxy>().getVipNum(VipDefine::VIP_BULIDQUEUE);
   vipBuild.idle = owned < mostBuildQueues ? std::max(0, allowed - owned) : 0;
   vipBuild.root.setVisible(owned < mostBuildQueues);
   vipBuild.dot.show(vipBuild.idle);

@@ -68,8 +68,7 @@ std::pair<std::string_view, std::string_view> split(std::string_view name) {
 }  // namespace
 
 StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) {
-  std::vector<Line>* folder = nullptr;
-  std::string folderName;
+  std::vector<std::string> names;  // of the folders that the lines below belong to
   for (int number = 1; !text.empty(); ++number) {
     std::string_view line = takeLine(text);
     std::vector<std::string> words = wordsOf(line);
@@ -78,21 +77,23 @@ StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) 
       if (faults) faults->push_back(fmt::format("{}: {}", number, what));
     };
     if (line[0] != ' ' && line[0] != '\t') {
-      if (words.size() > 1 || !words[0].ends_with('/')) wrong("not a folder: " + words[0]);
-      folderName = words[0];
-      folder = &folders_[folderName];
+      for (const std::string& name : words)
+        if (!name.ends_with('/')) wrong("not a folder: " + name);
+      names = std::move(words);
       continue;
     }
     const Look* look = words.size() > 2 ? lookNamed(words[2]) : nullptr;
     std::optional<Size> size = words.size() > 1 ? sizeOf(words[1]) : std::nullopt;
-    if (!folder) wrong("a picture outside of a folder");
+    if (names.empty()) wrong("a picture outside of a folder");
     if (!size) wrong("no size: " + words[0]);
     if (!look) wrong(fmt::format("no such look: {} {}", words[0], words.size() > 2 ? words[2] : ""));
-    if (!folder || !size || !look) continue;
-    order_.push_back(folderName + words[0]);
+    if (names.empty() || !size || !look) continue;
     std::string name = std::move(words[0]);
     words.erase(words.begin(), words.begin() + 3);
-    folder->push_back({std::move(name), {look, {*size, std::move(words)}}});
+    for (const std::string& folder : names) {
+      order_.push_back(folder + name);
+      folders_[folder].push_back({name, {look, {*size, words}}});
+    }
   }
 }
 

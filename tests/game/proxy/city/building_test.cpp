@@ -69,6 +69,8 @@ TEST_F(BuildingTest, refusesWhatCantBeUpgraded) {
   city.upgrade({6, 2}, PayType::RESOURCE);
   EXPECT_EQ(offer.times, 1);
   EXPECT_THAT(received(), IsEmpty());
+  role.setRoleAttrValue(Power::POWER_buildingBuff, 1);  // somebody helps for a while
+  EXPECT_EQ(refusal({6, 2}, PayType::GOLD), ErrorCodeDefine::M100001_8);
 }
 
 TEST_F(BuildingTest, buildsOnAnEmptyFieldAndPullsItDown) {
@@ -270,6 +272,33 @@ TEST_F(BuildingTest, survivesWhatNoServerShouldSend) {
   receive(280009, R"({"rs": 0, "buildingType": 9, "index": 2, "order": 42, "remainTime": 2147483647})");
   EXPECT_EQ(level(9, 2), 6);
   play(5);
+}
+
+TEST_F(BuildingTest, waitsOnWhenTheServerSaysNotYetWithNothingLeft) {
+  login();
+  server.answer(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18, "rs": -3, "levelTime": 0}]})");
+  play(241);
+  server.answer(280002, "");
+  play(2);
+  EXPECT_EQ(level(4, 18), 4);
+}
+
+// Whatever a table asks of a building's level, it can be reached.
+TEST_F(BuildingTest, everyLevelThatIsNamedExists) {
+  auto expectReachable = [](int type, int level, const std::string& by) {
+    EXPECT_TRUE(BuildingConfig::level(type, level)) << by << " needs " << type << " at " << level;
+  };
+  for (Row slot : ConfigDataManager::table(ConfigData::BuildBlankConfig))
+    expectReachable(BuildingTypeConfig::COMMAND, slot.num("openlv"), "a field");
+  for (int type : {BuildingTypeConfig::BARRACK, BuildingTypeConfig::REFORM, BuildingTypeConfig::MAKE})
+    for (Row product : BuildingConfig::products(type)) {
+      const auto& need = product.cells<int>("Lvneed");
+      expectReachable(need[0], need[1], std::string(product.text("name")));
+    }
+  for (ConfigData table : {ConfigData::BuildResourceConfig, ConfigData::BuildFunctionConfig})
+    for (Row level : ConfigDataManager::table(table))
+      for (const auto& [type, lv] : level.cells<BuildingLevelCell>("commandlv"))
+        expectReachable(type, lv, std::string(level.text("name")));
 }
 
 }  // namespace

@@ -193,4 +193,12 @@ TEST_F(BagTest, countsLimitedActivitiesWhileTheyRun) {
   EXPECT_EQ(badges.getAllLimitRedNum(), 0);
 }
 
+TEST_F(BagTest, aDeliveryTellsOnlyThoseItBringsSomething) {
+  login();
+  Heard items(AppEvent::PROXY_ITEMINFO_UPDATE);
+  receive(20007, R"({"diffs": [{"typeid": 201, "value": 150}]})");
+  play(0.1);
+  EXPECT_EQ(items.times, 0);
+}
+
 }  // namespace

@@ -2,6 +2,7 @@
 #include "game/effect_queue_manager.h"
 #include "game/modules.h"
 #include "game/proxy/city/city_test.h"
+#include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/receive.h"
 
@@ -192,6 +193,30 @@ TEST_F(RoleTest, followsSeasonAndWorldLevel) {
   play(1.5);
   EXPECT_EQ(seasons.getCurSeason(), SeasonInfo::SUMMER);
   EXPECT_EQ(seasons.getNextSeason(), SeasonInfo::AUTUMN);
+}
+
+TEST_F(RoleTest, countsTheDaysOfTheFirstGift) {
+  auto& badges = proxy<RedPointProxy>();
+  auto next = [&](int day, const std::string& canGet) {
+    receive(20000, R"({"legionrewardinfo": {"allDay": )" + std::to_string(day) + R"(, "canGet": )" + canGet + "}}");
+    role.resetCountSyncData();
+    return std::pair{role.getOpenServerData()->allDay, badges.getRedPointNum(RedPointType::OPEN_GIFT)};
+  };
+  EXPECT_EQ(next(3, "[2]"), std::pair(4, 2));
+  EXPECT_EQ(next(27, "[]"), std::pair(28, 1));
+  EXPECT_EQ(next(28, "[]"), std::pair(0, 1));  // now the reel waits
+  EXPECT_EQ(next(-1, "[]"), std::pair(0, 1));
+  EXPECT_EQ(next(0, "[]"), std::pair(0, 1));  // undrawn, it waits another day
+}
+
+TEST_F(RoleTest, theCampaignsBadgeFollowsTheRole) {
+  login();
+  auto& badges = proxy<RedPointProxy>();
+  badges.check(RedPointType::DUNGEON);
+  int before = badges.getRedPointNum(RedPointType::DUNGEON);
+  receive(20002,
+          Json{{"diffs", {{{"typeid", Power::POWER_support}, {"value", attr(Power::POWER_support) + 2}}}}}.dump());
+  EXPECT_EQ(badges.getRedPointNum(RedPointType::DUNGEON), before + 2);
 }
 
 }  // namespace

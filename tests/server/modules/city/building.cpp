@@ -51,7 +51,7 @@ int upgrade(Player& player, int type, int index, int payType) {
   if (!building) return NO_PLACE;
   if (building->type != Types::EMPTY && building->type != type) return TAKEN;
   if (building->end != 0) return RUNNING;
-  if (player.runningUpgrades() >= player.attr(Power::POWER_buildsize)) return NO_QUEUE;
+  if (player.runningUpgrades() >= player.buildQueues()) return NO_QUEUE;
   if (int why = whyClosed(player, type, index)) return why;
   Row row = BuildingConfig::level(type, building->level);
   if (!BuildingConfig::level(type, building->level + 1)) return HIGHEST;

@@ -1,6 +1,7 @@
 // What the buildings produce: soldiers, sciences, items.
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/product_price.h"
 #include "platform/core/clock.h"
 #include "server/world.h"
 
@@ -17,19 +18,6 @@ Row productOf(const Player& player, int type, int product) {
   if (type != Types::SCIENCE) return BuildingConfig::products(type).find(product);
   int level = player.sciences.contains(product) ? player.sciences.at(product) : 0;
   return BuildingConfig::products(type).find({{"scienceType", product}, {"level", level}});
-}
-
-// Of one, in every kind of thing that it takes.
-std::vector<RewardItem> priceOf(int type, Row product) {
-  if (type == Types::SCIENCE) return product.cells<RewardItem>("need");
-  auto price = resources(product.cells<AttrCell>("need"));
-  if (type == Types::MAKE)
-    for (const auto& [id, num] : product.cells<AttrCell>("itemneed")) price.push_back({Kind::Item, id, num});
-  else
-    std::ranges::copy(product.cells<RewardItem>("itemneed"), std::back_inserter(price));
-  if (type == Types::REFORM)
-    for (const auto& [id, num] : product.cells<AttrCell>("tankneed")) price.push_back({Kind::Soldier, id, num});
-  return price;
 }
 
 int64_t duration(const Player& player, const CityBuilding& building, const Order& order) {
@@ -61,7 +49,7 @@ int start(Player& player, CityBuilding* building, int product, int num) {
   if (orders.size() >= places) return FULL;
   if (isScience && std::ranges::find(orders, product, &Order::typeId) != orders.end()) return IN_RESEARCH;
   if (!isMet(player, *building, row)) return TOO_LOW;
-  if (!player.pay(priceOf(building->type, row), isScience ? 1 : num)) return SHORT;
+  if (!player.pay(productPrice(building->type, row), isScience ? 1 : num)) return SHORT;
   int last = 0;
   for (const Order& order : orders) last = std::max(last, order.order);
   orders.push_back({product, num, last + 1});
@@ -138,7 +126,7 @@ void addProductionRules(World& world) {
   onOrder(280008, [&player](CityBuilding& building, auto order, const Json&, Json& answer) {
     constexpr int percentBack = 80;
     bool isScience = building.type == Types::SCIENCE;
-    for (RewardItem part : priceOf(building.type, productOf(player, building.type, order->typeId))) {
+    for (RewardItem part : productPrice(building.type, productOf(player, building.type, order->typeId))) {
       part.num = part.num * (isScience ? 1 : order->num) * percentBack / 100;
       player.add(part);
     }

@@ -2,51 +2,35 @@
 // that a thing is placed in; a marker is a named node of the city's layout. Times are seconds unless they say so.
 #pragma once
 #include <array>
-#include <optional>
 #include <string_view>
 
 #include "platform/scene/geometry.h"
 
 namespace HomeCityConfig {
 
-// On entry the map zooms to this point.
-inline constexpr Vec2 centerPos{240, 550};
+// On entry the map zooms to the residence.
 inline constexpr float fromScale = 2, toScale = 0.62f;
 inline constexpr float delay = 0.5f;
 
 // Name labels. Fields show their level alone, these buildings their name alone, all others both.
 inline constexpr std::array hideLevelList{11, 12, 13, 14, 15, 16, 17, 18, 20};
-inline constexpr std::array mainSceneBuildLocked{18, 19};  // can't be entered
-// Those of the fields show only while the city is touched.
-inline constexpr bool mainSceneInit = false, mainSceneTouchBegan = true, mainSceneTouchEnd = false;
-inline constexpr Vec2 mainSceneResTitlePos{-50, 0};  // of fields
 
-// Where a building has its name, and its progress bar and production panel. Others keep the layout's places.
+// Where a building has its progress bar and production panel. Others keep the layout's places.
 struct BuildingInfoPos {
   int type, index;
-  Vec2 title;
-  std::optional<Vec2> icon = {};
-  float iconScale = 1;
+  Vec2 icon;
 };
-inline constexpr std::array<BuildingInfoPos, 18> buildingInfoPos{{
-    {1, 1, {0, 200}, Vec2{0, 200}, 1.2f},
-    {2, 1, {0, 120}},
-    {7, 9, {10, 120}, Vec2{10, 120}},
-    {7, 10, {10, 120}, Vec2{10, 120}},
-    {8, 12, {0, 110}, Vec2{0, 110}},
-    {9, 2, {0, 110}, Vec2{0, 110}, 1.1f},
-    {9, 3, {0, 110}, Vec2{0, 110}, 1.1f},
-    {10, 4, {0, 110}, Vec2{0, 110}, 1.1f},
-    {11, 11, {0, 120}, {}, 1.1f},
-    {12, 5, {0, 120}},
-    {13, 6, {0, 115}, Vec2{0, 115}},
-    {14, 7, {0, 120}},
-    {15, 8, {0, 110}, Vec2{0, 110}},
-    {16, 13, {0, 120}},
-    {17, 14, {15, 125}, Vec2{15, 125}, 1.4f},
-    {18, 15, {0, 120}},
-    {19, 16, {0, 120}},
-    {20, 17, {0, 120}},
+inline constexpr std::array<BuildingInfoPos, 10> buildingInfoPos{{
+    {1, 1, {0, 200}},
+    {7, 9, {10, 120}},
+    {7, 10, {10, 120}},
+    {8, 12, {0, 110}},
+    {9, 2, {0, 110}},
+    {9, 3, {0, 110}},
+    {10, 4, {0, 110}},
+    {13, 6, {0, 115}},
+    {15, 8, {0, 110}},
+    {17, 14, {15, 125}},
 }};
 
 // Frame clips that loop on buildings, at markers of their effect panels.

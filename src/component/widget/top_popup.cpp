@@ -1,0 +1,9 @@
+#include "component/widget/top_popup.h"
+
+#include "component/screen/game_layer.h"
+
+Node& TopPopup::open(std::string_view layout) {
+  Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_TOP_LAYER);
+  if (Node* last = layer.child(layout)) last->removeFromParent();
+  return layer.addChild(popUp(load(layout)), UI_Z_ORDER_12).find(layout);
+}

@@ -1,0 +1,24 @@
+// A popup that stands above all screens, one of its kind at a time. It is no screen's own: whoever sells something may
+// open it.
+//
+//   class UICommand : public TopPopup { ... };
+//   TopPopup::open<UICommand>("UICommand").fill(kind);
+#pragma once
+#include "component/screen/basic_component.h"
+#include "component/screen/panel_frame.h"
+
+class TopPopup : public BasicComponent {
+ public:
+  template <class Popup>
+  static Popup& open(std::string_view layout) {
+    return open(layout).as<Popup>();
+  }
+
+ protected:
+  explicit TopPopup(Node& layout) : BasicComponent(layout) {}
+  void close() { getPanelRoot().parent()->removeFromParent(); }
+  PanelFrame frame{getPanelRoot(), handler(this, &TopPopup::close)};
+
+ private:
+  static Node& open(std::string_view layout);
+};

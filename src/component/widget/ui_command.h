@@ -1,0 +1,45 @@
+// Energy for campaigns and crusade energy for attacks on the map: both grow back by themselves, are given away by an
+// activity, and cost gold.
+//
+//   UICommand::ask(CommandKind::ENERGY);       // the ways to more of it
+//   UIBuyEnergy::show();                       // both, with their prices
+#pragma once
+#include "component/widget/top_popup.h"
+#include "platform/scene/text.h"
+
+enum class CommandKind { ENERGY, CRUSADE_ENERGY };
+
+class UICommand : public TopPopup {
+ public:
+  // Says so when no more can be bought today.
+  static void ask(CommandKind kind);
+  static void buy(CommandKind kind);
+  static int priceOf(CommandKind kind);
+
+  explicit UICommand(Node& layout);
+
+ private:
+  static bool isSoldOut(CommandKind kind);
+  void fill(CommandKind kind);
+  void update();
+  void onBuy() { buy(kind_); }
+  void onGet();
+  void onLook();
+
+  CommandKind kind_{};
+  Text& priceTxt = find("row1/priceTxt");
+  Text& getTxt = find("row2/getTxt");
+  Text& growTxt = find("row3/growTxt");
+};
+
+class UIBuyEnergy : public TopPopup {
+ public:
+  // Without a question a purchase is made at once.
+  static void show(bool asks = true);
+  explicit UIBuyEnergy(Node& layout);
+
+ private:
+  void fill(bool asks);
+  void onBuy(CommandKind kind);
+  bool asks_ = true;
+};

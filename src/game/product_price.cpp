@@ -1,0 +1,20 @@
+#include "game/product_price.h"
+
+#include "game/building_config.h"
+
+std::vector<RewardItem> productPrice(int buildingType, Row product) {
+  using Kind = GamePowerConfig;
+  using Types = BuildingTypeConfig;
+  if (buildingType == Types::SCIENCE) return product.cells<RewardItem>("need");
+  std::vector<RewardItem> price;
+  auto add = [&](int power, std::string_view column) {
+    for (const auto& [id, num] : product.cells<AttrCell>(column)) price.push_back({power, id, num});
+  };
+  add(Kind::Resource, "need");
+  if (buildingType == Types::MAKE)
+    add(Kind::Item, "itemneed");
+  else
+    std::ranges::copy(product.cells<RewardItem>("itemneed"), std::back_inserter(price));
+  if (buildingType == Types::REFORM) add(Kind::Soldier, "tankneed");
+  return price;
+}

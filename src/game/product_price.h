@@ -1,0 +1,9 @@
+// What the buildings take for what they produce.
+#pragma once
+#include <vector>
+
+#include "framework/table.h"
+#include "game/game_power_config.h"
+
+// Of one, in every kind of thing that it takes. The row is of the building type's product table.
+std::vector<RewardItem> productPrice(int buildingType, Row product);

@@ -1,0 +1,51 @@
+#include "modules/city/barrack/barrack_module.h"
+
+#include "game/audio_manager.h"
+#include "game/text_words.h"
+#include "modules/city/barrack/barrack_product_panel.h"
+#include "modules/city/barrack/barrack_recruit_panel.h"
+#include "modules/city/barrack/barrack_tips.h"
+#include "modules/city/barrack/recruiting_panel.h"
+
+using Types = BuildingTypeConfig;
+
+BarrackModule::BarrackModule() {
+  panels<BarrackPanel, BarrackBuildPanel, BarrackRecruitPanel, RecruitingPanel, BarrackProductPanel,
+         BarrackSoldierTipPanel, BarrackTipPanel>();
+  listen(AppEvent::CUR_BUILDING_UPDATE, &BarrackPanel::showBuilding);
+  listen(AppEvent::CUR_BUILDING_UPDATE, &BarrackRecruitPanel::refresh);
+  listen(AppEvent::CUR_BUILDING_UPDATE, &RecruitingPanel::refresh);
+  listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackModule::onOrdered);
+}
+
+void BarrackModule::onOpenModule(const ExtraMsg&) {
+  AudioManager::playEffect("yx01");
+  call(&BarrackPanel::showBuilding);  // perhaps another one than last time
+}
+
+// The player sees the order in the queue.
+void BarrackModule::onOrdered() {
+  getPanel<BarrackProductPanel>().hide();
+  getMainPanel()->selectTab(RecruitingPanel::NAME);
+}
+
+BarrackPanel::BarrackPanel(const PanelPlace& place) : BasicPanel(place) {
+  tabs.add<BarrackBuildPanel>("");
+  tabs.add<BarrackRecruitPanel>("");
+  tabs.add<RecruitingPanel>("");
+  publish("closeBtn", frame().getCloseBtn());
+}
+
+void BarrackPanel::showBuilding() {
+  Building building = proxy<BuildingProxy>().getCurBuildingInfo();
+  if (!building) return;
+  int type = building->buildingType;
+  const char* title = type == Types::MAKE ? "gongjiangfang" : type == Types::REFORM ? "jiaochang" : "bingying";
+  frame().setTitleImg(title, fmt::format("(Lv.{})", building->level));
+  bool isUsable = type != Types::REFORM || building->level > 0;
+  for (int i = 0; i < tabs.strip().count(); ++i) {
+    // The titles stand under the digits of 8, the building's type and the tab.
+    tabs.strip().tab(i).setText(TextWords::get(std::stoi(fmt::format("8{}{}", type, i + 1))));
+    if (i > 0) tabs.strip().setVisible(i, isUsable);
+  }
+}

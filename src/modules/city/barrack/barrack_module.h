@@ -1,0 +1,30 @@
+// The barracks, the drill ground and the workshop: one screen for the three, which shows the current building.
+#pragma once
+#include "component/widget/ui_tab_control.h"
+#include "modules/city/production_module.h"
+
+class BarrackModule : public ProductionModule {
+ public:
+  BarrackModule();
+
+ private:
+  void onOpenModule(const ExtraMsg&) override;
+  void onOrdered();
+};
+
+class BarrackPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "BarrackPanel";
+  explicit BarrackPanel(const PanelPlace& place);
+  void showBuilding();
+
+ private:
+  void onShowHandler() override { showBuilding(); }
+  UITabControl tabs{*this};
+};
+
+class BarrackBuildPanel final : public BuildingPage {
+ public:
+  static constexpr auto NAME = "BarrackBuildPanel";
+  explicit BarrackBuildPanel(const PanelPlace& place) : BuildingPage(place) {}
+};

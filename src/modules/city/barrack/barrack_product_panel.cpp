@@ -1,0 +1,58 @@
+#include "modules/city/barrack/barrack_product_panel.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/ui_icon.h"
+#include "framework/time_utils.h"
+#include "game/audio_manager.h"
+#include "game/game_ui.h"
+#include "game/product_price.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+int mostToOrder(const std::vector<RewardItem>& priceOfOne) {
+  int64_t most = 100;
+  for (const RewardItem& part : priceOfOne)
+    if (part.num > 0) most = std::min(most, proxy<RoleProxy>().getRolePowerValue(part.power, part.typeid_) / part.num);
+  return int(std::max<int64_t>(0, most));
+}
+
+BarrackProductPanel::BarrackProductPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(8105));
+  slider.onChange = handler(this, &BarrackProductPanel::onCount);
+  onTap(sureBtn, &BarrackProductPanel::onSure);
+  publish("sureBtn", sureBtn);
+}
+
+void BarrackProductPanel::onShowHandler() {
+  int id = product_.num("ID");
+  UIIcon::on(icon).updateData({GamePowerConfig::Other, product_.num("icon"), 1}, {.isTouchable = false});
+  nameTxt.setText(std::string(product_.text("name")));
+  heldTxt.setText(TextWords::get(807, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, id)));
+  price_ = productPrice(BuildingTypeConfig::MAKE, product_);
+  int most = mostToOrder(price_);
+  slider.setEnterCount(most, UIMoveBtn::Start::Least);
+  NodeUtils::setEnable(sureBtn, most > 0);
+}
+
+void BarrackProductPanel::onCount(int count) {
+  count_ = std::max(1, count);
+  countTxt.setText(TextWords::get(806, count_));
+  BuildingPos pos = proxy<BuildingProxy>().getBuildingPos();
+  int time = proxy<BuildingProxy>().getBuildingProductionTime(pos.buildingType, pos.index, product_.num("ID"), count_);
+  timeTxt.setText(TimeUtils::getStandardFormatTimeString6(time));
+  rows(needList, price_, &BarrackProductPanel::drawNeed);
+}
+
+void BarrackProductPanel::drawNeed(RequirementRow& row, const RewardItem& part, int) {
+  row.show(Requirement({part.power, part.typeid_, part.num * count_}));
+}
+
+void BarrackProductPanel::onSure() {
+  AudioManager::playEffect("yx01");
+  auto& city = proxy<BuildingProxy>();
+  BuildingPos pos = city.getBuildingPos();
+  if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0)
+    city.produce(pos, product_.num("ID"), count_);
+  else
+    GameUi::current().showSysMessage(TextWords::get(360));
+}

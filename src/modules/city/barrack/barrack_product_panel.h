@@ -1,0 +1,35 @@
+// How many of an item the workshop is to make.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/requirement.h"
+#include "component/widget/ui_move_btn.h"
+#include "game/proxy/city/building_proxy.h"
+
+// How many can be paid at once; an order takes no more than 100.
+int mostToOrder(const std::vector<RewardItem>& priceOfOne);
+
+class BarrackProductPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "BarrackProductPanel";
+  explicit BarrackProductPanel(const PanelPlace& place);
+  void onShow(const Row& product) { product_ = product; }
+
+ private:
+  void onShowHandler() override;
+  void onCount(int count);
+  void drawNeed(RequirementRow& row, const RewardItem& part, int index);
+  void onSure();
+
+  Row product_;
+  std::vector<RewardItem> price_;  // of one
+  int count_ = 1;
+
+  Node& icon = find("icon");
+  Text& nameTxt = find("nameTxt");
+  Text& heldTxt = find("heldTxt");
+  Text& timeTxt = find("timeTxt");
+  Text& countTxt = find("countTxt");
+  ListView& needList = find("needList");
+  Button& sureBtn = find("sureBtn");
+  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
+};

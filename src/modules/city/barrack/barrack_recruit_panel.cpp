@@ -1,0 +1,165 @@
+#include "modules/city/barrack/barrack_recruit_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/audio_manager.h"
+#include "game/product_price.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/city/barrack/barrack_product_panel.h"
+#include "modules/city/barrack/barrack_tips.h"
+
+using Types = BuildingTypeConfig;
+
+BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : BasicPanel(place) {
+  wheel.onSelect = handler(this, &BarrackRecruitPanel::onArm);
+  slider.onChange = handler(this, &BarrackRecruitPanel::onCount);
+  for (int grade = 1; grade <= grades; ++grade)
+    onTap(gradeBtns[size_t(grade - 1)].root, &BarrackRecruitPanel::onGrade, grade);
+  onTap(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
+  onTap(recruitBtn, &BarrackRecruitPanel::onRecruit);
+  publish("_btnRecruit", recruitBtn);
+  Node& cavalry = wheel.getFigure(2);  // for the guide alone: fingers turn the wheel
+  onTap(cavalry, &BarrackRecruitPanel::onArm, 2);
+  cavalry.setTouchEnabled(false);
+  publish("_guideQi", cavalry);
+}
+
+void BarrackRecruitPanel::refresh() {
+  building_ = proxy<BuildingProxy>().getCurBuildingInfo();
+  if (!building_) return;
+  int type = building_->buildingType;
+  army.setVisible(type != Types::MAKE);
+  itemList.setVisible(type == Types::MAKE);
+  if (type == Types::MAKE) {
+    std::vector<Row> products(BuildingConfig::products(type).begin(), BuildingConfig::products(type).end());
+    return rows(itemList, products, &BarrackRecruitPanel::drawItem);
+  }
+  guideCount_ = std::exchange(guideValue, {});
+  const int lowest = isDrillGround() ? 2 : 1;  // soldiers are made of those of the grade below
+  for (int arm = 1; arm <= RecruitWheel::arms; ++arm) wheel.setGrade(arm, lowest);
+  choose(last_.try_emplace(type, Choice{1, lowest}).first->second);
+}
+
+BuildingProxy::Condition BarrackRecruitPanel::condition(int soldier) const {
+  const auto& [type, index] = std::tie(building_->buildingType, building_->index);
+  return proxy<BuildingProxy>().getProductConditionResult(type, index, BuildingConfig::products(type).find(soldier));
+}
+
+// ---- the choice
+
+void BarrackRecruitPanel::onArm(int arm) {
+  if (arm != choice_.arm) choose({arm, isDrillGround() ? 2 : 1});
+}
+void BarrackRecruitPanel::onGrade(int grade) { choose({choice_.arm, grade}); }
+
+void BarrackRecruitPanel::choose(Choice choice) {
+  if (choice.arm != choice_.arm) wheel.setGrade(choice_.arm, isDrillGround() ? 2 : 1);
+  choice_ = last_[building_->buildingType] = choice;
+  wheel.setGrade(choice.arm, choice.grade);
+  wheel.select(choice.arm);
+  showGrades();
+  showSoldier();
+}
+
+void BarrackRecruitPanel::showGrades() {
+  for (int grade = 1; grade <= grades; ++grade) {
+    Grade& shown = gradeBtns[size_t(grade - 1)];
+    int soldier = Choice{choice_.arm, grade}.soldier();
+    shown.root.setVisible(bool(BuildingConfig::products(building_->buildingType).find(soldier)));
+    TextureManager::updateImageView(shown.icon, fmt::format("images/barrack2Icon/{}.png", soldier));
+    shown.lock.setVisible(!condition(soldier).isMet);
+    shown.chosen.setVisible(grade == choice_.grade);
+  }
+}
+
+void BarrackRecruitPanel::showSoldier() {
+  int soldier = choice_.soldier(), type = building_->buildingType;
+  Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
+  nameTxt.setText(std::string(kind.text("name")));
+  heldTxt.setText(TextWords::get(807, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, soldier)));
+  hpTxt.setText(std::to_string(kind.num("hpmax")));
+  atkTxt.setText(std::to_string(kind.num("atk")));
+  loadTxt.setText(std::to_string(kind.num("load")));
+  recruitBtn.setText(TextWords::get(isDrillGround() ? 8102 : 802));
+
+  auto [isMet, why] = condition(soldier);
+  wheel.setLocked(isMet ? "" : why);
+  price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
+  int most = guideCount_.value_or(mostToOrder(price_));
+  slider.setEnterCount(most);
+  NodeUtils::setEnable(recruitBtn, isMet && most > 0);
+}
+
+// ---- the order
+
+void BarrackRecruitPanel::onCount(int count) {
+  count_ = std::max(1, count);
+  if (!building_) return;
+  showCosts();
+  countTxt.setText(TextWords::get(806, count_));
+  int time = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index,
+                                                              choice_.soldier(), count_);
+  timeTxt.setText(TimeUtils::getStandardFormatTimeString6(time));
+}
+
+// The five resources; in the drill ground the soldiers who are retrained have the place of the first.
+void BarrackRecruitPanel::showCosts() {
+  for (size_t i = 0; i < costs.size(); ++i) {
+    bool isSoldier = i == 0 && isDrillGround();
+    auto part = std::ranges::find_if(price_, [&](const RewardItem& r) {
+      return isSoldier ? r.power == GamePowerConfig::Soldier
+                       : r.power == GamePowerConfig::Resource && r.typeid_ == PlayerPowerDefine::POWER_tael + int(i);
+    });
+    int64_t num = part == price_.end() ? 0 : part->num * count_;
+    bool isHeld = num == 0 || proxy<RoleProxy>().getRolePowerValue(part->power, part->typeid_) >= num;
+    costs[i].num.setText(StringUtils::formatNumberByK(double(num)));
+    costs[i].num.setColor(isHeld ? ColorUtils::commonColor::White : ColorUtils::commonColor::Red);
+    TextureManager::updateImageView(costs[i].icon,
+                                    isSoldier ? fmt::format("images/barrack2Icon/{}.png", choice_.soldier() - 1)
+                                              : fmt::format("images/newGui1/IconRes{}.png", i + 1));
+    costs[i].icon.setScale(34 / costs[i].icon.height());
+  }
+}
+
+void BarrackRecruitPanel::onInfo() { module().show<BarrackSoldierTipPanel>(choice_.soldier()); }
+
+void BarrackRecruitPanel::onRecruit() {
+  AudioManager::playEffect("yx01");
+  auto& city = proxy<BuildingProxy>();
+  BuildingPos pos{building_->buildingType, building_->index};
+  if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0)
+    city.produce(pos, choice_.soldier(), count_);
+  else if (isDrillGround())
+    GameUi::current().showSysMessage(TextWords::get(358));
+  else
+    module().show<BarrackTipPanel>();
+}
+
+// ---- the workshop
+
+void BarrackRecruitPanel::drawItem(Item& item, const Row& product, int) {
+  int id = product.num("ID");
+  auto [isMet, why] = condition(id);
+  Row made = ConfigDataManager::find(ConfigData::ItemConfig, id);
+  UIIcon::on(item.icon).updateData({GamePowerConfig::Other, product.num("icon"), 1},
+                                   {.name = std::string(product.text("name")), .dec = std::string(made.text("info"))});
+  item.name.setText(std::string(product.text("name")));
+  item.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(made.num("color"))));
+  item.held.setText(TextWords::get(807, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, id)));
+  for (Node* shown : std::initializer_list<Node*>{&item.clock, &item.time, &item.make}) shown->setVisible(isMet);
+  item.why.setText(isMet ? "" : why);
+  int time = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index, id, 1);
+  item.time.setText(TimeUtils::getStandardFormatTimeString6(time));
+  onTap(item.make, &BarrackRecruitPanel::onItem, product);
+  onTap(item.root, &BarrackRecruitPanel::onItem, product);
+}
+void BarrackRecruitPanel::onItem(const Row& product) {
+  if (condition(product.num("ID")).isMet) module().show<BarrackProductPanel>(product);
+}

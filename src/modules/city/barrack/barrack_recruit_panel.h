@@ -1,0 +1,81 @@
+// Where the barracks and the drill ground get their orders: an arm, its grade and a count. In the workshop the same tab
+// lists what can be made.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/ui_move_btn.h"
+#include "game/proxy/city/building_proxy.h"
+#include "modules/city/barrack/recruit_wheel.h"
+
+class BarrackRecruitPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "BarrackRecruitPanel";
+  explicit BarrackRecruitPanel(const PanelPlace& place);
+  void refresh();
+
+ private:
+  static constexpr int grades = 6;
+  struct Choice {
+    int arm = 1, grade = 1;
+    int soldier() const { return arm * 100 + grade; }
+  };
+  struct Grade {
+    Node& root;
+    Sprite& icon = root.find("icon");
+    Node& lock = root.find("lock");
+    Node& chosen = root.find("chosen");
+  };
+  struct Cost {
+    Node& root;
+    Sprite& icon = root.find("icon");
+    Text& num = root.find("numTxt");
+  };
+  struct Item {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text& name = root.find("nameTxt");
+    Text& held = root.find("heldTxt");
+    Node& clock = root.find("clockImg");
+    Text& time = root.find("timeTxt");
+    Text& why = root.find("whyTxt");
+    Button& make = root.find("makeBtn");
+  };
+
+  void onShowHandler() override { refresh(); }
+  void onHideHandler() override { guideCount_.reset(); }
+  bool isDrillGround() const { return building_->buildingType == BuildingTypeConfig::REFORM; }
+  BuildingProxy::Condition condition(int soldier) const;
+
+  void onArm(int arm);
+  void onGrade(int grade);
+  void choose(Choice choice);
+  void showGrades();
+  void showSoldier();
+  void showCosts();
+  void onCount(int count);
+  void onInfo();
+  void onRecruit();
+  void drawItem(Item& item, const Row& product, int index);
+  void onItem(const Row& product);
+
+  Building building_;
+  Choice choice_;
+  std::map<int, Choice> last_;  // by the building's type
+  std::optional<int> guideCount_;
+  std::vector<RewardItem> price_;  // of one
+  int count_ = 1;
+
+  Node& army = find("army");
+  ListView& itemList = find("itemList");
+  RecruitWheel& wheel = RecruitWheel::on(find("army/stage/wheel"));
+  std::vector<Grade> gradeBtns = each<Grade>("army/grades/grade", grades);
+  Text& nameTxt = find("army/info/nameTxt");
+  Text& heldTxt = find("army/info/heldTxt");
+  Text& hpTxt = find("army/info/hpTxt");
+  Text& atkTxt = find("army/info/atkTxt");
+  Text& loadTxt = find("army/info/loadTxt");
+  std::vector<Cost> costs = each<Cost>("army/costs/cost", 5);
+  Text& timeTxt = find("army/timeTxt");
+  Text& countTxt = find("army/countTxt");
+  Button& recruitBtn = find("army/recruitBtn");
+  UIMoveBtn& slider = UIMoveBtn::on(find("army/slider"));
+};

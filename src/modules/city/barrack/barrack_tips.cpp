@@ -1,0 +1,39 @@
+#include "modules/city/barrack/barrack_tips.h"
+
+#include "component/screen/basic_module.h"
+#include "framework/config_data_manager.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/vip_proxy.h"
+#include "game/text_words.h"
+#include "modules/city/barrack/recruiting_panel.h"
+
+BarrackSoldierTipPanel::BarrackSoldierTipPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(8006));
+}
+void BarrackSoldierTipPanel::onShow(int soldier) {
+  Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
+  for (const char* column : {"skillinfo", "restrain1", "restrain2", "auar1", "auar2"})
+    setText(column, std::string(kind.text(column, "")));
+}
+
+BarrackTipPanel::BarrackTipPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(362));
+  onTap(vipBtn, &BarrackTipPanel::onVip);
+  onTap(quickBtn, &BarrackTipPanel::onQuick);
+}
+void BarrackTipPanel::onShowHandler() {
+  bool canRise = proxy<VipProxy>().getVipLevel() < VipProxy::getMaxVIPLv();
+  vipBtn.setVisible(canRise);
+  vipTxt.setVisible(canRise);
+  quickBtn.setX(canRise ? getPanelRoot().width() - vipBtn.x() : getPanelRoot().width() / 2);
+}
+void BarrackTipPanel::onVip() {
+  ModuleJumpManager::jump(std::string(Modules::RechargeModule.name), "RechargePanel");
+  hide();
+}
+void BarrackTipPanel::onQuick() {
+  module().getMainPanel()->selectTab(RecruitingPanel::NAME);
+  module().call(&RecruitingPanel::playEffect);
+  hide();
+}

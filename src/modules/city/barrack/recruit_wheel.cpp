@@ -1,0 +1,80 @@
+#include "modules/city/barrack/recruit_wheel.h"
+
+#include <fmt/format.h>
+
+#include <numbers>
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "game/global_config.h"
+#include "platform/core/clock.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+using Config = GlobalConfig;
+constexpr float quarter = std::numbers::pi_v<float> / 2;
+constexpr float quarterWay = Config::Module_Width / 2;  // that a finger moves for it
+constexpr double flickTime = 0.3;                       // s
+constexpr float tapReach = 10, middleLeft = 200, middleRight = 440;
+
+}  // namespace
+
+RecruitWheel::RecruitWheel(Node& layout) : BasicComponent(layout) {
+  layout.onTouch(handler(this, &RecruitWheel::onWheel));
+  select(1);
+}
+
+void RecruitWheel::setGrade(int arm, int grade) {
+  constexpr const char* names[arms] = {"dao", "qi", "qiang", "gong"};
+  TextureManager::updateImageViewFile(figures[size_t(arm - 1)].image,
+                                      fmt::format("bg/barrack/{}_{}.png", names[arm - 1], grade));
+}
+
+void RecruitWheel::select(int arm) {
+  selected_ = arm;
+  turnTo(-quarter * float(arm));
+}
+
+void RecruitWheel::setLocked(const std::string& why) {
+  for (int arm = 1; arm <= arms; ++arm) {
+    Figure& figure = figures[size_t(arm - 1)];
+    bool isFront = arm == selected_;
+    NodeUtils::setGray(figure.image, !isFront || !why.empty());
+    figure.lock.setVisible(isFront && !why.empty());
+    if (isFront) figure.why.setText(why);
+  }
+}
+
+void RecruitWheel::turnTo(float angle) {
+  angle_ = angle;
+  for (int arm = 1; arm <= arms; ++arm) {
+    Node& figure = getFigure(arm);
+    float at = float(arm) * quarter + angle, shifted = at + Config::Offset_Angel;
+    float y = Config::Module_CenterY - Config::Module_Height / 8 * std::cos(shifted);
+    figure.setPosition(Config::Module_CenterX + Config::Module_Width / 3 * std::sin(shifted), y);
+    figure.setZ(-int(std::ceil(y)));  // the lower ones stand in front
+    figure.setOpacity(int(Config::Opacity_Basic + Config::Opacity_Factor * std::cos(at)));
+    figure.setScale(Config::Scale_Basic + Config::Scale_Factor * std::cos(at));
+  }
+}
+
+void RecruitWheel::onWheel(const TouchEvent& event) {
+  if (event.kind == TouchEvent::Press) {
+    began_ = Clock::seconds();
+  } else if (event.kind == TouchEvent::Move) {
+    float way = getPanelRoot().toLocal(event.at).x - getPanelRoot().toLocal(event.last).x;
+    turnTo(angle_ + way / quarterWay * quarter);
+  } else {
+    int arm = ((chosenBy(event) - 1) % arms + arms) % arms + 1;
+    select(arm);
+    onSelect(arm);
+  }
+}
+
+int RecruitWheel::chosenBy(const TouchEvent& event) const {
+  float at = getPanelRoot().toLocal(event.at).x, way = at - getPanelRoot().toLocal(event.start).x;
+  if (Clock::seconds() - began_ >= flickTime) return int(std::lround(-angle_ / quarter));  // the nearest
+  if (std::fabs(way) >= tapReach) return way < 0 ? selected_ + 1 : selected_ - 1;
+  return at < middleLeft ? selected_ - 1 : at > middleRight ? selected_ + 1 : selected_;
+}

@@ -1,0 +1,34 @@
+// The four arms on a turning ellipse; the one in front is chosen. A finger turns it, a flick goes on by one, and a tap
+// beside the middle fetches the neighbour.
+#pragma once
+#include "component/screen/basic_component.h"
+#include "platform/scene/button.h"
+
+class RecruitWheel : public BasicComponent {
+ public:
+  static constexpr int arms = 4;  // 1 sabres, 2 cavalry, 3 spears, 4 bows, as soldiers are numbered
+  static RecruitWheel& on(Node& layout) { return layout.as<RecruitWheel>(); }
+  explicit RecruitWheel(Node& layout);  // by on()
+
+  void setGrade(int arm, int grade);
+  void select(int arm);                    // tells nobody
+  void setLocked(const std::string& why);  // the one in front; empty: it can be had
+  Node& getFigure(int arm) { return figures[size_t(arm - 1)].root; }
+  Handler<void(int)> onSelect;  // by the player
+
+ private:
+  struct Figure {
+    Node& root;
+    Sprite& image = root.find("image");
+    Node& lock = root.find("lock");
+    Text& why = root.find("lock/whyTxt");
+  };
+  void onWheel(const TouchEvent& event);
+  int chosenBy(const TouchEvent& event) const;
+  void turnTo(float angle);
+
+  std::vector<Figure> figures = each<Figure>("figure", arms);
+  float angle_ = 0;  // radians; an arm is in front at minus its number of quarter turns
+  int selected_ = 1;
+  double began_ = 0;
+};

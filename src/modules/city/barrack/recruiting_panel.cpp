@@ -1,0 +1,111 @@
+#include "modules/city/barrack/recruiting_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_acceleration.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_recharge.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/game_ui.h"
+#include "game/text_words.h"
+
+using Types = BuildingTypeConfig;
+
+void RecruitingPanel::onShowHandler() {
+  refresh();
+  list.jumpToTop();
+}
+
+void RecruitingPanel::refresh() {
+  stopPointing();
+  building_ = proxy<BuildingProxy>().getCurBuildingInfo();
+  if (!building_) return;
+  std::vector<ProductionInfo> orders = building_->productionInfos;
+  std::ranges::sort(orders, {}, &ProductionInfo::order);
+  emptyTxt.setVisible(orders.empty());
+  rows(list, orders, &RecruitingPanel::drawOrder);
+}
+
+void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int index) {
+  row.info = info;
+  bool isItem = building_->buildingType == Types::MAKE, isRunning = info.state == ProductionInfo::RUNNING;
+  Row product = BuildingConfig::products(building_->buildingType).find(info.typeid_);
+  Row made = ConfigDataManager::find(isItem ? ConfigData::ItemConfig : ConfigData::ArmKindsConfig, info.typeid_);
+  row.name.setText(std::string(product.text("name")));
+  row.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(made.num("color"))));
+  row.num.setText(TextWords::get(103) + std::to_string(info.num));
+  row.icon.setVisible(isItem);
+  row.soldier.setVisible(!isItem);
+  if (isItem)
+    UIIcon::on(row.icon).updateData({GamePowerConfig::Other, product.num("icon"), info.num}, {.isTouchable = false});
+  else
+    TextureManager::onUpdateSoldierImg(row.soldier, info.typeid_);
+  row.timeBar.setVisible(isRunning);
+  row.waits.setVisible(!isRunning);
+  NodeUtils::setEnable(row.quick, isRunning);
+  onTap(row.cancel, &RecruitingPanel::onCancel, info);
+  onTap(row.quick, &RecruitingPanel::onQuick, info);
+  publish("quickBtn" + std::to_string(index + 1), row.quick);
+  drawTime(row);
+}
+
+void RecruitingPanel::drawTime(Order& row) {
+  if (row.info.state != ProductionInfo::RUNNING) return;
+  const auto& city = proxy<BuildingProxy>();
+  const auto& [type, index] = std::tie(building_->buildingType, building_->index);
+  int whole = city.getBuildingProductionTime(type, index, row.info.typeid_, row.info.num);
+  int left = city.getBuildingProLineReTime(index, row.info.order);
+  row.time.setText(TimeUtils::getStandardFormatTimeString6(left));
+  row.bar.setPercent(whole > 0 ? std::max(0.f, 100 * float(whole - left) / float(whole)) : 0);
+}
+void RecruitingPanel::update() {
+  for (int i = 0; i < list.count(); ++i)
+    if (Node* row = list.item(i)) drawTime(row->as<Order>());
+}
+
+// ---- buttons
+
+void RecruitingPanel::onCancel(const ProductionInfo& info) {
+  BuildingPos pos{building_->buildingType, building_->index};
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(808),
+       .onOk = handler(this, [pos, order = info.order] { proxy<BuildingProxy>().cancelProduction(pos, order); })});
+}
+
+TapAnswer RecruitingPanel::onQuick(const ProductionInfo& info, const Tap& tap) {
+  stopPointing();
+  int price = TimeUtils::getTimeCost(proxy<BuildingProxy>().getBuildingProLineReTime(building_->index, info.order));
+  if (tap.guide)  // it pays without asking
+    payGold(info.order);
+  else if (BuildingConfig::productSpeedItems(building_->buildingType).empty())
+    GameUi::current().showMessageBox({.content = TextWords::get(811, price), .onOk = handler(this, [this, price, info] {
+                                                                               if (UIRecharge::canPay(price))
+                                                                                 payGold(info.order);
+                                                                             })});
+  else
+    module().show<UIAcceleration>(building_, info);
+  return TapAnswer::None;
+}
+void RecruitingPanel::payGold(int order) {
+  proxy<BuildingProxy>().speedUpProduction({building_->buildingType, building_->index}, order, {});
+}
+
+void RecruitingPanel::playEffect() {
+  stopPointing();
+  Node* first = list.count() > 0 ? list.item(0) : nullptr;
+  if (!first) return;
+  Node& at = first->find("quickBtn");
+  pointer_ = std::make_shared<Node>();
+  pointer_->setPosition(at.position());
+  first->addChild(pointer_, 100);
+  Effects::play("rgb-xszy", *pointer_);
+  Effects::play("rgb-xszy-shou", *pointer_).setRotation(90);
+}
+void RecruitingPanel::stopPointing() {
+  if (pointer_) pointer_->removeFromParent();
+  pointer_.reset();
+}

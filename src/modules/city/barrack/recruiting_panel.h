@@ -1,0 +1,41 @@
+// The orders of a building: the one that runs and those that wait.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/city/building_proxy.h"
+
+class RecruitingPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "RecruitingPanel";
+  explicit RecruitingPanel(const PanelPlace& place) : BasicPanel(place) {}
+  void refresh();
+  void playEffect();  // points at the first order
+  void update() override;
+
+ private:
+  struct Order {
+    Node& root;
+    Node& icon = root.find("icon");
+    Sprite& soldier = root.find("soldierImg");
+    Text& name = root.find("nameTxt");
+    Text& num = root.find("numTxt");
+    Node& timeBar = root.find("timeBar");
+    ProgressBar& bar = root.find("timeBar/bar");
+    Text& time = root.find("timeBar/num");
+    Node& waits = root.find("waitTxt");
+    Button& cancel = root.find("cancelBtn");
+    Button& quick = root.find("quickBtn");
+    ProductionInfo info = {};
+  };
+  void onShowHandler() override;
+  void drawOrder(Order& row, const ProductionInfo& info, int index);
+  void drawTime(Order& row);
+  void onCancel(const ProductionInfo& info);
+  TapAnswer onQuick(const ProductionInfo& info, const Tap& tap);
+  void payGold(int order);
+  void stopPointing();
+
+  Building building_;
+  std::shared_ptr<Node> pointer_;
+  ListView& list = find("orderList");
+  Node& emptyTxt = find("emptyTxt");
+};

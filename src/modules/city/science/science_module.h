@@ -1,0 +1,29 @@
+// The academy: the building itself, and the sciences that it researches.
+#pragma once
+#include "component/widget/ui_tab_control.h"
+#include "modules/city/production_module.h"
+
+class ScienceMuseumModule : public ProductionModule {
+ public:
+  ScienceMuseumModule();
+
+ private:
+  void onOpenModule(const ExtraMsg&) override;
+};
+
+class ScienceMuseumPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ScienceMuseumPanel";
+  explicit ScienceMuseumPanel(const PanelPlace& place);
+  void showTitle();
+
+ private:
+  void onShowHandler() override { showTitle(); }
+  UITabControl tabs{*this};
+};
+
+class ScienceBuildPanel final : public BuildingPage {
+ public:
+  static constexpr auto NAME = "ScienceBuildPanel";
+  explicit ScienceBuildPanel(const PanelPlace& place) : BuildingPage(place) {}
+};

@@ -1,0 +1,98 @@
+#include "modules/city/science/science_research_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/ui_acceleration.h"
+#include "component/widget/ui_building_tip.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/game_ui.h"
+#include "game/text_words.h"
+
+void ScienceResearchPanel::onShowHandler() {
+  refresh();
+  list.jumpToTop();
+}
+void ScienceResearchPanel::onChange() {
+  onShowHandler();
+  GameUi::current().showSysMessage(TextWords::get(543));
+}
+
+void ScienceResearchPanel::refresh() {
+  academy_ = proxy<BuildingProxy>().getCurBuildingInfo();
+  if (!academy_) return;
+  std::vector<Science> sciences;
+  for (Row row : ConfigDataManager::table(ConfigData::MuseumConfig)) {
+    int type = row.num("scienceType");
+    auto order = std::ranges::find(academy_->productionInfos, type, &ProductionInfo::typeid_);
+    sciences.push_back({row, type, proxy<TechnologyProxy>().getTechnologyLevel(type)});
+    if (order != academy_->productionInfos.end()) sciences.back().order = *order;
+  }
+  std::ranges::stable_sort(
+      sciences, {}, [](const Science& s) { return s.order ? std::pair(0, s.order->order) : std::pair(1, s.type); });
+  rows(list, sciences, &ScienceResearchPanel::drawScience);
+}
+
+int ScienceResearchPanel::timeOf(const Science& science) const {
+  return proxy<BuildingProxy>().getBuildingProductionTime(academy_->buildingType, academy_->index, science.type, 1);
+}
+
+void ScienceResearchPanel::drawScience(Line& line, const Science& science, int index) {
+  line.science = science;
+  Row next =
+      ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", science.type}, {"level", science.level}});
+  int needed = science.row.num("reqSCenterLv");
+  bool isRunning = science.order && science.order->state == ProductionInfo::RUNNING;
+  bool isOpen = academy_->level >= needed, canRise = !science.order && isOpen && next;
+
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, science.row.num("icon")}, {.isTouchable = false});
+  line.name.setText(std::string(science.row.text("name")));
+  std::string level = TextWords::get(529, science.level);
+  line.level.setText(isRunning ? level + "→" + TextWords::get(529, science.level + 1) : level);
+  line.limit.setText(science.order || isOpen ? "" : TextWords::get(8310, needed));
+  line.time.setText(TimeUtils::getStandardFormatTimeString6(timeOf(science)));
+  for (Node* shown : std::initializer_list<Node*>{&line.clock, &line.time, &line.upgrade}) shown->setVisible(canRise);
+  for (Node* shown : std::initializer_list<Node*>{&line.timeBar, &line.cancel, &line.quick})
+    shown->setVisible(science.order.has_value());
+  NodeUtils::setEnable(line.quick, isRunning);
+  NodeUtils::setEnable(line.upgrade, canRise && std::ranges::all_of(Requirement::ofScience(next), &Requirement::isMet));
+  drawTime(line);
+
+  onTap(line.root, &ScienceResearchPanel::onTip, science);
+  onTap(line.upgrade, &ScienceResearchPanel::onUpgrade, science);
+  onTap(line.cancel, &ScienceResearchPanel::onCancel, science);
+  onTap(line.quick, &ScienceResearchPanel::onQuick, science);
+  publish("itemPanel" + std::to_string(index + 1), line.root);
+}
+
+void ScienceResearchPanel::drawTime(Line& line) {
+  const auto& order = line.science.order;
+  if (!order) return;
+  bool isRunning = order->state == ProductionInfo::RUNNING;
+  int whole = timeOf(line.science),
+      left = proxy<BuildingProxy>().getBuildingProLineReTime(academy_->index, order->order);
+  line.left.setText(isRunning ? TimeUtils::getStandardFormatTimeString6(left) : TextWords::get(8309));
+  line.bar.setPercent(isRunning && whole > 0 ? std::max(0.f, 100 * float(whole - left) / float(whole)) : 0);
+}
+void ScienceResearchPanel::update() {
+  for (int i = 0; i < list.count(); ++i)
+    if (Node* line = list.item(i)) drawTime(line->as<Line>());
+}
+
+// ---- taps
+
+void ScienceResearchPanel::onTip(const Science& science) {
+  UIBuildingTip::show(ScienceStep{science.type, science.level});
+}
+void ScienceResearchPanel::onUpgrade(const Science& science) {
+  proxy<BuildingProxy>().produce({academy_->buildingType, academy_->index}, science.type, science.level);
+}
+void ScienceResearchPanel::onCancel(const Science& science) {
+  BuildingPos pos{academy_->buildingType, academy_->index};
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(8308), .onOk = handler(this, [pos, order = science.order->order] {
+                                          proxy<BuildingProxy>().cancelProduction(pos, order);
+                                        })});
+}
+void ScienceResearchPanel::onQuick(const Science& science) { module().show<UIAcceleration>(academy_, *science.order); }

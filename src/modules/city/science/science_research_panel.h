@@ -1,0 +1,47 @@
+// Every science with its level and what the next one takes. What is being researched stands first, then what waits.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/city/building_proxy.h"
+
+class ScienceResearchPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ScienceResearchPanel";
+  explicit ScienceResearchPanel(const PanelPlace& place) : BasicPanel(place) {}
+  void onChange();  // of the academy, or of what the player holds
+  void update() override;
+
+ private:
+  struct Science {
+    Row row;
+    int type = 0, level = 0;
+    std::optional<ProductionInfo> order = {};
+  };
+  struct Line {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("lvTxt");
+    Node& clock = root.find("clockImg");
+    Text& time = root.find("timeTxt");
+    Text& limit = root.find("limitTxt");
+    Node& timeBar = root.find("timeBar");
+    ProgressBar& bar = root.find("timeBar/bar");
+    Text& left = root.find("timeBar/num");
+    Button& upgrade = root.find("upBtn");
+    Button& cancel = root.find("cancelBtn");
+    Button& quick = root.find("quickBtn");
+    Science science = {};
+  };
+  void onShowHandler() override;
+  void refresh();
+  void drawScience(Line& line, const Science& science, int index);
+  void drawTime(Line& line);
+  int timeOf(const Science& science) const;
+  void onTip(const Science& science);
+  void onUpgrade(const Science& science);
+  void onCancel(const Science& science);
+  void onQuick(const Science& science);
+
+  Building academy_;
+  ListView& list = find("scienceList");
+};

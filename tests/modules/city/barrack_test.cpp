@@ -1,0 +1,115 @@
+// The screens of the buildings that produce.
+#include "component/screen/tap.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+#include "modules/city/barrack/barrack_module.h"
+#include "modules/city/barrack/recruit_wheel.h"
+#include "modules/city/science/science_module.h"
+#include "modules/module_test.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+class ProductionScreenTest : public ModuleTest {
+ protected:
+  ProductionScreenTest()
+      : ModuleTest([](ModuleRegistry& modules) {
+          modules.add<BarrackModule>(Modules::BarrackModule);
+          modules.add<ScienceMuseumModule>(Modules::ScienceMuseumModule);
+        }) {}
+  void show(ModuleName<> screen, BuildingPos building, const std::string& panel) {
+    module_ = screen.name;
+    panel_ = panel;
+    proxy<BuildingProxy>().setBuildingPos(building);
+    state.openModule({.moduleName = std::string(screen.name), .extraMsg = {.panelName = panel}});
+    pass(1);
+  }
+  Node& widget(std::string_view path) { return state.getModule(module_)->getPanel(panel_)->getPanelRoot().find(path); }
+  std::string text(std::string_view path) {
+    Node& found = widget(path);
+    auto* button = dynamic_cast<Button*>(&found);
+    return button ? button->text() : static_cast<Text&>(found).text();
+  }
+  void drag(Vec2 from, float way, double seconds) {
+    Node& wheel = widget("army/stage/wheel");
+    Touch::began(0, wheel.toWorld(from));
+    pass(seconds);
+    Touch::moved(0, wheel.toWorld(from + Vec2{way, 0}));
+    Touch::ended(0, wheel.toWorld(from + Vec2{way, 0}));
+    pass(0.02);
+  }
+
+  std::string_view module_;
+  std::string panel_;
+};
+
+TEST_F(ProductionScreenTest, aFingerTurnsTheWheelToTheNearestArm) {
+  open({});
+  show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
+  auto front = [this] { return text("army/info/nameTxt"); };
+  EXPECT_EQ(front(), "刀兵");
+  const struct {
+    Vec2 from;
+    float way;
+    double seconds;
+    const char* arm;
+  } gestures[] = {{{320, 160}, -40, 0.1, "骑兵"},  {{320, 160}, 40, 0.1, "刀兵"},  {{320, 160}, 40, 0.1, "弓兵"},
+                  {{320, 160}, -40, 0.1, "刀兵"},  {{320, 160}, 4, 0.1, "刀兵"},   {{600, 160}, 0, 0.1, "骑兵"},
+                  {{40, 160}, 0, 0.1, "刀兵"},     {{600, 160}, 0, 0.6, "刀兵"},   {{100, 160}, 230, 0.6, "弓兵"},
+                  {{600, 160}, -230, 0.6, "刀兵"}, {{100, 160}, 460, 0.6, "弓兵"}, {{600, 160}, -150, 0.6, "弓兵"}};
+  for (const auto& [from, way, seconds, arm] : gestures) {
+    drag(from, way, seconds);
+    EXPECT_EQ(front(), arm) << way << " in " << seconds;
+  }
+}
+
+TEST_F(ProductionScreenTest, offersWhatCanBePaidAndRemembersTheChoice) {
+  open({});
+  show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
+  EXPECT_EQ(text("army/countTxt"), TextWords::get(806, 100));
+  Taps::press(widget("army/grades/grade2"));
+  EXPECT_EQ(text("army/info/nameTxt"), "朴刀兵");
+  Node& recruit = widget("army/recruitBtn");
+  EXPECT_TRUE(recruit.isTouchEnabled());
+  Taps::press(widget("army/grades/grade3"));  // can be looked at
+  Node& lock = widget("army/stage/wheel/figure1/lock");
+  EXPECT_TRUE(lock.isVisible());
+  EXPECT_FALSE(recruit.isTouchEnabled());
+  show(Modules::BarrackModule, {10, 4}, "BarrackRecruitPanel");
+  EXPECT_EQ(text("army/info/nameTxt"), "朴刀兵");  // the lowest that is made of others
+  Node& lowest = widget("army/grades/grade1");
+  EXPECT_FALSE(lowest.isVisible());
+  show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
+  EXPECT_EQ(text("army/info/nameTxt"), "斩马刀兵");
+}
+
+TEST_F(ProductionScreenTest, aDrillGroundThatIsNotBuiltHasOneTab) {
+  open({});
+  receive(280016, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 0}]})");
+  show(Modules::BarrackModule, {10, 4}, "");
+  BasicModule& barracks = *state.getModule(Modules::BarrackModule.name);
+  Node& recruits = *barracks.getWidget("BarrackPanel", "tabBtn2");
+  EXPECT_FALSE(recruits.isVisible());
+  receive(280016, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 1}]})");
+  EXPECT_TRUE(recruits.isVisible());
+}
+
+TEST_F(ProductionScreenTest, aSciencesStateShowsInItsRow) {
+  open({});
+  show(Modules::ScienceMuseumModule, {8, 12}, "ScienceResearchPanel");
+  auto& list = static_cast<ListView&>(widget("scienceList"));
+  EXPECT_EQ(list.count(), 17);
+  Node &running = *list.item(0), &idle = *list.item(1);
+  Node &cancel = running.find("cancelBtn"), &research = idle.find("upBtn");
+  EXPECT_TRUE(cancel.isVisible() && research.isVisible());
+  // The highest level has nothing more to research.
+  receive(20000, R"({"buildingInfos": [{"buildingType": 8, "index": 12, "level": 30,
+                     "technologyInfos": [{"typeid": 1, "level": 20}]}]})");
+  show(Modules::ScienceMuseumModule, {8, 12}, "ScienceResearchPanel");
+  Node &first = *list.item(0), &up = first.find("upBtn"), &clock = first.find("clockImg");
+  Text& level = first.find("lvTxt");
+  EXPECT_EQ(level.text(), "Lv.20");
+  EXPECT_FALSE(up.isVisible() || clock.isVisible());
+}
+
+}  // namespace
