@@ -68,11 +68,11 @@ struct BeAttackInfo {
 // What the troop hub is opened for. By its bare name it shows the team that defends the city.
 struct TeamOpen {
   enum class Target { NONE, WORLD, TOWN, EMPEROR_CITY } target{};
-  WorldTile tile;
-  std::string otherCityStr;  // the target's name
+  WorldTile tile = {};
+  std::string otherCityStr = {};  // the target's name
   bool force = false;        // even a player under protection
   bool isPlayerRes = false;  // another player's resource point
-  std::string legionName;    // of the target's owner
+  std::string legionName = {};  // of the target's owner
   int subBattleType = 0;
 
   bool isWorld() const { return target != Target::NONE; }
