@@ -25,8 +25,8 @@ class HeroProxy final : public BasicProxy {
 
   const HeroInfo* getInfoById(int64_t heroDbId) const { return heroes_.find(heroDbId); }
   int getHeroNumById(int heroId) const;  // with the stacks
-  static constexpr int maxNum = 200;  // outside the lineup
-  int getAllHeroNum() const;          // who are there; a stack counts as one
+  static constexpr int maxNum = 200;     // outside the lineup
+  int getAllHeroNum() const;             // who are there; a stack counts as one
   struct HeroName {
     std::string name;
     Color color;
@@ -39,7 +39,7 @@ class HeroProxy final : public BasicProxy {
   // and first-attack value. Nothing yet: heroes have no attributes so far.
   double getHeroFight(int /*position*/, Id /*adviser*/ = {}) const { return 0; }
   int getFirstnum(int /*position*/) const { return 0; }
-  int getHerosCommand() const { return 0; }  // of the whole lineup
+  int getHerosCommand() const { return 0; }                                  // of the whole lineup
   const std::map<int, int>& getAllFormation() const { return formations_; }  // levels by formation; empty so far
   int getHeroPieceNumByID(int typeId) const { return pieces_.of(typeId); }
   void updateHeroPieceInfos(const std::vector<PieceInfo>& infos) { pieces_.update(infos); }
