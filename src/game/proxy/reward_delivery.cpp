@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/modules.h"
+#include "game/proxy/player/skill_proxy.h"
 #include "game/reward_manager.h"
 
 namespace {
@@ -101,7 +102,9 @@ void RoleProxy::onTriggerNet20007Resp(const RewardDelivery& push) {
   handOver(push.odpInfos, [](auto& all) { proxy<PartsProxy>().updatePieceInfos(all); });
   handOver(push.adviserInfos, [](auto& all) { proxy<ConsigliereProxy>().onNewInfoResp(all); });
   handOver(push.heros, [](auto& all) { proxy<HeroProxy>().updateHeroInfo(all); });
+  handOver(push.postInfos, [](auto& all) { proxy<HeroTreasureProxy>().updatePostInfos(all); });
   handOver(push.treasureInfos, [](auto& all) { proxy<HeroTreasureProxy>().updateTreasureInfo(all); });
   handOver(push.treasurePieceInfos, [](auto& all) { proxy<HeroTreasureProxy>().updateTreasurePieceInfo(all); });
+  proxy<SkillProxy>().isLevelUpSkill();
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUFF_NUM);
 }

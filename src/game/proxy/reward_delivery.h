@@ -22,6 +22,7 @@ struct RewardDelivery {
   std::vector<PieceInfo> heroPieceInfos;
   std::vector<AdviserInfo> adviserInfos;
   std::vector<AttrInfo> diffs;
+  std::vector<TreasurePostInfo> postInfos;
   FIELDS(gettype, soldierList, itemList, treasureInfos, treasurePieceInfos, odpInfos, equipinfos, heros, odInfos,
-         heroPieceInfos, adviserInfos, diffs)
+         heroPieceInfos, adviserInfos, diffs, postInfos)
 };

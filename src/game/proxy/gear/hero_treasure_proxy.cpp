@@ -1,23 +1,244 @@
 #include "game/proxy/gear/hero_treasure_proxy.h"
 
+#include <cmath>
+
+#include "framework/config_data_manager.h"
+#include "framework/number_text.h"
+#include "game/game_ui.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
 namespace {
 
 struct TreasureSnapshot {
   std::vector<TreasureInfo> treasureInfos;
   std::vector<PieceInfo> treasurePieceInfos;
-  FIELDS(treasureInfos, treasurePieceInfos)
+  std::vector<TreasurePostInfo> bastPostInfos;
+  FIELDS(treasureInfos, treasurePieceInfos, bastPostInfos)
+};
+struct PutRequest {
+  int64_t treasuredId = 0;
+  int post = 0, postId = 0;
+  FIELDS(treasuredId, post, postId)
+};
+struct PurifyRequest {
+  int64_t treasuredId = 0;
+  int type = 0;
+  FIELDS(treasuredId, type)
+};
+struct RestoreRequest {
+  int64_t treasuredId = 0;
+  int bestId = 0;
+  FIELDS(treasuredId, bestId)
+};
+struct ResolveRequest {
+  std::vector<int64_t> treasuredId;
+  FIELDS(treasuredId)
+};
+struct PiecesRequest {
+  int type = 0;
+  std::vector<int> typeid_;
+  FIELDS(type, typeid_)
+};
+struct CompoundRequest {
+  int typeid_ = 0;
+  FIELDS(typeid_)
 };
 
+using Power = SoldierDefine;
+
+bool isPlainNumber(int attribute) {
+  return attribute == Power::POWER_hpMax || attribute == Power::POWER_atk || attribute == Power::POWER_initiative;
+}
+
+auto rank(const TreasureInfo& treasure) {
+  Row row = HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_);
+  return std::tuple(treasure.postId == 0, treasure.postId, -row.num("color"), row.num("part"), -treasure.typeid_);
+}
+
 }  // namespace
+
+HeroTreasureProxy::HeroTreasureProxy() {
+  onNet<350000>(&HeroTreasureProxy::onPutResp);
+  onNet<350001>([](const ResultAnswer& answer) {
+    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS);
+  });
+  auto sayWhenDone = [](int text) {
+    return [text](const ResultAnswer& answer) {
+      if (answer.rs == 0) GameUi::current().showSysMessage(TextWords::get(text));
+    };
+  };
+  onNet<350002>(sayWhenDone(3819));
+  onNet<350003>(sayWhenDone(3820));
+  onNet<350004>(sayWhenDone(3820));
+  onNet<350005>(sayWhenDone(3821));
+}
 
 void HeroTreasureProxy::initSyncData(const Message& snapshot) {
   resetAttr();
   auto all = fromSnapshot<TreasureSnapshot>(snapshot);
   treasures_.update(all.treasureInfos);
   pieces_.update(all.treasurePieceInfos);
+  for (const TreasurePostInfo& post : all.bastPostInfos) posts_[post.postId] = post;
+}
+void HeroTreasureProxy::onReconnect() {
+  BasicProxy::onReconnect();
+  placed_.clear();
 }
 void HeroTreasureProxy::resetAttr() {
   BasicProxy::resetAttr();
   treasures_.clear();
   pieces_.clear();
+  posts_.clear();
+  placed_.clear();
+}
+void HeroTreasureProxy::resetCountSyncData() {
+  for (auto& [position, post] : posts_)
+    for (TreasurePostWish& slot : post.treasurePostWishInfo) slot.wish = 0;
+  MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE);
+}
+
+// ---- what there is
+
+std::vector<TreasureInfo> HeroTreasureProxy::getAllTreasureInfosList() const {
+  std::vector<TreasureInfo> list;
+  for (const auto& [id, treasure] : treasures_.all()) list.push_back(treasure);
+  std::ranges::stable_sort(list, {}, rank);
+  return list;
+}
+std::vector<TreasureInfo> HeroTreasureProxy::getTreasureInfosList(int part) const {
+  auto list = getAllTreasureInfosList();
+  std::erase_if(list, [&](const TreasureInfo& one) { return getPartByTypeid(one.typeid_) != part; });
+  return list;
+}
+std::vector<TreasureInfo> HeroTreasureProxy::getUnEquipInfosList() const {
+  auto list = getAllTreasureInfosList();
+  std::erase_if(list, [](const TreasureInfo& one) { return one.postId != 0; });
+  return list;
+}
+bool HeroTreasureProxy::isCanPutOn(int part) const {
+  return std::ranges::any_of(treasures_.all(), [&](const auto& held) {
+    return held.second.postId == 0 && getPartByTypeid(held.second.typeid_) == part;
+  });
+}
+const TreasureInfo* HeroTreasureProxy::getWornTreasure(int position, int part) const {
+  for (const auto& [id, treasure] : treasures_.all())
+    if (treasure.postId == position && getPartByTypeid(treasure.typeid_) == part) return &treasure;
+  return nullptr;
+}
+
+HeroTreasureProxy::Slot HeroTreasureProxy::getSlot(int position, int part) const {
+  Slot slot;
+  auto post = posts_.find(position);
+  if (post == posts_.end()) return slot;
+  for (const TreasurePostLevel& one : post->second.treasurePostLevelInfo)
+    if (one.postId == part) slot.level = one.level;
+  for (const TreasurePostWish& one : post->second.treasurePostWishInfo)
+    if (one.postId == part) slot.wish = one.wish;
+  return slot;
+}
+
+Row HeroTreasureProxy::getDataFromTreasureBaseConfig(int typeId) {
+  return ConfigDataManager::find(ConfigData::TreasureBaseConfig, typeId);
+}
+Row HeroTreasureProxy::getDataFromTreasurePieceConfig(int typeId) {
+  return ConfigDataManager::find(ConfigData::TreasurePieceConfig, typeId);
+}
+
+// ---- what it gives
+
+std::vector<AttrCell> HeroTreasureProxy::getBasalAttInfo(const TreasureInfo& treasure) const {
+  Row row = getDataFromTreasureBaseConfig(treasure.typeid_);
+  auto properties = row.cells<AttrCell>("property");
+  if (treasure.postId == 0) return properties;
+  const auto& perLevel = row.cells<AttrCell>("rate");
+  int level = getSlot(treasure.postId, row.num("part")).level;
+  for (size_t i = 0; i < std::min(properties.size(), perLevel.size()); ++i) properties[i].value += perLevel[i].value * level;
+  return properties;
+}
+AttrCell HeroTreasureProxy::getHighAttInfoByBaseInfo(const TreasureAttribute& attribute) {
+  Row row = ConfigDataManager::find(ConfigData::TreasureEnchantConfig, attribute.typeid_);
+  const auto& perLevel = row.cells<int>("propertyrate");
+  return perLevel.size() < 2 ? AttrCell{} : AttrCell{perLevel[0], int64_t(perLevel[1]) * attribute.level};
+}
+std::string HeroTreasureProxy::handleBasalAttNum(const AttrCell& property, int percent) {
+  auto [attribute, value] = property;
+  if (isPlainNumber(attribute)) return numberText(double(value) * percent * 0.01);
+  return numberText(std::floor(double(value) / 100) * percent * 0.01) + "%";
+}
+int HeroTreasureProxy::getBasalAttIcon(int attribute) {
+  static const std::map<int, int> icons{
+      {Power::POWER_hpMax, 6},      {Power::POWER_atk, 5},     {Power::POWER_hitRate, 8},
+      {Power::POWER_dodgeRate, 9},  {Power::POWER_critRate, 10}, {Power::POWER_defRate, 11},
+      {Power::POWER_initiative, 14}, {Power::POWER_hpMaxRate, 6}, {Power::POWER_atkRate, 5},
+      {Power::POWER_critdam, 10},   {Power::POWER_tenacity, 11},
+  };
+  auto icon = icons.find(attribute);
+  return icon == icons.end() ? 1 : icon->second;
+}
+
+std::map<int, int64_t> HeroTreasureProxy::getOnePostAddTreasureAttTable(int position) const {
+  std::map<int, int64_t> sums;
+  for (int part = 0; part < PARTS; ++part) {
+    const TreasureInfo* worn = getWornTreasure(position, part);
+    if (!worn) continue;
+    for (auto [attribute, value] : getBasalAttInfo(*worn)) sums[attribute] += value;
+    for (const TreasureAttribute& high : worn->baseInfo) {
+      auto [attribute, value] = getHighAttInfoByBaseInfo(high);
+      sums[attribute] += value;
+    }
+  }
+  return sums;
+}
+double HeroTreasureProxy::getPosTreasureFight(int position, Id adviser) const {
+  auto sums = getOnePostAddTreasureAttTable(position);
+  double rates = 0;
+  for (int attribute : {Power::POWER_hitRate, Power::POWER_dodgeRate, Power::POWER_critRate, Power::POWER_defRate,
+                        Power::POWER_critdam, Power::POWER_tenacity})
+    rates += double(sums[attribute]);
+  double each = double(sums[Power::POWER_hpMax] + sums[Power::POWER_hp]) * 0.1 +
+                double(sums[Power::POWER_atk]) * 0.5 * 4.08 + rates / 100 +
+                double(sums[Power::POWER_hpMaxRate] + sums[Power::POWER_atkRate]) * 800 / 10000;
+  return each * (double(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_command)) +
+                 proxy<ConsigliereProxy>().getAdviserCommand(adviser));
+}
+int HeroTreasureProxy::getPosTreasureFirstNum(int position) const {
+  return int(getOnePostAddTreasureAttTable(position)[Power::POWER_initiative]);
+}
+
+// ---- requests and deliveries
+
+void HeroTreasureProxy::putOn(int64_t id, int position) {
+  const TreasureInfo* treasure = getTreasureInfoByDbId(id);
+  if (!treasure) return;
+  placed_.push_back(position);
+  send<350000>(PutRequest{id, getPartByTypeid(treasure->typeid_), position});
+}
+void HeroTreasureProxy::onPutResp(const ResultAnswer& answer) {
+  bool isOff = !placed_.empty() && placed_.front() == 0;
+  if (!placed_.empty()) placed_.pop_front();
+  if (answer.rs != 0) return;
+  GameUi::current().showSysMessage(TextWords::get(isOff ? 3817 : 3818));
+  MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT);
+}
+void HeroTreasureProxy::purify(int64_t id, bool forGold) const { send<350001>(PurifyRequest{id, forGold}); }
+void HeroTreasureProxy::restore(int64_t id, int number) const { send<350002>(RestoreRequest{id, number}); }
+void HeroTreasureProxy::resolve(const std::vector<int64_t>& ids) const { send<350003>(ResolveRequest{ids}); }
+void HeroTreasureProxy::resolvePieces(const std::vector<int>& typeIds) const {
+  send<350004>(PiecesRequest{typeIds.size() == 1 ? 1 : 2, typeIds});
+}
+void HeroTreasureProxy::compound(int pieceTypeId) const { send<350005>(CompoundRequest{pieceTypeId}); }
+
+void HeroTreasureProxy::updatePostInfos(const std::vector<TreasurePostInfo>& infos) {
+  for (const TreasurePostInfo& post : infos) posts_[post.postId] = post;
+  MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE);
+}
+void HeroTreasureProxy::updateTreasureInfo(const std::vector<TreasureInfo>& infos) {
+  treasures_.update(infos);
+  MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_UPDATE_INFO);
+}
+void HeroTreasureProxy::updateTreasurePieceInfo(const std::vector<PieceInfo>& infos) {
+  pieces_.update(infos);
+  MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO);
 }

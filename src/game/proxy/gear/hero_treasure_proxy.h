@@ -1,29 +1,113 @@
-// The treasures that heroes wear, and the fragments that treasures are made of.
+// The treasures that heroes wear, and the fragments that treasures are made of. Each place of the lineup has a slot for
+// a weapon and one for a horse; a slot has a level of its own, which makes whatever it holds stronger.
 #pragma once
+#include <deque>
+
+#include "framework/table.h"
+#include "game/building_config.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/holdings.h"
 
+struct TreasureAttribute {
+  int typeid_ = 0, level = 0;  // of TreasureEnchantConfig
+  FIELDS(typeid_, level)
+};
+struct TreasureResult {
+  int typeid_ = 0, number = 0;  // an earlier result of purifying, and its number
+  FIELDS(typeid_, number)
+};
 struct TreasureInfo {
   int64_t id = 0;
   int typeid_ = 0;  // -1: gone
-  int postId = 0;
-  FIELDS(id, typeid_, postId)
+  int postId = 0;   // the place of the lineup that wears it; 0: in the warehouse
+  std::vector<TreasureAttribute> baseInfo = {};
+  std::vector<TreasureResult> bestInfos = {};
+  FIELDS(id, typeid_, postId, baseInfo, bestInfos)
 };
+
+struct TreasurePostLevel {
+  int postId = 0, level = 0;  // the slot: 0 weapon, 1 horse
+  FIELDS(postId, level)
+};
+struct TreasurePostWish {
+  int postId = 0, wish = 0;
+  FIELDS(postId, wish)
+};
+struct TreasurePostInfo {
+  int postId = 0;  // the place of the lineup
+  std::vector<TreasurePostLevel> treasurePostLevelInfo;
+  std::vector<TreasurePostWish> treasurePostWishInfo;
+  FIELDS(postId, treasurePostLevelInfo, treasurePostWishInfo)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_TREASURE_POSTINFOS_UPDATE{"proxy_treasure_postinfos_update"};
+inline constexpr ProxyEvent<> PROXY_TREASURE_UPDATE_INFO{"proxy_treasure_update_info"};
+inline constexpr ProxyEvent<> PROXY_TREASURE_PIECE_UPDATE_INFO{"proxy_treasure_piece_update_info"};
+inline constexpr ProxyEvent<> PROXY_TREASURE_PUT{"proxy_treasure_put"};
+inline constexpr ProxyEvent<> PROXY_TREASURE_PURIFY_SUCCESS{"proxy_treasure_purify_success"};
+}  // namespace AppEvent
 
 class HeroTreasureProxy final : public BasicProxy {
  public:
-  void initSyncData(const Message& snapshot) override;
-  void resetAttr() override;
+  static constexpr int PARTS = 2;
 
-  bool isHasTreasure(int64_t id) const { return treasures_.find(id); }
-  void updateTreasureInfo(const std::vector<TreasureInfo>& infos) { treasures_.update(infos); }
-  // What the treasures of a place of the lineup add to the post of a team there. Nothing yet.
-  double getPosTreasureFight(int /*position*/, Id /*adviser*/ = {}) const { return 0; }
-  int getPosTreasureFirstNum(int /*position*/) const { return 0; }
+  HeroTreasureProxy();
+  void initSyncData(const Message& snapshot) override;
+  void onReconnect() override;
+  void resetAttr() override;
+  void resetCountSyncData() override;
+
+  const std::map<int64_t, TreasureInfo>& getAllTreasureInfos() const { return treasures_.all(); }
+  const TreasureInfo* getTreasureInfoByDbId(int64_t id) const { return treasures_.find(id); }
+  bool isHasTreasure(int64_t id) const { return getTreasureInfoByDbId(id); }
+  // The worn ones first, then the best.
+  std::vector<TreasureInfo> getAllTreasureInfosList() const;
+  std::vector<TreasureInfo> getTreasureInfosList(int part) const;
+  std::vector<TreasureInfo> getUnEquipInfosList() const;
+  bool isCanPutOn(int part) const;  // one of them lies in the warehouse
+  const TreasureInfo* getWornTreasure(int position, int part) const;
+  const std::map<int, int>& getAllTreasurePieceInfos() const { return pieces_.all(); }
   int getPieceNumByID(int typeId) const { return pieces_.of(typeId); }
-  void updateTreasurePieceInfo(const std::vector<PieceInfo>& infos) { pieces_.update(infos); }
+
+  struct Slot {
+    int level = 0, wish = 0;
+  };
+  Slot getSlot(int position, int part) const;
+
+  // What a treasure gives: attributes by SoldierDefine.
+  std::vector<AttrCell> getBasalAttInfo(const TreasureInfo& treasure) const;  // higher while it is worn
+  static AttrCell getHighAttInfoByBaseInfo(const TreasureAttribute& attribute);
+  static std::string handleBasalAttNum(const AttrCell& property, int percent = 100);  // "120" or "2%"
+  static int getBasalAttIcon(int attribute);
+
+  // What the two treasures of a place of the lineup add up to, by attribute.
+  std::map<int, int64_t> getOnePostAddTreasureAttTable(int position) const;
+  double getPosTreasureFight(int position, Id adviser = {}) const;
+  int getPosTreasureFirstNum(int position) const;
+
+  static Row getDataFromTreasureBaseConfig(int typeId);
+  static Row getDataFromTreasurePieceConfig(int typeId);
+  static int getPartByTypeid(int typeId) { return getDataFromTreasureBaseConfig(typeId).num("part"); }
+
+  // Requests.
+  void putOn(int64_t id, int position);  // 0 takes it off
+  void purify(int64_t id, bool forGold) const;
+  void restore(int64_t id, int number) const;  // an earlier result
+  void resolve(const std::vector<int64_t>& ids) const;
+  void resolvePieces(const std::vector<int>& typeIds) const;
+  void compound(int pieceTypeId) const;
+
+  // Deliveries.
+  void updatePostInfos(const std::vector<TreasurePostInfo>& infos);
+  void updateTreasureInfo(const std::vector<TreasureInfo>& infos);
+  void updateTreasurePieceInfo(const std::vector<PieceInfo>& infos);
 
  private:
+  void onPutResp(const ResultAnswer& answer);
+
   HeldRecords<&TreasureInfo::id, &TreasureInfo::typeid_> treasures_;
   HeldCounts pieces_;
+  std::map<int, TreasurePostInfo> posts_;
+  std::deque<int> placed_;  // where to, for each request without an answer
 };

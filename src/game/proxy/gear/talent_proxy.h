@@ -1,9 +1,55 @@
-// The talents of the war books: each makes some kinds of soldiers stronger.
+// The talents of the war books: each makes some kinds of soldiers stronger. They stand in classes. Some are formations,
+// of which one in each class is in use; it says who strikes first.
 #pragma once
+#include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
+
+struct TalentInfo {
+  enum State { IN_USE = 0, AT_REST = 1 };  // of a formation
+  int talentId = 0, talentLv = 0, talentState = IN_USE;
+  FIELDS(talentId, talentLv, talentState)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_TALENT_UPDATE{"proxy_talent_update"};
+inline constexpr ProxyEvent<int> PROXY_TALENT_UPDATE_SINGLE{"proxy_talent_update_single"};  // the talent that has risen
+inline constexpr ProxyEvent<> PROXY_TALENT_USED{"proxy_talent_used"};
+}  // namespace AppEvent
 
 class TalentProxy final : public BasicProxy {
  public:
-  // What the learnt talents add to the attributes of a kind of soldier, by SoldierDefine. Nothing yet.
-  std::map<int, double> getSoldierPowerMap(int /*soldierTypeId*/) const { return {}; }
+  TalentProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+
+  const TalentInfo* getTalentInfoById(int talentId) const;  // null: not learnt
+  // What the learnt talents add to the attributes of a kind of soldier, by SoldierDefine.
+  const std::map<int, double>& getSoldierPowerMap(int soldierTypeId) const;
+  int getCurSequenceIcon() const;  // who strikes first, of the five rules
+
+  static Row getWarBookConfById(int talentId);
+  static Row getWarBookUpgradeByIdLv(int talentId, int level);
+  static int getUnlockNumByClass(int talentClass);  // how many of the class may be learnt; 0: all
+  static int getWarBookParameter();                 // the gold that a reset costs
+
+  void levelUp(int talentId) const;
+  void resetTalents() const;
+  void use(int talentId) const;
+
+ private:
+  struct Talents {
+    std::vector<TalentInfo> talentInfo;
+    FIELDS(talentInfo)
+  };
+  struct TalentAnswer {
+    int rs = 0, talentId = 0;
+    FIELDS(rs, talentId)
+  };
+  void onTalentsResp(const Talents& all);
+  void onLevelUpResp(const TalentAnswer& answer);
+  void onUseResp(const TalentAnswer& answer);
+  void countPowers();
+
+  std::vector<TalentInfo> talents_;
+  std::map<int, std::map<int, double>> powers_;  // by kind of soldier, then by attribute
 };

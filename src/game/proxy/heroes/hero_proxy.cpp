@@ -2,6 +2,10 @@
 
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/proxy/army/troop_power_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
 namespace {
@@ -9,41 +13,298 @@ namespace {
 struct HeroSnapshot {
   std::vector<HeroInfo> heroInfo;
   std::vector<PieceInfo> heroPieceInfos;
-  FIELDS(heroInfo, heroPieceInfos)
+  std::vector<FormationInfo> formationInfo;
+  FIELDS(heroInfo, heroPieceInfos, formationInfo)
+};
+struct TrainRequest {
+  enum Type { LEVEL = 1, STAR };
+  int64_t heroId = 0;
+  int upType = 0;
+  std::vector<HeroUse> useInfo = {};
+  std::optional<int> useSuper = {};
+  FIELDS(heroId, upType, useInfo, useSuper)
+};
+struct FormationRequest {
+  int formationId = 0;
+  FIELDS(formationId)
+};
+struct StrategicsRequest {
+  int64_t heroId = 0;
+  int strategicsId = 0;
+  FIELDS(heroId, strategicsId)
+};
+struct MoveRequest {
+  std::vector<HeroPlace> heroPositionInfo;
+  FIELDS(heroPositionInfo)
+};
+struct AdvanceRequest {
+  int postId = 0, treasurePostId = 0, typeId = 0;
+  FIELDS(postId, treasurePostId, typeId)
+};
+struct PieceRequest {
+  int typeId = 0;
+  FIELDS(typeId)
+};
+struct HeroRequest {
+  int64_t id = 0;
+  FIELDS(id)
 };
 
+// What the oldest request without an answer was about; nothing when the server speaks unasked.
+template <class T>
+std::optional<T> takeFirst(std::deque<T>& asked) {
+  if (asked.empty()) return {};
+  T first = std::move(asked.front());
+  asked.pop_front();
+  return first;
+}
+
+void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
+
 }  // namespace
+
+HeroProxy::HeroProxy() {
+  onNet<300000>(&HeroProxy::onPositionResp);
+  onNet<300001>(&HeroProxy::onTrainResp);
+  onNet<300002>(&HeroProxy::onFormationResp);
+  onNet<300003>([](const ResultAnswer& answer) {
+    if (answer.rs != 0) return;
+    say(290059);
+    MsgCenter::sendNotification(AppEvent::PROXY_HEROBF_UPDATE_VIEW);
+  });
+  onNet<300004>(&HeroProxy::onFormationsPush);
+  onNet<300005>([](const ResultAnswer& answer) {
+    if (answer.rs == 0) say(290060);
+    MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_CHANGE, answer.rs);
+  });
+  onNet<300006>([](const TreasureAdvance& answer) {
+    if (answer.rs == 0)
+      MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_ADVANCE_SUCCESS, answer.time);
+    else
+      MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_ADVANCE_FAIL, answer);
+  });
+  onNet<300101>(&HeroProxy::onResolveResp);
+  onNet<300102>(&HeroProxy::onPreviewResp);
+  proxy<RedPointProxy>().count(RedPointType::HERO, handler(this, [this] {
+                                 int waiting = 0;
+                                 for (const HeroInfo& hero : getUnAddHero()) waiting += hero.num;
+                                 return std::min(waiting, getCanAddCount());
+                               }));
+}
 
 void HeroProxy::initSyncData(const Message& snapshot) {
   resetAttr();
   auto all = fromSnapshot<HeroSnapshot>(snapshot);
   heroes_.update(all.heroInfo);
   pieces_.update(all.heroPieceInfos);
+  for (const FormationInfo& one : all.formationInfo) formations_[one.formationId] = one.formationLv;
+}
+void HeroProxy::onReconnect() {
+  BasicProxy::onReconnect();
+  forgetRequests();
 }
 void HeroProxy::resetAttr() {
   BasicProxy::resetAttr();
   heroes_.clear();
   pieces_.clear();
+  formations_.clear();
+  forgetRequests();
+}
+void HeroProxy::forgetRequests() {
+  placed_.clear();
+  toResolve_.clear();
+  toPreview_.clear();
+  resolving_.clear();
+  feedings_.clear();
 }
 
+// ---- who there is
+
+const HeroInfo* HeroProxy::getHeroInfoWithPos(int position) const {
+  for (const auto& [id, hero] : heroes_.all())
+    if (hero.heroPosition == position) return &hero;
+  return nullptr;
+}
+std::vector<HeroInfo> HeroProxy::getHeroByType(int type) const {
+  std::vector<HeroInfo> found;
+  for (const auto& [id, hero] : heroes_.all())
+    if (getHeroConfigInfo(hero.heroId).num("type") == type) found.push_back(hero);
+  return found;
+}
+std::vector<HeroInfo> HeroProxy::getUnAddHero() const {
+  std::vector<HeroInfo> free = getHeroByType(0);
+  std::erase_if(free, [](const HeroInfo& hero) { return hero.heroPosition != 0; });
+  return free;
+}
+int HeroProxy::getAllHeroNum() const {
+  return int(std::ranges::count_if(heroes_.all(), [](const auto& held) { return held.second.heroPosition == 0; }));
+}
 int HeroProxy::getHeroNumById(int heroId) const {
   int num = 0;
   for (const auto& [id, hero] : heroes_.all()) num += hero.heroId == heroId ? hero.num : 0;
   return num;
 }
-int HeroProxy::getAllHeroNum() const {
-  return int(std::ranges::count_if(heroes_.all(), [](const auto& hero) { return hero.second.heroPosition == 0; }));
+int HeroProxy::getHeroNumByType(int heroId, int star, int64_t exceptDbId) const {
+  return int(std::ranges::count_if(heroes_.all(), [&](const auto& held) {
+    const HeroInfo& hero = held.second;
+    return hero.heroId == heroId && hero.heroStar == star && hero.heroDbId != exceptDbId;
+  }));
 }
+const HeroInfo* HeroProxy::getHeroDataWithTypeId(int heroId) const {
+  const HeroInfo* best = nullptr;
+  for (const auto& [id, hero] : heroes_.all())
+    if (hero.heroId == heroId && (!best || hero.heroStar > best->heroStar)) best = &hero;
+  return best;
+}
+bool HeroProxy::isCanWorkOut(const HeroInfo& hero) const {
+  if (isExpCar(hero) || isResolving(hero.heroDbId)) return false;
+  return std::ranges::count_if(heroes_.all(), [&](const auto& held) {
+           return held.second.heroId == hero.heroId && !isResolving(held.first);
+         }) >= 2;
+}
+int HeroProxy::getFreeNum(const HeroInfo& hero) const {
+  int num = hero.num;
+  for (const Feeding& feeding : feedings_)
+    if (auto use = feeding.uses.find(hero.heroDbId); use != feeding.uses.end()) num -= use->second;
+  return std::max(num, 0);
+}
+
+bool HeroProxy::isExpCar(const HeroInfo& hero) { return getHeroConfigInfo(hero.heroId).num("type") == 1; }
+Row HeroProxy::getHeroConfigInfo(int heroId) { return ConfigDataManager::find(ConfigData::HeroConfig, heroId); }
 HeroProxy::HeroName HeroProxy::getHeroName(int heroId) {
   if (heroId <= 0) return {TextWords::get(127), ColorUtils::wordWhiteColor};
-  Row hero = ConfigDataManager::find(ConfigData::HeroConfig, heroId);
+  Row hero = getHeroConfigInfo(heroId);
   return {std::string(hero.text("name")), ColorUtils::getColorByQuality(hero.num("color"))};
 }
 HeroProxy::HeroName HeroProxy::getHeroNameByPos(int position) const {
-  for (const auto& [id, hero] : heroes_.all())
-    if (hero.heroPosition == position) return getHeroName(hero.heroId);
-  return getHeroName(0);
+  const HeroInfo* hero = getHeroInfoWithPos(position);
+  return getHeroName(hero ? hero->heroId : 0);
 }
-bool HeroProxy::isExpCar(const HeroInfo& hero) {
-  return ConfigDataManager::find(ConfigData::HeroConfig, hero.heroId).num("type") == 1;
+
+std::array<bool, HeroProxy::ITEM_COUNT> HeroProxy::getUnlockPos() const {
+  std::array<bool, ITEM_COUNT> open{};
+  for (int i = 0; i < ITEM_COUNT; ++i) open[size_t(i)] = proxy<TroopPowerProxy>().isTroopsOpen(i + 1).isOpen;
+  return open;
+}
+int HeroProxy::getCanAddCount() const {
+  int free = 0;
+  auto open = getUnlockPos();
+  for (int i = 0; i < ITEM_COUNT; ++i) free += open[size_t(i)] && !getHeroInfoWithPos(i + 1);
+  return free;
+}
+
+int HeroProxy::getFormationById(int formationId) const {
+  auto learnt = formations_.find(formationId);
+  return learnt == formations_.end() ? 0 : learnt->second;
+}
+
+bool HeroProxy::isCanStarUp(const HeroInfo& hero) const {
+  Row next = ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", hero.heroStar + 1}});
+  return next && std::ranges::all_of(next.cells<RewardItem>("itemneed"), [](const RewardItem& need) {
+           return proxy<RoleProxy>().getRolePowerValue(need.power, need.typeid_) >= need.num;
+         });
+}
+
+// ---- requests and their answers
+
+void HeroProxy::setHeroPosition(const HeroPlace& place) {
+  placed_.push_back(place);
+  send<300000>(place);
+}
+void HeroProxy::onPositionResp(const ResultAnswer& answer) {
+  auto place = takeFirst(placed_);
+  if (answer.rs != 0) return;
+  say(place && place->position == 0 ? 290056 : 290057);
+  MsgCenter::sendNotification(AppEvent::PROXY_HEROSZ_UPDATE_VIEW);
+}
+void HeroProxy::moveHeroes(const std::vector<HeroPlace>& places) const { send<300005>(MoveRequest{places}); }
+
+void HeroProxy::feedHero(int64_t heroDbId, const std::vector<HeroUse>& uses) {
+  Feeding& feeding = feedings_.emplace_back();
+  for (const HeroUse& use : uses) feeding.uses[use.heroId] += use.num;
+  send<300001>(TrainRequest{heroDbId, TrainRequest::LEVEL, uses});
+}
+void HeroProxy::starUp(int64_t heroDbId, bool useSuper) {
+  feedings_.emplace_back();
+  send<300001>(TrainRequest{heroDbId, TrainRequest::STAR, {}, int(useSuper)});
+}
+void HeroProxy::onTrainResp(const ResultAnswer& answer) {
+  auto asked = std::ranges::find(feedings_, false, &Feeding::isGranted);
+  if (asked != feedings_.end()) {
+    asked->isGranted = true;
+    if (answer.rs != 0 || asked->uses.empty()) feedings_.erase(asked);
+  }
+  if (answer.rs == 0)
+    GameUi::current().showSysMessage("操作成功！");
+  else
+    MsgCenter::sendNotification(AppEvent::PROXY_HERO_LVUPDATE);
+}
+
+void HeroProxy::raiseFormation(int formationId) const { send<300002>(FormationRequest{formationId}); }
+void HeroProxy::onFormationResp(const FormationAnswer& answer) {
+  if (answer.rs != 0) return;
+  say(290058);
+  if (auto learnt = formations_.find(answer.Id); learnt != formations_.end()) ++learnt->second;
+  proxy<TroopPowerProxy>().soldierMaxFightChange();
+  MsgCenter::sendNotification(AppEvent::PROXY_HEROZF_UPDATE_VIEW);
+}
+void HeroProxy::onFormationsPush(const Formations& push) {
+  for (const FormationInfo& one : push.formationInfo) formations_[one.formationId] = one.formationLv;
+  proxy<TroopPowerProxy>().soldierMaxFightChange();
+  MsgCenter::sendNotification(AppEvent::PROXY_HEROZF_UPDATE_VIEW);
+}
+
+void HeroProxy::raiseStrategics(int64_t heroDbId, int strategicsId) const {
+  send<300003>(StrategicsRequest{heroDbId, strategicsId});
+}
+void HeroProxy::advanceTreasure(int postId, int treasurePostId, bool goesOn) const {
+  send<300006>(AdvanceRequest{postId, treasurePostId, goesOn ? 0 : 1});
+}
+void HeroProxy::readPokedex() const { send<300007>(); }
+void HeroProxy::compoundHero(int pieceId) const { send<300100>(PieceRequest{pieceId}); }
+void HeroProxy::sellExpCard(int64_t heroDbId) const { send<300103>(HeroRequest{heroDbId}); }
+
+void HeroProxy::resolveHero(int64_t heroDbId) {
+  if (!resolving_.insert(heroDbId).second) return;
+  toResolve_.push_back(heroDbId);
+  send<300101>(HeroRequest{heroDbId});
+}
+void HeroProxy::onResolveResp(const ResultAnswer& answer) {
+  auto asked = takeFirst(toResolve_);
+  if (answer.rs != 0) {
+    if (asked) resolving_.erase(*asked);
+    return;
+  }
+  say(290026);
+  MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_RESOLVE);
+}
+void HeroProxy::previewResolve(int64_t heroDbId) {
+  toPreview_.push_back(heroDbId);
+  send<300102>(HeroRequest{heroDbId});
+}
+void HeroProxy::onPreviewResp(const PreviewAnswer& answer) {
+  auto asked = takeFirst(toPreview_);
+  if (answer.rs == 0 && asked)
+    MsgCenter::sendNotification(AppEvent::PROXY_HERO_SHOW_RESOLVE, HeroResolvePreview{*asked, answer.cr});
+}
+
+void HeroProxy::updateRedPoint() const { proxy<RedPointProxy>().check(RedPointType::HERO); }
+
+// ---- deliveries
+
+void HeroProxy::updateHeroInfo(const std::vector<HeroInfo>& infos) {
+  heroes_.update(infos);
+  for (const HeroInfo& info : infos) {
+    if (info.heroId <= 0) resolving_.erase(info.heroDbId);
+    auto fed = std::ranges::find_if(feedings_, [&](const Feeding& f) { return f.uses.contains(info.heroDbId); });
+    if (fed != feedings_.end()) fed->uses.erase(info.heroDbId);
+  }
+  std::erase_if(feedings_, [](const Feeding& feeding) { return feeding.isGranted && feeding.uses.empty(); });
+  proxy<TroopPowerProxy>().soldierMaxFightChange();
+  MsgCenter::sendNotification(AppEvent::PROXY_HERO_UPDATE_INFO);
+  updateRedPoint();
+}
+void HeroProxy::updateHeroPieceInfos(const std::vector<PieceInfo>& infos) {
+  pieces_.update(infos);
+  MsgCenter::sendNotification(AppEvent::PROXY_HEROPIECE_UPDATE_INFO);
 }

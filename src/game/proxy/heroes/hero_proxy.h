@@ -1,51 +1,199 @@
-// The heroes that the player owns, and the pieces that heroes are made of.
+// The heroes that the player owns, the pieces that heroes are made of, and the formations that the army has learnt.
+// Experience cards are heroes of a kind: they wait in stacks to be fed to the others.
+//
+// Heroes and pieces change only by what the server delivers. Its answers say no more than whether a request was granted,
+// so what was asked for is remembered until then: nothing can be given away twice.
 #pragma once
+#include <array>
+#include <deque>
+#include <set>
+
+#include "framework/table.h"
+#include "game/game_power_config.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/holdings.h"
 #include "platform/core/color.h"
 
+struct StrategicsInfo {
+  int strategicsId = 0, strategicsLv = 0;
+  FIELDS(strategicsId, strategicsLv)
+};
 struct HeroInfo {
   int64_t heroDbId = 0;
   int heroId = 0;  // 0 or below: gone
   int heroLv = 0, heroExp = 0, heroStar = 0;
   int heroPosition = 0;  // 1 to 6 in the lineup, 0 outside
   int num = 0;           // of a stack of experience cards
-  FIELDS(heroDbId, heroId, heroLv, heroExp, heroStar, heroPosition, num)
+  std::vector<StrategicsInfo> strategicsInfo = {};
+  FIELDS(heroDbId, heroId, heroLv, heroExp, heroStar, heroPosition, num, strategicsInfo)
+};
+struct HeroPlace {
+  int64_t heroId = 0;  // his heroDbId
+  int position = 0;
+  FIELDS(heroId, position)
+};
+struct HeroUse {
+  int64_t heroId = 0;  // the heroDbId of who is fed to another
+  int num = 0;
+  FIELDS(heroId, num)
+};
+struct FormationInfo {
+  int formationId = 0, formationLv = 0;
+  FIELDS(formationId, formationLv)
 };
 
 // Heroes that have just joined; their reveal shows them.
 struct HeroGetOpen {
   std::vector<HeroInfo> heros;
 };
+struct HeroResolvePreview {
+  int64_t heroDbId = 0;
+  std::vector<RewardItem> gives;
+};
+struct TreasureAdvance {
+  int rs = 0, time = 0;
+  FIELDS(rs, time)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_HERO_UPDATE_INFO{"proxy_hero_update_info"};
+inline constexpr ProxyEvent<> PROXY_HEROPIECE_UPDATE_INFO{"proxy_heropiece_update_info"};
+inline constexpr ProxyEvent<> PROXY_HEROSZ_UPDATE_VIEW{"proxy_herosz_update_view"};    // on or off the lineup
+inline constexpr ProxyEvent<> PROXY_HERO_LVUPDATE{"proxy_hero_lvupdate"};              // training was refused
+inline constexpr ProxyEvent<> PROXY_HEROZF_UPDATE_VIEW{"proxy_herozf_update_view"};    // formations
+inline constexpr ProxyEvent<> PROXY_HEROBF_UPDATE_VIEW{"proxy_herobf_update_view"};    // a war art has risen
+inline constexpr ProxyEvent<int> PROXY_HERO_POS_CHANGE{"proxy_hero_pos_change"};       // the answer's rs
+inline constexpr ProxyEvent<> PROXY_HERO_POS_RESOLVE{"proxy_hero_pos_resolve"};        // was resolved
+inline constexpr ProxyEvent<HeroResolvePreview> PROXY_HERO_SHOW_RESOLVE{"proxy_hero_show_resolve"};
+inline constexpr ProxyEvent<int> PROXY_TREASURE_ADVANCE_SUCCESS{"proxy_treasure_advance_success"};  // the answer's time
+inline constexpr ProxyEvent<TreasureAdvance> PROXY_TREASURE_ADVANCE_FAIL{"proxy_treasure_advance_fail"};
+}  // namespace AppEvent
 
 class HeroProxy final : public BasicProxy {
  public:
+  static constexpr int ITEM_COUNT = 6;              // places of the lineup
+  static constexpr int INSTEAD_HERO_PEICE_ID = 28;  // a piece that stands in for any hero's own at star-up
+
+  HeroProxy();
   void initSyncData(const Message& snapshot) override;
+  void afterInitSyncData(const Message&) override { updateRedPoint(); }
+  void onReconnect() override;
   void resetAttr() override;
 
+  const std::map<int64_t, HeroInfo>& getAllHeroData() const { return heroes_.all(); }
   const HeroInfo* getInfoById(int64_t heroDbId) const { return heroes_.find(heroDbId); }
-  int getHeroNumById(int heroId) const;  // with the stacks
-  static constexpr int maxNum = 200;     // outside the lineup
-  int getAllHeroNum() const;             // who are there; a stack counts as one
+  const HeroInfo* getHeroInfoWithPos(int position) const;
+  std::vector<HeroInfo> getHeroByType(int type) const;  // 0 heroes, 1 experience cards
+  std::vector<HeroInfo> getUnAddHero() const;           // heroes outside the lineup
+  int getAllHeroNum() const;                            // records outside the lineup: what the hall has to hold
+  int getHeroNumById(int heroId) const;                 // with the stacks
+  int getHeroNumByType(int heroId, int star, int64_t exceptDbId = 0) const;
+  const HeroInfo* getHeroDataWithTypeId(int heroId) const;  // the one with the most stars
+  bool findHeroWithTypeId(int heroId) const { return getHeroDataWithTypeId(heroId); }
+  bool isCanWorkOut(const HeroInfo& hero) const;  // there is another of his kind, so this one may be resolved
+  bool isResolving(int64_t heroDbId) const { return resolving_.contains(heroDbId); }
+  int getFreeNum(const HeroInfo& hero) const;  // of the stack, without what was already sent to be fed
+  static bool isExpCar(const HeroInfo& hero);
+  static Row getHeroConfigInfo(int heroId);
   struct HeroName {
     std::string name;
     Color color;
   };
   static HeroName getHeroName(int heroId);
   HeroName getHeroNameByPos(int position) const;  // of the lineup
-  static bool isExpCar(const HeroInfo& hero);
-  void updateHeroInfo(const std::vector<HeroInfo>& infos) { heroes_.update(infos); }
-  // What the hero on a place of the lineup adds to the post of a team that he leads: fighting power under that adviser,
-  // and first-attack value. Nothing yet: heroes have no attributes so far.
-  double getHeroFight(int /*position*/, Id /*adviser*/ = {}) const { return 0; }
-  int getFirstnum(int /*position*/) const { return 0; }
-  int getHerosCommand() const { return 0; }                                  // of the whole lineup
-  const std::map<int, int>& getAllFormation() const { return formations_; }  // levels by formation; empty so far
+
+  std::array<bool, ITEM_COUNT> getUnlockPos() const;
+  int getCanAddCount() const;  // open places without a hero
+
+  const std::map<int, int>& getHeroPiece() const { return pieces_.all(); }
   int getHeroPieceNumByID(int typeId) const { return pieces_.of(typeId); }
-  void updateHeroPieceInfos(const std::vector<PieceInfo>& infos) { pieces_.update(infos); }
+  const std::map<int, int>& getAllFormation() const { return formations_; }  // levels by formation
+  int getFormationById(int formationId) const;                               // 0: not learnt
+
+  // What the player holds of everything that the next star costs.
+  bool isCanStarUp(const HeroInfo& hero) const;
+
+  // Requests.
+  void setHeroPosition(const HeroPlace& place);  // 0: off the lineup
+  void moveHeroes(const std::vector<HeroPlace>& places) const;
+  void feedHero(int64_t heroDbId, const std::vector<HeroUse>& uses);
+  void starUp(int64_t heroDbId, bool useSuper);  // with pieces that stand in for his own
+  void raiseFormation(int formationId) const;
+  void raiseStrategics(int64_t heroDbId, int strategicsId) const;
+  void advanceTreasure(int postId, int treasurePostId, bool goesOn) const;
+  void readPokedex() const;
+  void compoundHero(int pieceId) const;
+  void resolveHero(int64_t heroDbId);
+  void previewResolve(int64_t heroDbId);
+  void sellExpCard(int64_t heroDbId) const;
+
+  void updateRedPoint() const;
+
+  // Deliveries.
+  void updateHeroInfo(const std::vector<HeroInfo>& infos);
+  void updateHeroPieceInfos(const std::vector<PieceInfo>& infos);
+
+  // ---- What a hero is worth (hero_worth.cpp).
+
+  struct Attr {
+    const char* text = "";
+    double base = 0, add = 0;
+  };
+  using Attrs = std::array<Attr, 6>;
+  // Life and attack of all men that he commands, or of one.
+  static Attrs getHeroAllAttr(const HeroInfo& hero, bool ofOneMan = false);
+  struct LevelUp {
+    Attrs attrs;
+    int levels = 0;
+  };
+  static LevelUp getHeroLvUpAttr(const HeroInfo& hero, int64_t addExp);
+  static Attrs getHeroStarUpAttr(const HeroInfo& hero);  // nothing to add at the highest star
+  static int getEachEatenExp(const HeroInfo& hero);      // for another hero
+  static std::string getIconPath(int slot);              // of the attributes, from 0
+
+  static double calculateHeroFight(const HeroInfo& hero, Id adviser = {});
+  double getHeroFight(int position, Id adviser = {}) const;  // 0 where nobody stands
+  static int getFirstnumFromData(const HeroInfo& hero);
+  int getFirstnum(int position) const;
+  static int getHeroCommandNumWithData(const HeroInfo& hero);
+  int getHerosCommand() const;  // of the whole lineup
+
+  static bool heroIsMaxLv(const HeroInfo& hero);
+  static std::optional<int> getHeroCanImproveLevel();  // the level that the player's own allows
 
  private:
+  struct Formations {
+    std::vector<FormationInfo> formationInfo;
+    FIELDS(formationInfo)
+  };
+  struct FormationAnswer {
+    int rs = 0, Id = 0;
+    FIELDS(rs, Id)
+  };
+  struct PreviewAnswer {
+    int rs = 0;
+    std::vector<RewardItem> cr;
+    FIELDS(rs, cr)
+  };
+  void onPositionResp(const ResultAnswer& answer);
+  void onTrainResp(const ResultAnswer& answer);
+  void onFormationResp(const FormationAnswer& answer);
+  void onFormationsPush(const Formations& push);
+  void onResolveResp(const ResultAnswer& answer);
+  void onPreviewResp(const PreviewAnswer& answer);
+  void forgetRequests();
+
   HeldRecords<&HeroInfo::heroDbId, &HeroInfo::heroId> heroes_;
   HeldCounts pieces_;
   std::map<int, int> formations_;
+
+  // Answers come in the order of their requests, but don't name what they are about.
+  std::deque<HeroPlace> placed_;
+  std::deque<int64_t> toResolve_, toPreview_;
+  std::set<int64_t> resolving_;  // until they are gone
+  struct Feeding {
+    std::map<int64_t, int> uses;  // not yet seen to be gone
+    bool isGranted = false;
+  };
+  std::deque<Feeding> feedings_;
 };

@@ -1,8 +1,11 @@
 #include "game/proxy/heroes/pub_proxy.h"
 
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
 
 namespace {
 
@@ -17,21 +20,171 @@ struct PubSnapshot {
   FIELDS(actorInfo)
 };
 
+// One draw brings one reward, nine bring a list.
+template <class Info, class Reward>
+struct BanquetDraw {
+  int rs = 0;
+  Info banquetInfo;
+  Reward reward;
+  FIELDS(rs, banquetInfo, reward)
+};
+template <class Info, class Reward>
+struct FeastDraw {
+  int rs = 0;
+  Info feastInfo;
+  Reward reward;
+  FIELDS(rs, feastInfo, reward)
+};
+struct BanquetHistory {
+  int rs = 0;
+  std::vector<PubNotice> banquetNotice;
+  FIELDS(rs, banquetNotice)
+};
+struct FeastHistory {
+  int rs = 0;
+  std::vector<PubNotice> feastNotice;
+  FIELDS(rs, feastNotice)
+};
+struct DrinkOrderInfo {
+  int typeId = 0, changeTime = 0;
+  FIELDS(typeId, changeTime)
+};
+struct ShopAnswer {
+  int rs = 0;
+  std::vector<DrinkOrderInfo> drinkOrderTimeInfo;
+  FIELDS(rs, drinkOrderTimeInfo)
+};
+struct ExchangeRequest {
+  int typeId = 0;
+  FIELDS(typeId)
+};
+
+std::vector<RewardItem> listOf(const RewardItem& reward) { return {reward}; }
+std::vector<RewardItem> listOf(const std::vector<RewardItem>& rewards) { return rewards; }
+
 }  // namespace
 
-PubProxy::PubProxy() { proxy<RedPointProxy>().count(RedPointType::PUB, handler(this, &PubProxy::redPoint)); }
+PubProxy::PubProxy() {
+  onNet<450000>([this](const BanquetAnswer& answer) {
+    if (answer.rs >= 0) take(answer.banquetInfo);
+  });
+  onNet<450001>([this](const FeastAnswer& answer) {
+    if (answer.rs >= 0) take(answer.feastInfo);
+  });
 
-void PubProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
-  auto free = fromSnapshot<PubSnapshot>(snapshot).actorInfo.tanbaoFrees;
-  free.resize(free_.size());
-  std::ranges::copy(free, free_.begin());
+  auto bought = [](Pub pub) {
+    return [pub](const ResultAnswer& answer) {
+      MsgCenter::sendNotification(AppEvent::PROXY_PUB_BUYITEM, PubBought{pub, answer.rs});
+    };
+  };
+  onNet<450002>(bought(Pub::BANQUET));
+  onNet<450003>(bought(Pub::FEAST));
+
+  auto opened = [this](Pub pub, bool isNine, int rs, const auto& info, const auto& reward) {
+    if (rs >= 0) take(info);
+    PubOpened result{pub, isNine, rs};
+    if (rs >= 0) result.rewards = listOf(reward);
+    MsgCenter::sendNotification(AppEvent::PROXY_PUB_OPEN, result);
+  };
+  using One = RewardItem;
+  using Nine = std::vector<RewardItem>;
+  onNet<450004>([opened](const BanquetDraw<Banquet, One>& answer) {
+    opened(Pub::BANQUET, false, answer.rs, answer.banquetInfo, answer.reward);
+  });
+  onNet<450005>([opened](const BanquetDraw<Banquet, Nine>& answer) {
+    opened(Pub::BANQUET, true, answer.rs, answer.banquetInfo, answer.reward);
+  });
+  onNet<450006>([opened](const FeastDraw<Feast, One>& answer) {
+    opened(Pub::FEAST, false, answer.rs, answer.feastInfo, answer.reward);
+  });
+  onNet<450007>([opened](const FeastDraw<Feast, Nine>& answer) {
+    opened(Pub::FEAST, true, answer.rs, answer.feastInfo, answer.reward);
+  });
+
+  auto shop = [this](const ShopAnswer& answer) {
+    if (answer.rs < 0) return;
+    exchanges_.clear();
+    for (const DrinkOrderInfo& one : answer.drinkOrderTimeInfo) exchanges_[one.typeId] = one.changeTime;
+    MsgCenter::sendNotification(AppEvent::PROXY_PUB_SHOP_UPDATE);
+  };
+  onNet<450008>(shop);
+  onNet<450011>(shop);
+
+  auto heard = [this](Pub pub, int rs, const std::vector<PubNotice>& notices) {
+    if (rs < 0) return;
+    of(pub).history = notices;
+    MsgCenter::sendNotification(AppEvent::PROXY_PUB_HISTORY_UPDATE, pub);
+  };
+  onNet<450009>([heard](const BanquetHistory& all) { heard(Pub::BANQUET, all.rs, all.banquetNotice); });
+  onNet<450010>([heard](const FeastHistory& all) { heard(Pub::FEAST, all.rs, all.feastNotice); });
+  proxy<RedPointProxy>().count(RedPointType::PUB, handler(this, &PubProxy::redPoint));
 }
 
+void PubProxy::initSyncData(const Message& snapshot) {
+  resetAttr();
+  auto free = fromSnapshot<PubSnapshot>(snapshot).actorInfo.tanbaoFrees;
+  free.resize(states_.size());
+  for (size_t i = 0; i < free.size(); ++i) states_[i].free = free[i];
+}
+void PubProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  states_ = {};
+  doubleTime_ = 0;
+  exchanges_.clear();
+}
+void PubProxy::resetCountSyncData() {
+  for (Pub pub : {Pub::BANQUET, Pub::FEAST})
+    of(pub).free = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).num("freemax");
+  recount();
+  MsgCenter::sendNotification(AppEvent::PROXY_PUB_ALL_UPDATE);
+}
+
+int PubProxy::getPubShopTimesByID(int typeId) const {
+  auto times = exchanges_.find(typeId);
+  return times == exchanges_.end() ? 0 : times->second;
+}
+int PubProxy::getItemCount(Pub pub) {
+  return proxy<ItemProxy>().getItemNumByType(pub == Pub::BANQUET ? norItem : speItem);
+}
+bool PubProxy::isUnlockSpePub(bool tells) {
+  if (proxy<RoleProxy>().isFunctionUnLock(feastFunction, false)) return true;
+  Row feast = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, feastFunction);
+  if (tells) GameUi::current().showSysMessage(TextWords::get(340000, feast.num("need"), feast.text("name")));
+  return false;
+}
+
+void PubProxy::askInfo(Pub pub) const { pub == Pub::BANQUET ? send<450000>() : send<450001>(); }
+void PubProxy::askHistory(Pub pub) const { pub == Pub::BANQUET ? send<450009>() : send<450010>(); }
+void PubProxy::askShop() const { send<450011>(); }
+void PubProxy::buyItem(Pub pub) const { pub == Pub::BANQUET ? send<450002>() : send<450003>(); }
+void PubProxy::open(Pub pub, bool isNine) const {
+  if (pub == Pub::BANQUET)
+    isNine ? send<450005>() : send<450004>();
+  else
+    isNine ? send<450007>() : send<450006>();
+}
+void PubProxy::exchange(int typeId) const { send<450008>(ExchangeRequest{typeId}); }
+
+void PubProxy::take(const Banquet& now) {
+  State& banquet = of(Pub::BANQUET);
+  banquet.free = now.banquetFreeTime;
+  banquet.limit = now.banquetInfo;
+  recount();
+  MsgCenter::sendNotification(AppEvent::PROXY_PUB_INFO_UPDATE, Pub::BANQUET);
+}
+void PubProxy::take(const Feast& now) {
+  State& feast = of(Pub::FEAST);
+  feast.free = now.feastFreeTime;
+  feast.limit = now.banquetInfo;
+  doubleTime_ = now.doubleTime;
+  recount();
+  MsgCenter::sendNotification(AppEvent::PROXY_PUB_INFO_UPDATE, Pub::FEAST);
+}
+
+void PubProxy::recount() const { proxy<RedPointProxy>().check(RedPointType::PUB); }
 int PubProxy::redPoint() const {
   const auto& role = proxy<RoleProxy>();
-  const auto& bag = proxy<ItemProxy>();
   if (!role.isFunctionUnLock(pubFunction, false)) return 0;
-  int feasts = role.isFunctionUnLock(feastFunction, false) ? bag.getItemNumByType(speItem) : 0;
-  return badgeNumber(int64_t(free_[0]) + free_[1] + bag.getItemNumByType(norItem) + feasts);
+  int feasts = role.isFunctionUnLock(feastFunction, false) ? getItemCount(Pub::FEAST) : 0;
+  return badgeNumber(int64_t(of(Pub::BANQUET).free) + of(Pub::FEAST).free + getItemCount(Pub::BANQUET) + feasts);
 }

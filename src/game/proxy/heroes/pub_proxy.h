@@ -1,6 +1,43 @@
-// The tavern, where feasts draw heroes and treasure.
+// The tavern, where banquets and feasts draw heroes and treasure. Both go by the same rules with other numbers, so
+// everything asks which of the two is meant.
 #pragma once
+#include <array>
+
+#include "game/game_power_config.h"
 #include "game/proxy/basic_proxy.h"
+
+enum class Pub { BANQUET = 1, FEAST };  // `ID` of PubDrawConfig
+
+// Draws that gold still buys today, and the how manieth the next one is.
+struct PubLimitInfo {
+  int oneLotteryTime = 0, nineLotteryTime = 0;
+  int nextOneTime = 0, nextNimeTime = 0;
+  FIELDS(oneLotteryTime, nineLotteryTime, nextOneTime, nextNimeTime)
+};
+struct PubNotice {
+  std::string name;
+  RewardItem reward;
+  FIELDS(name, reward)
+};
+struct PubOpened {
+  Pub pub{};
+  bool isNine = false;
+  int rs = 0;  // below 0: refused, and nothing was drawn
+  std::vector<RewardItem> rewards = {};
+};
+struct PubBought {
+  Pub pub{};
+  int rs = 0;
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<Pub> PROXY_PUB_INFO_UPDATE{"proxy_pub_info_update"};
+inline constexpr ProxyEvent<PubBought> PROXY_PUB_BUYITEM{"proxy_pub_buyitem"};  // something to draw with
+inline constexpr ProxyEvent<PubOpened> PROXY_PUB_OPEN{"proxy_pub_open"};
+inline constexpr ProxyEvent<Pub> PROXY_PUB_HISTORY_UPDATE{"proxy_pub_history_update"};
+inline constexpr ProxyEvent<> PROXY_PUB_SHOP_UPDATE{"proxy_pub_shop_update"};
+inline constexpr ProxyEvent<> PROXY_PUB_ALL_UPDATE{"proxy_pub_all_update"};  // a new day
+}  // namespace AppEvent
 
 class PubProxy final : public BasicProxy {
  public:
@@ -8,9 +45,61 @@ class PubProxy final : public BasicProxy {
 
   PubProxy();
   void initSyncData(const Message& snapshot) override;
-  int getPubFreeData(int kind) const { return free_.at(size_t(kind) - 1); }  // free draws left: 1 banquet, 2 feast
+  void afterInitSyncData(const Message&) override { recount(); }
+  void resetAttr() override;
+  void resetCountSyncData() override;
+
+  int getPubFreeData(Pub pub) const { return of(pub).free; }  // free draws left
+  const PubLimitInfo& getLimit(Pub pub) const { return of(pub).limit; }
+  int getDoubleTime() const { return doubleTime_; }  // on the feast's button for nine draws
+  const std::vector<PubNotice>& getHistoryInfos(Pub pub) const { return of(pub).history; }
+  int getPubShopTimesByID(int typeId) const;  // exchanges of a row of DrinkChangeConfig today
+  static int getItemCount(Pub pub);
+  static bool isUnlockSpePub(bool tells);  // tells the player from which level on
+
+  void askInfo(Pub pub) const;
+  void askHistory(Pub pub) const;
+  void askShop() const;
+  void buyItem(Pub pub) const;
+  void open(Pub pub, bool isNine) const;
+  void exchange(int typeId) const;
 
  private:
+  struct State {
+    int free = 0;
+    PubLimitInfo limit;
+    std::vector<PubNotice> history;
+  };
+  State& of(Pub pub) { return states_.at(size_t(pub) - 1); }
+  const State& of(Pub pub) const { return states_.at(size_t(pub) - 1); }
+
+  struct Banquet {
+    int banquetFreeTime = 0;
+    PubLimitInfo banquetInfo;
+    FIELDS(banquetFreeTime, banquetInfo)
+  };
+  struct Feast {
+    int feastFreeTime = 0;
+    PubLimitInfo banquetInfo;
+    int doubleTime = 0;
+    FIELDS(feastFreeTime, banquetInfo, doubleTime)
+  };
+  struct BanquetAnswer {
+    int rs = 0;
+    Banquet banquetInfo;
+    FIELDS(rs, banquetInfo)
+  };
+  struct FeastAnswer {
+    int rs = 0;
+    Feast feastInfo;
+    FIELDS(rs, feastInfo)
+  };
+  void take(const Banquet& now);
+  void take(const Feast& now);
+  void recount() const;
   int redPoint() const;
-  std::array<int, 2> free_{};
+
+  std::array<State, 2> states_;
+  int doubleTime_ = 0;
+  std::map<int, int> exchanges_;
 };

@@ -2,6 +2,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/skill_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 
@@ -10,6 +11,7 @@ void GameProxys::createPlayer() {
   proxy<RoleProxy>();
   proxy<ItemProxy>();
   proxy<RedPointProxy>();
+  proxy<SkillProxy>();
   proxy<TaskProxy>();
   proxy<VipProxy>();
 }

@@ -176,16 +176,8 @@ void formation(Canvas& c, const Order& o) {
   }
 }
 
-// A piece of a seal that is put together from nine.
-void piece(Canvas& c, const Order& o) {
-  int n = std::clamp(int(o.word(1).empty() ? 1 : o.word(1).front() - '0'), 1, 9) - 1;
-  Order whole{{o.w() * 3, o.h() * 3}, {"green", "寿"}};
-  Canvas in = c.placed({-o.w() * float(n % 3), -o.h() * float(n / 3)}, 1);
-  seal(in, whole);
-}
-
 constexpr Look looks[] = {{"seal", seal, 2}, {"icon", icon},         {"frame", frame},         {"plate", plate, 4, 14},
-                          {"stamp", stamp},  {"badge", badge, 0, 6}, {"formation", formation}, {"piece", piece}};
+                          {"stamp", stamp},  {"badge", badge, 0, 6}, {"formation", formation}};
 
 }  // namespace
 

@@ -1,0 +1,129 @@
+#include "game/proxy/gear/talent_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/proxy/army/troop_power_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+struct TalentRequest {
+  int talentId = 0;
+  FIELDS(talentId)
+};
+
+struct Rule {
+  enum Way { KIND = 1, ARM, TIER, TIER_AND_ABOVE, ARM_AND_ABOVE = 6 };
+  int way = 0, target = 0;  // whom it reaches
+  int attribute = 0, value = 0;
+  FIELDS(way, target, attribute, value)
+};
+
+bool reaches(const Rule& rule, Row soldier) {
+  int arm = soldier.num("type"), tier = soldier.num("gradation");
+  switch (rule.way) {
+    case Rule::KIND:
+      return soldier.num("ID") == rule.target;
+    case Rule::ARM:
+      return arm == rule.target;
+    case Rule::TIER:
+      return tier == rule.target;
+    case Rule::TIER_AND_ABOVE:
+      return tier >= rule.target;
+    case Rule::ARM_AND_ABOVE: {
+      Row from = ConfigDataManager::find(ConfigData::ArmKindsConfig, rule.target);
+      return from && arm == from.num("type") && tier >= from.num("gradation");
+    }
+  }
+  return false;
+}
+
+}  // namespace
+
+TalentProxy::TalentProxy() {
+  onNet<390000>(&TalentProxy::onTalentsResp);
+  onNet<390001>(&TalentProxy::onLevelUpResp);
+  onNet<390002>([this](const ResultAnswer& answer) {
+    if (answer.rs == 0) onTalentsResp({});
+  });
+  onNet<390003>(&TalentProxy::onUseResp);
+}
+void TalentProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  onTalentsResp(fromSnapshot<Talents>(snapshot));
+}
+void TalentProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  talents_.clear();
+  powers_.clear();
+}
+
+const TalentInfo* TalentProxy::getTalentInfoById(int talentId) const {
+  auto learnt = std::ranges::find(talents_, talentId, &TalentInfo::talentId);
+  return learnt == talents_.end() ? nullptr : &*learnt;
+}
+const std::map<int, double>& TalentProxy::getSoldierPowerMap(int soldierTypeId) const {
+  static const std::map<int, double> none;
+  auto powers = powers_.find(soldierTypeId);
+  return powers == powers_.end() ? none : powers->second;
+}
+int TalentProxy::getCurSequenceIcon() const {
+  for (const TalentInfo& one : talents_) {
+    if (one.talentState != TalentInfo::AT_REST || getWarBookConfById(one.talentId).num("talentActivate") != 1) continue;
+    Row level = ConfigDataManager::find(ConfigData::WarBookUpgrade, {{"talentID", one.talentId}});
+    if (Row order = ConfigDataManager::find(ConfigData::WarBookSequence, level.num("orderID")))
+      return order.num("firstIcon");
+  }
+  return 1;
+}
+
+Row TalentProxy::getWarBookConfById(int talentId) {
+  return ConfigDataManager::find(ConfigData::WarBookTalent, talentId);
+}
+Row TalentProxy::getWarBookUpgradeByIdLv(int talentId, int level) {
+  return ConfigDataManager::find(ConfigData::WarBookUpgrade, {{"talentID", talentId}, {"level", level}});
+}
+int TalentProxy::getUnlockNumByClass(int talentClass) {
+  return ConfigDataManager::find(ConfigData::WarBookClass, {{"talentClass", talentClass}}).num("unlockNum");
+}
+int TalentProxy::getWarBookParameter() {
+  return ConfigDataManager::find(ConfigData::WarBookParameter, 1).num("resetPrice");
+}
+
+void TalentProxy::levelUp(int talentId) const { send<390001>(TalentRequest{talentId}); }
+void TalentProxy::resetTalents() const { send<390002>(); }
+void TalentProxy::use(int talentId) const { send<390003>(TalentRequest{talentId}); }
+
+void TalentProxy::onTalentsResp(const Talents& all) {
+  talents_ = all.talentInfo;
+  countPowers();
+  MsgCenter::sendNotification(AppEvent::PROXY_TALENT_UPDATE);
+}
+void TalentProxy::onLevelUpResp(const TalentAnswer& answer) {
+  if (answer.rs != 0) return;
+  auto learnt = std::ranges::find(talents_, answer.talentId, &TalentInfo::talentId);
+  if (learnt != talents_.end())
+    ++learnt->talentLv;
+  else
+    talents_.push_back({answer.talentId, 1, getWarBookConfById(answer.talentId).num("talentActivate")});
+  countPowers();
+  MsgCenter::sendNotification(AppEvent::PROXY_TALENT_UPDATE_SINGLE, answer.talentId);
+}
+void TalentProxy::onUseResp(const TalentAnswer& answer) {
+  if (answer.rs != 0) return;
+  int talentClass = getWarBookConfById(answer.talentId).num("talentClass");
+  for (TalentInfo& one : talents_)
+    if (getWarBookConfById(one.talentId).num("talentClass") == talentClass)
+      one.talentState = one.talentId == answer.talentId ? TalentInfo::IN_USE : TalentInfo::AT_REST;
+  GameUi::current().showSysMessage(TextWords::get(577));
+  MsgCenter::sendNotification(AppEvent::PROXY_TALENT_USED);
+}
+
+void TalentProxy::countPowers() {
+  powers_.clear();
+  for (const TalentInfo& one : talents_)
+    for (const Rule& rule : getWarBookUpgradeByIdLv(one.talentId, one.talentLv).cells<Rule>("armProperty"))
+      for (Row soldier : ConfigDataManager::table(ConfigData::ArmKindsConfig))
+        if (reaches(rule, soldier)) powers_[soldier.num("ID")][rule.attribute] += rule.value;
+  proxy<TroopPowerProxy>().soldierMaxFightChange();
+}

@@ -1,0 +1,136 @@
+// What a hero is worth, by the tables: his attributes, the experience that he gives, his fighting power and command.
+#include <cmath>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+
+namespace {
+
+constexpr struct {
+  const char *text, *base, *growth;
+  int icon;
+  bool isOfMen;  // each man whom he commands has it
+} attributes[] = {
+    {"血量", "hpMax", "hpMaxgrow", 6, true},       {"命中", "hitRate", "hitRategrow", 8, false},
+    {"暴击", "criRate", "criRategrow", 10, false}, {"攻击", "atk", "atkgrow", 5, true},
+    {"闪避", "dodgeRate", "dodRategrow", 9, false}, {"抗暴", "defRate", "defRategrow", 11, false},
+};
+enum Slot { HP, HIT, CRI, ATK, DODGE, DEF };
+
+Row starRow(const HeroInfo& hero, int star) {
+  return ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", star}});
+}
+// Experience stands in a column for each colour: wexpneed ... oexpoffer.
+int experience(int level, int color, const char* kind) {
+  constexpr std::string_view letters = "wgbpo";
+  if (color < 1 || color > int(letters.size())) return 0;
+  return ConfigDataManager::find(ConfigData::HeroLevelConfig, level).num(letters[size_t(color) - 1] + std::string(kind));
+}
+double command() { return double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_command)); }
+
+}  // namespace
+
+HeroProxy::Attrs HeroProxy::getHeroAllAttr(const HeroInfo& hero, bool ofOneMan) {
+  Row kind = getHeroConfigInfo(hero.heroId), star = starRow(hero, hero.heroStar);
+  Attrs attrs;
+  for (size_t i = 0; i < attrs.size(); ++i) {
+    const auto& [text, base, growth, icon, isOfMen] = attributes[i];
+    double value = kind.num(base) + double(kind.num(growth)) * hero.heroLv + star.num(base);
+    attrs[i] = {text, isOfMen && !ofOneMan ? value * command() / 100 : value};
+  }
+  return attrs;
+}
+
+HeroProxy::LevelUp HeroProxy::getHeroLvUpAttr(const HeroInfo& hero, int64_t addExp) {
+  LevelUp up{getHeroAllAttr(hero)};
+  Row kind = getHeroConfigInfo(hero.heroId);
+  int color = kind.num("color"), highest = kind.num("lvmax");
+  if (addExp <= 0) return up;
+  int64_t left = addExp + hero.heroExp;
+  for (int level = hero.heroLv; level < highest; ++level, ++up.levels) {
+    int need = experience(level, color, "expneed");
+    if (need <= 0 || need > left) break;
+    left -= need;
+  }
+  for (size_t i = 0; i < up.attrs.size(); ++i) {
+    double add = double(kind.num(attributes[i].growth)) * up.levels;
+    up.attrs[i].add = attributes[i].isOfMen ? add * command() / 100 : add;
+  }
+  return up;
+}
+
+HeroProxy::Attrs HeroProxy::getHeroStarUpAttr(const HeroInfo& hero) {
+  Attrs attrs = getHeroAllAttr(hero);
+  Row now = starRow(hero, hero.heroStar), next = starRow(hero, hero.heroStar + 1);
+  if (!next) return attrs;
+  for (size_t i = 0; i < attrs.size(); ++i) {
+    double add = next.num(attributes[i].base) - now.num(attributes[i].base);
+    attrs[i].add = attributes[i].isOfMen ? add * command() / 100 : add;
+  }
+  return attrs;
+}
+
+int HeroProxy::getEachEatenExp(const HeroInfo& hero) {
+  Row kind = getHeroConfigInfo(hero.heroId);
+  if (kind.num("type") == 1) return kind.num("eatedExp");
+  return kind.num("type") == 0 ? experience(hero.heroLv, kind.num("color"), "expoffer") : 0;
+}
+std::string HeroProxy::getIconPath(int slot) {
+  return "images/littleIcon/" + std::to_string(attributes[size_t(slot)].icon) + ".png";
+}
+
+double HeroProxy::calculateHeroFight(const HeroInfo& hero, Id adviser) {
+  if (hero.heroId <= 0) return 0;
+  constexpr double archers = 4.08;  // whatever he leads
+  Attrs of = getHeroAllAttr(hero, true);
+  double each = (of[HIT].base + of[DODGE].base + of[DEF].base + of[CRI].base) / 100;
+  each += std::floor(of[HP].base / 100) * 0.1 + std::floor(of[ATK].base / 100) * 0.5 * archers;
+  for (const StrategicsInfo& art : hero.strategicsInfo)
+    each += ConfigDataManager::find(ConfigData::StrategicsLvConfig,
+                                    {{"StrategicsID", art.strategicsId}, {"lv", art.strategicsLv}})
+                .num("fightValue");
+  return each * (command() + proxy<ConsigliereProxy>().getAdviserCommand(adviser));
+}
+double HeroProxy::getHeroFight(int position, Id adviser) const {
+  const HeroInfo* hero = getHeroInfoWithPos(position);
+  return hero ? calculateHeroFight(*hero, adviser) : 0;
+}
+
+int HeroProxy::getFirstnumFromData(const HeroInfo& hero) {
+  int sum = starRow(hero, hero.heroStar).num("firstValueShow");
+  for (int talent : getHeroConfigInfo(hero.heroId).cells<int>("talent"))
+    sum += ConfigDataManager::find(ConfigData::HeroGiftConfig, talent).num("firstnum");
+  return sum;
+}
+int HeroProxy::getFirstnum(int position) const {
+  const HeroInfo* hero = getHeroInfoWithPos(position);
+  return hero ? getFirstnumFromData(*hero) : 0;
+}
+
+int HeroProxy::getHeroCommandNumWithData(const HeroInfo& hero) {
+  int sum = getHeroConfigInfo(hero.heroId).num("command");
+  for (int star = 1; star <= hero.heroStar; ++star) {
+    Row row = starRow(hero, star);
+    if (!row) break;
+    sum += row.num("command");
+  }
+  return sum;
+}
+int HeroProxy::getHerosCommand() const {
+  int sum = 0;
+  for (int position = 1; position <= ITEM_COUNT; ++position)
+    if (const HeroInfo* hero = getHeroInfoWithPos(position)) sum += getHeroCommandNumWithData(*hero);
+  return sum;
+}
+
+bool HeroProxy::heroIsMaxLv(const HeroInfo& hero) {
+  return hero.heroLv >= getHeroConfigInfo(hero.heroId).num("lvmax");
+}
+std::optional<int> HeroProxy::getHeroCanImproveLevel() {
+  int64_t level = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level);
+  for (Row band : ConfigDataManager::table(ConfigData::IntervalTempConfig))
+    if (band.num("minValue") <= level && level <= band.num("maxValue")) return band.num("effectValue");
+  return {};
+}

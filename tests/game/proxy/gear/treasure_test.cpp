@@ -1,0 +1,66 @@
+#include "game/proxy/army/army_test.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class TreasureTest : public ArmyTest {
+ protected:
+  // 青釭剑 and 赤兔马 on the first place of the lineup, its slot for weapons at level 5; two more in the warehouse.
+  void begin() {
+    start({}, R"("treasureInfos": [
+        {"id": 1, "typeid": 101, "postId": 1, "baseInfo": [{"typeid": 1, "level": 3}]}, {"id": 2, "typeid": 201, "postId": 1},
+        {"id": 3, "typeid": 101}, {"id": 4, "typeid": 106}],
+      "treasurePieceInfos": [{"typeid": 101, "num": 7}],
+      "bastPostInfos": [{"postId": 1, "treasurePostLevelInfo": [{"postId": 0, "level": 5}],
+                         "treasurePostWishInfo": [{"postId": 0, "wish": 30}]}])", 2);
+  }
+  std::vector<int64_t> order() const {
+    std::vector<int64_t> ids;
+    for (const TreasureInfo& one : treasures.getAllTreasureInfosList()) ids.push_back(one.id);
+    return ids;
+  }
+  HeroTreasureProxy& treasures = proxy<HeroTreasureProxy>();
+};
+
+TEST_F(TreasureTest, isStrongerInItsSlot) {
+  begin();
+  EXPECT_THAT(order(), ElementsAre(2, 1, 4, 3));
+  EXPECT_EQ(treasures.getBasalAttInfo(*treasures.getTreasureInfoByDbId(3))[0].value, 640);
+  EXPECT_EQ(treasures.getBasalAttInfo(*treasures.getTreasureInfoByDbId(1))[0].value, 640 + 5 * 64);
+  auto sums = treasures.getOnePostAddTreasureAttTable(1);
+  EXPECT_EQ(sums[12], 600 + 5 * 60 + 3 * 50);
+  EXPECT_EQ(treasures.getPosTreasureFirstNum(1), 10);
+  EXPECT_EQ(treasures.getPosTreasureFight(2), 0);
+  // life 7500, attack 960, critical strikes 6%, life 7.5% and attack 10.5% more; for two men
+  EXPECT_NEAR(treasures.getPosTreasureFight(1), 2 * (750 + 960 * 0.5 * 4.08 + 6 + 1800 * 0.08), 1e-6);
+
+  EXPECT_EQ(HeroTreasureProxy::handleBasalAttNum({4, 250}), "2%");
+  EXPECT_EQ(HeroTreasureProxy::handleBasalAttNum({1, 250}), "250");
+  EXPECT_EQ(HeroTreasureProxy::handleBasalAttNum({1, 75}, 50), "37.5");
+}
+
+TEST_F(TreasureTest, changesHandsByDeliveries) {
+  begin();
+  EXPECT_EQ(treasures.getSlot(1, 0).wish, 30);
+  treasures.resetCountSyncData();
+  EXPECT_EQ(treasures.getSlot(1, 0).wish, 0);
+
+  treasures.putOn(3, 2);
+  treasures.putOn(1, 0);
+  receive(350000, R"({"rs": -1})");
+  receive(350000, R"({"rs": 0})");
+  EXPECT_THAT(ui->messages, ElementsAre("宝具已卸下"));
+  EXPECT_EQ(treasures.getWornTreasure(1, 0)->id, 1);  // until the delivery
+
+  receive(20007, R"({"treasureInfos": [{"id": 1, "typeid": -1}, {"id": 3, "typeid": 101, "postId": 2}],
+                     "treasurePieceInfos": [{"typeid": 101, "num": -1}],
+                     "postInfos": [{"postId": 2, "treasurePostLevelInfo": [{"postId": 0, "level": 1}]}]})");
+  EXPECT_FALSE(treasures.isHasTreasure(1));
+  EXPECT_EQ(treasures.getWornTreasure(2, 0)->id, 3);
+  EXPECT_EQ(treasures.getSlot(2, 0).level, 1);
+  EXPECT_EQ(treasures.getPieceNumByID(101), 0);
+}
+
+}  // namespace

@@ -1,0 +1,143 @@
+#include "game/proxy/army/army_test.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class HeroTest : public ArmyTest {
+ protected:
+  void begin(const std::string& heroes) {
+    start({}, R"("heroInfo": [)" + heroes + "]", 10);
+  }
+  HeroProxy& heroes = proxy<HeroProxy>();
+};
+
+TEST_F(HeroTest, isWorthWhatTheTablesSay) {
+  begin(R"({"heroDbId": 1, "heroId": 1, "heroLv": 1, "heroPosition": 2, "num": 1})");
+  const HeroInfo& hero = *heroes.getInfoById(1);
+  EXPECT_NEAR(heroes.getHeroFight(2), 180.2, 1e-9);
+  EXPECT_EQ(heroes.getHeroFight(1), 0);
+  auto all = HeroProxy::getHeroAllAttr(hero), each = HeroProxy::getHeroAllAttr(hero, true);
+  EXPECT_NEAR(all[0].base, 294.9, 1e-9);
+  EXPECT_NEAR(all[3].base, 57.1, 1e-9);
+  EXPECT_EQ(all[1].base, 169);
+  EXPECT_EQ(each[0].base, 2949);
+
+  HeroInfo starred = hero;
+  starred.heroStar = 1;
+  starred.strategicsInfo = {{101, 1}};
+  EXPECT_EQ(HeroProxy::getHeroAllAttr(starred, true)[0].base, 2949 + 2350);
+  EXPECT_EQ(HeroProxy::getHeroCommandNumWithData(starred), 6);
+  EXPECT_GT(HeroProxy::calculateHeroFight(starred), HeroProxy::calculateHeroFight(hero));
+  EXPECT_EQ(heroes.getHerosCommand(), 3);
+  EXPECT_EQ(HeroProxy::getFirstnumFromData({.heroId = 13}), 10);
+  EXPECT_EQ(HeroProxy::calculateHeroFight({}), 0);
+}
+
+TEST_F(HeroTest, foreseesWhatFeedingBrings) {
+  begin("");
+  HeroInfo hero{.heroDbId = 1, .heroId = 1, .heroLv = 1};  // the first levels take 50 and 75
+  EXPECT_EQ(HeroProxy::getHeroLvUpAttr(hero, 49).levels, 0);
+  EXPECT_EQ(HeroProxy::getHeroLvUpAttr(hero, 100).levels, 1);
+  EXPECT_EQ(HeroProxy::getHeroLvUpAttr(hero, 125).levels, 2);
+  EXPECT_EQ(HeroProxy::getHeroLvUpAttr(hero, 125).attrs[1].add, 2 * 14);
+  hero.heroLv = 34;
+  EXPECT_EQ(HeroProxy::getHeroLvUpAttr(hero, 1'000'000'000'000).levels, 1);
+  hero.heroLv = 35;
+  EXPECT_EQ(HeroProxy::getHeroLvUpAttr(hero, 1'000'000).levels, 0);
+  EXPECT_TRUE(HeroProxy::heroIsMaxLv(hero));
+
+  EXPECT_EQ(HeroProxy::getEachEatenExp({.heroId = 105, .heroLv = 1}), 1000);
+  EXPECT_EQ(HeroProxy::getEachEatenExp({.heroId = 10, .heroLv = 2}), 6100);
+  EXPECT_EQ(HeroProxy::getHeroStarUpAttr({.heroId = 5, .heroLv = 1, .heroStar = 1})[1].add, 250);
+  EXPECT_EQ(HeroProxy::getHeroStarUpAttr({.heroId = 5, .heroLv = 1, .heroStar = 2})[1].add, 0);
+}
+
+TEST_F(HeroTest, risesByAStarWithAllThatItCosts) {
+  begin("");
+  HeroInfo hero{.heroDbId = 1, .heroId = 1};
+  bag.updateItemInfos({{4045, 14}});
+  EXPECT_FALSE(heroes.isCanStarUp(hero));
+  bag.updateItemInfos({{4045, 15}});
+  EXPECT_TRUE(heroes.isCanStarUp(hero));
+  hero.heroStar = 1;  // all that he can have
+  EXPECT_FALSE(heroes.isCanStarUp(hero));
+}
+
+TEST_F(HeroTest, countsHeroesAndCards) {
+  begin(R"({"heroDbId": 1, "heroId": 16, "heroStar": 1, "heroPosition": 1, "num": 1},
+           {"heroDbId": 2, "heroId": 16, "heroStar": 2, "num": 1}, {"heroDbId": 3, "heroId": 102, "num": 20})");
+  EXPECT_EQ(heroes.getAllHeroNum(), 2);
+  EXPECT_EQ(heroes.getHeroNumById(102), 20);
+  EXPECT_EQ(heroes.getHeroDataWithTypeId(16)->heroDbId, 2);
+  EXPECT_EQ(heroes.getUnAddHero().size(), 1);
+  EXPECT_TRUE(heroes.isCanWorkOut(*heroes.getInfoById(2)));
+  EXPECT_FALSE(heroes.isCanWorkOut(*heroes.getInfoById(3)));
+  EXPECT_EQ(heroes.getHeroNameByPos(1).name, "张辽");
+  EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::HERO), 1);
+
+  Heard changed(AppEvent::PROXY_HERO_UPDATE_INFO);
+  receive(20007, R"({"heros": [{"heroDbId": 2, "heroId": 0}, {"heroDbId": 4, "heroId": 5, "heroLv": 1, "num": 1}]})");
+  EXPECT_EQ(changed.times, 1);
+  EXPECT_FALSE(heroes.getInfoById(2));
+  EXPECT_EQ(heroes.getUnAddHero().size(), 1);
+  receive(20007, R"({"itemList": [{"typeid": 1034, "num": 3}]})");
+  EXPECT_EQ(changed.times, 1);
+
+  begin("");  // another player
+  EXPECT_THAT(heroes.getAllHeroData(), IsEmpty());
+}
+
+// Answers don't say what they are about, and what was given away is gone only with a later delivery.
+TEST_F(HeroTest, givesNothingAwayTwice) {
+  begin(R"({"heroDbId": 1, "heroId": 5, "num": 1}, {"heroDbId": 2, "heroId": 5, "num": 1},
+           {"heroDbId": 3, "heroId": 102, "num": 20})");
+  const auto free = [&] { return heroes.getFreeNum(*heroes.getInfoById(3)); };
+  heroes.feedHero(1, {{3, 5}});
+  heroes.feedHero(1, {{3, 4}});
+  EXPECT_EQ(free(), 11);
+  receive(300001, R"({"rs": 0})");
+  EXPECT_EQ(free(), 11);
+  receive(20007, R"({"heros": [{"heroDbId": 3, "heroId": 102, "num": 15}]})");
+  EXPECT_EQ(free(), 11);
+  receive(300001, R"({"rs": -1})");
+  EXPECT_EQ(free(), 15);
+
+  Heard preview(AppEvent::PROXY_HERO_SHOW_RESOLVE);
+  heroes.previewResolve(1);
+  heroes.previewResolve(2);
+  receive(300102, R"({"rs": -1})");
+  receive(300102, R"({"rs": 0, "cr": [{"power": 409, "typeid": 105, "num": 1}]})");
+  EXPECT_EQ(preview.times, 1);
+  EXPECT_EQ(preview.last.heroDbId, 2);
+
+  heroes.resolveHero(1);
+  EXPECT_FALSE(heroes.isCanWorkOut(*heroes.getInfoById(1)));
+  EXPECT_FALSE(heroes.isCanWorkOut(*heroes.getInfoById(2)));  // he would be the last of his kind
+  receive(300101, R"({"rs": -1})");
+  EXPECT_TRUE(heroes.isCanWorkOut(*heroes.getInfoById(2)));
+}
+
+TEST_F(HeroTest, tellsWhatWasDone) {
+  begin("");
+  heroes.setHeroPosition({1, 2});
+  heroes.setHeroPosition({1, 0});
+  receive(300000, R"({"rs": 0})");
+  receive(300000, R"({"rs": 0})");
+  EXPECT_THAT(ui->messages, ElementsAre("武将已上阵", "武将已下阵"));
+
+  receive(300004, R"({"formationInfo": [{"formationId": 101, "formationLv": 2}, {"formationId": 102, "formationLv": 5}]})");
+  receive(300002, R"({"rs": 0, "Id": 101})");
+  EXPECT_EQ(heroes.getFormationById(101), 3);
+  EXPECT_EQ(heroes.getFormationById(102), 5);
+  EXPECT_EQ(heroes.getFormationById(103), 0);
+
+  Heard moved(AppEvent::PROXY_HERO_POS_CHANGE);
+  receive(300005, R"({"rs": -1})");
+  EXPECT_EQ(moved.last, -1);
+}
+
+}  // namespace

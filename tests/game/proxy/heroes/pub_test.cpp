@@ -1,0 +1,64 @@
+#include "game/proxy/heroes/pub_proxy.h"
+
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/receive.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class PubTest : public CityTest {
+ protected:
+  void begin(int level) {
+    receive(20000, R"({"actorInfo": {"tanbaoFrees": [1, 0], "attrInfos": [{"typeid": 110, "value": )" +
+                       std::to_string(level) + R"(}]}, "itemList": [{"typeid": 4014, "num": 3}, {"typeid": 4042, "num": 2}]})");
+  }
+  int badge() const { return proxy<RedPointProxy>().getRedPointNum(RedPointType::PUB); }
+  PubProxy& pub = proxy<PubProxy>();
+};
+
+TEST_F(PubTest, drawsAndIsRefused) {
+  begin(20);
+  Heard opened(AppEvent::PROXY_PUB_OPEN);
+  receive(450004, R"({"rs": 0, "banquetInfo": {"banquetFreeTime": 0, "banquetInfo": {"oneLotteryTime": 4}},
+                      "reward": {"power": 409, "typeid": 5, "num": 1}})");
+  EXPECT_THAT(opened.last.rewards, ElementsAre(RewardItem{409, 5, 1}));
+  EXPECT_FALSE(opened.last.isNine);
+  EXPECT_EQ(pub.getPubFreeData(Pub::BANQUET), 0);
+  EXPECT_EQ(pub.getLimit(Pub::BANQUET).oneLotteryTime, 4);
+  EXPECT_EQ(badge(), 5);
+
+  // A refusal changes nothing, but the screen hears of it.
+  receive(450004, R"({"rs": -1})");
+  EXPECT_EQ(opened.times, 2);
+  EXPECT_EQ(opened.last.rs, -1);
+  EXPECT_THAT(opened.last.rewards, IsEmpty());
+  EXPECT_EQ(pub.getLimit(Pub::BANQUET).oneLotteryTime, 4);
+
+  receive(450007, R"({"rs": 0, "feastInfo": {"doubleTime": 2},
+                      "reward": [{"power": 412, "typeid": 16, "num": 2}, {"power": 401, "typeid": 4012, "num": 1}]})");
+  EXPECT_EQ(opened.last.pub, Pub::FEAST);
+  EXPECT_EQ(opened.last.rewards.size(), 2);
+  EXPECT_EQ(pub.getDoubleTime(), 2);
+}
+
+TEST_F(PubTest, opensTheFeastAtItsLevelAndBeginsEachDayAnew) {
+  begin(7);
+  EXPECT_FALSE(PubProxy::isUnlockSpePub(true));
+  EXPECT_THAT(ui->messages, ElementsAre("主公达到8级开放盛宴"));
+  EXPECT_EQ(badge(), 4);  // without what the feast needs
+  begin(8);
+  EXPECT_TRUE(PubProxy::isUnlockSpePub(true));
+
+  receive(450011, R"({"rs": 0, "drinkOrderTimeInfo": [{"typeId": 3, "changeTime": 2}]})");
+  EXPECT_EQ(pub.getPubShopTimesByID(3), 2);
+  EXPECT_EQ(pub.getPubShopTimesByID(4), 0);
+  receive(450000, R"({"rs": 0, "banquetInfo": {"banquetFreeTime": 0}})");
+  pub.resetCountSyncData();
+  EXPECT_EQ(pub.getPubFreeData(Pub::BANQUET), 1);
+  EXPECT_EQ(pub.getPubFreeData(Pub::FEAST), 0);
+}
+
+}  // namespace

@@ -1,0 +1,41 @@
+#include "game/proxy/player/skill_proxy.h"
+
+#include "game/proxy/city/city_test.h"
+#include "game/receive.h"
+
+namespace {
+
+class SkillTest : public CityTest {
+ protected:
+  SkillProxy& skills = proxy<SkillProxy>();
+};
+
+TEST_F(SkillTest, hintsWhenOneCanBeRaised) {
+  const struct {
+    int level, books, low, high;
+    bool hint;
+  } cases[] = {
+      {5, 99, 1, 1, false},   {20, 5, 3, 7, true},      {20, 3, 3, 7, false},    {7, 50, 7, 7, false},
+      {40, 11, 10, 30, true}, {40, 10, 10, 30, false}, {40, 11, 12, 30, false},
+  };
+  for (const auto& c : cases) {
+    receive(20000, Json{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", c.level}}}}}},
+                        {"itemList", {{{"typeid", SkillProxy::BOOK}, {"num", c.books}}}},
+                        {"skillInfos", {{{"skillId", 1}, {"level", c.high}}, {{"skillId", 2}, {"level", c.low}}}}}
+                       .dump());
+    EXPECT_EQ(skills.isEffectTip(), c.hint) << c.level << ' ' << c.books << ' ' << c.low << ' ' << c.high;
+  }
+}
+
+TEST_F(SkillTest, takesOnlyTheAnswerToItsOwnQuestion) {
+  receive(20000, R"({"skillInfos": [{"skillId": 1, "level": 3}, {"skillId": 2, "level": 4}]})");
+  skills.levelUp(2, false);
+  receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 1, "level": 9}})");
+  EXPECT_EQ(skills.getSkillListData()[0].level, 3);
+  receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 2, "level": 5}})");
+  EXPECT_EQ(skills.getSkillListData()[1].level, 5);
+  receive(120002, R"({"rs": 0})");  // nothing said
+  EXPECT_EQ(skills.getSkillListData().size(), 2);
+}
+
+}  // namespace
