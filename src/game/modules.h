@@ -34,8 +34,6 @@ inline constexpr ModuleName<> BroadSealModule{"BroadSealModule"};
 inline constexpr ModuleName<> ChangeLuckModule{"ChangeLuckModule"};
 inline constexpr ModuleName<> ChargeShareModule{"ChargeShareModule"};
 inline constexpr ModuleName<ChatOpen> ChatModule{"ChatModule"};
-inline constexpr ModuleName<> CheckTeamModule{"CheckTeamModule"};
-inline constexpr ModuleName<> ChatModule{"ChatModule"};
 inline constexpr ModuleName<TaskTeamInfo> CheckTeamModule{"CheckTeamModule"};
 inline constexpr ModuleName<> CollectBlessModule{"CollectBlessModule"};
 inline constexpr ModuleName<> CommentModule{"CommentModule"};
