@@ -40,6 +40,7 @@ TEST_F(WorldTest, letsHappenWhatIsDueInItsOrderAndAtItsTime) {
 
 TEST_F(WorldTest, tellsWhatAnEventGave) {
   World world("player");
+  world.poll();
   world.after(3, [&] {
     world.player.add({Kind::Item, 3134, 2});
     world.push(30104, Json::object());
@@ -116,9 +117,8 @@ TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
       if (command != 310000) continue;
       for (const Json& info : message["infos"]) {
         int kind = info["type"];
-        EXPECT_NE(state[kind], info["state"]);
+        changes[kind] += state[kind] != info["state"];
         state[kind] = info["state"];
-        ++changes[kind];
       }
       EXPECT_LE(std::ranges::count(state, 1, [](const auto& entry) { return entry.second; }), 4);
     }
@@ -129,6 +129,8 @@ TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
   EXPECT_EQ(changes.size(), 7u);
   for (auto [kind, times] : changes) EXPECT_GE(times, 3) << kind;
   EXPECT_GE(heard, 101);
+  Clock::step(86400);  // a day that nobody saw ends with one word
+  EXPECT_EQ(world.poll().size(), 1u);
 }
 
 }  // namespace

@@ -135,9 +135,9 @@ TEST_F(RoleTest, changesNameAndFace) {
   EXPECT_EQ(role.getRoleName(), "刘玄德");
   EXPECT_EQ(changed.last.renamed->name, "刘玄德");
   EXPECT_EQ(bag.getItemNumByType(3331), 0);
-  role.changeHead(201);
+  role.changeHead(202);
   play(0.2);
-  EXPECT_EQ(role.getHeadId(), 201);
+  EXPECT_EQ(role.getHeadId(), 202);
   EXPECT_EQ(role.getSexByHeadId(), 2);
   EXPECT_EQ(role.getPendantId(), 1);
 }
@@ -190,7 +190,7 @@ TEST_F(RoleTest, followsSeasonAndWorldLevel) {
   EXPECT_EQ(seasons.getRemainTimeOfCurSeason(), 86400);
   server.answer(480002, R"({"season": 2, "remainTimeOfCurSeason": 50})");
   Clock::step(86400);
-  play(10);  // the server has a day's worth of news
+  play(1.5);
   EXPECT_EQ(seasons.getCurSeason(), SeasonInfo::SUMMER);
   EXPECT_EQ(seasons.getNextSeason(), SeasonInfo::AUTUMN);
 }
