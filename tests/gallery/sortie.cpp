@@ -24,7 +24,10 @@ class GalleryStagePanel : public BasicPanel {
   static constexpr auto NAME = "GalleryStagePanel";
   explicit GalleryStagePanel(const PanelPlace& place) : BasicPanel(place) {
     setTitle("虎牢关");
-    info.onGo = handler(this, [this] { module().show<GallerySortiePanel>(); });
+    info.onGo = handler(this, [this] {
+      hideAtOnce();
+      module().show<GallerySortiePanel>();
+    });
     info.updateData({.monsterGroup = 1005,
                      .star = 3,
                      .rewards = {{{GamePowerConfig::Resource, 201, 20000}, true}, {{GamePowerConfig::Item, 4071, 1}}}});

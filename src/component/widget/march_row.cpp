@@ -44,7 +44,7 @@ void MarchRow::draw(const TaskTeamInfo& team) {
   team_ = team;
   TextureManager::updateImageView(kind, "images/team/daily_" + std::to_string(int(team.type)) + ".png");
   bool hasLevel = team.level >= 0 && (team.targetType == MarchTarget::PLAYER || team.targetType == MarchTarget::REBELS);
-  name.setText(team.name + (hasLevel ? " Lv" + std::to_string(team.level) : ""));
+  name.setText((team.name.empty() ? stateOf(team) : team.name) + (hasLevel ? " Lv" + std::to_string(team.level) : ""));
   place.setText("(" + std::to_string(team.x) + "," + std::to_string(team.y) + ")");
   speedBtn.setVisible(isOnTheWay(team.type));
   backBtn.setVisible(!isOnTheWay(team.type));
@@ -70,7 +70,9 @@ void MarchRow::refresh() {
     bar.setPercent(team_.totalTime > 0 ? 100 * float(team_.totalTime - left) / float(team_.totalTime) : 100);
     barTxt.setText(TimeUtils::getStandardFormatTimeString6(left, true));
   }
+  constexpr float above = 94, middle = 65;
   retreatBtn.setVisible(canRetreat(left));
+  speedBtn.setY(retreatBtn.isVisible() ? above : middle);
 }
 
 // Near its target a team goes on.

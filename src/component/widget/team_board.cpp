@@ -73,6 +73,8 @@ void TeamBoard::draw(int number, float enterAfter) {
   slot.setLocked(!opening.isOpen);
   if (!men.isFilled()) return slot.showEmpty(opening.isOpen ? number : 0);
   slot.showSoldier(men.typeid_, {.count = men.num, .enterAfter = enterAfter});
+  Node& figure = widget.find("figure");
+  if (facesRight) figure.setScale(-std::abs(figure.scaleX()), figure.scaleY());
   if (!showsHeroes_) return;
   const auto& heroes = proxy<HeroProxy>();
   auto hero = heroes_ == Heroes::GUESTS ? heroes.getHeroName(men.heroType) : heroes.getHeroNameByPos(number);

@@ -29,6 +29,8 @@ class TeamBoard : public BasicComponent {
   enum class Heroes { OWN, GUESTS };
   void look(const TeamSlots& slots, Heroes heroes = Heroes::OWN);
 
+  bool facesRight = false;
+
   Node& post(int number) const { return *posts_[size_t(number) - 1]; }
 
  private:

@@ -41,6 +41,7 @@ TeamSlot enemyAt(const SortieTarget& target, Row group, int post) {
 
 UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host), board(host, find("own")) {
+  board.facesRight = true;  // the enemy
   board.onChange = handler(this, &UITeamDetailPanel::showOwn);
   sender.isVisible = handler(this, [this] { return host_.isSeen(); });
   sender.onCloseCallback = handler(this, [this] { host_.onClosePanelHandler(); });
@@ -88,7 +89,6 @@ void UITeamDetailPanel::showEnemy() {
     TeamSlot enemy = enemyAt(target_, group, post);
     men += enemy.num;
     slot.setEnemy(true);
-    widget.find("figure")->setScale(-1, 1);  // facing the player's men
     slot.showSoldier(ConfigDataManager::find(ConfigData::MonsterConfig, enemy.typeid_).num("model"),
                      {.count = enemy.num, .gleam = false});
   }

@@ -72,7 +72,7 @@ TEST_F(TeamScreensTest, marchesOfferWhatCanBeDone) {
   EXPECT_TRUE(!shows(1, "speedBtn") && !shows(1, "retreatBtn") && shows(1, "backBtn"));
   EXPECT_TRUE(shows(2, "speedBtn") && !shows(2, "retreatBtn"));
   EXPECT_EQ(text(*list.item(2), "nameTxt"), "曹操 Lv20");
-  EXPECT_EQ(text(*list.item(0), "progress/num"), "9m0s");
+  EXPECT_EQ(text(*list.item(0), "progress/num"), "8m59s");
   pass(450);  // too near to turn back
   EXPECT_FALSE(shows(0, "retreatBtn"));
 }

@@ -22,6 +22,7 @@ TeamModule::TeamModule() {
 void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
   const TeamOpen* target = extraMsg.get(Modules::TeamModule);
   target_ = target ? *target : TeamOpen{};
+  getPanel<TeamPanel>();  // lies below its tabs
   getPanel<TeamSetPanel>().prepare(target_);
   if (target_.isWorld()) proxy<MarchProxy>().askMarchTime(target_.tile);
 }
@@ -39,11 +40,11 @@ TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<TeamSetPanel>(TextWords::get(700));
   tabs.add<TeamWorkPanel>(TextWords::get(701));
   tabs.add<TeamReparePanel>(TextWords::get(702));
-  tabs.changed = handler(this, &TeamPanel::onTab);
+  tabs.condition = handler(this, &TeamPanel::onTab);
 }
-void TeamPanel::onTab() {
-  bool isTeam = tabs.getCurPanelName() == TeamSetPanel::NAME;
-  frame().setBgType(isTeam ? ModulePanelBgType::TEAM : ModulePanelBgType::NONE);
+bool TeamPanel::onTab(std::string_view panel) {
+  frame().setBgType(panel == TeamSetPanel::NAME ? ModulePanelBgType::TEAM : ModulePanelBgType::NONE);
+  return true;
 }
 void TeamPanel::refreshBadges() {
   tabs.strip().setItemCount(1, proxy<MarchProxy>().getMarchCount());

@@ -23,6 +23,6 @@ class TeamPanel : public BasicPanel {
 
  private:
   void onShowHandler() override { refreshBadges(); }
-  void onTab();
+  bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };
