@@ -126,12 +126,25 @@ struct Play::Command {
   std::string_view name;
   void (Play::*run)(Words&);
 };
-const Play::Command Play::commands[] = {{"frame", &Play::setFrame}, {"start", &Play::start},   {"wait", &Play::pass},
-                                        {"open", &Play::open},      {"close", &Play::close},   {"tap", &Play::tap},
-                                        {"press", &Play::press},    {"drag", &Play::drag},     {"pinch", &Play::pinch},
-                                        {"scroll", &Play::scroll},  {"hold", &Play::hold},     {"type", &Play::type},
-                                        {"expect", &Play::expect},  {"server", &Play::server}, {"shot", &Play::shot},
-                                        {"play", &Play::playFile},  {"phone", &Play::phone},   {}};
+const Play::Command Play::commands[] = {{"frame", &Play::setFrame},
+                                        {"start", &Play::start},
+                                        {"wait", &Play::pass},
+                                        {"open", &Play::open},
+                                        {"close", &Play::close},
+                                        {"tap", &Play::tap},
+                                        {"press", &Play::press},
+                                        {"drag", &Play::drag},
+                                        {"pinch", &Play::pinch},
+                                        {"scroll", &Play::scroll},
+                                        {"hold", &Play::hold},
+                                        {"type", &Play::type},
+                                        {"expect", &Play::expect},
+                                        {"server", &Play::server},
+                                        {"shot", &Play::shot},
+                                        {"play", &Play::playFile},
+                                        {"phone", &Play::phone},
+                                        {"account", &Play::account},
+                                        {}};
 const Play::Command Play::expectations[] = {{"shown", &Play::expectShown},
                                             {"hidden", &Play::expectHidden},
                                             {"text", &Play::expectText},
@@ -267,6 +280,12 @@ void Play::setFrame(Words& words) {
   if (Director::isOpen()) Client::stop();
 }
 
+void Play::account(Words& words) {
+  account_ = words.word("an account");
+  server_.play(account_);
+  if (Director::isOpen()) Client::stop();
+}
+
 // What it tells by itself, what it answers, or what the client runs on from the next start.
 void Play::phone(Words& words) {
   const char* known = "android, ios, none, tells or answers";
@@ -319,9 +338,10 @@ void Play::start(Words& words) {
   waitFor(5, [&] {  // the list of servers comes over the network
     if (GameConfig::run().serverId == 0) throw Failed{"a server to log in to", "none"};
   });
-  const char* account = phone_ ? R"(phone tells sdkLoginSuccess {"userId": "player", "platformChanleId": "1"})"
-                               : "type LoginPanel inputPanel/editBox player";
-  for (std::string line : {account, "tap LoginPanel loginBtn"}) {
+  std::string account =
+      phone_ ? R"(phone tells sdkLoginSuccess {"userId": ")" + account_ + R"(", "platformChanleId": "1"})"
+             : "type LoginPanel inputPanel/editBox " + account_;
+  for (const std::string& line : {account, std::string("tap LoginPanel loginBtn")}) {
     Words step(line);
     carryOut(commands, step);
   }

@@ -35,7 +35,7 @@ class Play {
   void finger(unsigned event, Vec2 at, int number = 0);
   void picture(const std::string& name);
 
-  void setFrame(Words&), start(Words&), pass(Words&), open(Words&), close(Words&), press(Words&);
+  void setFrame(Words&), account(Words&), start(Words&), pass(Words&), open(Words&), close(Words&), press(Words&);
   void tap(Words&), drag(Words&), pinch(Words&), scroll(Words&), hold(Words&), type(Words&), shot(Words&),
       expect(Words&), server(Words&), phone(Words&);
   void playFile(Words&);
@@ -50,6 +50,7 @@ class Play {
   StandInServer server_;
   std::string file_;
   Size frameSize_{640, 960};
+  std::string account_ = "player";
   std::optional<RecordingPhone> phone_;  // none: a desktop
   std::vector<std::string> messages_;    // that floated by since one was expected
 };

@@ -42,11 +42,11 @@ std::vector<RewardItem> resources(const std::vector<AttrCell>& cells) {
   return price;
 }
 
-Player::Player(Json snapshot) : info(snapshot["actorInfo"]), snapshot_(std::move(snapshot)), settled_(Clock::now()) {
+Player::Player(Json snapshot)
+    : info(snapshot["actorInfo"]), holdings(snapshot), snapshot_(std::move(snapshot)), settled_(Clock::now()) {
   for (const Json& attr : info["attrInfos"]) attrs_[attr["typeid"]] = attr["value"];
   info.erase("attrInfos");
-  for (const Json& item : snapshot_["itemList"]) items_[item["typeid"]] = item["num"];
-  for (const Json& soldier : snapshot_["soldierList"]) soldiers_[soldier["typeid"]] = soldier["num"];
+  for (const Json& soldier : snapshot_.value("soldiers", Json::array())) wounded[soldier["typeid"]] = soldier["num"];
   for (const Json& b : snapshot_["buildingInfos"]) {
     CityBuilding building{b["buildingType"], b["index"], b["level"]};
     if (int left = b.value("levelTime", 0)) building.end = settled_ + left;
@@ -70,8 +70,8 @@ Json Player::snapshot() {
   Json all = snapshot_;
   all["actorInfo"] = info;
   all["actorInfo"]["attrInfos"] = attrList(keys(attrs_));
-  all["itemList"] = counts(keys(items_), items_);
-  all["soldierList"] = counts(keys(soldiers_), soldiers_);
+  holdings.writeTo(all);
+  all["soldiers"] = counts(keys(wounded), wounded);
   all["autoUpgradeInfo"] = {{"type", int(autoBuild.on)}, {"autoRemainTime", autoBuild.left()}};
   all["buildingInfos"] = Json::array();
   for (const CityBuilding& building : buildings) {
@@ -108,16 +108,10 @@ void Player::add(int id, int64_t amount) {
   changedAttrs_.insert(id);
 }
 void Player::add(const RewardItem& reward) {
-  if (reward.power == Kind::Resource) return add(reward.typeid_, reward.num);
-  bool isItem = reward.power == Kind::Item;
-  int& num = (isItem ? items_ : soldiers_)[reward.typeid_];
-  num = std::max(0, num + int(reward.num));
-  (isItem ? changedItems_ : changedSoldiers_).insert(reward.typeid_);
+  reward.power == Kind::Resource ? add(reward.typeid_, reward.num) : holdings.add(reward);
 }
 int64_t Player::held(int power, int typeId) const {
-  if (power == Kind::Resource) return attr(typeId);
-  const auto& counted = power == Kind::Item ? items_ : soldiers_;
-  return counted.contains(typeId) ? counted.at(typeId) : 0;
+  return power == Kind::Resource ? attr(typeId) : holdings.count(power, typeId);
 }
 bool Player::has(const std::vector<RewardItem>& price, int times) const {
   return std::ranges::all_of(price, [&](const RewardItem& r) { return held(r.power, r.typeid_) >= r.num * times; });
@@ -134,6 +128,13 @@ bool Player::pay(const std::vector<RewardItem>& price, int times) {
   return true;
 }
 
+void Player::lose(const std::vector<SoldierLoss>& fallen) {
+  for (const SoldierLoss& loss : fallen) {
+    add({Kind::Soldier, loss.typeId, -loss.num});
+    if (loss.wounded > 0) wounded[loss.typeId] += loss.wounded;
+  }
+}
+
 Json Player::attrList(const std::set<int>& ids) const {
   Json list = Json::array();
   for (int id : ids) list.push_back({{"typeid", id}, {"value", attr(id)}});
@@ -141,15 +142,12 @@ Json Player::attrList(const std::set<int>& ids) const {
 }
 
 std::pair<int, Json> Player::changes() {
-  auto attrs = std::exchange(changedAttrs_, {}), items = std::exchange(changedItems_, {}),
-       soldiers = std::exchange(changedSoldiers_, {});
-  if (!items.empty() || !soldiers.empty())
-    return {20007,
-            {{"diffs", attrList(attrs)},
-             {"itemList", counts(items, items_)},
-             {"soldierList", counts(soldiers, soldiers_)}}};
-  if (attrs.empty()) return {};
-  return {20002, {{"diffs", attrList(attrs)}}};
+  auto attrs = std::exchange(changedAttrs_, {});
+  Json lists = holdings.changes();
+  if (lists.empty()) return attrs.empty() ? std::pair<int, Json>{} : std::pair{20002, Json{{"diffs", attrList(attrs)}}};
+  lists["diffs"] = attrList(attrs);
+  if (int source = std::exchange(deliveredAs, 0)) lists["gettype"] = source;
+  return {20007, lists};
 }
 
 // ---- time

@@ -1,5 +1,5 @@
 // The player whom the stand-in server keeps: what he has, and what stands in his city. He begins as
-// world/snapshot.json tells, goes by the client's own design tables, and lives as long as the server does.
+// his file in world/players/ tells, goes by the client's own design tables, and lives as long as the server does.
 #pragma once
 #include <map>
 #include <set>
@@ -8,7 +8,7 @@
 
 #include "game/building_config.h"
 #include "game/player_power_define.h"
-#include "server/message_json.h"
+#include "server/holdings.h"
 
 struct CityBuilding {
   struct Order {
@@ -20,12 +20,19 @@ struct CityBuilding {
   std::vector<Order> orders = {};
 };
 
+// Soldiers of a kind that fell. The wounded among them can be healed.
+struct SoldierLoss {
+  int typeId = 0, num = 0, wounded = 0;
+};
+
 class Player {
  public:
   explicit Player(Json snapshot);
-  Json snapshot();  // for a login now
-  void settle();    // what the city has yielded since the last time
-  Json info;        // who he is: the snapshot's actorInfo without the attributes
+  Json snapshot();                                                 // for a login now
+  void settle();                                                   // what the city has yielded since the last time
+  Json& part(const std::string& name) { return snapshot_[name]; }  // of the snapshot, kept by the rules of its subject
+  Json info;  // who he is: the snapshot's actorInfo without the attributes
+  Holdings holdings;
 
   // Amounts. Nobody owes anything: none falls below 0.
   int64_t attr(int id) const;
@@ -36,6 +43,9 @@ class Player {
   void take(const std::vector<RewardItem>& price, int times = 1);
   bool pay(const std::vector<RewardItem>& price, int times = 1);  // false, and nothing taken, when he can't
   bool payGold(int64_t gold) { return pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, gold}}); }
+
+  void lose(const std::vector<SoldierLoss>& fallen);
+  std::map<int, int> wounded;  // by kind
 
   // For so many seconds an attribute is higher.
   void boost(int attribute, int value, int64_t seconds);
@@ -66,6 +76,7 @@ class Player {
 
   // Everything that was added or taken since the last call, as the message that tells the client; null when nothing was.
   std::pair<int, Json> changes();
+  int deliveredAs = 0;  // where the next delivery comes from: ShowControlConfig says how the client shows it
 
  private:
   struct Boost {
@@ -79,8 +90,7 @@ class Player {
 
   Json snapshot_;
   std::map<int, double> attrs_;  // resources grow by fractions
-  std::map<int, int> items_, soldiers_;
-  std::set<int> changedAttrs_, changedItems_, changedSoldiers_;
+  std::set<int> changedAttrs_;
   std::vector<Boost> boosts_;
   int64_t settled_ = 0;
 };

@@ -111,8 +111,8 @@ class Link : public std::enable_shared_from_this<Link> {
 }  // namespace
 
 struct StandInServer::State : Link::Owner {
-  explicit State(uint16_t port)
-      : acceptor(io, {asio::ip::address_v4::loopback(), port}), world(SOURCE_DIR "/tests/server/world") {
+  explicit State(uint16_t port) : acceptor(io, {asio::ip::address_v4::loopback(), port}) {
+    play("");
     const std::filesystem::path folder = SOURCE_DIR "/tests/server/world/http";
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
       if (!file.is_regular_file()) continue;
@@ -141,15 +141,26 @@ struct StandInServer::State : Link::Owner {
   }
   void opened(std::shared_ptr<Link> link) override { client = link; }
 
+  void play(const std::string& account) {
+    std::string chosen = World::playerOf(account);
+    if (!world || chosen != player) world.emplace(player = chosen);
+  }
+
   void received(std::string frame) override {
+    constexpr int gateLogin = 9999, snapshot = 20000;
     for (const NetMessage& m : FrameCodec::fromClient(frame)) {
       Json request = toJson(Schemas::typeName(m.mId, m.cmdId, Way::C2S), m.data);
       sent.emplace_back(m.cmdId, request);
+      if (m.cmdId == gateLogin && request.value("type", 1) == 1) {
+        play(request.value("account", ""));
+        isPlaying = false;
+      }
+      if (m.cmdId == snapshot) isPlaying = true;
       auto fixed = answers.find(m.cmdId);
       if (fixed != answers.end()) {
         if (!fixed->second.is_null()) say(m.cmdId, fixed->second);
       } else {
-        for (const auto& [command, json] : world.handle(m.cmdId, request)) say(command, json);
+        for (const auto& [command, json] : world->handle(m.cmdId, request)) say(command, json);
       }
     }
   }
@@ -177,7 +188,9 @@ struct StandInServer::State : Link::Owner {
 
   asio::io_context io;
   tcp::acceptor acceptor;
-  World world;
+  std::string player;
+  std::optional<World> world;
+  bool isPlaying = false;  // before, the client has nothing that news could change
   std::weak_ptr<Link> client;
   std::map<std::string, Page> pages;
   std::map<std::string, int> asked;
@@ -198,7 +211,10 @@ uint16_t StandInServer::port() const { return state_->acceptor.local_endpoint().
 void StandInServer::poll() {
   state_->sendDelayed();
   state_->io.poll();
+  for (const auto& [command, json] : state_->world->poll())
+    if (state_->isPlaying) state_->say(command, json);
 }
+void StandInServer::play(const std::string& account) { state_->play(account); }
 
 void StandInServer::useByClient() {
   auto folder = std::filesystem::temp_directory_path() / ("stand_in_" + std::to_string(port()));
@@ -219,7 +235,7 @@ void StandInServer::answer(int command, const std::string& json) {
 }
 void StandInServer::push(int command, const std::string& json) { state_->say(command, Json::parse(json)); }
 void StandInServer::give(const std::vector<RewardItem>& rewards) {
-  Player& player = state_->world.player;
+  Player& player = state_->world->player;
   for (const RewardItem& reward : rewards) player.add(reward);
   auto [command, message] = player.changes();
   state_->say(command, message);

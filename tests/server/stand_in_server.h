@@ -14,7 +14,8 @@ class StandInServer {
   ~StandInServer();
   uint16_t port() const;
   void poll();
-  void useByClient();  // puts this server's address into the settings that the client will read
+  void play(const std::string& account);  // as if he logged in: another player's world begins anew
+  void useByClient();                     // puts this server's address into the settings that the client will read
 
   // From now on the command is answered like this; an empty text lets the world's own rules answer again. Messages
   // are JSON, null for silence; one that is broken or has a field that the message lacks throws.

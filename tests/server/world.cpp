@@ -3,32 +3,68 @@
 #include <filesystem>
 #include <fstream>
 
+#include "platform/core/clock.h"
+
 namespace {
 
-Json readAll(const std::string& folder) {
+const std::filesystem::path folder = SOURCE_DIR "/tests/server/world";
+
+Json read(const std::filesystem::path& file) {
+  std::ifstream in(file);
+  return Json::parse(in, nullptr, true, true);
+}
+Json readAll() {
   Json data;
   for (const auto& file : std::filesystem::directory_iterator(folder))
-    if (file.path().extension() == ".json") {
-      std::ifstream in(file.path());
-      data[file.path().stem().string()] = Json::parse(in, nullptr, true, true);
-    }
+    if (file.path().extension() == ".json") data[file.path().stem().string()] = read(file.path());
   return data;
 }
+std::filesystem::path playerFile(const std::string& name) { return folder / "players" / (name + ".json"); }
 
 }  // namespace
 
-World::World(const std::string& folder) : data(readAll(folder)), player(data["snapshot"]) {
+std::string World::playerOf(const std::string& account) {
+  for (const auto& file : std::filesystem::directory_iterator(folder / "players")) {
+    std::string name = file.path().stem();
+    if (account == name || account.starts_with(name + "_")) return name;  // phones add the publisher's channel
+  }
+  return "player";
+}
+
+World::World(const std::string& player) : data(readAll()), player(read(playerFile(player))), cast(data["cast"]) {
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
     add(*this);
+}
+
+int64_t World::now() const { return moment_ ? moment_ : Clock::now(); }
+int World::after(int64_t seconds, std::function<void()> event) {
+  events_[{now() + std::max<int64_t>(seconds, 0), ++lastEvent_}] = std::move(event);
+  return lastEvent_;
+}
+void World::cancel(int event) {
+  std::erase_if(events_, [event](const auto& entry) { return entry.first.second == event; });
+}
+std::deque<std::pair<int, Json>> World::poll() {
+  while (!events_.empty() && events_.begin()->first.first <= Clock::now()) {
+    auto next = events_.extract(events_.begin());
+    moment_ = next.key().first;
+    next.mapped()();
+  }
+  moment_ = 0;
+  return takeSaid();
 }
 
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
   player.settle();
   auto rule = rules_.find(command);
   Json answer = rule == rules_.end() ? Json() : rule->second(request);
-  if (auto [changed, message] = player.changes(); changed != 0) push(changed, message);
-  auto said = std::exchange(pushed_, {});
+  auto said = takeSaid();
   if (!answer.is_null()) said.emplace_front(command, std::move(answer));
   return said;
+}
+
+std::deque<std::pair<int, Json>> World::takeSaid() {
+  if (auto [changed, message] = player.changes(); changed != 0) push(changed, message);
+  return std::exchange(pushed_, {});
 }

@@ -5,24 +5,44 @@
 #include <functional>
 #include <map>
 
+#include "server/cast.h"
 #include "server/player.h"
 
 class World {
  public:
-  explicit World(const std::string& folder);
+  // Plays a file of world/players/: that of the account's name, for any other account "player".
+  static std::string playerOf(const std::string& account);
+  explicit World(const std::string& player);
 
-  Json data;  // each *.json under its name: data["snapshot"]["buildingInfos"]
+  Json data;  // each *.json under its name: data["items"]["gifts"]
   Player player;
+  const Cast cast;
 
   // The rule gives the answer to a command; null gives none.
   using Rule = std::function<Json(const Json& request)>;
   void on(int command, Rule rule) { rules_[command] = std::move(rule); }
   void push(int command, Json message) { pushed_.emplace_back(command, std::move(message)); }
 
+  // What happens by itself: an army arrives, an activity opens. `seconds` count from now(), which is the moment of the
+  // event while one happens: a chain of them keeps its times however rarely the server is polled.
+  int64_t now() const;
+  int after(int64_t seconds, std::function<void()> event);  // its number, to cancel it
+  void cancel(int event);
+  std::deque<std::pair<int, Json>> poll();  // lets happen what is due; what the server then says
+
+  // Rules that put what they keep into the snapshot of a login, and those that wait for an activity of a kind to open or end.
+  std::vector<std::function<void(Json& snapshot)>> atLogin;
+  std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;
+
   // What the server says to a message: the answer, and behind it what the rule pushed and what has changed of the player.
   std::deque<std::pair<int, Json>> handle(int command, const Json& request);
 
  private:
+  std::deque<std::pair<int, Json>> takeSaid();
+
+  std::map<std::pair<int64_t, int>, std::function<void()>> events_;  // by their time, then by their number
+  int lastEvent_ = 0;
+  int64_t moment_ = 0;  // of the event that happens now
   std::map<int, Rule> rules_;
   std::deque<std::pair<int, Json>> pushed_;
 };

@@ -1,5 +1,8 @@
 #include "server/world.h"
 
-void addEventsRules([[maybe_unused]] World& world) {
+void addTimetableRules(World& world);  // 31
+
+void addEventsRules(World& world) {
   // A line for each.
+  addTimetableRules(world);
 }

@@ -80,8 +80,7 @@ void addBagRules(World& world) {
     constexpr int notHeld = -1, taken = -2, unknown = -3, rename = 3331;
     int typeId = request["typeId"], rs = 0;
     std::string name = request["name"];
-    const Json& players = world.data["items"]["players"];
-    bool isKnown = std::ranges::find(players, Json(name)) != players.end();
+    bool isKnown = world.cast.find(name) != nullptr;
     if (player.held(Kind::Item, typeId) < 1)
       rs = notHeld;
     else if (typeId == rename)

@@ -28,7 +28,7 @@ int regrow(Player& player, int attribute, int64_t most, int seconds) {
 
 void addRoleRules(World& world) {
   Player& player = world.player;
-  world.on(20000, [&player](const Json&) {
+  world.on(20000, [&world, &player](const Json&) {
     auto next = [&player](int attribute, int64_t most, int seconds) {
       int left = regrow(player, attribute, most, seconds);
       return left < 0 ? seconds : left;
@@ -36,7 +36,9 @@ void addRoleRules(World& world) {
     player.info["boomRefTime"] = next(Power::POWER_boom, player.attr(Power::POWER_boomUpLimit), boomTime);
     player.info["energyRefTime"] = next(Power::POWER_energy, RoleProxy::energyMax, energyTime);
     player.info["crusadeEnergyTime"] = next(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, crusadeTime);
-    return player.snapshot();
+    Json snapshot = player.snapshot();
+    for (const auto& add : world.atLogin) add(snapshot);
+    return snapshot;
   });
   world.on(20008, [&player](const Json& request) {
     constexpr int woman = 2, firstWoman = 201;

@@ -1,0 +1,134 @@
+// The world behind the stand-in server goes on by itself.
+#include "server/world.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/core/clock.h"
+#include "platform/core/per_run.h"
+
+namespace {
+
+using testing::ElementsAre;
+using Kind = GamePowerConfig;
+
+class WorldTest : public testing::Test {
+ protected:
+  WorldTest() { Clock::stepByHand(1'700'000'000); }
+  ~WorldTest() override { endRun(); }
+};
+
+TEST_F(WorldTest, letsHappenWhatIsDueInItsOrderAndAtItsTime) {
+  World world("player");
+  std::vector<std::pair<std::string, int64_t>> happened;
+  int64_t start = Clock::now();
+  auto note = [&](const char* what) { happened.emplace_back(what, world.now() - start); };
+  world.after(30, [&] { note("late"); });
+  world.after(10, [&] {
+    note("first");
+    world.after(5, [&] { note("chained"); });
+  });
+  int dropped = world.after(12, [&] { note("dropped"); });
+  world.after(10, [&] { note("second"); });
+  world.cancel(dropped);
+  world.poll();
+  EXPECT_TRUE(happened.empty());
+  Clock::step(29.5);  // one look for all of it
+  world.poll();
+  EXPECT_THAT(happened, ElementsAre(std::pair{"first", 10}, std::pair{"second", 10}, std::pair{"chained", 15}));
+  EXPECT_EQ(world.now(), start + 29);
+}
+
+TEST_F(WorldTest, tellsWhatAnEventGave) {
+  World world("player");
+  world.after(3, [&] {
+    world.player.add({Kind::Item, 3134, 2});
+    world.push(30104, Json::object());
+  });
+  Clock::step(3);
+  auto said = world.poll();
+  ASSERT_EQ(said.size(), 2u);
+  EXPECT_EQ(said[0].first, 30104);
+  EXPECT_EQ(said[1].first, 20007);
+  EXPECT_EQ(said[1].second["itemList"][0]["typeid"], 3134);
+}
+
+TEST_F(WorldTest, keepsEveryKindOfRewardInItsOwnPlace) {
+  struct Case {
+    int kind, typeId;
+    const char *list, *type;
+    int gone;  // -2: a count, which tells 0
+  } cases[] = {{Kind::Soldier, 101, "soldierList", "typeid", -2},
+               {Kind::HeroFragment, 3, "heroPieceInfos", "typeid", -2},
+               {Kind::HeroTreasureFragment, 3, "treasurePieceInfos", "typeid", -2},
+               {Kind::OrdnanceFragment, 3, "odpInfos", "typeid", -2},
+               {Kind::Counsellor, 12, "adviserInfos", "typeId", 0},
+               {Kind::HeroTreasure, 12, "treasureInfos", "typeid", -1}};
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.list);
+    Player player(Json{{"actorInfo", {{"attrInfos", Json::array()}}}});
+    player.changes();
+    player.add({one.kind, one.typeId, 2});
+    EXPECT_EQ(player.held(one.kind, one.typeId), 2);
+    Json given = player.changes().second[one.list];
+    EXPECT_EQ(given.size(), one.gone == -2 ? 1u : 2u);
+    EXPECT_EQ(given[0][one.type], one.typeId);
+    EXPECT_FALSE(player.pay({{one.kind, one.typeId, 3}}));
+    EXPECT_TRUE(player.pay({{one.kind, one.typeId, 2}}));
+    Json taken = player.changes().second[one.list];
+    EXPECT_EQ(taken[0][one.gone == -2 ? "num" : one.type], one.gone == -2 ? 0 : one.gone);
+    EXPECT_EQ(player.held(one.kind, one.typeId), 0);
+  }
+}
+
+TEST_F(WorldTest, takesThingsOfNoUseBeforeThoseThatAreWorn) {
+  Player player(
+      Json{{"actorInfo", {{"attrInfos", Json::array()}}},
+           {"adviserinfos",
+            {{{"id", "5"}, {"typeId", 12}, {"lv", 2}, {"pos", 3}}, {{"id", 6}, {"typeId", 12}, {"pos", 0}}}}});
+  player.add({Kind::Counsellor, 12, -5});
+  EXPECT_EQ(player.held(Kind::Counsellor, 12), 1);
+  ASSERT_TRUE(player.holdings.change(Kind::Counsellor, 5));
+  EXPECT_FALSE(player.holdings.change(Kind::Counsellor, 6));
+}
+
+TEST_F(WorldTest, knowsPlayersByTheirAccount) {
+  EXPECT_EQ(World::playerOf("veteran"), "veteran");
+  EXPECT_EQ(World::playerOf("veteran_1"), "veteran");  // with the publisher's channel
+  EXPECT_EQ(World::playerOf("veterans"), "player");
+  EXPECT_EQ(World::playerOf(""), "player");
+}
+
+TEST_F(WorldTest, logsEachOfItsPlayersIn) {
+  for (const char* account : {"player", "veteran"}) {
+    World world(account);
+    Json snapshot = world.handle(20000, Json::object()).front().second;
+    EXPECT_NO_THROW(fromJson(Schemas::typeName(20000, Way::S2C), snapshot)) << account;
+  }
+}
+
+TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
+  World world("player");
+  int heard = 0;
+  world.onActivity[206].push_back([&](bool isOpen) { heard += isOpen ? 1 : 100; });
+  std::map<int, int> state, changes;
+  for (int second = 0; second < 1800; second += 10) {
+    for (const auto& [command, message] : world.poll()) {
+      if (command != 310000) continue;
+      for (const Json& info : message["infos"]) {
+        int kind = info["type"];
+        EXPECT_NE(state[kind], info["state"]);
+        state[kind] = info["state"];
+        ++changes[kind];
+      }
+      EXPECT_LE(std::ranges::count(state, 1, [](const auto& entry) { return entry.second; }), 4);
+    }
+    Json snapshot = world.handle(20000, Json::object()).front().second;  // a login at any time agrees
+    for (const Json& info : snapshot["serverActivityInfo"]) ASSERT_EQ(info["state"], state[info["type"]]);
+    Clock::step(10);
+  }
+  EXPECT_EQ(changes.size(), 7u);
+  for (auto [kind, times] : changes) EXPECT_GE(times, 3) << kind;
+  EXPECT_GE(heard, 101);
+}
+
+}  // namespace

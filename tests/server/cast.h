@@ -1,0 +1,41 @@
+// The other players, as world/cast.json tells: one cast of rivals, friends, voters, killers and ranks for every rule.
+//
+//   for (const Cast::Person* rival : world.cast.byPower())
+//     list.push_back(rival->as({"playerId", "name", "level", "capacity"}));
+#pragma once
+#include <deque>
+#include <initializer_list>
+
+#include "game/world_tile.h"
+#include "server/message_json.h"
+
+class Cast {
+ public:
+  explicit Cast(const Json& data);
+
+  struct Legion {
+    std::string legionId, name, leaderName;
+    int level = 0;
+  };
+  struct Person {
+    std::string playerId, name;
+    int iconId = 0, pendantId = 1, level = 0, vipLevel = 0;
+    int64_t capacity = 0;            // fighting power
+    const Legion* legion = nullptr;  // may be none
+    WorldTile city = {}, road = {};  // his army is always going there and back; his own city when it stays at home
+
+    // The fields that a message wants, as most of them call these: also legionName, legion (its name), vipLv, icon, x, y.
+    Json as(std::initializer_list<const char*> fields) const;
+  };
+
+  const std::deque<Person>& all() const { return people_; }
+  const std::deque<Legion>& legions() const { return legions_; }
+  const Person* find(const std::string& nameOrId) const;
+  const Person* at(WorldTile place) const;     // whose city stands there
+  std::vector<const Person*> byPower() const;  // the strongest first
+  std::vector<const Person*> membersOf(const std::string& legionName) const;
+
+ private:
+  std::deque<Legion> legions_;
+  std::deque<Person> people_;
+};

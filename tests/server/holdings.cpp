@@ -1,0 +1,172 @@
+#include "server/holdings.h"
+
+#include <algorithm>
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+
+struct CountKind {
+  int kind;
+  const char* list;  // at login and in a delivery
+};
+constexpr CountKind countKinds[] = {{Kind::Item, "itemList"},
+                                    {Kind::Soldier, "soldierList"},
+                                    {Kind::OrdnanceFragment, "odpInfos"},
+                                    {Kind::HeroTreasureFragment, "treasurePieceInfos"},
+                                    {Kind::HeroFragment, "heroPieceInfos"}};
+
+struct RecordKind {
+  int kind;
+  const char *atLogin, *delivered, *id, *type, *position;
+  int gone;  // the type that tells the client to forget a record
+};
+constexpr RecordKind recordKinds[] = {
+    {Kind::Hero, "heroInfo", "heros", "heroDbId", "heroId", "heroPosition", 0},
+    {Kind::HeroTreasure, "treasureInfos", "treasureInfos", "id", "typeid", "postId", -1},
+    {Kind::Counsellor, "adviserinfos", "adviserInfos", "id", "typeId", "pos", 0},
+    {Kind::General, "equipinfos", "equipinfos", "id", "typeid", "position", 0},
+    {Kind::Ordnance, "odInfos", "odInfos", "id", "typeid", "position", 0},
+    {Holdings::Generals, "generalinfo", "generals", "generalId", "generalId", "position", 0},
+    {Holdings::TreasurePosts, "bastPostInfos", "postInfos", "postId", "postId", "postId", 0}};
+
+const RecordKind* recordKind(int kind) {
+  auto found = std::ranges::find(recordKinds, kind, &RecordKind::kind);
+  return found == std::end(recordKinds) ? nullptr : found;
+}
+
+// Ids of 64 bits may stand as texts.
+int64_t number(const Json& value) {
+  return value.is_string() ? std::stoll(value.get<std::string>()) : value.get<int64_t>();
+}
+
+// What a new thing is like, by its table.
+Json fresh(const RecordKind& kind, int typeId) {
+  Json record{{kind.type, typeId}, {kind.position, 0}};
+  if (kind.kind == Kind::Hero) {
+    record.update({{"heroLv", 1}, {"heroExp", 0}, {"heroStar", 0}, {"num", 1}});
+  } else if (kind.kind == Kind::Counsellor) {
+    record["lv"] = 0;
+  } else if (kind.kind == Kind::General) {
+    Row row = ConfigDataManager::find(ConfigData::WarriorsConfig, typeId);
+    record.update({{"type", row.num("type", 0)}, {"quality", row.num("quality", 1)}, {"level", 1}, {"exp", 0}});
+  } else if (kind.kind == Kind::Ordnance) {
+    Row row = ConfigDataManager::find(ConfigData::OrdnanceConfig, typeId);
+    for (const char* field : {"type", "part", "quality"}) record[field] = row.num(field, 1);
+    record.update({{"strgthlv", 0}, {"remoulv", 0}});
+  }
+  return record;
+}
+
+// Experience cards of one kind lie in one stack.
+bool stacks(const RecordKind& kind, int typeId) {
+  return kind.kind == Kind::Hero && ConfigDataManager::find(ConfigData::HeroConfig, typeId).num("type", 0) == 1;
+}
+
+}  // namespace
+
+Holdings::Holdings(const Json& snapshot) {
+  for (const CountKind& kind : countKinds)
+    for (const Json& one : snapshot.value(kind.list, Json::array()))
+      counts_[kind.kind].held[one["typeid"]] = one["num"];
+  for (const RecordKind& kind : recordKinds)
+    for (const Json& one : snapshot.value(kind.atLogin, Json::array())) addRecord(kind.kind, one);
+  changes();
+}
+
+void Holdings::writeTo(Json& snapshot) const {
+  for (const CountKind& kind : countKinds) {
+    Json& list = snapshot[kind.list] = Json::array();
+    if (auto counts = counts_.find(kind.kind); counts != counts_.end())
+      for (const auto& [typeId, num] : counts->second.held)
+        if (num > 0) list.push_back({{"typeid", typeId}, {"num", num}});
+  }
+  for (const RecordKind& kind : recordKinds) {
+    Json& list = snapshot[kind.atLogin] = Json::array();
+    for (const auto& [id, record] : all(kind.kind)) list.push_back(record);
+  }
+}
+
+int64_t Holdings::count(int kind, int typeId) const {
+  if (const RecordKind* records = recordKind(kind)) {
+    int64_t sum = 0;
+    for (const auto& [id, record] : all(kind)) sum += record[records->type] == typeId ? record.value("num", 1) : 0;
+    return sum;
+  }
+  auto counts = counts_.find(kind);
+  if (counts == counts_.end()) return 0;
+  auto found = counts->second.held.find(typeId);
+  return found == counts->second.held.end() ? 0 : found->second;
+}
+
+void Holdings::add(const RewardItem& reward) {
+  const RecordKind* kind = recordKind(reward.power);
+  if (!kind) {
+    Counts& counts = counts_[reward.power];
+    int64_t& num = counts.held[reward.typeid_];
+    num = std::max<int64_t>(0, num + reward.num);
+    counts.changed.insert(reward.typeid_);
+    return;
+  }
+  bool isStack = stacks(*kind, reward.typeid_);
+  for (int64_t left = reward.num; left != 0;) {
+    auto& held = records_[kind->kind].held;
+    auto isFree = [&](const auto& entry) {
+      return entry.second[kind->type] == reward.typeid_ && entry.second.value(kind->position, 0) == 0;
+    };
+    auto same = std::ranges::find_if(held, isFree);
+    if (left > 0 && (same == held.end() || !isStack)) {
+      Json& added = addRecord(kind->kind, fresh(*kind, reward.typeid_));
+      if (isStack) added["num"] = left;
+      left = isStack ? 0 : left - 1;
+    } else if (same == held.end()) {
+      return;
+    } else if (int64_t num = same->second.value("num", int64_t(1)) + left; isStack && num > 0) {
+      (*change(kind->kind, same->first))["num"] = num;
+      return;
+    } else {
+      left = isStack ? std::min<int64_t>(0, num) : left + 1;
+      remove(kind->kind, same->first);
+    }
+  }
+}
+
+const std::map<int64_t, Json>& Holdings::all(int kind) const {
+  static const std::map<int64_t, Json> none;
+  auto found = records_.find(kind);
+  return found == records_.end() ? none : found->second.held;
+}
+Json* Holdings::change(int kind, int64_t id) {
+  Records& records = records_[kind];
+  auto found = records.held.find(id);
+  if (found == records.held.end()) return nullptr;
+  records.changed.insert(id);
+  return &found->second;
+}
+Json& Holdings::addRecord(int kind, Json record) {
+  const char* idField = recordKind(kind)->id;
+  int64_t id = record.contains(idField) ? number(record[idField]) : ++lastId_;
+  lastId_ = std::max(lastId_, id);
+  record[idField] = id;
+  records_[kind].changed.insert(id);
+  return records_[kind].held[id] = std::move(record);
+}
+void Holdings::remove(int kind, int64_t id) {
+  if (records_[kind].held.erase(id)) records_[kind].changed.insert(id);
+}
+
+Json Holdings::changes() {
+  Json lists = Json::object();
+  for (const CountKind& kind : countKinds)
+    for (int typeId : std::exchange(counts_[kind.kind].changed, {}))
+      lists[kind.list].push_back({{"typeid", typeId}, {"num", counts_[kind.kind].held[typeId]}});
+  for (const RecordKind& kind : recordKinds)
+    for (int64_t id : std::exchange(records_[kind.kind].changed, {})) {
+      auto found = all(kind.kind).find(id);
+      lists[kind.delivered].push_back(found != all(kind.kind).end() ? found->second
+                                                                    : Json{{kind.id, id}, {kind.type, kind.gone}});
+    }
+  return lists;
+}

@@ -1,0 +1,38 @@
+// The activities that the server runs for everybody, opened and ended as world/timetable.json says.
+#include "server/world.h"
+
+namespace {
+
+enum State { CLOSED = 0, OPEN = 1 };
+
+void change(World& world, Json& info, bool isOpen) {
+  info["state"] = info["realState"] = isOpen ? OPEN : CLOSED;
+  world.push(310000, {{"rs", 0}, {"infos", {info}}});
+  int kind = info["type"];
+  for (const auto& listener : world.onActivity[kind]) listener(isOpen);
+}
+
+void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
+  world.after(seconds, [&world, &activity, round] {
+    change(world, activity["info"], true);
+    world.after(activity["lasts"], [&world, &activity] { change(world, activity["info"], false); });
+    plan(world, activity, round, round);
+  });
+}
+
+}  // namespace
+
+void addTimetableRules(World& world) {
+  Json& timetable = world.data["timetable"];
+  for (Json& activity : timetable["activities"]) {
+    activity["info"]["state"] = activity["info"]["realState"] = CLOSED;
+    plan(world, activity, activity["opens"], timetable["round"]);
+  }
+  auto infos = [&timetable] {
+    Json list = Json::array();
+    for (const Json& activity : timetable["activities"]) list.push_back(activity["info"]);
+    return list;
+  };
+  world.on(310000, [infos](const Json&) { return Json{{"rs", 0}, {"infos", infos()}}; });
+  world.atLogin.push_back([infos](Json& snapshot) { snapshot["serverActivityInfo"] = infos(); });
+}
