@@ -7,8 +7,11 @@
 #pragma once
 #include "game/module_name.h"
 
+struct ChatOpen;
 struct EspecialUseOpen;
 struct HeroGetOpen;
+struct MailOpen;
+struct ReportOpen;
 struct TaskTeamInfo;
 struct TeamOpen;
 struct UnlockOpen;
@@ -29,7 +32,7 @@ inline constexpr ModuleName<> BigStationModule{"BigStationModule"};
 inline constexpr ModuleName<> BroadSealModule{"BroadSealModule"};
 inline constexpr ModuleName<> ChangeLuckModule{"ChangeLuckModule"};
 inline constexpr ModuleName<> ChargeShareModule{"ChargeShareModule"};
-inline constexpr ModuleName<> ChatModule{"ChatModule"};
+inline constexpr ModuleName<ChatOpen> ChatModule{"ChatModule"};
 inline constexpr ModuleName<TaskTeamInfo> CheckTeamModule{"CheckTeamModule"};
 inline constexpr ModuleName<> CollectBlessModule{"CollectBlessModule"};
 inline constexpr ModuleName<> CommentModule{"CommentModule"};
@@ -89,7 +92,7 @@ inline constexpr ModuleName<> LordCityRankModule{"LordCityRankModule"};
 inline constexpr ModuleName<> LordCityRecordModule{"LordCityRecordModule"};
 inline constexpr ModuleName<> LotteryEquipModule{"LotteryEquipModule"};
 inline constexpr ModuleName<> LuckTurntableModule{"LuckTurntableModule"};
-inline constexpr ModuleName<> MailModule{"MailModule"};
+inline constexpr ModuleName<MailOpen> MailModule{"MailModule"};
 inline constexpr ModuleName<> MainSceneModule{"MainSceneModule"};
 inline constexpr ModuleName<> MapMilitaryModule{"MapMilitaryModule"};
 inline constexpr ModuleName<WorldTile> MapModule{"MapModule"};
@@ -113,7 +116,7 @@ inline constexpr ModuleName<> RechargeModule{"RechargeModule"};
 inline constexpr ModuleName<> RechargeRebateModule{"RechargeRebateModule"};
 inline constexpr ModuleName<> RedPacketModule{"RedPacketModule"};
 inline constexpr ModuleName<> RegionModule{"RegionModule"};
-inline constexpr ModuleName<> ReportModule{"ReportModule"};
+inline constexpr ModuleName<ReportOpen> ReportModule{"ReportModule"};
 inline constexpr ModuleName<> RichPowerfulVillageModule{"RichPowerfulVillageModule"};
 inline constexpr ModuleName<> RoleInfoModule{"RoleInfoModule"};
 inline constexpr ModuleName<> ScienceMuseumModule{"ScienceMuseumModule"};

@@ -221,7 +221,8 @@ TEST_F(ToolkitTest, countsOnIcons) {
     Node& badge = UIIcon::on(place).root().find("numBg");
     std::string shown;
     if (Node* pieces = badge.isVisible() ? badge.lookUp("txt/pieces") : nullptr)
-      for (auto& piece : pieces->children()) shown += static_cast<Text&>(*piece).text();
+      for (auto& piece : pieces->children())
+        if (piece->isVisible()) shown += static_cast<Text&>(*piece).text();
     EXPECT_EQ(shown, c.shown);
   }
 }
@@ -240,6 +241,29 @@ TEST_F(ToolkitTest, aTapOnAnIconTellsWhatItIsAndWhereToGetMore) {
   tap(getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).find("UIIconTip/UIIconTip/buttons/jumpBtn"));
   EXPECT_EQ(said, "活动尚未开启");
   EXPECT_FALSE(UIIconTip::isOpen("UIIconTip"));
+}
+
+TEST_F(ToolkitTest, richTextsHoldPicturesAndLines) {
+  Text& place = popup().find("txt");  // 300 wide
+  RichLabel& label = RichLabel::on(place);
+  const RichText face = RichText::picture("images/faceIcon/1.png", 0.5f);
+  constexpr float side = 28;
+  label.setString({{{"好"}}});
+  float width = label.realWidth(), line = place.height();
+  struct Case {
+    RichLabelLines lines;
+    float width, height;
+  } cases[] = {
+      {{{{"好"}, face, {"好"}}}, 2 * width + side, std::max(line, side)},
+      {{RichLine(12, face)}, 10 * side, 2 * side},
+      {{{RichText::picture("images/no/such.png"), {"好"}}}, width, line},
+      {{{{"好\n\n好\n"}}}, width, 3 * line},
+  };
+  for (const Case& c : cases) {
+    label.setString(c.lines);
+    EXPECT_NEAR(label.realWidth(), c.width, 0.1f);
+    EXPECT_NEAR(place.height(), c.height, 0.1f);
+  }
 }
 
 // Whatever is written, it stays within its box, and the box on the screen.

@@ -5,18 +5,27 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
+#include "component/widget/adviser_card.h"
+#include "component/widget/chat_preview.h"
 #include "component/widget/component_utils.h"
+#include "component/widget/i_drag.h"
 #include "component/widget/rich_label.h"
+#include "component/widget/soldier_slot.h"
 #include "component/widget/ui_head_img.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_move_btn.h"
 #include "component/widget/ui_num_key_board.h"
 #include "component/widget/ui_radio_group.h"
+#include "component/widget/ui_rank_panel.h"
+#include "component/widget/ui_share_panel.h"
 #include "component/widget/ui_tab_control.h"
+#include "component/widget/ui_tab_for_tan_chuang.h"
 #include "component/widget/ui_tip.h"
+#include "component/widget/ui_watch_player_info.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
+#include "game/chat_text.h"
 #include "game/local_db_manager.h"
 #include "platform/core/files.h"
 #include "platform/scene/layout.h"
@@ -94,13 +103,128 @@ class GalleryHeadPanel : public BasicPanel {
   ListView& list = find("list");
 };
 
+class GalleryChatPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GalleryChatPanel";
+  explicit GalleryChatPanel(const PanelPlace& place) : BasicPanel(place) {
+    std::string faces;
+    for (Row face : ConfigDataManager::table(ConfigData::ChatFaceConfig)) faces += face.text("faceinstead");
+    const std::string texts[] = {"明日午时，东门集合#赞#赞 谁不来谁请客#干杯",
+                                 "#大笑了半天，原来是#PK输了。#没有的表情 还是文字", faces};
+    for (const std::string& text : texts)
+      addLine(list, ChatText::getChatItem(text, 0.6f), &GalleryChatPanel::draw);
+    addLine(list,
+            ChatText::getNoticeParams("{{txt = '恭喜'}, {txt = '诸葛孔明', color = '#25ef3c', isUnderLine = 1}, {txt = "
+                                      "'在招贤馆得到'}, {txt = '赤兔马', color = 'ff8a2b', isUnderLine = 1}, {newline = "
+                                      "1}, {txt = '速来围观！', fontSize = 30}, {img = 'images/faceIcon/8.png'}}"),
+            &GalleryChatPanel::draw);
+    ChatPreview& preview = ChatPreview::on(find("preview/txt"));
+    preview.show({.playerId = {5}, .name = "关云长", .context = "温酒#干杯 斩华雄，去去便回，诸公稍候片刻，酒尚温时"});
+    onTap(find("friendBtn"), &GalleryChatPanel::onPlayer, UIWatchPlayerInfo::From::OTHER);
+    onTap(find("playerBtn"), &GalleryChatPanel::onPlayer, UIWatchPlayerInfo::From::WORLD_CHAT);
+    for (const char* name : {"shareBtn", "shareBtn2"}) onTap(find(name), &GalleryChatPanel::onShare, std::string(name));
+  }
+
+ private:
+  struct Line {
+    Node& root;
+    Sprite& bubble = root.find("bubble");
+    Text& text = root.find("txt");
+  };
+  float draw(Line& line, const RichLine& words) {
+    RichLabel& label = RichLabel::on(line.text);
+    label.setString({words});
+    line.bubble.setSize(label.realWidth() + 30, line.text.height() + 20);
+    return line.bubble.height() + 10;
+  }
+  void onPlayer(UIWatchPlayerInfo::From from) {
+    module().show<UIWatchPlayerInfo>(
+        PlayerBriefInfo{{77}, "常山赵子龙", 68, from == UIWatchPlayerInfo::From::OTHER ? 0 : 12, 5, 12'345'678, "蜀汉军团", 105, 0},
+        from);
+  }
+  void onShare(const std::string& button) {
+    UISharePanel::show(find(button), {.type = ChatShareType::PROP_TYPE, .typeId = 1034});
+  }
+  ListView& list = find("list");
+};
+
+class GalleryTeamPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GalleryTeamPanel";
+  explicit GalleryTeamPanel(const PanelPlace& place) : BasicPanel(place) {
+    drag.isOpen = handler(this, [](int post) { return post != 6; });
+    drag.onTap = handler(this, [this](int post) { soldiers[size_t(post)] = soldiers[size_t(post)] ? 0 : 404, draw(post); });
+    drag.onSwap = handler(this, [this](const DragSwap& swap) {
+      std::swap(soldiers[size_t(swap.from)], soldiers[size_t(swap.to)]);
+      draw(swap.from), draw(swap.to);
+    });
+    drag.onHeld = handler(this, [this](int held) {
+      for (int post = 1; post <= 6; ++post) SoldierSlot::on(drag.slot(post)).setSelected(post == held);
+    });
+    for (int post = 1; post <= 6; ++post) draw(post), publish("post" + std::to_string(post), drag.slot(post));
+    SoldierSlot::on(drag.slot(6)).setLocked(true);
+    SoldierSlot& enemy = SoldierSlot::on(find("enemy"));
+    enemy.setEnemy(true);
+    enemy.showSoldier(201, {.count = 1200, .showName = true});
+    AdviserSlot::on(find("adviser1")).showAdviser({401, "法正", 4, 3});
+    AdviserSlot::on(find("adviser2")).showEmpty();
+    AdviserSlot::on(find("adviser3")).showEmpty();
+    AdviserSlot::on(find("adviser3")).setLocked(true);
+  }
+
+ private:
+  void draw(int post) {
+    SoldierSlot& slot = SoldierSlot::on(drag.slot(post));
+    int type = soldiers[size_t(post)];
+    type ? slot.showSoldier(type, {.count = type * 10, .enterAfter = float(post) * 0.08f}) : slot.showEmpty(post);
+  }
+  std::vector<int> soldiers{0, 101, 202, 303, 404, 0, 0};
+  IDrag drag{{&post(1), &post(2), &post(3), &post(4), &post(5), &post(6)}};
+  Node& post(int i) { return find("post" + std::to_string(i)); }
+};
+
+class GalleryRankPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GalleryRankPanel";
+  explicit GalleryRankPanel(const PanelPlace& place) : BasicPanel(place) {
+    RankPanelData data{.myRankInfo = ActivityRankInfo{0, "", 0, 120}, .tipText = "积分达到1000方可上榜", .rankID = 1};
+    for (int i = 1; i <= 60; ++i)
+      data.activityRankInfos.push_back({i, i % 7 ? "刘玄德" : "名字很长很长的一位玩家啊", 80 - i, 1'000'000'000 / i});
+    rank.updateData(data);
+  }
+
+ private:
+  UITabRankPanel rank{*this, find("rank")};
+};
+
 class GalleryPopupPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GalleryPopupPanel";
   explicit GalleryPopupPanel(const PanelPlace& place) : BasicPanel(place) {
     setTitle("招贤纳士");
     frame().setHtmlStr("html/help.html");
+    tabs.add(find("groups"), "分组");
+    tabs.add(find("otherTxt"), "其他");
+    tabs.strip().setItemCount(1, 3);
+    for (int group = 1; group <= 8; ++group)
+      for (int member = 0; member <= group % 3 + 1; ++member) lines.push_back({group, member});
+    groups.showRows(int(lines.size()), handler(this, &GalleryPopupPanel::draw), handler(this, [this](int row) {
+                      return lines[size_t(row)].second ? 70.f : 44.f;
+                    }));
   }
+
+ private:
+  // Titles and members of groups in one list.
+  void draw(const ListRow& r) {
+    auto [group, member] = lines[size_t(r.row)];
+    r.widget.find("titleTxt")->setVisible(member == 0);
+    r.widget.find("member")->setVisible(member > 0);
+    static_cast<Text&>(r.widget.find("titleTxt")).setText("第" + std::to_string(group) + "军");
+    static_cast<Text&>(r.widget.find("member/nameTxt")).setText(std::to_string(member) + "号校尉");
+  }
+  std::vector<std::pair<int, int>> lines;
+  ListView& groups = find("groups");
+  UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
 };
 
 class GalleryButtonPanel : public BasicPanel {
@@ -276,6 +400,9 @@ class GalleryPanel : public BasicPanel {
     tabs.add<GalleryListPanel>("列表");
     tabs.add<GalleryInputPanel>("输入");
     tabs.add<GalleryHeadPanel>("人物");
+    tabs.add<GalleryChatPanel>("聊天");
+    tabs.add<GalleryTeamPanel>("队伍");
+    tabs.add<GalleryRankPanel>("排行");
     tabs.strip().setItemCount(1, 128);
     tabs.strip().setLevelUp(0, true);
   }
@@ -294,7 +421,7 @@ class GalleryModule : public BasicModule {
   GalleryModule() {
     uiLayerName = ModuleLayer::UI_3_LAYER;
     panels<GalleryPanel, GalleryHeadPanel, GalleryIconPanel, GalleryButtonPanel, GalleryListPanel, GalleryInputPanel, GalleryPopupPanel,
-           GalleryRewardPanel>();
+           GalleryRewardPanel, GalleryChatPanel, GalleryTeamPanel, GalleryRankPanel>();
   }
 };
 

@@ -22,6 +22,11 @@ class World {
   using Rule = std::function<Json(const Json& request)>;
   void on(int command, Rule rule) { rules_[command] = std::move(rule); }
   void push(int command, Json message) { pushed_.emplace_back(command, std::move(message)); }
+  // A whole state: one that the client hasn't heard yet is out of date. After a long time unseen it hears the last one.
+  void pushState(int command, Json message) {
+    std::erase_if(pushed_, [command](const auto& one) { return one.first == command; });
+    push(command, std::move(message));
+  }
 
   // What happens by itself: an army arrives, an activity opens. `seconds` count from now(), which is the moment of the
   // event while one happens: a chain of them keeps its times however rarely the server is polled.

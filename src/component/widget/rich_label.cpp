@@ -1,10 +1,16 @@
 #include "component/widget/rich_label.h"
 
+#include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
+#include "platform/scene/frame_clip.h"
+#include "platform/scene/panel.h"
+#include "platform/scene/pictures.h"
 
 namespace {
 
-constexpr int mostPieces = 500;
+constexpr size_t mostPieces = 500;
+constexpr int mostFrames = 60;
+constexpr float underline = 2;
 
 bool isDark(Color c) { return ColorUtils::onPaper(c) == c; }
 
@@ -17,67 +23,136 @@ void dress(Text& piece, const RichText& as, const Text& place) {
   piece.setFontSize(as.size > 0 ? float(as.size) : place.fontSize());
 }
 
+std::vector<Frame> framesOf(const std::string& name) {
+  std::vector<Frame> frames;
+  while (frames.size() < mostFrames) {
+    Frame frame = SpriteFrames::find(name + std::to_string(frames.size() + 1) + ".png");
+    if (!frame) break;
+    frames.push_back(std::move(frame));
+  }
+  return frames;
+}
+
 }  // namespace
+
+struct RichLabel::Line {
+  struct Piece {
+    Node* node;
+    bool isUnderLine;
+  };
+  std::vector<Piece> pieces = {};
+  float width = 0, height = 0;
+
+  void add(Node& node, Size size, bool isUnderLine = false) {
+    pieces.push_back({&node, isUnderLine});
+    width += size.width;
+    height = std::max(height, size.height);
+  }
+};
 
 RichLabel::RichLabel(Node& place)
     : place_(static_cast<Text&>(place)), root_(place.add<Node>()), wrap_(place_.area().width) {
   root_.setName("pieces");
 }
 
+template <class T>
+T& RichLabel::next(Pool<T>& pool) {
+  if (pool.used == pool.all.size()) pool.all.push_back(&root_.add<T>());
+  T& node = *pool.all[pool.used++];
+  node.setVisible(true);
+  return node;
+}
+
 void RichLabel::setString(const RichLabelLines& lines) {
-  struct Line {
-    std::vector<Text*> pieces;
-    float width = 0, height = 0;
-  };
-  std::vector<Line> laidOut;
-  const auto& pieces = root_.children();  // used again
-  size_t used = 0;
+  texts_.used = pictures_.used = clips_.used = underlines_.used = 0;
   place_.setText("");
+  std::vector<Line> laidOut;
   for (const RichLine& line : lines) {
     laidOut.emplace_back();
-    for (const RichText& segment : line) {
-      for (std::string_view rest = segment.text; !rest.empty() && used < mostPieces;) {
-        if (rest.front() == '\n') {
-          laidOut.emplace_back();
-          rest.remove_prefix(1);
-          continue;
-        }
-        Line& last = laidOut.back();
-        Text& piece = used < pieces.size() ? static_cast<Text&>(*pieces[used]) : root_.add<Text>();
-        ++used;
-        dress(piece, segment, place_);
-        std::string_view words = rest.substr(0, rest.find('\n'));
-        float room = wrap_ - last.width;
-        if (wrap_ > 0) words = words.substr(0, Text::fitting(words, piece.fontSize(), room, last.width == 0));
-        rest.remove_prefix(words.size());
-        piece.setText(std::string(words));
-        if (wrap_ > 0 && piece.width() > room)  // by the spaces at its end
-          piece.setText(std::string(words.substr(0, words.find_last_not_of(' ') + 1)));
-        last.pieces.push_back(&piece);
-        last.width += piece.width();
-        last.height = std::max(last.height, piece.height());
-        if (!rest.empty() && rest.front() != '\n') laidOut.emplace_back();
-      }
-    }
+    for (const RichText& piece : line) piece.img.empty() ? addText(laidOut, piece) : addPicture(laidOut, piece);
   }
+  while (!laidOut.empty() && laidOut.back().pieces.empty()) laidOut.pop_back();
+  float blank = Text::measure("x", place_.fontSize()).height;  // a line that keeps others apart
+  for (Line& line : laidOut)
+    if (line.pieces.empty()) line.height = blank;
+  place(laidOut);
+  auto hideRest = [](auto& pool) {
+    for (size_t i = pool.used; i < pool.all.size(); ++i) pool.all[i]->setVisible(false);
+  };
+  hideRest(texts_), hideRest(pictures_), hideRest(clips_), hideRest(underlines_);
+}
 
-  while (pieces.size() > used) pieces.back()->removeFromParent();
+void RichLabel::addText(std::vector<Line>& lines, const RichText& piece) {
+  for (std::string_view rest = piece.text; !rest.empty() && texts_.used < mostPieces;) {
+    if (rest.front() == '\n') {
+      lines.emplace_back();
+      rest.remove_prefix(1);
+      continue;
+    }
+    Line& last = lines.back();
+    Text& text = next(texts_);
+    dress(text, piece, place_);
+    std::string_view words = rest.substr(0, rest.find('\n'));
+    float room = wrap_ - last.width;
+    if (wrap_ > 0) words = words.substr(0, Text::fitting(words, text.fontSize(), room, last.width == 0));
+    rest.remove_prefix(words.size());
+    text.setText(std::string(words));
+    if (wrap_ > 0 && text.width() > room)  // by the spaces at its end
+      text.setText(std::string(words.substr(0, words.find_last_not_of(' ') + 1)));
+    last.add(text, text.size(), piece.isUnderLine);
+    if (!rest.empty() && rest.front() != '\n') lines.emplace_back();
+  }
+}
 
+// One that doesn't exist is left out.
+void RichLabel::addPicture(std::vector<Line>& lines, const RichText& piece) {
+  Pool<Sprite>& pool = piece.dt > 0 ? clips_ : pictures_;
+  if (pool.used == mostPieces) return;
+  Sprite& picture = next(pool);
+  if (piece.dt > 0) {
+    picture.stopActions();
+    std::vector<Frame> frames = framesOf(piece.img);
+    picture.setFrame(frames.empty() ? Frame() : frames[0]);
+    if (!frames.empty()) picture.run(act::forever(act::frames(std::move(frames), piece.dt)));
+  } else {
+    TextureManager::updateImageView(picture, piece.img, "");
+  }
+  if (!picture.frame()) {
+    --pool.used;
+    return;
+  }
+  picture.setAnchor(0, 0);
+  picture.setScale(piece.scale);
+  Size size{picture.width() * piece.scale, picture.height() * piece.scale};
+  if (wrap_ > 0 && lines.back().width + size.width > wrap_ && !lines.back().pieces.empty()) lines.emplace_back();
+  lines.back().add(picture, size);
+}
+
+void RichLabel::place(const std::vector<Line>& lines) {
   Size block;
-  for (const Line& line : laidOut) block = {std::max(block.width, line.width), block.height + line.height};
+  for (const Line& line : lines) block = {std::max(block.width, line.width), block.height + line.height};
+  realWidth_ = block.width;
   if (wrap_ > 0) block.width = wrap_;
   float y = block.height;
-  for (const Line& line : laidOut) {
+  for (const Line& line : lines) {
     float x = (block.width - line.width) * (place_.align() == TextAlign::Left     ? 0
                                             : place_.align() == TextAlign::Center ? 0.5f
                                                                                   : 1);
     y -= line.height;
-    for (Text* piece : line.pieces) {
-      piece->setPosition(x, y + line.height - piece->height());
-      x += piece->width();
+    for (auto [node, isUnderLine] : line.pieces) {
+      node->setPosition(x, y);
+      float width = node->width() * node->scale();
+      if (isUnderLine) {
+        Panel& stroke = next(underlines_);
+        stroke.setSize(width, underline);
+        stroke.setBackground(static_cast<Text*>(node)->color(), 255);
+        stroke.setPosition(x, y);
+      }
+      x += width;
     }
   }
   float k = place_.maxWidth() > 0 ? std::min(1.f, place_.maxWidth() / std::max(1.f, block.width)) : 1;
   root_.setScale(k);
+  realWidth_ *= k;
   place_.setArea({block.width * k, block.height * k});
 }

@@ -28,7 +28,6 @@ void UITip::setTip(const RichLabelLines& lines) {
 
   Node& panel = getPanelRoot();
   panel.setSize(panel.width(), std::max(lowest, text.height() * text.scale() + around));
-  float widest = 0;  // the lines stand together in the middle
-  for (auto& piece : text.child("pieces")->children()) widest = std::max(widest, piece->box().right());
+  float widest = RichLabel::on(text).realWidth();  // the lines stand together in the middle
   text.setX((panel.width() + (text.width() - widest) * text.scale()) / 2);
 }

@@ -12,11 +12,20 @@ struct RichText {
   int size = 0;       // 0: as the texts around it
   std::string color;  // "#rrggbb"; anything else: as the texts around it
   FIELDS(text, size, color)
+  bool isUnderLine = false;
+  std::string img = {};  // a picture instead of a text, or, with `dt`, the beginning of the names of several: img1.png ...
+  float scale = 1, dt = 0;  // s for each of them
+  std::string data = {};    // for the owner of the text
 
   RichText() = default;
   RichText(std::string t, int s = 0) : text(std::move(t)), size(s) {}
   RichText(std::string t, int s, Color c) : text(std::move(t)), size(s), color(colorText(c)) {}
   RichText(std::string t, Color c) : RichText(std::move(t), 0, c) {}
+  static RichText picture(std::string name, float scale = 1) {
+    RichText piece;
+    piece.img = std::move(name), piece.scale = scale;
+    return piece;
+  }
   bool operator==(const RichText&) const = default;
 };
 using RichLine = std::vector<RichText>;

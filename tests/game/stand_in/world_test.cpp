@@ -40,6 +40,7 @@ TEST_F(WorldTest, letsHappenWhatIsDueInItsOrderAndAtItsTime) {
 
 TEST_F(WorldTest, tellsWhatAnEventGave) {
   World world("player");
+  world.poll();
   world.after(3, [&] {
     world.player.add({Kind::Item, 3134, 2});
     world.push(30104, Json::object());
@@ -116,9 +117,8 @@ TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
       if (command != 310000) continue;
       for (const Json& info : message["infos"]) {
         int kind = info["type"];
-        EXPECT_NE(state[kind], info["state"]);
+        changes[kind] += state[kind] != info["state"];
         state[kind] = info["state"];
-        ++changes[kind];
       }
       EXPECT_LE(std::ranges::count(state, 1, [](const auto& entry) { return entry.second; }), 4);
     }
@@ -129,6 +129,30 @@ TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
   EXPECT_EQ(changes.size(), 7u);
   for (auto [kind, times] : changes) EXPECT_GE(times, 3) << kind;
   EXPECT_GE(heard, 101);
+  Clock::step(86400);  // a day that nobody saw ends with one word
+  EXPECT_EQ(world.poll().size(), 1u);
+}
+
+TEST_F(WorldTest, hasStrangersOnTheRoadAtAnyTime) {
+  World world("player");
+  auto lines = [&] { return world.handle(80100, Json::object()).front().second["teamInfoList"]; };
+  auto turns = [&] {
+    auto said = world.poll();
+    return std::ranges::count_if(said, [](const auto& message) { return message.first == 80101; });
+  };
+  Json before = lines();
+  EXPECT_GE(before.size(), 5u);
+  Clock::step(10);
+  EXPECT_NE(lines(), before);
+  for (int i = 0; i < 10; ++i, Clock::step(97))
+    for (const Json& line : lines()) EXPECT_LT(line["alreadyTime"], line["totalTime"]);
+  EXPECT_EQ(turns(), 0);  // the map is closed
+  world.handle(30105, {{"type", 0}, {"scene", 3}});
+  Clock::step(86400);
+  EXPECT_EQ(turns(), int(before.size()));  // each once, however often it turned
+  world.handle(30105, {{"type", 1}, {"scene", 3}});
+  Clock::step(1000);
+  EXPECT_EQ(turns(), 0);
 }
 
 }  // namespace

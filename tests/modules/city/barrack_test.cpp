@@ -20,6 +20,10 @@ class ProductionScreenTest : public ModuleTest {
   void show(ModuleName<> screen, BuildingPos building, const std::string& panel) {
     module_ = screen.name;
     panel_ = panel;
+    if (state.isModuleShow(screen.name)) {
+      state.closeModule({std::string(screen.name)});
+      pass(1);
+    }
     proxy<BuildingProxy>().setBuildingPos(building);
     state.openModule({.moduleName = std::string(screen.name), .extraMsg = {.panelName = panel}});
     pass(1);
@@ -71,6 +75,7 @@ TEST_F(ProductionScreenTest, offersWhatCanBePaidAndRemembersTheChoice) {
   EXPECT_EQ(text("army/info/nameTxt"), "朴刀兵");
   Node& recruit = widget("army/recruitBtn");
   EXPECT_TRUE(recruit.isTouchEnabled());
+  pass(0.5);
   Taps::press(widget("army/grades/grade3"));  // can be looked at
   Node& lock = widget("army/stage/wheel/figure1/lock");
   EXPECT_TRUE(lock.isVisible());

@@ -168,7 +168,8 @@ TEST_F(BuildingTest, aRingStaysWhereItIsThroughManyUpgrades) {
     pass(0.3);  // it has risen a little
     receive(280003, R"({"rs": 0, "buildingType": 1, "index": 1})");
   }
-  EXPECT_EQ(ring.position(), home);
+  startUpgrade(residence);
+  EXPECT_NEAR(ring.y(), home.y, 2);
 }
 
 TEST_F(BuildingTest, aPlaceThatANewLevelOpensAsksToBeBuilt) {

@@ -23,6 +23,15 @@ struct LimitActivityInfo {
   FIELDS(activityId, uitype, endTime)
 };
 
+// A place in the ranking of an activity or a battle.
+struct ActivityRankInfo {
+  int rank = 0;  // 0: none
+  std::string name;
+  int level = 0;
+  int64_t rankValue = 0;
+  FIELDS(rank, name, level, rankValue)
+};
+
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_ACTIVITY_WEEKCARD_UPDATE{"proxy_activity_weekcard_update"};
 }

@@ -10,6 +10,14 @@ struct MailShortInfo {
   FIELDS(id, type, state, extracted)
 };
 
+struct MailOpen {  // Modules::MailModule
+  std::string writeTo;  // a new mail to this player
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<std::string> PROXY_SELF_WRITEMAIL{"proxy_self_writemail"};  // to whom: for open mail
+}
+
 class MailProxy final : public BasicProxy {
  public:
   MailProxy();

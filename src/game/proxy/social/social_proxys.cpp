@@ -1,7 +1,15 @@
 #include "game/proxy/game_proxys.h"
+#include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/social/friend_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
+#include "game/proxy/social/rank_proxy.h"
+#include "game/proxy/social/share_proxy.h"
 
 void GameProxys::createSocial() {
   // A line for each.
+  proxy<ChatProxy>();
+  proxy<FriendProxy>();
+  proxy<RankProxy>();
+  proxy<ShareProxy>();
   proxy<MailProxy>();
 }

@@ -1,5 +1,6 @@
 #include "modules/city/toolbar/toolbar_panel.h"
 
+#include "component/widget/chat_preview.h"
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
@@ -68,6 +69,7 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(seasonBtn, &ToolbarPanel::onjijieTouch);
   onTap(sceneBtn, &ToolbarPanel::onSceneBtnTouch, {}, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
   onTap(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
+  ChatPreview::on(find("down/mainPanel/chatPanel/talkNameTxt"));
   onTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
   publish("noticeBtn", notice);
   publish("sceneBtn", sceneBtn);
@@ -152,7 +154,7 @@ void ToolbarPanel::onNoticeTouch() {
 void ToolbarPanel::onSceneBtnTouch() {
   GameUi::current().openModule({std::string(isWorld ? Modules::MainSceneModule.name : Modules::MapModule.name)});
 }
-void ToolbarPanel::onChatBtnTouch() { GameUi::current().openModule(Modules::ChatModule); }
+void ToolbarPanel::onChatBtnTouch() { GameUi::current().openModule({std::string(Modules::ChatModule.name)}); }
 void ToolbarPanel::onShowQueuePanel() {
   GameUi::current().openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});
 }

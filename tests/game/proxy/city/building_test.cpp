@@ -301,4 +301,20 @@ TEST_F(BuildingTest, everyLevelThatIsNamedExists) {
         expectReachable(type, lv, std::string(level.text("name")));
 }
 
+TEST_F(BuildingTest, buildsByItselfOnceAndNotWhatWasCancelled) {
+  login();
+  city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
+  city.buyAutoBuild();
+  play(0.2);
+  auto asked = [this] { return std::ranges::count(received(), 280001); };
+  server.forgetSent();
+  server.answer(280001, "null");  // it still thinks
+  city.cancelUpgrade({3, 17});
+  play(0.2);
+  receive(20002, R"({"diffs": [{"typeid": 202, "value": 999999}]})");
+  play(0.2);
+  EXPECT_EQ(asked(), 1);
+  EXPECT_FALSE(server.wasSent(280001, R"({"type": 1, "buildingShortInfos": [{"buildingType": 3, "index": 17}]})"));
+}
+
 }  // namespace

@@ -118,4 +118,14 @@ TEST_F(ProductionTest, asksAgainWhenTheServerIsLate) {
   EXPECT_THAT(orders(barracks), ElementsAre(2));
 }
 
+TEST_F(ProductionTest, aSecondAnswerToARepeatedConfirmationIsNoNews) {
+  login();
+  server.answer(280007, R"({"rs": -1, "buildingType": 9, "index": 2, "order": 1})");
+  play(152);
+  EXPECT_THAT(ui->messages, IsEmpty());
+  city.speedUpProduction(barracks, 77, {SpeedUp::GOLD});  // the player has asked for this
+  play(0.2);
+  EXPECT_EQ(ui->messages.size(), 1u);
+}
+
 }  // namespace

@@ -135,9 +135,9 @@ TEST_F(RoleTest, changesNameAndFace) {
   EXPECT_EQ(role.getRoleName(), "刘玄德");
   EXPECT_EQ(changed.last.renamed->name, "刘玄德");
   EXPECT_EQ(bag.getItemNumByType(3331), 0);
-  role.changeHead(102);
+  role.changeHead(202);
   play(0.2);
-  EXPECT_EQ(role.getHeadId(), 102);
+  EXPECT_EQ(role.getHeadId(), 202);
   EXPECT_EQ(role.getSexByHeadId(), 2);
   EXPECT_EQ(role.getPendantId(), 1);
 }

@@ -5,9 +5,15 @@ namespace {
 
 enum State { CLOSED = 0, OPEN = 1 };
 
+Json infos(World& world) {
+  Json list = Json::array();
+  for (const Json& activity : world.data["timetable"]["activities"]) list.push_back(activity["info"]);
+  return list;
+}
+
 void change(World& world, Json& info, bool isOpen) {
   info["state"] = info["realState"] = isOpen ? OPEN : CLOSED;
-  world.push(310000, {{"rs", 0}, {"infos", {info}}});
+  world.pushState(310000, {{"rs", 0}, {"infos", infos(world)}});
   int kind = info["type"];
   for (const auto& listener : world.onActivity[kind]) listener(isOpen);
 }
@@ -28,11 +34,6 @@ void addTimetableRules(World& world) {
     activity["info"]["state"] = activity["info"]["realState"] = CLOSED;
     plan(world, activity, activity["opens"], timetable["round"]);
   }
-  auto infos = [&timetable] {
-    Json list = Json::array();
-    for (const Json& activity : timetable["activities"]) list.push_back(activity["info"]);
-    return list;
-  };
-  world.on(310000, [infos](const Json&) { return Json{{"rs", 0}, {"infos", infos()}}; });
-  world.atLogin.push_back([infos](Json& snapshot) { snapshot["serverActivityInfo"] = infos(); });
+  world.on(310000, [&world](const Json&) { return Json{{"rs", 0}, {"infos", infos(world)}}; });
+  world.atLogin.push_back([&world](Json& snapshot) { snapshot["serverActivityInfo"] = infos(world); });
 }

@@ -1,0 +1,40 @@
+#include "component/widget/chat_preview.h"
+
+#include "framework/color_utils.h"
+#include "framework/string_utils.h"
+#include "game/chat_text.h"
+#include "game/text_words.h"
+
+namespace {
+constexpr double longest = 20;  // width units
+constexpr float faceScale = 0.6f;
+}  // namespace
+
+ChatPreview::ChatPreview(Node& place) : place_(static_cast<Text&>(place)) {
+  MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO, handler(this, &ChatPreview::onLines));
+  MsgCenter::addEventListener(AppEvent::PROXY_CHAT_RESP, handler(this, &ChatPreview::show));
+  MsgCenter::addEventListener(AppEvent::CLEAR_TOOLBAR_CMD, handler(this, &ChatPreview::clear));
+  if (const ChatInfo* last = proxy<ChatProxy>().getLastChatInfo()) show(*last);
+}
+
+RichLine ChatPreview::lineOf(const ChatInfo& chat) {
+  if (chat.isSystem()) {
+    std::string text = chat.name + ":" + ChatText::getNoticeText(chat.context);
+    return {{StringUtils::formatShortContent(text, longest), ColorUtils::wordGreenColor}};
+  }
+  bool isNotice = chat.extendValue == ChatInfo::RED_PACKET_NOTICE;
+  if (isNotice || chat.share) {
+    RichLine line = ChatText::getNoticeParams(chat.context);
+    if (isNotice && !line.empty()) line[0].text += ":";
+    return line;
+  }
+  bool isRedBag = chat.extendValue == ChatInfo::RED_BAG;
+  RichLine line{{chat.name + ":" + (isRedBag ? TextWords::get(391009) : "")}};
+  if (chat.contextType != ChatInfo::VOICE)
+    for (RichText& piece : ChatText::cut(ChatText::getChatItem(chat.context, faceScale), longest))
+      line.push_back(std::move(piece));
+  return line;
+}
+
+void ChatPreview::show(const ChatInfo& chat) { RichLabel::on(place_).setString({lineOf(chat)}); }
+void ChatPreview::clear() { RichLabel::on(place_).setString({}); }

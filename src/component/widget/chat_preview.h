@@ -1,0 +1,20 @@
+// The newest line of the chat in a single row, for the HUD and for screens that lead to the chat:
+//
+//   ChatPreview::on(find("chatTxt"));      // a text with a maxWidth; it follows the chat by itself
+#pragma once
+#include "component/widget/rich_label.h"
+#include "game/proxy/social/chat_proxy.h"
+
+class ChatPreview : public Owner {
+ public:
+  static ChatPreview& on(Text& place) { return place.as<ChatPreview>(); }
+  static RichLine lineOf(const ChatInfo& chat);
+  void show(const ChatInfo& chat);
+  void clear();
+
+  explicit ChatPreview(Node& place);  // by on()
+
+ private:
+  void onLines(const ChatLines& lines) { show(lines.chats.back()); }
+  Text& place_;
+};

@@ -1,0 +1,81 @@
+#include "component/widget/i_drag.h"
+
+#include "component/screen/node_utils.h"
+#include "platform/scene/action.h"
+#include "platform/scene/node.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+constexpr int frontmost = 1000;
+constexpr float tap = 10;        // a finger that moves less doesn't draw
+constexpr float fromEdge = 50;   // so much of the screen's left and lower edge is out of reach
+constexpr float back = 0.15f, across = 0.2f;  // s
+
+}  // namespace
+
+IDrag::IDrag(std::vector<Node*> slots) : slots_(std::move(slots)) {
+  for (Node* slot : slots_) {
+    homes_.push_back(slot->position());
+    slot->onTouch(handler(this, &IDrag::touched));
+  }
+}
+
+int IDrag::placeOf(const Node& slot) const { return int(std::ranges::find(slots_, &slot) - slots_.begin()) + 1; }
+
+void IDrag::touched(const TouchEvent& e) {
+  Node& slot = *e.node;
+  int place = placeOf(slot);
+  if (e.kind == TouchEvent::Press) {
+    if (held_ || isBusy() || !allows(place)) return;
+    held_ = &slot;
+    grab_ = slot.position() - slot.parent()->toLocal(e.at);
+    z_ = slot.z();
+    slot.setZ(frontmost);
+    onHeld(place);
+    return;
+  }
+  if (held_ != &slot) return;
+  if (e.kind == TouchEvent::Move) {
+    Vec2 at{std::max(e.at.x, fromEdge), std::max(e.at.y, fromEdge)};
+    return slot.setPosition(slot.parent()->toLocal(at) + grab_);
+  }
+  letGo();
+  bool isTap = e.kind == TouchEvent::Release && (e.at - e.start).length() < tap;
+  int target = e.kind == TouchEvent::Release && !isTap ? targetOf(place, e.at) : place;
+  if (isTap) {
+    slot.setPosition(homes_[size_t(place) - 1]);
+    onTap(place);
+  } else if (target == place || !allows(target)) {
+    sendHome(place, back);
+  } else {
+    std::swap(slots_[size_t(place) - 1], slots_[size_t(target) - 1]);
+    sendHome(target, across);
+    sendHome(place, back);
+    onSwap({place, target});
+  }
+}
+
+void IDrag::letGo() {
+  held_->setZ(z_);
+  held_ = nullptr;
+  onHeld(0);
+}
+
+// The nearest to the finger of those that the drawn one lies on; itself when there is none.
+int IDrag::targetOf(int place, Vec2 at) const {
+  int nearest = place;
+  float least = 0;
+  for (int other = 1; other <= int(slots_.size()); ++other) {
+    if (other == place || !NodeUtils::isOverlap(slot(place), slot(other))) continue;
+    float far = (slot(other).worldPosition() - at).length();
+    if (nearest == place || far < least) nearest = other, least = far;
+  }
+  return nearest;
+}
+
+void IDrag::sendHome(int place, float seconds) {
+  ++moving_;
+  slot(place).run(
+      act::sequence(act::moveTo(seconds, homes_[size_t(place) - 1]), act::call(handler(this, [this] { --moving_; }))));
+}

@@ -1,0 +1,47 @@
+// Lets the player exchange what stands on places of one kind, by drawing one onto another, or tap one. Places are numbered
+// from 1; the widgets change places, the numbers stay where they are.
+//
+//   IDrag drag{{&post1, &post2, &post3}};
+//   drag.isOpen = handler(this, &X::isPostOpen);
+//   drag.onTap = handler(this, &X::onPost);
+//   drag.onSwap = handler(this, &X::onSwap);      // the team exchanges the two, then both are drawn anew
+#pragma once
+#include <vector>
+
+#include "platform/core/handler.h"
+#include "platform/scene/geometry.h"
+
+class Node;
+struct TouchEvent;
+
+struct DragSwap {
+  int from, to;
+};
+
+class IDrag : public Owner {
+ public:
+  explicit IDrag(std::vector<Node*> slots);
+  IDrag(const IDrag&) = delete;
+
+  Handler<bool(int)> isOpen;  // none: all are
+  Handler<void(int)> onTap;
+  Handler<void(const DragSwap&)> onSwap;
+  Handler<void(int)> onHeld;  // 0: it was let go
+
+  Node& slot(int place) const { return *slots_[size_t(place) - 1]; }  // the widget that stands there now
+  bool isBusy() const { return moving_ > 0; }
+
+ private:
+  int placeOf(const Node& slot) const;
+  bool allows(int place) const { return !isOpen || isOpen(place); }
+  void touched(const TouchEvent& event);
+  void letGo();
+  int targetOf(int place, Vec2 at) const;
+  void sendHome(int place, float seconds);
+
+  std::vector<Node*> slots_;
+  std::vector<Vec2> homes_;
+  Node* held_ = nullptr;
+  Vec2 grab_;
+  int z_ = 0, moving_ = 0;
+};

@@ -1,0 +1,67 @@
+// The ranking of an activity: the player's own place, everyone's, and what there is to win.
+//
+//   UITabRankPanel rank{*this, find("rank")};               // on a page's own "rankList"
+//   rank.updateData({.activityRankInfos = infos, .myRankInfo = mine, .rankID = group});
+//   module().show<UIRankPanel>(data);                       // a screen of its own
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "framework/table.h"
+#include "game/proxy/events/activity_proxy.h"
+
+struct RankPanelData {
+  std::vector<ActivityRankInfo> activityRankInfos = {};
+  std::optional<ActivityRankInfo> myRankInfo = {};  // without it the list stays as it was
+  std::optional<int64_t> num = {};                  // the player's score, if it isn't that of his place
+  std::string tipText = {};
+  int rankID = 0;  // rewards: rankingreward of CRankingRewardConfig
+  std::string titleText = {};
+};
+
+class UITabRankPanel : public BasicComponent {
+ public:
+  UITabRankPanel(BasicPanel& owner, Node& place);
+  void updateData(const RankPanelData& data);
+
+ private:
+  struct Row {
+    Node& root;
+    Sprite &ground = root.find("ground"), &medal = root.find("medal");
+    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &level = root.find("lvTxt"),
+         &value = root.find("valueTxt");
+  };
+  void drawRow(Row& row, const ActivityRankInfo& info, int index);
+  void onReward();
+  void onTip();
+
+  BasicPanel& owner_;
+  int rankID_ = 0;
+  std::string tipText_;
+  ListView& list = find("list");
+};
+
+class UIRankPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UIRankPanel";
+  explicit UIRankPanel(const PanelPlace& place);
+  void onShow(const RankPanelData& data) { rank.updateData(data); }
+  void updateData(const RankPanelData& data) { rank.updateData(data); }
+
+ private:
+  UITabRankPanel rank{*this, find("rank")};
+};
+
+// What the places of a ranking win.
+class UIRankReward : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UIRankReward";
+  explicit UIRankReward(const PanelPlace& place);
+  void onShow(int rankID);
+
+ private:
+  struct Band {
+    Node& root;
+    Text& title = root.find("titleTxt");
+  };
+  void drawBand(Band& band, const ::Row& row, int index);
+  ListView& list = find("list");
+};

@@ -1,0 +1,93 @@
+#include "game/proxy/social/chat_proxy.h"
+
+#include "game/game_ui.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+
+namespace {
+
+struct ChatAnswer {
+  int rs = 0;
+  std::vector<ChatInfo> chats;
+  FIELDS(rs, chats)
+};
+struct PrivateLine {
+  ChatInfo chatInfo;
+  FIELDS(chatInfo)
+};
+struct PlayerAnswer {
+  int rs = 0;
+  PlayerBriefInfo info;
+  FIELDS(rs, info)
+};
+struct WhichPlayer {
+  Id playerId;
+  FIELDS(playerId)
+};
+struct WhichPlayerOfType {
+  int type = 0;
+  Id playerId;
+  FIELDS(type, playerId)
+};
+
+}  // namespace
+
+ChatProxy::ChatProxy() {
+  onNet<140000>([this](const ChatAnswer& answer) {
+    if (answer.rs >= 0) addChats(answer.chats);
+  });
+  onNet<140001>([](const PlayerAnswer& answer) {
+    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO, answer.info);
+  });
+  onNet<140003>([this](const PrivateLine& push) {
+    setLast(push.chatInfo);
+    MsgCenter::sendNotification(AppEvent::PROXY_CHAT_RESP, push.chatInfo);
+  });
+  onNet<140004>([](const PlayerAnswer& answer) {
+    if (answer.rs != 0) return;
+    if (GameUi::current().isModuleShow(Modules::ChatModule.name))
+      MsgCenter::sendNotification(AppEvent::PROXY_PRIVATECHAT, answer.info);
+    else
+      GameUi::current().openModule(Modules::ChatModule, {answer.info});
+  });
+  onNet<140005>([](const ResultAnswer& answer) {
+    if (answer.rs == 0) GameUi::current().showSysMessage(TextWords::get(932));
+  });
+}
+
+void ChatProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  MsgCenter::sendNotification(AppEvent::CLEAR_TOOLBAR_CMD);
+  world_.clear(), legion_.clear();
+}
+void ChatProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  world_.clear(), legion_.clear();
+}
+
+void ChatProxy::setLast(const ChatInfo& chat) {
+  if (!last_ || chat.time > last_->time) last_ = chat;
+}
+
+void ChatProxy::addChats(const std::vector<ChatInfo>& chats) {
+  ChatLines world{ChatChannel::WORLD, {}}, legion{ChatChannel::LEGION, {}};
+  auto add = [](const ChatInfo& chat, std::deque<ChatInfo>& kept, ChatLines& added) {
+    kept.push_back(chat);
+    if (kept.size() > Max_Chat_Count) kept.pop_front();
+    added.chats.push_back(chat);
+  };
+  for (const ChatInfo& chat : chats) {
+    setLast(chat);
+    if (chat.type == ChatChannel::WORLD) add(chat, world_, world);
+    if (chat.type == ChatChannel::LEGION) add(chat, legion_, legion);
+  }
+  for (const ChatLines* lines : {&world, &legion})
+    if (!lines->chats.empty()) MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO, *lines);
+  MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE, chats);
+}
+
+void ChatProxy::watchPlayerInfoReq(Id playerId) const { send<140001>(WhichPlayer{playerId}); }
+void ChatProxy::enterPrivate(Id playerId) const { send<140004>(WhichPlayerOfType{0, playerId}); }
+void ChatProxy::onShieldPlayerReq(bool inChat, Id playerId) const {
+  send<140005>(WhichPlayerOfType{inChat ? 1 : 0, playerId});
+}

@@ -1,0 +1,65 @@
+#include "game/proxy/social/rank_proxy.h"
+
+#include "platform/core/clock.h"
+
+namespace {
+
+constexpr int patience = 300;                       // s between two questions
+constexpr int resourceOrder[] = {1, 2, 4, 3, 5};  // types of points as screens list them
+
+struct RankAnswer {
+  std::vector<RankListInfo> rankListInfo;
+  FIELDS(rankListInfo)
+};
+struct ResRankAnswer {
+  std::vector<WorldResRankInfo> worldResRankInfos;
+  FIELDS(worldResRankInfos)
+};
+struct RankSnapshot {
+  std::vector<RankListInfo> rankinfos;
+  std::vector<WorldResRankInfo> worldResRankInfos;
+  FIELDS(rankinfos, worldResRankInfos)
+};
+
+}  // namespace
+
+RankProxy::RankProxy() {
+  onNet<210000>([this](const RankAnswer& answer) { setRanks(answer.rankListInfo); });
+  onNet<210001>([this](const ResRankAnswer& answer) { setResRanks(answer.worldResRankInfos); });
+}
+
+void RankProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  auto known = fromSnapshot<RankSnapshot>(snapshot);
+  setRanks(std::move(known.rankinfos));
+  setResRanks(std::move(known.worldResRankInfos));
+}
+void RankProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  ranks_.clear(), resRanks_.clear();
+  lastRefreshTime_ = 0;
+}
+
+void RankProxy::askForRanks() {
+  if (Clock::now() - lastRefreshTime_ > patience) send<210000>();
+}
+
+const RankListInfo* RankProxy::getRankList(int typeId) const {
+  auto found = ranks_.find(typeId);
+  return found == ranks_.end() ? nullptr : &found->second;
+}
+
+void RankProxy::setRanks(std::vector<RankListInfo> lists) {
+  for (RankListInfo& list : lists) ranks_[list.typeId] = std::move(list);
+  lastRefreshTime_ = Clock::now();
+  MsgCenter::sendNotification(AppEvent::PROXY_RANK_INFO_UPDATE);
+}
+
+void RankProxy::setResRanks(std::vector<WorldResRankInfo> points) {
+  resRanks_.clear();
+  std::ranges::stable_sort(points, std::greater(), &WorldResRankInfo::lv);
+  for (int type : resourceOrder)
+    for (const WorldResRankInfo& point : points)
+      if (point.type == type && !point.rankPlayerInfos.empty()) resRanks_.push_back(point);
+  MsgCenter::sendNotification(AppEvent::PROXY_RESRANK_INFO_UPDATE);
+}

@@ -1,0 +1,73 @@
+#include "game/proxy/social/share_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/chat_text.h"
+#include "game/game_ui.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+struct ShareAnswer {
+  int rs = 0;
+  ChatChannel shareType{};
+  ChatShareType type{};
+  Id id;
+  int typeId = 0, noticeId = 0;
+  std::optional<ChatInfo> chat;
+  FIELDS(rs, shareType, type, id, typeId, noticeId, chat)
+};
+
+std::string nameOf(const ShareAnswer& answer) {
+  return std::to_string(answer.type == ChatShareType::SOLDIRE_TYPE ? uint64_t(answer.typeId) : answer.id.value);
+}
+
+}  // namespace
+
+ShareProxy::ShareProxy() {
+  (void)SchemaUse<250000, Way::S2C, ShareAnswer>::on;
+  MsgCenter::addEventListener(NetEvent<Message>(250000), handler(this, &ShareProxy::onShareInfoResp));
+}
+
+void ShareProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  shared_.clear();
+}
+
+Message ShareProxy::getShareData(ChatChannel channel, ChatShareType kind, const std::string& name) const {
+  auto found = shared_.find({channel, kind, name});
+  return found == shared_.end() ? Message() : found->second;
+}
+
+void ShareProxy::onShareInfoResp(const Message& message) {
+  auto answer = message.as<ShareAnswer>();
+  if (answer.rs != 0) return;
+  std::string name = nameOf(answer);
+  if (answer.type != ChatShareType::RESOURCE_TYPE) shared_[{answer.shareType, answer.type, name}] = message;
+  if (!answer.chat) return;
+
+  ChatInfo& chat = *answer.chat;
+  chat.share = ChatShare{answer.type, name, message, {}};
+  if (answer.type == ChatShareType::GMNOTIFIER_TYPE) {
+    Row notice = ConfigDataManager::find(ConfigData::NoticeConfig, answer.noticeId);
+    int uiType = notice.num("uiType", 0);
+    if (!notice || (uiType != 0 && !proxy<ActivityProxy>().getLimitActivityDataByUitype(uiType))) return;
+    if (uiType == 0)
+      chat.share->posInfo = getPosInfoByContext(chat.context, notice.text("configName", ""), notice.num("testNum", 0));
+  } else if (answer.type != ChatShareType::RECRUIT_TYPE && chat.name == proxy<RoleProxy>().getRoleName()) {
+    GameUi::current().showSysMessage(TextWords::get(280174));
+  }
+  proxy<ChatProxy>().addChats({chat});
+}
+
+std::optional<WorldTile> ShareProxy::getPosInfoByContext(std::string_view context, std::string_view table,
+                                                         int position) {
+  std::string_view column = table == "TownWarConfig"      ? "stateName"
+                            : table == "EmperorWarConfig" ? "cityName"
+                                                          : "";
+  RichLine pieces = column.empty() ? RichLine() : ChatText::getNoticeParams(context);
+  if (position < 1 || size_t(position) > pieces.size()) return {};
+  Row place = ConfigDataManager::table(table).find({{column, pieces[size_t(position) - 1].text}});
+  if (!place || !place.has("dataX")) return {};
+  return WorldTile{place.num("dataX"), place.num("dataY")};
+}

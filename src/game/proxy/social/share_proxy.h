@@ -1,0 +1,35 @@
+// What players show each other in the chat: reports, heroes, items, places. Whatever is shared comes back from the server
+// as a line of the chat; notices of events come the same way.
+//
+//   proxy<ShareProxy>().shareInfoReq({.type = ChatShareType::HERO_TYPE, .shareType = ChatChannel::WORLD, .id = {heroId}});
+#pragma once
+#include "game/proxy/social/chat_proxy.h"
+
+struct SharedPlace {
+  int x = 0, y = 0;
+  FIELDS(x, y)
+};
+struct ChatShareData {
+  ChatShareType type{};
+  ChatChannel shareType{};     // chosen in the share popup
+  Id id = {};                  // soldiers and items are named by their type instead
+  int typeId = 0;
+  SharedPlace postinfo = {};
+  FIELDS(type, shareType, id, typeId, postinfo)
+};
+
+class ShareProxy final : public BasicProxy {
+ public:
+  ShareProxy();
+  void resetAttr() override;
+  void shareInfoReq(const ChatShareData& data) const { send<250000>(data); }
+  // The latest share of its name; nothing when there was none.
+  Message getShareData(ChatChannel channel, ChatShareType kind, const std::string& name) const;
+
+  // The place that one piece of a notice names, counted from 1.
+  static std::optional<WorldTile> getPosInfoByContext(std::string_view context, std::string_view table, int position);
+
+ private:
+  void onShareInfoResp(const Message& answer);
+  std::map<std::tuple<ChatChannel, ChatShareType, std::string>, Message> shared_;
+};

@@ -1,0 +1,84 @@
+// The popup of another player: what its buttons ask for depends on where he was met.
+#include "component/widget/ui_watch_player_info.h"
+
+#include <gmock/gmock.h>
+
+#include "component/state_test.h"
+#include "component/widget/chat_preview.h"
+#include "game/global_config.h"
+#include "game/modules.h"
+#include "game/proxy/social/mail_proxy.h"
+
+namespace {
+
+using From = UIWatchPlayerInfo::From;
+
+constexpr ModuleName<> HostModule{"TestHostModule"};
+class HostPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TestPageA";
+  using BasicPanel::BasicPanel;
+};
+class Host : public BasicModule {
+ public:
+  Host() { panels<HostPanel>(); }
+};
+
+class PlayerInfoTest : public StateTest {
+ protected:
+  void registerModules(ModuleRegistry& modules) override { modules.add<Host>(HostModule); }
+  void showSysMessage(const std::string& text) override { said = text; }
+  void SetUp() override {
+    StateTest::SetUp();
+    openModule(HostModule);
+    MsgCenter::addEventListener(AppEvent::PROXY_SELF_WRITEMAIL,
+                                handler(this, [this](const std::string& name) { writesTo = name; }));
+  }
+  Node& open(From from) {
+    getModule(HostModule.name)->show<UIWatchPlayerInfo>(PlayerBriefInfo{.playerId = {9}, .name = "赵云"}, from);
+    play(0.5);
+    return getModule(HostModule.name)->getPanel<UIWatchPlayerInfo>().getPanelRoot();
+  }
+  std::string said, writesTo;
+};
+
+TEST_F(PlayerInfoTest, offersWhatThePlaceAllows) {
+  for (auto [from, shield, report] : {std::tuple(From::OTHER, false, false), {From::MAIL, true, false},
+                                      {From::LEGION_CHAT, true, false}, {From::PRIVATE_CHAT, true, true},
+                                      {From::WORLD_CHAT, true, true}}) {
+    getModule(HostModule.name)->getPanel<UIWatchPlayerInfo>().hideAtOnce();
+    Node& popup = open(from);
+    EXPECT_EQ(popup.find("buttons/shieldBtn")->isVisible(), shield);
+    EXPECT_EQ(popup.find("reportBtn")->isVisible(), report);
+    EXPECT_FALSE(popup.find("vipLab")->isVisible());
+  }
+}
+
+TEST_F(PlayerInfoTest, mailWaitsForALevel) {
+  Node& popup = open(From::MAIL);
+  tap(popup.find("buttons/writeBtn"));
+  play(0.5);
+  EXPECT_NE(said, "");
+  EXPECT_TRUE(popup.isVisible());
+  EXPECT_EQ(writesTo, "");
+  int before = std::exchange(GlobalConfig::chatMinLv(), 0);
+  tap(popup.find("buttons/writeBtn"));
+  EXPECT_EQ(writesTo, "赵云");
+  GlobalConfig::chatMinLv() = before;
+}
+
+TEST_F(PlayerInfoTest, thePreviewTellsTheNewestLine) {
+  auto words = [](const ChatInfo& chat) {
+    std::string all;
+    for (const RichText& piece : ChatPreview::lineOf(chat)) all += piece.img.empty() ? piece.text : "*";
+    return all;
+  };
+  const Id guan{5};
+  EXPECT_EQ(words({.playerId = guan, .name = "关羽", .context = "一二三四五六七八九十一二三四五六七八九#大笑二"}),
+            "关羽:一二三四五六七八九十一二三四五六七八九*");
+  EXPECT_EQ(words({.playerId = guan, .name = "关羽", .context = "AAAA", .contextType = ChatInfo::VOICE}), "关羽:");
+  EXPECT_EQ(words({.name = "系统", .context = "{{txt = '开战'}, {txt = '了'}}"}), "系统:开战了");
+  EXPECT_EQ(words({.playerId = guan, .context = "{{txt = '红包'}, {txt = '来了'}}", .extendValue = 1}), "红包:来了");
+}
+
+}  // namespace

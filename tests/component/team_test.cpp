@@ -1,0 +1,106 @@
+// Posts of a team: what they show, and how a finger exchanges them.
+#include <gmock/gmock.h>
+
+#include "component/state_test.h"
+#include "component/widget/i_drag.h"
+#include "component/widget/soldier_slot.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/text.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class TeamTest : public StateTest {
+ protected:
+  void SetUp() override {
+    StateTest::SetUp();
+    Node& layer = getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER);
+    for (int i = 0; i < 3; ++i) {
+      posts.push_back(&layer.addChild(Layout::make("soldierSlot")));
+      posts.back()->setPosition(100 + 200 * float(i), 500);
+    }
+    drag = std::make_unique<IDrag>(posts);
+    drag->isOpen = handler(this, [this](int post) { return post != closed; });
+    drag->onTap = handler(this, [this](int post) { events.push_back("tap " + std::to_string(post)); });
+    drag->onSwap = handler(this, [this](const DragSwap& s) {
+      events.push_back("swap " + std::to_string(s.from) + " " + std::to_string(s.to));
+    });
+  }
+  void TearDown() override {
+    drag.reset();
+    StateTest::TearDown();
+  }
+  void draw(int from, Vec2 by, bool lift = true) {
+    Vec2 at = middle(drag->slot(from));
+    Touch::began(0, at);
+    for (float part : {0.3f, 0.7f, 1.f}) Touch::moved(0, at + by * part);
+    lift ? Touch::ended(0, at + by) : Touch::cancelled(0);
+  }
+  std::vector<float> places() {
+    std::vector<float> x;
+    for (Node* post : posts) x.push_back(post->x());
+    return x;
+  }
+  std::vector<Node*> posts;
+  std::unique_ptr<IDrag> drag;
+  std::vector<std::string> events;
+  int closed = 0;
+};
+
+TEST_F(TeamTest, aFingerExchangesPosts) {
+  draw(1, {210, 8});
+  EXPECT_TRUE(drag->isBusy());
+  draw(3, {-200, 0});  // too early
+  play(0.3);
+  EXPECT_THAT(events, ElementsAre("swap 1 2"));
+  EXPECT_THAT(places(), ElementsAre(300, 100, 500));
+  EXPECT_EQ(&drag->slot(1), posts[1]);
+  draw(1, {400, 0});
+  play(0.3);
+  EXPECT_THAT(events, ElementsAre("swap 1 2", "swap 1 3"));
+  EXPECT_THAT(places(), ElementsAre(300, 500, 100));
+}
+
+TEST_F(TeamTest, whateverElseAFingerDoesEndsAtHome) {
+  closed = 3;
+  draw(2, {6, 5});  // a tap that trembles
+  EXPECT_THAT(places(), ElementsAre(100, 300, 500));
+  draw(2, {0, 300});
+  play(0.3);
+  draw(2, {200, 0});  // onto the closed one
+  play(0.3);
+  draw(3, {-200, 0});
+  play(0.3);
+  draw(1, {200, 0}, false);  // a call comes in
+  play(0.3);
+  draw(1, {-400, -900});  // off the screen
+  play(0.3);
+  EXPECT_THAT(events, ElementsAre("tap 2"));
+  EXPECT_THAT(places(), ElementsAre(100, 300, 500));
+  for (Node* post : posts) EXPECT_EQ(post->y(), 500);
+}
+
+TEST_F(TeamTest, aPostShowsWhoStandsThere) {
+  SoldierSlot& slot = SoldierSlot::on(*posts[0]);
+  auto sees = [&](const char* part) { return posts[0]->find(part)->isVisible(); };
+  auto count = [&] { return static_cast<Text&>(posts[0]->find("info/count")).text(); };
+  slot.showSoldier(101, {.count = 300});
+  EXPECT_TRUE(sees("figure") && sees("info") && !sees("number"));
+  EXPECT_EQ(count(), "300");
+  slot.showSoldier(101);  // in a list, where numbers don't count
+  EXPECT_TRUE(sees("figure"));
+  EXPECT_EQ(count(), "");
+  slot.showSoldier(101, {.count = 0});
+  EXPECT_FALSE(sees("figure") || sees("info"));
+  slot.showSoldier(101, {.count = 5, .enterAfter = 0.4f});
+  play(0.2);
+  EXPECT_FALSE(sees("figure"));
+  slot.showEmpty(4);  // he has changed his mind
+  play(1);
+  EXPECT_TRUE(sees("number") && !sees("figure"));
+  slot.showSoldier(101, {.count = 5});
+  EXPECT_TRUE(sees("figure"));
+}
+
+}  // namespace

@@ -1,0 +1,143 @@
+// What players say, show each other and are ranked by.
+#include "game/link_test.h"
+#include "game/modules.h"
+#include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/social/friend_proxy.h"
+#include "game/proxy/social/rank_proxy.h"
+#include "game/proxy/social/share_proxy.h"
+#include "game/receive.h"
+#include "game/text_words.h"
+#include "platform/core/files.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct ChatTest : LinkTest {
+  ChatTest() {
+    MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO, handler(this, [this](const ChatLines& lines) {
+                                  for (auto& chat : lines.chats) said.push_back(chat.context);
+                                }));
+  }
+  void share(const std::string& answer) {
+    MsgCenter::sendNotification(NetEvent<Message>(250000),
+                                fromJson(Schemas::typeName(250000, Way::S2C), Json::parse(answer)));
+  }
+  const ChatShare& lastShare() { return *proxy<ChatProxy>().getLastChatInfo()->share; }
+  std::vector<std::string> said;
+};
+
+TEST_F(ChatTest, channelsKeepTheirNewestLines) {
+  Json chats = Json::array();
+  for (int i = 1; i <= 31; ++i) chats.push_back({{"type", 1}, {"time", i}, {"context", std::to_string(i)}});
+  chats.push_back({{"type", 2}, {"time", 31}, {"context", "军团"}});
+  receive(140000, Json{{"rs", 0}, {"chats", chats}}.dump());
+  const ChatProxy& chat = proxy<ChatProxy>();
+  EXPECT_EQ(chat.getWorldChatList().size(), ChatProxy::Max_Chat_Count);
+  EXPECT_EQ(chat.getWorldChatList().front().context, "2");
+  EXPECT_EQ(chat.getLegionChatList().size(), 1U);
+  EXPECT_EQ(chat.getLastChatInfo()->context, "31") << "of equal times the earlier one";
+  EXPECT_EQ(said.size(), 32U);
+  receive(140000, R"({"rs": -3, "chats": [{"type": 1, "context": "refused"}]})");
+  EXPECT_EQ(said.size(), 32U);
+}
+
+TEST_F(ChatTest, whatIsSharedIsSaidInTheChat) {
+  share(R"({"rs": 0, "type": 7, "shareType": 2, "id": "12", "chat": {"name": "", "type": 2, "time": 5, "context": "a"}})");
+  EXPECT_EQ(lastShare().shareName, "12");
+  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(280174))) << "the player's own";
+  EXPECT_TRUE(proxy<ShareProxy>().getShareData(ChatChannel::LEGION, ChatShareType::HERO_TYPE, "12"));
+  share(R"({"rs": 0, "type": 10, "shareType": 1, "id": "0", "posInfo": {"x": 3, "y": 4},
+            "chat": {"name": "别人", "type": 1, "time": 6, "context": "b"}})");
+  EXPECT_FALSE(proxy<ShareProxy>().getShareData(ChatChannel::WORLD, ChatShareType::RESOURCE_TYPE, "0"));
+  share(R"({"rs": -1, "type": 7, "shareType": 2, "id": "13", "chat": {"type": 2, "time": 7, "context": "c"}})");
+  EXPECT_THAT(said, ElementsAre("a", "b"));
+  EXPECT_EQ(ui->messages.size(), 1U);
+}
+
+TEST_F(ChatTest, noticesTellOfPlacesAndOfRunningActivities) {
+  std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "chat_notices";
+  std::filesystem::create_directories(folder / "excelConfig");
+  Files::searchFirst(folder.string());
+  std::ofstream(folder / "excelConfig/NoticeConfig.json")
+      << R"({"columns": {"ID": "number", "uiType": "number = 0", "configName": "text = \"\"", "testNum": "number = 0"},
+"rows": [
+[1, {"configName": "TownWarConfig", "testNum": 2}],
+[2, {"uiType": 119}]
+]})";
+  std::ofstream(folder / "excelConfig/TownWarConfig.json")
+      << R"({"columns": {"ID": "number", "stateName": "text", "dataX": "number", "dataY": "number"},
+"rows": [
+[1, "虎牢关", 40, 50]
+]})";
+  auto notice = [&](int id, const std::string& context) {
+    share(Json{{"rs", 0},
+               {"type", 6},
+               {"shareType", 1},
+               {"noticeId", id},
+               {"chat", {{"type", 1}, {"time", id}, {"context", context}}}}
+              .dump());
+  };
+  notice(1, "{{txt = '攻占'}, {txt = '虎牢关'}}");
+  ASSERT_EQ(said.size(), 1U);
+  EXPECT_EQ(lastShare().posInfo, (WorldTile{40, 50}));
+  notice(2, "{{txt = '古城'}}");  // no such activity runs
+  notice(3, "{{txt = '谁知道'}}");
+  EXPECT_EQ(said.size(), 1U);
+  for (int position : {0, 1, 3})
+    EXPECT_FALSE(ShareProxy::getPosInfoByContext("{{txt = '攻占'}, {txt = '虎牢关'}}", "TownWarConfig", position));
+  std::filesystem::remove_all(folder);
+}
+
+TEST_F(ChatTest, aPrivateChatOpensWithItsPartner) {
+  receive(140004, R"({"rs": 0, "info": {"playerId": 9, "name": "赵云"}})");
+  ASSERT_EQ(ui->opened.size(), 1U);
+  EXPECT_EQ(ui->opened[0].extraMsg.get(Modules::ChatModule)->partner.name, "赵云");
+  receive(140004, R"({"rs": 0, "info": {"playerId": 9, "name": "赵云"}})");
+  EXPECT_EQ(ui->opened.size(), 1U) << "it is open";
+}
+
+TEST_F(ChatTest, friendsComeAndGo) {
+  FriendProxy& friends = proxy<FriendProxy>();
+  receive(170001, R"({"rs": 0, "friendInfo": {"playerId": 9, "name": "赵云"}})");
+  EXPECT_TRUE(friends.isFriend({9}));
+  receive(170003, R"({"rs": -1, "playerId": 9})");
+  EXPECT_TRUE(friends.isFriend({9}));
+  receive(170003, R"({"rs": 0, "playerId": 9})");
+  receive(170003, R"({"rs": 0, "playerId": 9})");
+  EXPECT_FALSE(friends.isFriend({9}));
+  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(1115, "赵云"), TextWords::get(1116, "赵云")));
+}
+
+TEST_F(ChatTest, ranksAreAskedForEveryFiveMinutes) {
+  connect();
+  RankProxy& ranks = proxy<RankProxy>();
+  auto asks = [&] {
+    server.forgetSent();
+    ranks.askForRanks();
+    play(0.1);
+    return std::ranges::count(received(), 210000) == 1;
+  };
+  receive(210000, R"({"rankListInfo": [{"typeId": 2, "powerRankInfo": [{"rank": 1, "name": "曹操"}]}]})");
+  ASSERT_TRUE(ranks.getRankList(2));
+  EXPECT_FALSE(ranks.getRankList(2)->myRank);
+  EXPECT_FALSE(ranks.getRankList(3));
+  play(299);
+  EXPECT_FALSE(asks());
+  play(2);
+  EXPECT_TRUE(asks());
+}
+
+TEST_F(ChatTest, resourcePointsAreListedByTypeAndLevel) {
+  Json points = Json::array();
+  for (auto [type, level] : {std::pair(3, 9), {4, 3}, {4, 5}, {2, 1}, {6, 1}, {4, 1}})
+    points.push_back({{"type", type}, {"lv", level}, {"rankPlayerInfos", {{{"name", "曹操"}}}}});
+  points.push_back({{"type", 1}, {"lv", 9}});  // nobody's
+  receive(210001, Json{{"worldResRankInfos", points}}.dump());
+  std::vector<int> order;
+  for (auto& point : proxy<RankProxy>().getResRankInfo()) order.push_back(point.type * 10 + point.lv);
+  EXPECT_THAT(order, ElementsAre(21, 45, 43, 41, 39));
+}
+
+}  // namespace

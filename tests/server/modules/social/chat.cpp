@@ -1,0 +1,26 @@
+// What players say and show each other. The others of this world are silent, but all of them answer.
+#include "platform/core/clock.h"
+#include "server/world.h"
+
+void addChatRules(World& world) {
+  Player& player = world.player;
+  auto line = [&player](const Json& request, const std::string& context) {
+    Json chat{{"time", Clock::now()}, {"context", context}};
+    for (const char* field : {"playerId", "name", "iconId", "pendantId"})
+      if (player.info.contains(field)) chat[field] = player.info[field];
+    chat["type"] = request.value("type", 1);
+    return chat;
+  };
+  world.on(140000, [line](const Json& request) {
+    return Json{{"rs", 0}, {"type", request.value("type", 1)}, {"chats", Json::array({line(request, request.value("context", ""))})}};
+  });
+  world.on(140005, [](const Json&) { return Json{{"rs", 0}}; });
+  world.on(250000, [line](const Json& request) {
+    Json answer{{"rs", 0}, {"chat", line({{"type", request.value("shareType", 1)}}, "{{txt = '请看：'}, {txt = '[分享]', color = '#ff8a2b', isUnderLine = 1}}")}};
+    for (const char* field : {"type", "shareType", "id", "typeId"})
+      if (request.contains(field)) answer[field] = request[field];
+    return answer;
+  });
+  world.on(210000, [](const Json&) { return Json{{"rs", 0}}; });
+  world.on(210001, [](const Json&) { return Json{{"rs", 0}}; });
+}
