@@ -133,4 +133,26 @@ TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
   EXPECT_EQ(world.poll().size(), 1u);
 }
 
+TEST_F(WorldTest, hasStrangersOnTheRoadAtAnyTime) {
+  World world("player");
+  auto lines = [&] { return world.handle(80100, Json::object()).front().second["teamInfoList"]; };
+  auto turns = [&] {
+    auto said = world.poll();
+    return std::ranges::count_if(said, [](const auto& message) { return message.first == 80101; });
+  };
+  Json before = lines();
+  EXPECT_GE(before.size(), 5u);
+  Clock::step(10);
+  EXPECT_NE(lines(), before);
+  for (int i = 0; i < 10; ++i, Clock::step(97))
+    for (const Json& line : lines()) EXPECT_LT(line["alreadyTime"], line["totalTime"]);
+  EXPECT_EQ(turns(), 0);  // the map is closed
+  world.handle(30105, {{"type", 0}, {"scene", 3}});
+  Clock::step(86400);
+  EXPECT_EQ(turns(), int(before.size()));  // each once, however often it turned
+  world.handle(30105, {{"type", 1}, {"scene", 3}});
+  Clock::step(1000);
+  EXPECT_EQ(turns(), 0);
+}
+
 }  // namespace

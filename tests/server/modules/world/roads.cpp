@@ -1,0 +1,106 @@
+// Who is on the road, as the world map shows it. The armies of the cast go back and forth all the time, so where one is
+// follows from the clock alone.
+#include <cmath>
+
+#include "framework/config_data_manager.h"
+#include "platform/core/clock.h"
+#include "server/world.h"
+
+namespace {
+
+constexpr int changed = 1;                              // or new
+constexpr int64_t firstTeam = 1'000'000;                // ids of the cast's teams
+enum TeamType { ATTACK = 1, RETURN = 2, GO_HELP = 4 };  // of the player's own teams, those that move
+
+int64_t secondsBetween(WorldTile from, WorldTile to) {
+  Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, 1);
+  return int64_t(std::hypot(from.x - to.x, from.y - to.y) * march.num("timeEach") + march.num("timeLimit"));
+}
+
+struct Walker {
+  const Cast::Person* who;
+  int64_t id;
+
+  Json line() const {
+    int64_t total = secondsBetween(who->city, who->road), leg = Clock::now() / total;
+    auto [from, to] = leg % 2 == 0 ? std::pair{who->city, who->road} : std::pair{who->road, who->city};
+    return {{"teamId", id},
+            {"playerId", who->playerId},
+            {"legionId", who->legion ? who->legion->legionId : "0"},
+            {"startX", from.x},
+            {"startY", from.y},
+            {"endX", to.x},
+            {"endY", to.y},
+            {"alreadyTime", Clock::now() - leg * total},
+            {"totalTime", total}};
+  }
+};
+
+class Roads {
+ public:
+  explicit Roads(World& world) : world_(world) {
+    for (const Cast::Person& person : world.cast.all())
+      if (person.road != person.city) walkers_.push_back({&person, firstTeam + int64_t(walkers_.size())});
+  }
+
+  Json lines() {
+    Json list = ownLines();
+    for (const Walker& walker : walkers_) list.push_back(walker.line());
+    return list;
+  }
+
+  // Only who looks at the map hears of each army that sets out anew.
+  void watch(bool isWatched) {
+    for (int event : events_) world_.cancel(event);
+    events_.assign(walkers_.size(), 0);
+    for (size_t i = 0; isWatched && i < walkers_.size(); ++i) waitForTurn(i);
+  }
+
+ private:
+  void waitForTurn(size_t index) {
+    Json line = walkers_[index].line();
+    int64_t left = line["totalTime"].get<int64_t>() - line["alreadyTime"].get<int64_t>();
+    // Counted from the clock: of the turns in a long time unseen only the last one is told.
+    events_[index] = world_.after(Clock::now() - world_.now() + left, [this, index] {
+      world_.push(80101, {{"type", changed}, {"teamInfo", walkers_[index].line()}});
+      waitForTurn(index);
+    });
+  }
+
+  // The player's teams are kept by the rules of the armies; a login would tell them as they are now.
+  Json ownLines() const {
+    Json now{{"list", Json::array()}}, list = Json::array();
+    for (const auto& add : world_.atLogin) add(now);
+    const Json& info = world_.player.info;
+    for (const Json& team : now["list"]) {
+      int type = team["type"];
+      if (type != ATTACK && type != RETURN && type != GO_HELP) continue;
+      list.push_back({{"teamId", team["id"]},
+                      {"playerId", info["playerId"]},
+                      {"legionId", info.value("legionId", "0")},
+                      {"startX", team["startx"]},
+                      {"startY", team["starty"]},
+                      {"endX", team["x"]},
+                      {"endY", team["y"]},
+                      {"alreadyTime", team["alreadyTime"]},
+                      {"totalTime", team["totalTime"]}});
+    }
+    return list;
+  }
+
+  World& world_;
+  std::vector<Walker> walkers_;
+  std::vector<int> events_;
+};
+
+}  // namespace
+
+void addRoadRules(World& world) {
+  auto roads = std::make_shared<Roads>(world);
+  world.on(80100, [roads](const Json&) { return Json{{"rs", 0}, {"teamInfoList", roads->lines()}}; });
+  world.on(30105, [roads](const Json& request) {
+    constexpr int mapScene = 3, enters = 0;
+    if (request.value("scene", 0) == mapScene) roads->watch(request.value("type", 0) == enters);
+    return Json::object();
+  });
+}
