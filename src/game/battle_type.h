@@ -16,5 +16,7 @@ inline constexpr int lord_boss = 11;  // of a lord city; its wall and its defend
 inline constexpr int lord_city = 12;
 inline constexpr int rebels = 14;
 inline constexpr int palyerRes = 15;  // resource points that a player holds
+inline constexpr int town = 16;       // held by a legion
+inline constexpr int free_town = 17;  // held by nobody
 inline constexpr int emperor_city = 18;
 }  // namespace BattleType

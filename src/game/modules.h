@@ -7,8 +7,8 @@
 #pragma once
 #include "game/module_name.h"
 
-struct BattleOpen;
 struct ChatOpen;
+struct BattleOpen;
 struct EspecialUseOpen;
 struct HeroGetOpen;
 struct MailOpen;

@@ -351,7 +351,7 @@ void Play::start(Words& words) {
 void Play::pass(Words& words) { wait(words.need("seconds")); }
 void Play::open(Words& words) {
   std::string module = words.word("a module");
-  if (module == Modules::GalleryModule.name) addGallery(GameBaseState::current().getModules());
+  if (module.starts_with("Gallery")) addGallery(GameBaseState::current().getModules());
   GameUi::current().openModule(ModuleOpenMsg{module, {words.atEnd() ? "" : words.word(""), {}}});
   frame();
 }
