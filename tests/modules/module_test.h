@@ -48,6 +48,6 @@ class ModuleTest : public testing::Test {
    private:
     void (*add_)(ModuleRegistry&);
   };
-  World world{SOURCE_DIR "/tests/server/world"};
+  World world{"player"};
   GameState state;
 };
