@@ -152,10 +152,10 @@ const Play::Command Play::expectations[] = {{"shown", &Play::expectShown},
                                             {"sent", &Play::expectSent},
                                             {"asked", &Play::expectAsked},
                                             {}};
-const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer}, {"push", &Play::serverPush},
-                                              {"give", &Play::serverGive},     {"drop", &Play::serverDrop},
-                                              {"silent", &Play::serverSilent}, {"raw", &Play::serverRaw},
-                                              {"page", &Play::serverPage},     {}};
+const Play::Command Play::serverCommands[] = {
+    {"answer", &Play::serverAnswer}, {"push", &Play::serverPush}, {"ask", &Play::serverAsk},
+    {"give", &Play::serverGive},     {"drop", &Play::serverDrop}, {"silent", &Play::serverSilent},
+    {"raw", &Play::serverRaw},       {"page", &Play::serverPage}, {}};
 
 Play::Time::Time() {
   if (Clock::steppedByHand()) return;
@@ -351,7 +351,7 @@ void Play::start(Words& words) {
 void Play::pass(Words& words) { wait(words.need("seconds")); }
 void Play::open(Words& words) {
   std::string module = words.word("a module");
-  if (module == Modules::GalleryModule.name) addGallery(GameBaseState::current().getModules());
+  if (module.starts_with("Gallery")) addGallery(GameBaseState::current().getModules());
   GameUi::current().openModule(ModuleOpenMsg{module, {words.atEnd() ? "" : words.word(""), {}}});
   frame();
 }
@@ -498,6 +498,10 @@ void Play::serverAnswer(Words& words) {
 void Play::serverPush(Words& words) {
   int command = int(words.need("a command"));
   server_.push(command, words.rest());
+}
+void Play::serverAsk(Words& words) {
+  int command = int(words.need("a command"));
+  server_.ask(command, words.rest());
 }
 void Play::serverGive(Words& words) {
   int power = int(words.need("a kind of thing")), first = 0, last = 0;
