@@ -67,7 +67,7 @@ class Session {
 };
 
 Json snapshot() {
-  std::ifstream in(SOURCE_DIR "/tests/server/world/snapshot.json");
+  std::ifstream in(SOURCE_DIR "/tests/server/world/players/player.json");
   return Json::parse(in, nullptr, true, true);
 }
 
