@@ -97,8 +97,9 @@ void UITeamDetailPanel::showEnemy() {
   setText("enemyFacts/menTxt", std::to_string(men));
   setText("enemyFacts/firstTxt", std::to_string(group.num("firstnum")));
   int level = group.num("warbooklv");
-  UIWarBookFight::on(find("enemyBook"))
-      .updateUI({.warBookFightId = group.num("iswarbook"), .skillLevel = {level, level}});
+  Node& book = find("enemyBook");
+  UIWarBookFight::on(book).updateUI({.warBookFightId = group.num("iswarbook"), .skillLevel = {level, level}});
+  book.setVisible(group.num("iswarbook") != 0);
 
   FightLoss loss = target_.loss ? *target_.loss : FightLoss::of(target_.battleType, target_.subBattleType);
   find("lossPanel")->setVisible(target_.isShowLost);

@@ -32,7 +32,7 @@ void TeamModule::attack(const TeamSlots& team) {
   const auto& marches = proxy<MarchProxy>();
   if (marches.isMarchLimitReached()) return GameUi::current().showSysMessage(TextWords::get(7073));
   marches.attack(team, target_.tile, target_.force);
-  GameUi::current().openModulePanel(Modules::TeamModule.name, {TeamWorkPanel::NAME});
+  getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
 }
 
 TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -23,6 +23,9 @@ Army guards(const WorldLayout::Res& place) {
   return army;
 }
 
+// Numbers of 64 bits come as texts.
+int64_t idOf(const Json& request) { return std::stoll(request["id"].get<std::string>()); }
+
 class Marches {
  public:
   explicit Marches(World& world) : world_(world), player_(world.player) {
@@ -222,13 +225,13 @@ void addMarchRules(World& world) {
   world.atLogin.push_back([marches](Json& snapshot) { marches->writeTo(snapshot); });
   world.on(80001, [=](const Json& r) { return result(marches->send(r["team"], r["x"], r["y"], March::ATTACK)); });
   world.on(80013, [=](const Json& r) { return result(marches->send(r["team"], r["x"], r["y"], March::GO_HELP)); });
-  world.on(80004, [=](const Json& r) { return result(marches->finish(r["id"])); });
-  world.on(80017, [=](const Json& r) { return Json{{"rs", marches->retreat(r["id"])}, {"id", r["id"]}}; });
+  world.on(80004, [=](const Json& r) { return result(marches->finish(idOf(r))); });
+  world.on(80017, [=](const Json& r) { return Json{{"rs", marches->retreat(idOf(r))}, {"id", r["id"]}}; });
   world.on(80012, [=](const Json& r) {
     return Json{{"rs", 0}, {"time", marches->timeTo(r["x"], r["y"])}, {"x", r["x"]}, {"y", r["y"]}};
   });
   world.on(80014, [=](const Json& r) {
-    marches->defender = marches->defender == r["id"] ? 0 : r["id"].get<int64_t>();
+    marches->defender = marches->defender == idOf(r) ? 0 : idOf(r);
     return result(0);
   });
   world.on(80019, [=](const Json&) { return Json{{"rs", 0}, {"id", marches->defender}}; });
