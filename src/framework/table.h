@@ -7,7 +7,7 @@
 //   ]}
 //
 // - Each column says what it holds: "number", "text", "reward" ([kind, id, count]), a table whose key it names
-//   ("ItemConfig") or another column's value ("BuildOpenConfig.type"), or a list of these. A test follows the names.
+//   ("ItemConfig") or another column's value ("BuildOpenConfig.type"), a list of these or "any". A test follows names.
 // - A column with a usual value is left out of the rows. Those with another one give it by name at their end.
 // - The first column is the key. The file may hold the rows in any order, a table has them by key.
 // - A row begins at the start of a line and may go on in indented ones. A damaged row is left out, with a log line.

@@ -2,6 +2,7 @@
 
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
+#include "game/modules.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 
@@ -33,6 +34,11 @@ struct State : Owner {
   }
   void start() {
     GameUi& ui = GameUi::current();
+    // A battle covers whatever an effect would show.
+    if (ui.isModuleShow(Modules::BattleModule.name)) {
+      TimerManager::addOnce(300, handler(this, &State::start));
+      return;
+    }
     ui.setMask(ui.isStartGuide());
     std::erase_if(waiting, [](const Effect& e) { return !e.play; });
     if (waiting.empty()) {

@@ -8,6 +8,7 @@
 #include "game/module_name.h"
 
 struct ChatOpen;
+struct BattleOpen;
 struct EspecialUseOpen;
 struct HeroGetOpen;
 struct MailOpen;
@@ -27,7 +28,7 @@ inline constexpr ModuleName<> ArenaModule{"ArenaModule"};
 inline constexpr ModuleName<> ArenaShopModule{"ArenaShopModule"};
 inline constexpr ModuleName<> BagModule{"BagModule"};
 inline constexpr ModuleName<> BarrackModule{"BarrackModule"};
-inline constexpr ModuleName<> BattleModule{"BattleModule"};
+inline constexpr ModuleName<BattleOpen> BattleModule{"BattleModule"};
 inline constexpr ModuleName<> BigStationModule{"BigStationModule"};
 inline constexpr ModuleName<> BroadSealModule{"BroadSealModule"};
 inline constexpr ModuleName<> ChangeLuckModule{"ChangeLuckModule"};

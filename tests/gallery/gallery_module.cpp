@@ -434,4 +434,5 @@ class GalleryModule : public BasicModule {
 void addGallery(ModuleRegistry& modules) {
   Files::searchFirst(SOURCE_DIR "/tests/gallery/res");
   modules.add<GalleryModule>(Modules::GalleryModule);
+  addSortieGallery(modules);
 }

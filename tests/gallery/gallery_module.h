@@ -4,6 +4,8 @@
 
 namespace Modules {
 inline constexpr ModuleName<> GalleryModule{"GalleryModule"};
+inline constexpr ModuleName<> GallerySortieModule{"GallerySortieModule"};
 }
 
 void addGallery(ModuleRegistry& modules);
+void addSortieGallery(ModuleRegistry& modules);

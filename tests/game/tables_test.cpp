@@ -26,6 +26,7 @@ class CellCheck {
     if (take('[')) return listProblem(value);
     std::string_view word = words_.substr(0, words_.find_first_of(",]"));
     words_.remove_prefix(word.size());
+    if (word == "any") return "";  // lists whose elements differ
     if (word == "text") return value.is<std::string>() ? "" : "no text";
     if (word == "reward") return rewardProblem(value.as<RewardItem>());
     if (!value.is<double>()) return "no number";

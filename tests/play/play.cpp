@@ -11,9 +11,13 @@
 #include "component/screen/basic_panel.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/overlays.h"
+#include "framework/config_data_manager.h"
 #include "gallery/gallery_module.h"
 #include "game/game_config.h"
+#include "game/modules.h"
 #include "game/phone_event.h"
+#include "game/proxy/army/march_proxy.h"
+#include "game/world_layout.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/scene/digit_label.h"
@@ -126,25 +130,12 @@ struct Play::Command {
   std::string_view name;
   void (Play::*run)(Words&);
 };
-const Play::Command Play::commands[] = {{"frame", &Play::setFrame},
-                                        {"start", &Play::start},
-                                        {"wait", &Play::pass},
-                                        {"open", &Play::open},
-                                        {"close", &Play::close},
-                                        {"tap", &Play::tap},
-                                        {"press", &Play::press},
-                                        {"drag", &Play::drag},
-                                        {"pinch", &Play::pinch},
-                                        {"scroll", &Play::scroll},
-                                        {"hold", &Play::hold},
-                                        {"type", &Play::type},
-                                        {"expect", &Play::expect},
-                                        {"server", &Play::server},
-                                        {"shot", &Play::shot},
-                                        {"play", &Play::playFile},
-                                        {"phone", &Play::phone},
-                                        {"account", &Play::account},
-                                        {}};
+const Play::Command Play::commands[] = {
+    {"frame", &Play::setFrame}, {"start", &Play::start},   {"wait", &Play::pass},       {"open", &Play::open},
+    {"attack", &Play::attack},  {"close", &Play::close},   {"tap", &Play::tap},         {"press", &Play::press},
+    {"drag", &Play::drag},      {"pinch", &Play::pinch},   {"scroll", &Play::scroll},   {"hold", &Play::hold},
+    {"type", &Play::type},      {"expect", &Play::expect}, {"server", &Play::server},   {"shot", &Play::shot},
+    {"play", &Play::playFile},  {"phone", &Play::phone},   {"account", &Play::account}, {}};
 const Play::Command Play::expectations[] = {{"shown", &Play::expectShown},
                                             {"hidden", &Play::expectHidden},
                                             {"text", &Play::expectText},
@@ -152,10 +143,10 @@ const Play::Command Play::expectations[] = {{"shown", &Play::expectShown},
                                             {"sent", &Play::expectSent},
                                             {"asked", &Play::expectAsked},
                                             {}};
-const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer}, {"push", &Play::serverPush},
-                                              {"give", &Play::serverGive},     {"drop", &Play::serverDrop},
-                                              {"silent", &Play::serverSilent}, {"raw", &Play::serverRaw},
-                                              {"page", &Play::serverPage},     {}};
+const Play::Command Play::serverCommands[] = {
+    {"answer", &Play::serverAnswer}, {"push", &Play::serverPush}, {"ask", &Play::serverAsk},
+    {"give", &Play::serverGive},     {"drop", &Play::serverDrop}, {"silent", &Play::serverSilent},
+    {"raw", &Play::serverRaw},       {"page", &Play::serverPage}, {}};
 
 Play::Time::Time() {
   if (Clock::steppedByHand()) return;
@@ -352,8 +343,18 @@ void Play::start(Words& words) {
 void Play::pass(Words& words) { wait(words.need("seconds")); }
 void Play::open(Words& words) {
   std::string module = words.word("a module");
-  if (module == Modules::GalleryModule.name) addGallery(GameBaseState::current().getModules());
+  if (module.starts_with("Gallery")) addGallery(GameBaseState::current().getModules());
   GameUi::current().openModule(ModuleOpenMsg{module, {words.atEnd() ? "" : words.word(""), {}}});
+  frame();
+}
+// As the world map does it.
+void Play::attack(Words& words) {
+  int x = int(words.need("a tile's x")), y = int(words.need("a tile's y"));
+  Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(x, y).resPointId());
+  GameUi::current().openModule(Modules::TeamModule, {.target = TeamOpen::Target::WORLD,
+                                                     .tile = {x, y},
+                                                     .otherCityStr = std::string(point.text("name")),
+                                                     .subBattleType = 1});
   frame();
 }
 void Play::close(Words& words) {
@@ -499,6 +500,10 @@ void Play::serverAnswer(Words& words) {
 void Play::serverPush(Words& words) {
   int command = int(words.need("a command"));
   server_.push(command, words.rest());
+}
+void Play::serverAsk(Words& words) {
+  int command = int(words.need("a command"));
+  server_.ask(command, words.rest());
 }
 void Play::serverGive(Words& words) {
   int power = int(words.need("a kind of thing")), first = 0, last = 0;

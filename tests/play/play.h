@@ -35,14 +35,15 @@ class Play {
   void finger(unsigned event, Vec2 at, int number = 0);
   void picture(const std::string& name);
 
-  void setFrame(Words&), account(Words&), start(Words&), pass(Words&), open(Words&), close(Words&), press(Words&);
+  void setFrame(Words&), account(Words&), start(Words&), pass(Words&), open(Words&), attack(Words&), close(Words&),
+      press(Words&);
   void tap(Words&), drag(Words&), pinch(Words&), scroll(Words&), hold(Words&), type(Words&), shot(Words&),
       expect(Words&), server(Words&), phone(Words&);
   void playFile(Words&);
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&),
       expectAsked(Words&);
-  void serverPage(Words&), serverAnswer(Words&), serverPush(Words&), serverGive(Words&), serverDrop(Words&),
-      serverSilent(Words&), serverRaw(Words&);
+  void serverPage(Words&), serverAnswer(Words&), serverPush(Words&), serverAsk(Words&), serverGive(Words&),
+      serverDrop(Words&), serverSilent(Words&), serverRaw(Words&);
 
   const struct Time {  // is stepped by hand; before the server, which tells the client the time
     Time();

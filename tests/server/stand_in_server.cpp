@@ -234,6 +234,11 @@ void StandInServer::answer(int command, const std::string& json) {
   state_->answers[command] = std::move(answer);
 }
 void StandInServer::push(int command, const std::string& json) { state_->say(command, Json::parse(json)); }
+void StandInServer::ask(int command, const std::string& json) {
+  std::string type = Schemas::typeName(command, Way::C2S);
+  Json request = toJson(type, fromJson(type, Json::parse(json)));
+  for (const auto& [answer, message] : state_->world->handle(command, request)) state_->say(answer, message);
+}
 void StandInServer::give(const std::vector<RewardItem>& rewards) {
   Player& player = state_->world->player;
   for (const RewardItem& reward : rewards) player.add(reward);

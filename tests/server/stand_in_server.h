@@ -21,6 +21,7 @@ class StandInServer {
   // are JSON, null for silence; one that is broken or has a field that the message lacks throws.
   void answer(int command, const std::string& json);
   void push(int command, const std::string& json);
+  void ask(int command, const std::string& json);     // it says what it would say if the client had sent this
   void give(const std::vector<RewardItem>& rewards);  // to the player; a count below 0 takes
   void drop();                                        // closes the link
   void silent(double seconds);                        // what it would have said in that time is lost

@@ -39,6 +39,15 @@ class World {
   std::vector<std::function<void(Json& snapshot)>> atLogin;
   std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;
 
+  // The reports of fights by their id, to be seen again, and what the player's own ones wait with until he has seen them.
+  struct Battle {
+    Json report = {};
+    std::function<void()> onSeen = {};
+  };
+  std::map<int64_t, Battle> battles;
+  // Who answers the request of a fight (50000), by its type (game/battle_type.h): most do it with showFight().
+  std::map<int, Rule> fights;
+
   // What the server says to a message: the answer, and behind it what the rule pushed and what has changed of the player.
   std::deque<std::pair<int, Json>> handle(int command, const Json& request);
 

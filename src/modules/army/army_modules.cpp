@@ -1,5 +1,12 @@
+#include "game/modules.h"
+#include "modules/army/check_team/check_team_module.h"
+#include "modules/army/station/station_module.h"
+#include "modules/army/team/team_module.h"
 #include "modules/subjects.h"
 
 void addArmyModules([[maybe_unused]] ModuleRegistry& modules) {
   // A line for each.
+  modules.add<CheckTeamModule>(Modules::CheckTeamModule);
+  modules.add<StationModule>(Modules::StationModule);
+  modules.add<TeamModule>(Modules::TeamModule);
 }

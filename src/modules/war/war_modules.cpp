@@ -1,5 +1,8 @@
+#include "game/modules.h"
 #include "modules/subjects.h"
+#include "modules/war/battle/battle_module.h"
 
-void addWarModules([[maybe_unused]] ModuleRegistry& modules) {
+void addWarModules(ModuleRegistry& modules) {
   // A line for each.
+  modules.add<BattleModule>(Modules::BattleModule);
 }

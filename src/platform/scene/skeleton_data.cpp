@@ -26,6 +26,8 @@ struct Wrong {
 struct StandIn {
   std::string pattern, skeleton, picture;
   std::vector<std::pair<std::string, std::string>> names;  // animations that have another name there
+  bool isMirrored = false;                                 // looks to the right
+  float shift = 0;                                         // where the missing one would have been drawn
 };
 constexpr double longestIdle = 300, betweenLooks = 60;  // seconds
 struct Loaded {
@@ -61,8 +63,12 @@ struct State : Owner {
       StandIn s;
       if (!(words >> s.pattern >> s.skeleton >> s.picture)) continue;
       for (std::string word; words >> word;)
-        if (size_t equals = word.find('='); equals != word.npos)
+        if (word.starts_with("x="))
+          s.shift = float(std::atof(word.c_str() + 2));
+        else if (size_t equals = word.find('='); equals != word.npos)
           s.names.emplace_back(word.substr(0, equals), word.substr(equals + 1));
+        else
+          s.isMirrored = word == "mirrored";
       standIns.push_back(std::move(s));
     }
   }
@@ -254,6 +260,11 @@ std::shared_ptr<SkeletonData> standIn(const std::string& folder, std::string_vie
     if (size_t star = picture.find('*'); star != picture.npos) picture.replace(star, 1, name);
     auto data = read(s.skeleton, picture);
     if (!data) break;
+    for (auto& bone : data->bones) {
+      if (bone.parent >= 0) continue;
+      bone.at.x += s.shift;
+      if (s.isMirrored) bone.scale.x = -bone.scale.x;
+    }
     for (auto& [known, there] : s.names)
       if (auto* animation = data->animation(there)) data->animations[known] = SkeletonData::Animation(*animation);
     return data;

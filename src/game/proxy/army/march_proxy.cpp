@@ -198,7 +198,8 @@ int MarchProxy::getTroopCount() const {
 }
 int64_t MarchProxy::getMarchRemainTime(int64_t id) const { return getRemainTime(teamKey(id)); }
 int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
-  return std::clamp<int64_t>(team.totalTime - getMarchRemainTime(team.id) * team.product, 0, std::max<int64_t>(0, team.load));
+  return std::clamp<int64_t>(team.totalTime - getMarchRemainTime(team.id) * team.product, 0,
+                             std::max<int64_t>(0, team.load));
 }
 
 void MarchProxy::askMarchTime(WorldTile tile) const { send<80012>(Tile{tile.x, tile.y}); }

@@ -68,11 +68,11 @@ struct BeAttackInfo {
 // What the troop hub is opened for. By its bare name it shows the team that defends the city.
 struct TeamOpen {
   enum class Target { NONE, WORLD, TOWN, EMPEROR_CITY } target{};
-  WorldTile tile;
-  std::string otherCityStr;  // the target's name
-  bool force = false;        // even a player under protection
-  bool isPlayerRes = false;  // another player's resource point
-  std::string legionName;    // of the target's owner
+  WorldTile tile = {};
+  std::string otherCityStr = {};  // the target's name
+  bool force = false;             // even a player under protection
+  bool isPlayerRes = false;       // another player's resource point
+  std::string legionName = {};    // of the target's owner
   int subBattleType = 0;
 
   bool isWorld() const { return target != Target::NONE; }
@@ -105,7 +105,7 @@ class MarchProxy final : public BasicProxy {
   int getMarchCount() const;
   int getTroopCount() const;  // how many may be away at once
   bool isMarchLimitReached() const { return getMarchCount() >= getTroopCount(); }
-  int64_t getMarchRemainTime(int64_t id) const;  // seconds until it arrives, or has gathered all
+  int64_t getMarchRemainTime(int64_t id) const;         // seconds until it arrives, or has gathered all
   int64_t getGathered(const TaskTeamInfo& team) const;  // so far, of its load
 
   void askMarchTime(WorldTile tile) const;
@@ -119,9 +119,9 @@ class MarchProxy final : public BasicProxy {
   // Attacks on the city.
   std::vector<BeAttackInfo> getAttactionData() const;
   int64_t getAttackRemainTime(int64_t key) const;
-  bool hadBeingAttacked();  // whether there is one that was not announced yet
-  void clearAttackList();   // the city stands elsewhere
-  void clearAllList();      // and the marches start from there
+  bool hadBeingAttacked();                                     // whether there is one that was not announced yet
+  void clearAttackList();                                      // the city stands elsewhere
+  void clearAllList();                                         // and the marches start from there
   int getQuitAttackTimes() const { return quitAttackTimes_; }  // suffered while the player was away
   void setQuitAttackTimes(int times) { quitAttackTimes_ = times; }
   int getAttackPlayerTimes() const { return attackPlayerTimes_; }  // how often the player has attacked others

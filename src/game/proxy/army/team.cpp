@@ -55,7 +55,8 @@ void Team::changeAdviser(Id id) {
   for (const TeamSlot& slot : posts_) free[slot.typeid_] = proxy<SoldierProxy>().getSoldierCountById(slot.typeid_);
   for (TeamSlot& slot : posts_) {
     if (!slot.isFilled()) continue;
-    int wanted = more == 0 && slot.num >= bare ? bare : std::clamp(slot.num + more - calledUp_, 1, std::max(1, bare + more));
+    int wanted =
+        more == 0 && slot.num >= bare ? bare : std::clamp(slot.num + more - calledUp_, 1, std::max(1, bare + more));
     int& left = free[slot.typeid_];
     int num = std::min(wanted, left);
     left -= num;
@@ -86,7 +87,8 @@ Team::Sums Team::sums() const {
     all.men += slot.num;
     all.load += power.getOneSoldierWeightById(slot.typeid_) * slot.num;
     if (slot.isFilled())
-      all.food += int64_t(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("worldneed")) * slot.num;
+      all.food +=
+          int64_t(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("worldneed")) * slot.num;
   }
   return all;
 }

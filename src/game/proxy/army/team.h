@@ -24,8 +24,8 @@ class Team {
   const TeamSlot& at(int post) const { return posts_.at(size_t(post) - 1); }
   void put(const TeamSlot& slot);  // 0 men empty it
   void swap(int post, int other);
-  bool isEmpty() const;      // no soldiers: the adviser alone is no team
-  TeamSlots slots() const;   // the filled posts, then the adviser
+  bool isEmpty() const;     // no soldiers: the adviser alone is no team
+  TeamSlots slots() const;  // the filled posts, then the adviser
   TeamSlots posts() const { return {posts_.begin(), posts_.end()}; }
 
   bool withoutHeroes = false;  // a fight that none may join: each post holds as many men less as the heroes command

@@ -15,8 +15,8 @@ struct TeamInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_DEFTEAM_UPDATE{"proxy_defteam_update"};        // saved teams, or who can be in them
-inline constexpr ProxyEvent<> PROXY_SETTEAM_UPDATE{"proxy_setteam_update"};        // a preset was saved
+inline constexpr ProxyEvent<> PROXY_DEFTEAM_UPDATE{"proxy_defteam_update"};  // saved teams, or who can be in them
+inline constexpr ProxyEvent<> PROXY_SETTEAM_UPDATE{"proxy_setteam_update"};  // a preset was saved
 }  // namespace AppEvent
 
 class TeamProxy final : public BasicProxy {

@@ -2,9 +2,9 @@
 
 #include "framework/config_data_manager.h"
 #include "game/building_config.h"
-#include "game/proxy/city/military_proxy.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/city/building_proxy.h"
+#include "game/proxy/city/military_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
@@ -26,11 +26,16 @@ struct Arm {
 };
 Arm armOf(int type) {
   switch (type) {
-    case Power::SOLDIER_TYPE_CAVALRY: return {1, Power::POWER_cavalryHpMax, Power::POWER_cavalryAtk};
-    case Power::SOLDIER_TYPE_INFANTRY: return {2.4, Power::POWER_infantryHpMax, Power::POWER_infantryAtk};
-    case Power::SOLDIER_TYPE_PIKEMAN: return {1.7, Power::POWER_pikemanHpMax, Power::POWER_pikemanAtk};
-    case Power::SOLDIER_TYPE_ARCHER: return {4.08, Power::POWER_archerHpMax, Power::POWER_archerHpatk};
-    default: return {};
+    case Power::SOLDIER_TYPE_CAVALRY:
+      return {1, Power::POWER_cavalryHpMax, Power::POWER_cavalryAtk};
+    case Power::SOLDIER_TYPE_INFANTRY:
+      return {2.4, Power::POWER_infantryHpMax, Power::POWER_infantryAtk};
+    case Power::SOLDIER_TYPE_PIKEMAN:
+      return {1.7, Power::POWER_pikemanHpMax, Power::POWER_pikemanAtk};
+    case Power::SOLDIER_TYPE_ARCHER:
+      return {4.08, Power::POWER_archerHpMax, Power::POWER_archerHpatk};
+    default:
+      return {};
   }
 }
 
@@ -139,12 +144,13 @@ const TroopPowerProxy::Unit& TroopPowerProxy::getFightAndWeightByItem(int typeId
   if (isNew) {
     SoldierPowerList of = getPowerListValue(typeId);
     double factor = 0.5 * armOf(ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("type")).factor;
-    unit->second.fight = (of[Power::POWER_wreck] + of[Power::POWER_defend]) / 10 +
-                         (of[Power::POWER_critdam] + of[Power::POWER_tenacity]) * 10 +
-                         (of[Power::POWER_damHurt] + of[Power::POWER_damArmor] + of[Power::POWER_atk]) * factor +
-                         (of[Power::POWER_hitRate] + of[Power::POWER_dodgeRate] + of[Power::POWER_critRate] +
-                          of[Power::POWER_defRate]) / 100 +
-                         of[Power::POWER_hp] * 0.1;
+    unit->second.fight =
+        (of[Power::POWER_wreck] + of[Power::POWER_defend]) / 10 +
+        (of[Power::POWER_critdam] + of[Power::POWER_tenacity]) * 10 +
+        (of[Power::POWER_damHurt] + of[Power::POWER_damArmor] + of[Power::POWER_atk]) * factor +
+        (of[Power::POWER_hitRate] + of[Power::POWER_dodgeRate] + of[Power::POWER_critRate] + of[Power::POWER_defRate]) /
+            100 +
+        of[Power::POWER_hp] * 0.1;
     unit->second.load = int64_t(of[Power::POWER_load]);
   }
   return unit->second;
@@ -198,7 +204,8 @@ const TroopPowerProxy::BestTeams& TroopPowerProxy::best(Id adviser) {
   if (cap <= 0) return teams;
 
   const std::map<int, int>& soldiers = proxy<SoldierProxy>().getTotalSoldierList();
-  TeamSlots heaviest = bestStacks(soldiers, cap, [this](int typeId) { return double(getOneSoldierWeightById(typeId)); });
+  TeamSlots heaviest =
+      bestStacks(soldiers, cap, [this](int typeId) { return double(getOneSoldierWeightById(typeId)); });
   TeamSlots strongest = bestStacks(soldiers, cap, [this](int typeId) { return getOneSoldierFightById(typeId); });
   auto place = [](const TeamSlots& stacks, const std::vector<int>& posts) {
     TeamSlots team;

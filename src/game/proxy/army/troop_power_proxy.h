@@ -21,7 +21,7 @@ class TroopPowerProxy final : public BasicProxy {
 
   // One soldier. What formations and talents add counts only for the player's own (withOwn).
   SoldierPowerList getPowerListValue(int typeId, bool withOwn = true) const;
-  static double getHpAddPercent(int arm);   // in 1/10000
+  static double getHpAddPercent(int arm);  // in 1/10000
   static double getAtkAddPercent(int arm);
   struct Unit {
     double fight = 0;
@@ -32,8 +32,8 @@ class TroopPowerProxy final : public BasicProxy {
   int64_t getOneSoldierWeightById(int typeId) const { return getFightAndWeightByItem(typeId).load; }
 
   // One post of a team under an adviser.
-  int getPostCap(Id adviser) const;  // men that it holds
-  double getPosFight(int post, Id adviser) const;                  // without soldiers
+  int getPostCap(Id adviser) const;                // men that it holds
+  double getPosFight(int post, Id adviser) const;  // without soldiers
   double getPosAllFight(const TeamSlot& slot, Id adviser, bool withHero = true) const;
   int getPosFirstNum(int post) const;
   int getTotalFirstnum() const;  // of the open posts

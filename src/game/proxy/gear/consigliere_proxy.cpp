@@ -77,9 +77,9 @@ Id ConsigliereProxy::getMaxConsu() const {
 double ConsigliereProxy::getAdviserFight(Id id) const {
   using Power = PlayerPowerDefine;
   static const std::map<int, double> weights{
-      {Power::POWER_hpMax, 0.1},       {Power::POWER_atk, 2.04},       {Power::POWER_hitRate, 0.01},
-      {Power::POWER_dodgeRate, 0.01},  {Power::POWER_critRate, 0.01},  {Power::POWER_defRate, 0.01},
-      {Power::POWER_hpMaxRate, 0.08},  {Power::POWER_atkRate, 0.08},   {Power::POWER_critdam, 0.01},
+      {Power::POWER_hpMax, 0.1},      {Power::POWER_atk, 2.04},      {Power::POWER_hitRate, 0.01},
+      {Power::POWER_dodgeRate, 0.01}, {Power::POWER_critRate, 0.01}, {Power::POWER_defRate, 0.01},
+      {Power::POWER_hpMaxRate, 0.08}, {Power::POWER_atkRate, 0.08},  {Power::POWER_critdam, 0.01},
       {Power::POWER_tenacity, 0.01},
   };
   const AdviserInfo* adviser = getInfoById(id);

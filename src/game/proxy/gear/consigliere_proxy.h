@@ -35,8 +35,8 @@ class ConsigliereProxy final : public BasicProxy {
   static int getAdviserCommand(int typeId, int lv) { return getLevelRow(typeId, lv).num("command"); }
   int getAdviserCommand(Id id) const;
 
-  Id getMaxConsu() const;                // the best who is free to lead a team; zero: none
-  double getAdviserFight(Id id) const;   // what he adds to each post of his team
+  Id getMaxConsu() const;               // the best who is free to lead a team; zero: none
+  double getAdviserFight(Id id) const;  // what he adds to each post of his team
   int getAdviserFirstnum(Id id) const;  // what he adds to its first-attack value
 
  private:

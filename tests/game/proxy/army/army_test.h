@@ -16,8 +16,7 @@ class ArmyTest : public CityTest {
     for (auto [kind, num] : soldiers) held.push_back({{"typeid", kind}, {"num", num}});
     Json login = Json::parse("{" + more + "}");
     login["soldierList"] = held;
-    if (!login.contains("buildingInfos"))
-      login["buildingInfos"] = {{{"buildingType", 1}, {"index", 1}, {"level", 20}}};
+    if (!login.contains("buildingInfos")) login["buildingInfos"] = {{{"buildingType", 1}, {"index", 1}, {"level", 20}}};
     login["actorInfo"]["attrInfos"] = {{{"typeid", Power::POWER_command}, {"value", command}},
                                        {{"typeid", Power::POWER_level}, {"value", 30}}};
     receive(20000, login.dump());

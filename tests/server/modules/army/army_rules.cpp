@@ -1,5 +1,10 @@
 #include "server/world.h"
 
-void addArmyRules([[maybe_unused]] World& world) {
+void addMarchRules(World& world);  // 8
+void addTeamRules(World& world);   // 4, 7
+
+void addArmyRules(World& world) {
   // A line for each.
+  addMarchRules(world);
+  addTeamRules(world);
 }

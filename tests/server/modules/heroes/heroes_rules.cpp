@@ -1,5 +1,10 @@
 #include "server/world.h"
 
-void addHeroesRules([[maybe_unused]] World& world) {
+void addHeroRules(World& world);    // 30
+void addTavernRules(World& world);  // 45
+
+void addHeroesRules(World& world) {
   // A line for each.
+  addHeroRules(world);
+  addTavernRules(world);
 }

@@ -1,5 +1,10 @@
 #include "server/world.h"
 
-void addWarRules([[maybe_unused]] World& world) {
+void addBattleRules(World& world);    // 5
+void addCampaignRules(World& world);  // 6
+
+void addWarRules(World& world) {
   // A line for each.
+  addBattleRules(world);
+  addCampaignRules(world);
 }

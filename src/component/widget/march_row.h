@@ -1,0 +1,43 @@
+// One of the player's marches as lists show it: where it goes, how far it has come, and what can be done with it. The
+// model of the list's rows is the layout style "marchRow":
+//
+//   rows(list, proxy<MarchProxy>().getSelfTaskTeamInfo(), &X::drawMarch);     // void drawMarch(MarchRow& row, ...)
+//   row.draw(team);   and every second   row.refresh();
+#pragma once
+#include "component/screen/basic_component.h"
+#include "game/proxy/army/march_proxy.h"
+
+class ProgressBar;
+class Sprite;
+class Text;
+
+class MarchRow : public BasicComponent {
+ public:
+  explicit MarchRow(Node& row) : BasicComponent(row) {}
+  void draw(const TaskTeamInfo& team);
+  void refresh();
+  const TaskTeamInfo& team() const { return team_; }
+
+  // For every place where a team can be called home: asks where something would be lost by it.
+  static void callHome(const TaskTeamInfo& team, const Handler<void()>& called = {});
+  static std::string stateOf(const TaskTeamInfo& team);  // 行军中; empty where nothing is to say
+
+ private:
+  void onSpeedUp();
+  void pay(int64_t gold);
+  void onBack() { callHome(team_); }
+  void onRetreat() { proxy<MarchProxy>().retreat(team_.id); }
+  bool canRetreat(int64_t left) const;
+
+  TaskTeamInfo team_;
+  Sprite& kind = find("kindImg");
+  Text& name = find("nameTxt");
+  Text& place = find("posTxt");
+  Node& progress = find("progress");
+  ProgressBar& bar = find("progress/bar");
+  Text& barTxt = find("progress/num");
+  Text& status = find("statusTxt");
+  Node& speedBtn = find("speedBtn");
+  Node& backBtn = find("backBtn");
+  Node& retreatBtn = find("retreatBtn");
+};

@@ -1,0 +1,58 @@
+// A team on its six posts, with the adviser's place ("teamBoard" of a layout, or any widget with "post1" to "post6",
+// "adviser" and "heroBtn"). Either to look at, or for the player to arrange: he draws posts onto each other, taps an
+// empty one to choose soldiers and a full one to send them away.
+//
+//   TeamBoard board{*this, find("board")};                       // in a panel
+//   board.onChange = handler(this, &X::showSums);
+//   board.show(proxy<TeamProxy>().getTeam(SavedTeam::DEFENCE));
+//   ... board.team().slots()
+#pragma once
+#include "component/screen/basic_component.h"
+#include "component/widget/i_drag.h"
+#include "game/proxy/army/soldier_proxy.h"
+
+class BasicPanel;
+
+class TeamBoard : public BasicComponent {
+ public:
+  TeamBoard(BasicPanel& host, Node& place);
+
+  // To arrange.
+  Handler<void()> onChange;           // after every change of the team
+  void show(const TeamSlots& slots);  // they walk in, post by post
+  void fill(Team::Best best);
+  void setWithoutHeroes(bool isWithout);
+  const Team& team() const { return team_; }
+  void askForPreset();
+
+  // To look at: a team out in the world, or another player's.
+  enum class Heroes { OWN, GUESTS };
+  void look(const TeamSlots& slots, Heroes heroes = Heroes::OWN);
+
+  bool facesRight = false;
+
+  Node& post(int number) const { return *posts_[size_t(number) - 1]; }
+
+ private:
+  void draw(int post, float enterAfter = -1);
+  void drawAll();
+  void drawAdviser(const TeamSlot* adviser);
+  void changed();
+
+  bool isOpen(int post);
+  void onPost(int post);
+  void onChosen(const SoldierInfo& soldiers);
+  void onSwap(const DragSwap& swap);
+  void onAdviser();
+  void changeAdviser(Id id);
+  void onHeroes();
+
+  BasicPanel& host_;
+  Team team_;
+  std::vector<Node*> posts_;  // by number: drawing them changes their places
+  Node& adviser_ = find("adviser");
+  IDrag drag_;
+  int chosen_ = 0;  // the post that soldiers are chosen for
+  bool isOurs_ = true, showsHeroes_ = false;
+  Heroes heroes_ = Heroes::OWN;
+};

@@ -1,0 +1,19 @@
+// What a team is worth and where it goes, on the style "teamFacts" of a layout. What isn't told leaves no gap.
+#pragma once
+#include <optional>
+#include <string>
+
+#include "game/proxy/army/fight_loss.h"
+
+class Node;
+
+struct TeamFacts {
+  int64_t fight = 0, men = 0, capacity = 0;
+  int firstAttack = 0;
+  std::string target = {};
+  std::optional<int64_t> load = {}, time = {}, food = {};  // time in seconds
+  std::string state = {};
+  std::optional<FightLoss> loss = {};
+
+  void write(Node& place) const;
+};

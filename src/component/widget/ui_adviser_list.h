@@ -1,0 +1,37 @@
+// Chooses the adviser who is to lead a team, among those who hold no office.
+//
+//   module().show<UIAdviserList>(AdviserAsk{handler(this, &X::onAdviser)});
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+
+class Sprite;
+
+struct AdviserAsk {
+  Handler<void(Id)> onChosen;
+};
+
+class UIAdviserList : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UIAdviserList";
+  explicit UIAdviserList(const PanelPlace& place);
+  void onShow(const AdviserAsk& ask);
+
+ private:
+  struct Item {
+    Node& root;
+    Sprite& head = root.find("headImg");
+    Text& name = root.find("nameTxt");
+    Node& stars = root.find("stars");
+    Text& command = root.find("commandTxt");
+    Text& info = root.find("infoTxt");
+    Node& choose = root.find("btn_ok");
+  };
+  void drawItem(Item& item, const AdviserInfo& adviser, int index);
+  void onChoose(Id id);
+  void onRecruit();
+
+  AdviserAsk ask_;
+  ListView& list = find("listView");
+  Node& nobody = find("nobody");
+};

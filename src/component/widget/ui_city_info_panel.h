@@ -1,0 +1,42 @@
+// Whom the player is about to fight and what he may win, on the style "cityInfo" of a layout. From here he goes on to
+// prepare his team, for a fight or for a sweep.
+//
+//   UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::CAMPAIGN};
+//   info.onGo = handler(this, &X::openSortie);
+//   info.updateData({.monsterGroup = ..., .star = 2, .rewards = {{reward, true}}});
+#pragma once
+#include "component/screen/basic_component.h"
+#include "game/game_power_config.h"
+
+class BasicPanel;
+
+class UICityInfoPanel : public BasicComponent {
+ public:
+  enum class Kind { CAMPAIGN, LEGION, BANDITS };  // only campaigns can be swept
+  struct Prize {
+    RewardItem item;
+    bool isCertain = false;
+  };
+  struct Info {
+    int monsterGroup = 0;
+    std::optional<int64_t> force = {};  // of what is left of it; none: the group's
+    std::optional<int> star = {};       // won there so far; none: it has none to win
+    std::vector<Prize> rewards = {};    // the first four are shown
+  };
+
+  UICityInfoPanel(BasicPanel& host, Node& place, Kind kind);
+  void updateData(const Info& info);
+  Handler<void()> onGo;  // TeamDetailProxy knows for what
+
+  // The items of FixRewardConfig rows, and of a row's `rewardshow`.
+  static std::vector<Prize> fixed(const std::vector<int>& rewards, bool isCertain);
+  static std::vector<Prize> listed(const std::vector<RewardItem>& rewards);
+
+ private:
+  void go(int way);
+  void onFight();
+  void onSweep();
+
+  Kind kind_;
+  int star_ = 0;
+};

@@ -1,0 +1,22 @@
+// Asks before an attack that ends the player's protection. He may turn the question off, here and in the settings.
+//
+//   if (UIFightDialogPanel::isOn()) module().show<UIFightDialogPanel>(handler(this, &X::attack));
+#pragma once
+#include "component/screen/basic_panel.h"
+
+class CheckBox;
+
+class UIFightDialogPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UIFightDialogPanel";
+  explicit UIFightDialogPanel(const PanelPlace& place);
+  static bool isOn();
+  void onShow(const Handler<void()>& confirmed);
+
+ private:
+  void onConfirm();
+  void onCancel() { hide(); }
+
+  Handler<void()> confirmed_;
+  CheckBox& off = find("checkBox");
+};

@@ -1,0 +1,37 @@
+// The player's four presets: keeps the team that he has arranged, and brings one back.
+//
+//   module().show<UISetTeamPanel>(PresetAsk{team.slots(), handler(this, &X::onPreset)});
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/army/team_proxy.h"
+#include "platform/scene/edit_box.h"
+
+struct PresetAsk {
+  TeamSlots team;
+  Handler<void(const TeamSlots&)> onRead;
+};
+
+class UISetTeamPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UISetTeamPanel";
+  explicit UISetTeamPanel(const PanelPlace& place);
+  void onShow(const PresetAsk& ask);
+
+ private:
+  struct Preset {
+    Node& root;
+    EditBox& name = root.find("nameBox");
+    Text& info = root.find("infoTxt");
+    Node& addBtn = root.find("addBtn");
+    Node& readBtn = root.find("readBtn");
+    Node& coverBtn = root.find("coverBtn");
+  };
+  void onName(int number);
+  void onSave(int number);
+  void save(int number);
+  void onRead(int number);
+  void onSaved() { hide(); }
+
+  PresetAsk ask_;
+  std::vector<Preset> presets = each<Preset>("preset", TeamProxy::presets);
+};

@@ -1,0 +1,54 @@
+#include "component/widget/ui_team_mess_panel.h"
+
+#include "component/screen/texture_manager.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/table_utils.h"
+#include "game/text_words.h"
+
+UITeamMessPanel::UITeamMessPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(335));
+  slider.onChange = handler(this, &UITeamMessPanel::onCount);
+  onTap(find("sureBtn"), &UITeamMessPanel::onSure);
+}
+
+void UITeamMessPanel::onShow(const SoldierAsk& ask) {
+  ask_ = ask;
+  list.jumpToTop();
+  if (!ask.free.empty()) choose(ask.free.front().typeid_);
+}
+
+void UITeamMessPanel::choose(int typeId) {
+  auto kind = std::ranges::find(ask_.free, typeId, &SoldierInfo::typeid_);
+  choice_ = {typeId, 0};
+  slider.setEnterCount(std::min(kind->num, ask_.cap));
+  refresh();
+}
+void UITeamMessPanel::onCount(int count) {
+  choice_.num = count;
+  useCount.setText(std::to_string(count));
+  refresh();
+}
+
+void UITeamMessPanel::refresh() { rows(list, TableUtils::splitData(ask_.free, 3), &UITeamMessPanel::drawLine); }
+void UITeamMessPanel::drawLine(Line& line, const std::vector<SoldierInfo>& kinds, int) {
+  for (size_t i = 0; i < std::size(line.cells); ++i) {
+    Cell& cell = line.cells[i];
+    cell.root.setVisible(i < kinds.size());
+    if (i >= kinds.size()) continue;
+    auto [typeId, num] = kinds[i];
+    bool isChosen = typeId == choice_.typeid_;
+    Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
+    TextureManager::onUpdateSoldierImg(cell.person, typeId);
+    cell.name.setText(std::string(kind.text("name")));
+    cell.name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
+    cell.rest.setText(std::to_string(isChosen ? num - choice_.num : num));
+    cell.chosen.setVisible(isChosen);
+    onTap(cell.root, &UITeamMessPanel::choose, typeId);
+  }
+}
+
+void UITeamMessPanel::onSure() {
+  hide();
+  ask_.onChosen(choice_);
+}

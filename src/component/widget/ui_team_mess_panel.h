@@ -1,0 +1,46 @@
+// Chooses who is to stand on an empty post of a team: a kind of soldier, and how many of it.
+//
+//   module().show<UITeamMessPanel>(SoldierAsk{free, cap, handler(this, &X::onChosen)});
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/ui_move_btn.h"
+#include "game/proxy/army/soldier_proxy.h"
+
+class Sprite;
+
+struct SoldierAsk {
+  std::vector<SoldierInfo> free;
+  int cap = 0;  // men that the post holds
+  Handler<void(const SoldierInfo&)> onChosen = {};
+};
+
+class UITeamMessPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UITeamMessPanel";
+  explicit UITeamMessPanel(const PanelPlace& place);
+  void onShow(const SoldierAsk& ask);
+
+ private:
+  struct Cell {
+    Node& root;
+    Sprite& person = root.find("person");
+    Text& name = root.find("nameTxt");
+    Text& rest = root.find("restTxt");
+    Node& chosen = root.find("selectImg");
+  };
+  struct Line {
+    Node& root;
+    Cell cells[3] = {{root.find("cell1")}, {root.find("cell2")}, {root.find("cell3")}};
+  };
+  void refresh();
+  void drawLine(Line& line, const std::vector<SoldierInfo>& kinds, int index);
+  void choose(int typeId);
+  void onCount(int count);
+  void onSure();
+
+  SoldierAsk ask_;
+  SoldierInfo choice_;
+  ListView& list = find("listView");
+  Text& useCount = find("useCount");
+  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
+};

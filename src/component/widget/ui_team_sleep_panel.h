@@ -1,0 +1,52 @@
+// A sweep: the fight of a stage that was won before, again and again without being watched, up to ten times. One run
+// follows the other as long as the server allows it and the player doesn't pause.
+//
+//   module().show<UITeamSleepPanel>(FightRequest{.type = BattleType::level, .id = stage, .infos = team});
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/war/dungeon_proxy.h"
+#include "game/proxy/war/team_detail_proxy.h"
+
+class UITeamSleepPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UITeamSleepPanel";
+  explicit UITeamSleepPanel(const PanelPlace& place);
+  void onShow(const FightRequest& run);
+
+ private:
+  static constexpr int most = 10;
+  enum class State { RUNNING, PAUSED, STOPPED, DONE };
+  enum Stop { NO_ENERGY = 1, NO_SILVER, NO_SOLDIERS, NO_TIMES, BAG_FULL = 7 };  // as the server says it
+  struct Result {
+    Node& root;
+    Text& title = root.find("titleTxt");
+    Node& loading = root.find("loading");
+    Node& content = root.find("content");
+    Text& losses = root.find("content/lossTxt");
+  };
+
+  void onHideHandler() override;
+  void next();
+  void onResult(const SweepResult* result);
+  void addResult(const SweepResult& result);
+  void countDown();
+  void reveal();
+  void setState(State state);
+  void onControl();
+  void goOn();
+  void onEnergyBought();
+  void onTimes(const ChallengeTimesAnswer& answer);
+  void buyTimes(int price);
+
+  FightRequest run_;
+  State state_ = State::DONE;
+  int runs_ = 0;
+  int stop_ = 0;             // why it can't go on; 0: it can
+  bool isAsked_ = false;     // a run is on its way: the next one waits for its answer
+  bool isOutdated_ = false;  // that answer belongs to an earlier sweep
+  int seconds_ = 0;          // of the countdown to a result
+  Result* last_ = nullptr;
+  ListView& list = find("listView");
+  Text& moneyTxt = find("curMoney");
+  Text& timeTxt = find("timeTxt");
+};

@@ -1,0 +1,32 @@
+#include "component/widget/ui_war_book_fight.h"
+
+#include "component/screen/texture_manager.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/war/battle_proxy.h"
+
+void UIWarBookFight::updateUI(const Info& info) {
+  static constexpr const char* formations[] = {"QiDao", "DaoQiang", "QiangGong"};
+  static constexpr const char* skillIcons[] = {"XuanYun", "XiXue", "FanShang", "QuSan", "HuiXue", "RanShao"};
+  auto named = [](const char* before, const auto& names, int number) {
+    return before + std::string(names[size_t(std::clamp(number, 1, int(std::size(names)))) - 1]) + ".png";
+  };
+  root.setVisible(true);
+  const auto& rules = BattleProxy::getFirstAtkArr();
+  firstAtk.setVisible(info.isShowFirstAtkUI);
+  if (info.sequenceIcon <= int(rules.size()))
+    firstAtk.setText(std::string(rules[size_t(std::max(1, info.sequenceIcon)) - 1]));
+
+  Row book = ConfigDataManager::find(ConfigData::WarBookFightConfig, info.warBookFightId);
+  formation.setVisible(bool(book));
+  for (size_t i = 0; i < std::size(skills); ++i) {
+    Skill& skill = skills[i];
+    skill.root.setVisible(bool(book));
+    if (!book) continue;
+    std::string column = "skill" + std::to_string(i + 1);
+    TextureManager::updateImageView(skill.icon,
+                                    named("images/newGui1/IconShuXing", skillIcons, book.num(column + "Icon")));
+    skill.name.setText(std::string(book.text(column + "Name")));
+    skill.level.setText(std::to_string(info.skillLevel[i]) + "级");
+  }
+  if (book) TextureManager::updateImageView(formation, named("images/newGui1/TxtZhen", formations, book.num("icon")));
+}

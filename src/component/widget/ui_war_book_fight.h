@@ -1,0 +1,35 @@
+// The war book of one side: the formation that its mix of arms earns, with the two skills that come with it, and who
+// strikes first. On the place "warBook" of a layout.
+//
+//   UIWarBookFight::on(row.warBook).updateUI({.warBookFightId = 2, .skillLevel = {3, 1}});
+#pragma once
+#include <array>
+
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+class UIWarBookFight {
+ public:
+  struct Info {
+    int warBookFightId = 0;  // WarBookFightConfig; 0: the side has none
+    std::array<int, 2> skillLevel = {};
+    int sequenceIcon = 0;  // who strikes first, from 1 on
+    bool isShowFirstAtkUI = false;
+  };
+  static UIWarBookFight& on(Node& place) { return place.as<UIWarBookFight>(); }
+  void updateUI(const Info& info);
+
+  explicit UIWarBookFight(Node& place) : root(place) {}  // by on()
+
+ private:
+  struct Skill {
+    Node& root;
+    Sprite& icon = root.find("icon");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("levelTxt");
+  };
+  Node& root;
+  Text& firstAtk = root.find("labFirstAtk");
+  Sprite& formation = root.find("imgZhen");
+  Skill skills[2] = {{root.find("skill1")}, {root.find("skill2")}};
+};

@@ -1,0 +1,16 @@
+// How far the player has developed what makes him strong, measured against his level.
+#pragma once
+#include <string>
+
+class Strength {
+ public:
+  // The measures of FightvalueConfig, by their `type`. In percent, at most 100.
+  enum Measure { COMMAND = 1, SKILLS = 2, SCIENCE = 8, MAIN_TROOPS = 9, PROSPERITY = 11 };
+  static double percent(int measure);  // of one that isn't measured here: 0
+
+  struct Soldiers {
+    int typeId = 0, num = 0, most = 0;  // most: that a whole team holds
+    std::string name = {};
+  };
+  static Soldiers strongest();  // that the barracks can train now; none with an empty name
+};

@@ -1,0 +1,118 @@
+#include "game/proxy/war/battle_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "framework/timer_manager.h"
+#include "game/battle_type.h"
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/local_db_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/dungeon_proxy.h"
+
+namespace {
+
+struct BattleId {
+  int64_t id = 0;
+  FIELDS(id)
+};
+struct LegionHallRequest {
+  int opt = 0;
+  FIELDS(opt)
+};
+struct LegionFightRequest {
+  int64_t id = 0;
+  std::vector<TeamSlot> infos;
+  int saveTraffic = 0;
+  FIELDS(id, infos, saveTraffic)
+};
+
+std::string switchKey(int type, int adventure) {
+  std::string key = std::string(GameConfig::isAutoBattle) + std::to_string(type);
+  return type == BattleType::explore ? key + std::to_string(adventure) : key;
+}
+std::string switchKey(int type) {
+  int adventure = type == BattleType::explore ? proxy<DungeonProxy>().getCurrType().id : 0;
+  return switchKey(type, ConfigDataManager::find(ConfigData::AdventureConfig, adventure).num("type"));
+}
+
+}  // namespace
+
+BattleProxy::BattleProxy() {
+  onNet<50000>(&BattleProxy::onReport);
+  onNet<50001>([](const BattleEndAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_END, answer); });
+}
+
+void BattleProxy::beforeInitSyncData() {
+  auto switchOff = [](const std::string& key) {
+    if (LocalDBManager::getValueForKey(key) == "yes") LocalDBManager::setValueForKey(key, "no");
+  };
+  for (Row kind : ConfigDataManager::table(ConfigData::FightControlConfig))
+    switchOff(switchKey(kind.num("fighttype"), 0));
+  for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig))
+    switchOff(switchKey(BattleType::explore, adventure.num("type")));
+  if (!GameUi::current().isModuleShow(Modules::BattleModule.name)) shown_.reset();
+  waiting_.clear();
+}
+
+void BattleProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  shown_.reset(), held_.reset();
+  waiting_.clear();
+  bossAttacked_ = false, accelerates_ = true;
+}
+
+bool BattleProxy::isAutoBattle(int type) { return LocalDBManager::getValueForKey(switchKey(type)) == "yes"; }
+void BattleProxy::setAutoBattle(int type, bool on) {
+  LocalDBManager::setValueForKey(switchKey(type), on ? "yes" : "no");
+}
+
+void BattleProxy::startBattleReq(FightRequest request) const {
+  request.saveTraffic = isAutoBattle(request.type);
+  if (request.type == BattleType::legion)
+    return send<270002>(LegionFightRequest{request.id, request.infos, request.saveTraffic});
+  if (request.type == BattleType::arena) request.infos.clear();  // the server has that team already
+  send<50000>(request);
+}
+
+void BattleProxy::onReport(const BattleReport& report) {
+  if (report.rc < 0) return MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_REFUSED);
+  auto kept = std::make_shared<const BattleReport>(report);
+  if (bossAttacked_ && report.battle.type == BattleType::world_boss)
+    held_ = kept;
+  else
+    show(kept);
+  if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion()) send<220007>(LegionHallRequest{});
+}
+
+void BattleProxy::show(const std::shared_ptr<const BattleReport>& report) {
+  if (GameUi::current().isModuleShow(Modules::BattleModule.name)) return waiting_.push_back(report);
+  shown_ = report;
+  GameUi::current().openModule(Modules::BattleModule, {report});
+}
+void BattleProxy::showWaiting() {
+  if (waiting_.empty()) return;
+  auto next = waiting_.front();
+  waiting_.pop_front();
+  show(next);
+}
+
+void BattleProxy::getWorldBossBattle() {
+  bossAttacked_ = false;
+  if (auto report = std::exchange(held_, {})) show(report);
+}
+
+void BattleProxy::onBattleClosed(const BattleReport& shown) {
+  if (shown.hasResult()) send<50001>(BattleId{shown.battle.id});
+  if (!waiting_.empty()) TimerManager::addOnce(0, handler(this, &BattleProxy::showWaiting));
+}
+
+void BattleProxy::replay(int64_t battleId) {
+  if (!shown_ || shown_->battle.id != battleId) return;
+  waiting_.push_front(shown_);
+  GameUi::current().closeModule({std::string(Modules::BattleModule.name)});
+}
+
+const std::array<std::string_view, 5>& BattleProxy::getFirstAtkArr() {
+  static constexpr std::array<std::string_view, 5> all = {"前排先手", "后排先手", "上列先手", "中列先手", "下列先手"};
+  return all;
+}

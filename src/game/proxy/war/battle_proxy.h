@@ -1,0 +1,81 @@
+// Fights: asks for them, and shows those that the server reports, one after the other.
+//
+//   proxy<BattleProxy>().startBattleReq({.type = BattleType::level, .id = 1111, .infos = team});
+#pragma once
+#include <array>
+#include <deque>
+#include <memory>
+
+#include "game/modules.h"
+#include "game/proxy/army/team_slot.h"
+#include "game/proxy/basic_proxy.h"
+#include "game/proxy/war/battle_report.h"
+
+struct FightRequest {
+  struct Extra {
+    int subtype = 0;  // of the kind of fight, as in FightControlConfig
+    FIELDS(subtype)
+  };
+  int type = 0;    // BattleType
+  int64_t id = 0;  // of the enemy: a stage, an event
+  std::vector<TeamSlot> infos = {};
+  int saveTraffic = 0;  // filled in by the proxy
+  std::optional<Extra> extra = {};
+  FIELDS(type, id, infos, saveTraffic, extra)
+};
+
+struct BattleOpen {  // what the battle screen is opened with
+  std::shared_ptr<const BattleReport> battleData;
+};
+
+struct BattleEndAnswer {
+  int rs = 0;
+  int64_t id = 0;
+  FIELDS(rs, id)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<BattleEndAnswer> PROXY_BATTLE_END{"proxy_battle_end"};  // the server knows that it was seen
+inline constexpr ProxyEvent<> PROXY_BATTLE_REFUSED{"proxy_battle_refused"};         // there is nothing to wait for
+}  // namespace AppEvent
+
+class BattleProxy final : public BasicProxy {
+ public:
+  BattleProxy();
+  void beforeInitSyncData() override;
+  void resetAttr() override;
+
+  void startBattleReq(FightRequest request) const;
+
+  // The attack on the world boss is seen on his own screen first: its report waits until that asks for it.
+  void startWorldBossAttack() { bossAttacked_ = true; }
+  void getWorldBossBattle();
+
+  // By the battle screen: the report that it showed can be shown again, and the next one may follow.
+  void onBattleClosed(const BattleReport& shown);
+  void replay(int64_t battleId);
+
+  // The report that is or was shown last; none after a login.
+  const std::shared_ptr<const BattleReport>& getCurBattle() const { return shown_; }
+
+  // Whether battles run faster.
+  bool isAaccelerate() const { return accelerates_; }
+  void setAaccelerate(bool on) { accelerates_ = on; }
+
+  // Whether the player skips the fights of a kind: a switch for each, and of adventures for each of them, until the next
+  // login.
+  static bool isAutoBattle(int type);
+  static void setAutoBattle(int type, bool on);
+
+  // Who strikes first, by the number that war books name from 1 on.
+  static const std::array<std::string_view, 5>& getFirstAtkArr();
+
+ private:
+  void onReport(const BattleReport& report);
+  void show(const std::shared_ptr<const BattleReport>& report);
+  void showWaiting();
+
+  std::shared_ptr<const BattleReport> shown_, held_;
+  std::deque<std::shared_ptr<const BattleReport>> waiting_;  // while the battle screen is open
+  bool bossAttacked_ = false, accelerates_ = true;
+};

@@ -1,0 +1,106 @@
+// A fight as the server tells it, to the last blow. Nothing of it is worked out by the client.
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "framework/id.h"
+#include "game/game_power_config.h"
+#include "platform/core/fields.h"
+
+// Places on the field: 11 to 16 the troops on the left, 21 to 26 those on the right, 19 and 29 the advisers.
+struct BattleBuff {
+  int id = 0;         // BuffConfig
+  int lastRound = 0;  // above 0: it lasts; else it ends
+  FIELDS(id, lastRound)
+};
+struct BattlePuppet {
+  struct Attr {
+    int index = 0;
+    int64_t hp = 0;
+    int num = 0;  // soldiers; 0: nobody stands there
+    std::string name;
+    int modelList = 0;  // ModelGroConfig
+    int heroId = 0, star = 0;
+    std::vector<BattleBuff> buffs;  // that he has from the start
+    FIELDS(index, hp, num, name, modelList, heroId, star, buffs)
+  };
+  Attr attr;
+  FIELDS(attr)
+};
+
+enum class HurtType : int { NormalHurt = 1, CritHurt, DodgeHurt, RefrainHurt, AddHpHurt };
+
+struct BattleBlood {
+  HurtType state = HurtType::NormalHurt;
+  int64_t delta = 0;  // what it takes; below 0 it heals
+  FIELDS(state, delta)
+};
+struct BattleTarget {
+  int index = 0, num = 0;  // soldiers left
+  std::vector<BattleBlood> bloods;
+  FIELDS(index, num, bloods)
+};
+struct RoleBuffs {
+  struct Change {
+    static constexpr int HP = 2;
+    int key = 0;
+    int64_t value = 0, delta = 0;  // delta below 0 is a loss
+    int num = 0;                   // soldiers left
+    FIELDS(key, value, delta, num)
+  };
+  int index = 0;
+  std::vector<BattleBuff> buffs;
+  std::vector<Change> attrMaps;
+  FIELDS(index, buffs, attrMaps)
+};
+struct BattleRound {
+  int index = 0;
+  int skillId = 0;  // FightShowConfig; 0: he does nothing
+  std::vector<BattleTarget> targets;
+  std::vector<RoleBuffs> startRoleBuffs, hitRoleBuffs, endRoleBuffs;
+  FIELDS(index, skillId, targets, startRoleBuffs, hitRoleBuffs, endRoleBuffs)
+};
+
+struct WarBookFight {
+  int talentActivateId = 0;  // WarBookSequence
+  int warBookFightId = 0;    // WarBookFightConfig
+  int skillLevel1 = 0, skillLevel2 = 0;
+  FIELDS(talentActivateId, warBookFightId, skillLevel1, skillLevel2)
+};
+
+struct BattleRecord {
+  int64_t id = 0;
+  int type = 0;  // BattleType
+  int bgIcon = 0;
+  std::string leftName, rightName;
+  int firstL = 0, firstR = 0;  // first-attack values
+  int headIconL = 0, headIconR = 0;
+  Id headIdL, headIdR;
+  std::optional<WarBookFight> warBookFightL, warBookFightR;
+  int totalSoldierNum = 0, loseSoldierPercent = 0, dodgePercent = 0, critPercent = 0;
+  struct Reward {
+    int star = 0;
+    std::vector<RewardItem> rewardInfo;
+    FIELDS(star, rewardInfo)
+  } reward;
+  std::vector<BattlePuppet> puppets;
+  std::vector<BattleRound> rounds;
+  FIELDS(id, type, bgIcon, leftName, rightName, firstL, firstR, headIconL, headIconR, headIdL, headIdR, warBookFightL,
+         warBookFightR, totalSoldierNum, loseSoldierPercent, dodgePercent, critPercent, reward, puppets, rounds)
+};
+
+struct BattleReport {
+  enum Result { LEFT_WON = 0, RIGHT_WON = 1 };  // others are only watched: no result, nothing to confirm
+  int rc = 0;
+  int saveTraffic = 0;  // 1: the player doesn't want to watch
+  int failed = 0;
+  int64_t damage = 0;
+  int type = 0;  // of the request
+  BattleRecord battle = {};
+  FIELDS(rc, saveTraffic, failed, damage, type, battle)
+
+  bool hasResult() const { return rc == LEFT_WON || rc == RIGHT_WON; }
+  bool isWatched() const { return saveTraffic != 1 || !hasResult(); }
+};

@@ -1,0 +1,185 @@
+#include "game/proxy/war/dungeon_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+
+namespace {
+
+struct DungeonSnapshot {
+  DungeonListInfo dungeonInfos;
+  FIELDS(dungeonInfos)
+};
+struct DungeonId {
+  int id = 0;
+  FIELDS(id)
+};
+struct BoxRequest {
+  int boxNum = 0, dungeoId = 0;
+  FIELDS(boxNum, dungeoId)
+};
+
+template <class T>
+void replace(std::vector<T>& all, const T& info) {
+  auto same = std::ranges::find(all, info.id, &T::id);
+  if (same == all.end())
+    all.push_back(info);
+  else
+    *same = info;
+}
+
+template <class T>
+void forward(const ProxyEvent<T>& event, const T& answer) {
+  MsgCenter::sendNotification(event, answer);
+}
+
+}  // namespace
+
+struct DungeonProxy::ListChange {
+  int rs = 0, type = 0, isPassAll = 0;
+  std::optional<DungeonChapterInfo> dungeoInfos;
+  std::optional<DungeonExploreInfo> dungeoExplore;
+  FIELDS(rs, type, isPassAll, dungeoInfos, dungeoExplore)
+};
+struct DungeonProxy::NewDay {
+  struct Times {
+    int id = 0, times = 0;
+    FIELDS(id, times)
+  };
+  int rs = 0;
+  std::vector<Times> info;
+  FIELDS(rs, info)
+};
+
+DungeonProxy::DungeonProxy() {
+  proxy<RedPointProxy>().count(RedPointType::DUNGEON, handler(this, &DungeonProxy::timesLeft));
+  onNet<60001>(&DungeonProxy::onDetail);
+  onNet<60006>(&DungeonProxy::onListChange);
+  onNet<60106>(&DungeonProxy::onNewDay);
+  onNet<60003>([](const BoxAnswer& answer) { forward(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, answer); });
+  onNet<60004>([](const ChallengeTimesAnswer& answer) { forward(AppEvent::PROXY_DUNGEON_BUY_TIMES, answer); });
+  onNet<60104>([](const ResultAnswer& push) { forward(AppEvent::PROXY_DUNGEON_FIRST_PASS, push); });
+}
+
+void DungeonProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  details_.clear();
+  subBattleType_ = 0;
+  store(fromSnapshot<DungeonSnapshot>(snapshot).dungeonInfos);
+  if (target_.id != 0) getDungeon(target_.id);
+}
+void DungeonProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  details_.clear();
+  subBattleType_ = 0;
+}
+
+void DungeonProxy::store(DungeonListInfo list) {
+  std::ranges::sort(list.dungeoInfos, std::greater(), &DungeonChapterInfo::id);
+  list_ = std::move(list);
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE);
+}
+
+// ---- what is known
+
+bool DungeonProxy::isDungeonOpen(int chapter) const {
+  return std::ranges::find(list_.dungeoInfos, chapter, &DungeonChapterInfo::id) != list_.dungeoInfos.end();
+}
+int DungeonProxy::getDungeonOpenNum(int chapter) const {
+  auto found = std::ranges::find(list_.dungeoInfos, chapter, &DungeonChapterInfo::id);
+  return found == list_.dungeoInfos.end() ? 1 : found->len;
+}
+int DungeonProxy::getTimesById(int adventure) const {
+  int needed = ConfigDataManager::find(ConfigData::AdventureConfig, adventure).num("level");
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < needed) return 0;
+  auto found = std::ranges::find(list_.dungeoExplore, adventure, &DungeonExploreInfo::id);
+  return found == list_.dungeoExplore.end() ? 0 : found->count;
+}
+const DungeonExploreInfo* DungeonProxy::getExploreInfoByID(int place) const {
+  bool isThere = place >= 1 && place <= int(list_.dungeoExplore.size());
+  return isThere ? &list_.dungeoExplore[size_t(place) - 1] : nullptr;
+}
+std::optional<int> DungeonProxy::getWhichPosByType(int type, int dungeon) const {
+  auto fromTheEnd = [dungeon](const auto& all) -> std::optional<int> {
+    for (size_t i = 0; i < all.size(); ++i)
+      if (all[i].id == dungeon) return int(all.size() - i);
+    return {};
+  };
+  return type == DungeonTarget::CHAPTER ? fromTheEnd(list_.dungeoInfos) : fromTheEnd(list_.dungeoExplore);
+}
+const DungeonDetailInfo* DungeonProxy::getDungeonById(int dungeon) const {
+  auto found = details_.find(dungeon);
+  return found == details_.end() ? nullptr : &found->second;
+}
+void DungeonProxy::updateOnedungeonInfoById(int dungeon, DungeonDetailInfo info) {
+  info.dungeoId = dungeon;
+  details_[dungeon] = std::move(info);
+}
+
+// ---- what the server says
+
+void DungeonProxy::onDetail(const DungeonDetailInfo& info) {
+  if (info.rs != 0) return;
+  details_[info.dungeoId] = info;
+  forward(AppEvent::PROXY_DUNGEON_GET_INFOS, info);
+}
+
+int DungeonProxy::timesLeft() const {
+  int64_t sum = 0;
+  for (const DungeonExploreInfo& adventure : list_.dungeoExplore) sum += std::max(0, getTimesById(adventure.id));
+  return badgeNumber(sum);
+}
+
+void DungeonProxy::onListChange(const ListChange& change) {
+  if (change.rs == 0) {
+    DungeonListInfo list = list_;
+    list.isPassAll = change.isPassAll;
+    if (change.type == DungeonTarget::CHAPTER && change.dungeoInfos) replace(list.dungeoInfos, *change.dungeoInfos);
+    if (change.type != DungeonTarget::CHAPTER && change.dungeoExplore)
+      replace(list.dungeoExplore, *change.dungeoExplore);
+    store(std::move(list));
+  }
+  proxy<RedPointProxy>().check(RedPointType::DUNGEON);
+  if (!change.dungeoExplore) return;
+  auto known = details_.find(change.dungeoExplore->id);
+  if (known == details_.end()) return;
+  DungeonDetailInfo& detail = known->second;
+  const DungeonExploreInfo& now = *change.dungeoExplore;
+  detail.times = now.count, detail.timesTotal = now.totalCount;
+  detail.star = now.star, detail.totalStar = now.totalStar;
+  forward(AppEvent::PROXY_DUNGEON_GET_INFOS, detail);
+}
+
+void DungeonProxy::resetCountSyncData() { send<60106>(); }
+void DungeonProxy::onNewDay(const NewDay& day) {
+  if (day.rs != 0) return;
+  for (const auto& [id, times] : day.info) {
+    if (auto known = details_.find(id); known != details_.end()) {
+      known->second.times = times;
+      forward(AppEvent::PROXY_DUNGEON_RESET_DATA, times);
+    }
+    for (DungeonExploreInfo& adventure : list_.dungeoExplore)
+      if (adventure.id == id && adventure.count != DungeonExploreInfo::ALWAYS) adventure.count = times;
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE);
+  proxy<RedPointProxy>().check(RedPointType::DUNGEON);
+}
+
+// ---- requests
+
+void DungeonProxy::getDungeon(int dungeon) const { send<60001>(DungeonId{dungeon}); }
+void DungeonProxy::takeBox(int box, int dungeon) const { send<60003>(BoxRequest{box, dungeon}); }
+
+void DungeonProxy::onExterInstanceSender(int place) {
+  const DungeonExploreInfo* adventure = getExploreInfoByID(place);
+  if (adventure)
+    setCurrType(adventure->id, DungeonTarget::ADVENTURE);
+  else if (!list_.dungeoInfos.empty())
+    setCurrType(list_.dungeoInfos.front().id, DungeonTarget::CHAPTER);
+  else
+    return;
+  GameUi::current().closeModule({std::string(Modules::DungeonModule.name)});
+  GameUi::current().openModule({.moduleName = std::string(Modules::DungeonModule.name), .isPerLoad = true});
+}

@@ -1,0 +1,119 @@
+// The campaign: its chapters and the adventures beside it as the server lists them, the details that screens have asked
+// for, and what the player is about to fight for.
+//
+//   proxy<DungeonProxy>().setCurrType(101, DungeonTarget::CHAPTER);
+//   auto map = proxy<DungeonProxy>().getDungeonById(101);         // none yet: getDungeon(101), PROXY_DUNGEON_GET_INFOS
+#pragma once
+#include <memory>
+
+#include "game/proxy/basic_proxy.h"
+
+struct DungeonChapterInfo {
+  int id = 0, len = 0;  // len: its open stages
+  int star = 0, totalStar = 0, haveBox = 0;
+  FIELDS(id, len, star, totalStar, haveBox)
+};
+struct DungeonExploreInfo {
+  static constexpr int ALWAYS = -1;                                             // a count that no new day changes
+  int id = 0, count = 0, totalCount = 0, star = 0, totalStar = 0, haveBox = 0;  // count: times left today
+  FIELDS(id, count, totalCount, star, totalStar, haveBox)
+};
+struct DungeonListInfo {
+  std::vector<DungeonChapterInfo> dungeoInfos;    // the newest first
+  std::vector<DungeonExploreInfo> dungeoExplore;  // adventure n on place n
+  int isPassAll = 0;
+  FIELDS(dungeoInfos, dungeoExplore, isPassAll)
+};
+
+struct DungeonDetailInfo {
+  struct Stage {
+    int id = 0, star = 0;
+    FIELDS(id, star)
+  };
+  int rs = 0, dungeoId = 0;
+  std::vector<Stage> eventInfo;  // the open ones
+  int star = 0, totalStar = 0, times = 0, timesTotal = 0;
+  std::vector<int> boxes;  // that can be taken
+  FIELDS(rs, dungeoId, eventInfo, star, totalStar, times, timesTotal, boxes)
+};
+
+struct BoxAnswer {
+  int rs = 0;
+  std::vector<int> boxes;
+  FIELDS(rs, boxes)
+};
+struct ChallengeTimes {  // more of them for a dungeon
+  static constexpr int ASK = 1, BUY = 2;
+  int type = 0, dungeoId = 0;
+  FIELDS(type, dungeoId)
+};
+struct ChallengeTimesAnswer {
+  int rs = 0, type = 0, dungeoId = 0, money = 0, advanceTimes = 0;  // the price, or the times after buying
+  FIELDS(rs, type, dungeoId, money, advanceTimes)
+};
+
+struct DungeonTarget {
+  static constexpr int CHAPTER = 1, ADVENTURE = 2;  // or a BattleType
+  int type = 0, id = 0;
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_DUNGEON_LIST_INFO_UPDATE{"proxy_dungeon_list_info_update"};
+inline constexpr ProxyEvent<DungeonDetailInfo> PROXY_DUNGEON_GET_INFOS{"proxy_dungeon_get_infos"};
+inline constexpr ProxyEvent<int> PROXY_DUNGEON_RESET_DATA{"proxy_dungeon_reset_data"};  // the times of a new day
+inline constexpr ProxyEvent<BoxAnswer> PROXY_DUNGEON_GET_BOXREWARD{"proxy_dungeon_get_boxreward"};
+inline constexpr ProxyEvent<ChallengeTimesAnswer> PROXY_DUNGEON_BUY_TIMES{"proxy_dungeon_buy_times"};
+inline constexpr ProxyEvent<ResultAnswer> PROXY_DUNGEON_FIRST_PASS{"proxy_dungeon_first_pass"};
+}  // namespace AppEvent
+
+class DungeonProxy final : public BasicProxy {
+ public:
+  DungeonProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+  void resetCountSyncData() override;
+
+  const DungeonListInfo& getDungeonListInfo() const { return list_; }
+  bool isDungeonOpen(int chapter) const;
+  int getDungeonOpenNum(int chapter) const;                           // of its stages
+  int getTimesById(int adventure) const;                              // left today; 0 below its level
+  const DungeonExploreInfo* getExploreInfoByID(int place) const;      // null when there is none
+  std::optional<int> getWhichPosByType(int type, int dungeon) const;  // a chapter's number, from the oldest on
+
+  const DungeonDetailInfo* getDungeonById(int dungeon) const;  // null until it was asked for
+  void updateOnedungeonInfoById(int dungeon, DungeonDetailInfo info);
+
+  // What is to be fought for, set by whoever opens a fight and read by the sortie and by the battle.
+  DungeonTarget getCurrType() const { return target_; }
+  void setCurrType(int id, int type) { target_ = {type, id}; }
+  int getCurrCityType() const { return stage_; }
+  void setCurrCityType(int stage) { stage_ = stage; }
+  int getCurrentTimes() const { return times_; }  // as the screens show them: for a chapter its energy
+  void setCurrentTimes(int times) { times_ = times; }
+  int getExploreIndex() const { return adventure_; }  // picked on the map of the region
+  void setExploreIndex(int adventure) { adventure_ = adventure; }
+  int getSubBattleType() const { return subBattleType_; }  // of the next fight in an adventure
+  void setSubBattleType(int type) { subBattleType_ = type; }
+
+  // Opens the campaign from elsewhere: on the newest chapter, or on the adventure of that place.
+  void onExterInstanceSender(int place);
+
+  // Requests.
+  void getDungeon(int dungeon) const;
+  void takeBox(int box, int dungeon) const;
+  void buyTimes(const ChallengeTimes& request) const { send<60004>(request); }
+
+ private:
+  struct ListChange;
+  struct NewDay;
+  void store(DungeonListInfo list);
+  int timesLeft() const;  // of all adventures
+  void onDetail(const DungeonDetailInfo& info);
+  void onListChange(const ListChange& change);
+  void onNewDay(const NewDay& day);
+
+  DungeonListInfo list_;
+  std::map<int, DungeonDetailInfo> details_;
+  DungeonTarget target_;
+  int stage_ = 0, times_ = 0, adventure_ = 0, subBattleType_ = 0;
+};

@@ -1,0 +1,57 @@
+// What stands between the sortie panel and the fight: the server has to approve it first. Also the runs of a sweep.
+#pragma once
+#include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
+
+// The screen that the sortie was opened from. All of it may be left out but isVisible.
+struct SortieHost {
+  Handler<bool()> isVisible;
+  Handler<void(const Handler<void()>&)> onFightCallback = {};  // shows its own attack, then calls; else at once
+  Handler<void()> onCloseCallback = {};                        // closes the sortie
+};
+
+struct SweepResult {
+  struct Cost {
+    int typeid_ = 0, num = 0;
+    FIELDS(typeid_, num)
+  };
+  int rs = 0;
+  std::vector<SoldierInfo> soldierInfo;  // counts now held
+  int continue_ = 0;                     // whether another run may follow
+  std::vector<RewardItem> rewards;
+  int64_t costTael = 0;
+  std::vector<Cost> costInfos;  // soldiers that were lost
+  FIELDS(rs, soldierInfo, continue_, rewards, costTael, costInfos)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<int> PROXY_TILI_UPDATE{"proxy_tili_update"};  // energy or times left, after a run
+}
+
+class TeamDetailProxy final : public BasicProxy {
+ public:
+  static constexpr int FIGHT = 1, SWEEP = 2;  // what the sortie panel was opened for
+
+  TeamDetailProxy();
+  void setEnterTeamDetailType(int type) { enterType_ = type; }
+  int getEnterTeamDetailType() const { return enterType_; }
+
+  // Asks for the fight. When it is approved and its screen is still there, it begins, and the sortie closes.
+  void askToFight(const FightRequest& request, const SortieHost& host);
+
+  // Each result goes to the panel of the sweep; a run that failed gives none.
+  void setSleepPanel(const Handler<void(const SweepResult*)>& panel) { sweeper_ = panel; }
+  void sweep(const FightRequest& run) const;
+
+  void buyChallengeTimes(int type) const;  // ChallengeTimes, for the current dungeon
+
+ private:
+  void onApproved(const ResultAnswer& answer);
+  void start() const { proxy<BattleProxy>().startBattleReq(request_); }
+  void onSwept(const SweepResult& result);
+
+  FightRequest request_;
+  SortieHost host_;
+  Handler<void(const SweepResult*)> sweeper_;
+  int enterType_ = FIGHT;
+};

@@ -1,0 +1,86 @@
+#include "modules/army/check_team/check_team_module.h"
+
+#include "component/widget/march_row.h"
+#include "component/widget/team_facts.h"
+#include "game/battle_type.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/world/world_proxy.h"
+
+namespace {
+
+// The fight that it is on its way to, or comes from.
+FightLoss lossOf(const TaskTeamInfo& team) {
+  switch (team.targetType) {
+    case MarchTarget::PLAYER:
+      return FightLoss::of(BattleType::world_def);
+    case MarchTarget::RESOURCE:
+      return FightLoss::of(BattleType::world, WorldProxy::getSubBattleType(team.level));
+    case MarchTarget::REBELS:
+      return FightLoss::of(BattleType::rebels);
+    case MarchTarget::TOWN_PVP:
+      return FightLoss::of(BattleType::town);
+    case MarchTarget::TOWN_PVE:
+      return FightLoss::of(BattleType::free_town);
+    default:
+      return FightLoss::of(BattleType::world);
+  }
+}
+
+}  // namespace
+
+CheckTeamModule::CheckTeamModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  panels<CheckTeamPanel>();
+}
+void CheckTeamModule::onOpenModule(const ExtraMsg& extraMsg) {
+  const TaskTeamInfo* team = extraMsg.get(Modules::CheckTeamModule);
+  getPanel<CheckTeamPanel>().showTeam(team ? *team : TaskTeamInfo{});
+}
+
+CheckTeamPanel::CheckTeamPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("teamInfo");
+  frame().setBgType(ModulePanelBgType::TEAM);
+  onTap(find("jumpBtn"), &CheckTeamPanel::onJump);
+  onTap(find("returnBtn"), &CheckTeamPanel::onReturn);
+}
+
+void CheckTeamPanel::showTeam(const TaskTeamInfo& team) {
+  team_ = team;
+  board.look(team.fightInfos, team.isOwn() ? TeamBoard::Heroes::OWN : TeamBoard::Heroes::GUESTS);
+  Node &jump = find("jumpBtn"), &back = find("returnBtn");
+  jump.setVisible(place().has_value());
+  back.setVisible(team.type == March::GATHER || team.type == March::HELP_OTHER);
+  constexpr float middle = 320, aside = 115;
+  jump.setX(back.isVisible() ? middle - aside : middle);
+  back.setX(jump.isVisible() ? middle + aside : middle);
+  showFacts();
+}
+
+void CheckTeamPanel::showFacts() {
+  TeamFacts facts{.fight = team_.capacity,
+                  .men = team_.soldierNum,
+                  .capacity = team_.maxSoldierNum,
+                  .firstAttack = team_.initiative,
+                  .target = team_.name,
+                  .load = team_.load};
+  if (team_.type == March::ATTACK || team_.type == March::RETURN || team_.type == March::GATHER) {
+    facts.time = proxy<MarchProxy>().getMarchRemainTime(team_.id);
+    facts.state = MarchRow::stateOf(team_);
+  }
+  facts.loss = lossOf(team_);
+  facts.write(find("facts"));
+}
+
+std::optional<WorldTile> CheckTeamPanel::place() const {
+  if (team_.type == March::RETURN) return WorldTile{team_.startx, team_.starty};
+  if (team_.type == March::HELP_ME || team_.type == March::IMPERIAL_FIGHT) return {};
+  return WorldTile{team_.x, team_.y};
+}
+void CheckTeamPanel::onJump() {
+  MsgCenter::sendNotification(AppEvent::PROXY_QUEPANEL_HIDE);
+  GameUi::current().openModule(Modules::MapModule, *place());
+  module().hideSelf();
+}
+void CheckTeamPanel::onReturn() { MarchRow::callHome(team_, handler(&module(), &BasicModule::hideSelf)); }

@@ -1,0 +1,44 @@
+#include "modules/army/station/station_module.h"
+
+#include "game/modules.h"
+#include "game/proxy/army/team_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+StationModule::StationModule() {
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  panels<StationPanel>();
+  listen(AppEvent::MARCH_TIME_UPDATE, &StationPanel::onMarchTime);
+  listen(AppEvent::MARCH_STATIONED, &StationModule::onStationed);
+}
+void StationModule::onOpenModule(const ExtraMsg& extraMsg) {
+  const WorldTile* tile = extraMsg.get(Modules::StationModule);
+  getPanel<StationPanel>().prepare(tile ? *tile : WorldTile{});
+}
+void StationModule::onStationed() {
+  GameUi::current().showSysMessage(TextWords::get(4023));
+  hideSelf();
+}
+
+StationPanel::StationPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("zhujun");
+  frame().setBgType(ModulePanelBgType::TEAM);
+}
+
+void StationPanel::prepare(WorldTile tile) {
+  tile_ = tile;
+  form.show({.team = proxy<TeamProxy>().getPveTeamInfo(),
+             .saveText = TextWords::get(770),
+             .onSave = handler(this, &StationPanel::onSend)});
+  proxy<MarchProxy>().askMarchTime(tile);
+}
+// Other screens ask for the way to other tiles.
+void StationPanel::onMarchTime(const MarchTime& answer) {
+  if (WorldTile{answer.x, answer.y} == tile_) form.setSolidertime(answer.time);
+}
+
+void StationPanel::onSend(const TeamSlots& team) {
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) <= 0)
+    return GameUi::current().showSysMessage(TextWords::get(4022));
+  GameUi::current().showMessageBox({.content = TextWords::get(4021), .onOk = handler(this, &StationPanel::send, team)});
+}

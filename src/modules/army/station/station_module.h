@@ -1,0 +1,28 @@
+// Sends a team to help defend the city of another member of the legion.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_team_mi_panel.h"
+
+class StationModule : public BasicModule {
+ public:
+  StationModule();
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onStationed();
+};
+
+class StationPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "StationPanel";
+  explicit StationPanel(const PanelPlace& place);
+  void prepare(WorldTile tile);
+  void onMarchTime(const MarchTime& answer);
+
+ private:
+  void onSend(const TeamSlots& team);
+  void send(const TeamSlots& team) { proxy<MarchProxy>().station(team, tile_); }
+
+  WorldTile tile_;
+  UITeamMiPanel form{*this, find("form")};
+};

@@ -1,0 +1,52 @@
+#include "modules/army/team/team_module.h"
+
+#include "game/modules.h"
+#include "game/proxy/army/soldier_proxy.h"
+#include "game/text_words.h"
+#include "modules/army/team/team_repare_panel.h"
+#include "modules/army/team/team_set_panel.h"
+#include "modules/army/team/team_work_panel.h"
+
+TeamModule::TeamModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<TeamPanel, TeamSetPanel, TeamWorkPanel, TeamReparePanel>();
+  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &TeamPanel::refreshBadges);
+  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &TeamWorkPanel::refresh);
+  listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamPanel::refreshBadges);
+  listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamReparePanel::refresh);
+  listen(AppEvent::MARCH_TIME_UPDATE, &TeamSetPanel::onMarchTime);
+}
+
+void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
+  const TeamOpen* target = extraMsg.get(Modules::TeamModule);
+  target_ = target ? *target : TeamOpen{};
+  getPanel<TeamPanel>();  // lies below its tabs
+  getPanel<TeamSetPanel>().prepare(target_);
+  if (target_.isWorld()) proxy<MarchProxy>().askMarchTime(target_.tile);
+}
+
+// The march appears in the list as soon as the server has sent it off.
+void TeamModule::attack(const TeamSlots& team) {
+  const auto& marches = proxy<MarchProxy>();
+  if (marches.isMarchLimitReached()) return GameUi::current().showSysMessage(TextWords::get(7073));
+  marches.attack(team, target_.tile, target_.force);
+  getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
+}
+
+TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("budui");
+  tabs.add<TeamSetPanel>(TextWords::get(700));
+  tabs.add<TeamWorkPanel>(TextWords::get(701));
+  tabs.add<TeamReparePanel>(TextWords::get(702));
+  tabs.condition = handler(this, &TeamPanel::onTab);
+}
+bool TeamPanel::onTab(std::string_view panel) {
+  frame().setBgType(panel == TeamSetPanel::NAME ? ModulePanelBgType::TEAM : ModulePanelBgType::NONE);
+  return true;
+}
+void TeamPanel::refreshBadges() {
+  tabs.strip().setItemCount(1, proxy<MarchProxy>().getMarchCount());
+  tabs.strip().setItemCount(2, int(proxy<SoldierProxy>().getBadSoldiersList().size()));
+}

@@ -1,0 +1,28 @@
+// The troop hub: the player prepares a team and sends it out, follows those that are away, and heals the wounded.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/army/march_proxy.h"
+
+class TeamModule : public BasicModule {
+ public:
+  TeamModule();
+  void attack(const TeamSlots& team);  // the place that the hub was opened for
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+
+  TeamOpen target_;
+};
+
+class TeamPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TeamPanel";
+  explicit TeamPanel(const PanelPlace& place);
+  void refreshBadges();
+
+ private:
+  void onShowHandler() override { refreshBadges(); }
+  bool onTab(std::string_view panel);
+  UITabControl tabs{*this};
+};

@@ -1,0 +1,32 @@
+// The wounded, kind by kind, and what healing them costs.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/army/soldier_proxy.h"
+
+class TeamReparePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TeamReparePanel";
+  explicit TeamReparePanel(const PanelPlace& place);
+  void refresh();
+
+ private:
+  struct Kind {
+    Node& root;
+    Sprite& person = root.find("person");
+    Text& name = root.find("nameTxt");
+    Text& count = root.find("countTxt");
+    Text& silver = root.find("yuanb");
+    Text& gold = root.find("money");
+    Node& silverBtn = root.find("yuanBtn");
+    Node& goldBtn = root.find("moneyBtn");
+  };
+  void onShowHandler() override { refresh(); }
+  void drawKind(Kind& row, const WoundedSoldierInfo& wounded, int index);
+  void onSilver(int typeId);
+  void onGold(const WoundedSoldierInfo& wounded);
+  void payGold(const WoundedSoldierInfo& wounded);
+
+  ListView& list = find("listView");
+  Node& emptyTxt = find("emptyTxt");
+  Node& downPanel = find("downPanel");
+};

@@ -1,0 +1,49 @@
+#include "modules/army/team/team_set_panel.h"
+
+#include "game/battle_type.h"
+#include "game/proxy/army/team_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+int lossTypeOf(const TeamOpen& target) {
+  switch (target.target) {
+    case TeamOpen::Target::WORLD:
+      if (target.isPlayerRes) return BattleType::palyerRes;
+      return target.subBattleType > 0 ? BattleType::world : BattleType::world_def;
+    case TeamOpen::Target::TOWN:
+      return target.legionName.empty() ? BattleType::free_town : BattleType::town;
+    case TeamOpen::Target::EMPEROR_CITY:
+      return BattleType::emperor_city;
+    default:
+      return 0;
+  }
+}
+
+}  // namespace
+
+void TeamSetPanel::prepare(const TeamOpen& target) {
+  target_ = target;
+  const auto& teams = proxy<TeamProxy>();
+  if (!target.isWorld())
+    return form.show({.team = teams.getTeam(SavedTeam::DEFENCE),
+                      .target = TextWords::get(705),
+                      .saveText = TextWords::get(760),
+                      .onSave = handler(this, &TeamSetPanel::onSave)});
+  int lossType = lossTypeOf(target);
+  form.show({.team = teams.getPveTeamInfo(),
+             .target = target.otherCityStr,
+             .march = target,
+             .lossType = lossType,
+             .subBattleType = lossType == BattleType::world ? target.subBattleType : 0,
+             .onFight = handler(this, &TeamSetPanel::onFight)});
+}
+
+void TeamSetPanel::onMarchTime(const MarchTime& answer) {
+  if (target_.isWorld() && WorldTile{answer.x, answer.y} == target_.tile) form.setSolidertime(answer.time);
+}
+
+void TeamSetPanel::onSave(const TeamSlots& team) {
+  proxy<TeamProxy>().saveTeam(SavedTeam::DEFENCE, team, form.fight());
+  module().hideSelf();
+}

@@ -1,0 +1,19 @@
+// Prepares a team: the one that defends the city, or one for the place that the hub was opened for.
+#pragma once
+#include "component/widget/ui_team_mi_panel.h"
+#include "modules/army/team/team_module.h"
+
+class TeamSetPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TeamSetPanel";
+  explicit TeamSetPanel(const PanelPlace& place) : BasicPanel(place) {}
+  void prepare(const TeamOpen& target);
+  void onMarchTime(const MarchTime& answer);
+
+ private:
+  void onSave(const TeamSlots& team);
+  void onFight(const TeamSlots& team) { module<TeamModule>().attack(team); }
+
+  TeamOpen target_;
+  UITeamMiPanel form{*this, find("form")};
+};

@@ -1,0 +1,20 @@
+// The player's teams that are away from home.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/march_row.h"
+
+class TeamWorkPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TeamWorkPanel";
+  explicit TeamWorkPanel(const PanelPlace& place) : BasicPanel(place) {}
+  void update() override;
+  void refresh();
+
+ private:
+  void onShowHandler() override { refresh(); }
+  void drawMarch(MarchRow& row, const TaskTeamInfo& team, int index);
+  void onLook(int64_t id);
+
+  ListView& list = find("workListView");
+  Node& emptyTxt = find("emptyTxt");
+};

@@ -1,0 +1,136 @@
+#include "modules/war/battle/battle.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/game_layer.h"
+#include "component/screen/node_utils.h"
+#include "game/audio_manager.h"
+#include "modules/war/battle/round_play.h"
+#include "platform/core/log.h"
+#include "platform/core/scheduler.h"
+#include "platform/scene/action.h"
+#include "platform/scene/particles.h"
+#include "platform/scene/pictures.h"
+#include "platform/scene/screen.h"
+
+using namespace BattleConst;
+
+Battle::Battle(BattlePanel& field, std::shared_ptr<const BattleReport> report, const Handler<void()>& onOver)
+    : field_(field), report_(std::move(report)), onOver_(onOver) {
+  field_.begin(*this, *report_);
+  sparks_ = &field_.getPanelRoot().add<Particles>("huohua");
+  sparks_->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+}
+
+Battle::~Battle() {
+  Scheduler::setTimeScale(1);
+  round_.reset();
+  puppets_.clear();
+  field_.map().stopActions();
+  field_.reset();
+  sparks_->removeFromParent();
+}
+
+Puppet* Battle::puppet(int slot) const {
+  auto found = puppets_.find(slot);
+  return found == puppets_.end() ? nullptr : found->second.get();
+}
+
+void Battle::after(float seconds, const Handler<void()>& call) {
+  field_.map().run(act::sequence(act::delay(seconds), act::call(call)));
+}
+
+void Battle::shake() {
+  if (std::exchange(shakes_, true)) return;
+  NodeUtils::shark(GameLayer::current().getLayer(ModuleLayer::UI_TOP_LAYER),
+                   handler(this, [this] { shakes_ = false; }));
+}
+
+// Where a boss stands alone for his side, only what he loses counts.
+void Battle::changeHealth(int slot, int64_t damage) {
+  if (field_.counts(slot)) field_.cutHpByCamp(damage, campOf(slot));
+}
+
+// ---- the way to the first round
+
+void Battle::start() {
+  if (!report_->isWatched()) return end();
+  constexpr double faster = 1.6;
+  Scheduler::setTimeScale(proxy<BattleProxy>().isAaccelerate() ? faster : 1);
+  bringNext();
+}
+
+// One a frame, so that none takes long. With each comes a picture that the first blows would have to wait for.
+void Battle::bringNext() {
+  static constexpr const char* pictures[] = {"ui/images/fonts/num_attack_2", "ui/images/fonts/num_attack_1",
+                                             "images/battle/bg_eff",         "images/battle/bao_eff",
+                                             "images/battle/ji_eff",         "images/battle/kz_eff",
+                                             "images/battle/image19",        "ui/images/fonts/num_attack_3"};
+  const auto& all = report_->battle.puppets;
+  if (brought_ >= all.size()) return enter();
+  if (brought_ < std::size(pictures)) Pictures::find(pictures[brought_]);
+  const BattlePuppet::Attr& attr = all[brought_++].attr;
+  BattleSlot* place = field_.slot(attr.index);
+  if (attr.num == 0 || !place) {
+    logger::error("出现数量为0的佣兵数据···attr：index={}、name={}、num={}", attr.index, attr.name, attr.num);
+  } else {
+    puppets_.erase(attr.index);
+    puppets_[attr.index] = std::make_unique<Puppet>(attr, *place, *this);
+    FightShow::prepare(puppets_[attr.index]->model());
+  }
+  after(0.003f, handler(this, &Battle::bringNext));
+}
+
+void Battle::enter() {
+  if (report_->saveTraffic != 1)
+    Effects::play("rgb-duijue", field_.getPanelRoot(), {.once = true})
+        .setPosition(Screen::canvas.width / 2 + 20, Screen::visible().height / 2 + 45);
+  field_.showControls();
+  AudioManager::playEffect("battle_start");
+  AudioManager::playDungeonMusic();
+  after(0.06f, handler(this, &Battle::march));
+}
+
+void Battle::march() {
+  marching_ = puppets_.size() + 1;
+  for (auto& [slot, puppet] : puppets_) puppet->birthMove(handler(this, &Battle::onArrived));
+  onArrived();
+}
+void Battle::onArrived() {
+  if (--marching_ == 0) after(0.33f, handler(this, &Battle::showOpeningBuffs));
+}
+void Battle::showOpeningBuffs() {
+  for (auto& [slot, puppet] : puppets_) puppet->playBirthBuffEffect();
+  after(1, handler(this, &Battle::makeReady));
+}
+void Battle::makeReady() {
+  for (auto& [slot, puppet] : puppets_) puppet->play("wait", true);
+  after(0.3f, handler(this, &Battle::startRound));
+}
+
+// ---- rounds and the end
+
+void Battle::startRound() {
+  if (isOver_) return;
+  const auto& rounds = report_->battle.rounds;
+  if (next_ >= rounds.size()) return finish();
+  round_ = std::make_unique<RoundPlay>(rounds[next_++], *this);
+  field_.onUpdateRound(int(next_));
+  round_->start();
+}
+
+void Battle::finish() {
+  BattleCamp loser = report_->rc == BattleReport::LEFT_WON ? Right : Left;
+  Puppet* adviser = report_->hasResult() ? puppet(adviserOf(loser)) : nullptr;
+  if (!adviser) return end();
+  adviser->play("die", false, handler(this, [this, adviser] {
+                  adviser->setVisible(false);
+                  end();
+                }));
+}
+
+void Battle::end() {
+  if (std::exchange(isOver_, true)) return;
+  Scheduler::setTimeScale(1);
+  field_.hideButtons();
+  onOver_();
+}

@@ -1,0 +1,48 @@
+// The replay of a battle: the armies march in, the rounds of the report follow one another, the loser's adviser falls.
+// Everything that waits is an action on the field, so that it keeps to the speed of the battle and ends with it.
+#pragma once
+#include <map>
+
+#include "modules/war/battle/battle_panel.h"
+#include "modules/war/battle/puppet.h"
+
+class RoundPlay;
+
+class Battle : public Owner {
+ public:
+  Battle(BattlePanel& field, std::shared_ptr<const BattleReport> report, const Handler<void()>& onOver);
+  ~Battle();
+
+  void start();
+  void skip() { end(); }
+  bool isOver() const { return isOver_; }
+
+  // For the troops and the rounds.
+  BattlePanel& field() { return field_; }
+  Puppet* puppet(int slot) const;  // none where nobody stands
+  const std::map<int, std::unique_ptr<Puppet>>& puppets() const { return puppets_; }
+  void after(float seconds, const Handler<void()>& call);
+  void shake();
+  void onRoundOver() { startRound(); }
+  void changeHealth(int slot, int64_t damage);  // of a camp
+
+ private:
+  void bringNext();
+  void enter();
+  void march();
+  void onArrived();
+  void showOpeningBuffs();
+  void makeReady();
+  void startRound();
+  void finish();
+  void end();
+
+  BattlePanel& field_;
+  std::shared_ptr<const BattleReport> report_;
+  Handler<void()> onOver_;
+  std::map<int, std::unique_ptr<Puppet>> puppets_;
+  std::unique_ptr<RoundPlay> round_;
+  size_t brought_ = 0, next_ = 0, marching_ = 0;
+  bool isOver_ = false, shakes_ = false;
+  Node* sparks_;
+};

@@ -1,0 +1,32 @@
+#include "modules/war/battle/battle_boss_result_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "platform/scene/action.h"
+
+void BattleBossResultPanel::onShow(const BattleReport& report) {
+  showReplay(report);
+  showRewards(report.battle.reward.rewardInfo, true);
+  labHurtNum.setText(std::to_string(report.damage));
+  NodeUtils::alignNodeL2R({&labHurt, &labHurtNum}, 8);
+  NodeUtils::centerNodes({&labHurt, &labHurtNum}, mainPanel.width());
+
+  mainPanel.stopActions();
+  mainPanel.setScale(0.4f);
+  for (Node* button : {(Node*)&replayBtn, (Node*)&exitBtn}) button->stopActions(), button->setOpacity(0);
+  mainPanel.run(act::sequence(act::scaleTo(0.15f, 1.2f), act::scaleTo(0.1f, 1),
+                              act::call(handler(this, &BattleBossResultPanel::playEffects))));
+}
+
+void BattleBossResultPanel::playEffects() {
+  for (Node* button : {(Node*)&replayBtn, (Node*)&exitBtn}) button->run(act::fadeIn(0.5f));
+  auto add = [this](std::string_view name, float up, int z) {
+    Effect& effect = Effects::play(name, mainPanel);
+    effect.setPosition(mainPanel.width() / 2, mainPanel.height() / 2 + up);
+    effect.setZ(z);
+    return effect.weak_from_this();
+  };
+  if (glow_.expired()) glow_ = add("rgb-tfzj-guang", 12, -1);
+  if (auto before = title_.lock()) before->removeFromParent();
+  title_ = add("rgb-tfzj-zi", 190, 100);
+}

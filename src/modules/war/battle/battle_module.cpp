@@ -1,0 +1,55 @@
+#include "modules/war/battle/battle_module.h"
+
+#include "component/screen/game_layer.h"
+#include "game/audio_manager.h"
+#include "game/battle_type.h"
+#include "modules/war/battle/battle.h"
+#include "modules/war/battle/battle_boss_result_panel.h"
+#include "modules/war/battle/battle_result_panel.h"
+
+BattleModule::BattleModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_TOP_LAYER;
+  showActionType = ModuleShowType::Animation;
+  hideRemoveEvent = false;  // the server's word on the end comes when the screen is closed
+  panels<BattlePanel, BattleResultPanel, BattleBossResultPanel>();
+  listen(AppEvent::PROXY_BATTLE_END, &BattleModule::onBattleEnd);
+}
+BattleModule::~BattleModule() = default;
+
+void BattleModule::onOpenModule(const ExtraMsg& extraMsg) {
+  // Opened by its bare name it shows an empty field, and closes.
+  const BattleOpen* open = extraMsg.get(Modules::BattleModule);
+  report_ = open ? open->battleData : std::make_shared<const BattleReport>(BattleReport{.rc = 2});
+  battle_.reset();
+  battle_ = std::make_unique<Battle>(getPanel<BattlePanel>(), report_, handler(this, &BattleModule::onBattleOver));
+  battle_->start();
+  GameLayer::current().hideAllLayerExcept(uiLayerName, ModuleLayer::TOP_LAYER);
+}
+
+void BattleModule::onBattleOver() {
+  if (!report_->hasResult())
+    hideSelf();
+  else if (report_->battle.type == BattleType::world_boss)
+    show<BattleBossResultPanel>(*report_);
+  else
+    show<BattleResultPanel>(*report_);
+}
+
+void BattleModule::onHideModule() {
+  if (!battle_) return;
+  GameLayer::current().resetLayers();
+  battle_.reset();
+  getPanel<BattleResultPanel>().hideAtOnce();
+  getPanel<BattleBossResultPanel>().hideAtOnce();
+  const GameUi& ui = GameUi::current();
+  if (ui.isModuleShow(Modules::DungeonModule.name))
+    AudioManager::playDungeonMusic();
+  else if (ui.isModuleShow(Modules::MapModule.name) && !ui.isModuleShow(Modules::MainSceneModule.name))
+    AudioManager::playWorldMusic();
+  else
+    AudioManager::playSceneMusic();
+  proxy<BattleProxy>().onBattleClosed(*report_);
+}
+
+void BattleModule::onBattleEnd() { getPanel<BattleResultPanel>().onBattleEndOpenFun(); }

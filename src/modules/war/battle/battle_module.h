@@ -1,0 +1,24 @@
+// The battle screen: plays the report that it is opened with, then shows what came of it.
+#pragma once
+#include <memory>
+
+#include "component/screen/basic_module.h"
+#include "game/proxy/war/battle_proxy.h"
+
+class Battle;
+
+class BattleModule final : public BasicModule {
+ public:
+  BattleModule();
+  ~BattleModule() override;
+  void setLocalZOrder(int) override { BasicModule::setLocalZOrder(UI_Z_ORDER_TOP); }
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
+  void onBattleOver();
+  void onBattleEnd();
+
+  std::shared_ptr<const BattleReport> report_;
+  std::unique_ptr<Battle> battle_;
+};

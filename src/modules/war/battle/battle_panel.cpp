@@ -1,0 +1,180 @@
+#include "modules/war/battle/battle_panel.h"
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_head_img.h"
+#include "component/widget/ui_war_book_fight.h"
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+#include "game/proxy/player/role_proxy.h"
+#include "modules/war/battle/battle.h"
+#include "platform/core/scheduler.h"
+#include "platform/scene/screen.h"
+
+using namespace BattleConst;
+
+namespace {
+
+constexpr float trailTime = 1.5f;
+constexpr int bossSlot = 25;
+
+// Those further away are smaller.
+float getScaleByY(float y) { return 1.2f - 0.0006f * y; }
+
+bool isAgainstBoss(int type) { return type == BattleType::world_boss || type == BattleType::lord_boss; }
+
+}  // namespace
+
+BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
+  for (int camp : {Left, Right})
+    for (int post : {1, 2, 3, 4, 5, 6, adviserPost}) {
+      int index = camp * 10 + post;
+      BattleSlot& slot = find("mapPanel/indexPanel" + std::to_string(index)).as<BattleSlot>();
+      slots_[index] = &slot;
+      prepare(slot, index);
+    }
+  headPanel.setVisible(false);
+  downPanel.setVisible(false);
+  onTap(skipBtn, &BattlePanel::onSkip);
+  onTap(accelerateBtn, &BattlePanel::onAccelerate);
+  onTap(watchNameBtn, &BattlePanel::onWatchName);
+  publish("skipBtn", skipBtn);
+}
+
+void BattlePanel::prepare(BattleSlot& slot, int index) {
+  constexpr int aboveTroops = 2000, front = 960, advisersFront = 1280;
+  constexpr float numberScale = 0.75f;  // of five figures, still within the screen
+  slot.root.setScale(getScaleByY(slot.home.y));
+  slot.root.setZ((isAdviser(index) ? advisersFront : front) - int(slot.home.y));
+  slot.root.setVisible(false);
+  if (isAdviser(index)) return;
+  slot.numbers = &mapPanel.add<Node>();
+  slot.numbers->setPosition(slot.home + Vec2{12, 16});
+  slot.numbers->setScale(slot.root.scale() * numberScale);
+  slot.numbers->setZ(slot.root.z() + aboveTroops);
+}
+
+BattlePanel::Header BattlePanel::header(int camp) {
+  auto path = [camp](const char* name) { return "headPanel/" + (name + std::to_string(camp)); };
+  return {find(path("nameTxt")),        find(path("first")),       find(path("hpTxt")),       find(path("hpBar")),
+          find(path("hpBar") + "_red"), find(path("headIconImg")), find(path("panelWarBook"))};
+}
+
+BattleSlot* BattlePanel::slot(int index) const {
+  auto found = slots_.find(index);
+  return found == slots_.end() ? nullptr : found->second;
+}
+
+// ---- a battle begins and ends
+
+void BattlePanel::begin(Battle& battle, const BattleReport& report) {
+  constexpr int usual = 101, last = 105;
+  const BattleRecord& record = report.battle;
+  battle_ = &battle;
+  isAgainstBoss_ = isAgainstBoss(record.type);
+  int field = record.bgIcon < usual || record.bgIcon > last ? usual : record.bgIcon;
+  TextureManager::updateImageViewFile(ground, "bg/battle/" + std::to_string(field) + "/bg.webp");
+  ground.cover(Screen::room());
+  onUpdateRound(0);
+
+  int64_t health[2] = {};
+  for (const BattlePuppet& puppet : record.puppets) {
+    int64_t& sum = health[campOf(puppet.attr.index) - 1];
+    if (!counts(puppet.attr.index)) continue;
+    bool isFirst = sum == 0;
+    if (!isAgainstBoss_ || puppet.attr.index < bossSlot || isFirst) sum += puppet.attr.hp;
+  }
+  // An own head that the report leaves out is the player's.
+  int ownHead = record.headIconL ? record.headIconL : proxy<RoleProxy>().getHeadId();
+  showHeader(headers[0], record.leftName, record.firstL, health[0]);
+  showHeader(headers[1], record.rightName, record.firstR, health[1]);
+  showHead(headers[0].head, ownHead, record.headIdL);
+  showHead(headers[1].head, record.headIconR, record.headIdR);
+  setWarBook(record);
+}
+
+void BattlePanel::showHeader(Header& header, const std::string& name, int first, int64_t health) {
+  header.name.setText(name);
+  header.first.setText(std::to_string(first));
+  header.full = header.now = health;
+  header.trail.stopActions();
+  drawHealth(header);
+  header.trail.setPercent(header.bar.percent());
+}
+
+void BattlePanel::showHead(Node& place, int icon, Id playerId) {
+  place.setVisible(icon != 0);
+  UIHeadImg& head = UIHeadImg::on(place);
+  head.updateData({.icon = icon, .playerId = playerId, .preName1 = "headIcon", .isBattleHead = true});
+  head.setHeadTransparency();
+}
+
+void BattlePanel::showControls() {
+  headPanel.setVisible(true);
+  downPanel.setVisible(true);
+  showsNames_ = false;
+  watchNameBtn.setText("显示武将");
+  labelSpeed();
+}
+
+void BattlePanel::reset() {
+  battle_ = nullptr;
+  headPanel.setVisible(false);
+  downPanel.setVisible(false);
+  for (auto& [index, slot] : slots_) {
+    slot->root.setVisible(false);
+    slot->root.setPosition(slot->home);
+  }
+}
+
+// ---- health
+
+bool BattlePanel::counts(int slot) const { return !isAgainstBoss_ || campOf(slot) == Left || slot == bossSlot; }
+
+void BattlePanel::cutHpByCamp(int64_t damage, Camp camp) {
+  Header& header = headers[camp - 1];
+  header.now -= damage;
+  drawHealth(header);
+  header.trail.runTo(header.bar.percent(), trailTime);
+}
+void BattlePanel::drawHealth(Header& header) {
+  header.hp.setText(std::to_string(header.now));
+  header.bar.setPercent(header.full > 0 ? float(100 * double(header.now) / double(header.full)) : 0);
+}
+
+void BattlePanel::setWarBook(const BattleRecord& battle) {
+  auto show = [](Node& place, const std::optional<WarBookFight>& book) {
+    if (!book) return place.setVisible(false);
+    int first = ConfigDataManager::find(ConfigData::WarBookSequence, book->talentActivateId).num("firstIcon");
+    UIWarBookFight::on(place).updateUI({.warBookFightId = book->warBookFightId,
+                                        .skillLevel = {book->skillLevel1, book->skillLevel2},
+                                        .sequenceIcon = first,
+                                        .isShowFirstAtkUI = true});
+  };
+  Row rule = ConfigDataManager::find(ConfigData::FightControlConfig, {{"fighttype", battle.type}});
+  show(headers[0].warBook, battle.warBookFightL);
+  show(headers[1].warBook, rule.num("formationShow") == 1 ? battle.warBookFightR : std::nullopt);
+}
+
+// ---- buttons
+
+void BattlePanel::onSkip() {
+  if (battle_) battle_->skip();
+}
+
+// The button says what the next tap does.
+void BattlePanel::labelSpeed() { accelerateBtn.setText(Scheduler::timeScale() > 1 ? "正常" : "X2"); }
+void BattlePanel::onAccelerate() {
+  if (!battle_ || battle_->isOver()) return;
+  bool isFast = Scheduler::timeScale() > 1;
+  proxy<BattleProxy>().setAaccelerate(!isFast);
+  Scheduler::setTimeScale(isFast ? 1 : 2);
+  labelSpeed();
+}
+
+void BattlePanel::onWatchName() {
+  if (!battle_) return;
+  showsNames_ = !showsNames_;
+  watchNameBtn.setText(showsNames_ ? "显示兵数" : "显示武将");
+  for (auto& [slot, puppet] : battle_->puppets())
+    if (!puppet->isAdviser()) puppet->setHeroNameVisible(showsNames_);
+}

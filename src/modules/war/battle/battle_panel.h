@@ -1,0 +1,77 @@
+// The battlefield with its places, the health of both camps above it and the buttons below. It is told what happens.
+#pragma once
+#include <map>
+
+#include "game/proxy/war/battle_report.h"
+#include "modules/war/battle/battle_const.h"
+#include "modules/war/battle/battle_module.h"
+#include "platform/scene/button.h"
+
+class Battle;
+
+// A place on the field, with what is said of the troop that stands there.
+struct BattleSlot {
+  Node& root;
+  Node& info = root.find("infoPanel");
+  Node& plate = root.find("infoPanel/bgImg");
+  Text& hp = root.find("infoPanel/hpTxt");
+  Text& name = root.find("infoPanel/nameTxt");
+  Sprite& hero = root.find("infoPanel/heroImg");
+  Text& star = root.find("infoPanel/starNum");
+  Vec2 home = root.position();
+  Node* numbers = nullptr;  // where damage shows, above all troops
+};
+
+class BattlePanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "BattlePanel";
+  explicit BattlePanel(const PanelPlace& place);
+
+  void begin(Battle& battle, const BattleReport& report);  // header and buttons wait for showControls()
+  void showControls();
+  void hideButtons() { downPanel.setVisible(false); }
+  void reset();  // for the next battle
+  BattleSlot* slot(int index) const;
+  Node& map() const { return mapPanel; }
+
+  void onUpdateRound(int round) { roundTxt.setText(std::to_string(round)); }
+  bool counts(int slot) const;  // for the health of its camp
+  void cutHpByCamp(int64_t damage, BattleConst::BattleCamp camp);
+
+ private:
+  using Camp = BattleConst::BattleCamp;
+  struct Header {
+    Text& name;
+    Text& first;
+    Text& hp;
+    ProgressBar& bar;
+    ProgressBar& trail;  // follows the bar
+    Node& head;
+    Node& warBook;
+    int64_t full = 0, now = 0;
+  };
+  Header header(int camp);
+  void prepare(BattleSlot& slot, int index);
+  void showHeader(Header& header, const std::string& name, int first, int64_t health);
+  static void showHead(Node& place, int icon, Id playerId);
+  void drawHealth(Header& header);
+  void setWarBook(const BattleRecord& battle);
+
+  void onSkip();
+  void onAccelerate();
+  void onWatchName();
+  void labelSpeed();
+
+  Node& headPanel = find("headPanel");
+  Node& downPanel = find("downPanel");
+  Node& mapPanel = find("mapPanel");
+  Sprite& ground = find("bgPanel/bgImg");
+  Text& roundTxt = find("headPanel/roundTxt");
+  Button& skipBtn = find("downPanel/skipBtn");
+  Button& accelerateBtn = find("downPanel/accelerateBtn");
+  Button& watchNameBtn = find("downPanel/watchNameBtn");
+  Header headers[2] = {header(1), header(2)};
+  std::map<int, BattleSlot*> slots_;
+  Battle* battle_ = nullptr;
+  bool showsNames_ = false, isAgainstBoss_ = false;  // of a boss only he himself counts
+};

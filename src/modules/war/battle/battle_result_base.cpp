@@ -1,0 +1,38 @@
+#include "modules/war/battle/battle_result_base.h"
+
+#include "component/widget/ui_icon.h"
+#include "framework/timer_manager.h"
+#include "game/proxy/war/battle_proxy.h"
+
+BattleResultBase::BattleResultBase(const PanelPlace& place) : BasicPanel(place) {
+  onTap(exitBtn, &BattleResultBase::onExitBattleTouch);
+  onTap(replayBtn, &BattleResultBase::onReplayReq);
+}
+
+void BattleResultBase::showReplay(const BattleReport& report, bool isAllowed) {
+  battleId_ = report.battle.id;
+  replayBtn.setVisible(isAllowed && report.saveTraffic != 1);
+}
+
+void BattleResultBase::showRewards(const std::vector<RewardItem>& rewards, bool keepsEmpty) {
+  constexpr double gleamDelay = 1500;  // ms
+  constexpr size_t most = 4;
+  for (size_t i = 0; i < most; ++i) {
+    Node& slot = rewardPanel.find("item" + std::to_string(i + 1));
+    slot.setVisible(keepsEmpty || i < rewards.size());
+    Node& icon = slot.find("icon");
+    icon.setVisible(i < rewards.size());
+    if (i < rewards.size())
+      UIIcon::on(icon).updateData(rewards[i], {.showName = true, .fullNum = true, .effectDelay = gleamDelay});
+  }
+}
+
+// A guide's press closes at once; a finger first sees the button give way.
+TapAnswer BattleResultBase::onExitBattleTouch(const Tap& tap) {
+  if (tap.guide)
+    hideModule();
+  else
+    TimerManager::addOnce(40, handler(this, &BattleResultBase::hideModule));
+  return TapAnswer::None;
+}
+void BattleResultBase::onReplayReq() { proxy<BattleProxy>().replay(battleId_); }

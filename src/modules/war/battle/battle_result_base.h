@@ -1,0 +1,23 @@
+// What the results of all battles have in common: what was won, the way out and the way back to the beginning.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/war/battle_report.h"
+#include "platform/scene/button.h"
+
+class BattleResultBase : public BasicPanel {
+ protected:
+  explicit BattleResultBase(const PanelPlace& place);
+
+  void showReplay(const BattleReport& report, bool isAllowed = true);
+  void showRewards(const std::vector<RewardItem>& rewards, bool keepsEmpty);
+
+  Button& replayBtn = find("mainPanel/replayBtn");
+  Button& exitBtn = find("mainPanel/exitBtn");
+  Node& rewardPanel = find("mainPanel/rewardPanel");
+
+ private:
+  TapAnswer onExitBattleTouch(const Tap& tap);
+  void hideModule() { module().hideSelf(); }
+  void onReplayReq();
+  int64_t battleId_ = 0;
+};

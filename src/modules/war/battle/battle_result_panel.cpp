@@ -1,0 +1,149 @@
+#include "modules/war/battle/battle_result_panel.h"
+
+#include <fmt/core.h>
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/audio_manager.h"
+#include "game/battle_type.h"
+#include "game/game_config.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/strength.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr float aboveRewards = 418, alone = 330;  // where the statistics stand
+constexpr float statisticsDelay = 1.5f, starsDelay = 0.8f, betweenStars = 0.2f, lightDelay = 0.1f;
+
+// Whose losers keep what the report grants them.
+bool paysLosers(int type) { return type == BattleType::legion || type == BattleType::arena; }
+bool needsAdvice(int type) {
+  return !paysLosers(type) && type != BattleType::world_def && type != BattleType::qunxiong;
+}
+
+}  // namespace
+
+BattleResultPanel::BattleResultPanel(const PanelPlace& place) : BattleResultBase(place) {
+  onTap(newLostShow.find("wineBtn"), &BattleResultPanel::onWine);
+  onTap(newLostShow.find("soiderClubBtn"), &BattleResultPanel::onBarrack);
+}
+
+void BattleResultPanel::onShow(const BattleReport& report) {
+  const BattleRecord& battle = report.battle;
+  bool won = report.rc == BattleReport::LEFT_WON, failed = !won && report.failed == 1;
+  bool advises = !won && needsAdvice(battle.type);
+  unpublish("exitBtn");
+  showReplay(report, !proxy<RoleProxy>().getRoleName().empty() && !GameConfig::run().isNewPlayer);
+  AudioManager::playEffect(won ? "battle_win" : "battle_lose");
+  victory.setVisible(won);
+  defeat.setVisible(!won);
+  failTxt.setVisible(failed);
+  statistics.setVisible(!advises);
+  newLostShow.setVisible(advises);
+  encouragement.setVisible(!failed);
+  auto rewards = won || paysLosers(battle.type) ? battle.reward.rewardInfo : std::vector<RewardItem>();
+  showRewards(rewards, false);
+  statistics.setY(rewards.empty() ? alone : aboveRewards);
+  if (advises) flushNewLose();
+  countStatistics(battle);
+  victory.stopActions();
+  if (won) playStars(battle.reward.star);
+  playAction(won ? "battle_win" : "battle_lose");
+}
+
+void BattleResultPanel::countStatistics(const BattleRecord& battle) {
+  struct {
+    Text& text;
+    int target;
+    const char* unit;
+  } counts[] = {{numTxt, battle.totalSoldierNum, ""},
+                {loseTxt, battle.loseSoldierPercent, "%"},
+                {dodgeTxt, battle.dodgePercent, "%"},
+                {critTxt, battle.critPercent, "%"}};
+  statistics.stopActions();
+  for (auto& c : counts) {
+    c.text.setText(std::string("0") + c.unit);
+    auto roll = handler(this, [&text = c.text, target = c.target, unit = std::string(c.unit)] {
+      StringUtils::rollToTargetNum(handler(&text, [&text](const std::string& now) { text.setText(now); }), target, 0,
+                                   10, 20, unit);
+    });
+    statistics.run(act::sequence(act::delay(statisticsDelay), act::call(roll)));
+  }
+}
+
+// ---- stars
+
+void BattleResultPanel::playStars(int count) {
+  for (int star = 1; star <= 3; ++star) {
+    victory.find("starImg" + std::to_string(star))->setVisible(false);
+    if (star <= count)
+      victory.run(act::sequence(act::delay(starsDelay + betweenStars * float(star - 1)),
+                                act::call(handler(this, &BattleResultPanel::playStar, star)), act::delay(lightDelay),
+                                act::call(handler(this, &BattleResultPanel::setStarLight, star))));
+  }
+}
+void BattleResultPanel::playStar(int star) {
+  victory.find("starImg" + std::to_string(star))->setVisible(true);
+  playAction("xing_" + std::to_string(star));
+  AudioManager::playEffect("yx_PutStar");
+}
+void BattleResultPanel::setStarLight(int star) {
+  Node& ground = victory.find("starImg" + std::to_string(star) + "_bg");
+  Effects::play("rgb-xing", victory, {.once = true}).setPosition(ground.position());
+}
+
+// ---- advice
+
+double BattleResultPanel::advise(Advice& advice, int id) {
+  Row row = ConfigDataManager::find(ConfigData::FightvalueConfig, id);
+  double percent = Strength::percent(row.num("type"));
+  advice.name.setText(std::string(row.text("name")));
+  advice.have.setText(std::string(row.text("info1")));
+  advice.num.setVisible(false);
+  advice.bar.setPercent(float(percent));
+  advice.percent.setText(fmt::format("{:.1f}%", percent));
+  return percent;
+}
+
+void BattleResultPanel::flushNewLose() {
+  enum { COMMAND_ROW = 1, SKILL_ROW = 2, SCIENCE_ROW = 6, TROOPS_ROW = 7 };
+  constexpr int commandBook = 4013, skillBook = 4012;
+  auto showBooks = [](Advice& advice, int book) {
+    advice.num.setVisible(true);
+    advice.num.setText(std::to_string(proxy<ItemProxy>().getItemNumByType(book)));
+    NodeUtils::alignNodeL2R({&advice.have, &advice.num});
+  };
+  advise(advices[0], COMMAND_ROW);
+  showBooks(advices[0], commandBook);
+  if (advise(advices[1], TROOPS_ROW) >= 100) {
+    advices[1].have.setText(
+        std::string(ConfigDataManager::find(ConfigData::FightvalueConfig, TROOPS_ROW).text("info3")));
+  } else {
+    auto soldiers = Strength::strongest();
+    advices[1].have.setText("最强制造兵:");
+    advices[1].num.setVisible(true);
+    advices[1].num.setText(fmt::format("{} 还缺{}", soldiers.name, soldiers.most - soldiers.num));
+    NodeUtils::alignNodeL2R({&advices[1].have, &advices[1].num});
+  }
+  advise(advices[2], SKILL_ROW);
+  showBooks(advices[2], skillBook);
+  advise(advices[3], SCIENCE_ROW);
+  encouragement.stopActions();
+  encouragement.setOpacity(255);
+  encouragement.run(act::forever(act::sequence(act::fadeTo(0.5f, 50), act::fadeTo(0.5f, 255))));
+}
+
+void BattleResultPanel::onWine() {
+  module().hideSelf();
+  GameUi::current().openModule(Modules::PubModule);
+}
+void BattleResultPanel::onBarrack() {
+  module().hideSelf();
+  ModuleJumpManager::jump(std::string(Modules::BarrackModule.name), "BarrackRecruitPanel");
+}

@@ -1,0 +1,43 @@
+// What came of a battle: victory with its stars and spoils, or defeat with what would make the player stronger.
+#pragma once
+#include "modules/war/battle/battle_result_base.h"
+
+class BattleResultPanel final : public BattleResultBase {
+ public:
+  static constexpr auto NAME = "BattleResultPanel";
+  explicit BattleResultPanel(const PanelPlace& place);
+  void onShow(const BattleReport& report);
+  // The server knows that the battle is over: a guide may go on.
+  void onBattleEndOpenFun() { publish("exitBtn", exitBtn); }
+
+ private:
+  struct Advice {
+    Node& root;
+    Text& name = root.find("nameLab");
+    Text& have = root.find("haveLab");
+    Text& num = root.find("numLab");
+    ProgressBar& bar = root.find("ProgressBar");
+    Text& percent = root.find("perLab");
+  };
+  void onHideHandler() override { unpublish("exitBtn"); }
+  void countStatistics(const BattleRecord& battle);
+  void playStars(int count);
+  void playStar(int star);
+  void setStarLight(int star);
+  void flushNewLose();
+  double advise(Advice& advice, int id);
+  void onWine();
+  void onBarrack();
+
+  Node& victory = find("mainPanel/vBg_bg");
+  Node& defeat = find("mainPanel/fBg_bg");
+  Node& statistics = find("mainPanel/statistics");
+  Text& numTxt = find("mainPanel/statistics/numTxt");
+  Text& loseTxt = find("mainPanel/statistics/loseTxt");
+  Text& dodgeTxt = find("mainPanel/statistics/dodgeTxt");
+  Text& critTxt = find("mainPanel/statistics/critTxt");
+  Node& failTxt = find("mainPanel/failTxt");
+  Node& newLostShow = find("mainPanel/newLostShow");
+  Node& encouragement = find("mainPanel/newLostShow/tipTxt");
+  std::vector<Advice> advices = each<Advice>("mainPanel/newLostShow/item", 4);
+};

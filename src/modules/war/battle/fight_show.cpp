@@ -1,0 +1,25 @@
+#include "modules/war/battle/fight_show.h"
+
+#include "framework/config_data_manager.h"
+#include "platform/core/log.h"
+#include "platform/scene/pictures.h"
+#include "platform/scene/skeleton_data.h"
+
+FightShow::FightShow(int skillId) : row(ConfigDataManager::find(ConfigData::FightShowConfig, skillId)) {
+  const auto& cells = row.cells<Value>("bullet");
+  if (!row) logger::error("没有这个技能的表现：{}", skillId);
+  if (cells.size() < 8) return;
+  bullet.isSkeleton = cells[1].text() == "spine";
+  bullet.picture = cells[2].text();
+  if (double speed = cells[3].num(); speed > 0) bullet.speed = float(speed);
+  bullet.timing = {std::max(1, int(cells[4].num())), cells[5].as<std::vector<int>>(), float(cells[6].num()),
+                   float(cells[7].num())};
+}
+
+void FightShow::prepare(int skillId) {
+  FightShow show(skillId);
+  if (!show.bullet.isSkeleton) Pictures::find("bg/bullet/" + show.bullet.picture);
+  for (const char* list : {"preattackaction", "attackaction", "hurtaction", "atkaction"})
+    for (const ShowStep& step : show.steps(list))
+      if (step.kind == "effect") SkeletonData::load("effect/skeleton/" + step.a.text());
+}

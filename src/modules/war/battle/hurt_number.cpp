@@ -1,0 +1,87 @@
+#include "modules/war/battle/hurt_number.h"
+
+#include "platform/scene/action.h"
+#include "platform/scene/digit_label.h"
+#include "platform/scene/pictures.h"
+#include "platform/scene/sprite.h"
+
+namespace {
+
+constexpr Vec2 place{50, 50};
+constexpr int z = 4000;
+
+struct Strip {
+  const char* picture;
+  Size cell;
+};
+Strip stripOf(HurtType type) {
+  if (type == HurtType::CritHurt) return {"ui/images/fonts/num_attack_1", {34, 46}};
+  if (type == HurtType::AddHpHurt) return {"ui/images/fonts/num_attack_3", {38, 39}};
+  return {"ui/images/fonts/num_attack_2", {34, 46}};
+}
+
+void pop(Node& node, float seconds) {
+  node.setScale(0.5f);
+  node.run(act::sequence(act::scaleTo(seconds / 4, 0.9f), act::scaleTo(seconds * 3 / 4, 1)));
+}
+
+// Flares up and settles.
+ActionPtr flare(float delay, float fade, int opacity, float scaling, float scale) {
+  return act::sequence(act::delay(delay),
+                       act::together(act::sequence(act::fadeTo(fade, opacity), act::fadeTo(fade, 255)),
+                                     act::sequence(act::scaleTo(scaling, scale), act::scaleTo(scaling, 1))));
+}
+
+}  // namespace
+
+HurtNumber::HurtNumber(Node& layer, HurtType type) : type_(type), root_(layer.add<Node>()) {
+  root_.setPosition(place);
+  root_.setZ(z);
+  if (type == HurtType::DodgeHurt) {
+    root_.add<Sprite>("images/battle/image19").setScale(0.5f);  // the whole of it grows to twice its size
+    return;
+  }
+  if (type == HurtType::CritHurt)
+    words_ = {&addWord("images/battle/bg_eff", {0, 40}), &addWord("images/battle/bao_eff", {-12, 40}),
+              &addWord("images/battle/ji_eff", {12, 44})};
+  if (type == HurtType::RefrainHurt)
+    words_ = {&addWord("images/battle/bg_eff", {0, 40}), &addWord("images/battle/kz_eff", {0, 40})};
+  Strip strip = stripOf(type);
+  digits_ = &root_.add<DigitLabel>();
+  digits_->setStrip(Pictures::find(strip.picture), strip.cell);
+}
+
+Node& HurtNumber::addWord(const char* picture, Vec2 at) {
+  auto& word = root_.add<Sprite>(picture);
+  word.setPosition(at);
+  return word;
+}
+
+void HurtNumber::show(const Showing& showing) {
+  root_.stopActions();
+  root_.setVisible(true);
+  if (digits_) {
+    digits_->setText(std::to_string(std::abs(showing.value)));
+    digits_->stopActions();
+    pop(*digits_, showing.seconds);
+  } else {
+    if (showing.isFirst) root_.setScale(1);
+    root_.run(act::scaleTo(showing.seconds, 2));
+  }
+  if (showing.isFirst) popWords(showing.seconds * float(showing.count));
+  root_.run(act::sequence(act::delay(showing.seconds), act::hide()));
+}
+
+void HurtNumber::popWords(float seconds) {
+  for (Node* word : words_) word->stopActions(), word->setScale(1), word->setOpacity(255);
+  if (type_ == HurtType::CritHurt) {
+    words_[0]->run(flare(0, seconds / 4, 100, seconds / 6, 1.2f));
+    words_[1]->run(flare(seconds / 2, seconds / 3, 150, seconds / 4, 2));
+    words_[2]->run(flare(seconds / 1.5f, seconds / 3, 150, seconds / 4, 2));
+  } else if (type_ == HurtType::RefrainHurt) {
+    words_[0]->setRotation(-16.15f);
+    words_[0]->run(act::together(act::rotateTo(seconds / 2, 180), flare(0, seconds / 4, 100, seconds / 4, 1.2f)));
+    words_[1]->setRotation(-8.56f);
+    words_[1]->run(flare(seconds / 4, seconds / 2, 150, seconds / 4, 2));
+  }
+}

@@ -1,0 +1,28 @@
+// The number that tells what a blow has done, in the look of its kind. It counts up: each showing follows the last one.
+#pragma once
+#include "game/proxy/war/battle_report.h"
+#include "platform/scene/node.h"
+
+class DigitLabel;
+
+class HurtNumber {
+ public:
+  HurtNumber(Node& layer, HurtType type);
+
+  struct Showing {
+    int64_t value = 0;
+    float seconds = 0;
+    bool isFirst = true;
+    int count = 1;  // of them altogether
+  };
+  void show(const Showing& showing);
+
+ private:
+  Node& addWord(const char* picture, Vec2 at);
+  void popWords(float seconds);
+
+  HurtType type_;
+  Node& root_;
+  DigitLabel* digits_ = nullptr;  // a dodge has none
+  std::vector<Node*> words_;
+};

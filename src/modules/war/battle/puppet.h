@@ -1,0 +1,86 @@
+// A troop on the battlefield: several figures of one model that act together, or an adviser alone.
+#pragma once
+#include <array>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "game/proxy/war/battle_report.h"
+#include "modules/war/battle/battle_const.h"
+#include "modules/war/battle/fight_show.h"
+#include "modules/war/battle/hurt_number.h"
+
+class Battle;
+class Skeleton;
+struct BattleSlot;
+class Effect;
+
+// A blow or a spell, which goes when it is over.
+void playBlow(Node& parent, const std::string& name, Vec2 at, float facing);
+
+class Puppet : public Owner {
+ public:
+  Puppet(const BattlePuppet::Attr& attr, BattleSlot& slot, Battle& battle);
+  ~Puppet();
+
+  int slot() const { return index_; }
+  BattleConst::BattleCamp camp() const { return BattleConst::campOf(index_); }
+  bool isAdviser() const { return BattleConst::isAdviser(index_); }
+  int model() const { return model_; }
+  // What it strikes with: its own skill, or that of the model which stands in for its own.
+  int skill(int wanted) const { return isRelief_ ? model_ : wanted; }
+  bool stands() const { return !models_.empty() && models_[0].state == Model::Alive; }
+  float facing() const { return facing_; }
+  Vec2 centre() const;  // on the map
+
+  void setVisible(bool visible);
+  void setHeroNameVisible(bool visible);
+
+  // Both calls always come, `onHit` first: what can't play, or is replaced by another animation, counts as done.
+  void play(std::string_view animation, bool loops = false, const Handler<void()>& onDone = {},
+            const Handler<void()>& onHit = {});
+  void birthMove(const Handler<void()>& onArrived);
+  void playBirthBuffEffect();
+  void changeZhenfa(int formation, float seconds, const Handler<void()>& onDone = {});
+  void restoreZhenfa(float seconds, const Handler<void()>& onDone) { changeZhenfa(defaultZhenfa_, seconds, onDone); }
+
+  // A blow: done when the troop has reacted to it.
+  void beHurt(const std::vector<BattleBlood>& bloods, int soldiersLeft, const HurtTiming& timing,
+              const Handler<void()>& onDone);
+  // What a buff does to its health. Nobody waits for it.
+  void changeHealth(int64_t delta, int soldiersLeft);
+  void updateBuffs(const std::vector<BattleBuff>& buffs);
+
+  void characterColor(Color color);
+  void playEffect(const std::string& name, float dx, float dy);
+
+ private:
+  struct Model {
+    enum State : uint8_t { Alive, Doomed, Gone };
+    Skeleton* figure;
+    State state = Alive;
+  };
+  void choose(int model);
+  void addModels();
+  void label(const BattlePuppet::Attr& attr);
+  Vec2 placeOf(int formation, int eye) const;
+  void settle();  // tells those who still wait for an animation
+  void lose(HurtType type, int64_t damage, const HurtTiming& timing);
+  void count(HurtType type, int64_t damage, const HurtTiming& timing);
+  void showNumber(HurtType type, const HurtNumber::Showing& showing);
+  void fall(size_t from, const Handler<void()>& onAllGone);
+  void hide();
+
+  Battle& battle_;
+  BattleSlot& place_;
+  int index_, model_ = 0;
+  bool isRelief_ = false;
+  float facing_ = 1;
+  int defaultZhenfa_ = 0, zhenfa_ = 0;
+  int64_t full_, health_;
+  std::vector<BattleBuff> birthBuffs_;
+  std::vector<Model> models_;  // the first one falls last
+  Handler<void()> onDone_, onHit_, onAllGone_;
+  std::map<HurtType, HurtNumber> numbers_;
+  std::map<std::string, Effect*> buffEffects_;
+};

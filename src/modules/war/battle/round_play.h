@@ -1,0 +1,37 @@
+// One round: a troop closes up, strikes, and goes back to its order, with all that this does to others. Nothing is
+// decided here. Whoever isn't there any more is not waited for.
+#pragma once
+#include "modules/war/battle/battle.h"
+#include "modules/war/battle/fight_show.h"
+
+class RoundPlay : public Owner {
+ public:
+  RoundPlay(const BattleRound& round, Battle& battle);
+  void start();
+
+ private:
+  using Step = void (RoundPlay::*)();
+  void next(Step step);  // after a moment's rest
+  void makeReady();
+  void charge();
+  void strike();
+  void launch();
+  void flyTo(Puppet& target, const BattleTarget& blow);
+  void land(const BattleTarget& blow);
+  void onPartDone();
+  void recover();
+  void end();
+
+  void showBuffs(const std::vector<RoleBuffs>& all);
+  void playSteps(std::string_view list, Puppet& on, const Handler<void()>& onFormed = {}, bool sounds = true);
+  void playStep(const ShowStep& step, Puppet& on, const Handler<void()>& onFormed);
+  void playHighGrade();
+  void tintField(const ShowStep& step);
+
+  const BattleRound& round_;
+  Battle& battle_;
+  Puppet* by_;
+  FightShow show_;
+  size_t parts_ = 0;  // of the strike that are still under way
+  bool isLaunched_ = false, hasLanded_ = false;
+};

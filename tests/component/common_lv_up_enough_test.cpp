@@ -1,0 +1,45 @@
+#include "component/widget/common_lv_up_enough.h"
+
+#include <gtest/gtest.h>
+
+#include "game/player_power_define.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/recording_ui.h"
+#include "platform/core/per_run.h"
+
+namespace {
+
+constexpr int question = 290016;
+
+struct Upgrade : Owner {
+  Handler<void()> go() {
+    return handler(this, [this] { ++times; });
+  }
+  int times = 0;
+};
+
+TEST(CommonLvUpEnough, asksForTheGoldThatIsMissing) {
+  {
+    RecordingUi ui;
+    Upgrade upgrade;
+    CommonLvUpEnough({}, question, &upgrade, upgrade.go());
+    CommonLvUpEnough({{16, 4}}, question, &upgrade, upgrade.go());  // pieces of a hero: others stand in for them
+    EXPECT_EQ(upgrade.times, 2);
+    EXPECT_TRUE(ui.boxes.empty());
+
+    CommonLvUpEnough({{4045, 3}, {1034, 1}}, question, &upgrade, upgrade.go());  // no shop has 1034
+    EXPECT_EQ(ui.messages.size(), 1);
+    EXPECT_TRUE(ui.boxes.empty());
+
+    CommonLvUpEnough({{4045, 3}, {4047, 2}}, question, &upgrade, upgrade.go());
+    ASSERT_EQ(ui.boxes.size(), 1);
+    EXPECT_EQ(ui.boxes[0].content, "将星玉,令旗不足，是否花费31元宝购买将星玉,令旗？");
+    EXPECT_EQ(upgrade.times, 2);
+    proxy<RoleProxy>().setRoleAttrValue(PlayerPowerDefine::POWER_gold, 31);
+    ui.boxes[0].onOk();
+    EXPECT_EQ(upgrade.times, 3);
+  }
+  endRun();
+}
+
+}  // namespace

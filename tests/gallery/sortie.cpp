@@ -1,0 +1,50 @@
+// A stage of a campaign with its enemy and its rewards, and the sortie against it.
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_city_info_panel.h"
+#include "component/widget/ui_team_detail_panel.h"
+#include "gallery/gallery_module.h"
+#include "game/battle_type.h"
+
+namespace {
+
+class GallerySortiePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GallerySortiePanel";
+  explicit GallerySortiePanel(const PanelPlace& place) : BasicPanel(place) { setTitle("出征"); }
+
+ private:
+  void onShowHandler() override {
+    sortie.show({.battleType = BattleType::level, .id = 1101, .star = 3, .monsterGroup = 1005});
+  }
+  UITeamDetailPanel sortie{*this, find("sortie")};
+};
+
+class GalleryStagePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GalleryStagePanel";
+  explicit GalleryStagePanel(const PanelPlace& place) : BasicPanel(place) {
+    setTitle("虎牢关");
+    info.onGo = handler(this, [this] {
+      hideAtOnce();
+      module().show<GallerySortiePanel>();
+    });
+    info.updateData({.monsterGroup = 1005,
+                     .star = 3,
+                     .rewards = {{{GamePowerConfig::Resource, 201, 20000}, true}, {{GamePowerConfig::Item, 4071, 1}}}});
+  }
+
+ private:
+  UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::CAMPAIGN};
+};
+
+class GallerySortieModule : public BasicModule {
+ public:
+  GallerySortieModule() {
+    uiLayerName = ModuleLayer::UI_3_LAYER;
+    panels<GalleryStagePanel, GallerySortiePanel>();
+  }
+};
+
+}  // namespace
+
+void addSortieGallery(ModuleRegistry& modules) { modules.add<GallerySortieModule>(Modules::GallerySortieModule); }

@@ -1,0 +1,182 @@
+// Fights against the stand-in server, whose rule decides them.
+#include "game/battle_type.h"
+#include "game/game_config.h"
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "game/proxy/war/dungeon_proxy.h"
+#include "game/proxy/war/team_detail_proxy.h"
+#include "server/message_json.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class BattleTest : public CityTest {
+ protected:
+  void SetUp() override { login(); }
+
+  // What the battle screen does when it is closed.
+  void close() {
+    auto shown = battles.getCurBattle();
+    ui->closeModule({std::string(Modules::BattleModule.name)});
+    battles.onBattleClosed(*shown);
+    play(0.2);
+  }
+  void report(int rc, int type, int64_t id) {
+    server.push(50000, Json{{"rc", rc}, {"type", type}, {"battle", {{"type", type}, {"id", id}}}}.dump());
+    play(0.1);
+  }
+  bool isOpen() const { return ui->isModuleShow(Modules::BattleModule.name); }
+  int64_t shown() const { return battles.getCurBattle() ? battles.getCurBattle()->battle.id : 0; }
+
+  const FightRequest request{.type = BattleType::level, .id = 1101, .infos = {{2, 101, 60}, {5, 401, 60}}};
+  BattleProxy& battles = proxy<BattleProxy>();
+};
+
+TEST_F(BattleTest, aFightCostsAndGainsWhenItWasSeen) {
+  Heard ended(AppEvent::PROXY_BATTLE_END);
+  int64_t experience = attr(Power::POWER_exp);
+  battles.startBattleReq(request);
+  play(0.2);
+  ASSERT_TRUE(isOpen());
+  EXPECT_EQ(battles.getCurBattle()->rc, BattleReport::LEFT_WON);
+  EXPECT_EQ(attr(Power::POWER_exp), experience);
+  int64_t id = shown();
+  close();
+  EXPECT_EQ(ended.last.id, id);
+  EXPECT_GT(attr(Power::POWER_exp), experience);
+}
+
+TEST_F(BattleTest, oneBattleFollowsTheOther) {
+  report(0, BattleType::level, 7);
+  report(1, BattleType::level, 8);  // while the first is being watched
+  EXPECT_EQ(shown(), 7);
+  server.forgetSent();
+  close();
+  EXPECT_TRUE(server.wasSent(50001, R"({"id": 7})"));
+  EXPECT_EQ(shown(), 8);
+  battles.replay(7);  // is gone
+  EXPECT_TRUE(isOpen());
+  battles.replay(8);
+  close();
+  EXPECT_TRUE(isOpen());
+  EXPECT_EQ(shown(), 8);
+  close();
+  EXPECT_FALSE(isOpen());
+}
+
+TEST_F(BattleTest, noBattleToSee) {
+  Heard refused(AppEvent::PROXY_BATTLE_REFUSED);
+  report(-1, BattleType::level, 7);
+  EXPECT_FALSE(isOpen());
+  EXPECT_EQ(refused.times, 1);
+  report(2, BattleType::level, 7);  // one without a result has nothing to confirm
+  server.forgetSent();
+  close();
+  EXPECT_THAT(received(), IsEmpty());
+}
+
+TEST_F(BattleTest, theWorldBossIsSeenFirst) {
+  battles.startWorldBossAttack();
+  report(0, BattleType::world_boss, 7);
+  report(0, BattleType::world_boss, 8);
+  EXPECT_FALSE(isOpen());
+  battles.getWorldBossBattle();
+  EXPECT_EQ(shown(), 8);
+  close();
+  battles.getWorldBossBattle();
+  EXPECT_FALSE(isOpen());
+}
+
+TEST_F(BattleTest, whatThePlayerSkips) {
+  auto& dungeons = proxy<DungeonProxy>();
+  dungeons.setCurrType(1, DungeonTarget::ADVENTURE);
+  BattleProxy::setAutoBattle(BattleType::explore, true);
+  struct {
+    int adventure, type;
+    const char* sent;
+  } cases[] = {{1, BattleType::explore, R"({"saveTraffic": 1})"},
+               {2, BattleType::explore, R"({"saveTraffic": 0})"},
+               {1, BattleType::arena, R"({"type": 3, "saveTraffic": 0})"}};
+  for (auto& c : cases) {
+    dungeons.setCurrType(c.adventure, DungeonTarget::ADVENTURE);
+    server.forgetSent();
+    battles.startBattleReq({.type = c.type, .id = 5101, .infos = request.infos});
+    play(0.1);
+    EXPECT_TRUE(server.wasSent(50000, c.sent)) << c.adventure << ' ' << c.type;
+    if (isOpen()) close();
+  }
+  dungeons.setCurrType(1, DungeonTarget::ADVENTURE);
+  login();
+  EXPECT_FALSE(BattleProxy::isAutoBattle(BattleType::explore));
+}
+
+// ---- the sortie
+
+class SortieTest : public BattleTest {
+ protected:
+  SortieHost host() {
+    return {.isVisible = handler(this, [this] { return isVisible; }),
+            .onFightCallback = handler(this, [this](const Handler<void()>& start) { begin = start; }),
+            .onCloseCallback = handler(this, [this] { isVisible = false; })};
+  }
+  bool isVisible = true;
+  Handler<void()> begin;
+  TeamDetailProxy& sortie = proxy<TeamDetailProxy>();
+};
+
+TEST_F(SortieTest, theServerApprovesAFight) {
+  server.answer(60002, R"({"rs": -3})");
+  sortie.askToFight(request, host());
+  play(0.1);
+  EXPECT_TRUE(isVisible);
+  EXPECT_FALSE(begin);
+
+  server.answer(60002, "");
+  sortie.askToFight(request, host());
+  play(0.1);
+  EXPECT_FALSE(isVisible);
+  ASSERT_TRUE(begin);  // the map's own attack comes first
+  EXPECT_FALSE(isOpen());
+  begin();
+  play(0.1);
+  EXPECT_TRUE(isOpen());
+  close();
+
+  begin = {};
+  sortie.askToFight(request, host());  // and is closed before the answer
+  play(0.1);
+  EXPECT_FALSE(begin);
+}
+
+TEST_F(SortieTest, theLegionAsksAnotherService) {
+  FightRequest legion = request;
+  legion.type = BattleType::legion;
+  server.forgetSent();
+  sortie.askToFight(legion, host());
+  play(0.1);
+  begin();
+  play(0.1);
+  EXPECT_THAT(received(), ElementsAre(270001, 270002));
+}
+
+TEST_F(SortieTest, aSweepTellsWhatIsLeft) {
+  Heard energy(AppEvent::PROXY_TILI_UPDATE);
+  std::vector<int> runs;
+  sortie.setSleepPanel(
+      handler(this, [&](const SweepResult* result) { runs.push_back(result ? result->continue_ : -1); }));
+  server.answer(60005, R"({"rs": 0, "continue": 1, "soldierInfo": [{"typeid": 101, "num": 55}]})");
+  proxy<DungeonProxy>().setCurrType(101, DungeonTarget::CHAPTER);
+  sortie.sweep(request);
+  play(0.1);
+  EXPECT_EQ(proxy<SoldierProxy>().getSoldierCountById(101), 55);
+  EXPECT_EQ(energy.last, attr(Power::POWER_energy));
+  server.answer(60005, R"({"rs": -1})");
+  sortie.sweep(request);
+  play(0.1);
+  EXPECT_THAT(runs, ElementsAre(1, -1));
+  EXPECT_EQ(energy.times, 1);
+}
+
+}  // namespace

@@ -1,0 +1,106 @@
+// The campaign against the stand-in server's rules.
+#include "game/battle_type.h"
+#include "game/modules.h"
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "game/proxy/war/dungeon_proxy.h"
+#include "server/message_json.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class CampaignTest : public CityTest {
+ protected:
+  static constexpr int chapter = 103, next = 1313, first = 1101;  // stages: the one to be won next, and the very first
+  void SetUp() override { login(); }
+
+  void fight(int stage) {
+    battles.startBattleReq({.type = BattleType::level,
+                            .id = stage,
+                            .infos = {{1, 101, 900}, {2, 102, 900}, {3, 301, 900}, {4, 401, 900}}});
+    play(0.2);
+    ASSERT_TRUE(battles.getCurBattle());
+    ui->closeModule({std::string(Modules::BattleModule.name)});
+    battles.onBattleClosed(*battles.getCurBattle());
+    play(0.2);
+  }
+  const DungeonDetailInfo& detail(int dungeon) {
+    campaign.getDungeon(dungeon);
+    play(0.1);
+    static const DungeonDetailInfo none;
+    const DungeonDetailInfo* known = campaign.getDungeonById(dungeon);
+    return known ? *known : none;
+  }
+
+  BattleProxy& battles = proxy<BattleProxy>();
+  DungeonProxy& campaign = proxy<DungeonProxy>();
+};
+
+TEST_F(CampaignTest, aVictoryOpensTheNextStage) {
+  int open = campaign.getDungeonOpenNum(chapter);
+  EXPECT_EQ(detail(chapter).eventInfo.back().id, next);
+  EXPECT_EQ(detail(chapter).eventInfo.back().star, 0);
+  int64_t energy = attr(Power::POWER_energy);
+  fight(next);
+  EXPECT_EQ(battles.getCurBattle()->rc, BattleReport::LEFT_WON);
+  EXPECT_EQ(campaign.getDungeonOpenNum(chapter), open + 1);
+  EXPECT_EQ(campaign.getDungeonById(chapter)->eventInfo.back().id, next + 2);  // was told without being asked
+  EXPECT_EQ(attr(Power::POWER_energy), energy - 1);
+}
+
+TEST_F(CampaignTest, aBoxIsTakenOnce) {
+  Heard boxes(AppEvent::PROXY_DUNGEON_GET_BOXREWARD);
+  auto before = detail(101).boxes;
+  ASSERT_THAT(before, ElementsAre(1, 2));
+  campaign.takeBox(1, 101);
+  play(0.1);
+  EXPECT_THAT(boxes.last.boxes, ElementsAre(2));
+  campaign.takeBox(1, 101);
+  play(0.1);
+  EXPECT_NE(boxes.last.rs, 0);
+}
+
+TEST_F(CampaignTest, chaptersAreListedFromTheNewest) {
+  const auto& chapters = campaign.getDungeonListInfo().dungeoInfos;
+  EXPECT_EQ(chapters.front().id, 103);
+  EXPECT_EQ(campaign.getWhichPosByType(DungeonTarget::CHAPTER, 103), 3);
+  EXPECT_EQ(campaign.getWhichPosByType(DungeonTarget::CHAPTER, 104), std::nullopt);
+  EXPECT_FALSE(campaign.isDungeonOpen(104));
+  EXPECT_EQ(campaign.getDungeonOpenNum(104), 1);
+  server.push(60006, R"({"rs": 0, "type": 1, "dungeoInfos": {"id": 104, "len": 2}})");
+  play(0.1);
+  EXPECT_EQ(chapters.front().id, 104);
+}
+
+TEST_F(CampaignTest, aNewDayGivesNewTimes) {
+  constexpr int early = 1, late = 3;  // one whose level the player lacks
+  detail(early);
+  Heard times(AppEvent::PROXY_DUNGEON_RESET_DATA);
+  server.push(60006, R"({"rs": 0, "type": 2, "dungeoExplore": {"id": 4, "count": -1}})");
+  server.answer(60106, R"({"rs": 0, "info": [{"id": 1, "times": 9}, {"id": 3, "times": 9}, {"id": 4, "times": 9}]})");
+  server.push(30103, "{}");
+  play(0.2);
+  EXPECT_EQ(times.last, 9);
+  EXPECT_EQ(campaign.getDungeonById(early)->times, 9);
+  EXPECT_EQ(campaign.getTimesById(early), 9);
+  EXPECT_EQ(campaign.getTimesById(late), 0);
+  EXPECT_EQ(campaign.getExploreInfoByID(4)->count, -1);
+  EXPECT_EQ(campaign.getExploreInfoByID(6), nullptr);
+}
+
+TEST_F(CampaignTest, opensFromElsewhere) {
+  campaign.onExterInstanceSender(2);
+  EXPECT_EQ(campaign.getCurrType().type, DungeonTarget::ADVENTURE);
+  EXPECT_EQ(campaign.getCurrType().id, 2);
+  campaign.onExterInstanceSender(0);
+  EXPECT_EQ(campaign.getCurrType().type, DungeonTarget::CHAPTER);
+  EXPECT_EQ(campaign.getCurrType().id, 103);
+  EXPECT_TRUE(ui->isModuleShow(Modules::DungeonModule.name));
+  server.forgetSent();
+  login();  // shows what it showed before
+  EXPECT_EQ(detail(103).dungeoId, 103);
+}
+
+}  // namespace

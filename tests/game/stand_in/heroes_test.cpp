@@ -1,0 +1,53 @@
+// The heroes' models against the rules of the stand-in server.
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/heroes/pub_proxy.h"
+
+namespace {
+
+class HeroesPlayTest : public CityTest {
+ protected:
+  HeroProxy& heroes = proxy<HeroProxy>();
+  PubProxy& pub = proxy<PubProxy>();
+};
+
+TEST_F(HeroesPlayTest, placesFeedsAndRecruits) {
+  login();
+  heroes.setHeroPosition({102, 1});  // where another stands
+  play(0.3);
+  EXPECT_EQ(heroes.getHeroInfoWithPos(1)->heroDbId, 102);
+  EXPECT_EQ(heroes.getInfoById(101)->heroPosition, 0);
+
+  int level = heroes.getInfoById(103)->heroLv, foreseen = HeroProxy::getHeroLvUpAttr(*heroes.getInfoById(103), 1200).levels;
+  heroes.feedHero(103, {{121, 12}});  // the whole stack
+  play(0.3);
+  EXPECT_FALSE(heroes.getInfoById(121));
+  EXPECT_EQ(heroes.getInfoById(103)->heroLv, level + foreseen);
+
+  heroes.compoundHero(12);
+  play(0.3);
+  EXPECT_TRUE(heroes.findHeroWithTypeId(12));
+  EXPECT_EQ(heroes.getHeroPieceNumByID(12), 0);
+  heroes.compoundHero(16);  // too few
+  play(0.3);
+  EXPECT_FALSE(heroes.findHeroWithTypeId(16));
+}
+
+TEST_F(HeroesPlayTest, drawsInTheTavern) {
+  login();
+  Heard opened(AppEvent::PROXY_PUB_OPEN);
+  pub.open(Pub::BANQUET, false);  // free once a day
+  play(0.3);
+  EXPECT_EQ(opened.last.rs, 0);
+  EXPECT_EQ(pub.getPubFreeData(Pub::BANQUET), 0);
+  EXPECT_TRUE(ui->animations.empty());  // the card shows what it was
+
+  int64_t gold = attr(Power::POWER_gold);
+  pub.open(Pub::FEAST, true);
+  play(0.3);
+  ASSERT_EQ(opened.last.rewards.size(), 9);
+  EXPECT_EQ(pub.getLimit(Pub::FEAST).nextNimeTime, 2);
+  EXPECT_EQ(attr(Power::POWER_gold), gold - 200);  // half price for the first
+}
+
+}  // namespace

@@ -1,0 +1,80 @@
+// The troop hub and its tabs, the team check and the garrison.
+#include "component/screen/tap.h"
+#include "component/widget/ui_team_mess_panel.h"
+#include "game/modules.h"
+#include "game/proxy/army/team_proxy.h"
+#include "game/text_words.h"
+#include "modules/army/check_team/check_team_module.h"
+#include "modules/army/station/station_module.h"
+#include "modules/army/team/team_module.h"
+#include "modules/army/team/team_set_panel.h"
+#include "modules/army/team/team_work_panel.h"
+#include "modules/module_test.h"
+
+namespace {
+
+class TeamScreensTest : public ModuleTest {
+ protected:
+  TeamScreensTest()
+      : ModuleTest([](ModuleRegistry& modules) {
+          modules.add<CheckTeamModule>(Modules::CheckTeamModule);
+          modules.add<StationModule>(Modules::StationModule);
+          modules.add<TeamModule>(Modules::TeamModule);
+        }) {}
+  template <class P>
+  P& panel(std::string_view module) {
+    return static_cast<BasicModule*>(state.getModule(module))->getPanel<P>();
+  }
+  static std::string text(Node& root, const char* path) { return static_cast<Text&>(root.find(path)).text(); }
+};
+
+TEST_F(TeamScreensTest, aTeamIsArrangedByTouch) {
+  open({Modules::TeamModule.name});
+  Node& form = panel<TeamSetPanel>(Modules::TeamModule.name).getPanelRoot().find("form");
+  EXPECT_TRUE(form.find("protectBtn")->isVisible());
+  EXPECT_FALSE(form.find("fightBtn")->isVisible());
+  Taps::press(form.find("maxFightBtn"));
+  pass(1);
+  std::string before = text(form, "facts/menTxt");
+  EXPECT_NE(before.front(), '0');
+  EXPECT_TRUE(form.find("maxWeightBtn")->isVisible());
+}
+
+TEST_F(TeamScreensTest, anAttackOpensWithItsTarget) {
+  open({});
+  state.openModule(Modules::TeamModule,
+                   {.target = TeamOpen::Target::WORLD, .tile = {30, 40}, .otherCityStr = "铁矿", .subBattleType = 1});
+  pass(1);
+  Node& form = panel<TeamSetPanel>(Modules::TeamModule.name).getPanelRoot().find("form");
+  EXPECT_TRUE(form.find("fightBtn")->isVisible());
+  EXPECT_FALSE(form.find("protectBtn")->isVisible());
+  EXPECT_EQ(text(form, "facts/fact1/valueTxt"), "铁矿");
+  receive(80012, R"({"rs": 0, "time": 90, "x": 1, "y": 2})");  // to another place
+  EXPECT_NE(text(form, "facts/fact4/valueTxt"), "1m30s");
+  receive(80012, R"({"rs": 0, "time": 90, "x": 30, "y": 40})");
+  EXPECT_EQ(text(form, "facts/fact4/valueTxt"), "1m30s");
+}
+
+TEST_F(TeamScreensTest, marchesOfferWhatCanBeDone) {
+  open({});
+  receive(80003, R"({"list": [
+    {"id": 1, "type": 1, "targetType": 2, "name": "铁矿", "level": 4, "x": 3, "y": 4, "totalTime": 600, "alreadyTime": 60},
+    {"id": 2, "type": 3, "targetType": 2, "name": "农田", "totalTime": 900, "product": 2, "load": 1000},
+    {"id": 3, "type": 2, "targetType": 1, "name": "曹操", "level": 20, "totalTime": 600}]})");
+  state.openModulePanel(Modules::TeamModule.name, {"TeamWorkPanel"});
+  state.openModule({std::string(Modules::TeamModule.name), {"TeamWorkPanel"}});
+  pass(1);
+  auto& work = panel<TeamWorkPanel>(Modules::TeamModule.name);
+  ListView& list = work.getPanelRoot().find("workListView");
+  ASSERT_EQ(list.count(), 3);
+  auto shows = [&](int row, const char* button) { return list.item(row)->find(button)->isVisible(); };
+  EXPECT_TRUE(shows(0, "speedBtn") && shows(0, "retreatBtn") && !shows(0, "backBtn"));
+  EXPECT_TRUE(!shows(1, "speedBtn") && !shows(1, "retreatBtn") && shows(1, "backBtn"));
+  EXPECT_TRUE(shows(2, "speedBtn") && !shows(2, "retreatBtn"));
+  EXPECT_EQ(text(*list.item(2), "nameTxt"), "曹操 Lv20");
+  EXPECT_EQ(text(*list.item(0), "progress/num"), "8m59s");
+  pass(450);  // too near to turn back
+  EXPECT_FALSE(shows(0, "retreatBtn"));
+}
+
+}  // namespace

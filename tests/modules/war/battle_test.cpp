@@ -1,0 +1,131 @@
+// Battles on the screen: every report comes to its end, whatever it holds.
+#include "game/battle_type.h"
+#include "game/modules.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "modules/module_test.h"
+#include "modules/subjects.h"
+#include "modules/war/battle/battle_panel.h"
+#include "modules/war/battle/battle_result_panel.h"
+#include "platform/core/scheduler.h"
+#include "server/fight.h"
+
+namespace {
+
+class BattleScreenTest : public ModuleTest {
+ protected:
+  BattleScreenTest() : ModuleTest(addWarModules) {}
+
+  void show(const Json& report) {
+    receive(50000, report.dump());
+    pass(1);  // until the clouds have gone
+  }
+  static Json puppet(int index, int hp, int num = 10) {
+    return {{"attr", {{"index", index}, {"hp", hp}, {"num", num}, {"modelList", 101}}}};
+  }
+  static Json report(Json puppets, Json rounds, int type = BattleType::level) {
+    return {{"rc", 0}, {"battle", {{"id", 7}, {"type", type}, {"puppets", puppets}, {"rounds", rounds}}}};
+  }
+  static Json strike(int by, int at, int damage, int skill = 101) {
+    Json blood{{"state", 1}, {"delta", damage}};
+    return {{"index", by}, {"skillId", skill}, {"targets", {{{"index", at}, {"num", 1}, {"bloods", {blood}}}}}};
+  }
+
+  BasicPanel* panel(std::string_view name) {
+    BasicModule* module = state.getModule(Modules::BattleModule.name);
+    return module ? module->getPanel(name) : nullptr;
+  }
+  bool isDecided() { return panel(BattleResultPanel::NAME)->isSeen(); }
+  std::string health(int camp) {
+    Text& text = panel(BattlePanel::NAME)->getPanelRoot().find("headPanel/hpTxt" + std::to_string(camp));
+    return text.text();
+  }
+  bool stands(int slot) {
+    return panel(BattlePanel::NAME)->getPanelRoot().find("mapPanel/indexPanel" + std::to_string(slot))->isVisible();
+  }
+};
+
+TEST_F(BattleScreenTest, aWholeFight) {
+  open({});
+  FightOrder order{.type = BattleType::kill, .left = monsters(10301), .right = monsters(10206)};
+  order.left.adviser = order.right.adviser = 401;
+  FightResult result = fight(order);
+  result.report["battle"]["id"] = 7;
+  show(result.report);
+  EXPECT_GT(Scheduler::timeScale(), 1);
+  for (int seconds = 0; seconds < 90 && !isDecided(); ++seconds) pass(1);
+  EXPECT_TRUE(isDecided());
+  EXPECT_EQ(Scheduler::timeScale(), 1);
+  EXPECT_EQ(health(result.won ? 2 : 1), "0");
+}
+
+// What a report may leave out or get wrong costs a round, never the end.
+TEST_F(BattleScreenTest, nobodyIsWaitedForInVain) {
+  open({});
+  Json two{puppet(11, 100), puppet(21, 100)}, skilless = strike(11, 21, 10, 999);
+  Json burnt{{"index", 11}, {"skillId", 0}};
+  burnt["startRoleBuffs"] = {{{"index", 21}, {"attrMaps", {{{"key", 2}, {"delta", -100}}}}}};
+  const struct {
+    const char* what;
+    Json report;
+  } cases[] = {{"nobody at all", report(Json::array(), Json::array())},
+               {"an empty slot", report({puppet(11, 100), puppet(21, 100, 0)}, {strike(11, 21, 5), strike(21, 11, 5)})},
+               {"a slot that doesn't exist", report(two, {strike(11, 77, 5), strike(35, 21, 5)})},
+               {"who has fallen", report(two, {strike(11, 21, 500), strike(11, 21, 5), strike(21, 11, 5)})},
+               {"an unknown skill", report(two, {skilless})},
+               {"fallen by fire", report(two, {burnt, strike(11, 21, 5), strike(11, 21, 5)})}};
+  for (auto& c : cases) {
+    show(c.report);
+    for (int i = 0; i < 30 && !isDecided(); ++i) pass(1);
+    EXPECT_TRUE(isDecided()) << c.what;
+    state.closeModule({std::string(Modules::BattleModule.name)});
+    pass(0.5);
+  }
+}
+
+TEST_F(BattleScreenTest, whoHasBurntToDeathFalls) {
+  open({});
+  Json burnt{{"index", 11}, {"skillId", 0}};
+  burnt["startRoleBuffs"] = {{{"index", 21}, {"attrMaps", {{{"key", 2}, {"delta", -100}}}}}};
+  show(report({puppet(11, 100), puppet(21, 100), puppet(22, 100)}, {burnt, strike(11, 22, 5), strike(11, 22, 5)}));
+  pass(2);
+  EXPECT_TRUE(stands(21));
+  pass(4);
+  EXPECT_FALSE(stands(21));
+  EXPECT_TRUE(stands(22));
+}
+
+TEST_F(BattleScreenTest, ofABossHeAloneCounts) {
+  open({});
+  show(report({puppet(11, 100), puppet(21, 70), puppet(25, 500)}, {strike(11, 21, 50), strike(11, 25, 120)},
+              BattleType::lord_boss));
+  EXPECT_EQ(health(2), "500");
+  for (int i = 0; i < 30 && !isDecided(); ++i) pass(1);
+  EXPECT_EQ(health(2), "380");
+}
+
+TEST_F(BattleScreenTest, theSpeedEndsWithTheBattle) {
+  open({});
+  show(report({puppet(11, 100), puppet(21, 100)}, {strike(11, 21, 5)}));
+  EXPECT_EQ(Scheduler::timeScale(), 1.6);
+  state.closeModule({std::string(Modules::BattleModule.name)});
+  EXPECT_EQ(Scheduler::timeScale(), 1);
+}
+
+TEST_F(BattleScreenTest, oneThatNobodyWantsToWatch) {
+  open({});
+  Json skipped = report({puppet(11, 100), puppet(21, 100)}, {strike(11, 21, 5)});
+  skipped["saveTraffic"] = 1;
+  show(skipped);
+  EXPECT_TRUE(isDecided());
+  EXPECT_FALSE(stands(11));
+  state.closeModule({std::string(Modules::BattleModule.name)});
+  pass(0.5);
+  skipped["rc"] = 2;  // but this one has to be seen, and closes by itself
+  show(skipped);
+  pass(1);
+  EXPECT_TRUE(stands(11));
+  for (int i = 0; i < 30 && state.isModuleShow(Modules::BattleModule.name); ++i) pass(1);
+  EXPECT_FALSE(state.isModuleShow(Modules::BattleModule.name));
+}
+
+}  // namespace

@@ -1,0 +1,336 @@
+#include "server/fight.h"
+
+#include <random>
+
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+#include "game/proxy/war/battle_report.h"
+
+namespace {
+
+enum Arm { SABRE = 1, RIDER, SPEAR, BOW };  // a model's hundreds
+constexpr int adviserModel = 1001, adviserPost = 9;
+constexpr int BURNING = 1401, STUNNED = 1402, HEALED = 1409;
+
+int modelOf(int typeId) {
+  if (typeId >= 1000) return ConfigDataManager::find(ConfigData::MonsterConfig, typeId).num("model");
+  return ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("model");
+}
+
+struct Fighter {
+  int index = 0, typeId = 0, model = 0, num = 0, sent = 0, heroId = 0;
+  int64_t hp = 0, hpOfOne = 1, attack = 0;
+  int critRate = 0, dodgeRate = 0;  // of 10000
+  int burns = 0;                    // more rounds
+  bool isStunned = false;
+
+  Fighter(const Troop& troop, int camp, double strength)
+      : index(camp * 10 + troop.post),
+        typeId(troop.typeId),
+        model(modelOf(troop.typeId)),
+        num(troop.num),
+        sent(troop.num),
+        heroId(troop.heroId) {
+    // The masters of an arm and the beasts go by its fifth grade.
+    int grade = model > 500 ? 7 : model % 100, kind = model > 500 ? 105 : model / 100 * 100 + std::min(grade, 5);
+    Row arm = ConfigDataManager::find(ConfigData::ArmKindsConfig, kind);
+    double more = strength * std::pow(1.7, std::max(0, grade - 5));
+    hpOfOne = std::max<int64_t>(1, int64_t(arm.num("hpmax") * more));
+    attack = int64_t(arm.num("atk") * more);
+    critRate = 1200 + arm.num("critRate"), dodgeRate = 500 + arm.num("dodgeRate");
+    hp = hpOfOne * num;
+  }
+  int camp() const { return index / 10; }
+  int post() const { return index % 10; }
+  int arm() const { return model / 100; }
+  bool stands() const { return hp > 0; }
+  int64_t change(int64_t by) {  // what it really was
+    int64_t before = std::exchange(hp, std::clamp<int64_t>(hp + by, 0, hpOfOne * sent));
+    num = int((hp + hpOfOne - 1) / hpOfOne);
+    return hp - before;
+  }
+};
+
+bool isStronger(int arm, int against) {
+  return (arm == SABRE && against == SPEAR) || (arm == SPEAR && against == RIDER) || (arm == RIDER && against == BOW) ||
+         (arm == BOW && against == SABRE);
+}
+
+class Field {
+ public:
+  explicit Field(const FightOrder& order) : order_(order), random_(1 + seedOf(order)) {
+    for (const Troop& t : order.left.troops) add(t, 1, order.left.strength);
+    for (const Troop& t : order.right.troops) add(t, 2, order.right.strength);
+    for (const Fighter& f : fighters_) puppets_.push_back(describe(f));
+    addAdviser(order.left, 1), addAdviser(order.right, 2);
+  }
+
+  void play() {
+    constexpr size_t most = 40;  // in which the last blow has fallen long ago
+    int camp = order_.right.first > order_.left.first ? 2 : 1;
+    while (standing(1) && standing(2) && rounds_.size() < most) {
+      if (Fighter* next = takeTurn(camp)) act(*next);
+      camp = 3 - camp;
+    }
+  }
+
+  bool standing(int camp) const {
+    return std::ranges::any_of(fighters_, [camp](const Fighter& f) { return f.camp() == camp && f.stands(); });
+  }
+  const std::vector<Fighter>& fighters() const { return fighters_; }
+  Json puppets() const { return puppets_; }
+  Json rounds() const { return rounds_; }
+  int percent(HurtType type) const {
+    auto found = blows_.find(type);
+    return found == blows_.end() || hits_ == 0 ? 0 : found->second * 100 / hits_;
+  }
+
+ private:
+  static uint32_t seedOf(const FightOrder& order) {
+    uint32_t seed = uint32_t(order.type);
+    for (const Army* army : {&order.left, &order.right})
+      for (const Troop& t : army->troops) seed = seed * 31 + uint32_t(t.typeId * 7 + t.num);
+    return seed;
+  }
+  bool chance(int of10000) { return int(random_() % 10000) < of10000; }
+
+  void add(const Troop& troop, int camp, double strength) {
+    if (troop.num > 0 && troop.post >= 1 && troop.post <= 6) fighters_.emplace_back(troop, camp, strength);
+  }
+  Json describe(const Fighter& f) {
+    constexpr int opening[] = {0, 1011, 1051, 1131, 1081};  // what an arm is known for, shown at the start
+    bool isMonster = f.typeId >= 1000;
+    Row row = ConfigDataManager::find(isMonster ? ConfigData::MonsterConfig : ConfigData::ArmKindsConfig, f.typeId);
+    Json attr{{"index", f.index},         {"hp", f.hp},           {"num", f.num},
+              {"name", row.text("name")}, {"modelList", f.model}, {"heroId", f.heroId}};
+    if (f.model % 100 >= 3 && f.arm() <= BOW) attr["buffs"] = {{{"id", opening[f.arm()]}}};
+    return {{"attr", attr}};
+  }
+  void addAdviser(const Army& army, int camp) {
+    if (army.adviser == 0) return;
+    hasAdviser_[camp] = true;
+    puppets_.push_back({{"attr",
+                         {{"index", camp * 10 + adviserPost},
+                          {"num", 1},
+                          {"modelList", adviserModel},
+                          {"heroId", army.adviser},
+                          {"star", army.adviserStar}}}});
+  }
+
+  // The posts of a camp strike one after the other.
+  Fighter* takeTurn(int camp) {
+    int& last = lastPost_[camp];
+    for (int step = 1; step <= 6; ++step) {
+      int post = (last + step - 1) % 6 + 1;
+      auto found = std::ranges::find_if(
+          fighters_, [=](const Fighter& f) { return f.camp() == camp && f.post() == post && f.stands(); });
+      if (found == fighters_.end()) continue;
+      last = post;
+      return &*found;
+    }
+    return nullptr;
+  }
+
+  // Riders go for one, sabres for a row, spears for a file, bows for all. What stands in front covers what is behind.
+  std::vector<Fighter*> targetsOf(const Fighter& by) {
+    std::vector<Fighter*> foes;
+    for (Fighter& f : fighters_)
+      if (f.camp() != by.camp() && f.stands()) foes.push_back(&f);
+    std::ranges::sort(foes, {}, &Fighter::index);
+    Fighter* first = foes.front();
+    for (Fighter* foe : foes)  // one against whom the arm is good, if he can be reached
+      if (by.arm() == RIDER && isStronger(RIDER, foe->arm())) first = foe;
+    std::erase_if(foes, [&](Fighter* f) {
+      bool isSameRow = (f->post() - 1) / 3 == (first->post() - 1) / 3, isSameFile = f->post() % 3 == first->post() % 3;
+      return by.arm() == SABRE ? !isSameRow : by.arm() == SPEAR ? !isSameFile : by.arm() == BOW ? false : f != first;
+    });
+    return foes;
+  }
+
+  void act(Fighter& by) {
+    Json round{{"index", by.index}, {"skillId", by.model}};
+    if (by.isStunned) {
+      by.isStunned = false;
+      round["skillId"] = 0;
+      round["startRoleBuffs"] = {{{"index", by.index}, {"buffs", {{{"id", STUNNED}, {"lastRound", 0}}}}}};
+    } else {
+      strike(by, targetsOf(by), round);
+    }
+    burn(by, round);
+    rounds_.push_back(round);
+    if (hasAdviser_[by.camp()] && ++counsel_[by.camp()] % 3 == 0 && standing(3 - by.camp())) advise(by.camp());
+  }
+
+  void strike(Fighter& by, const std::vector<Fighter*>& targets, Json& round) {
+    // So many soldiers would fall by one of the same kind; a long fight grows fiercer.
+    double fierce = 5 * std::pow(1.12, double(rounds_.size())), share = 1 / std::sqrt(double(targets.size()));
+    int64_t dealt = 0;
+    for (Fighter* target : targets) {
+      HurtType type = chance(target->dodgeRate)             ? HurtType::DodgeHurt
+                      : chance(by.critRate)                 ? HurtType::CritHurt
+                      : isStronger(by.arm(), target->arm()) ? HurtType::RefrainHurt
+                                                            : HurtType::NormalHurt;
+      double more = type == HurtType::DodgeHurt     ? 0
+                    : type == HurtType::CritHurt    ? 1.7
+                    : type == HurtType::RefrainHurt ? 1.4
+                                                    : 1;
+      double luck = 0.9 + 0.02 * double(random_() % 11);
+      auto damage = int64_t(double(by.attack) * by.num * fierce * share * more * luck);
+      ++hits_, ++blows_[type];
+      dealt -= target->change(-damage);
+      round["targets"].push_back(
+          {{"index", target->index}, {"num", target->num}, {"bloods", {{{"state", int(type)}, {"delta", damage}}}}});
+    }
+    Fighter& last = *targets.back();
+    if (!last.stands()) return;
+    if (by.arm() == BOW && last.burns == 0 && chance(4000)) {
+      last.burns = 2;
+      round["hitRoleBuffs"].push_back({{"index", last.index}, {"buffs", {{{"id", BURNING}, {"lastRound", 2}}}}});
+    } else if (by.arm() == RIDER && chance(2000)) {
+      last.isStunned = true;
+      round["hitRoleBuffs"].push_back({{"index", last.index}, {"buffs", {{{"id", STUNNED}, {"lastRound", 1}}}}});
+    } else if (by.arm() == SABRE && by.num < by.sent && chance(4000)) {
+      round["endRoleBuffs"].push_back(changeHealth(by, dealt / 4));
+    }
+  }
+
+  void burn(Fighter& by, Json& round) {
+    if (by.burns == 0) return;
+    Json change = changeHealth(by, -by.hpOfOne * by.sent / 20);
+    --by.burns;
+    change["buffs"] = {{{"id", BURNING}, {"lastRound", by.stands() ? by.burns : 0}}};
+    round["endRoleBuffs"].push_back(change);
+  }
+
+  // Heals the troop that has lost most.
+  void advise(int camp) {
+    Fighter* weakest = nullptr;
+    auto part = [](const Fighter& f) { return double(f.num) / f.sent; };
+    for (Fighter& f : fighters_)
+      if (f.camp() == camp && f.stands() && (!weakest || part(f) < part(*weakest))) weakest = &f;
+    if (!weakest || part(*weakest) > 0.9) return;
+    Json help = changeHealth(*weakest, weakest->hpOfOne * weakest->sent / 8);
+    help["buffs"] = {{{"id", HEALED}, {"lastRound", 1}}};
+    Json over{{"index", weakest->index}, {"buffs", {{{"id", HEALED}, {"lastRound", 0}}}}};
+    rounds_.push_back({{"index", camp * 10 + adviserPost},
+                       {"skillId", adviserModel},
+                       {"hitRoleBuffs", Json::array({help})},
+                       {"endRoleBuffs", Json::array({over})}});
+  }
+
+  static Json changeHealth(Fighter& f, int64_t by) {
+    int64_t delta = f.change(by);
+    Json change{{"key", RoleBuffs::Change::HP}, {"value", f.hp}, {"delta", delta}, {"num", f.num}};
+    return {{"index", f.index}, {"attrMaps", Json::array({change})}};
+  }
+
+  const FightOrder& order_;
+  std::minstd_rand random_;
+  std::vector<Fighter> fighters_;
+  Json puppets_ = Json::array(), rounds_ = Json::array();
+  std::map<HurtType, int> blows_;
+  int hits_ = 0, lastPost_[3] = {}, counsel_[3] = {};
+  bool hasAdviser_[3] = {};
+};
+
+Json warBook(const Army& army) {
+  return {{"warBookFightId", army.warBook}, {"skillLevel1", army.warBookLevel}, {"skillLevel2", army.warBookLevel}};
+}
+
+}  // namespace
+
+Army monsters(int group) {
+  Row row = ConfigDataManager::find(ConfigData::MonsterGroupConfig, group);
+  Army army{.name = std::string(row.text("name")), .headIcon = 105 + group % 8, .first = row.num("firstnum")};
+  for (int post = 1; post <= 6; ++post)
+    if (const auto& cell = row.cells<int>("position" + std::to_string(post)); cell.size() == 2)
+      army.troops.push_back({post, cell[0], cell[1]});
+  army.warBook = row.num("iswarbook"), army.warBookLevel = row.num("warbooklv");
+  return army;
+}
+
+Army playersArmy(const World& world, const Json& infos) {
+  const Player& player = world.player;
+  Army army{.name = player.info["name"], .headIcon = player.info["iconId"], .playerId = player.info["playerId"]};
+  std::map<int, int64_t> left;
+  for (const Json& slot : infos) {
+    int post = slot.value("post", 0), typeId = slot.value("typeid", 0);
+    if (post == adviserPost) army.adviser = typeId;
+    if (post < 1 || post > 6) continue;
+    int64_t& free = left.try_emplace(typeId, player.held(GamePowerConfig::Soldier, typeId)).first->second;
+    int num = int(std::clamp<int64_t>(slot.value("num", 0), 0, free));
+    free -= num;
+    if (num > 0) army.troops.push_back({post, typeId, num});
+  }
+  return army;
+}
+
+FightResult fight(const FightOrder& order) {
+  Field field(order);
+  field.play();
+  FightResult result;
+  result.won = field.standing(1) && !field.standing(2);
+
+  Row rule =
+      ConfigDataManager::find(ConfigData::FightControlConfig, {{"fighttype", order.type}, {"subtype", order.subtype}});
+  int sent = 0, stand = 0;
+  for (const Fighter& f : field.fighters()) {
+    bool isLeft = f.camp() == 1;
+    if (isLeft) sent += f.sent, stand += f.num;
+    if (f.stands()) (isLeft ? result.left : result.right).push_back({f.post(), f.typeId, f.num, f.heroId});
+    int lost = int(int64_t(f.sent - f.num) * rule.num("lostRate") / 10000);
+    int wounded = int(int64_t(lost) * rule.num("repairRate") / 10000);
+    if (lost > 0) (isLeft ? result.lost : result.lostRight).push_back({f.typeId, lost, wounded});
+  }
+  int lostPercent = sent ? (sent - stand) * 100 / sent : 0;
+  result.stars = !result.won ? 0 : lostPercent <= 30 ? 3 : lostPercent <= 60 ? 2 : 1;
+
+  int ground = rule.num("fightBg");
+  Json battle{{"type", order.type},
+              {"bgIcon", ground ? ground : 101},
+              {"leftName", order.left.name},
+              {"rightName", order.right.name},
+              {"firstL", order.left.first},
+              {"firstR", order.right.first},
+              {"headIconL", order.left.headIcon},
+              {"headIconR", order.right.headIcon},
+              {"headIdL", order.left.playerId},
+              {"headIdR", order.right.playerId},
+              {"totalSoldierNum", sent},
+              {"loseSoldierPercent", lostPercent},
+              {"dodgePercent", field.percent(HurtType::DodgeHurt)},
+              {"critPercent", field.percent(HurtType::CritHurt)},
+              {"puppets", field.puppets()},
+              {"rounds", field.rounds()},
+              {"reward", {{"star", result.stars}, {"rewardInfo", Json::array()}}}};
+  if (order.left.warBook) battle["warBookFightL"] = warBook(order.left);
+  if (order.right.warBook) battle["warBookFightR"] = warBook(order.right);
+  if (result.won)
+    for (const RewardItem& r : order.rewards)
+      battle["reward"]["rewardInfo"].push_back({{"power", r.power}, {"typeid", r.typeid_}, {"num", r.num}});
+  result.report = {{"rc", result.won ? 0 : 1}, {"type", order.type}, {"battle", battle}};
+  return result;
+}
+
+int64_t keepReport(World& world, FightResult& result) {
+  int64_t id = int64_t(world.battles.size()) + 1;
+  result.report["battle"]["id"] = id;
+  world.battles[id] = {result.report, {}};
+  return id;
+}
+
+Json showFight(World& world, const FightOrder& order, const Json& request,
+               const std::function<void(const FightResult&)>& after) {
+  constexpr int nobody = -1;
+  if (order.left.troops.empty() || order.right.troops.empty()) return {{"rc", nobody}};
+  FightResult result = fight(order);
+  result.report["saveTraffic"] = request.value("saveTraffic", 0);
+  int64_t id = keepReport(world, result);
+  world.battles[id].onSeen = [&world, result, rewards = order.rewards, after] {
+    world.player.lose(result.lost);
+    if (result.won)
+      for (const RewardItem& reward : rewards) world.player.add(reward);
+    if (after) after(result);
+  };
+  return result.report;
+}

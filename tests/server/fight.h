@@ -1,0 +1,50 @@
+// One rule for every fight: two armies go in; the report that the client plays and what each side has lost come out.
+//
+//   FightResult result = fight({.type = BattleType::kill, .left = playersArmy(world, request["infos"]), .right = monsters(3001)});
+//   int64_t battleId = keepReport(world, result);      // can be seen again from now on (160005)
+//   world.player.lose(result.lost);
+//
+// A fight that the player watches at once is showFight(): its losses and gains come when he has seen the end.
+#pragma once
+#include "server/world.h"
+
+struct Troop {
+  int post = 0;    // 1 to 3 in front, 4 to 6 behind them
+  int typeId = 0;  // a soldier kind, or from 1000 on a row of MonsterConfig
+  int num = 0;
+  int heroId = 0;
+};
+
+struct Army {
+  std::string name;
+  int headIcon = 0;
+  std::string playerId = "0";  // of a player's army
+  int first = 0;               // who has more of it strikes first
+  double strength = 1;         // what heroes, sciences and the like add
+  std::vector<Troop> troops = {};
+  int adviser = 0, adviserStar = 0;  // CounsellorConfig
+  int warBook = 0, warBookLevel = 0;
+};
+Army monsters(int group);                                 // MonsterGroupConfig
+Army playersArmy(const World& world, const Json& infos);  // of TeamSlots; no more men than he has
+
+struct FightOrder {
+  int type = 0, subtype = 0;  // as in FightControlConfig, which also says how many of the fallen are lost
+  Army left = {}, right = {};
+  std::vector<RewardItem> rewards = {};  // of a victory on the left
+};
+
+struct FightResult {
+  bool won = false;  // by the left
+  int stars = 0;     // 3 with hardly any losses
+  std::vector<SoldierLoss> lost = {}, lostRight = {};
+  std::vector<Troop> left = {}, right = {};  // who still stands
+  Json report = {};                          // 50000
+};
+FightResult fight(const FightOrder& order);
+
+int64_t keepReport(World& world, FightResult& result);  // its id
+
+// The player's own fight, whose report he gets as the answer. `after` is what else follows from it.
+Json showFight(World& world, const FightOrder& order, const Json& request,
+               const std::function<void(const FightResult&)>& after = {});

@@ -1,0 +1,213 @@
+// Heroes: placed, fed, raised, recruited and resolved; what their treasures' slots cost. All prices stand in the
+// client's tables.
+#include "framework/config_data_manager.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "server/world.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+
+enum Refusal { NO_SUCH = -1, SHORT = -2, AT_ITS_TOP = -5 };
+
+// What lacks is bought at the shop's price; pieces that stand in for any hero's own make up for his.
+bool pay(Player& player, const std::vector<RewardItem>& price, bool withSuper = false) {
+  std::vector<RewardItem> taken;
+  int64_t gold = 0, super = 0;
+  for (const RewardItem& one : price) {
+    int64_t held = std::min(player.held(one.power, one.typeid_), one.num), missing = one.num - held;
+    if (held > 0) taken.push_back({one.power, one.typeid_, held});
+    if (missing == 0) continue;
+    Row offer = ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", one.typeid_}});
+    if (one.power == Kind::HeroFragment && withSuper)
+      super += missing;
+    else if (one.power == Kind::Item && offer)
+      gold += offer.num("goldprice") * missing;
+    else
+      return false;
+  }
+  if (super > 0) taken.push_back({Kind::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, super});
+  if (gold > 0) taken.push_back({Kind::Resource, PlayerPowerDefine::POWER_gold, gold});
+  return player.pay(taken);
+}
+
+HeroInfo infoOf(const Json& hero) {
+  return {.heroId = hero["heroId"], .heroLv = hero.value("heroLv", 1), .heroStar = hero.value("heroStar", 0)};
+}
+// Ids of 64 bits come as texts.
+int64_t number(const Json& id) { return id.is_string() ? std::stoll(id.get<std::string>()) : id.get<int64_t>(); }
+Json* heroOf(Player& player, const Json& id) { return player.holdings.change(Kind::Hero, number(id)); }
+
+void place(Player& player, Json& hero, int position) {
+  if (position != 0)
+    for (const auto& [id, other] : player.holdings.all(Kind::Hero))
+      if (other.value("heroPosition", 0) == position) (*player.holdings.change(Kind::Hero, id))["heroPosition"] = 0;
+  hero["heroPosition"] = position;
+}
+
+void gainExperience(Json& hero, int64_t exp) {
+  exp += hero.value("heroExp", 0);
+  Row kind = HeroProxy::getHeroConfigInfo(hero["heroId"]);
+  std::string column = std::string(1, "wgbpo"[kind.num("color") - 1]) + "expneed";
+  int level = hero["heroLv"];
+  for (; level < kind.num("lvmax"); ++level) {
+    int need = ConfigDataManager::find(ConfigData::HeroLevelConfig, level).num(column);
+    if (exp < need) break;
+    exp -= need;
+  }
+  hero["heroLv"] = level;
+  hero["heroExp"] = level < kind.num("lvmax") ? exp : 0;
+}
+
+int feed(Player& player, Json& hero, const Json& uses) {
+  int64_t exp = 0;
+  for (const Json& use : uses) {
+    Json* food = heroOf(player, use["heroId"]);
+    int num = use.value("num", 1);
+    if (!food || food == &hero || food->value("heroPosition", 0) != 0 || food->value("num", 1) < num) return NO_SUCH;
+  }
+  for (const Json& use : uses) {
+    Json* food = heroOf(player, use["heroId"]);
+    int num = use.value("num", 1), left = food->value("num", 1) - num;
+    exp += int64_t(HeroProxy::getEachEatenExp(infoOf(*food))) * num;
+    if (left > 0)
+      (*food)["num"] = left;
+    else
+      player.holdings.remove(Kind::Hero, number(use["heroId"]));
+  }
+  gainExperience(hero, exp);
+  return 0;
+}
+
+int starUp(Player& player, Json& hero, bool withSuper) {
+  int star = hero.value("heroStar", 0) + 1;
+  Row next = ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", int(hero["heroId"])}, {"star", star}});
+  if (!next || hero["heroLv"] < next.num("lvneed")) return AT_ITS_TOP;
+  if (!pay(player, next.cells<RewardItem>("itemneed"), withSuper)) return SHORT;
+  hero["heroStar"] = star;
+  hero["strategicsInfo"].push_back({{"strategicsId", next.num("tegicsopen")}, {"strategicsLv", 1}});
+  return 0;
+}
+
+int raise(Player& player, Json& entries, const char* id, const char* level, int which, ConfigData table, const char* key) {
+  for (Json& entry : entries) {
+    if (entry[id] != which) continue;
+    int now = entry[level];
+    if (!ConfigDataManager::find(table, {{key, which}, {"lv", now + 1}})) return AT_ITS_TOP;
+    if (!pay(player, ConfigDataManager::find(table, {{key, which}, {"lv", now}}).cells<RewardItem>("lvupneed")))
+      return SHORT;
+    entry[level] = now + 1;
+    return 0;
+  }
+  return NO_SUCH;
+}
+
+int compound(Player& player, int piece) {
+  Row row = ConfigDataManager::find(ConfigData::HeroPieceConfig, piece);
+  int hero = row.num("compound");
+  if (hero == 0 || player.held(Kind::Hero, hero) > 0) return NO_SUCH;
+  if (!player.pay({{Kind::HeroFragment, piece, row.num("num")}})) return SHORT;
+  player.add({Kind::Hero, hero, 1});
+  return 0;
+}
+
+std::vector<RewardItem> returnsOf(const Json& hero) {
+  return ConfigDataManager::find(ConfigData::DecomposeConfig,
+                                 {{"heroID", int(hero["heroId"])}, {"star", hero.value("heroStar", 0)}})
+      .cells<RewardItem>("remouldback");
+}
+
+// The wish grows with each attempt until the slot rises.
+Json advance(Player& player, const Json& request) {
+  constexpr int wishGrows = -3, tries = 10;
+  int part = request["treasurePostId"];
+  Json* post = player.holdings.change(Holdings::TreasurePosts, request["postId"]);
+  if (!post) post = &player.holdings.addRecord(Holdings::TreasurePosts, {{"postId", request["postId"]}});
+  auto slot = [&](const char* list, const char* value) -> Json& {
+    Json& all = (*post)[list];
+    for (Json& one : all)
+      if (one["postId"] == part) return one[value];
+    all.push_back({{"postId", part}, {value, 0}});
+    return all.back()[value];
+  };
+  int level = slot("treasurePostLevelInfo", "level"), wish = slot("treasurePostWishInfo", "wish");
+  Row next = ConfigDataManager::find(ConfigData::TreasureClassConfig, {{"treasurePart", part}, {"rank", level + 1}});
+  if (!next) return {{"rs", AT_ITS_TOP}};
+  int times = 0, full = next.num("fullblessing");
+  for (int most = request.value("typeId", 0) == 0 ? tries : 1; times < most && wish < full; ++times) {
+    if (!player.pay(next.cells<RewardItem>("useprops"))) break;
+    wish += std::max(full / tries, 1);
+  }
+  if (times == 0) return {{"rs", SHORT}};
+  bool rises = wish >= full;
+  slot("treasurePostLevelInfo", "level") = level + rises;
+  slot("treasurePostWishInfo", "wish") = rises ? 0 : wish;
+  return {{"rs", rises ? 0 : wishGrows}, {"time", times}};
+}
+
+}  // namespace
+
+void addHeroRules(World& world) {
+  Player& player = world.player;
+  auto answer = [](int rs) { return Json{{"rs", rs}}; };
+  world.on(300000, [&player, answer](const Json& request) {
+    Json* hero = heroOf(player, request["heroId"]);
+    if (!hero || HeroProxy::isExpCar(infoOf(*hero))) return answer(NO_SUCH);
+    place(player, *hero, request.value("position", 0));
+    return answer(0);
+  });
+  world.on(300001, [&player, answer](const Json& request) {
+    constexpr int levels = 1;
+    Json* hero = heroOf(player, request["heroId"]);
+    if (!hero) return answer(NO_SUCH);
+    return answer(request["upType"] == levels ? feed(player, *hero, request.value("useInfo", Json::array()))
+                                              : starUp(player, *hero, request.value("useSuper", 0) == 1));
+  });
+  world.on(300002, [&player](const Json& request) {
+    int id = request["formationId"];
+    int rs = raise(player, player.part("formationInfo"), "formationId", "formationLv", id, ConfigData::FormationLvConfig,
+                   "FormationID");
+    return Json{{"rs", rs}, {"Id", id}};
+  });
+  world.on(300003, [&player, answer](const Json& request) {
+    Json* hero = heroOf(player, request["heroId"]);
+    if (!hero) return answer(NO_SUCH);
+    return answer(raise(player, (*hero)["strategicsInfo"], "strategicsId", "strategicsLv", request["strategicsId"],
+                        ConfigData::StrategicsLvConfig, "StrategicsID"));
+  });
+  world.on(300005, [&player, answer](const Json& request) {
+    for (const Json& one : request["heroPositionInfo"]) {
+      Json* hero = heroOf(player, one["heroId"]);
+      if (!hero) return answer(NO_SUCH);
+      (*hero)["heroPosition"] = one["position"];
+    }
+    return answer(0);
+  });
+  world.on(300006, [&player](const Json& request) { return advance(player, request); });
+  world.on(300007, [answer](const Json&) { return answer(0); });
+  world.on(300100, [&player, answer](const Json& request) { return answer(compound(player, request["typeId"])); });
+  world.on(300101, [&player, answer](const Json& request) {
+    Json* hero = heroOf(player, request["id"]);
+    if (!hero) return answer(NO_SUCH);
+    for (const RewardItem& one : returnsOf(*hero)) player.add(one);
+    player.holdings.remove(Kind::Hero, number(request["id"]));
+    return answer(0);
+  });
+  world.on(300102, [&player, answer](const Json& request) {
+    Json* hero = heroOf(player, request["id"]);
+    if (!hero) return answer(NO_SUCH);
+    Json all{{"rs", 0}, {"cr", Json::array()}};
+    for (const RewardItem& one : returnsOf(*hero))
+      all["cr"].push_back({{"power", one.power}, {"typeid", one.typeid_}, {"num", one.num}});
+    return all;
+  });
+  world.on(300103, [&player, answer](const Json& request) {
+    Json* card = heroOf(player, request["id"]);
+    if (!card) return answer(NO_SUCH);
+    int num = card->value("num", 1);
+    for (RewardItem one : HeroProxy::getHeroConfigInfo((*card)["heroId"]).cells<RewardItem>("decompose"))
+      player.add({one.power, one.typeid_, one.num * num});
+    player.holdings.remove(Kind::Hero, number(request["id"]));
+    return answer(0);
+  });
+}

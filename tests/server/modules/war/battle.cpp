@@ -1,0 +1,40 @@
+// Fights that the player asks for and watches, and those that he wants to see again.
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+#include "server/fight.h"
+
+void addBattleRules(World& world) {
+  // A fight that nobody has a rule for is one against that group of monsters.
+  world.on(50000, [&world](const Json& request) {
+    int type = request.value("type", 0);
+    if (auto rule = world.fights.find(type); rule != world.fights.end()) return rule->second(request);
+    FightOrder order{.type = type};
+    order.left = playersArmy(world, request.value("infos", Json::array()));
+    order.right = monsters(request.value("id", 0));
+    order.rewards = {{GamePowerConfig::Item, 4014, 2}, {GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 5000}};
+    return showFight(world, order, request);
+  });
+  world.on(270001, [](const Json&) { return Json{{"rs", 0}}; });
+  world.on(270002, [&world](Json request) {
+    request["type"] = BattleType::legion;
+    for (const auto& [command, answer] : world.handle(50000, request)) world.push(command, answer);
+    return Json{{"rs", 0}};
+  });
+  // Losses and gains wait until then: the battle hides what tells of them.
+  world.on(50001, [&world](const Json& request) {
+    int id = request.value("id", 0);
+    auto battle = world.battles.find(id);
+    if (battle != world.battles.end())
+      if (auto onSeen = std::exchange(battle->second.onSeen, {})) onSeen();
+    return Json{{"rs", 0}, {"id", id}};
+  });
+  world.on(160005, [&world](const Json& request) {
+    constexpr int forgotten = -1;
+    auto battle = world.battles.find(request.value("battleId", 0));
+    if (battle == world.battles.end()) return Json{{"rs", forgotten}};
+    Json report = battle->second.report;
+    report["saveTraffic"] = 0;  // he wants to see it
+    world.push(50000, report);
+    return Json{{"rs", 0}};
+  });
+}

@@ -1,0 +1,227 @@
+// The campaign: its chapters open one after the other, each stage by a victory on the one before it.
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+#include "server/fight.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+enum { NOT_OPEN = -1, NO_ENERGY = -2, NO_GOLD = -3, NO_BOX = -4 };
+constexpr int firstChapter = 101, lastChapter = 105, stagesOfAll = 12;
+
+class Campaign {
+ public:
+  explicit Campaign(World& world) : world_(world), player_(world.player) {
+    // Two chapters are won, and half of the third.
+    for (int chapter = firstChapter; chapter <= firstChapter + 2; ++chapter)
+      for (Row stage : stages(chapter))
+        if (int place = (chapter - firstChapter) * stagesOfAll + stage.num("sort"); place <= 30)
+          stars_[stage.num("ID")] = place % 5 == 0 ? 2 : 3;
+    for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig))
+      times_[adventure.num("ID")] = adventure.num("time");
+    list();
+  }
+
+  static bool isChapter(int dungeon) { return dungeon >= firstChapter; }
+  static std::vector<Row> stages(int dungeon) {
+    return ConfigDataManager::filter(isChapter(dungeon) ? ConfigData::EventConfig : ConfigData::AdventureEventConfig,
+                                     {{"chapter", dungeon}});
+  }
+  static Row stage(int id) {
+    Row row = ConfigDataManager::find(ConfigData::EventConfig, id);
+    return row ? row : ConfigDataManager::find(ConfigData::AdventureEventConfig, id);
+  }
+
+  // All won ones and the next.
+  std::vector<int> open(int dungeon) const {
+    std::vector<int> all;
+    for (Row row : stages(dungeon)) {
+      all.push_back(row.num("ID"));
+      if (!stars_.contains(all.back())) break;
+    }
+    return all;
+  }
+  int starsOf(int dungeon) const {
+    int sum = 0;
+    for (int id : open(dungeon)) sum += stars_.contains(id) ? stars_.at(id) : 0;
+    return sum;
+  }
+  std::vector<int> boxes(int dungeon) const {  // to be taken
+    Row row =
+        ConfigDataManager::find(isChapter(dungeon) ? ConfigData::ChapterConfig : ConfigData::AdventureConfig, dungeon);
+    std::vector<int> all;
+    int box = 0;
+    for (const char* needed : {"starOne", "starTwo", "starThree"})
+      if (++box; row.num(needed) > 0 && starsOf(dungeon) >= row.num(needed) && !taken_.contains({dungeon, box}))
+        all.push_back(box);
+    return all;
+  }
+
+  Json detail(int dungeon) const {
+    Json answer{{"rs", 0},
+                {"dungeoId", dungeon},
+                {"star", starsOf(dungeon)},
+                {"totalStar", 3 * stagesOfAll},
+                {"boxes", boxes(dungeon)}};
+    if (!isChapter(dungeon)) answer["times"] = times_.at(dungeon), answer["timesTotal"] = mostTimes(dungeon);
+    for (int id : open(dungeon))
+      answer["eventInfo"].push_back({{"id", id}, {"star", stars_.contains(id) ? stars_.at(id) : 0}});
+    return answer;
+  }
+  Json summary(int dungeon) const {
+    Json info{{"id", dungeon},
+              {"star", starsOf(dungeon)},
+              {"totalStar", 3 * stagesOfAll},
+              {"haveBox", boxes(dungeon).empty() ? 0 : 1}};
+    if (isChapter(dungeon))
+      info["len"] = open(dungeon).size();
+    else
+      info["count"] = times_.at(dungeon), info["totalCount"] = mostTimes(dungeon);
+    return info;
+  }
+  bool isOpen(int dungeon) const {
+    return !isChapter(dungeon) || dungeon == firstChapter || starsOf(dungeon - 1) >= stagesOfAll * 2;
+  }
+  void list() {
+    Json all{{"dungeoInfos", Json::array()}, {"dungeoExplore", Json::array()}};
+    for (int chapter = firstChapter; chapter <= lastChapter && isOpen(chapter); ++chapter)
+      all["dungeoInfos"].push_back(summary(chapter));
+    for (auto& [adventure, times] : times_) all["dungeoExplore"].push_back(summary(adventure));
+    player_.part("dungeonInfos") = all;
+  }
+
+  int check(int id) const {
+    Row row = stage(id);
+    int dungeon = row.num("chapter");
+    auto stages = open(dungeon);
+    if (std::ranges::find(stages, id) == stages.end()) return NOT_OPEN;
+    return (isChapter(dungeon) ? player_.attr(Power::POWER_energy) : times_.at(dungeon)) > 0 ? 0 : NO_ENERGY;
+  }
+
+  Json fight(const Json& request) {
+    int id = request.value("id", 0);
+    Row row = stage(id);
+    bool isStage = check(id) == 0;
+    FightOrder order{.type = request.value("type", 0)};
+    order.subtype = request.value("extra", Json::object()).value("subtype", 0);
+    order.left = playersArmy(world_, request.value("infos", Json::array()));
+    order.right = monsters(isStage ? row.num("monstergroup") : 0);
+    if (isStage) order.rewards = rewards(row);
+    return showFight(world_, order, request, [this, row](const FightResult& result) { won(row, result); });
+  }
+
+  Json takeBox(int dungeon, int box) {
+    auto all = boxes(dungeon);
+    if (std::ranges::find(all, box) == all.end()) return {{"rs", NO_BOX}};
+    Row row =
+        ConfigDataManager::find(isChapter(dungeon) ? ConfigData::ChapterConfig : ConfigData::AdventureConfig, dungeon);
+    for (int id : row.cells<int>("rewardId" + std::to_string(box)))
+      for (const RewardItem& reward : fixReward(id)) player_.add(reward);
+    taken_.insert({dungeon, box});
+    tell(dungeon);
+    return {{"rs", 0}, {"boxes", boxes(dungeon)}};
+  }
+
+  Json buyTimes(int dungeon, bool isBuying) {
+    constexpr int energy = 5;
+    Row row = ConfigDataManager::find(ConfigData::AdventureConfig, dungeon);
+    int price = row ? row.num("buyUsed") + row.num("buyAdd") * bought_[dungeon] : 10 + 10 * bought_[dungeon];
+    Json answer{{"rs", 0}, {"type", isBuying ? 2 : 1}, {"dungeoId", dungeon}, {"money", price}};
+    if (!isBuying) return answer;
+    if (!player_.payGold(price)) return {{"rs", NO_GOLD}};
+    ++bought_[dungeon];
+    if (isChapter(dungeon))
+      player_.add(Power::POWER_energy, energy);
+    else
+      times_[dungeon] += row.num("buyTimes");
+    answer["advanceTimes"] = isChapter(dungeon) ? player_.attr(Power::POWER_energy) : times_[dungeon];
+    tell(dungeon);
+    return answer;
+  }
+
+  // One run, without anybody looking.
+  Json sweep(const Json& request) {
+    int id = request.value("id", 0);
+    Row row = stage(id);
+    if (int rs = check(id)) return {{"rs", rs}};
+    FightOrder order{.type = request.value("type", 0)};
+    order.left = playersArmy(world_, request.value("infos", Json::array()));
+    order.right = monsters(row.num("monstergroup"));
+    FightResult result = ::fight(order);
+    Json answer{{"rs", 0}, {"continue", result.won ? 1 : 0}, {"rewards", Json::array()}};
+    for (const SoldierLoss& loss : result.lost)
+      answer["costInfos"].push_back({{"typeid", loss.typeId}, {"num", loss.num}});
+    player_.lose(result.lost);
+    for (const Troop& t : order.left.troops)
+      answer["soldierInfo"].push_back(
+          {{"typeid", t.typeId}, {"num", player_.held(GamePowerConfig::Soldier, t.typeId)}});
+    if (result.won)
+      for (const RewardItem& r : rewards(row)) {
+        player_.add(r);
+        answer["rewards"].push_back({{"power", r.power}, {"typeid", r.typeid_}, {"num", r.num}});
+      }
+    won(row, result);
+    return answer;
+  }
+
+ private:
+  static int mostTimes(int adventure) {
+    return ConfigDataManager::find(ConfigData::AdventureConfig, adventure).num("time");
+  }
+  static const std::vector<RewardItem>& fixReward(int id) {
+    return ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward");
+  }
+  std::vector<RewardItem> rewards(Row row) const {
+    std::vector<RewardItem> all = {{GamePowerConfig::Resource, Power::POWER_exp, row.num("exp")}};
+    if (!stars_.contains(row.num("ID")))
+      for (int id : row.cells<int>(isChapter(row.num("chapter")) ? "firstfixdrop" : "fixdrop"))
+        std::ranges::copy(fixReward(id), std::back_inserter(all));
+    if (const auto& drops = row.cells<RewardItem>("rewardshow"); !drops.empty()) all.push_back(drops[0]);
+    return all;
+  }
+
+  void won(Row row, const FightResult& result) {
+    int dungeon = row.num("chapter"), id = row.num("ID");
+    if (isChapter(dungeon))
+      player_.add(Power::POWER_energy, -1);
+    else
+      --times_[dungeon];
+    bool isFirst = result.won && !stars_.contains(id), wasOpen = isOpen(dungeon + 1);
+    if (result.won) stars_[id] = std::max(stars_[id], result.stars);
+    tell(dungeon);
+    if (isChapter(dungeon) && dungeon < lastChapter && !wasOpen && isOpen(dungeon + 1)) tell(dungeon + 1);
+    if (isFirst && isChapter(dungeon) && row.num("sort") == stagesOfAll) world_.push(60104, {{"rs", 0}});
+  }
+  void tell(int dungeon) {
+    world_.push(60006, {{"rs", 0},
+                        {"type", isChapter(dungeon) ? 1 : 2},
+                        {isChapter(dungeon) ? "dungeoInfos" : "dungeoExplore", summary(dungeon)}});
+    world_.push(60001, detail(dungeon));
+    list();
+  }
+
+  World& world_;
+  Player& player_;
+  std::map<int, int> stars_;  // by stage
+  std::map<int, int> times_, bought_;
+  std::set<std::pair<int, int>> taken_;
+};
+
+}  // namespace
+
+void addCampaignRules(World& world) {
+  auto campaign = std::make_shared<Campaign>(world);
+  for (int type : {BattleType::level, BattleType::explore})
+    world.fights[type] = [campaign](const Json& request) { return campaign->fight(request); };
+  world.on(60001, [campaign](const Json& request) { return campaign->detail(request["id"]); });
+  world.on(60002, [campaign](const Json& request) {
+    return Json{{"rs", campaign->check(request.value("evendId", 0))}};
+  });
+  world.on(60003,
+           [campaign](const Json& request) { return campaign->takeBox(request["dungeoId"], request["boxNum"]); });
+  world.on(60004, [campaign](const Json& request) {
+    return campaign->buyTimes(request["dungeoId"], request.value("type", 0) == 2);
+  });
+  world.on(60005, [campaign](const Json& request) { return campaign->sweep(request); });
+  world.on(60106, [](const Json&) { return Json{{"rs", 0}}; });
+}
