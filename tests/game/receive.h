@@ -6,5 +6,6 @@
 
 inline void receive(int command, const std::string& json) {
   Message message = fromJson(Schemas::typeName(command, Way::S2C), Json::parse(json));
+  MsgCenter::sendNotification(NetEvent<Message>(command), message);
   GameProxys::recvNet({Schemas::moduleOf(command), command, message});
 }

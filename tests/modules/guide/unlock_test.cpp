@@ -1,10 +1,10 @@
 // The effect queue with what it shows: gains, and the announcement of what has opened.
+#include "component/screen/tap.h"
 #include "game/effect_queue_manager.h"
 #include "game/modules.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 #include "platform/scene/text.h"
-#include "platform/scene/touch.h"
 
 namespace {
 
@@ -25,10 +25,8 @@ class UnlockTest : public ModuleTest {
     BasicPanel& panel = *state.getModule(Modules::UnlockModule.name)->getMainPanel();
     return static_cast<Text&>(panel.getPanelRoot().find("slot/infoTxt")).text();
   }
-  static void tapScreen() {
-    Touch::began(0, {320, 300});
-    Touch::ended(0, {320, 300});
-  }
+  // Not by touch: without a link a message box lies in front.
+  void tapScreen() { Taps::press(state.getModule(Modules::UnlockModule.name)->getMainPanel()->getPanelRoot()); }
   Node& room() { return state.getGameLayer().getRoom(ModuleLayer::UI_POP_LAYER); }
 };
 
@@ -41,7 +39,7 @@ TEST_F(UnlockTest, announcesEveryFunctionOfARiseAndLetsTheQueueGoOn) {
   EXPECT_EQ(info(), first);
   pass(1);
   tapScreen();
-  pass(0.3);
+  pass(0.6);
   ASSERT_TRUE(announces());
   EXPECT_NE(info(), first);
   EXPECT_FALSE(EffectQueueManager::isComplete());
@@ -54,7 +52,7 @@ TEST_F(UnlockTest, announcesEveryFunctionOfARiseAndLetsTheQueueGoOn) {
 
 TEST_F(UnlockTest, theQueueGoesOnHoweverTheAnnouncementEnds) {
   for (bool releases : {false, true}) {
-    reach(releases ? 35 : 25);
+    reach(releases ? 28 : 25);
     pass(2.2);
     ASSERT_TRUE(announces());
     if (releases)

@@ -131,7 +131,10 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
           {.type = GainAnimation::CapactityAnimation, .fightingOldVar = old, .fightingVar = value});
     attrs_[id] = value;
     if (id == Power::POWER_level) {
-      for (int skipped = int(old) + 1; skipped < value; ++skipped) announceUnlocked({byRoleLevel, skipped});
+      std::set<int> between;  // levels that open something
+      for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig, {{"type", byRoleLevel}}))
+        if (int need = row.num("need"); need > old && need < value) between.insert(need);
+      for (int skipped : between) announceUnlocked({byRoleLevel, skipped});
       levelUp(getRoleAttrInt(id));
     }
     if (id == Power::POWER_vipLevel) GameConfig::run().vipLevel = getRoleAttrInt(id);
