@@ -1,6 +1,7 @@
 // Hands the models a server message as if it had just arrived.
 #pragma once
 #include "framework/frame_codec.h"
+#include "framework/msg_center.h"
 #include "game/proxy/game_proxys.h"
 #include "server/message_json.h"
 
