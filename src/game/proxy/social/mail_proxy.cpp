@@ -8,10 +8,25 @@ struct MailSnapshot {
   std::vector<MailShortInfo> mails;
   FIELDS(mails)
 };
+struct NewMails {
+  int rs = 0;
+  std::vector<MailShortInfo> mails;
+  FIELDS(rs, mails)
+};
 
 }  // namespace
 
-MailProxy::MailProxy() { proxy<RedPointProxy>().count(RedPointType::MAIL, handler(this, &MailProxy::redPoint)); }
+MailProxy::MailProxy() {
+  proxy<RedPointProxy>().count(RedPointType::MAIL, handler(this, &MailProxy::redPoint));
+  onNet<160007>([this](const NewMails& push) {
+    if (push.rs != 0) return;
+    for (const MailShortInfo& mail : push.mails) {
+      std::erase_if(mails_, [&mail](const MailShortInfo& old) { return old.id == mail.id; });
+      mails_.push_back(mail);
+    }
+    proxy<RedPointProxy>().check(RedPointType::MAIL);
+  });
+}
 
 void MailProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);

@@ -3,11 +3,16 @@
 #include "game/battle_type.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/world_layout.h"
+#include "platform/core/clock.h"
 #include "server/fight.h"
+#include "server/modules/social/mail.h"
 
 namespace {
 
 using Power = PlayerPowerDefine;
+
+constexpr int plundered[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
+                             Power::POWER_food};
 
 int secondsBetween(const Player& player, int x1, int y1, int x2, int y2) {
   Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, 1);
@@ -23,6 +28,40 @@ Army guards(const WorldLayout::Res& place) {
   return army;
 }
 
+// Another player's men: as many, and of as good a grade, as his fighting power tells.
+Army armyOf(const Cast::Person& who) {
+  constexpr int posts = 6, kinds = 4;
+  constexpr int64_t grades[] = {50'000, 300'000, 1'000'000, 2'500'000};
+  int grade = 1 + int(std::ranges::count_if(grades, [&who](int64_t power) { return power <= who.capacity; }));
+  Army army{.name = who.name, .headIcon = who.iconId, .playerId = who.playerId};
+  for (int post = 1; post <= posts; ++post) {
+    int typeId = 100 * (1 + (post - 1) % kinds) + grade;
+    Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
+    double worth = std::max(1.0, kind.num("hpmax") * 0.1 + kind.num("atk") * 2.0);
+    army.troops.push_back({post, typeId, std::max(1, int(double(who.capacity) / posts / worth))});
+  }
+  return army;
+}
+
+// What an army meets where it goes.
+struct Goal {
+  MarchTarget type = MarchTarget::EMPTY;
+  std::string name = "空地";
+  int level = -1;
+  int fightType = 0, fightSubtype = 0;
+  Army guards = {};  // nobody: there is no fight
+};
+Goal goalAt(const World& world, int x, int y) {
+  if (const Cast::Person* who = world.cast.at({x, y}))
+    return {MarchTarget::PLAYER, who->name, who->level, BattleType::world_def, 0, armyOf(*who)};
+  WorldLayout::Res place = WorldLayout::getTileByPos(x, y);
+  if (!place || WorldLayout::isLockPos(x, y)) return {};
+  Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
+  Row losses = ConfigDataManager::findInRange(ConfigData::FightBranchConfig, "levelInterval", place.level);
+  return {MarchTarget::RESOURCE, std::string(point.text("name")), place.level, BattleType::world,
+          losses.num("subType"), guards(place)};
+}
+
 // Numbers of 64 bits come as texts.
 int64_t idOf(const Json& request) { return std::stoll(request["id"].get<std::string>()); }
 
@@ -33,11 +72,17 @@ class Marches {
       lastId_ = std::max<int64_t>(lastId_, team["id"]);
       wait(team);
     }
+    for (const Json& attack : std::exchange(player_.part("infos"), Json::array())) expect(attack);
   }
 
   void writeTo(Json& snapshot) {
     for (Json& team : teams()) settle(team);
     snapshot["list"] = teams();
+    snapshot["infos"] = Json::array();
+    for (auto [lands, attack] : attacks_) {
+      attack["time"] = lands - world_.now();
+      snapshot["infos"].push_back(attack);
+    }
   }
 
   int timeTo(int x, int y) const {
@@ -46,30 +91,37 @@ class Marches {
 
   // 0 or a refusal. Whoever is sent off is no longer in the city.
   int send(const Json& slots, int x, int y, March type) {
-    constexpr int nobody = -1, noEnergy = -2;
-    std::vector<RewardItem> men;
+    constexpr int nobody = -1, noEnergy = -2, tooMany = -3, notThere = -4;
+    int vipLevel = int(player_.attr(Power::POWER_vipLevel));
+    auto isOwn = [](const Json& team) { return team["type"] != int(March::HELP_ME); };
+    if (std::ranges::count_if(teams(), isOwn) >=
+        ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("troopCount"))
+      return tooMany;
+    if (x == player_.info["worldTileX"] && y == player_.info["worldTileY"]) return notThere;
+    std::map<int, int64_t> kinds;  // one may stand at several posts
     int64_t sum = 0, load = 0;
     for (const Json& slot : slots) {
-      if (slot["post"] > Team::POSTS) continue;
       int num = slot["num"];
-      men.push_back({GamePowerConfig::Soldier, slot["typeid"], num});
+      if (slot["post"] > Team::POSTS || num <= 0) continue;
+      kinds[slot["typeid"]] += num;
       load += int64_t(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot["typeid"].get<int>()).num("load")) * num;
       sum += num;
     }
+    std::vector<RewardItem> men;
+    for (auto [typeId, num] : kinds) men.push_back({GamePowerConfig::Soldier, typeId, num});
     if (men.empty() || !player_.has(men)) return nobody;
     if (!player_.pay({{GamePowerConfig::Resource, Power::POWER_crusadeEnergy, 1}})) return noEnergy;
     player_.take(men);
-    WorldLayout::Res place = WorldLayout::getTileByPos(x, y);
-    Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
+    Goal goal = goalAt(world_, x, y);
     Json team{{"id", ++lastId_},
               {"type", int(type)},
-              {"targetType", int(place ? MarchTarget::RESOURCE : MarchTarget::PLAYER)},
+              {"targetType", int(goal.type)},
               {"x", x},
               {"y", y},
               {"startx", player_.info["worldTileX"]},
               {"starty", player_.info["worldTileY"]},
-              {"name", place ? std::string(point.text("name")) : "主城"},
-              {"level", place ? place.level : -1},
+              {"name", goal.name},
+              {"level", goal.level},
               {"totalTime", timeTo(x, y)},
               {"alreadyTime", 0},
               {"load", load},
@@ -130,7 +182,8 @@ class Marches {
     world_.cancel(events_[id]);
     March type = team["type"];
     if (type == March::HELP_ME || type == March::HELP_OTHER) return;
-    if (type == March::GATHER) left /= std::max<int64_t>(1, team["product"]);
+    if (int64_t product = type == March::GATHER ? team["product"].get<int64_t>() : 1; product > 1)
+      left = (left + product - 1) / product;  // it stays for the last bit, too
     events_[id] = world_.after(left, [this, id] { arrive(id); });
   }
   void tell(Json& team) {
@@ -144,7 +197,7 @@ class Marches {
     Json& team = *found;
     switch (March(team["type"].get<int>())) {
       case March::ATTACK:
-        return team["targetType"] == int(MarchTarget::RESOURCE) ? attack(team) : goHome(team);
+        return attack(team);
       case March::GO_HELP:
         team["type"] = int(March::HELP_OTHER);
         return tell(team);
@@ -156,38 +209,120 @@ class Marches {
     }
   }
 
-  void attack(Json& team) {
-    WorldLayout::Res place = WorldLayout::getTileByPos(team["x"], team["y"]);
-    Army own{.name = player_.info["name"]};
+  static Army armyOfTeam(const Json& team, const std::string& name) {
+    Army army{.name = name};
     for (const Json& slot : team["fightInfos"])
-      if (slot["post"] <= Team::POSTS) own.troops.push_back({slot["post"], slot["typeid"], slot["num"]});
-    FightResult result = fight({.type = BattleType::world, .subtype = 1, .left = own, .right = guards(place)});
-    keepReport(world_, result);
-    for (const SoldierLoss& loss : result.lost) bury(team, loss);
+      if (slot["post"] <= Team::POSTS) army.troops.push_back({slot["post"], slot["typeid"], slot["num"]});
+    return army;
+  }
+
+  void attack(Json& team) {
+    int x = team["x"], y = team["y"];
+    Goal goal = goalAt(world_, x, y);
+    if (goal.guards.troops.empty()) return goHome(team);
+    bool isCity = goal.type == MarchTarget::PLAYER;
+    Army own = armyOfTeam(team, player_.info["name"]);
+    own.headIcon = player_.info["iconId"];
+    own.playerId = player_.info["playerId"];
+    FightResult result =
+        fight({.type = goal.fightType, .subtype = goal.fightSubtype, .left = own, .right = goal.guards});
+    for (const SoldierLoss& loss : result.lost) {
+      bury(team, loss);
+      player_.wounded[loss.typeId] += loss.wounded;
+    }
+    report(ATTACKED, "攻打" + goal.name, goal, result, result.won);
+    if (isCity) {
+      Json& times = player_.part("attackPlayerTimes");
+      times = (times.is_null() ? 0 : times.get<int>()) + 1;
+      world_.push(80018, {{"rs", 0}, {"times", times}});
+    }
     if (!result.won) return goHome(team);
-    Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
+    if (isCity) {
+      int64_t each = std::min<int64_t>(1000 * goal.level, team["load"].get<int64_t>() / int(std::size(plundered)));
+      for (int id : plundered) loot_[team["id"]].push_back({GamePowerConfig::Resource, id, each});
+      return goHome(team);
+    }
+    Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(x, y).resPointId());
     team["type"] = int(March::GATHER);
     team["product"] = std::max(1, point.num("product"));
     team["totalTime"] = team["load"];
     team["alreadyTime"] = 0;
     tell(team);
   }
-  void bury(Json& team, const SoldierLoss& loss) {
+  static void bury(Json& team, const SoldierLoss& loss) {
     int left = loss.num;
     for (Json& slot : team["fightInfos"]) {
-      if (slot["typeid"] != loss.typeId) continue;
+      if (slot["typeid"] != loss.typeId || slot["post"] > Team::POSTS) continue;
       int here = std::min(left, slot["num"].get<int>());
       slot["num"] = slot["num"].get<int>() - here;
       left -= here;
     }
     team["soldierNum"] = team["soldierNum"].get<int>() - loss.num;
-    player_.wounded[loss.typeId] += loss.wounded;
+    int64_t carried = ConfigDataManager::find(ConfigData::ArmKindsConfig, loss.typeId).num("load");
+    if (team.contains("load")) team["load"] = std::max<int64_t>(0, team["load"].get<int64_t>() - carried * loss.num);
+  }
+
+  enum Report { ATTACKED = 1, DEFENDED };
+  void report(Report kind, const std::string& title, const Goal& goal, FightResult& result, bool isWon) {
+    constexpr int fightReport = 4, city = 1, resourcePoint = 3, nothingToTake = 2;
+    keepReport(world_, result);
+    sendMail(world_, {{"type", fightReport},
+                      {"mailType", int(kind)},
+                      {"extracted", nothingToTake},
+                      {"title", title},
+                      {"name", goal.name},
+                      {"typeState", isWon ? 0 : 1},
+                      {"targetType", goal.type == MarchTarget::PLAYER ? city : resourcePoint},
+                      {"level", goal.level}});
+  }
+
+  // An attack on the own city: it lands when its time is over.
+  void expect(const Json& attack) {
+    int64_t seconds = attack["time"];
+    attacks_.emplace(world_.now() + seconds, attack);
+    world_.after(seconds, [this, key = attack["key"].get<int64_t>()] { land(key); });
+  }
+  void land(int64_t key) {
+    auto found = std::ranges::find_if(attacks_, [key](const auto& one) { return one.second["key"] == key; });
+    Json attack = attacks_.extract(found).mapped();
+    world_.push(80107, {{"rs", 0}, {"key", key}});
+    if (const Cast::Person* who = world_.cast.find(attack["name"])) defend(*who);
+
+    // He comes again. Counted from the clock: of the attacks in a long time unseen only one lands.
+    constexpr int rest = 1200;
+    attack["key"] = key + 1;
+    attack["time"] = attack["totalTime"];
+    world_.after(Clock::now() - world_.now() + rest, [this, attack] {
+      expect(attack);
+      world_.push(80108, {{"infos", {attack}}});
+    });
+  }
+  // The guest whom the player chose stands for him; else his own team for the defence does.
+  void defend(const Cast::Person& who) {
+    constexpr int defenceTeam = 2, lostPercent = 5;
+    Json* guest = defender ? find(defender) : nullptr;
+    Army defenders;
+    if (guest) defenders = armyOfTeam(*guest, (*guest)["name"]);
+    for (const Json& team : player_.part("info"))
+      if (!guest && team["type"] == defenceTeam) defenders = playersArmy(world_, team["members"]);
+    bool isHeld = false;
+    if (!defenders.troops.empty()) {
+      FightResult result = fight({.type = BattleType::world_def, .left = armyOf(who), .right = defenders});
+      isHeld = !result.won;
+      if (!guest) player_.lose(result.lostRight);
+      for (const SoldierLoss& loss : result.lostRight)
+        if (guest) bury(*guest, loss);
+      report(DEFENDED, who.name + "来犯", {MarchTarget::PLAYER, who.name, who.level}, result, isHeld);
+      if (guest) tell(*guest);
+    }
+    if (isHeld) return;
+    for (int id : plundered) player_.add(id, -player_.attr(id) * lostPercent / 100);
   }
 
   void goHome(Json& team, int seconds = 0) {
     if (team["type"] == int(March::GATHER)) {
       int type = WorldLayout::getTileByPos(team["x"], team["y"]).restype;
-      loot_[team["id"]] = {GamePowerConfig::Resource, 200 + std::max(1, type), team["alreadyTime"]};
+      loot_[team["id"]] = {{GamePowerConfig::Resource, 200 + std::max(1, type), team["alreadyTime"]}};
     }
     team["type"] = int(March::RETURN);
     std::swap(team["x"], team["startx"]);
@@ -200,7 +335,8 @@ class Marches {
     int64_t id = team["id"];
     for (const Json& slot : team["fightInfos"])
       if (slot["post"] <= Team::POSTS) player_.add({GamePowerConfig::Soldier, slot["typeid"], slot["num"]});
-    if (auto loot = loot_.extract(id)) player_.add(loot.mapped());
+    if (auto loot = loot_.extract(id))
+      for (const RewardItem& part : loot.mapped()) player_.add(part);
     end(id);
   }
   void end(int64_t id) {
@@ -214,7 +350,8 @@ class Marches {
   int64_t lastId_ = 0;
   std::map<int64_t, int> events_;
   std::map<int64_t, int64_t> since_;
-  std::map<int64_t, RewardItem> loot_;
+  std::map<int64_t, std::vector<RewardItem>> loot_;
+  std::multimap<int64_t, Json> attacks_;  // on the own city, by the moment when they land
 };
 
 }  // namespace

@@ -25,11 +25,20 @@ Json ownCity(Player& player) {
             {"degreemax", 300}}}};
 }
 
+Json cityOf(const Cast::Person& who) {
+  constexpr int highest = 80;  // level of a command building
+  Json building = who.as({"playerId", "name", "level"});
+  building.update({{"buildIcon", std::min(who.level, highest)}, {"degree", 300}, {"degreemax", 300}});
+  return {{"tileType", int(WorldTileType::Building)},
+          {"legionName", who.legion ? who.legion->name : ""},
+          {"buildingInfo", building}};
+}
+
 }  // namespace
 
 void addMapRules(World& world) {
   Player& player = world.player;
-  world.on(80000, [&player](const Json& request) {
+  world.on(80000, [&world, &player](const Json& request) {
     Json tiles = Json::array();
     auto add = [&](int x, int y, Json tile) {
       if (!isNear(x, y, request)) return;
@@ -38,6 +47,7 @@ void addMapRules(World& world) {
       tiles.push_back(std::move(tile));
     };
     add(player.info["worldTileX"], player.info["worldTileY"], ownCity(player));
+    for (const Cast::Person& who : world.cast.all()) add(who.city.x, who.city.y, cityOf(who));
     for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig))
       add(town.num("dataX"), town.num("dataY"),
           {{"tileType", int(WorldTileType::CityWar)}, {"townInfo", {{"townId", town.num("ID")}, {"stateStatus", 0}}}});
