@@ -58,8 +58,8 @@ Goal goalAt(const World& world, int x, int y) {
   if (!place || WorldLayout::isLockPos(x, y)) return {};
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
   Row losses = ConfigDataManager::findInRange(ConfigData::FightBranchConfig, "levelInterval", place.level);
-  return {MarchTarget::RESOURCE, std::string(point.text("name")), place.level, BattleType::world,
-          losses.num("subType"), guards(place)};
+  return {MarchTarget::RESOURCE, std::string(point.text("name")), place.level,
+          BattleType::world,     losses.num("subType"),           guards(place)};
 }
 
 // Numbers of 64 bits come as texts.
@@ -72,7 +72,10 @@ class Marches {
       lastId_ = std::max<int64_t>(lastId_, team["id"]);
       wait(team);
     }
-    for (const Json& attack : std::exchange(player_.part("infos"), Json::array())) expect(attack);
+    for (const Json& attack : std::exchange(player_.part("infos"), Json::array())) {
+      lastId_ = std::max<int64_t>(lastId_, attack["key"]);
+      expect(attack);
+    }
   }
 
   void writeTo(Json& snapshot) {
@@ -230,7 +233,8 @@ class Marches {
       bury(team, loss);
       player_.wounded[loss.typeId] += loss.wounded;
     }
-    report(ATTACKED, "攻打" + goal.name, goal, result, result.won);
+    keepReport(world_, result);
+    report(ATTACKED, "攻打" + goal.name, goal, result.won);
     if (isCity) {
       Json& times = player_.part("attackPlayerTimes");
       times = (times.is_null() ? 0 : times.get<int>()) + 1;
@@ -263,9 +267,8 @@ class Marches {
   }
 
   enum Report { ATTACKED = 1, DEFENDED };
-  void report(Report kind, const std::string& title, const Goal& goal, FightResult& result, bool isWon) {
+  void report(Report kind, const std::string& title, const Goal& goal, bool isWon) {
     constexpr int fightReport = 4, city = 1, resourcePoint = 3, nothingToTake = 2;
-    keepReport(world_, result);
     sendMail(world_, {{"type", fightReport},
                       {"mailType", int(kind)},
                       {"extracted", nothingToTake},
@@ -290,7 +293,7 @@ class Marches {
 
     // He comes again. Counted from the clock: of the attacks in a long time unseen only one lands.
     constexpr int rest = 1200;
-    attack["key"] = key + 1;
+    attack["key"] = ++lastId_;
     attack["time"] = attack["totalTime"];
     world_.after(Clock::now() - world_.now() + rest, [this, attack] {
       expect(attack);
@@ -300,7 +303,8 @@ class Marches {
   // The guest whom the player chose stands for him; else his own team for the defence does.
   void defend(const Cast::Person& who) {
     constexpr int defenceTeam = 2, lostPercent = 5;
-    Json* guest = defender ? find(defender) : nullptr;
+    Json* guest = find(defender);
+    if (guest && (*guest)["type"] != int(March::HELP_ME)) guest = nullptr;
     Army defenders;
     if (guest) defenders = armyOfTeam(*guest, (*guest)["name"]);
     for (const Json& team : player_.part("info"))
@@ -308,13 +312,14 @@ class Marches {
     bool isHeld = false;
     if (!defenders.troops.empty()) {
       FightResult result = fight({.type = BattleType::world_def, .left = armyOf(who), .right = defenders});
+      keepReport(world_, result);
       isHeld = !result.won;
       if (!guest) player_.lose(result.lostRight);
       for (const SoldierLoss& loss : result.lostRight)
         if (guest) bury(*guest, loss);
-      report(DEFENDED, who.name + "来犯", {MarchTarget::PLAYER, who.name, who.level}, result, isHeld);
       if (guest) tell(*guest);
     }
+    report(DEFENDED, who.name + "来犯", {MarchTarget::PLAYER, who.name, who.level}, isHeld);
     if (isHeld) return;
     for (int id : plundered) player_.add(id, -player_.attr(id) * lostPercent / 100);
   }
