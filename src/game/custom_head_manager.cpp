@@ -34,6 +34,13 @@ bool isPhoneTooOld() {
 
 void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 
+// Heads that show the own picture keep it until they are told.
+void announceOwnPicture() {
+  MsgCenter::sendNotification(AppEvent::CUSTOM_HEAD_FILE_UPDATE, cached(ownFileName()));
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_CUSTOM_HEAD);
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_HEAD);
+}
+
 }  // namespace
 
 CustomHeadManager::CustomHeadManager() {
@@ -67,8 +74,11 @@ void CustomHeadManager::onTriggerNet140200Resp(const UploadAnswer& answer) {
 void CustomHeadManager::onTriggerNet140201Resp(const UploadAnswer& answer) { setCoolTime(answer.customCoolTime); }
 
 void CustomHeadManager::onTriggerNet140202Resp(const Review& push) {
-  if (push.status == CustomHeadStatus::NORMAL) Files::remove(cached(ownFileName()));
   setStatus(push.status);
+  if (push.status == CustomHeadStatus::NORMAL) {
+    Files::remove(cached(ownFileName()));
+    announceOwnPicture();
+  }
   if (push.status == CustomHeadStatus::NORMAL || push.status == CustomHeadStatus::ONCE_OWN) say(142007);
 }
 
@@ -89,9 +99,7 @@ void CustomHeadManager::onUploadResult(const std::string& result) {
   if (result != "success") return say(142006);
   say(142005);
   send<140201>();
-  MsgCenter::sendNotification(AppEvent::CUSTOM_HEAD_FILE_UPDATE, cached(ownFileName()));
-  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_CUSTOM_HEAD);
-  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_HEAD);
+  announceOwnPicture();
 }
 
 // everyone's pictures ------------------------------------------------------------------------------------------
@@ -118,7 +126,7 @@ void CustomHeadManager::downloadHeadPic(int headId, Id playerId, const Handler<v
 void CustomHeadManager::onDownloaded(const std::string& name) {
   if (name == ownFileName()) {
     send<140203>();
-    MsgCenter::sendNotification(AppEvent::CUSTOM_HEAD_FILE_UPDATE, cached(name));
+    announceOwnPicture();
   }
   auto arrived = downloads_.extract(name);
   if (!arrived.empty())

@@ -2,8 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include "component/screen/effects.h"
 #include "component/state_test.h"
 #include "platform/scene/button.h"
+#include "platform/scene/frame_clip.h"
 #include "platform/scene/pictures.h"
 
 using testing::Contains;
@@ -39,6 +41,18 @@ TEST_F(TextureManagerTest, aTextureGoesWithTheLastModuleThatUsesIt) {
   TextureManager::updateImageView(a, url);
   openModule(Second);
   TextureManager::updateImageView(b, url);
+  getModules().finalizeModule({std::string(Second.name)});
+  EXPECT_THAT(TextureCache::keys(), Contains(key));
+  getModules().finalizeModule({std::string(First.name)});
+  EXPECT_THAT(TextureCache::keys(), Not(Contains(key)));
+}
+
+TEST_F(TextureManagerTest, aClipsTextureGoesWithItsModule) {
+  Node place;
+  openModule(First);
+  openModule(Second);
+  Effects::playClip("rpg-gears", place, First.name);
+  const std::string key = clipTextureKey("rpg-gears");
   getModules().finalizeModule({std::string(Second.name)});
   EXPECT_THAT(TextureCache::keys(), Contains(key));
   getModules().finalizeModule({std::string(First.name)});

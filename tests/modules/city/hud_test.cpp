@@ -1,15 +1,25 @@
 // The heads-up display with the stand-in server's player, but without a link.
+#include "component/screen/game_layer.h"
 #include "component/screen/tap.h"
+#include "component/widget/ui_head_img.h"
+#include "game/custom_head_manager.h"
+#include "game/game_config.h"
 #include "game/modules.h"
+#include "game/phone_event.h"
+#include "game/recording_phone.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
 #include "modules/city/role_info/role_info_module.h"
 #include "modules/city/toolbar/offer_buttons.h"
 #include "modules/city/toolbar/toolbar_module.h"
 #include "modules/module_test.h"
+#include "platform/scene/image_file.h"
 #include "platform/scene/layout.h"
+#include "platform/scene/pictures.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/sprite.h"
 #include "platform/scene/touch.h"
+#include "support/data_folder.h"
 
 namespace {
 
@@ -150,6 +160,50 @@ TEST_F(HudTest, giftsStandWithoutGaps) {
   pass(1);
   EXPECT_EQ(at(Offer::VIP_SUPPLY), first);
   EXPECT_LT(at(Offer::GIFT_BAG).y, first.y);
+}
+
+TEST_F(HudTest, anAttackReddensTheScreenOnce) {
+  open();
+  auto warns = [] { return GameLayer::current().getLayer(ModuleLayer::WARN_LAYER).child("warningLayer") != nullptr; };
+  auto push = [] { receive(80108, R"({"infos": [{"key": 5, "time": 300}]})"); };
+  EXPECT_FALSE(warns());
+  push();
+  EXPECT_TRUE(warns());
+  pass(6.2);
+  push();
+  EXPECT_FALSE(warns());
+}
+
+struct OwnPictureTest : HudTest {
+  DataFolder folder;
+  RecordingPhone phone{Phone::ANDROID};
+};
+
+TEST_F(OwnPictureTest, followsEachUploadAndReview) {
+  GameConfig::run().localVersion = 28;
+  world.player.info["iconId"] = CustomHeadManager::CUSTOM_HEAD_ID;
+  world.player.info["customHeadStatus"] = int(CustomHeadStatus::OWN);
+  open();
+  auto asked = std::ranges::find_if(phone.calls, [](auto& call) { return call.starts_with("downloadHeadPic "); });
+  ASSERT_NE(asked, phone.calls.end());
+  const std::string file = asked->substr(asked->find(' ') + 1);
+  Node& top = state.getModule(Modules::RoleInfoModule.name)->getPanel("RoleInfoPanel")->getPanelRoot();
+  auto& picture = static_cast<Sprite&>(UIHeadImg::on(top.find("top/headBtn/head")).getButton());
+  auto arrive = [&](uint32_t color) {
+    Image photo(200, 200);
+    std::fill_n(photo.pixels.get(), 200 * 200, color);
+    writePng(folder / "customHead/" + file, photo);
+    onPhoneCall("downloadPicSuccess", file);
+    pass(0.2);
+    return picture.frame().texture;
+  };
+  auto none = picture.frame().texture, first = arrive(0xff3366cc);
+  EXPECT_NE(first, none);
+  receive(140202, R"({"status": 4})");
+  EXPECT_NE(arrive(0xffcc6633), first) << "a new picture under the old name";
+  receive(140202, R"({"status": 0})");
+  pass(0.2);
+  EXPECT_EQ(picture.frame().texture, none);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/modules.h"
+#include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -29,12 +30,15 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_REDPOINT_UPDATE, &ToolbarPanel::onUpdateTipsResp);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &ToolbarPanel::updateSeason);
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ToolbarPanel::updateWorldLevel);
+  listen(AppEvent::PROXY_TEAM_BEATTACTION, &ToolbarPanel::playWarning);
   listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
 }
 
 void ToolbarModule::onOpenModule(const ExtraMsg&) {
   setLocalZOrder(UI_Z_ORDER_1);
-  if (std::exchange(firstOpen_, false)) NetChannel::send<160002>();  // new mail
+  if (!std::exchange(firstOpen_, false)) return;
+  NetChannel::send<160002>();  // new mail
+  getPanel<ToolbarPanel>().playWarning();
 }
 
 // The toolbar stands over one of three scenes, whoever has opened it.

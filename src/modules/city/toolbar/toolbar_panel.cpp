@@ -6,6 +6,7 @@
 #include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/modules.h"
+#include "game/proxy/army/march_proxy.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/sdk_manager.h"
@@ -122,6 +123,18 @@ void ToolbarPanel::updateWorldLevel() {
   worldLevel.setVisible(world.isWorldLevelOpen());
   Text& text = worldLevel.find("worldrank");
   text.setText(TextWords::get(500013, world.getWorldLevel()));
+}
+
+// Over whatever screen the player is on: each attack is announced once.
+void ToolbarPanel::playWarning() {
+  constexpr int moreForPast = 2;
+  MarchProxy& marches = proxy<MarchProxy>();
+  if (marches.hadBeingAttacked()) {
+    playWarningAction(nullptr, GlobalConfig::WarningTimes);
+  } else if (marches.getQuitAttackTimes() != 0) {
+    marches.setQuitAttackTimes(0);
+    playWarningAction(nullptr, GlobalConfig::WarningTimes + moreForPast);
+  }
 }
 
 void ToolbarPanel::update() {

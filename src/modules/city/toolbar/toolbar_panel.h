@@ -19,6 +19,7 @@ class ToolbarPanel : public BasicPanel {
   void onUpdateTipsResp();  // the badges
   void updateSeason();
   void updateWorldLevel();
+  void playWarning();  // the city is under attack, or was while the player was away
 
  private:
   // A group that leaves the screen to the left.
