@@ -1,4 +1,5 @@
-// Constants that the whole client shares. Lengths are design units, prices gold, durations seconds unless they say so.
+// Constants that the whole client shares; how long and wide things are, layouts say. Lengths are design units, prices
+// gold, durations seconds unless they say so.
 #pragma once
 #include <array>
 #include <optional>
@@ -20,20 +21,6 @@ class GlobalConfig {
 
   // Places that tell the server when they are entered and left.
   enum Scene : int { WORLD_BOSS = 1, WARLORDS, WORLD_MAP, IMPERIAL_CITY };
-
-  // Screens. Panels are stretched between the bottom margin and the top.
-  static constexpr float downHeight = 20;
-  static constexpr float topHeight = 886;
-  static constexpr float tabsHeight = 153;   // the top bar with its tabs
-  static constexpr float topTabsHeight = 0;  // more room below the tabs
-  static constexpr float topAdaptive = 60;   // tall screens move top panels up by this, times (scale - 1)
-  static constexpr float scrollViewRowSpace = 10;
-  static constexpr float listViewRowSpace = 10;
-  static constexpr Color hitBuildColor{178, 178, 178};  // flashes on what was tapped
-  static constexpr float UITeamDetailScale = 1;
-  static constexpr float UITeamDetailSoldierScale = 0.8f;
-  static constexpr float UISoldierAnchorX = 0.5f, UISoldierAnchorY = 0.42f;
-  static constexpr float dungeonTargetIconScale = 1;
 
   // Limits and prices.
   static constexpr int commandMaxLv = 80;
@@ -137,7 +124,6 @@ class GlobalConfig {
   static constexpr float Opacity_Basic = 192, Opacity_Factor = 63;
   static constexpr float Scale_Basic = 0.75f, Scale_Factor = 0.25f;
   static constexpr float Offset_Angel = 0.2f;  // radians
-  static constexpr float Offset_Aaptive = 80;
 
   // The line of latest draws in the tavern.
   static constexpr int RichTxt_X_FontSize = 24;

@@ -1,4 +1,4 @@
-// Every widget of the toolkit in each of its states, for tests/scenarios/gallery.txt.
+// Every widget of the toolkit in each of its states, for tests/scenarios/shared/gallery.txt.
 #pragma once
 #include "component/screen/module_registry.h"
 

@@ -3,7 +3,7 @@
 //
 //   int level = proxy<RoleProxy>().getRoleAttrValue(POWER_level);
 //
-// proxy/system_proxy.h is the smallest whole one.
+// start/system_proxy.h beside this file is a small whole one.
 #pragma once
 #include <functional>
 

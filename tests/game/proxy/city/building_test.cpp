@@ -177,6 +177,13 @@ TEST_F(BuildingTest, buildsByItselfWhatIsQuickest) {
   play(10);
   EXPECT_FALSE(city.getAutoBuildState());
   EXPECT_NEAR(city.getAutoBuildReTime(), 4 * 3600, 2);  // kept for later
+
+  server.answer(280014, R"({"rs": -1, "autoRemainTime": 0})");  // not yet
+  receive(280013, R"({"rs": 0, "type": 1, "autoRemainTime": 1})");
+  play(1.5);
+  server.forgetSent();
+  play(2);
+  EXPECT_TRUE(server.wasSent(280014, "{}")) << "it asks on";
 }
 
 TEST_F(BuildingTest, sellsBuildQueuesByVipLevel) {

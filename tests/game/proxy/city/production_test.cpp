@@ -113,8 +113,10 @@ TEST_F(ProductionTest, asksAgainWhenTheServerIsLate) {
   play(151);
   EXPECT_NEAR(city.getBuildingProLineReTime(2, 1), 20, 1);
   EXPECT_THAT(orders(barracks), ElementsAre(1, 2));
+  server.answer(280007, R"({"rs": -2, "buildingType": 9, "index": 2, "order": 1, "remainTime": 0})");
+  play(20);
   server.answer(280007, "");
-  play(21);
+  play(2);
   EXPECT_THAT(orders(barracks), ElementsAre(2));
 }
 
