@@ -79,6 +79,11 @@ TEST_F(PlayerInfoTest, thePreviewTellsTheNewestLine) {
   EXPECT_EQ(words({.playerId = guan, .name = "关羽", .context = "AAAA", .contextType = ChatInfo::VOICE}), "关羽:");
   EXPECT_EQ(words({.name = "系统", .context = "{{txt = '开战'}, {txt = '了'}}"}), "系统:开战了");
   EXPECT_EQ(words({.playerId = guan, .context = "{{txt = '红包'}, {txt = '来了'}}", .extendValue = 1}), "红包:来了");
+  EXPECT_EQ(words({.playerId = guan, .name = "关羽", .context = "一\n二"}), "关羽:一 二") << "a single row";
+  EXPECT_EQ(words({.playerId = guan,
+                   .context = "{{txt = '一二三四五六七八九十一二三四五六七八九十'}, {txt = '一二三四五六七八'}}",
+                   .extendValue = 1}),
+            "一二三四五六七八九十一二三四五六七八九十:一二三四五六") << "as much as can be read in it";
 }
 
 }  // namespace

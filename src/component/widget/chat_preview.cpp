@@ -6,11 +6,17 @@
 #include "game/text_words.h"
 
 namespace {
-constexpr double longest = 20;  // width units
+constexpr double longest = 20, longestNotice = 26;  // width units; a notice has no name before it
 constexpr float faceScale = 0.6f;
+
+// There is room for a single row, whatever was written.
+RichLine inOneRow(RichLine line) {
+  for (RichText& piece : line) std::ranges::replace(piece.text, '\n', ' ');
+  return line;
+}
 }  // namespace
 
-ChatPreview::ChatPreview(Node& place) : place_(static_cast<Text&>(place)) {
+ChatPreview::ChatPreview(Node& place) : place_(static_cast<Text&>(place)), idle_(place_.text()) {
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO, handler(this, &ChatPreview::onLines));
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_RESP, handler(this, &ChatPreview::show));
   MsgCenter::addEventListener(AppEvent::CLEAR_TOOLBAR_CMD, handler(this, &ChatPreview::clear));
@@ -20,21 +26,21 @@ ChatPreview::ChatPreview(Node& place) : place_(static_cast<Text&>(place)) {
 RichLine ChatPreview::lineOf(const ChatInfo& chat) {
   if (chat.isSystem()) {
     std::string text = chat.name + ":" + ChatText::getNoticeText(chat.context);
-    return {{StringUtils::formatShortContent(text, longest), ColorUtils::wordGreenColor}};
+    return inOneRow({{StringUtils::formatShortContent(text, longest), ColorUtils::wordGreenColor}});
   }
   bool isNotice = chat.extendValue == ChatInfo::RED_PACKET_NOTICE;
   if (isNotice || chat.share) {
     RichLine line = ChatText::getNoticeParams(chat.context);
     if (isNotice && !line.empty()) line[0].text += ":";
-    return line;
+    return inOneRow(ChatText::cut(std::move(line), longestNotice));
   }
   bool isRedBag = chat.extendValue == ChatInfo::RED_BAG;
   RichLine line{{chat.name + ":" + (isRedBag ? TextWords::get(391009) : "")}};
   if (chat.contextType != ChatInfo::VOICE)
     for (RichText& piece : ChatText::cut(ChatText::getChatItem(chat.context, faceScale), longest))
       line.push_back(std::move(piece));
-  return line;
+  return inOneRow(std::move(line));
 }
 
 void ChatPreview::show(const ChatInfo& chat) { RichLabel::on(place_).setString({lineOf(chat)}); }
-void ChatPreview::clear() { RichLabel::on(place_).setString({}); }
+void ChatPreview::clear() { RichLabel::on(place_).setString({{{idle_}}}); }

@@ -17,4 +17,5 @@ class ChatPreview : public Owner {
  private:
   void onLines(const ChatLines& lines) { show(lines.chats.back()); }
   Text& place_;
+  std::string idle_;  // the layout's own words, while nobody has said anything
 };

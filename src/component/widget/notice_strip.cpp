@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float fromTop = 150, readable = 3, speed = 30, gone = 10;  // units, s, units a second, units
+constexpr float fromTop = 166, readable = 3, speed = 30, gone = 10;  // units, s, units a second, units
 
 // The items with which a notice is decorated.
 const char* decoration(int type) {

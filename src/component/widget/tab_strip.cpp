@@ -46,7 +46,7 @@ void TabStrip::place() {
     tab->setSize(width, tab->height());
     Node &badge = tab->find("badge"), &arrow = tab->find("levelUp");
     badge.setPosition(width - 12, low - 8);
-    arrow.setPosition(width - 22, low / 2);
+    arrow.setPosition(14, low - 10);  // in the other corner, off the title
     x += width + gap;
   }
 }
@@ -65,6 +65,6 @@ void TabStrip::setItemCount(int index, int count) {
 
 void TabStrip::setLevelUp(int index, bool on) {
   Node& place = tab(index).find("levelUp");
-  if (on && place.children().empty()) Effects::play(levelUp, place);
+  if (on && place.children().empty()) Effects::play(levelUp, place).setScale(0.6f);
   place.setVisible(on);
 }

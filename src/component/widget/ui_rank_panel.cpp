@@ -47,9 +47,9 @@ void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info, int index) 
 }
 
 void UITabRankPanel::onReward() { owner_.module().show<UIRankReward>(rankID_); }
-void UITabRankPanel::onTip() { 
+void UITabRankPanel::onTip() {
   UITip::show({RichLine{RichText(tipText_, 20, ColorUtils::commonColor::MiaoShu)}}, TextWords::get(7500));
- }
+}
 
 UIRankPanel::UIRankPanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("rank"); }
 

@@ -63,6 +63,7 @@ void ChatProxy::initSyncData(const Message& snapshot) {
 void ChatProxy::resetAttr() {
   BasicProxy::resetAttr();
   world_.clear(), legion_.clear();
+  last_.reset();  // it may be a private one, and another account may log in
 }
 
 void ChatProxy::setLast(const ChatInfo& chat) {
