@@ -26,11 +26,27 @@ Army guards(const WorldLayout::Res& place) {
 // Numbers of 64 bits come as texts.
 int64_t idOf(const Json& request) { return std::stoll(request["id"].get<std::string>()); }
 
+// What can be told of a team from afar: its men, and their fighting power.
+void countMen(Json& team) {
+  int64_t men = 0, capacity = 0;
+  for (const Json& slot : team["fightInfos"]) {
+    if (slot["post"] > Team::POSTS) continue;
+    Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, slot["typeid"].get<int>());
+    int64_t num = slot["num"];
+    men += num;
+    capacity += num * (kind.num("hpmax") / 10 + kind.num("atk") / 2);
+  }
+  team["soldierNum"] = men;
+  team["capacity"] = capacity;
+  if (!team.contains("maxSoldierNum")) team["maxSoldierNum"] = men;
+}
+
 class Marches {
  public:
   explicit Marches(World& world) : world_(world), player_(world.player) {
     for (Json& team : teams()) {
       lastId_ = std::max<int64_t>(lastId_, team["id"]);
+      if (!team.contains("capacity")) countMen(team);
       wait(team);
     }
   }
@@ -48,13 +64,12 @@ class Marches {
   int send(const Json& slots, int x, int y, March type) {
     constexpr int nobody = -1, noEnergy = -2;
     std::vector<RewardItem> men;
-    int64_t sum = 0, load = 0;
+    int64_t load = 0;
     for (const Json& slot : slots) {
       if (slot["post"] > Team::POSTS) continue;
       int num = slot["num"];
       men.push_back({GamePowerConfig::Soldier, slot["typeid"], num});
       load += int64_t(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot["typeid"].get<int>()).num("load")) * num;
-      sum += num;
     }
     if (men.empty() || !player_.has(men)) return nobody;
     if (!player_.pay({{GamePowerConfig::Resource, Power::POWER_crusadeEnergy, 1}})) return noEnergy;
@@ -73,9 +88,8 @@ class Marches {
               {"totalTime", timeTo(x, y)},
               {"alreadyTime", 0},
               {"load", load},
-              {"fightInfos", slots},
-              {"soldierNum", sum},
-              {"maxSoldierNum", sum}};
+              {"fightInfos", slots}};
+    countMen(team);
     teams().push_back(team);
     tell(teams().back());
     return 0;
@@ -180,7 +194,7 @@ class Marches {
       slot["num"] = slot["num"].get<int>() - here;
       left -= here;
     }
-    team["soldierNum"] = team["soldierNum"].get<int>() - loss.num;
+    countMen(team);
     player_.wounded[loss.typeId] += loss.wounded;
   }
 
