@@ -1,6 +1,8 @@
 // What moves by itself: reels, warnings, popups with rewards.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/ui_buy_sale_command.h"
+#include "component/widget/ui_command.h"
 #include "component/widget/ui_get_prop.h"
 #include "component/widget/ui_move_node.h"
 #include "component/widget/ui_other_icon.h"
@@ -25,6 +27,8 @@ class GalleryShowPanel : public BasicPanel {
     onTap(find("warnBtn"), &GalleryShowPanel::onWarn);
     onTap(find("gotBtn"), &GalleryShowPanel::onGot);
     onTap(find("claimBtn"), &GalleryShowPanel::onClaim);
+    onTap(find("energyBtn"), &GalleryShowPanel::onEnergy);
+    onTap(find("saleBtn"), &GalleryShowPanel::onSale);
   }
 
  private:
@@ -47,5 +51,14 @@ class GalleryShowPanel : public BasicPanel {
   void onWarn() { playWarningAction(nullptr, 2); }
   void onGot() { UIGetProp::show(rewards(7)); }
   void onClaim() { UIShowReward::show(rewards(3), {"领取", false}); }
+  void onEnergy() { UIBuyEnergy::show(); }
+  void onSale() {
+    std::vector<SaleStep> steps;
+    for (int i = 1; i <= 12; ++i) steps.push_back({10 * i, 5});
+    UIBuySaleCommand::show(steps, 3, handler(this, &GalleryShowPanel::onBought));
+  }
+  void onBought(const SaleChoice& choice) {
+    GameUi::current().showSysMessage(std::to_string(choice.count) + " / " + std::to_string(choice.cost));
+  }
   std::vector<Reel> reels = each<Reel>("reel", 3), symbols = each<Reel>("symbol", 5);
 };

@@ -131,11 +131,13 @@ struct Play::Command {
   void (Play::*run)(Words&);
 };
 const Play::Command Play::commands[] = {
-    {"frame", &Play::setFrame}, {"start", &Play::start},   {"wait", &Play::pass},       {"open", &Play::open},
-    {"attack", &Play::attack},  {"close", &Play::close},   {"tap", &Play::tap},         {"press", &Play::press},
-    {"drag", &Play::drag},      {"pinch", &Play::pinch},   {"scroll", &Play::scroll},   {"hold", &Play::hold},
-    {"type", &Play::type},      {"expect", &Play::expect}, {"server", &Play::server},   {"shot", &Play::shot},
-    {"play", &Play::playFile},  {"phone", &Play::phone},   {"account", &Play::account}, {}};
+    {"frame", &Play::setFrame}, {"start", &Play::start},     {"wait", &Play::pass},
+    {"open", &Play::open},      {"attack", &Play::attack},   {"station", &Play::station},
+    {"close", &Play::close},    {"tap", &Play::tap},         {"press", &Play::press},
+    {"drag", &Play::drag},      {"pinch", &Play::pinch},     {"scroll", &Play::scroll},
+    {"hold", &Play::hold},      {"type", &Play::type},       {"expect", &Play::expect},
+    {"server", &Play::server},  {"shot", &Play::shot},       {"play", &Play::playFile},
+    {"phone", &Play::phone},    {"account", &Play::account}, {}};
 const Play::Command Play::expectations[] = {{"shown", &Play::expectShown},
                                             {"hidden", &Play::expectHidden},
                                             {"text", &Play::expectText},
@@ -355,6 +357,11 @@ void Play::attack(Words& words) {
                                                      .tile = {x, y},
                                                      .otherCityStr = std::string(point.text("name")),
                                                      .subBattleType = 1});
+  frame();
+}
+void Play::station(Words& words) {
+  int x = int(words.need("a tile's x"));
+  GameUi::current().openModule(Modules::StationModule, {x, int(words.need("a tile's y"))});
   frame();
 }
 void Play::close(Words& words) {

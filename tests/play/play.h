@@ -35,8 +35,8 @@ class Play {
   void finger(unsigned event, Vec2 at, int number = 0);
   void picture(const std::string& name);
 
-  void setFrame(Words&), account(Words&), start(Words&), pass(Words&), open(Words&), attack(Words&), close(Words&),
-      press(Words&);
+  void setFrame(Words&), account(Words&), start(Words&), pass(Words&), open(Words&), attack(Words&), station(Words&),
+      close(Words&), press(Words&);
   void tap(Words&), drag(Words&), pinch(Words&), scroll(Words&), hold(Words&), type(Words&), shot(Words&),
       expect(Words&), server(Words&), phone(Words&);
   void playFile(Words&);

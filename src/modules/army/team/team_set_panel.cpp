@@ -24,6 +24,8 @@ int lossTypeOf(const TeamOpen& target) {
 
 void TeamSetPanel::prepare(const TeamOpen& target) {
   target_ = target;
+  marchTime_ = 0;
+  isSent_ = false;
   const auto& teams = proxy<TeamProxy>();
   if (!target.isWorld())
     return form.show({.team = teams.getTeam(SavedTeam::DEFENCE),
@@ -40,7 +42,22 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
 }
 
 void TeamSetPanel::onMarchTime(const MarchTime& answer) {
-  if (target_.isWorld() && WorldTile{answer.x, answer.y} == target_.tile) form.setSolidertime(answer.time);
+  if (!target_.isWorld() || WorldTile{answer.x, answer.y} != target_.tile) return;
+  marchTime_ = answer.time;
+  form.setSolidertime(marchTime_);
+}
+
+// The next team is made of those who have stayed at home.
+void TeamSetPanel::onShowHandler() {
+  if (!isSent_) return;
+  int time = marchTime_;
+  prepare(TeamOpen(target_));
+  marchTime_ = time;
+  form.setSolidertime(time);
+}
+void TeamSetPanel::onFight(const TeamSlots& team) {
+  isSent_ = true;
+  module<TeamModule>().attack(team);
 }
 
 void TeamSetPanel::onSave(const TeamSlots& team) {

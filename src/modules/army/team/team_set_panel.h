@@ -11,9 +11,12 @@ class TeamSetPanel : public BasicPanel {
   void onMarchTime(const MarchTime& answer);
 
  private:
+  void onShowHandler() override;
   void onSave(const TeamSlots& team);
-  void onFight(const TeamSlots& team) { module<TeamModule>().attack(team); }
+  void onFight(const TeamSlots& team);
 
   TeamOpen target_;
+  int marchTime_ = 0;
+  bool isSent_ = false;  // the team that is shown
   UITeamMiPanel form{*this, find("form")};
 };

@@ -10,6 +10,7 @@
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/product_price.h"
+#include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/barrack/barrack_product_panel.h"
@@ -84,6 +85,7 @@ void BarrackRecruitPanel::showSoldier() {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
   nameTxt.setText(std::string(kind.text("name")));
   heldTxt.setText(TextWords::get(807, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, soldier)));
+  fightTxt.setText(std::to_string(std::lround(proxy<TroopPowerProxy>().getOneSoldierFightById(soldier))));
   hpTxt.setText(std::to_string(kind.num("hpmax")));
   atkTxt.setText(std::to_string(kind.num("atk")));
   loadTxt.setText(std::to_string(kind.num("load")));

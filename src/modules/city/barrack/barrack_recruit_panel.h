@@ -70,6 +70,7 @@ class BarrackRecruitPanel : public BasicPanel {
   std::vector<Grade> gradeBtns = each<Grade>("army/grades/grade", grades);
   Text& nameTxt = find("army/info/nameTxt");
   Text& heldTxt = find("army/info/heldTxt");
+  Text& fightTxt = find("army/info/fightTxt");  // of one
   Text& hpTxt = find("army/info/hpTxt");
   Text& atkTxt = find("army/info/atkTxt");
   Text& loadTxt = find("army/info/loadTxt");

@@ -65,11 +65,27 @@ Goal goalAt(const World& world, int x, int y) {
 // Numbers of 64 bits come as texts.
 int64_t idOf(const Json& request) { return std::stoll(request["id"].get<std::string>()); }
 
+// What can be told of a team from afar: its men, and their fighting power.
+void countMen(Json& team) {
+  int64_t men = 0, capacity = 0;
+  for (const Json& slot : team["fightInfos"]) {
+    if (slot["post"] > Team::POSTS) continue;
+    Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, slot["typeid"].get<int>());
+    int64_t num = slot["num"];
+    men += num;
+    capacity += num * (kind.num("hpmax") / 10 + kind.num("atk") / 2);
+  }
+  team["soldierNum"] = men;
+  team["capacity"] = capacity;
+  if (!team.contains("maxSoldierNum")) team["maxSoldierNum"] = men;
+}
+
 class Marches {
  public:
   explicit Marches(World& world) : world_(world), player_(world.player) {
     for (Json& team : teams()) {
       lastId_ = std::max<int64_t>(lastId_, team["id"]);
+      if (!team.contains("capacity")) countMen(team);
       wait(team);
     }
     for (const Json& attack : std::exchange(player_.part("infos"), Json::array())) {
@@ -102,13 +118,12 @@ class Marches {
       return tooMany;
     if (x == player_.info["worldTileX"] && y == player_.info["worldTileY"]) return notThere;
     std::map<int, int64_t> kinds;  // one may stand at several posts
-    int64_t sum = 0, load = 0;
+    int64_t load = 0;
     for (const Json& slot : slots) {
       int num = slot["num"];
       if (slot["post"] > Team::POSTS || num <= 0) continue;
       kinds[slot["typeid"]] += num;
       load += int64_t(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot["typeid"].get<int>()).num("load")) * num;
-      sum += num;
     }
     std::vector<RewardItem> men;
     for (auto [typeId, num] : kinds) men.push_back({GamePowerConfig::Soldier, typeId, num});
@@ -128,9 +143,8 @@ class Marches {
               {"totalTime", timeTo(x, y)},
               {"alreadyTime", 0},
               {"load", load},
-              {"fightInfos", slots},
-              {"soldierNum", sum},
-              {"maxSoldierNum", sum}};
+              {"fightInfos", slots}};
+    countMen(team);
     teams().push_back(team);
     tell(teams().back());
     return 0;
@@ -261,7 +275,7 @@ class Marches {
       slot["num"] = slot["num"].get<int>() - here;
       left -= here;
     }
-    team["soldierNum"] = team["soldierNum"].get<int>() - loss.num;
+    countMen(team);
     int64_t carried = ConfigDataManager::find(ConfigData::ArmKindsConfig, loss.typeId).num("load");
     if (team.contains("load")) team["load"] = std::max<int64_t>(0, team["load"].get<int64_t>() - carried * loss.num);
   }
