@@ -60,8 +60,9 @@ void UIBuilding::refresh() {
 }
 
 void UIBuilding::updateInfo() {
-  building_ = proxy<BuildingProxy>().getCurBuildingInfo();
-  if (!building_) return;
+  Building current = proxy<BuildingProxy>().getCurBuildingInfo();
+  if (!current) return;
+  building_ = current;
   Row level = BuildingConfig::level(building_->buildingType, building_->level);
   upTime_ = proxy<BuildingProxy>().getBuildingUpLevelTime(building_->buildingType, building_->level);
   requirements_ = Requirement::of(level);
@@ -113,7 +114,7 @@ void UIBuilding::showState() {
 }
 
 void UIBuilding::update() {
-  if (!building_ || building_->levelTime == 0) return;
+  if (building_->levelTime == 0) return;
   int seconds = left();
   remainTxt.setText(TimeUtils::getStandardFormatTimeString6(seconds));
   bar.setPercent(upTime_ > 0 ? std::max(0.f, 100 - 100 * float(seconds) / float(upTime_)) : 0);

@@ -41,7 +41,7 @@ class UIBuilding : public BasicComponent {
   int left() const;  // seconds of the upgrade
 
   BasicPanel& host_;
-  Building building_;
+  Building building_ = std::make_shared<BuildingInfo>();  // one that is gone stays until the panel closes
   std::vector<Requirement> requirements_;
   int upTime_ = 0;  // seconds that the next level takes
   BuildingPos lastPos_;
