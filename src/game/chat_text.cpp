@@ -50,7 +50,7 @@ RichText richText(const Segment& from) {
   else if (!from.anim.empty())
     piece.img = from.anim, piece.dt = float(from.dt);
   else if (from.newline == 1)
-    piece.text = "\n";
+    piece.text.push_back('\n');
   return piece;
 }
 
