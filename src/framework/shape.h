@@ -106,7 +106,7 @@ struct Make<std::optional<T>> {
   static Shape shape() {
     return {.kind = Shape::OPTIONAL,
             .element = &shapeOf<T>,
-            .add = [](void* value) -> void* { return &static_cast<std::optional<T>*>(value)->emplace(); },
+            .add = [](void* value) -> void* { return &static_cast<std::optional<T>*>(value)->emplace(T{}); },
             .at = [](const void* from, size_t position) -> const void* {
               auto& value = *static_cast<const std::optional<T>*>(from);
               return value && position == 0 ? &*value : nullptr;

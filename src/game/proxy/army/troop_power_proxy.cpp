@@ -199,7 +199,7 @@ std::vector<int> TroopPowerProxy::getTroopsOpenPosList() const {
 const TroopPowerProxy::BestTeams& TroopPowerProxy::best(Id adviser) {
   std::vector<int> open = getTroopsOpenPosList();  // a building may have grown
   if (best_ && best_->adviser == adviser && best_->open == open) return *best_;
-  BestTeams& teams = best_.emplace(adviser, open);
+  BestTeams& teams = best_.emplace(BestTeams{.adviser = adviser, .open = open});
   int cap = getPostCap(adviser);
   if (cap <= 0) return teams;
 

@@ -240,7 +240,7 @@ void BuildingProxy::listenToRules() {
     pushRemainTime(autoBuildKey, left, 280014, &BuildingProxy::confirmAutoBuild);
   });
 
-  onNet<280015>([this](const ResourceAnswer& answer) {
+  onNet<280015>([](const ResourceAnswer& answer) {
     if (answer.rs == 0) proxy<RoleProxy>().onTriggerNet20002Resp({answer.diffs});
     GameConfig::run().lastHeartbeatTime = Clock::now();
     if (answer.serverTime > 0) CountDownManager::setServerTime(double(answer.serverTime));

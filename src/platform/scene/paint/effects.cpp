@@ -98,10 +98,10 @@ void lightSheet(Canvas& c, const Order&) {
   } constexpr cells[] = {{"glow", {0, 0, 100, 100}},   {"rays", {100, 0, 150, 150}},  {"ring", {250, 0, 110, 110}},
                          {"slash", {0, 100, 100, 50}}, {"smoke", {250, 110, 60, 60}}, {"streak", {310, 110, 16, 60}},
                          {"spark", {326, 110, 34, 34}}};
-  for (auto& [name, r] : cells)
+  for (auto& cell : cells)
     for (auto& known : lights)
-      if (known.name == name)
-        c.wash(r, [&](Vec2 p) {
+      if (known.name == cell.name)
+        c.wash(cell.area, [&, r = cell.area](Vec2 p) {
           return tone(0xffffff, within01(known.at({(p.x - r.x) / r.width * 2 - 1, (p.y - r.y) / r.height * 2 - 1})));
         });
 }

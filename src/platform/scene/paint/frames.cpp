@@ -5,7 +5,7 @@ namespace paint {
 
 namespace {
 
-constexpr Tone lacquer = tone(0x2b1c15), deepLacquer = tone(0x1a100c), goldEnd = tone(0x8c641f);
+constexpr Tone deepLacquer = tone(0x1a100c), goldEnd = tone(0x8c641f);
 
 void drop(Canvas& c, const Order& o, float corner, float soft, float down, float opacity) {
   Vec2 m = o.centre(), half{o.w() / 2 - 2, o.h() / 2 - 2};

@@ -98,7 +98,8 @@ StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) 
 }
 
 std::optional<Style> StyleSheet::find(std::string_view name) const {
-  auto [folder, file] = split(name);
+  auto [place, file] = split(name);
+  std::string_view folder = place;
   std::vector<std::string_view> above, stars;
   auto lines = folders_.find(folder);
   if (lines == folders_.end())

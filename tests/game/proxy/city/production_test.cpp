@@ -13,7 +13,7 @@ using Types = BuildingTypeConfig;
 
 class ProductionTest : public CityTest {
  protected:
-  static constexpr BuildingPos barracks{9, 2}, academy{8, 12}, workshop{11, 11};
+  static constexpr BuildingPos barracks{9, 2}, academy{8, 12};
   std::vector<int> orders(BuildingPos pos) const {
     std::vector<int> all;
     for (const ProductionInfo& order : city.getBuildingInfo(pos.buildingType, pos.index)->productionInfos)

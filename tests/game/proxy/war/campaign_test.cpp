@@ -13,7 +13,7 @@ using testing::IsEmpty;
 
 class CampaignTest : public CityTest {
  protected:
-  static constexpr int chapter = 103, next = 1313, first = 1101;  // stages: the one to be won next, and the very first
+  static constexpr int chapter = 103, next = 1313;  // the stage to be won next
   void SetUp() override { login(); }
 
   void fight(int stage) {
