@@ -2,6 +2,8 @@
 #include "game/proxy/war/arena_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
+#include "game/proxy/war/dungeon_x_proxy.h"
+#include "game/proxy/war/limit_exp_proxy.h"
 #include "game/proxy/war/team_detail_proxy.h"
 
 void GameProxys::createWar() {
@@ -9,5 +11,7 @@ void GameProxys::createWar() {
   proxy<ArenaProxy>();
   proxy<BattleProxy>();
   proxy<DungeonProxy>();
+  proxy<DungeonXProxy>();
+  proxy<LimitExpProxy>();
   proxy<TeamDetailProxy>();
 }
