@@ -2,15 +2,16 @@
 // A module that is opened with data names the type here, declared ahead; the record itself stands beside the model
 // that it belongs to:
 //
-//   struct HeroTrainOpen;
-//   inline constexpr ModuleName<HeroTrainOpen> HeroTrainModule{"HeroTrainModule"};
+//   //   inline constexpr ModuleName<> HeroTrainModule{"HeroTrainModule"};
 #pragma once
 #include "game/module_name.h"
 
 struct ChatOpen;
 struct BattleOpen;
+struct CommentOpen;
 struct EspecialUseOpen;
 struct HeroGetOpen;
+struct HeroTrainOpen;
 struct MailOpen;
 struct ReportOpen;
 struct TaskTeamInfo;
@@ -36,7 +37,7 @@ inline constexpr ModuleName<> ChargeShareModule{"ChargeShareModule"};
 inline constexpr ModuleName<ChatOpen> ChatModule{"ChatModule"};
 inline constexpr ModuleName<TaskTeamInfo> CheckTeamModule{"CheckTeamModule"};
 inline constexpr ModuleName<> CollectBlessModule{"CollectBlessModule"};
-inline constexpr ModuleName<> CommentModule{"CommentModule"};
+inline constexpr ModuleName<CommentOpen> CommentModule{"CommentModule"};
 inline constexpr ModuleName<> ConsigliereImgModule{"ConsigliereImgModule"};
 inline constexpr ModuleName<> ConsigliereModule{"ConsigliereModule"};
 inline constexpr ModuleName<> ConsortModule{"ConsortModule"};
