@@ -67,7 +67,7 @@ inline constexpr ModuleName<HeroGetOpen> HeroGetModule{"HeroGetModule"};
 inline constexpr ModuleName<> HeroHallModule{"HeroHallModule"};
 inline constexpr ModuleName<> HeroModule{"HeroModule"};
 inline constexpr ModuleName<> HeroPokedexModule{"HeroPokedexModule"};
-inline constexpr ModuleName<> HeroTrainModule{"HeroTrainModule"};
+inline constexpr ModuleName<HeroTrainOpen> HeroTrainModule{"HeroTrainModule"};
 inline constexpr ModuleName<> HeroTreaPutModule{"HeroTreaPutModule"};
 inline constexpr ModuleName<> HeroTreaTrainModule{"HeroTreaTrainModule"};
 inline constexpr ModuleName<> HeroTreaWarehouseModule{"HeroTreaWarehouseModule"};
