@@ -6,6 +6,7 @@
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
+#include "game/proxy/world/seasons_proxy.h"
 #include "modules/world/map/map_panel.h"
 
 namespace {
@@ -31,6 +32,9 @@ MapModule::MapModule() {
   takesTouches = false;
   panels<MapPanel>();  // those that are added here float above it
   listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapPanel::refreshTiles);
+  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
+  listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
   listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::showTile);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapPanel::showTile);
 }
