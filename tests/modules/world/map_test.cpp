@@ -110,8 +110,8 @@ TEST_F(MapTest, teamsOnTheRoadComeAndGo) {
   openMap();
   constexpr size_t most = 50;
   auto line = [](int id, const char* player, int already) {
-    return Json{{"teamId", id}, {"playerId", player}, {"startX", 118}, {"startY", 44}, {"endX", 123}, {"endY", 46},
-                {"alreadyTime", already}, {"totalTime", 100}};
+    return Json{{"teamId", id}, {"playerId", player}, {"startX", 118},          {"startY", 44},
+                {"endX", 123},  {"endY", 46},         {"alreadyTime", already}, {"totalTime", 100}};
   };
   const Json& own = world.player.info["playerId"];
   std::string me = own.is_string() ? own.get<std::string>() : own.dump();
@@ -131,9 +131,9 @@ TEST_F(MapTest, teamsOnTheRoadComeAndGo) {
 
 TEST(MarchLineTest, walksWhereItGoes) {
   const std::tuple<float, std::string, bool> walks[] = {
-      {0, "you", false},      {30, "you", false},     {45, "youshang", false}, {90, "shang", false},
+      {0, "you", false},       {30, "you", false},     {45, "youshang", false}, {90, "shang", false},
       {155, "youshang", true}, {165, "you", true},     {-170, "you", true},     {-140, "youxia", true},
-      {-90, "xia", false},    {-60, "youxia", false}, {-31, "youxia", false}};
+      {-90, "xia", false},     {-60, "youxia", false}, {-31, "youxia", false}};
   for (const auto& [angle, effect, mirrored] : walks) {
     MarchLine::Walk walk = MarchLine::walkAt(angle);
     EXPECT_EQ(walk.effect, "rgb-chubing-" + effect) << angle;

@@ -11,9 +11,9 @@
 
 namespace {
 
-constexpr float dash = 22;       // from one to the next
-constexpr float crawl = 33;      // points that they move in a second
-constexpr Vec2 timeAt{-2, 62};   // above the team
+constexpr float dash = 22;      // from one to the next
+constexpr float crawl = 33;     // points that they move in a second
+constexpr Vec2 timeAt{-2, 62};  // above the team
 constexpr float degrees = 57.29578f;
 
 const char* roadOf(const MarchLineInfo& march) {
@@ -110,6 +110,5 @@ void MarchLine::drawTeam(Vec2 team) {
   team_.setPosition(team);
   time_.setPosition(team + timeAt);
   auto seconds = int64_t(std::ceil(arrives_ - Clock::wall()));
-  if (std::exchange(shownTime_, seconds) != seconds)
-    timeTxt_.setText(TimeUtils::getStandardFormatTimeString4(seconds));
+  if (std::exchange(shownTime_, seconds) != seconds) timeTxt_.setText(TimeUtils::getStandardFormatTimeString4(seconds));
 }

@@ -29,8 +29,7 @@ void fadeIn(Node& node, bool fades) {
 
 }  // namespace
 
-TileNode::TileNode(WorldMapFloor& floor, std::string_view layout)
-    : TileNode(floor, BasicComponent::load(layout)) {}
+TileNode::TileNode(WorldMapFloor& floor, std::string_view layout) : TileNode(floor, BasicComponent::load(layout)) {}
 TileNode::TileNode(WorldMapFloor& floor, const std::shared_ptr<Node>& look)
     : body_(moved(look->find("body"), floor.layer(WorldMapFloor::NODES))),
       label_(moved(look->find("label"), floor.layer(WorldMapFloor::NAMES))) {}

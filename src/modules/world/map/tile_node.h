@@ -17,9 +17,9 @@ class TileNode : public Owner {
   const WorldTileInfo& info() const { return info_; }
   Node& body() const { return body_; }
 
-  virtual void update() {}                             // every second
-  virtual bool wantsNews() const { return false; }     // its state has ended: only the server knows the next one
-  virtual bool covers(Vec2) const { return false; }    // a world point, of a picture that is larger than the tile
+  virtual void update() {}                           // every second
+  virtual bool wantsNews() const { return false; }   // its state has ended: only the server knows the next one
+  virtual bool covers(Vec2) const { return false; }  // a world point, of a picture that is larger than the tile
 
  protected:
   TileNode(WorldMapFloor& floor, std::string_view layout);

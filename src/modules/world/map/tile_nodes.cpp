@@ -147,7 +147,7 @@ class TownTile : public TileNode {
   void update() override {
     constexpr int64_t longest = 612000;
     int64_t seconds = left();
-    setTime(time, seconds <= 0       ? ""
+    setTime(time, seconds <= 0        ? ""
                   : seconds > longest ? TextWords::get(284)
                                       : TimeUtils::getStandardFormatTimeString6(seconds, true));
   }
@@ -200,16 +200,16 @@ class EmperorTile : public TileNode {
   }
   void showBar() {
     int percent = needed > 0 ? int(int64_t(100) * occupied / needed) : 0;
-    setPicture(bar, fmt::format("images/map/icon_emperor_{}.png",
-                                info_.cityInfo->integralSpeed < 0 ? "reduce" : "increase"));
+    setPicture(
+        bar, fmt::format("images/map/icon_emperor_{}.png", info_.cityInfo->integralSpeed < 0 ? "reduce" : "increase"));
     bar.setPercent(float(percent));
     number.setText(fmt::format("{}%", percent));
   }
   bool wantsNews() const override {
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
     bool isOver = city.nextStateTime > 0 && proxy<WorldProxy>().getStateTime({info_.x, info_.y}) <= 0;
-    bool isFull = city.cityStatus == WAR && ((city.integralSpeed > 0 && occupied >= needed) ||
-                                             (city.integralSpeed < 0 && occupied <= 0));
+    bool isFull = city.cityStatus == WAR &&
+                  ((city.integralSpeed > 0 && occupied >= needed) || (city.integralSpeed < 0 && occupied <= 0));
     return isOver || (isFull && occupied != city.occupyNum);
   }
   bool covers(Vec2 at) const override { return image.hitTest(at); }
