@@ -33,6 +33,7 @@ MapModule::MapModule() {
   panels<MapPanel>();  // those that are added here float above it
   listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
   listen(AppEvent::PROXY_WORLD_TILES, &MapPanel::refreshTiles);
+  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &MapPanel::refreshTiles);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
   listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::showTile);

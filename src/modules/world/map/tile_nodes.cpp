@@ -75,6 +75,14 @@ class GroundTile : public TileNode {
 
  private:
   void draw() override {
+    constexpr const char* beyondTheWorld = "images/map/empty99.png";
+    image.setScale(1);
+    if (!WorldLayout::isInside(info_.x, info_.y)) {
+      constexpr float whole = 2;  // of a tile
+      image.setVisible(true);
+      image.setScale(whole);
+      return setPicture(image, beyondTheWorld);
+    }
     auto kinds = ConfigDataManager::table(ConfigData::BlankConfig).filter([](Row row) {
       return row.num("season") == MapSeason::ofGround();
     });
@@ -242,6 +250,33 @@ class RebelTile : public TileNode {
   MapEffect army{armyAt};
 };
 
+// The player's own bandits. While they rest their time stands in place of their name.
+class BanditTile : public TileNode {
+ public:
+  explicit BanditTile(WorldMapFloor& floor) : TileNode(floor, "RebelTile") {}
+
+ private:
+  void draw() override {
+    Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, info_.banditInfo->eventId);
+    army.show("rgb-diyin-qibing");
+    title = TextWords::get(318, event.num("lv"), event.text("name"));
+    update();
+  }
+  void update() override {
+    int64_t rest = proxy<BanditDungeonProxy>().getRemainRestTime(info_.banditInfo->id);
+    flag.setVisible(rest == 0);
+    if (rest == 0)
+      setName(name, title, ColorUtils::MAP_NAME_COLOR_ENEMY);
+    else
+      setName(name, TextWords::get(319, TimeUtils::getStandardFormatTimeString4(rest)), ColorUtils::wordRedColor);
+  }
+  Sprite& name = label().find("name");
+  Node& flag = name.find("flag");
+  Node& armyAt = body().find("army");
+  MapEffect army{armyAt};
+  std::string title;
+};
+
 template <class T>
 std::unique_ptr<TileNode> made(WorldMapFloor& floor) {
   return std::make_unique<T>(floor);
@@ -257,6 +292,8 @@ std::unique_ptr<TileNode> TileNode::make(WorldTileType kind, WorldMapFloor& floo
       return made<ResourceTile>(floor);
     case WorldTileType::Rebels:
       return made<RebelTile>(floor);
+    case WorldTileType::BanditDungeon:
+      return made<BanditTile>(floor);
     case WorldTileType::City:
       return made<LordCityTile>(floor);
     case WorldTileType::CityWar:
