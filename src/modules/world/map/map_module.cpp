@@ -1,0 +1,52 @@
+#include "modules/world/map/map_module.h"
+
+#include "framework/timer_manager.h"
+#include "game/audio_manager.h"
+#include "game/global_config.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/start/system_proxy.h"
+#include "modules/world/map/map_panel.h"
+
+namespace {
+
+constexpr int secondScene = 1000;  // ms; the imperial city's scene is entered and left after the map's
+
+// The server tells those who look at the map what moves there.
+void tellScene(bool enters) {
+  auto& system = proxy<SystemProxy>();
+  auto tell = enters ? &SystemProxy::enterScene : &SystemProxy::leaveScene;
+  (system.*tell)(GlobalConfig::WORLD_MAP);
+  TimerManager::addOnce(secondScene,
+                        handler(&system, [&system, tell] { (system.*tell)(GlobalConfig::IMPERIAL_CITY); }));
+}
+
+}  // namespace
+
+MapModule::MapModule() {
+  isFullScreen = false;
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_2_LAYER;
+  showActionType = ModuleShowType::Animation;
+  takesTouches = false;
+  panels<MapPanel>();  // those that are added here float above it
+  listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
+  listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::showTile);
+  listen(AppEvent::PROXY_BUILDING_MOVE, &MapPanel::showTile);
+}
+
+void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
+  if (const WorldTile* tile = extraMsg.get(Modules::MapModule)) proxy<WorldProxy>().setLastMoveTile(*tile);
+  for (std::string_view left : {Modules::RoleInfoModule.name, Modules::MainSceneModule.name,
+                                Modules::LegionSceneModule.name, Modules::LegionModule.name})
+    if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
+  getPanel<MapPanel>().getMap().open();
+  AudioManager::playWorldMusic();
+  tellScene(true);
+}
+
+void MapModule::onHideModule() {
+  AudioManager::playSceneMusic();
+  GameUi::current().openModule(Modules::RoleInfoModule);
+  tellScene(false);
+}

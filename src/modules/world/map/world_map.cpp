@@ -1,0 +1,108 @@
+#include "modules/world/map/world_map.h"
+
+#include "game/game_ui.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/world/map/map_def.h"
+#include "platform/core/clock.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr float openingZoom = 0.5f, openingTime = 0.7f;
+constexpr int edgeText = 315;
+constexpr double edgePause = 1;  // s between two notices
+constexpr int gliding = 1;       // tags the map's own way, which a finger ends
+
+// The corners of the world are the lower one of the first tile, the upper one of the last ...
+bool isInside(Vec2 centre) {
+  WorldTile tile = MapDef::screenToWorldTile(centre);
+  return WorldLayout::isInside(tile.x, tile.y);
+}
+
+}  // namespace
+
+WorldMap::WorldMap() : DragMap(1), floor_(add<WorldMapFloor>()) {
+  onHeld = handler(this, [this](bool held) { floor_.setGridVisible(held); });
+}
+
+void WorldMap::onEnter() {
+  DragMap::onEnter();
+  refresh();
+}
+
+void WorldMap::open() {
+  stopActions();
+  auto show = [this](float zoom) {
+    zoom_ = zoom;
+    refresh();
+  };
+  zoom_ = openingZoom;
+  asked_.reset();
+  showTile(proxy<WorldProxy>().getLastMoveTile().value_or(proxy<RoleProxy>().getWorldTilePos()));
+  run(act::change(openingTime, openingZoom, 1, handler(this, show)));
+}
+
+void WorldMap::showTile(WorldTile tile) {
+  constexpr int last = WorldLayout::size - 1;
+  hold();
+  moveTo(MapDef::worldTileToScreen(std::clamp(tile.x, 0, last), std::clamp(tile.y, 0, last)));
+}
+
+WorldTile WorldMap::getCurTilePos() const { return MapDef::screenToWorldTile(centre_); }
+Rect WorldMap::getSeen() const {
+  Size seen{width() / zoom_, height() / zoom_};
+  return {centre_.x - seen.width / 2, centre_.y - seen.height / 2, seen.width, seen.height};
+}
+
+void WorldMap::refresh() {
+  if (!isRunning()) return;
+  floor_.setScale(zoom_);
+  floor_.setPosition(Vec2{width() / 2, height() / 2} - centre_ * zoom_);
+  floor_.cover(getSeen());
+}
+
+// The server tells of the surroundings of a place; it is asked anew when the player has left that.
+void WorldMap::askForTiles() {
+  WorldTile at = getCurTilePos();
+  bool isNear = asked_ && std::abs(at.x - asked_->x) < GlobalConfig::TileMoveX &&
+                std::abs(at.y - asked_->y) < GlobalConfig::TileMoveY;
+  if (isNear) return;
+  asked_ = at;
+  proxy<WorldProxy>().requestTiles(at);
+}
+
+// fingers ------------------------------------------------------------------------------------------------------
+
+void WorldMap::hold() { stopActions(gliding); }
+
+bool WorldMap::moveTo(Vec2 centre) {
+  if (!isInside(centre)) return false;
+  centre_ = centre;
+  proxy<WorldProxy>().setLastMoveTile(getCurTilePos());
+  refresh();
+  askForTiles();
+  onMoved();
+  return true;
+}
+
+void WorldMap::drag(Vec2 by) {
+  if (moveTo(centre_ - by * (1 / zoom_)) || Clock::seconds() - noticeAt_ < edgePause) return;
+  noticeAt_ = Clock::seconds();
+  GameUi::current().showSysMessage(TextWords::get(edgeText));
+}
+
+void WorldMap::glide(Vec2 way) {
+  auto step = [this, from = centre_, way](float part) {
+    if (!moveTo(from - way * (part / zoom_))) stopActions(gliding);
+  };
+  run(act::ease(act::Curve::Out, act::change(glideTime, 0, 1, handler(this, step))), gliding);
+}
+
+void WorldMap::tap(Vec2 at) {
+  WorldTile tile = MapDef::screenToWorldTile(floor_.toLocal(at));
+  if (WorldLayout::isInside(tile.x, tile.y))
+    onTile(proxy<WorldProxy>().tile(tile.x, tile.y));
+  else
+    GameUi::current().showSysMessage(TextWords::get(edgeText));
+}
