@@ -18,7 +18,7 @@ struct ActivitySnapshot {
 
 BattleActivityProxy::BattleActivityProxy() {
   onNet<310000>([this](const ActivityList& answer) {
-    if (answer.rs == 0) update(answer.infos);
+    if (answer.rs == 0) updateInfos(answer.infos);
   });
   proxy<RedPointProxy>().count(RedPointType::ACTIVITY, handler(this, &BattleActivityProxy::sumRedPoints));
 }
@@ -26,7 +26,7 @@ BattleActivityProxy::BattleActivityProxy() {
 void BattleActivityProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   activities_.clear();
-  update(fromSnapshot<ActivitySnapshot>(snapshot).serverActivityInfo);
+  updateInfos(fromSnapshot<ActivitySnapshot>(snapshot).serverActivityInfo);
 }
 void BattleActivityProxy::resetAttr() {
   BasicProxy::resetAttr();
@@ -34,7 +34,7 @@ void BattleActivityProxy::resetAttr() {
 }
 
 // What a list leaves out stays as it was.
-void BattleActivityProxy::update(const std::vector<ServerActivityInfo>& infos) {
+void BattleActivityProxy::updateInfos(const std::vector<ServerActivityInfo>& infos) {
   for (const ServerActivityInfo& info : infos) activities_[info.activityId] = info;
   MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE);
   updateRedPoint();

@@ -46,7 +46,7 @@ class BattleActivityProxy final : public BasicProxy {
   int getRedPointNum(int activityId) const;
 
  private:
-  void update(const std::vector<ServerActivityInfo>& infos);
+  void updateInfos(const std::vector<ServerActivityInfo>& infos);
   int sumRedPoints() const;
 
   std::map<int, ServerActivityInfo> activities_;

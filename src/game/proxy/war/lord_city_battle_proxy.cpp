@@ -40,8 +40,8 @@ struct HitAnswer {
 };
 struct DefenceTeam {
   int cityId = 0;
-  TeamSlots members;
-  FIELDS(cityId, members)
+  TeamSlots members_;
+  FIELDS(cityId, members_)
 };
 struct Attack {
   int cityId = 0;

@@ -153,7 +153,7 @@ void LordCityVoteProxy::onRank(Rank of) {
       if (entry.rank > 0)
         ranks[entry.rank] = entry;
       else
-        logError("Rank {} of {} in a lord city's ranking", entry.rank, entry.name);
+        logger::error("Rank {} of {} in a lord city's ranking", entry.rank, entry.name);
     }
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRANK_UPDATE);
   });
@@ -222,14 +222,18 @@ void LordCityVoteProxy::appointChildLegion(int cityId, int64_t legionId) const {
 }
 void LordCityVoteProxy::invite(int cityId, const std::string& legionName) {
   GameUi::current().showMessageBox({.content = TextWords::get(392, legionName),
-                                    .onOk = handler(this, &LordCityVoteProxy::answerInvitation, cityId, true),
-                                    .onCancel = handler(this, &LordCityVoteProxy::answerInvitation, cityId, false),
+                                    .onOk = handler(this, &LordCityVoteProxy::acceptInvitation, cityId),
+                                    .onCancel = handler(this, &LordCityVoteProxy::refuseInvitation, cityId),
                                     .okText = TextWords::get(395),
                                     .cancelText = TextWords::get(396)});
 }
-void LordCityVoteProxy::answerInvitation(int cityId, bool accepts) {
-  tell(accepts ? 370099 : 370098);
-  send<360048>(InvitationReply{cityId, accepts ? ACCEPTS : REFUSES});
+void LordCityVoteProxy::acceptInvitation(int cityId) {
+  tell(370099);
+  send<360048>(InvitationReply{cityId, ACCEPTS});
+}
+void LordCityVoteProxy::refuseInvitation(int cityId) {
+  tell(370098);
+  send<360048>(InvitationReply{cityId, REFUSES});
 }
 
 void LordCityVoteProxy::takeCityReward(int cityId) {

@@ -100,7 +100,8 @@ class LordCityVoteProxy final : public BasicProxy {
   void onReports(Report of);
   void setRewards(int num);
   void invite(int cityId, const std::string& legionName);
-  void answerInvitation(int cityId, bool accepts);
+  void acceptInvitation(int cityId);
+  void refuseInvitation(int cityId);
 
   std::vector<LordCityVoteInfo> votes_;
   int64_t votedFor_ = 0;

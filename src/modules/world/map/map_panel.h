@@ -14,6 +14,7 @@ class MapPanel : public BasicPanel {
 
  private:
   void onTile(const WorldTileInfo& tile);  // was tapped
+  void onMoved();
 
   WorldMap& map;
 };
