@@ -7,6 +7,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
+#include "game/proxy/world/seasons_proxy.h"
 #include "modules/world/map/map_info_panel.h"
 #include "modules/world/map/map_panel.h"
 #include "modules/world/map/map_player_info_panel.h"
@@ -32,10 +33,14 @@ MapModule::MapModule() {
   isFullScreen = false;
   moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_2_LAYER;
+  popupLayer = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
   takesTouches = false;
   panels<MapPanel, MapInfoPanel>();  // what floats above it; popups are added when they are first shown
   listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapPanel::refreshTiles);
+  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
+  listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
   listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::showTile);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapPanel::showTile);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
