@@ -20,6 +20,7 @@ class MapPanel : public BasicPanel {
   void onShown(TileNode* node);
   void publishTile(const char* field, TileNode& node);
   void onTile(const WorldTileInfo& tile);  // was tapped
+  void onMoved();
 
   WorldMap& map;
 };
