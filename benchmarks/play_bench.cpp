@@ -141,8 +141,8 @@ void worldFrames(benchmark::State& state, bool isScrolled) {
     lines.push_back({{"teamId", 100 + i}, {"startX", 116 + i % 9}, {"startY", 41 + i % 7}, {"endX", 124 - i % 9},
                      {"endY", 49 - i % 5}, {"alreadyTime", 0}, {"totalTime", 4000}});
   Session session;
-  session.play("server answer 80100 " + Json{{"rs", 0}, {"teamInfoList", lines}}.dump() +
-               "\nstart\nwait 3\nopen MapModule\nwait 5\n");
+  session.play("start\nwait 3\nserver answer 80100 " + Json{{"rs", 0}, {"teamInfoList", lines}}.dump() +
+               "\nopen MapModule\nwait 5\n");
   constexpr Vec2 from{200, 300}, step{9, 14};
   constexpr int stroke = 35;
   double longest = 0;
