@@ -2,7 +2,7 @@
 #include "component/widget/ui_icon.h"
 #include "modules/subjects.h"
 
-void addHeroesModules(ModuleRegistry& modules) {
+void addHeroesModules([[maybe_unused]] ModuleRegistry& modules) {
   UIIcon::setDetails(GamePowerConfig::Hero, handler(&UIHeroInfoPanel::showOf));
   // A line for each.
 }
