@@ -7,9 +7,11 @@
 #include "framework/time_utils.h"
 #include "game/global_config.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_season.h"
 #include "modules/world/map/tile_node.h"
+#include "platform/core/clock.h"
 #include "platform/scene/button.h"
 #include "platform/scene/text.h"
 
@@ -78,9 +80,9 @@ class GroundTile : public TileNode {
     constexpr const char* beyondTheWorld = "images/map/empty99.png";
     image.setScale(1);
     if (!WorldLayout::isInside(info_.x, info_.y)) {
-      constexpr float whole = 2;  // of a tile
+      constexpr float wide = 3.2f;  // over its neighbours
       image.setVisible(true);
-      image.setScale(whole);
+      image.setScale(wide);
       return setPicture(image, beyondTheWorld);
     }
     auto kinds = ConfigDataManager::table(ConfigData::BlankConfig).filter([](Row row) {
@@ -97,6 +99,7 @@ class GroundTile : public TileNode {
   Sprite& image = body().find("image");
 };
 
+// Its middle tile shows it; a tap on any other of its ground is for it, too.
 class LordCityTile : public TileNode {
  public:
   explicit LordCityTile(WorldMapFloor& floor) : TileNode(floor, "LordCityTile") {}
@@ -105,14 +108,42 @@ class LordCityTile : public TileNode {
   void draw() override {
     Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, info_.cityId);
     auto ground = city.cells<WorldTile>("cityCoordinate");
-    bool isMiddle = !ground.empty() && ground.front() == WorldTile{info_.x, info_.y};
-    for (Node* part : {static_cast<Node*>(&image), static_cast<Node*>(&name)}) part->setVisible(isMiddle);
+    isMiddle = !ground.empty() && ground.front() == WorldTile{info_.x, info_.y};
+    image.setVisible(isMiddle);
+    label().child("signs")->setVisible(isMiddle);
     if (!isMiddle) return;
     setFile(image, fmt::format("bg/map/iconCity{}.png", city.num("icon")));
     setName(name, std::string(city.text("name")), ColorUtils::wordTitleColor);
+    askedAt = -1e9;
+    update();
+  }
+  void update() override {
+    if (!isMiddle) return;
+    auto& cities = proxy<LordCityProxy>();
+    const LordCityHost* host = cities.getCityHostById(info_.cityId);
+    if (!host) askForHost();
+    auto [number, seconds] = cities.getCityStateAndTime(info_.cityId);
+    legion.setVisible(host && !host->hostLegion.empty());
+    if (legion.isVisible()) setLegion(legion, host->hostLegion);
+    state.setVisible(host);
+    if (host) setPicture(state, fmt::format("images/map/cityState{}.png", number));
+    setTime(time, host && number != LordCityInfo::TRUCE ? TimeUtils::getStandardFormatTimeString(seconds) : "");
+  }
+  // Who holds it is told on request alone.
+  void askForHost() {
+    constexpr int lordCities = 57;
+    constexpr double pause = 5;
+    if (Clock::seconds() - askedAt < pause || !proxy<RoleProxy>().isFunctionUnLock(lordCities, false)) return;
+    askedAt = Clock::seconds();
+    proxy<LordCityProxy>().askCity(info_.cityId);
   }
   Sprite& image = body().find("image");
-  Sprite& name = label().find("name");
+  Sprite& name = label().find("signs/name");
+  Node& legion = label().find("signs/legion");
+  Sprite& state = label().find("signs/state");
+  Node& time = label().find("signs/time");
+  bool isMiddle = false;
+  double askedAt = -1e9;
 };
 
 class TownTile : public TileNode {
