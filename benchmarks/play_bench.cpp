@@ -138,8 +138,13 @@ BENCHMARK_CAPTURE(cityFrames, panned, true)->Unit(benchmark::kMicrosecond)->UseM
 void worldFrames(benchmark::State& state, bool isScrolled) {
   Json lines = Json::array();
   for (int i = 0; i < 50; ++i)
-    lines.push_back({{"teamId", 100 + i}, {"startX", 116 + i % 9}, {"startY", 41 + i % 7}, {"endX", 124 - i % 9},
-                     {"endY", 49 - i % 5}, {"alreadyTime", 0}, {"totalTime", 4000}});
+    lines.push_back({{"teamId", 100 + i},
+                     {"startX", 116 + i % 9},
+                     {"startY", 41 + i % 7},
+                     {"endX", 124 - i % 9},
+                     {"endY", 49 - i % 5},
+                     {"alreadyTime", 0},
+                     {"totalTime", 4000}});
   Session session;
   session.play("start\nwait 3\nserver answer 80100 " + Json{{"rs", 0}, {"teamInfoList", lines}}.dump() +
                "\nopen MapModule\nwait 5\n");

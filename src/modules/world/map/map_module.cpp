@@ -60,7 +60,19 @@ void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
   getPanel<MapInfoPanel>().show();
   AudioManager::playWorldMusic();
   tellScene(true);
+  noteFirstEntry();
 }
+
+// The server keeps it, for the guide.
+void MapModule::noteFirstEntry() {
+  auto& system = proxy<SystemProxy>();
+  if (GameUi::current().isStartGuide() || proxy<RoleProxy>().getRoleName().empty()) return;
+  if (system.getCacheProtoMsgByType<EnterWorld>(ClientCacheType::WORLD_ENTER).enter == 0)
+    system.updateProtoGeneratedMessage(ClientCacheType::WORLD_ENTER, EnterWorld{1});
+}
+
+// A screen above has closed: there the player may have bought a truce, or broken it.
+void MapModule::onResetModuleCallback() { proxy<WorldProxy>().updateOwnProtection(proxy<MarchProxy>().isProtected()); }
 
 void MapModule::onHideModule() {
   AudioManager::playSceneMusic();
