@@ -2,7 +2,8 @@
 // A module that is opened with data names the type here, declared ahead; the record itself stands beside the model
 // that it belongs to:
 //
-//   //   inline constexpr ModuleName<> HeroTrainModule{"HeroTrainModule"};
+//   struct HeroTrainOpen;
+//   inline constexpr ModuleName<HeroTrainOpen> HeroTrainModule{"HeroTrainModule"};
 #pragma once
 #include "game/module_name.h"
 

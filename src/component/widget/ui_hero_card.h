@@ -6,6 +6,7 @@
 #include <string>
 
 #include "component/screen/basic_component.h"
+#include "platform/scene/button.h"
 
 struct HeroCardData {
   int heroId = 0;

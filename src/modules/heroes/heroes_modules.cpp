@@ -6,7 +6,7 @@
 #include "modules/heroes/hero_train/hero_train_module.h"
 #include "modules/subjects.h"
 
-void addHeroesModules(ModuleRegistry& modules) {
+void addHeroesModules([[maybe_unused]] ModuleRegistry& modules) {
   UIIcon::setDetails(GamePowerConfig::Hero, handler(&UIHeroInfoPanel::showOf));
   // A line for each.
   modules.add<HeroModule>(Modules::HeroModule);
