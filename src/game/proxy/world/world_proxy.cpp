@@ -65,7 +65,16 @@ WorldTileInfo WorldProxy::tile(int x, int y) const {
     tile.tileType = WorldTileType::Resource;
   }
   tile.resInfo = res;
+  if (const BanditDungeonInfo* bandits = proxy<BanditDungeonProxy>().getBanditDungeon(x, y)) {
+    tile.tileType = WorldTileType::BanditDungeon;
+    tile.banditInfo = *bandits;
+  }
   return tile;
+}
+
+void WorldProxy::showTile(WorldTile tile) {
+  lastMoveTile_ = tile;
+  MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SHOW_TILE, tile);
 }
 
 void WorldProxy::requestTiles(WorldTile centre) {

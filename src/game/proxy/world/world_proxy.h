@@ -6,6 +6,7 @@
 #include "framework/table.h"
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
+#include "game/proxy/world/bandit_dungeon_proxy.h"
 #include "game/world_layout.h"
 #include "platform/core/color.h"
 
@@ -70,8 +71,9 @@ struct WorldTileInfo {
 
   // What the client adds.
   WorldLayout::Res resInfo = {};
-  int cityId = 0;            // the lord city that stands here
-  bool isPlayerRes = false;  // somebody holds the resource point, or is on his way
+  int cityId = 0;                                    // the lord city that stands here
+  std::optional<BanditDungeonInfo> banditInfo = {};  // the player's own bandits camp here
+  bool isPlayerRes = false;                          // somebody holds the resource point, or is on his way
   bool operator==(const WorldTileInfo&) const = default;
 };
 
@@ -83,6 +85,7 @@ struct WorldAreaAnswer {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_TILES{"proxy_world_tiles"};  // new words on what is near it
+inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_SHOW_TILE{"proxy_world_show_tile"};
 inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_CITY_MOVED{"proxy_world_city_moved"};  // the own city, to there
 }  // namespace AppEvent
 
@@ -107,6 +110,7 @@ class WorldProxy final : public BasicProxy {
   // Where the map was left, to open it there again.
   const std::optional<WorldTile>& getLastMoveTile() const { return lastMoveTile_; }
   void setLastMoveTile(WorldTile tile) { lastMoveTile_ = tile; }
+  void showTile(WorldTile tile);  // on the map: at once, or when it opens. See ModuleJumpManager::showTile
 
   // Loyalty of a resource point: its colour, and what it adds to gathering.
   static Row getLoyaltyConfigInfo(int loyalty);
