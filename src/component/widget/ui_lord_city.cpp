@@ -37,7 +37,7 @@ UILordCityInfo::UILordCityInfo(const PanelPlace& place) : BasicPanel(place) {
 
 void UILordCityInfo::onCityInfoUpdate() {
   setTitle(std::string(config().text("name")));
-  TextureManager::updateImageView(find("cityImg"), "images/map/iconCity" + std::to_string(config().num("icon")) + ".png");
+  TextureManager::updateImageView(find("cityImg"), "bg/map/iconCity" + std::to_string(config().num("icon")) + ".png");
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(selected());
   auto named = [](const std::string& name) { return name.empty() ? TextWords::get(291012) : name; };
   setText("holdLegion", host ? named(host->hostLegion) : "");
