@@ -14,4 +14,6 @@ class MapModule : public BasicModule {
   void onEmperorCity();
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
+  void onResetModuleCallback() override;
+  void noteFirstEntry();
 };
