@@ -1,5 +1,8 @@
+#include "game/modules.h"
+#include "modules/social/friend/friend_module.h"
 #include "modules/subjects.h"
 
-void addSocialModules([[maybe_unused]] ModuleRegistry& modules) {
+void addSocialModules(ModuleRegistry& modules) {
   // A line for each.
+  modules.add<FriendModule>(Modules::FriendModule);
 }

@@ -63,6 +63,7 @@ void FriendProxy::resetAttr() {
   BasicProxy::resetAttr();
   friends_.clear();
   collections_.clear();
+  isUnsaved_ = false;
 }
 
 void FriendProxy::addFriendReq(Id playerId) const { send<170001>(WhichFriend{playerId}); }
@@ -75,9 +76,14 @@ void FriendProxy::afterInitSyncData(const Message&) {
 }
 void FriendProxy::updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved) {
   collections_[keyOf(info)] = info;
+  isUnsaved_ = true;
   if (isSaved) synWorldCollectionInfo(true);
 }
+void FriendProxy::delWorldCollectionInfo(const WorldCollectionInfo& info) {
+  if (collections_.erase(keyOf(info)) > 0) isUnsaved_ = true;
+}
 void FriendProxy::synWorldCollectionInfo(bool tellsPlayer) {
+  if (!std::exchange(isUnsaved_, false)) return;
   auto& system = proxy<SystemProxy>();
   system.setIsShowCollectSysMsg(tellsPlayer);
   system.updateProtoGeneratedMessage(ClientCacheType::WORLD_COLLECTION, WorldCollectionInfos{getWorldCollectBySelect({})});

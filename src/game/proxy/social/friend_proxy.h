@@ -43,8 +43,8 @@ class FriendProxy final : public BasicProxy {
 
   // Marked places. They are kept by the server as one note, written whole.
   void updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved);
-  void delWorldCollectionInfo(const WorldCollectionInfo& info) { collections_.erase(keyOf(info)); }  // not saved yet
-  void synWorldCollectionInfo(bool tellsPlayer);
+  void delWorldCollectionInfo(const WorldCollectionInfo& info);  // not saved yet
+  void synWorldCollectionInfo(bool tellsPlayer = false);         // if anything has changed
   std::vector<WorldCollectionInfo> getWorldCollectBySelect(const std::vector<int>& tags) const;  // that bear all of them
 
  private:
@@ -52,4 +52,5 @@ class FriendProxy final : public BasicProxy {
   static CollectionKey keyOf(const WorldCollectionInfo& info) { return {info.name, info.tileX, info.tileY}; }
   std::map<Id, FriendInfo> friends_;
   std::map<CollectionKey, WorldCollectionInfo> collections_;
+  bool isUnsaved_ = false;
 };

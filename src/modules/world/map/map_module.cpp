@@ -1,5 +1,6 @@
 #include "modules/world/map/map_module.h"
 
+#include "component/widget/ui_lord_city.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/global_config.h"
@@ -7,7 +8,10 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
+#include "modules/world/map/map_city_war_panel.h"
+#include "modules/world/map/map_emperor_war_panel.h"
 #include "modules/world/map/map_info_panel.h"
 #include "modules/world/map/map_panel.h"
 #include "modules/world/map/map_player_info_panel.h"
@@ -49,6 +53,10 @@ MapModule::MapModule() {
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
   listen(AppEvent::PROXY_WORLD_FOUND, &MapSearchPanel::updateTileInfos);
   listen(AppEvent::PROXY_WARCITY_MINI_FLAG, &MiniMapPanel::onUpdateMyTownFlag);
+  listen(AppEvent::PROXY_WARCITY_UPDATE, &MapModule::onTown);
+  listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
+  listen(AppEvent::PROXY_EMPEROR_CITY_MAP_CLICK, &MapModule::onEmperorCity);
+  listen(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE, &MapEmperorWarPanel::onUpdataEmperorWarPanel);
 }
 
 void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -61,6 +69,14 @@ void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
   AudioManager::playWorldMusic();
   tellScene(true);
   noteFirstEntry();
+}
+
+// A popup that is open shows the news; else it is the answer to a tap.
+void MapModule::onTown() {
+  if (!call(&MapCityWarPanel::updateCityWarInfo)) actions.onTown();
+}
+void MapModule::onEmperorCity() {
+  if (!call(&MapEmperorWarPanel::onUpdataEmperorWarPanel)) actions.onEmperorCity();
 }
 
 // The server keeps it, for the guide.

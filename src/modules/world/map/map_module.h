@@ -10,6 +10,8 @@ class MapModule : public BasicModule {
 
  private:
   void onPlayerInfo(const PlayerBriefInfo& info) { actions.onPlayerInfo(info); }
+  void onTown();
+  void onEmperorCity();
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onResetModuleCallback() override;

@@ -2,13 +2,19 @@
 
 #include "component/screen/basic_module.h"
 #include "component/widget/ui_command.h"
+#include "component/widget/ui_lord_city.h"
 #include "framework/config_data_manager.h"
 #include "game/modules.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/city_war_proxy.h"
+#include "game/proxy/war/emperor_city_proxy.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/world/scout_proxy.h"
 #include "game/text_words.h"
+#include "modules/world/map/map_city_war_panel.h"
+#include "modules/world/map/map_emperor_war_panel.h"
 #include "modules/world/map/map_goal_info_panel.h"
 #include "modules/world/map/map_player_info_panel.h"
 
@@ -49,6 +55,10 @@ void TileActions::onTile(const WorldTileInfo& tile) {
       return openLordCity(tile.cityId);
     case WorldTileType::Empty:
       return askToMove({tile.x, tile.y});
+    case WorldTileType::CityWar:
+      return proxy<CityWarProxy>().watchTown({tile.x, tile.y});
+    case WorldTileType::EmperorCity:
+      return openEmperorCity({tile.x, tile.y});
     default:
       return;
   }
@@ -116,4 +126,16 @@ void TileActions::openLordCity(int cityId) {
   cities.askCities();
   cities.askCity(cityId);
   proxy<LordCityBattleProxy>().askPlayerInfo(cityId);
+  map_.show<UILordCityInfo>();
 }
+
+void TileActions::openEmperorCity(WorldTile tile) {
+  if (!proxy<BattleActivityProxy>().isUnlocked(ServerAction::EMPEROR_CITY)) return say(821);
+  isEmperorAsked_ = true;
+  proxy<EmperorCityProxy>().askCity(EmperorCityProxy::getConfigByTile(tile).num("ID"));
+}
+// Its own screen asks for cities, too.
+void TileActions::onEmperorCity() {
+  if (std::exchange(isEmperorAsked_, false)) map_.show<MapEmperorWarPanel>();
+}
+void TileActions::onTown() { map_.show<MapCityWarPanel>(); }

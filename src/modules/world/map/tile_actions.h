@@ -12,6 +12,8 @@ class TileActions : public Owner {
   explicit TileActions(BasicModule& map) : map_(map) {}
   void onTile(const WorldTileInfo& tile);
   void onPlayerInfo(const PlayerBriefInfo& info);  // others ask for players, too: only the one tapped last counts
+  void onTown();         // what the server tells of the town or city tapped
+  void onEmperorCity();
 
   void attackPlayer(const WorldTileInfo& tile);
   void attackResource(const WorldTileInfo& tile);
@@ -28,7 +30,9 @@ class TileActions : public Owner {
   void askToMove(WorldTile tile);
   void moveCity(WorldTile tile);
   void openLordCity(int cityId);
+  void openEmperorCity(WorldTile tile);
 
   BasicModule& map_;
   std::optional<WorldTileInfo> watched_;  // a city whose owner was asked for
+  bool isEmperorAsked_ = false;
 };

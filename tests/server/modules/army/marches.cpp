@@ -57,6 +57,9 @@ struct Goal {
 Goal goalAt(const World& world, int x, int y) {
   if (const Cast::Person* who = world.cast.at({x, y}))
     return {MarchTarget::PLAYER, who->name, who->level, BattleType::world_def, 0, armyOf(*who)};
+  if (Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}}))
+    return {MarchTarget::TOWN_PVE, std::string(town.text("stateName")), -1, BattleType::free_town, 0,
+            guards({.restype = 1, .level = town.num("legionLevel") + 4})};
   WorldLayout::Res place = WorldLayout::getTileByPos(x, y);
   if (!place || WorldLayout::isLockPos(x, y)) return {};
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
@@ -263,6 +266,11 @@ class Marches {
       world_.push(80018, {{"rs", 0}, {"times", times}});
     }
     if (!result.won) return goHome(team);
+    if (goal.type == MarchTarget::TOWN_PVE) {  // the legion's from now on
+      Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}});
+      world_.data["towns"][std::to_string(town.num("ID"))] = player_.info.value("legionName", "");
+      return goHome(team);
+    }
     if (isCity) {
       int64_t each = std::min<int64_t>(1000 * goal.level, team["load"].get<int64_t>() / int(std::size(plundered)));
       for (int id : plundered) loot_[team["id"]].push_back({GamePowerConfig::Resource, id, each});

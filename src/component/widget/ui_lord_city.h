@@ -1,0 +1,53 @@
+// A lord city in popups that the world map and the city's own screens share: who holds it, the votes for the winner of its
+// next war, and the reward for voting. They are about the city that LordCityProxy has selected.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/war/lord_city_vote_proxy.h"
+
+class UILordCityInfo : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UILordCityInfo";
+  explicit UILordCityInfo(const PanelPlace& place);
+  void onCityInfoUpdate();
+  void update() override { showTime(); }
+
+ private:
+  void onShowHandler() override { onCityInfoUpdate(); }
+  void showTime();
+  void showWarning();
+  void onVote();
+  void onVice();
+  void onBattle();
+};
+
+class UILordCityVote : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UILordCityVote";
+  explicit UILordCityVote(const PanelPlace& place);
+  void onLordCityVoteUpdate();
+
+ private:
+  struct Line {
+    Node& root;
+    Text& name = root.find("nameTxt");
+    Text& fight = root.find("fightTxt");
+    Text& votes = root.find("voteTxt");
+    Node& chosen = root.find("chosen");
+  };
+  void onShowHandler() override;
+  void draw(Line& line, const LordCityVoteInfo& info, int);
+  void onChoose(int64_t legionId);
+  void onVote();
+  void onReward();
+  int64_t chosen_ = 0;
+};
+
+class UILordCityReward : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UILordCityReward";
+  explicit UILordCityReward(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  void onTake();
+};

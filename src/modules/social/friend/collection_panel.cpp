@@ -1,0 +1,113 @@
+#include "modules/social/friend/collection_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_head_img.h"
+#include "component/widget/ui_icon.h"
+#include "framework/string_utils.h"
+#include "game/game_ui.h"
+#include "game/module_jump_manager.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr int firstTag = 1123;  // text of tag 1
+
+void toggle(std::vector<int>& tags, int tag) {
+  if (std::erase(tags, tag) > 0) return;
+  tags.push_back(tag);
+  std::ranges::sort(tags);
+}
+bool has(const std::vector<int>& tags, int tag) { return std::ranges::count(tags, tag) > 0; }
+std::string buttonOf(int tag) { return "tag" + std::to_string(tag); }
+
+void showWhat(Node& head, Node& icon, const WorldCollectionInfo& info) {
+  bool isCity = info.isPerson == WorldCollectionInfo::CITY;
+  head.setVisible(isCity);
+  icon.setVisible(!isCity);
+  if (isCity)
+    UIHeadImg::on(head).updateData({.icon = info.iconId, .playerId = info.playerId, .preName1 = "headIcon"});
+  else
+    UIIcon::on(icon).updateData({GamePowerConfig::Collection, info.buildingType, 0});
+}
+std::string nameOf(const WorldCollectionInfo& info) {
+  return info.isPerson == WorldCollectionInfo::CITY ? TextWords::get(529, info.level) + " " + info.name : info.name;
+}
+
+}  // namespace
+
+CollectionPanel::CollectionPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(1122));
+  for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
+    setText(buttonOf(tag), TextWords::get(firstTag + tag - 1));
+    onTap(find(buttonOf(tag)), &CollectionPanel::onTag, tag);
+  }
+}
+void CollectionPanel::onShowHandler() {
+  chosen_.clear();
+  showTags();
+}
+void CollectionPanel::onTag(int tag) {
+  toggle(chosen_, tag);
+  showTags();
+}
+void CollectionPanel::showTags() {
+  for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) find(buttonOf(tag) + "/on")->setVisible(has(chosen_, tag));
+  renderListByType();
+}
+
+void CollectionPanel::renderListByType() {
+  auto marked = proxy<FriendProxy>().getWorldCollectBySelect(chosen_);
+  find("emptyTxt")->setVisible(marked.empty());
+  rows(find("collectionView"), std::move(marked), &CollectionPanel::draw);
+}
+void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info, int) {
+  showWhat(line.head, line.icon, info);
+  line.name.setText(nameOf(info));
+  line.pos.setText(TextWords::get(306, info.tileX, info.tileY));
+  std::string tags;
+  for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + TextWords::get(firstTag + tag - 1);
+  line.tags.setText(tags);
+  onTap(line.watch, &CollectionPanel::onWatch, WorldTile{info.tileX, info.tileY});
+  onTap(line.look, &CollectionPanel::onLook, info);
+}
+void CollectionPanel::onWatch(WorldTile tile) {
+  module().hideSelf();
+  ModuleJumpManager::showTile(tile);
+}
+void CollectionPanel::onLook(const WorldCollectionInfo& info) { module().show<CollectionDetailPanel>(info); }
+
+CollectionDetailPanel::CollectionDetailPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(1121));
+  for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
+    setText(buttonOf(tag), TextWords::get(firstTag + tag - 1));
+    onTap(find(buttonOf(tag)), &CollectionDetailPanel::onTag, tag);
+  }
+  onTap(find("deleteBtn"), &CollectionDetailPanel::onDelete);
+}
+void CollectionDetailPanel::onShow(const WorldCollectionInfo& info) {
+  info_ = info;
+  showWhat(find("head"), find("icon"), info);
+  setText("nameTxt", nameOf(info));
+  bool isCity = info.isPerson == WorldCollectionInfo::CITY;
+  setText("powerTxt", isCity ? TextWords::get(136) + StringUtils::formatNumberByK3(double(info.power))
+                             : TextWords::get(306, info.tileX, info.tileY));
+  setText("legionTxt", info.legionName.empty() ? "" : TextWords::get(137) + info.legionName);
+  showTags();
+}
+void CollectionDetailPanel::showTags() {
+  for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) find(buttonOf(tag) + "/on")->setVisible(has(info_.tags, tag));
+}
+void CollectionDetailPanel::onTag(int tag) {
+  toggle(info_.tags, tag);
+  proxy<FriendProxy>().updateWorldCollectionInfo(info_, false);
+  showTags();
+}
+void CollectionDetailPanel::onDelete() {
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(1114, info_.name), .onOk = handler(this, &CollectionDetailPanel::remove)});
+}
+void CollectionDetailPanel::remove() {
+  proxy<FriendProxy>().delWorldCollectionInfo(info_);
+  hide();
+}
+void CollectionDetailPanel::onHideHandler() { module().call(&CollectionPanel::renderListByType); }

@@ -1,0 +1,47 @@
+// The marked places of the world map, chosen by their tags. From here the player looks at them on the map.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/social/friend_proxy.h"
+#include "game/world_tile.h"
+
+class CollectionPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "CollectionPanel";
+  explicit CollectionPanel(const PanelPlace& place);
+  void renderListByType();
+
+ private:
+  struct Line {
+    Node& root;
+    Node& head = root.find("head");
+    Node& icon = root.find("icon");
+    Text& name = root.find("nameTxt");
+    Text& pos = root.find("posTxt");
+    Text& tags = root.find("tagTxt");
+    Button& watch = root.find("watchBtn");
+    Button& look = root.find("listBtn");
+  };
+  void onShowHandler() override;
+  void onTag(int tag);
+  void showTags();
+  void draw(Line& line, const WorldCollectionInfo& info, int);
+  void onWatch(WorldTile tile);
+  void onLook(const WorldCollectionInfo& info);
+
+  std::vector<int> chosen_;  // tags
+};
+
+class CollectionDetailPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "CollectionDetailPanel";
+  explicit CollectionDetailPanel(const PanelPlace& place);
+  void onShow(const WorldCollectionInfo& info);
+
+ private:
+  void onHideHandler() override;
+  void showTags();
+  void onTag(int tag);
+  void onDelete();
+  void remove();
+  WorldCollectionInfo info_;
+};

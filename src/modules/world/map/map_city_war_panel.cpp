@@ -1,0 +1,138 @@
+#include "modules/world/map/map_city_war_panel.h"
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/item_look.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/game_ui.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/world/map/map_module.h"
+
+namespace {
+enum Status { OPEN = 1, WAR = TownInfo::AT_WAR, RESTS = 4, PROTECTED };
+
+void append(std::string& lines, std::string_view line) {
+  if (!lines.empty()) lines += '\n';
+  lines += line;
+}
+}  // namespace
+
+MapCityWarPanel::MapCityWarPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(warOnBtn, &MapCityWarPanel::onWarOn);
+  onTap(attackBtn, &MapCityWarPanel::onAttack);
+  onTap(defenseBtn, &MapCityWarPanel::onDefend);
+  onTap(tradeBtn, &MapCityWarPanel::onTrade);
+  onTap(find("reportBtn"), &MapCityWarPanel::onReport);
+}
+void MapCityWarPanel::onHideHandler() { proxy<CityWarProxy>().leaveTown(); }
+
+Row MapCityWarPanel::config() const {
+  return ConfigDataManager::find(ConfigData::TownWarConfig, proxy<CityWarProxy>().getTown()->townInfo.townId);
+}
+bool MapCityWarPanel::isInWarOnLegion() const {
+  const std::string& own = proxy<RoleProxy>().getLegionName();
+  const auto& legions = proxy<CityWarProxy>().getTown()->townLegionList;
+  return !own.empty() && std::ranges::count(legions, own, &TownLegion::legionName) > 0;
+}
+bool MapCityWarPanel::isHeldByOwnLegion() const {
+  const std::string& holder = proxy<CityWarProxy>().getTown()->townInfo.legionName;
+  return !holder.empty() && holder == proxy<RoleProxy>().getLegionName();
+}
+
+void MapCityWarPanel::updateCityWarInfo() {
+  const auto& town = proxy<CityWarProxy>().getTown();
+  if (!town) return;
+  setTitle(std::string(config().text("stateName")));
+  TextureManager::updateImageView(find("picture"), "images/map/town" + std::to_string(config().num("cityIcon")) + ".png");
+  setText("posTxt", TextWords::get(306, town->townInfo.x, town->townInfo.y));
+  const std::string& holder = town->townInfo.legionName;
+  setText("legionTxt", holder.empty() ? TextWords::get(471022) : holder);
+  setText("timeTxt", TimeUtils::getStandardFormatTimeString8(town->marchTime));
+  showState();
+  bool isWar = town->townInfo.townStatus == WAR;
+  setText("infoTxt", "");
+  isWar ? showWar(*town) : showPeace(*town);
+  setBtnShow(town->townInfo.townStatus);
+}
+
+void MapCityWarPanel::showState() {
+  const auto& town = proxy<CityWarProxy>().getTown();
+  if (!town) return;
+  int64_t left = proxy<CityWarProxy>().getNextStateTime();
+  std::string state = TextWords::get(471002 + town->townInfo.townStatus);
+  if (left > 0) state += " (" + TimeUtils::getStandardFormatTimeString6(left, true) + ")";
+  setText("stateTxt", state);
+}
+
+void MapCityWarPanel::showPeace(const TownState& town) {
+  std::string lines = TextWords::get(471035, config().num("legionLevel"), config().num("playerLevel"));
+  if (town.minAttackCapacity > 0)
+    append(lines, TextWords::get(471037, StringUtils::formatNumberByK3(double(town.minAttackCapacity))));
+  if (town.minWarOnCapacity > 0)
+    append(lines, TextWords::get(471038, StringUtils::formatNumberByK(double(town.minWarOnCapacity))));
+  for (int group : town.buffIdList)
+    for (Row buff : ConfigDataManager::table(ConfigData::TownWarBuffConfig))
+      if (buff.num("buffGroundId") == group) append(lines, buff.text("buffInfo"));
+  int level = proxy<RoleProxy>().getLegionLevel();
+  std::string rewards;
+  for (Row reward : ConfigDataManager::table(ConfigData::TownWarPointRewardConfig)) {
+    const auto& range = reward.cells<int>("legionLv");
+    if (reward.num("rewardGroup") != config().num("pointRewardGroupID") || level < range.at(0) || level > range.at(1))
+      continue;
+    for (const RewardItem& item : reward.cells<RewardItem>("pointReward"))
+      rewards += (rewards.empty() ? "" : "，") + ItemLook::of(item).name + "×" + StringUtils::formatNumberByK3(double(item.num));
+    break;
+  }
+  append(lines, TextWords::get(471036) + rewards);
+  setText("infoTxt", lines);
+}
+
+void MapCityWarPanel::showWar(const TownState& town) {
+  std::string legions;
+  for (const TownLegion& legion : town.townLegionList) legions += (legions.empty() ? "" : "、") + legion.legionName;
+  std::string lines = TextWords::get(471016, legions.empty() ? TextWords::get(291012) : legions);
+  if (Row nerf = ConfigDataManager::find(ConfigData::TownWarDebuffConfig, town.deBuffId)) append(lines, nerf.text("info"));
+  bool attacks = town.teamInfo.type == 1;
+  append(lines, TextWords::get(471015, town.teamInfo.selfTeamNum));
+  append(lines, TextWords::get(attacks ? 471017 : 471019, town.teamInfo.totalTeamNum));
+  append(lines, TextWords::get(attacks ? 471018 : 471020, StringUtils::formatNumberByK3(double(town.teamInfo.totalCapacity))));
+  for (int id : config().cells<int>(isHeldByOwnLegion() ? "defFightBuff" : "actFightBuff")) {
+    std::string buff(ConfigDataManager::find(ConfigData::TownWarFightBuffConfig, id).text("buffInfo"));
+    bool isOn = std::ranges::count(town.fightBuffIdList, id) > 0;
+    append(lines, isOn ? buff + TextWords::get(471021) : buff);
+  }
+  setText("infoTxt", lines);
+}
+
+void MapCityWarPanel::setBtnShow(int status) {
+  bool isOwn = isHeldByOwnLegion(), isIn = isInWarOnLegion();
+  attackBtn.setVisible(!isOwn && isIn && status == WAR);
+  warOnBtn.setVisible(!isOwn && (status == OPEN || status == RESTS || status == PROTECTED || (status == WAR && !isIn)));
+  NodeUtils::setEnable(warOnBtn, status == OPEN || status == WAR);
+  defenseBtn.setVisible(isOwn);
+  tradeBtn.setVisible(isOwn && config().num("tradeOpen") != 0);
+}
+
+void MapCityWarPanel::onWarOn() { proxy<CityWarProxy>().declareWar(); }
+void MapCityWarPanel::onAttack() {
+  int least = config().num("playerLevel");
+  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least)
+    return GameUi::current().showSysMessage(TextWords::get(471030, least));
+  if (proxy<CityWarProxy>().getNextStateTime() < proxy<CityWarProxy>().getTown()->marchTime)
+    return GameUi::current().showSysMessage(TextWords::get(471031));
+  onDefend();
+}
+void MapCityWarPanel::onDefend() {
+  TownInfo town = proxy<CityWarProxy>().getTown()->townInfo;
+  TeamOpen target{.target = TeamOpen::Target::TOWN,
+                  .tile = {town.x, town.y},
+                  .otherCityStr = std::string(config().text("stateName")),
+                  .legionName = town.legionName};
+  hide();
+  module<MapModule>().actions.attackTown(target);
+}
+void MapCityWarPanel::onTrade() { proxy<CityWarProxy>().askTrade(config().num("ID")); }
+void MapCityWarPanel::onReport() { proxy<CityWarProxy>().askBattleReport(config().num("ID")); }

@@ -1,0 +1,31 @@
+// A town: who holds it, what it gives, and the war over it, which legions declare. It stays fresh while it is looked at.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/war/city_war_proxy.h"
+
+class MapCityWarPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MapCityWarPanel";
+  explicit MapCityWarPanel(const PanelPlace& place);
+  void updateCityWarInfo();
+  void update() override { showState(); }
+
+ private:
+  void onShowHandler() override { updateCityWarInfo(); }
+  void onHideHandler() override;
+  Row config() const;
+  bool isInWarOnLegion() const;
+  bool isHeldByOwnLegion() const;
+  void showState();
+  void showPeace(const TownState& town);
+  void showWar(const TownState& town);
+  void setBtnShow(int status);
+  void onWarOn();
+  void onAttack();
+  void onDefend();
+  void onTrade();
+  void onReport();
+
+  Button &warOnBtn = find("warOnBtn"), &attackBtn = find("attackBtn"), &defenseBtn = find("defenseBtn"),
+         &tradeBtn = find("tradeBtn");
+};

@@ -1,0 +1,185 @@
+// The wars over lord cities, towns and imperial cities, and the activities that open them.
+#include "framework/config_data_manager.h"
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/city_war_proxy.h"
+#include "game/proxy/war/emperor_city_proxy.h"
+#include "game/proxy/war/lord_city_battle_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
+#include "game/proxy/war/lord_city_vote_proxy.h"
+#include "game/receive.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class CityWarsTest : public CityTest {
+ protected:
+  CityWarsTest() { server.play("veteran"); }  // who has a legion
+  LordCityProxy& cities = proxy<LordCityProxy>();
+  LordCityBattleProxy& battles = proxy<LordCityBattleProxy>();
+  CityWarProxy& towns = proxy<CityWarProxy>();
+  EmperorCityProxy& emperor = proxy<EmperorCityProxy>();
+
+  void host(int cityId, int state, int prepares, int left, const std::string& legion = "魏") {
+    receive(360011, fmt::format(R"({{"rs": 0, "host": {{"cityId": {}, "cityState": {}, "prepareTime": {}, "timeLeft": {},
+                                    "hostLegion": "{}"}}}})", cityId, state, prepares, left, legion));
+  }
+  void listCities(const std::vector<std::pair<int, int64_t>>& startsIn, const std::string& legion = "魏") {
+    Json list = Json::array();
+    for (auto [id, seconds] : startsIn)
+      list.push_back({{"cityId", id}, {"cityState", 0}, {"startTime", Clock::now() + seconds}, {"legionName", legion}});
+    receive(360010, Json{{"rs", 0}, {"cityInfos", list}}.dump());
+  }
+};
+
+TEST_F(CityWarsTest, aLordCityGoesThroughItsWar) {
+  login();
+  for (int command : {360010, 360011}) server.answer(command, "null");
+  // The next war to come is asked for, not one that has begun.
+  listCities({{1, -10}, {2, 30}, {3, 40}});
+  received();
+  play(32);
+  EXPECT_TRUE(server.wasSent(360011, R"({"cityId": 2})"));
+  EXPECT_THAT(received(), ElementsAre(360011)) << "once, though no answer came";
+
+  host(2, 1, 700, 0);
+  EXPECT_EQ(cities.getCityInfoById(2)->cityState, LordCityInfo::READY);
+  EXPECT_EQ(cities.getCityStateAndTime(2), (LordCityProxy::StateAndTime{LordCityInfo::TRUCE, 700})) << "not near yet";
+  host(2, 1, 600, 0);
+  EXPECT_EQ(cities.getCityStateAndTime(2).state, LordCityInfo::READY);
+  host(2, 1, 0, 5);
+  EXPECT_EQ(cities.getCityStateAndTime(2), (LordCityProxy::StateAndTime{LordCityInfo::BATTLE, 5}));
+  Heard ended(AppEvent::PROXY_LORDCITY_BATTLE_END);
+  play(7);
+  EXPECT_EQ(ended.last, 2);
+  EXPECT_TRUE(server.wasSent(360011, R"({"cityId": 2})"));
+}
+
+// Answers that don't name their city belong to the requests in their order.
+TEST_F(CityWarsTest, answersFindTheirCity) {
+  login();
+  for (int command : {360021, 360042}) server.answer(command, "null");
+  for (int city : {1, 2}) host(city, 1, 0, 600);
+  battles.attack(1, {.type = LordCityDefender::BOSS}, {});
+  cities.setSelectCityId(2);
+  battles.attack(2, {.type = LordCityDefender::BOSS}, {});
+  receive(360021, R"({"rs": 0, "cd": 60, "hpNow": 900})");
+  receive(360021, R"({"rs": -1})");
+  EXPECT_EQ(cities.getCityHostById(1)->bossNowHp, 900);
+  EXPECT_EQ(cities.getCityHostById(2)->bossNowHp, 0);
+  using Rest = LordCityBattleProxy::Rest;
+  EXPECT_EQ(battles.getRestRemainTime(Rest::ATTACK, 1), 60);
+  EXPECT_EQ(battles.getRestRemainTime(Rest::ATTACK, 2), 0);
+  battles.askPlayerInfo(1);
+  receive(360042, R"({"rs": 0, "infos": {"attackTime": -5, "defendTime": 30}})");
+  EXPECT_EQ(battles.getRestRemainTime(Rest::ATTACK, 1), 0);
+  EXPECT_EQ(battles.getRestRemainTime(Rest::DEFENCE, 1), 30);
+  EXPECT_FALSE(battles.getPlayerInfo(1)->participate) << "nothing was said of that";
+}
+
+TEST_F(CityWarsTest, whoHoldsCitiesBringsFewerMen) {
+  login();
+  TeamSlots team{{.post = 1, .typeid_ = 101, .num = 7}, {.post = TeamSlot::ADVISER, .typeid_ = 3, .num = 1}};
+  listCities({{1, 100}}, "");
+  EXPECT_EQ(LordCityBattleProxy::getTroopCut(2).percent, 100) << "a city of nobody is not that of a player without legion";
+  std::string own = role.getLegionName();
+  ASSERT_FALSE(own.empty());
+  listCities({{1, 100}, {3, 100}}, own);
+  int cut = ConfigDataManager::find(ConfigData::CityBattleConfig, 2).num("secondDebuff");
+  EXPECT_EQ(LordCityBattleProxy::getTroopCut(2).percent, 100 - cut);
+  TeamSlots fewer = LordCityBattleProxy::updateCommand(2, team);
+  EXPECT_EQ(fewer[0].num, 7 * (100 - cut) / 100);
+  EXPECT_EQ(fewer[1].num, 1);
+}
+
+TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
+  login();
+  auto& votes = proxy<LordCityVoteProxy>();
+  for (int command : {360015, 360017, 360031}) server.answer(command, "null");
+  votes.askVotes(1);
+  receive(360017, R"({"rs": 0, "voteInfos": [{"legionId": "7", "votes": 2}, {"legionId": "8", "votes": 5}]})");
+  votes.vote(1, 7);
+  receive(360015, R"({"rs": 0})");
+  EXPECT_EQ(votes.getVoteLegionMap()[0].votes, 3);
+  EXPECT_TRUE(votes.hasVoteReward());
+  receive(360018, R"({"rs": 0})");
+  EXPECT_FALSE(votes.hasVoteReward());
+
+  receive(360052, R"({"rewardNum": 1})");
+  for (int i = 0; i < 2; ++i) {
+    votes.takeCityReward(1);
+    receive(360031, R"({"rs": 0})");
+    EXPECT_EQ(votes.getCityRewardNum(), 0);
+  }
+  receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "a"}, {"rank": 2, "name": "b"}]})");
+  receive(360032, R"({"rs": 0, "ranks": [{"rank": 0, "name": "c"}, {"rank": 1, "name": "d"}]})");
+  const auto& ranks = votes.getRankMap(LordCityVoteProxy::Rank::PLAYERS);
+  EXPECT_EQ(ranks.size(), 1U);
+  EXPECT_EQ(ranks.at(1).name, "d");
+}
+
+TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
+  login();
+  Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
+  WorldTile at{town.num("dataX"), town.num("dataY")};
+  towns.watchTown(at);
+  play(0.2);
+  ASSERT_TRUE(towns.getTown());
+  EXPECT_EQ(towns.getTown()->townInfo.townId, 2);
+  towns.declareWar();
+  play(0.2);
+  EXPECT_EQ(towns.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
+  received();
+  play(3602);
+  EXPECT_TRUE(server.wasSent(470000, Json(Json{{"x", at.x}, {"y", at.y}}).dump()));
+  EXPECT_NE(towns.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
+
+  towns.declareWar();
+  play(0.2);
+  towns.leaveTown();
+  received();
+  play(3602);
+  EXPECT_FALSE(server.wasSent(470000, "{}"));
+}
+
+TEST_F(CityWarsTest, anImperialCityFollowsItsPushes) {
+  login();
+  emperor.askCity(1);
+  play(0.2);
+  ASSERT_TRUE(emperor.getCity());
+  Heard changed(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE);
+  receive(551000, R"({"rs": 0, "cityId": 2, "cityStatus": 4})");
+  EXPECT_EQ(changed.times, 0) << "another city";
+  receive(551000, R"({"rs": 0, "cityId": 1, "cityStatus": 4, "integralSpeed": 20, "occupyNum": 2350, "legionName": "魏"})");
+  EXPECT_EQ(changed.times, 1);
+  play(2);
+  EXPECT_EQ(emperor.getOccupyNum(), 2390);
+  play(2);
+  EXPECT_EQ(emperor.getOccupyNum(), 2400) << "no more than all";
+}
+
+TEST_F(CityWarsTest, activitiesCountWhatWaitsInThem) {
+  login();
+  auto& activities = proxy<BattleActivityProxy>();
+  auto open = [](int id, int kind, int state) {
+    receive(310000, Json{{"rs", 0}, {"infos", {{{"activityId", id}, {"type", kind}, {"state", state}}}}}.dump());
+  };
+  open(5, 205, 1);
+  EXPECT_EQ(activities.getRedPointNum(5), 1) << "it is open";
+  receive(360052, R"({"rewardNum": 3})");
+  EXPECT_EQ(activities.getRedPointNum(5), 3);
+  open(7, 207, 1);
+  EXPECT_EQ(activities.getRedPointNum(7), 0);
+  receive(550001, R"({"rs": 0, "cityStateInfoList": [{"rewardState": 1}, {"rewardState": 2}]})");
+  receive(550003, R"({"rs": 0, "rewardState": 1})");
+  EXPECT_EQ(activities.getRedPointNum(7), 2);
+  open(7, 207, 2);
+  EXPECT_EQ(activities.getRedPointNum(7), 0);
+  EXPECT_FALSE(activities.isUnlocked(ServerAction::EMPEROR_CITY));
+  EXPECT_TRUE(activities.isUnlocked(ServerAction::LORDCITY_BATTLE)) << "an activity that a list leaves out stays";
+}
+
+}  // namespace
