@@ -2,6 +2,7 @@
 #include "game/proxy/war/arena_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
+#include "game/proxy/war/popular_support_proxy.h"
 #include "game/proxy/war/team_detail_proxy.h"
 
 void GameProxys::createWar() {
@@ -9,5 +10,6 @@ void GameProxys::createWar() {
   proxy<ArenaProxy>();
   proxy<BattleProxy>();
   proxy<DungeonProxy>();
+  proxy<PopularSupportProxy>();
   proxy<TeamDetailProxy>();
 }

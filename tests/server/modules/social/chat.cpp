@@ -14,6 +14,12 @@ void addChatRules(World& world) {
   world.on(140000, [line](const Json& request) {
     return Json{{"rs", 0}, {"type", request.value("type", 1)}, {"chats", Json::array({line(request, request.value("context", ""))})}};
   });
+  world.on(140001, [&world](const Json& request) {
+    constexpr int unknown = -1;
+    const Cast::Person* who = world.cast.find(request.value("playerId", "0"));
+    if (!who) return Json{{"rs", unknown}};
+    return Json{{"rs", 0}, {"info", who->as({"playerId", "name", "level", "vipLv", "capacity", "legion", "iconId", "pendantId"})}};
+  });
   world.on(140005, [](const Json&) { return Json{{"rs", 0}}; });
   world.on(250000, [line](const Json& request) {
     Json answer{{"rs", 0}, {"chat", line({{"type", request.value("shareType", 1)}}, "{{txt = '请看：'}, {txt = '[分享]', color = '#ff8a2b', isUnderLine = 1}}")}};
