@@ -81,7 +81,7 @@ void ArenaMailInfoPanel::drawPost(Node& place, int number, const ArenaReportSide
                                         : ConfigDataManager::find(ConfigData::MonsterConfig, post.typeId).num("model");
   UIIcon::on(place.find("icon"))
       .updateData({GamePowerConfig::Soldier, kind, post.allNum},
-                  {.num = {{"-" + std::to_string(post.lostNum), 14, ColorUtils::wordRedColor},
+                  {.num = {{"-" + std::to_string(post.lostNum), 14, ColorUtils::wordColorDark04},
                            {"/" + std::to_string(post.allNum), 14, ColorUtils::wordWhiteColor}},
                    .isTouchable = false});
   auto [name, color] = proxy<HeroProxy>().getHeroName(post.heroTypeId);
