@@ -48,7 +48,11 @@ class GameUi {
 
   virtual void openModule(const ModuleOpenMsg& msg) = 0;
   template <class P>
-  void openModule(ModuleName<P> name, const std::type_identity_t<P>& data = {}, const std::string& panelName = {}) {
+  void openModule(ModuleName<P> name) {
+    openModule(ModuleOpenMsg{std::string(name.name)});
+  }
+  template <class P>
+  void openModule(ModuleName<P> name, const std::type_identity_t<P>& data, const std::string& panelName = {}) {
     openModule(ModuleOpenMsg{std::string(name.name), {panelName, data}});
   }
   virtual void closeModule(const ModuleCloseMsg& msg) = 0;

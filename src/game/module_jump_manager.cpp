@@ -6,6 +6,7 @@
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/arena_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
 
@@ -63,4 +64,10 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   ui.openModule({.moduleName = to->moduleName, .extraMsg = {.panelName = panel}, .isPerLoad = isPerLoad});
   if (to->moduleName == Modules::MainSceneModule.name) ui.openModulePanel(to->moduleName, {panel});
   return true;
+}
+
+void ModuleJumpManager::showTile(WorldTile tile) {
+  clearTheWayToTheMap();
+  proxy<WorldProxy>().showTile(tile);
+  GameUi::current().openModule(Modules::MapModule, tile);
 }

@@ -4,9 +4,14 @@
 #pragma once
 #include <string>
 
+#include "game/world_tile.h"
+
 class ModuleJumpManager {
  public:
   // The target is a module's name, which a building's type and index may follow: "BarrackModule9_3".
   // False when the player can't go there.
   static bool jump(const std::string& target, const std::string& panelName = "", bool isPerLoad = false);
+
+  // A place of the world map, from wherever the player is: also when the map is open already.
+  static void showTile(WorldTile tile);
 };

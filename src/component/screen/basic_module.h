@@ -65,6 +65,7 @@ class BasicModule : public ScreenModule {
   }
 
   void onPanelClosed(BasicPanel& panel);
+  std::optional<ModuleLayer> popupLayer;  // of its popups, where the city's bars would lie over the module's own layer
 
   void showModule(const ExtraMsg& extraMsg, bool isPerLoad) override;
   void hideModule() override;

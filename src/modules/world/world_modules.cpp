@@ -1,5 +1,8 @@
+#include "game/modules.h"
 #include "modules/subjects.h"
+#include "modules/world/map/map_module.h"
 
-void addWorldModules([[maybe_unused]] ModuleRegistry& modules) {
+void addWorldModules(ModuleRegistry& modules) {
   // A line for each.
+  modules.add<MapModule>(Modules::MapModule);
 }

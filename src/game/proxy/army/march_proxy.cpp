@@ -5,6 +5,7 @@
 #include "game/modules.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
 
 namespace {
@@ -258,6 +259,6 @@ void MarchProxy::clearAllList() {
 
 void MarchProxy::onMoved(WorldTile to) {
   GameUi::current().showSysMessage(TextWords::get(370));
-  if (GameUi::current().isModuleShow(Modules::MapModule.name)) GameUi::current().openModule(Modules::MapModule, to);
+  if (GameUi::current().isModuleShow(Modules::MapModule.name)) proxy<WorldProxy>().showTile(to);
   clearAttackList();
 }

@@ -46,6 +46,11 @@ struct FormationInfo {
 struct HeroGetOpen {
   std::vector<HeroInfo> heros;
 };
+// Who is to be trained. From the lineup the player leafs through the lineup alone.
+struct HeroTrainOpen {
+  int64_t heroDbId = 0;
+  bool isLineup = false;
+};
 struct HeroResolvePreview {
   int64_t heroDbId = 0;
   std::vector<RewardItem> gives;

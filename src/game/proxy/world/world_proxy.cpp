@@ -68,6 +68,11 @@ WorldTileInfo WorldProxy::tile(int x, int y) const {
   return tile;
 }
 
+void WorldProxy::showTile(WorldTile tile) {
+  lastMoveTile_ = tile;
+  MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SHOW_TILE, tile);
+}
+
 void WorldProxy::requestTiles(WorldTile centre) {
   bool isWaiting = asked_ && Clock::now() - askedAt_ < longestAnswer;
   if (isWaiting)

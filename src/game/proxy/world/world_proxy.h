@@ -83,6 +83,7 @@ struct WorldAreaAnswer {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_TILES{"proxy_world_tiles"};  // new words on what is near it
+inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_SHOW_TILE{"proxy_world_show_tile"};
 inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_CITY_MOVED{"proxy_world_city_moved"};  // the own city, to there
 }  // namespace AppEvent
 
@@ -107,6 +108,7 @@ class WorldProxy final : public BasicProxy {
   // Where the map was left, to open it there again.
   const std::optional<WorldTile>& getLastMoveTile() const { return lastMoveTile_; }
   void setLastMoveTile(WorldTile tile) { lastMoveTile_ = tile; }
+  void showTile(WorldTile tile);  // on the map: at once, or when it opens. See ModuleJumpManager::showTile
 
   // Loyalty of a resource point: its colour, and what it adds to gathering.
   static Row getLoyaltyConfigInfo(int loyalty);

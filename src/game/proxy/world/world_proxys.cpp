@@ -1,9 +1,11 @@
 #include "game/proxy/game_proxys.h"
+#include "game/proxy/world/scout_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 
 void GameProxys::createWorld() {
   // A line for each.
+  proxy<ScoutProxy>();
   proxy<SeasonsProxy>();
   proxy<WorldProxy>();
 }

@@ -3,6 +3,7 @@
 #include "component/widget/march_row.h"
 #include "component/widget/team_facts.h"
 #include "game/battle_type.h"
+#include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/world/world_proxy.h"
@@ -80,7 +81,6 @@ std::optional<WorldTile> CheckTeamPanel::place() const {
 }
 void CheckTeamPanel::onJump() {
   MsgCenter::sendNotification(AppEvent::PROXY_QUEPANEL_HIDE);
-  GameUi::current().openModule(Modules::MapModule, *place());
-  module().hideSelf();
+  ModuleJumpManager::showTile(*place());
 }
 void CheckTeamPanel::onReturn() { MarchRow::callHome(team_, handler(&module(), &BasicModule::hideSelf)); }

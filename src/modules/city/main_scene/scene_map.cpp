@@ -7,19 +7,15 @@
 #include "platform/scene/action.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/sprite.h"
-#include "platform/scene/touch.h"
 
 namespace {
 constexpr float maxScale = 1;
-constexpr float tapReach = 10;        // a finger that moves less has tapped
-constexpr double tapPause = 0.3;      // s between two taps that are answered
-constexpr double longestSwipe = 1.2;  // s; slower ones don't throw the map
-constexpr float slowing = 4000;       // points / s²
+constexpr double tapPause = 0.3;  // s between two taps that are answered
 constexpr Color hitBuildColor{178, 178, 178};
 constexpr int gliding = 1;  // tags the map's own ways, which a finger ends
 }  // namespace
 
-SceneMap::SceneMap(const std::string& tiles, int columns, int rows) : content_(&add<Node>()) {
+SceneMap::SceneMap(const std::string& tiles, int columns, int rows) : DragMap(2), content_(&add<Node>()) {
   float top = 0;
   Size size;
   for (int row = rows - 1; row >= 0; --row) {
@@ -36,11 +32,8 @@ SceneMap::SceneMap(const std::string& tiles, int columns, int rows) : content_(&
   content_->setSize(size);
 }
 
-// The map lives in world units: on a tall screen it shows more or less of its width, never a stretched one.
 void SceneMap::onEnter() {
-  if (isFitted()) Node::setScale(Screen::scale());
-  setSize(Screen::visible());
-  watchTouches(handler(this, &SceneMap::onTouch));
+  DragMap::onEnter();
   content_->setScale(std::max(content_->scale(), minScale()));
   place(content_->position());
 }
@@ -62,59 +55,10 @@ void SceneMap::zoom(float scale, Vec2 pivot) {
 }
 float SceneMap::getMapNewScale() const { return getScale() < 0.6f ? 0.6f / getScale() : 0.9f; }
 
-// fingers ------------------------------------------------------------------------------------------------------
-
-bool SceneMap::onTouch(const TouchEvent& event) {
-  switch (event.kind) {
-    case TouchEvent::Press:
-      if (fingers_.size() == 2) return false;
-      content_->stopActions(gliding);
-      if (fingers_.empty()) began_ = Clock::seconds(), pinched_ = false, onHeld(true);
-      fingers_[event.finger] = event.at;
-      break;
-    case TouchEvent::Move:
-      if (fingers_.size() == 2)
-        pinch(event);
-      else
-        place(content_->position() + event.moved());
-      fingers_[event.finger] = event.at;
-      break;
-    case TouchEvent::Release:
-    case TouchEvent::Cancel:
-      fingers_.erase(event.finger);
-      if (fingers_.empty()) lift(event);
-      break;
-  }
-  return true;
-}
-
-void SceneMap::lift(const TouchEvent& event) {
-  onHeld(false);
-  // What has come up where the finger went down, a mask or a popup, covers the map. A flick may end over a button.
-  if (pinched_ || event.kind == TouchEvent::Cancel || Touch::taker(event.start)) return;
-  if ((event.at - event.start).length() >= tapReach)
-    glide(event);
-  else if (!Touch::taker(event.at))
-    hitTest(event.at);
-}
-
-// The ground stays under both fingers.
-void SceneMap::pinch(const TouchEvent& event) {
-  Vec2 other = fingers_.begin()->first == event.finger ? fingers_.rbegin()->second : fingers_.begin()->second;
-  float before = (event.last - other).length(), now = (event.at - other).length();
-  place(content_->position() + event.moved() * 0.5f);
-  if (before > 1 && now > 1) setScale(getScale() * now / before, (event.at + other) * 0.5f);
-  pinched_ = true;
-}
-
-void SceneMap::glide(const TouchEvent& event) {
-  float seconds = float(Clock::seconds() - began_);
-  if (seconds >= longestSwipe || seconds <= 0) return;
-  Vec2 speed = (event.at - event.start) * (1 / seconds);
-  // A slanting flick slows down along both axes at once.
-  auto way = [&](float v) { return v * v * v / (speed.length() * 2 * slowing); };
-  Vec2 to = bounded(content_->position() + Vec2{way(speed.x), way(speed.y)});
-  content_->run(act::ease(act::Curve::Out, act::moveTo(0.8f, to)), gliding);
+void SceneMap::hold() { content_->stopActions(gliding); }
+void SceneMap::glide(Vec2 way) {
+  Vec2 to = bounded(content_->position() + way);
+  content_->run(act::ease(act::Curve::Out, act::moveTo(glideTime, to)), gliding);
 }
 
 // taps ---------------------------------------------------------------------------------------------------------
@@ -126,7 +70,7 @@ void SceneMap::addSceneTouchEvent(Node& widget, const Taps::Call& onTap) {
   places_.push_back(widget.weak_from_this());
 }
 
-void SceneMap::hitTest(Vec2 at) {
+void SceneMap::tap(Vec2 at) {
   double now = Clock::seconds(), before = std::exchange(lastTap_, now);
   if (now - before < tapPause) return;  // a burst answers its first tap alone
   Node* best = nullptr;

@@ -1,15 +1,13 @@
-// A ground that is larger than the screen: a finger drags it and lets it glide, two fingers zoom it, and a tap answers
-// for the widget that lies there. Everything on it is a child of content().
+// The home city's ground: two fingers zoom it, too, and a tap answers for the widget that lies there. Everything on it is
+// a child of content().
 #pragma once
-#include <map>
 #include <memory>
 #include <vector>
 
 #include "component/screen/tap.h"
-#include "platform/core/handler.h"
-#include "platform/scene/node.h"
+#include "component/widget/drag_map.h"
 
-class SceneMap : public Node {
+class SceneMap : public DragMap {
  public:
   // Tiles in rows from the upper left, `columns` a row; they are named by number: "bg/scene/1_01" ...
   SceneMap(const std::string& tiles, int columns, int rows);
@@ -26,16 +24,15 @@ class SceneMap : public Node {
   void moveToChild(const Node& child, const Handler<void()>& then = {});
   void runEnterAction(Vec2 centre, float fromScale, float toScale, float seconds);
 
-  Handler<void(bool)> onHeld;  // a finger went down on the map, or the last one was lifted
   Handler<void()> onZoom;
 
  private:
   void onEnter() override;
-  bool onTouch(const TouchEvent& event);
-  void lift(const TouchEvent& event);
-  void pinch(const TouchEvent& event);
-  void glide(const TouchEvent& event);
-  void hitTest(Vec2 at);
+  void hold() override;
+  void drag(Vec2 by) override { place(content_->position() + by); }
+  void pinch(float factor, Vec2 around) override { setScale(getScale() * factor, around); }
+  void glide(Vec2 way) override;
+  void tap(Vec2 at) override;
   Vec2 bounded(Vec2 position) const;
   void place(Vec2 position) { content_->setPosition(bounded(position)); }
   void zoom(float scale, Vec2 pivot);
@@ -44,7 +41,5 @@ class SceneMap : public Node {
 
   Node* content_;
   std::vector<std::weak_ptr<Node>> places_;  // that answer taps
-  std::map<int, Vec2> fingers_;              // on the map, two at most
-  bool pinched_ = false;                     // since the first of them went down
-  double began_ = 0, lastTap_ = -1e9;
+  double lastTap_ = -1e9;
 };

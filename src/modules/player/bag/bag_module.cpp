@@ -2,6 +2,7 @@
 
 #include "component/widget/ui_recharge.h"
 #include "framework/config_data_manager.h"
+#include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -101,10 +102,7 @@ void BagModule::openEspecialUse(int typeId, EspecialUseOpen::Use use) {
 }
 
 // The server chose the place: the player is shown it.
-void BagModule::onChangePoint(const ChangePointAnswer& answer) {
-  GameUi::current().openModule(Modules::MapModule, {answer.x, answer.y});
-  hideSelf();
-}
+void BagModule::onChangePoint(const ChangePointAnswer& answer) { ModuleJumpManager::showTile({answer.x, answer.y}); }
 void BagModule::onLegionContribute() { GameUi::current().showSysMessage(TextWords::get(4026)); }
 
 // The server asks back before the effect of one item replaces that of another.

@@ -1,0 +1,69 @@
+#include "component/widget/drag_map.h"
+
+#include "platform/core/clock.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/touch.h"
+
+namespace {
+constexpr float tapReach = 10;        // a finger that moves less has tapped
+constexpr double longestSwipe = 1.2;  // s; slower ones don't throw the map
+constexpr float slowing = 4000;       // points / s²
+}  // namespace
+
+// The map lives in world units: on a tall screen it shows more or less of its width, never a stretched one.
+void DragMap::onEnter() {
+  if (isFitted()) setScale(Screen::scale());
+  setSize(Screen::visible());
+  watchTouches(handler(this, &DragMap::onTouch));
+}
+
+bool DragMap::onTouch(const TouchEvent& event) {
+  switch (event.kind) {
+    case TouchEvent::Press:
+      if (fingers_.size() == mostFingers_) return false;
+      hold();
+      if (fingers_.empty()) began_ = Clock::seconds(), pinched_ = false, onHeld(true);
+      fingers_[event.finger] = event.at;
+      break;
+    case TouchEvent::Move:
+      move(event);
+      fingers_[event.finger] = event.at;
+      break;
+    case TouchEvent::Release:
+    case TouchEvent::Cancel:
+      fingers_.erase(event.finger);
+      if (fingers_.empty()) lift(event);
+      break;
+  }
+  return true;
+}
+
+// The ground stays under both fingers.
+void DragMap::move(const TouchEvent& event) {
+  if (fingers_.size() != 2) return drag(event.moved());
+  Vec2 other = fingers_.begin()->first == event.finger ? fingers_.rbegin()->second : fingers_.begin()->second;
+  float before = (event.last - other).length(), now = (event.at - other).length();
+  drag(event.moved() * 0.5f);
+  if (before > 1 && now > 1) pinch(now / before, (event.at + other) * 0.5f);
+  pinched_ = true;
+}
+
+void DragMap::lift(const TouchEvent& event) {
+  onHeld(false);
+  // What has come up where the finger went down, a mask or a popup, covers the map. A flick may end over a button.
+  if (pinched_ || event.kind == TouchEvent::Cancel || Touch::taker(event.start)) return;
+  if ((event.at - event.start).length() < tapReach) {
+    if (!Touch::taker(event.at)) tap(event.at);
+  } else if (Vec2 way = wayOf(event); way.length() > 0) {
+    glide(way);
+  }
+}
+
+Vec2 DragMap::wayOf(const TouchEvent& event) const {
+  float seconds = float(Clock::seconds() - began_);
+  if (seconds >= longestSwipe || seconds <= 0) return {};
+  Vec2 speed = (event.at - event.start) * (1 / seconds);
+  // A slanting flick slows down along both axes at once.
+  auto way = [&](float v) { return v * v * v / (speed.length() * 2 * slowing); };
+  return {way(speed.x), way(speed.y)};
+}

@@ -1,0 +1,35 @@
+// A ground that is larger than the screen, as the home city and the world have one: fingers drag it, a flick lets it
+// glide, and a tap is told from a drag. How far it may go, and what a tap means, is the map's own matter.
+#pragma once
+#include <map>
+
+#include "platform/core/handler.h"
+#include "platform/scene/node.h"
+
+class DragMap : public Node {
+ public:
+  Handler<void(bool)> onHeld;  // a finger went down on the map, or the last one was lifted
+
+ protected:
+  explicit DragMap(size_t fingers) : mostFingers_(fingers) {}
+  void onEnter() override;  // takes the size of what is seen
+
+  // All in world units.
+  virtual void hold() = 0;         // a finger stops what moves by itself
+  virtual void drag(Vec2 by) = 0;  // the ground stays under the finger
+  virtual void pinch(float /*factor*/, Vec2 /*around*/) {}
+  virtual void glide(Vec2 way) = 0;  // a flick carries it on by so much, in glideTime
+  virtual void tap(Vec2 at) = 0;
+  static constexpr float glideTime = 0.8f;
+
+ private:
+  bool onTouch(const TouchEvent& event);
+  void move(const TouchEvent& event);
+  void lift(const TouchEvent& event);
+  Vec2 wayOf(const TouchEvent& event) const;
+
+  size_t mostFingers_;
+  std::map<int, Vec2> fingers_;  // on the map
+  bool pinched_ = false;         // since the first of them went down
+  double began_ = 0;
+};

@@ -1,0 +1,68 @@
+#include "modules/world/map/map_module.h"
+
+#include "framework/timer_manager.h"
+#include "game/audio_manager.h"
+#include "game/global_config.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/start/system_proxy.h"
+#include "game/proxy/war/city_war_proxy.h"
+#include "game/proxy/world/seasons_proxy.h"
+#include "modules/world/map/map_info_panel.h"
+#include "modules/world/map/map_panel.h"
+#include "modules/world/map/map_player_info_panel.h"
+#include "modules/world/map/map_search_panel.h"
+#include "modules/world/map/mini_map_panel.h"
+
+namespace {
+
+constexpr int secondScene = 1000;  // ms; the imperial city's scene is entered and left after the map's
+
+// The server tells those who look at the map what moves there.
+void tellScene(bool enters) {
+  auto& system = proxy<SystemProxy>();
+  auto tell = enters ? &SystemProxy::enterScene : &SystemProxy::leaveScene;
+  (system.*tell)(GlobalConfig::WORLD_MAP);
+  TimerManager::addOnce(secondScene,
+                        handler(&system, [&system, tell] { (system.*tell)(GlobalConfig::IMPERIAL_CITY); }));
+}
+
+}  // namespace
+
+MapModule::MapModule() {
+  isFullScreen = false;
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_2_LAYER;
+  popupLayer = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::Animation;
+  takesTouches = false;
+  panels<MapPanel, MapInfoPanel>();  // what floats above it; popups are added when they are first shown
+  listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapPanel::refreshTiles);
+  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
+  listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
+  listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::showTile);
+  listen(AppEvent::PROXY_BUILDING_MOVE, &MapPanel::showTile);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
+  listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);
+  listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
+  listen(AppEvent::PROXY_WORLD_FOUND, &MapSearchPanel::updateTileInfos);
+  listen(AppEvent::PROXY_WARCITY_MINI_FLAG, &MiniMapPanel::onUpdateMyTownFlag);
+}
+
+void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
+  if (const WorldTile* tile = extraMsg.get(Modules::MapModule)) proxy<WorldProxy>().setLastMoveTile(*tile);
+  for (std::string_view left : {Modules::RoleInfoModule.name, Modules::MainSceneModule.name,
+                                Modules::LegionSceneModule.name, Modules::LegionModule.name})
+    if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
+  getPanel<MapPanel>().getMap().open();
+  getPanel<MapInfoPanel>().show();
+  AudioManager::playWorldMusic();
+  tellScene(true);
+}
+
+void MapModule::onHideModule() {
+  AudioManager::playSceneMusic();
+  GameUi::current().openModule(Modules::RoleInfoModule);
+  tellScene(false);
+}

@@ -1,0 +1,137 @@
+#include "modules/world/map/world_map.h"
+
+#include "game/game_ui.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/world/map/map_def.h"
+#include "modules/world/map/map_season.h"
+#include "platform/core/clock.h"
+#include "platform/scene/action.h"
+#include "platform/scene/screen.h"
+
+namespace {
+
+constexpr float openingZoom = 0.5f, openingTime = 0.7f;
+constexpr int edgeText = 315;
+constexpr double edgePause = 1;  // s between two notices
+constexpr int gliding = 1;       // tags the map's own way, which a finger ends
+
+// The corners of the world are the lower one of the first tile, the upper one of the last ...
+bool isInside(Vec2 centre) {
+  WorldTile tile = MapDef::screenToWorldTile(centre);
+  return WorldLayout::isInside(tile.x, tile.y);
+}
+
+}  // namespace
+
+WorldMap::WorldMap() : DragMap(1), floor_(add<WorldMapFloor>()), tiles_(floor_), marches_(floor_) {
+  updateSeason();
+  onHeld = handler(this, [this](bool held) { floor_.setGridVisible(held); });
+}
+
+void WorldMap::onEnter() {
+  DragMap::onEnter();
+  setScale(1);  // a tall screen shows more of the world, not a narrow strip of it
+  setSize(Screen::room());
+  startUpdates();
+  refresh();
+}
+
+void WorldMap::open() {
+  stopActions();
+  auto show = [this](float zoom) {
+    zoom_ = zoom;
+    refresh();
+  };
+  zoom_ = openingZoom;
+  asked_.reset();
+  showTile(proxy<WorldProxy>().getLastMoveTile().value_or(proxy<RoleProxy>().getWorldTilePos()));
+  marches_.ask();
+  marches_.updateMarks();
+  run(act::change(openingTime, openingZoom, 1, handler(this, show)));
+}
+
+void WorldMap::showTile(WorldTile tile) {
+  constexpr int last = WorldLayout::size - 1;
+  hold();
+  moveTo(MapDef::worldTileToScreen(std::clamp(tile.x, 0, last), std::clamp(tile.y, 0, last)));
+}
+
+WorldTile WorldMap::getCurTilePos() const { return MapDef::screenToWorldTile(centre_); }
+Rect WorldMap::getSeen() const {
+  Size seen{width() / zoom_, height() / zoom_};
+  return {centre_.x - seen.width / 2, centre_.y - seen.height / 2, seen.width, seen.height};
+}
+
+void WorldMap::refresh() {
+  if (!isRunning()) return;
+  floor_.setScale(zoom_);
+  floor_.setPosition(Vec2{width() / 2, height() / 2} - centre_ * zoom_);
+  floor_.cover(getSeen());
+  tiles_.lay(getSeen());
+}
+
+// The server tells of the surroundings of a place; it is asked anew when the player has left that.
+void WorldMap::askForTiles() {
+  WorldTile at = getCurTilePos();
+  bool isNear = asked_ && std::abs(at.x - asked_->x) < GlobalConfig::TileMoveX &&
+                std::abs(at.y - asked_->y) < GlobalConfig::TileMoveY;
+  if (isNear) return;
+  asked_ = at;
+  proxy<WorldProxy>().requestTiles(at);
+  askNext_.clear();
+  constexpr int further = GlobalConfig::TileDT + 1;
+  constexpr float reach = further * MapDef::tileHeight;  // of an answer, up and down from its middle
+  if (height() / 2 > reach) askNext_ = {{at.x + further, at.y + further}, {at.x - further, at.y - further}};
+}
+
+// A tall screen shows more than one answer tells of: its upper and lower ends follow once the middle is known.
+void WorldMap::refreshTiles() {
+  tiles_.refresh();
+  if (askNext_.empty()) return;
+  proxy<WorldProxy>().requestTiles(askNext_.back());
+  askNext_.pop_back();
+}
+
+void WorldMap::updateSeason() {
+  floor_.setBackground(MapSeason::background());
+  tiles_.redraw(WorldTileType::Empty);
+}
+
+// fingers ------------------------------------------------------------------------------------------------------
+
+void WorldMap::hold() { stopActions(gliding); }
+
+bool WorldMap::moveTo(Vec2 centre) {
+  if (!isInside(centre)) return false;
+  centre_ = centre;
+  proxy<WorldProxy>().setLastMoveTile(getCurTilePos());
+  refresh();
+  askForTiles();
+  onMoved();
+  return true;
+}
+
+float WorldMap::onFloor() const { return 1 / floor_.worldTransform().a; }
+
+void WorldMap::drag(Vec2 by) {
+  if (moveTo(centre_ - by * onFloor()) || Clock::seconds() - noticeAt_ < edgePause) return;
+  noticeAt_ = Clock::seconds();
+  GameUi::current().showSysMessage(TextWords::get(edgeText));
+}
+
+void WorldMap::glide(Vec2 way) {
+  auto step = [this, from = centre_, way = way * onFloor()](float part) {
+    if (!moveTo(from - way * part)) stopActions(gliding);
+  };
+  run(act::ease(act::Curve::Out, act::change(glideTime, 0, 1, handler(this, step))), gliding);
+}
+
+void WorldMap::tap(Vec2 at) {
+  WorldTile tile = MapDef::screenToWorldTile(floor_.toLocal(at));
+  if (const TileNode* large = tiles_.covering(at)) tile = {large->info().x, large->info().y};
+  if (WorldLayout::isInside(tile.x, tile.y))
+    onTile(proxy<WorldProxy>().tile(tile.x, tile.y));
+  else
+    GameUi::current().showSysMessage(TextWords::get(edgeText));
+}

@@ -1,0 +1,64 @@
+#include "modules/world/map/world_map_floor.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/texture_manager.h"
+#include "game/modules.h"
+#include "modules/world/map/map_def.h"
+
+namespace {
+
+constexpr float pieceWidth = MapDef::floorWidth * GlobalConfig::worldMapScale;
+constexpr float pieceHeight = MapDef::floorHeight * GlobalConfig::worldMapScale;
+constexpr Vec2 offset{-132, -136};  // of the picture's pattern against the tiles
+
+void setPicture(Sprite& sprite, const std::string& name) {
+  TextureManager::updateImageViewFile(sprite, name + TextureManager::bg_type, Modules::MapModule.name);
+}
+
+}  // namespace
+
+WorldMapFloor::WorldMapFloor() : grid_((layers_[GROUND] = &add<Node>())->add<Node>()) {
+  grid_.setZ(1);
+  grid_.setVisible(false);
+  for (int i = GROUND + 1; i < LAYERS; ++i) layers_[i] = &add<Node>();
+}
+
+void WorldMapFloor::setBackground(int type) {
+  if (std::exchange(background_, type) == type) return;
+  for (Piece& piece : pieces_) setPicture(piece.ground, fmt::format("bg/map/map_bg{}", type));
+}
+
+void WorldMapFloor::setGridVisible(bool on) { grid_.setVisible(on); }
+
+WorldMapFloor::Piece& WorldMapFloor::piece(size_t index) {
+  while (pieces_.size() <= index) {
+    Piece made{layers_[GROUND]->add<Sprite>(), grid_.add<Sprite>()};
+    setPicture(made.ground, fmt::format("bg/map/map_bg{}", background_));
+    setPicture(made.grid, "bg/map/map-alpha");
+    for (Sprite* sprite : {&made.ground, &made.grid}) {
+      sprite->setAnchor(0, 0);
+      sprite->setScale(GlobalConfig::worldMapScale);
+    }
+    pieces_.push_back(made);
+  }
+  return pieces_[index];
+}
+
+void WorldMapFloor::cover(const Rect& seen) {
+  auto first = [](float from, float shift, float size) { return std::floor((from - shift) / size); };
+  float column = first(seen.x, offset.x, pieceWidth), row = first(seen.y, offset.y, pieceHeight);
+  size_t columns = size_t(first(seen.right(), offset.x, pieceWidth) - column) + 1;
+  size_t rows = size_t(first(seen.top(), offset.y, pieceHeight) - row) + 1;
+  Vec2 corner{column * pieceWidth + offset.x, row * pieceHeight + offset.y};
+  if (corner == corner_ && columns == columns_ && rows == rows_) return;
+  corner_ = corner, columns_ = columns, rows_ = rows;
+  piece(columns * rows - 1);
+  for (size_t i = 0; i < pieces_.size(); ++i) {
+    Vec2 at = corner + Vec2{float(i % columns) * pieceWidth, float(i / columns) * pieceHeight};
+    for (Sprite* sprite : {&pieces_[i].ground, &pieces_[i].grid}) {
+      sprite->setPosition(at);
+      sprite->setVisible(i < columns * rows);
+    }
+  }
+}

@@ -1,0 +1,29 @@
+// What the player moves under his finger: the ground of the world, and the layers of all that stands on it. Its points
+// are those of MapDef. The ground is one picture that repeats; as many pieces as cover the view follow it.
+#pragma once
+#include "platform/scene/sprite.h"
+
+class WorldMapFloor : public Node {
+ public:
+  enum Layer { GROUND, SAFE_RANGE, NODES, MARCH_LINES, MARCH_ACTORS, NAMES, LAYERS };  // from below
+
+  WorldMapFloor();
+  Node& layer(Layer which) { return *layers_[which]; }
+  void setBackground(int type);  // in MapBgConfig
+  void setGridVisible(bool on);  // the borders of the tiles, while a finger holds the map
+  void cover(const Rect& seen);  // in points of the floor
+
+ private:
+  struct Piece {
+    Sprite& ground;
+    Sprite& grid;
+  };
+  Piece& piece(size_t index);
+
+  Node* layers_[LAYERS];
+  Node& grid_;
+  std::vector<Piece> pieces_;
+  int background_ = 1;
+  Vec2 corner_{-1e9f, 0};  // of the first piece
+  size_t columns_ = 0, rows_ = 0;
+};
