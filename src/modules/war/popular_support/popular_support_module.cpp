@@ -48,7 +48,7 @@ void PopularSupportPanel::updateNums() {
   now.setText(std::to_string(support));
   now.setColor(support > 0 ? enough : none);
   setText("counter/maxNumLab", "/" + std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_supportLimit)));
-  NodeUtils::alignNodeL2R({&static_cast<Node&>(find("counter/labPopular")), &now, &static_cast<Node&>(find("counter/maxNumLab"))}, 2);
+  NodeUtils::alignNodeL2R({&static_cast<Node&>(find("counter/labPopular")), &now, &static_cast<Node&>(find("counter/maxNumLab"))}, 4);
 }
 void PopularSupportPanel::showRefresh() {
   auto times = proxy<PopularSupportProxy>().getRefreshTimes();
