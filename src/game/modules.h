@@ -10,6 +10,7 @@
 struct ArenaReportDetail;
 struct ChatOpen;
 struct BattleOpen;
+struct CommentOpen;
 struct EspecialUseOpen;
 struct HeroGetOpen;
 struct HeroTrainOpen;
@@ -38,7 +39,7 @@ inline constexpr ModuleName<> ChargeShareModule{"ChargeShareModule"};
 inline constexpr ModuleName<ChatOpen> ChatModule{"ChatModule"};
 inline constexpr ModuleName<TaskTeamInfo> CheckTeamModule{"CheckTeamModule"};
 inline constexpr ModuleName<> CollectBlessModule{"CollectBlessModule"};
-inline constexpr ModuleName<> CommentModule{"CommentModule"};
+inline constexpr ModuleName<CommentOpen> CommentModule{"CommentModule"};
 inline constexpr ModuleName<> ConsigliereImgModule{"ConsigliereImgModule"};
 inline constexpr ModuleName<> ConsigliereModule{"ConsigliereModule"};
 inline constexpr ModuleName<> ConsortModule{"ConsortModule"};

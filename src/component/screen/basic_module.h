@@ -21,6 +21,7 @@
 class BasicModule : public ScreenModule {
  public:
   ~BasicModule() override;
+  static BasicModule* of(const Node& widget);  // in which it stands; none for one of the city's tips and boxes
 
   void hideSelf();      // asks for the module to be closed
   void finalizeSelf();  // asks for it to be released: it will not be needed again soon

@@ -39,6 +39,7 @@ MapModule::MapModule() {
   panels<MapPanel, MapInfoPanel>();  // what floats above it; popups are added when they are first shown
   listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
   listen(AppEvent::PROXY_WORLD_TILES, &MapPanel::refreshTiles);
+  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &MapPanel::refreshTiles);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
   listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::showTile);
@@ -59,7 +60,19 @@ void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
   getPanel<MapInfoPanel>().show();
   AudioManager::playWorldMusic();
   tellScene(true);
+  noteFirstEntry();
 }
+
+// The server keeps it, for the guide.
+void MapModule::noteFirstEntry() {
+  auto& system = proxy<SystemProxy>();
+  if (GameUi::current().isStartGuide() || proxy<RoleProxy>().getRoleName().empty()) return;
+  if (system.getCacheProtoMsgByType<EnterWorld>(ClientCacheType::WORLD_ENTER).enter == 0)
+    system.updateProtoGeneratedMessage(ClientCacheType::WORLD_ENTER, EnterWorld{1});
+}
+
+// A screen above has closed: there the player may have bought a truce, or broken it.
+void MapModule::onResetModuleCallback() { proxy<WorldProxy>().updateOwnProtection(proxy<MarchProxy>().isProtected()); }
 
 void MapModule::onHideModule() {
   AudioManager::playSceneMusic();

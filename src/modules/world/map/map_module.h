@@ -12,4 +12,6 @@ class MapModule : public BasicModule {
   void onPlayerInfo(const PlayerBriefInfo& info) { actions.onPlayerInfo(info); }
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
+  void onResetModuleCallback() override;
+  void noteFirstEntry();
 };

@@ -1,5 +1,6 @@
 #include "modules/world/map/map_panel.h"
 
+#include "game/proxy/player/role_proxy.h"
 #include "modules/world/map/map_info_panel.h"
 #include "modules/world/map/map_module.h"
 
@@ -7,6 +8,21 @@ MapPanel::MapPanel(const PanelPlace& place) : BasicPanel(place), map(getPanelRoo
   map.setName("map");
   map.onTile = handler(this, &MapPanel::onTile);
   map.onMoved = handler(this, &MapPanel::onMoved);
+  map.onShown() = handler(this, &MapPanel::onShown);
+}
+
+// The guide presses the player's own city, and one of his bandits' camps.
+void MapPanel::onShown(TileNode* node) {
+  const WorldTileInfo& tile = node->info();
+  if (tile.buildingInfo && tile.buildingInfo->playerId == proxy<RoleProxy>().getPlayerId())
+    publishTile("selfBuilding", *node);
+  if (tile.banditInfo && proxy<BanditDungeonProxy>().getOneBanditPosition() == WorldTile{tile.x, tile.y})
+    publishTile("banditDungeon", *node);
+}
+void MapPanel::publishTile(const char* field, TileNode& node) {
+  Taps::wire(node.body(), handler(this, [this, &node] { onTile(node.info()); }));
+  node.body().setTouchEnabled(false);  // a finger is the map's
+  publish(field, node.body());
 }
 
 void MapPanel::onTile(const WorldTileInfo& tile) { module<MapModule>().actions.onTile(tile); }

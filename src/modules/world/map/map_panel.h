@@ -17,6 +17,8 @@ class MapPanel : public BasicPanel {
   WorldTile getCurTilePos() const { return map.getCurTilePos(); }
 
  private:
+  void onShown(TileNode* node);
+  void publishTile(const char* field, TileNode& node);
   void onTile(const WorldTileInfo& tile);  // was tapped
   void onMoved();
 

@@ -43,7 +43,7 @@ void MapTiles::show(WorldTile at, bool fadesIn) {
   }
   if (!node) node = TileNode::make(info.tileType, floor_);
   node->show(info, fadesIn && isOther);
-  onShown(*node);
+  onShown(node.get());
 }
 
 void MapTiles::park(std::unique_ptr<TileNode> node) {

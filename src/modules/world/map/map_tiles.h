@@ -15,7 +15,7 @@ class MapTiles : public Owner {
 
   TileNode* find(WorldTile tile) const;  // none where nothing is laid
   TileNode* covering(Vec2 at) const;     // whose picture reaches over other tiles, at a world point
-  Handler<void(TileNode&)> onShown;      // a node has got a tile, or its tile has changed
+  Handler<void(TileNode*)> onShown;      // a node has got a tile, or its tile has changed
 
  private:
   struct Window {  // columns x - y and rows x + y of tiles

@@ -11,9 +11,10 @@
 
 namespace {
 
-constexpr float dash = 22;      // from one to the next
-constexpr float crawl = 33;     // points that they move in a second
-constexpr Vec2 timeAt{-2, 62};  // above the team
+constexpr float dash = 22;          // from one to the next
+constexpr float crawl = 33;         // points that they move in a second
+constexpr Vec2 timeAt{-2, 44};      // above the team
+constexpr float teamScale = 0.65f;  // beside a city
 constexpr float degrees = 57.29578f;
 
 const char* roadOf(const MarchLineInfo& march) {
@@ -66,7 +67,7 @@ void MarchLine::setInfo(const MarchLineInfo& info) {
   Vec2 way = start_ - end_;
   back_ = way.length() > 0 ? way * (1 / way.length()) : Vec2{};
   walk_ = walkAt(std::atan2(-way.y, -way.x) * degrees);
-  team_.setScale(walk_.mirrored ? -1 : 1, 1);
+  team_.setScale(walk_.mirrored ? -teamScale : teamScale, teamScale);
   Sprite dashes;
   TextureManager::updateImageView(dashes, roadOf(info), TextureManager::missingImage, Modules::MapModule.name);
   dashes_ = dashes.frame();

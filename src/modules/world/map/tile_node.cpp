@@ -1,5 +1,7 @@
 #include "modules/world/map/tile_node.h"
 
+#include <fmt/format.h>
+
 #include "component/screen/basic_component.h"
 #include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
@@ -32,17 +34,20 @@ void fadeIn(Node& node, bool fades) {
 TileNode::TileNode(WorldMapFloor& floor, std::string_view layout) : TileNode(floor, BasicComponent::load(layout)) {}
 TileNode::TileNode(WorldMapFloor& floor, const std::shared_ptr<Node>& look)
     : body_(moved(look->find("body"), floor.layer(WorldMapFloor::NODES))),
-      label_(moved(look->find("label"), floor.layer(WorldMapFloor::NAMES))) {}
+      label_(moved(look->find("label"), floor.layer(WorldMapFloor::NAMES))),
+      zones_(floor.layer(WorldMapFloor::SAFE_RANGE)) {}
 
 TileNode::~TileNode() {
   body_.removeFromParent();
   label_.removeFromParent();
+  if (zone_) zone_->removeFromParent();
 }
 
 void TileNode::show(const WorldTileInfo& info, bool fadesIn) {
   constexpr int farthest = 2 * WorldLayout::size;
   info_ = info;
   draw();
+  showZone();
   Vec2 at = MapDef::worldTileToScreen(info.x, info.y);
   for (Node* part : {&body_, &label_}) {
     part->setPosition(at);
@@ -55,6 +60,19 @@ void TileNode::show(const WorldTileInfo& info, bool fadesIn) {
 void TileNode::park() {
   body_.setVisible(false);
   label_.setVisible(false);
+  if (zone_) zone_->setVisible(false);
+}
+
+void TileNode::showZone() {
+  int piece = WorldLayout::getSafeNodeType(info_.x, info_.y);
+  if (zone_) zone_->setVisible(piece != 0);
+  if (piece == 0) return;
+  if (!zone_) {
+    zone_ = &zones_.add<Sprite>();
+    zone_->setScale(GlobalConfig::worldMapScale);
+  }
+  setPicture(*zone_, fmt::format("images/mapIcon/safe{}.png", piece));
+  zone_->setPosition(MapDef::worldTileToScreen(info_.x, info_.y));
 }
 
 void TileNode::setPicture(Sprite& sprite, const std::string& url) {

@@ -36,5 +36,7 @@ class TileNode : public Owner {
 
  private:
   TileNode(WorldMapFloor& floor, const std::shared_ptr<Node>& look);
-  Node &body_, &label_;
+  void showZone();
+  Node &body_, &label_, &zones_;
+  Sprite* zone_ = nullptr;  // the ground of a lord city's safe area
 };

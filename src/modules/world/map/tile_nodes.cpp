@@ -7,9 +7,11 @@
 #include "framework/time_utils.h"
 #include "game/global_config.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_season.h"
 #include "modules/world/map/tile_node.h"
+#include "platform/core/clock.h"
 #include "platform/scene/button.h"
 #include "platform/scene/text.h"
 
@@ -75,6 +77,14 @@ class GroundTile : public TileNode {
 
  private:
   void draw() override {
+    constexpr const char* beyondTheWorld = "images/map/empty99.png";
+    image.setScale(1);
+    if (!WorldLayout::isInside(info_.x, info_.y)) {
+      constexpr float wide = 3.2f;  // over its neighbours
+      image.setVisible(true);
+      image.setScale(wide);
+      return setPicture(image, beyondTheWorld);
+    }
     auto kinds = ConfigDataManager::table(ConfigData::BlankConfig).filter([](Row row) {
       return row.num("season") == MapSeason::ofGround();
     });
@@ -89,6 +99,7 @@ class GroundTile : public TileNode {
   Sprite& image = body().find("image");
 };
 
+// Its middle tile shows it; a tap on any other of its ground is for it, too.
 class LordCityTile : public TileNode {
  public:
   explicit LordCityTile(WorldMapFloor& floor) : TileNode(floor, "LordCityTile") {}
@@ -97,14 +108,42 @@ class LordCityTile : public TileNode {
   void draw() override {
     Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, info_.cityId);
     auto ground = city.cells<WorldTile>("cityCoordinate");
-    bool isMiddle = !ground.empty() && ground.front() == WorldTile{info_.x, info_.y};
-    for (Node* part : {static_cast<Node*>(&image), static_cast<Node*>(&name)}) part->setVisible(isMiddle);
+    isMiddle = !ground.empty() && ground.front() == WorldTile{info_.x, info_.y};
+    image.setVisible(isMiddle);
+    label().child("signs")->setVisible(isMiddle);
     if (!isMiddle) return;
     setFile(image, fmt::format("bg/map/iconCity{}.png", city.num("icon")));
     setName(name, std::string(city.text("name")), ColorUtils::wordTitleColor);
+    askedAt = -1e9;
+    update();
+  }
+  void update() override {
+    if (!isMiddle) return;
+    auto& cities = proxy<LordCityProxy>();
+    const LordCityHost* host = cities.getCityHostById(info_.cityId);
+    if (!host) askForHost();
+    auto [number, seconds] = cities.getCityStateAndTime(info_.cityId);
+    legion.setVisible(host && !host->hostLegion.empty());
+    if (legion.isVisible()) setLegion(legion, host->hostLegion);
+    state.setVisible(host);
+    if (host) setPicture(state, fmt::format("images/map/cityState{}.png", number));
+    setTime(time, host && number != LordCityInfo::TRUCE ? TimeUtils::getStandardFormatTimeString(seconds) : "");
+  }
+  // Who holds it is told on request alone.
+  void askForHost() {
+    constexpr int lordCities = 57;
+    constexpr double pause = 5;
+    if (Clock::seconds() - askedAt < pause || !proxy<RoleProxy>().isFunctionUnLock(lordCities, false)) return;
+    askedAt = Clock::seconds();
+    proxy<LordCityProxy>().askCity(info_.cityId);
   }
   Sprite& image = body().find("image");
-  Sprite& name = label().find("name");
+  Sprite& name = label().find("signs/name");
+  Node& legion = label().find("signs/legion");
+  Sprite& state = label().find("signs/state");
+  Node& time = label().find("signs/time");
+  bool isMiddle = false;
+  double askedAt = -1e9;
 };
 
 class TownTile : public TileNode {
@@ -242,6 +281,33 @@ class RebelTile : public TileNode {
   MapEffect army{armyAt};
 };
 
+// The player's own bandits. While they rest their time stands in place of their name.
+class BanditTile : public TileNode {
+ public:
+  explicit BanditTile(WorldMapFloor& floor) : TileNode(floor, "RebelTile") {}
+
+ private:
+  void draw() override {
+    Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, info_.banditInfo->eventId);
+    army.show("rgb-diyin-qibing");
+    title = TextWords::get(318, event.num("lv"), event.text("name"));
+    update();
+  }
+  void update() override {
+    int64_t rest = proxy<BanditDungeonProxy>().getRemainRestTime(info_.banditInfo->id);
+    flag.setVisible(rest == 0);
+    if (rest == 0)
+      setName(name, title, ColorUtils::MAP_NAME_COLOR_ENEMY);
+    else
+      setName(name, TextWords::get(319, TimeUtils::getStandardFormatTimeString4(rest)), ColorUtils::wordRedColor);
+  }
+  Sprite& name = label().find("name");
+  Node& flag = name.find("flag");
+  Node& armyAt = body().find("army");
+  MapEffect army{armyAt};
+  std::string title;
+};
+
 template <class T>
 std::unique_ptr<TileNode> made(WorldMapFloor& floor) {
   return std::make_unique<T>(floor);
@@ -257,6 +323,8 @@ std::unique_ptr<TileNode> TileNode::make(WorldTileType kind, WorldMapFloor& floo
       return made<ResourceTile>(floor);
     case WorldTileType::Rebels:
       return made<RebelTile>(floor);
+    case WorldTileType::BanditDungeon:
+      return made<BanditTile>(floor);
     case WorldTileType::City:
       return made<LordCityTile>(floor);
     case WorldTileType::CityWar:

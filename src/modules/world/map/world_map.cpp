@@ -24,7 +24,7 @@ bool isInside(Vec2 centre) {
 
 }  // namespace
 
-WorldMap::WorldMap() : DragMap(1), floor_(add<WorldMapFloor>()), tiles_(floor_), marches_(floor_) {
+WorldMap::WorldMap() : DragMap(1), floor_(add<WorldMapFloor>()), tiles_(floor_), marches_(floor_), sky_(add<MapSky>()) {
   updateSeason();
   onHeld = handler(this, [this](bool held) { floor_.setGridVisible(held); });
 }
@@ -33,6 +33,7 @@ void WorldMap::onEnter() {
   DragMap::onEnter();
   setScale(1);  // a tall screen shows more of the world, not a narrow strip of it
   setSize(Screen::room());
+  sky_.setSize(Screen::room());
   startUpdates();
   refresh();
 }
@@ -96,6 +97,7 @@ void WorldMap::refreshTiles() {
 void WorldMap::updateSeason() {
   floor_.setBackground(MapSeason::background());
   tiles_.redraw(WorldTileType::Empty);
+  sky_.show(MapSeason::ofWeather());
 }
 
 // fingers ------------------------------------------------------------------------------------------------------

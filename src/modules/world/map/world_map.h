@@ -6,6 +6,7 @@
 #pragma once
 #include "component/widget/drag_map.h"
 #include "game/proxy/world/world_proxy.h"
+#include "modules/world/map/map_sky.h"
 #include "modules/world/map/map_tiles.h"
 #include "modules/world/map/march_lines.h"
 
@@ -27,6 +28,7 @@ class WorldMap : public DragMap {
   void updateSeason();
   void everySecond() { tiles_.update(); }
 
+  Handler<void(TileNode*)>& onShown() { return tiles_.onShown; }  // a node has got another tile
   Handler<void()> onMoved;
   Handler<void(const WorldTileInfo&)> onTile;
 
@@ -45,6 +47,7 @@ class WorldMap : public DragMap {
   WorldMapFloor& floor_;
   MapTiles tiles_;
   MarchLines marches_;
+  MapSky& sky_;
   Vec2 centre_;
   float zoom_ = 1;
   std::optional<WorldTile> asked_;
