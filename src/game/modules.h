@@ -7,6 +7,7 @@
 #pragma once
 #include "game/module_name.h"
 
+struct ArenaReportDetail;
 struct ChatOpen;
 struct BattleOpen;
 struct CommentOpen;
@@ -27,7 +28,7 @@ namespace Modules {
 inline constexpr ModuleName<> ActivityCenterModule{"ActivityCenterModule"};
 inline constexpr ModuleName<> ActivityRankModule{"ActivityRankModule"};
 inline constexpr ModuleName<> ActivityShopModule{"ActivityShopModule"};
-inline constexpr ModuleName<> ArenaMailModule{"ArenaMailModule"};
+inline constexpr ModuleName<ArenaReportDetail> ArenaMailModule{"ArenaMailModule"};
 inline constexpr ModuleName<> ArenaModule{"ArenaModule"};
 inline constexpr ModuleName<> ArenaShopModule{"ArenaShopModule"};
 inline constexpr ModuleName<> BagModule{"BagModule"};

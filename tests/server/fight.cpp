@@ -265,6 +265,20 @@ Army playersArmy(const World& world, const Json& infos) {
   return army;
 }
 
+Army playersArmy(const Cast::Person& who) {
+  constexpr int posts = 6, kinds = 4;
+  constexpr int64_t grades[] = {50'000, 300'000, 1'000'000, 2'500'000};
+  int grade = 1 + int(std::ranges::count_if(grades, [&who](int64_t power) { return power <= who.capacity; }));
+  Army army{.name = who.name, .headIcon = who.iconId, .playerId = who.playerId};
+  for (int post = 1; post <= posts; ++post) {
+    int typeId = 100 * (1 + (post - 1) % kinds) + grade;
+    Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
+    double worth = std::max(1.0, kind.num("hpmax") * 0.1 + kind.num("atk") * 2.0);
+    army.troops.push_back({post, typeId, std::max(1, int(double(who.capacity) / posts / worth))});
+  }
+  return army;
+}
+
 FightResult fight(const FightOrder& order) {
   Field field(order);
   field.play();
@@ -305,9 +319,8 @@ FightResult fight(const FightOrder& order) {
               {"reward", {{"star", result.stars}, {"rewardInfo", Json::array()}}}};
   if (order.left.warBook) battle["warBookFightL"] = warBook(order.left);
   if (order.right.warBook) battle["warBookFightR"] = warBook(order.right);
-  if (result.won)
-    for (const RewardItem& r : order.rewards)
-      battle["reward"]["rewardInfo"].push_back({{"power", r.power}, {"typeid", r.typeid_}, {"num", r.num}});
+  for (const RewardItem& r : result.won ? order.rewards : order.consolation)
+    battle["reward"]["rewardInfo"].push_back({{"power", r.power}, {"typeid", r.typeid_}, {"num", r.num}});
   result.report = {{"rc", result.won ? 0 : 1}, {"type", order.type}, {"battle", battle}};
   return result;
 }
@@ -326,10 +339,9 @@ Json showFight(World& world, const FightOrder& order, const Json& request,
   FightResult result = fight(order);
   result.report["saveTraffic"] = request.value("saveTraffic", 0);
   int64_t id = keepReport(world, result);
-  world.battles[id].onSeen = [&world, result, rewards = order.rewards, after] {
+  world.battles[id].onSeen = [&world, result, rewards = result.won ? order.rewards : order.consolation, after] {
     world.player.lose(result.lost);
-    if (result.won)
-      for (const RewardItem& reward : rewards) world.player.add(reward);
+    for (const RewardItem& reward : rewards) world.player.add(reward);
     if (after) after(result);
   };
   return result.report;

@@ -27,11 +27,12 @@ struct Army {
 };
 Army monsters(int group);                                 // MonsterGroupConfig
 Army playersArmy(const World& world, const Json& infos);  // of TeamSlots; no more men than he has
+Army playersArmy(const Cast::Person& who);  // as many men, and of as good a grade, as his fighting power tells
 
 struct FightOrder {
   int type = 0, subtype = 0;  // as in FightControlConfig, which also says how many of the fallen are lost
   Army left = {}, right = {};
-  std::vector<RewardItem> rewards = {};  // of a victory on the left
+  std::vector<RewardItem> rewards = {}, consolation = {};  // of a victory on the left, and of a defeat
 };
 
 struct FightResult {

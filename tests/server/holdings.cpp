@@ -37,11 +37,6 @@ const RecordKind* recordKind(int kind) {
   return found == std::end(recordKinds) ? nullptr : found;
 }
 
-// Ids of 64 bits may stand as texts.
-int64_t number(const Json& value) {
-  return value.is_string() ? std::stoll(value.get<std::string>()) : value.get<int64_t>();
-}
-
 // What a new thing is like, by its table.
 Json fresh(const RecordKind& kind, int typeId) {
   Json record{{kind.type, typeId}, {kind.position, 0}};

@@ -37,6 +37,10 @@ Message fromJson(const std::string& type, const Json& json) {
   return Message(type, record->SerializeAsString());
 }
 
+int64_t number(const Json& value) {
+  return value.is_string() ? std::stoll(value.get<std::string>()) : value.get<int64_t>();
+}
+
 bool contains(const Json& all, const Json& some) {
   if (some.is_object())
     return all.is_object() && std::all_of(some.items().begin(), some.items().end(), [&](const auto& field) {

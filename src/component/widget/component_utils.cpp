@@ -34,6 +34,17 @@ void ComponentUtils::renderAllGoods(ListView& list, Node& popup, const std::vect
   popup.setSize({popup.width(), popup.height() + height - list.height()});  // the list is pinned to its edges
 }
 
+void ComponentUtils::renderRewards(Node& place, const std::vector<RewardItem>& rewards, int places) {
+  for (int i = 0; i < places; ++i) {
+    Node& cell = place.find("reward" + std::to_string(i + 1));
+    cell.setVisible(i < int(rewards.size()));
+    if (i >= int(rewards.size())) continue;
+    UIIcon& icon = UIIcon::on(cell.find("icon"));
+    icon.updateData(rewards[size_t(i)]);
+    icon.writeName(cell.find("nameTxt"));
+  }
+}
+
 RichLine ComponentUtils::ownedOfNeeded(int64_t owned, int64_t needed) {
   return {{StringUtils::formatNumberByK(double(owned)),
            owned >= needed ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},

@@ -15,6 +15,9 @@ class ComponentUtils {
   // model) grows with them up to four rows; more of them scroll.
   static void renderAllGoods(ListView& list, Node& popup, const std::vector<RewardItem>& rewards);
 
+  // With their names, on "reward1" and so on of a layout ("rewardCell"); places that are left over are hidden.
+  static void renderRewards(Node& place, const std::vector<RewardItem>& rewards, int places);
+
   // "7/5": what the player has of what is needed, in green or red. For IconOptions::num.
   static RichLine ownedOfNeeded(int64_t owned, int64_t needed);
 

@@ -2,7 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/ui_icon.h"
+#include "component/widget/component_utils.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -65,13 +65,5 @@ void UIRankReward::onShow(int rankID) {
 void UIRankReward::drawBand(Band& band, const ::Row& row, int) {
   int first = row.num("ranking"), last = row.num("rankingii");
   band.title.setText(first == last ? TextWords::get(250027, first) : TextWords::get(250028, first, last));
-  const auto& rewards = row.cells<RewardItem>("reward");
-  for (size_t i = 0; i < 3; ++i) {
-    Node& place = band.root.find("reward" + std::to_string(i + 1));
-    place.setVisible(i < rewards.size());
-    if (i >= rewards.size()) continue;
-    UIIcon& icon = UIIcon::on(place.find("icon"));
-    icon.updateData(rewards[i]);
-    icon.writeName(place.find("nameTxt"));
-  }
+  ComponentUtils::renderRewards(band.root, row.cells<RewardItem>("reward"), 3);
 }

@@ -1,6 +1,7 @@
 #include "component/widget/ui_team_detail_panel.h"
 
 #include "component/screen/basic_module.h"
+#include "component/widget/hero_hall_room.h"
 #include "component/widget/soldier_slot.h"
 #include "component/widget/ui_command.h"
 #include "component/widget/ui_recharge.h"
@@ -11,11 +12,9 @@
 #include "framework/string_utils.h"
 #include "game/audio_manager.h"
 #include "game/battle_type.h"
-#include "game/game_config.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/army/team_proxy.h"
-#include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/button.h"
@@ -138,11 +137,10 @@ bool UITeamDetailPanel::isSweep() const {
 }
 
 // Whoever wins a campaign's stage may bring a hero home.
-bool UITeamDetailPanel::isHeroHallFull() const {
+bool UITeamDetailPanel::givesHeroes() const {
   const DungeonTarget dungeon = proxy<DungeonProxy>().getCurrType();
-  bool givesHeroes = target_.battleType == BattleType::level ||
-                     (target_.battleType == BattleType::explore && (dungeon.id == 1 || dungeon.id == expedition));
-  return givesHeroes && proxy<HeroProxy>().getAllHeroNum() >= GameConfig::heroMaxNum;
+  return target_.battleType == BattleType::level ||
+         (target_.battleType == BattleType::explore && (dungeon.id == 1 || dungeon.id == expedition));
 }
 
 bool UITeamDetailPanel::canPay() const {
@@ -171,11 +169,7 @@ bool UITeamDetailPanel::canPay() const {
 void UITeamDetailPanel::onGo() {
   constexpr int needed = 3;
   if (isSweep() && target_.star < needed) return say(200100);
-  if (!isSweep() && isHeroHallFull()) {
-    auto toHall = handler(this, [] { ModuleJumpManager::jump(std::string(Modules::HeroHallModule.name)); });
-    GameUi::current().showMessageBox({.content = TextWords::get(290063), .onOk = toHall});
-    return;
-  }
+  if (!isSweep() && givesHeroes() && !hasHeroHallRoom()) return;
   if (board.team().isEmpty()) return say(747);
   if (!canPay()) return;
   isSweep() ? sweep(board.team().slots()) : fight(board.team().slots());

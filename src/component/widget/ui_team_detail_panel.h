@@ -36,7 +36,7 @@ class UITeamDetailPanel : public BasicComponent {
 
   bool isSweep() const;
   bool canPay() const;
-  bool isHeroHallFull() const;
+  bool givesHeroes() const;
   void onGo();
   void fight(const TeamSlots& team);
   void sweep(const TeamSlots& team);

@@ -1,14 +1,22 @@
 #include "game/modules.h"
 #include "modules/subjects.h"
+#include "modules/war/arena/arena_module.h"
+#include "modules/war/arena_mail/arena_mail_module.h"
+#include "modules/war/arena_shop/arena_shop_module.h"
 #include "modules/war/battle/battle_module.h"
 #include "modules/war/campaign/dungeon_module.h"
 #include "modules/war/expedition/limit_exp_module.h"
 #include "modules/war/region/region_module.h"
+#include "modules/war/popular_support/popular_support_module.h"
 
 void addWarModules(ModuleRegistry& modules) {
   // A line for each.
+  modules.add<ArenaMailModule>(Modules::ArenaMailModule);
+  modules.add<ArenaModule>(Modules::ArenaModule);
+  modules.add<ArenaShopModule>(Modules::ArenaShopModule);
   modules.add<BattleModule>(Modules::BattleModule);
   modules.add<DungeonModule>(Modules::DungeonModule);
   modules.add<LimitExpModule>(Modules::LimitExpModule);
   modules.add<RegionModule>(Modules::RegionModule);
+  modules.add<PopularSupportModule>(Modules::PopularSupportModule);
 }

@@ -112,6 +112,10 @@ TeamSlots TeamProxy::getTeam(SavedTeam type) const {
   auto team = teams_.find(type);
   return team == teams_.end() ? TeamSlots{} : setCheckExample(team->second);
 }
+bool TeamProxy::isSaved(SavedTeam type) const {
+  auto team = teams_.find(type);
+  return team != teams_.end() && std::ranges::any_of(team->second, &TeamSlot::isSoldiers);
+}
 void TeamProxy::saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight) {
   if (type == SavedTeam::ARENA) arenaFight_ = fight;
   send<70001>(SaveRequest{{int(type), {}, members}, fight});

@@ -1,36 +1,232 @@
 #include "game/proxy/war/arena_proxy.h"
 
+#include "framework/timer_manager.h"
+#include "game/battle_type.h"
+#include "game/proxy/war/battle_proxy.h"
+
 namespace {
 
+constexpr size_t mostReports = 20;
+constexpr int dailyChallenges = 5;
+
 struct ArenaSnapshot {
-  struct Slot {
-    int num = 0;
-    FIELDS(num)
-  };
-  struct Team {
-    static constexpr int ARENA = 3;
-    int type = 0;
-    std::vector<Slot> members_;
-    FIELDS(type, members_)
-  };
-  std::vector<Team> info;
   std::optional<ArenaInfo> areaInfo;
-  FIELDS(info, areaInfo)
+  FIELDS(areaInfo)
 };
+struct InfoAnswer {
+  ArenaInfo areaInfo;
+  FIELDS(areaInfo)
+};
+struct Rank {
+  int rank = 0;
+  FIELDS(rank)
+};
+struct GoodsId {
+  int id = 0;
+  FIELDS(id)
+};
+struct Bought {
+  int rs = 0, challengetimes = 0, money = 0;
+  FIELDS(rs, challengetimes, money)
+};
+struct WhichReport {
+  int64_t id = 0;
+  int type = 0;
+  FIELDS(id, type)
+};
+struct ReportAnswer {
+  int rs = 0;
+  ArenaReportDetail infos;
+  FIELDS(rs, infos)
+};
+struct ReportIds {
+  std::vector<int64_t> id;
+  FIELDS(id)
+};
+struct NewOwnReport {
+  ArenaReportInfo perInfos;
+  FIELDS(perInfos)
+};
+struct NewReports {
+  std::vector<ArenaReportInfo> allInfos;
+  FIELDS(allInfos)
+};
+struct TeamsSaved {
+  int rs = 0;
+  std::vector<TeamInfo> info;
+  FIELDS(rs, info)
+};
+
+void cut(std::vector<ArenaReportInfo>& reports) {
+  if (reports.size() > mostReports) reports.resize(mostReports);
+}
+void sortByTime(std::vector<ArenaReportInfo>& reports) {
+  std::ranges::stable_sort(reports, std::greater(), &ArenaReportInfo::time);
+}
+
+ArenaProxy::Reports listOf(const ArenaReportDetail& report) {
+  return report.type == ArenaReportDetail::OF_OTHERS ? ArenaProxy::Reports::ALL : ArenaProxy::Reports::OWN;
+}
 
 }  // namespace
 
-void ArenaProxy::initSyncData(const Message& snapshot) {
-  BasicProxy::initSyncData(snapshot);
-  auto login = fromSnapshot<ArenaSnapshot>(snapshot);
-  info_ = login.areaInfo;
-  hasTeam_ = std::ranges::any_of(login.info, [](const ArenaSnapshot::Team& team) {
-    auto isManned = [](const ArenaSnapshot::Slot& slot) { return slot.num > 0; };
-    return team.type == ArenaSnapshot::Team::ARENA && std::ranges::any_of(team.members_, isManned);
+struct ArenaProxy::ReportLists {
+  int rs = 0;
+  std::vector<ArenaReportInfo> perInfos, allInfos;
+  FIELDS(rs, perInfos, allInfos)
+};
+
+ArenaProxy::ArenaProxy() {
+  onNet<200000>([this](const InfoAnswer& answer) { onInfo(answer.areaInfo); });
+  onNet<200001>([this](const ResultAnswer& answer) {
+    constexpr int outOfDate = -8;  // somebody else holds that rank now
+    if (answer.rs == 0) proxy<BattleProxy>().startBattleReq({.type = BattleType::arena});
+    if (answer.rs == outOfDate) askInfo();
   });
+  onNet<200003>([this](const Bought& answer) {
+    if (answer.rs != 0 || !info_) return;
+    info_->challengetimes = answer.challengetimes, info_->money = answer.money;
+    tellInfo();
+  });
+  onNet<200005>([this](const ResultAnswer& answer) {
+    if (answer.rs != 0 || !info_) return;
+    info_->lastReward = ArenaInfo::TAKEN;
+    MsgCenter::sendNotification(AppEvent::PROXY_ARENA_GETREWARD);
+  });
+  onNet<200006>([this](const ResultAnswer& answer) {
+    if (answer.rs != 0 || !info_) return;
+    info_->remainTime = 0;
+    pushRemainTime(PAUSE, 0);
+    tellInfo();
+  });
+  onNet<200100>(&ArenaProxy::onReports);
+  onNet<200101>([this](const ReportAnswer& answer) {
+    if (answer.rs != 0) return;
+    details_[{listOf(answer.infos), answer.infos.id}] = answer.infos;
+    MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, answer.infos);
+  });
+  onNet<200102>(&ArenaProxy::onDeleted);
+  onNet<200104>([this](const NewOwnReport& push) {
+    own_.insert(own_.begin(), push.perInfos);
+    cut(own_);
+  });
+  onNet<200105>([this](const NewReports& push) { addToAll(push.allInfos); });
+  // With his first team the player is let in, with every other one he is as strong as that.
+  onNet<70001>([this](const TeamsSaved& answer) {
+    if (answer.rs == 0 && std::ranges::count(answer.info, int(SavedTeam::ARENA), &TeamInfo::type)) askInfo();
+  });
+  MsgCenter::addEventListener(AppEvent::PROXY_GET_CHATPERSON_INFO, handler(this, &ArenaProxy::onPlayer));
+}
+
+// ---- from login to logout
+
+void ArenaProxy::initSyncData(const Message& snapshot) {
+  resetAttr();
+  info_ = fromSnapshot<ArenaSnapshot>(snapshot).areaInfo;
+  if (info_ && info_->money == 0) info_.reset();  // the server has nothing to tell yet
+}
+void ArenaProxy::afterInitSyncData(const Message&) {
+  hasTeam_ = proxy<TeamProxy>().isSaved(SavedTeam::ARENA);
+  if (!hasTeam_) return;
+  askInfo();
+  TimerManager::addOnce(500, handler(this, &ArenaProxy::askReports));
+}
+void ArenaProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  info_.reset();
+  hasTeam_ = false;
+  own_.clear(), all_.clear(), details_.clear(), deletions_.clear(), rivals_.clear();
+  watched_ = {};
+}
+void ArenaProxy::resetCountSyncData() {
+  if (!info_) return;
+  info_->challengetimes = dailyChallenges, info_->buytimes = 0;
+  tellInfo();
+}
+
+// ---- the ranking
+
+void ArenaProxy::onInfo(const ArenaInfo& info) {
+  if (info.rs != 0) return;
+  if (!std::exchange(hasTeam_, true)) askReports();
+  info_ = info;
+  pushRemainTime(PAUSE, info.remainTime);
+  pushRemainTime(NEW_RIVALS, info.nextRefreshTime);
+  tellInfo();
+  MsgCenter::sendNotification(AppEvent::PROXY_ARENA_REFRESHTIME);
+}
+void ArenaProxy::tellInfo() const {
+  ArenaInfo told = *info_;  // whoever hears of it may ask for more
+  MsgCenter::sendNotification(AppEvent::PROXY_ARENA_ALLINFOS, told);
 }
 
 bool ArenaProxy::havaTimesOrReward() const {
-  bool isKnown = info_ && info_->money != 0;
-  return isKnown && hasTeam_ && (info_->challengetimes != 0 || info_->lastReward == ArenaInfo::REWARD);
+  return info_ && proxy<TeamProxy>().isSaved(SavedTeam::ARENA) &&
+         (info_->challengetimes != 0 || info_->lastReward == ArenaInfo::READY);
+}
+
+void ArenaProxy::challenge(int rank) const { send<200001>(Rank{rank}); }
+void ArenaProxy::buyGoods(int id) const { send<200004>(GoodsId{id}); }
+
+void ArenaProxy::watchRival(Id playerId) {
+  auto known = rivals_.find(playerId);
+  if (known != rivals_.end()) {
+    PlayerBriefInfo rival = known->second;
+    return MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO, rival);
+  }
+  watched_ = playerId;
+  proxy<ChatProxy>().watchPlayerInfoReq(playerId);
+}
+void ArenaProxy::onPlayer(const PlayerBriefInfo& player) {
+  if (player.playerId == watched_ && !watched_.isZero()) rivals_[player.playerId] = player;
+}
+
+// ---- reports
+
+void ArenaProxy::onReports(const ReportLists& lists) {
+  if (lists.rs != 0) return;
+  own_ = lists.perInfos;
+  cut(own_);
+  sortByTime(own_);
+  addToAll(lists.allInfos);
+  sortByTime(all_);
+  details_.clear();
+}
+void ArenaProxy::addToAll(std::vector<ArenaReportInfo> reports) {
+  sortByTime(reports);
+  std::erase_if(all_, [&reports](const ArenaReportInfo& known) {
+    return std::ranges::count(reports, known.id, &ArenaReportInfo::id) > 0;
+  });
+  all_.insert(all_.begin(), reports.begin(), reports.end());
+  cut(all_);
+}
+
+void ArenaProxy::askReport(Reports of, int64_t id) const {
+  auto known = details_.find({of, id});
+  if (known == details_.end()) return send<200101>(WhichReport{id, int(of)});
+  ArenaReportDetail report = known->second;
+  MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, report);
+}
+bool ArenaProxy::onSetMailIsRead(const ArenaReportDetail& report) {
+  for (ArenaReportInfo& info : listOf(report) == Reports::OWN ? own_ : all_)
+    if (info.id == report.id && info.isRead == ArenaReportInfo::UNREAD) {
+      info.isRead = ArenaReportInfo::READ;
+      return true;
+    }
+  return false;
+}
+
+void ArenaProxy::deleteReports(const std::vector<int64_t>& ids, bool isAll) {
+  deletions_.push_back({ids, isAll});
+  send<200102>(ReportIds{ids});
+}
+void ArenaProxy::onDeleted(const ResultAnswer& answer) {
+  if (deletions_.empty()) return;
+  Deletion deletion = std::move(deletions_.front());
+  deletions_.pop_front();
+  if (answer.rs != 0) return;
+  auto isGone = [&](int64_t id) { return deletion.isAll || std::ranges::count(deletion.ids, id) > 0; };
+  std::erase_if(own_, [&](const ArenaReportInfo& report) { return isGone(report.id); });
+  std::erase_if(details_, [&](const auto& known) { return known.first.first == Reports::OWN && isGone(known.first.second); });
+  MsgCenter::sendNotification(AppEvent::PROXY_ARENA_PERMAILS_UPDATE);
 }

@@ -1,20 +1,132 @@
-// The arena, where players fight each other's saved teams.
+// The arena, a ranked ground where players challenge each other's saved teams: what the player may do there, the rivals
+// near his rank, and the reports of his own fights and of everyone's.
+//
+//   proxy<ArenaProxy>().challenge(rival.rank);       // his saved team fights; the battle screen opens by itself
 #pragma once
-#include "game/proxy/basic_proxy.h"
+#include <deque>
+#include <map>
+
+#include "game/proxy/army/team_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
+
+struct ArenaRivalInfo {
+  int rank = 0;
+  std::string name = {};
+  int level = 0;
+  int64_t capity = 0;  // fighting power
+  Id playerId = {};
+  FIELDS(rank, name, level, capity, playerId)
+};
 
 struct ArenaInfo {
-  static constexpr int REWARD = 1;                    // lastReward: one can be taken
-  int challengetimes = 0, money = 0, lastReward = 0;  // challenges left, the price of another
-  FIELDS(challengetimes, money, lastReward)
+  enum Reward { NO_REWARD, READY, TAKEN };
+  static constexpr int NO_RANK = -1;  // lasttimes
+  int rs = 0;
+  int challengetimes = 0, buytimes = 0, money = 0;  // challenges left, bought today, and the price of another
+  int lastReward = NO_REWARD;
+  int remainTime = 0, nextRefreshTime = 0;  // seconds until the next challenge, and until there are new rivals
+  int wintimes = 0, lasttimes = 0;          // victories; the rank when rewards were last given out
+  std::vector<ArenaRivalInfo> fightInfos = {};
+  FIELDS(rs, challengetimes, buytimes, money, lastReward, remainTime, nextRefreshTime, wintimes, lasttimes, fightInfos)
 };
+
+struct ArenaReportInfo {
+  static constexpr int WON = 1, READ = 1, UNREAD = 2, ATTACKED = 1;  // result, isRead, type
+  int64_t id = 0, time = 0;
+  int isRead = 0;
+  int result = 0;  // of the player in his own list, of the attacker in everyone's
+  std::string attack = {}, protect = {};
+  int type = 0;  // of an own one: he attacked, or else was attacked
+  FIELDS(id, time, isRead, result, attack, protect, type)
+};
+
+struct ArenaReportSide {
+  struct Post {
+    int post = 0, typeId = 0;  // a soldier kind, or a monster
+    int lostNum = 0, allNum = 0, heroTypeId = 0;
+    FIELDS(post, typeId, lostNum, allNum, heroTypeId)
+  };
+  struct WarBook {
+    int warBookFightId = 0, skillLevel1 = 0, skillLevel2 = 0;
+    FIELDS(warBookFightId, skillLevel1, skillLevel2)
+  };
+  std::string name = {}, team = {};  // team: his legion
+  int64_t teamCapacit = 0;
+  int typeid_ = 0, level = 0;  // of the adviser
+  std::vector<Post> lostInfo = {};
+  std::optional<WarBook> warBookFight = {};
+  FIELDS(name, team, teamCapacit, typeid_, level, lostInfo, warBookFight)
+};
+struct ArenaReportDetail {
+  enum Type { ATTACK = 1, DEFENCE, OF_OTHERS };
+  int64_t id = 0;
+  int type = 0, battleId = 0;
+  int result = 0;  // 1: the attacker won
+  int64_t time = 0;
+  int first = 0;  // who struck first: 0 the attacker
+  std::vector<RewardItem> reward = {};
+  ArenaReportSide attack = {}, protect = {};
+  FIELDS(id, type, battleId, result, time, first, reward, attack, protect)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<ArenaInfo> PROXY_ARENA_ALLINFOS{"proxy_arena_allinfos"};
+inline constexpr ProxyEvent<> PROXY_ARENA_REFRESHTIME{"proxy_arena_refreshtime"};  // when there are new rivals
+inline constexpr ProxyEvent<> PROXY_ARENA_GETREWARD{"proxy_arena_getreward"};
+inline constexpr ProxyEvent<ArenaReportDetail> PROXY_ARENA_READMAIL{"proxy_arena_readmail"};
+inline constexpr ProxyEvent<> PROXY_ARENA_PERMAILS_UPDATE{"proxy_arena_permails_update"};  // own reports are gone
+}  // namespace AppEvent
 
 class ArenaProxy final : public BasicProxy {
  public:
+  static constexpr auto PAUSE = "ArenaProxy_RemainTime", NEW_RIVALS = "ArenaProxy_nextRefreshTime";  // getRemainTime
+  enum class Reports { OWN = 1, ALL = 2 };
+
+  ArenaProxy();
   void initSyncData(const Message& snapshot) override;
+  void afterInitSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+  void resetCountSyncData() override;
+
+  const ArenaInfo* getAllInfos() const { return info_ ? &*info_ : nullptr; }
   bool onGetIsSquire() const { return hasTeam_; }  // the player's own team is set
   bool havaTimesOrReward() const;                  // a reason to go there
 
+  void askInfo() const { send<200000>(); }
+  void challenge(int rank) const;
+  void buyChallenge() const { send<200003>(); }
+  void buyGoods(int id) const;  // of the arena's shop
+  void takeReward() const { send<200005>(); }
+  void endPause() const { send<200006>(); }
+
+  // Who a rival is, answered by PROXY_GET_CHATPERSON_INFO. He is asked for once.
+  void watchRival(Id playerId);
+
+  // Reports, the newest first.
+  const std::vector<ArenaReportInfo>& getReports(Reports of) const { return of == Reports::OWN ? own_ : all_; }
+  void askReport(Reports of, int64_t id) const;  // answered by PROXY_ARENA_READMAIL
+  bool onSetMailIsRead(const ArenaReportDetail& report);  // false when it was read before
+  void deleteReports(const std::vector<int64_t>& ids, bool isAll = false);
+
  private:
+  struct ReportLists;
+  struct Deletion {
+    std::vector<int64_t> ids;
+    bool isAll = false;
+  };
+  void onInfo(const ArenaInfo& info);
+  void tellInfo() const;
+  void askReports() const { send<200100>(); }
+  void onReports(const ReportLists& lists);
+  void addToAll(std::vector<ArenaReportInfo> reports);
+  void onDeleted(const ResultAnswer& answer);
+  void onPlayer(const PlayerBriefInfo& player);
+
   std::optional<ArenaInfo> info_;
   bool hasTeam_ = false;
+  std::vector<ArenaReportInfo> own_, all_;
+  std::map<std::pair<Reports, int64_t>, ArenaReportDetail> details_;
+  std::deque<Deletion> deletions_;  // under way, in order
+  std::map<Id, PlayerBriefInfo> rivals_;
+  Id watched_;
 };

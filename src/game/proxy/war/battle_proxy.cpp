@@ -15,6 +15,10 @@ struct BattleId {
   int64_t id = 0;
   FIELDS(id)
 };
+struct StoredBattle {
+  int battleId = 0;
+  FIELDS(battleId)
+};
 struct LegionHallRequest {
   int opt = 0;
   FIELDS(opt)
@@ -111,6 +115,8 @@ void BattleProxy::replay(int64_t battleId) {
   waiting_.push_front(shown_);
   GameUi::current().closeModule({std::string(Modules::BattleModule.name)});
 }
+
+void BattleProxy::watchStored(int battleId) const { send<160005>(StoredBattle{battleId}); }
 
 const std::array<std::string_view, 5>& BattleProxy::getFirstAtkArr() {
   static constexpr std::array<std::string_view, 5> all = {"前排先手", "后排先手", "上列先手", "中列先手", "下列先手"};

@@ -54,6 +54,7 @@ class BattleProxy final : public BasicProxy {
   // By the battle screen: the report that it showed can be shown again, and the next one may follow.
   void onBattleClosed(const BattleReport& shown);
   void replay(int64_t battleId);
+  void watchStored(int battleId) const;  // that the server keeps, as reports name it
 
   // The report that is or was shown last; none after a login.
   const std::shared_ptr<const BattleReport>& getCurBattle() const { return shown_; }

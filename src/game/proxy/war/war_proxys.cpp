@@ -6,6 +6,7 @@
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
 #include "game/proxy/war/limit_exp_proxy.h"
+#include "game/proxy/war/popular_support_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
@@ -21,6 +22,7 @@ void GameProxys::createWar() {
   proxy<DungeonProxy>();
   proxy<DungeonXProxy>();
   proxy<LimitExpProxy>();
+  proxy<PopularSupportProxy>();
   proxy<EmperorCityProxy>();
   proxy<LordCityBattleProxy>();
   proxy<LordCityProxy>();

@@ -31,21 +31,6 @@ Army guards(const WorldLayout::Res& place) {
   return army;
 }
 
-// Another player's men: as many, and of as good a grade, as his fighting power tells.
-Army armyOf(const Cast::Person& who) {
-  constexpr int posts = 6, kinds = 4;
-  constexpr int64_t grades[] = {50'000, 300'000, 1'000'000, 2'500'000};
-  int grade = 1 + int(std::ranges::count_if(grades, [&who](int64_t power) { return power <= who.capacity; }));
-  Army army{.name = who.name, .headIcon = who.iconId, .playerId = who.playerId};
-  for (int post = 1; post <= posts; ++post) {
-    int typeId = 100 * (1 + (post - 1) % kinds) + grade;
-    Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
-    double worth = std::max(1.0, kind.num("hpmax") * 0.1 + kind.num("atk") * 2.0);
-    army.troops.push_back({post, typeId, std::max(1, int(double(who.capacity) / posts / worth))});
-  }
-  return army;
-}
-
 // What an army meets where it goes.
 struct Goal {
   MarchTarget type = MarchTarget::EMPTY;
@@ -56,7 +41,7 @@ struct Goal {
 };
 Goal goalAt(const World& world, int x, int y) {
   if (const Cast::Person* who = world.cast.at({x, y}))
-    return {MarchTarget::PLAYER, who->name, who->level, BattleType::world_def, 0, armyOf(*who)};
+    return {MarchTarget::PLAYER, who->name, who->level, BattleType::world_def, 0, playersArmy(*who)};
   if (Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}}))
     return {MarchTarget::TOWN_PVE, std::string(town.text("stateName")), -1, BattleType::free_town, 0,
             guards({.restype = 1, .level = town.num("legionLevel") + 4})};
@@ -341,7 +326,7 @@ class Marches {
       if (!guest && team["type"] == defenceTeam) defenders = playersArmy(world_, team["members"]);
     bool isHeld = false;
     if (!defenders.troops.empty()) {
-      FightResult result = fight({.type = BattleType::world_def, .left = armyOf(who), .right = defenders});
+      FightResult result = fight({.type = BattleType::world_def, .left = playersArmy(who), .right = defenders});
       keepReport(world_, result);
       isHeld = !result.won;
       if (!guest) player_.lose(result.lostRight);

@@ -34,8 +34,6 @@ bool pay(Player& player, const std::vector<RewardItem>& price, bool withSuper = 
 HeroInfo infoOf(const Json& hero) {
   return {.heroId = hero["heroId"], .heroLv = hero.value("heroLv", 1), .heroStar = hero.value("heroStar", 0)};
 }
-// Ids of 64 bits come as texts.
-int64_t number(const Json& id) { return id.is_string() ? std::stoll(id.get<std::string>()) : id.get<int64_t>(); }
 Json* heroOf(Player& player, const Json& id) { return player.holdings.change(Kind::Hero, number(id)); }
 
 void place(Player& player, Json& hero, int position) {

@@ -1,0 +1,15 @@
+#include "component/widget/hero_hall_room.h"
+
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/text_words.h"
+
+bool hasHeroHallRoom() {
+  if (proxy<HeroProxy>().getAllHeroNum() < GameConfig::heroMaxNum) return true;
+  auto toHall = handler([] { ModuleJumpManager::jump(std::string(Modules::HeroHallModule.name)); });
+  GameUi::current().showMessageBox({.content = TextWords::get(290063), .onOk = toHall});
+  return false;
+}

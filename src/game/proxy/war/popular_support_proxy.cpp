@@ -1,0 +1,81 @@
+#include "game/proxy/war/popular_support_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/reward_manager.h"
+#include "game/text_words.h"
+
+namespace {
+
+struct SupportSnapshot {
+  struct Actor {
+    int supportRefresh = 0;
+    FIELDS(supportRefresh)
+  };
+  std::vector<SupportReward> supportReward;
+  Actor actorInfo;
+  FIELDS(supportReward, actorInfo)
+};
+struct Offers {
+  int rs = 0;
+  std::vector<SupportReward> supportReward;
+  FIELDS(rs, supportReward)
+};
+struct OfferId {
+  int id = 0;
+  FIELDS(id)
+};
+struct Taken {
+  int rs = 0, id = 0;
+  SupportReward supportReward;  // what is on offer in its place
+  FIELDS(rs, id, supportReward)
+};
+
+}  // namespace
+
+PopularSupportProxy::PopularSupportProxy() {
+  onNet<20600>([this](const Offers& answer) {
+    if (answer.rs == 0) offers_ = answer.supportReward, ++refreshed_;
+    MsgCenter::sendNotification(AppEvent::PROXY_SUPPORT_OFFERS, answer.rs);
+  });
+  onNet<20601>([this](const Taken& answer) {
+    auto taken = std::ranges::find(offers_, answer.id, &SupportReward::id);
+    if (answer.rs != 0 || taken == offers_.end()) return;
+    *taken = answer.supportReward;
+    MsgCenter::sendNotification(AppEvent::PROXY_SUPPORT_TAKEN, int(taken - offers_.begin()));
+  });
+}
+
+void PopularSupportProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  auto login = fromSnapshot<SupportSnapshot>(snapshot);
+  offers_ = login.supportReward;
+  refreshed_ = login.actorInfo.supportRefresh;
+}
+void PopularSupportProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  offers_.clear();
+  refreshed_ = 0;
+}
+void PopularSupportProxy::resetCountSyncData() {
+  refreshed_ = 0;
+  auto& role = proxy<RoleProxy>();
+  int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support),
+          full = role.getRoleAttrValue(PlayerPowerDefine::POWER_supportLimit);
+  if (support < full) role.setRoleAttrValue(PlayerPowerDefine::POWER_support, full);
+}
+
+int PopularSupportProxy::RefreshTimes::cost() const {
+  constexpr int most = 20;
+  return free > 0 ? 0 : std::min((1 - free) * price, most);
+}
+PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
+  Row row = ConfigDataManager::find(ConfigData::PopularsupportConfig,
+                                    int(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_militaryRank)));
+  RefreshTimes times{.free = row.num("freetime") - refreshed_, .price = row.num("price")};
+  const auto& resources = row.cells<RewardItem>("resource");
+  if (!resources.empty())
+    times.text = TextWords::get(
+        70101, resources[0].num, RewardManager::getConfigByPowerAndID(resources[0].power, resources[0].typeid_).name);
+  return times;
+}
+void PopularSupportProxy::take(int id) const { send<20601>(OfferId{id}); }

@@ -1,0 +1,39 @@
+// Popular support: three rewards are on offer, each for a point of support. New offers are free a few times a day.
+#pragma once
+#include "game/proxy/basic_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+
+struct SupportReward {
+  int id = 0, quality = 1;
+  RewardItem infos = {};
+  FIELDS(id, quality, infos)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<int> PROXY_SUPPORT_OFFERS{"proxy_support_offers"};  // new ones: rs, 0 when they came
+inline constexpr ProxyEvent<int> PROXY_SUPPORT_TAKEN{"proxy_support_taken"};    // place of the offer, from 0
+}  // namespace AppEvent
+
+class PopularSupportProxy final : public BasicProxy {
+ public:
+  PopularSupportProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+  void resetCountSyncData() override;
+
+  const std::vector<SupportReward>& getInfos() const { return offers_; }
+  struct RefreshTimes {
+    int free = 0;   // left today; below 0: so many were paid for
+    int price = 0;  // of the first that isn't free
+    std::string text = {};  // what an offer costs
+    int cost() const;       // of the next one
+  };
+  RefreshTimes getRefreshTimes() const;
+
+  void refresh() const { send<20600>(); }
+  void take(int id) const;
+
+ private:
+  std::vector<SupportReward> offers_;
+  int refreshed_ = 0;  // today
+};

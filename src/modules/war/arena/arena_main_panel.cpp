@@ -1,0 +1,126 @@
+#include "modules/war/arena/arena_main_panel.h"
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_recharge.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/war/arena/arena_rew_panel.h"
+
+namespace {
+
+int64_t pauseLeft() { return proxy<ArenaProxy>().getRemainTime(ArenaProxy::PAUSE); }
+bool isOwn(const ArenaRivalInfo& rival) { return rival.name == proxy<RoleProxy>().getRoleName(); }
+
+}  // namespace
+
+ArenaMainPanel::ArenaMainPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(find("top/addBtn"), &ArenaMainPanel::onBuy);
+  onTap(find("top/helpBtn"), &ArenaMainPanel::onHelp);
+  onTap(find("down/hisBtn"), &ArenaMainPanel::onHistory);
+  onTap(find("down/scoreBtn"), &ArenaMainPanel::onShop);
+  onTap(find("down/rewBtn"), &ArenaMainPanel::onReward);
+}
+
+// What was known last is there at once, until the answer comes.
+void ArenaMainPanel::onShowHandler() {
+  refresh();
+  proxy<ArenaProxy>().askInfo();
+}
+
+void ArenaMainPanel::refresh() {
+  const ArenaInfo* known = proxy<ArenaProxy>().getAllInfos();
+  for (Rival& row : rivals) row.root.setVisible(false);
+  showScore();
+  update();
+  if (!known) return;
+  auto all = known->fightInfos;
+  std::ranges::sort(all, {}, &ArenaRivalInfo::rank);
+  for (size_t i = 0; i < std::min(all.size(), rivals.size()); ++i) draw(rivals[i], all[i]);
+
+  setText("top/count", std::to_string(known->challengetimes));
+  setText("down/hisBtn/hisTxt", std::to_string(known->wintimes));
+  bool isRanked = known->lasttimes != ArenaInfo::NO_RANK;
+  rewTxt.setText(isRanked ? std::to_string(known->lasttimes) : TextWords::get(19002));
+  rewTxt.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
+  find("down/rewBtn/dotBg")->setVisible(known->lastReward == ArenaInfo::READY);
+}
+void ArenaMainPanel::showScore() {
+  setText("down/scoreBtn/scoreTxt",
+          std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_arenaGrade)));
+}
+void ArenaMainPanel::update() {
+  int64_t left = pauseLeft();
+  coldTime.setVisible(left > 0);
+  coldTime.setText(TimeUtils::getStandardFormatTimeString(left));
+}
+
+void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
+  constexpr int medals = 3, lockMs = 1000;
+  row.root.setVisible(true);
+  row.medal.setVisible(rival.rank <= medals);
+  row.rank.setVisible(rival.rank > medals);
+  row.rank.setText(std::to_string(rival.rank));
+  if (rival.rank <= medals)
+    TextureManager::updateImageView(row.medal, "images/newGui2/IconNum_" + std::to_string(rival.rank) + ".png");
+  row.name.setText(rival.name);
+  row.level.setText("Lv." + std::to_string(rival.level));
+  row.fight.setText(StringUtils::formatNumberByK3(double(rival.capity)));
+  row.attack.setVisible(!isOwn(rival));
+  row.own.setVisible(isOwn(rival));
+  onTap(row.attack, &ArenaMainPanel::onAttack, rival.rank, {.lockMs = lockMs});
+  onTap(row.root, &ArenaMainPanel::onRival, rival, {.lockMs = 0, .mute = true});
+}
+
+void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {
+  if (!isOwn(rival) && !rival.playerId.isMinus()) module<ArenaModule>().watchRival(rival.playerId);
+}
+
+// ---- challenges, and what more of them cost
+
+void ArenaMainPanel::onAttack(int rank) {
+  const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
+  if (!info || info->challengetimes <= 0) return onBuy();
+  if (pauseLeft() > 0) return askToEndPause();
+  proxy<ArenaProxy>().challenge(rank);
+}
+
+void ArenaMainPanel::onBuy() {
+  const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
+  if (!info) return;
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
+       .onOk = handler(this, &ArenaMainPanel::buy, info->money)});
+}
+void ArenaMainPanel::buy(int price) {
+  if (UIRecharge::canPay(price)) proxy<ArenaProxy>().buyChallenge();
+}
+
+void ArenaMainPanel::askToEndPause() {
+  int64_t price = TimeUtils::getTimeCost(pauseLeft());
+  GameUi::current().showMessageBox({.content = TextWords::get(19003) + std::to_string(price) + TextWords::get(19005),
+                                    .onOk = handler(this, &ArenaMainPanel::endPause, price)});
+}
+void ArenaMainPanel::endPause(int64_t price) {
+  if (UIRecharge::canPay(price)) proxy<ArenaProxy>().endPause();
+}
+
+// ---- the ways from here
+
+void ArenaMainPanel::onHelp() {
+  constexpr int before = 18112, count = 9;
+  RichLabelLines lines;
+  for (int i = 1; i <= count; ++i)
+    lines.push_back({{TextWords::get(before + i), 20, ColorUtils::wordColorDark01}});
+  UITip::show(lines);
+}
+void ArenaMainPanel::onHistory() { GameUi::current().openModule(Modules::ArenaMailModule); }
+void ArenaMainPanel::onShop() {
+  GameUi::current().openModule({.moduleName = std::string(Modules::ArenaShopModule.name),
+                                .srcModule = std::string(Modules::ArenaModule.name)});
+}
+void ArenaMainPanel::onReward() { module().show<ArenaRewPanel>(); }

@@ -1,0 +1,40 @@
+// The rivals near the player's rank, and what he may do against them today.
+#pragma once
+#include "modules/war/arena/arena_module.h"
+
+class ArenaMainPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ArenaMainPanel";
+  explicit ArenaMainPanel(const PanelPlace& place);
+  void refresh();
+  void showScore();
+  void update() override;
+
+ private:
+  struct Rival {
+    Node& root;
+    Text& rank = root.find("score");
+    Sprite& medal = root.find("imgNum");
+    Text& name = root.find("name");
+    Text& level = root.find("level");
+    Text& fight = root.find("fight");
+    Node& attack = root.find("attackBtn");
+    Node& own = root.find("myInfoImg");
+  };
+  void onShowHandler() override;
+  void draw(Rival& row, const ArenaRivalInfo& rival);
+  void onRival(const ArenaRivalInfo& rival);
+  void onAttack(int rank);
+  void onBuy();
+  void buy(int price);
+  void askToEndPause();
+  void endPause(int64_t price);
+  void onHelp();
+  void onHistory();
+  void onShop();
+  void onReward();
+
+  std::vector<Rival> rivals = each<Rival>("rivals/team", 6);
+  Text& coldTime = find("top/coldTime");
+  Text& rewTxt = find("down/rewBtn/rewTxt");
+};

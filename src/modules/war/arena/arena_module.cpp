@@ -1,0 +1,67 @@
+#include "modules/war/arena/arena_module.h"
+
+#include "component/widget/ui_watch_player_info.h"
+#include "framework/timer_manager.h"
+#include "game/text_words.h"
+#include "modules/war/arena/arena_main_panel.h"
+#include "modules/war/arena/arena_rew_panel.h"
+#include "modules/war/arena/arena_squre_panel.h"
+
+ArenaModule::ArenaModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<ArenaPanel, ArenaMainPanel, ArenaSqurePanel, ArenaRewPanel>();
+  listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaModule::onInfo);
+  listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaMainPanel::refresh);
+  listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaSqurePanel::refresh);
+  listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaRewPanel::refresh);
+  listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaMainPanel::refresh);
+  listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaRewPanel::refresh);
+  listen(AppEvent::PROXY_ARENA_REFRESHTIME, &ArenaModule::onRefreshTime);
+  listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &ArenaModule::onPlayer);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaMainPanel::showScore);
+}
+
+void ArenaModule::onOpenModule(const ExtraMsg&) {
+  isLocked_ = !proxy<ArenaProxy>().onGetIsSquire();
+  getPanel<ArenaPanel>().chooseUsualTab();
+}
+void ArenaModule::onHideModule() { TimerManager::remove(handler(this, &ArenaModule::refresh)); }
+
+void ArenaModule::onInfo() {
+  if (std::exchange(isLocked_, false)) getPanel<ArenaPanel>().selectTab(ArenaMainPanel::NAME);
+}
+
+void ArenaModule::onRefreshTime() {
+  constexpr int64_t soonest = 10, latest = 3 * 3600;
+  int64_t left = proxy<ArenaProxy>().getRemainTime(ArenaProxy::NEW_RIVALS);
+  if (left <= latest) TimerManager::addOnce(1000 * double(std::max(left, soonest)), handler(this, &ArenaModule::refresh));
+}
+
+void ArenaModule::watchRival(Id playerId) {
+  watched_ = playerId;
+  proxy<ArenaProxy>().watchRival(playerId);
+}
+void ArenaModule::onPlayer(const PlayerBriefInfo& player) {
+  if (player.playerId == std::exchange(watched_, {})) show<UIWatchPlayerInfo>(player);
+}
+
+ArenaPanel::ArenaPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("yanwuchang");
+  tabs.add<ArenaMainPanel>(TextWords::get(1806));
+  tabs.add<ArenaSqurePanel>(TextWords::get(1807));
+  tabs.condition = handler(this, &ArenaPanel::onTab);
+}
+void ArenaPanel::chooseUsualTab() {
+  proxy<ArenaProxy>().onGetIsSquire() ? tabs.setDefault<ArenaMainPanel>() : tabs.setDefault<ArenaSqurePanel>();
+}
+bool ArenaPanel::onTab(std::string_view panel) {
+  bool isTeam = panel == ArenaSqurePanel::NAME;
+  if (!isTeam && !proxy<ArenaProxy>().onGetIsSquire()) {
+    GameUi::current().showSysMessage(TextWords::get(19001));
+    return false;
+  }
+  frame().setBgType(isTeam ? ModulePanelBgType::TEAM : ModulePanelBgType::NONE);
+  return true;
+}

@@ -1,0 +1,33 @@
+// The arena: rivals to challenge, and the team that fights there. Without a team nobody is let in.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/war/arena_proxy.h"
+
+class ArenaModule : public BasicModule {
+ public:
+  ArenaModule();
+  void watchRival(Id playerId);
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
+  void onInfo();
+  void onRefreshTime();
+  void refresh() { proxy<ArenaProxy>().askInfo(); }
+  void onPlayer(const PlayerBriefInfo& player);
+
+  bool isLocked_ = false;  // the rivals are shown as soon as he has a team
+  Id watched_;
+};
+
+class ArenaPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ArenaPanel";
+  explicit ArenaPanel(const PanelPlace& place);
+  void chooseUsualTab();
+
+ private:
+  bool onTab(std::string_view panel);
+  UITabControl tabs{*this};
+};

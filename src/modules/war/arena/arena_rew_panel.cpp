@@ -1,0 +1,32 @@
+#include "modules/war/arena/arena_rew_panel.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/component_utils.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/reward_manager.h"
+#include "game/text_words.h"
+
+ArenaRewPanel::ArenaRewPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(19006));
+  rows(find("listView"), ConfigDataManager::filter(ConfigData::ArenaRewardConfig, {}), &ArenaRewPanel::drawBand);
+  onTap(getBtn, &ArenaRewPanel::onTake);
+}
+
+void ArenaRewPanel::drawBand(Band& band, const Row& row, int) {
+  band.title.setText(std::string(row.text("info")));
+  std::vector<RewardItem> rewards;
+  for (int id : row.cells<int>("fixreward"))
+    if (auto reward = RewardManager::getRewardConfigById(id)) rewards.push_back(*reward);
+  ComponentUtils::renderRewards(band.root, rewards, 3);
+}
+
+void ArenaRewPanel::refresh() {
+  const ArenaInfo* known = proxy<ArenaProxy>().getAllInfos();
+  ArenaInfo info = known ? *known : ArenaInfo();
+  bool isRanked = info.lasttimes > 0;
+  count.setText(isRanked ? std::to_string(info.lasttimes) : TextWords::get(19002));
+  count.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
+  setText("getRewBtn", TextWords::get(info.lastReward == ArenaInfo::TAKEN ? 19007 : 19008));
+  NodeUtils::setEnable(getBtn, info.lastReward == ArenaInfo::READY);
+}

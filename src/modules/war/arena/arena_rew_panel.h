@@ -1,0 +1,23 @@
+// What each rank of the arena wins, and the player's own share of it.
+#pragma once
+#include "framework/table.h"
+#include "modules/war/arena/arena_module.h"
+
+class ArenaRewPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ArenaRewPanel";
+  explicit ArenaRewPanel(const PanelPlace& place);
+  void refresh();
+
+ private:
+  struct Band {
+    Node& root;
+    Text& title = root.find("titleTxt");
+  };
+  void onShowHandler() override { refresh(); }
+  void drawBand(Band& band, const Row& row, int index);
+  void onTake() { proxy<ArenaProxy>().takeReward(); }
+
+  Text& count = find("count");
+  Node& getBtn = find("getRewBtn");
+};

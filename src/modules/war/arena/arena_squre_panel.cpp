@@ -1,0 +1,26 @@
+#include "modules/war/arena/arena_squre_panel.h"
+
+#include "game/modules.h"
+#include "game/text_words.h"
+
+ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("hisBtn", TextWords::get(758));
+  onTap(find("hisBtn"), &ArenaSqurePanel::onHistory);
+}
+
+void ArenaSqurePanel::onShowHandler() {
+  form.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::ARENA),
+             .offersLoad = false,
+             .saveText = TextWords::get(760),
+             .onSave = handler(this, &ArenaSqurePanel::onSave)});
+  refresh();
+}
+void ArenaSqurePanel::refresh() {
+  const auto& arena = proxy<ArenaProxy>();
+  find("arenaTxt")->setVisible(!arena.onGetIsSquire());
+  find("winPanel")->setVisible(arena.onGetIsSquire());
+  setText("winPanel/winTxt", std::to_string(arena.getAllInfos() ? arena.getAllInfos()->wintimes : 0));
+}
+
+void ArenaSqurePanel::onSave(const TeamSlots& team) { proxy<TeamProxy>().saveTeam(SavedTeam::ARENA, team, form.fight()); }
+void ArenaSqurePanel::onHistory() { GameUi::current().openModule(Modules::ArenaMailModule); }

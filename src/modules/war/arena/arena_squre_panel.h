@@ -1,0 +1,18 @@
+// The team that fights for the player in the arena, in his challenges and in those of others.
+#pragma once
+#include "component/widget/ui_team_mi_panel.h"
+#include "modules/war/arena/arena_module.h"
+
+class ArenaSqurePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ArenaSqurePanel";
+  explicit ArenaSqurePanel(const PanelPlace& place);
+  void refresh();
+
+ private:
+  void onShowHandler() override;
+  void onSave(const TeamSlots& team);
+  void onHistory();
+
+  UITeamMiPanel form{*this, find("form")};
+};

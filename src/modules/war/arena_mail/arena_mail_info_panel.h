@@ -1,0 +1,24 @@
+// One fight of the arena: who fought whom, what each side has lost where, and what it won. It can be watched again.
+#pragma once
+#include "modules/war/arena_mail/arena_mail_module.h"
+
+class ArenaMailInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ArenaMailInfoPanel";
+  enum class From { OWN, ALL, CHAT };
+  explicit ArenaMailInfoPanel(const PanelPlace& place);
+  void onShow(const ArenaReportDetail& report, From from);
+
+ private:
+  void onHideHandler() override;
+  void onClosePanelHandler() override;
+  void drawHead();
+  void drawSide(Node& facts, Node& team, const ArenaReportSide& side, bool isFirst);
+  void drawPost(Node& place, int number, const ArenaReportSide::Post& post);
+  void onAgain();
+  void onDelete();
+  void onShare();
+
+  ArenaReportDetail report_;
+  From from_{};
+};

@@ -1,0 +1,82 @@
+#include "modules/war/arena_mail/arena_mail_module.h"
+
+#include "component/screen/texture_manager.h"
+#include "framework/time_utils.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+#include "modules/war/arena_mail/arena_mail_info_panel.h"
+
+ArenaMailModule::ArenaMailModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<ArenaMailPanel, ArenaMailPerPanel, ArenaMailAllPanel, ArenaMailInfoPanel>();
+  listen(AppEvent::PROXY_ARENA_READMAIL, &ArenaMailModule::onReport);
+  listen(AppEvent::PROXY_ARENA_PERMAILS_UPDATE, &ArenaMailPanel::refresh);
+}
+
+void ArenaMailModule::onOpenModule(const ExtraMsg& extraMsg) {
+  asked_ = 0;
+  for (BasicPanel* panel : builtPanels())
+    if (panel->getName() == ArenaMailInfoPanel::NAME) panel->hideAtOnce();
+  const ArenaReportDetail* shared = extraMsg.get(Modules::ArenaMailModule);
+  if (!shared || shared->id == 0) return;
+  getPanel<ArenaMailPanel>();  // lies below it
+  show<ArenaMailInfoPanel>(*shared, ArenaMailInfoPanel::From::CHAT);
+}
+
+void ArenaMailModule::read(ArenaProxy::Reports of, int64_t id) {
+  askedOf_ = of, asked_ = id;
+  proxy<ArenaProxy>().askReport(of, id);
+}
+void ArenaMailModule::onReport(const ArenaReportDetail& report) {
+  if (report.id != std::exchange(asked_, 0)) return;
+  show<ArenaMailInfoPanel>(report, askedOf_ == ArenaProxy::Reports::OWN ? ArenaMailInfoPanel::From::OWN
+                                                                        : ArenaMailInfoPanel::From::ALL);
+}
+
+ArenaMailPanel::ArenaMailPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("yanwuchangReport");
+  tabs.add<ArenaMailPerPanel>(TextWords::get(1814));
+  tabs.add<ArenaMailAllPanel>(TextWords::get(1815));
+}
+void ArenaMailPanel::refresh() {
+  if (!tabs.getCurPanelName().empty()) module().getPanel(tabs.getCurPanelName())->show();
+}
+
+ArenaReportsPanel::ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Reports of)
+    : BasicPanel(place, "ArenaReportsPanel"), of_(of) {
+  find("down/deleteBtn")->setVisible(of == ArenaProxy::Reports::OWN);
+  onTap(find("down/deleteBtn"), &ArenaReportsPanel::onDeleteAll);
+}
+
+void ArenaReportsPanel::onShowHandler() {
+  const auto& reports = proxy<ArenaProxy>().getReports(of_);
+  rows(list, reports, &ArenaReportsPanel::draw);
+  find("emptyTxt")->setVisible(reports.empty());
+  setText("down/total", std::to_string(reports.size()));
+  setText("down/notRead",
+          std::to_string(std::ranges::count(reports, int(ArenaReportInfo::UNREAD), &ArenaReportInfo::isRead)));
+}
+void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report, int) {
+  bool isOwn = of_ == ArenaProxy::Reports::OWN, hasAttacked = report.type == ArenaReportInfo::ATTACKED;
+  row.name.setText(!isOwn        ? report.attack + " " + TextWords::get(200002) + " " + report.protect
+                   : hasAttacked ? TextWords::get(200015) + " " + report.protect
+                                 : report.attack + " " + TextWords::get(200016));
+  row.time.setText(TimeUtils::setTimestampToString(report.time));
+  TextureManager::updateImageView(row.result, report.result == ArenaReportInfo::WON ? "images/newGui2/font_victory.png"
+                                                                                    : "images/newGui2/font_fail.png");
+  row.read.setVisible(report.isRead == ArenaReportInfo::READ);
+  row.unread.setVisible(report.isRead != ArenaReportInfo::READ);
+  onTap(row.root, &ArenaReportsPanel::onRead, report.id);
+}
+
+void ArenaReportsPanel::onDeleteAll() {
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(200014), .onOk = handler(this, &ArenaReportsPanel::deleteAll)});
+}
+void ArenaReportsPanel::deleteAll() {
+  std::vector<int64_t> ids;
+  for (const ArenaReportInfo& report : proxy<ArenaProxy>().getReports(of_)) ids.push_back(report.id);
+  proxy<ArenaProxy>().deleteReports(ids, true);
+}

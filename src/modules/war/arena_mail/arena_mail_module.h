@@ -1,0 +1,63 @@
+// The reports of the arena: the player's own fights, and those of everybody. Opened with a report that was shared in a
+// chat, it shows that one alone.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/war/arena_proxy.h"
+
+class ArenaMailModule : public BasicModule {
+ public:
+  ArenaMailModule();
+  void read(ArenaProxy::Reports of, int64_t id);
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onReport(const ArenaReportDetail& report);
+
+  ArenaProxy::Reports askedOf_{};
+  int64_t asked_ = 0;  // the report that the player waits for
+};
+
+class ArenaMailPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ArenaMailPanel";
+  explicit ArenaMailPanel(const PanelPlace& place);
+  void refresh();
+
+ private:
+  UITabControl tabs{*this};
+};
+
+class ArenaReportsPanel : public BasicPanel {
+ public:
+ protected:
+  ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Reports of);
+
+ private:
+  struct Report {
+    Node& root;
+    Node& unread = root.find("bg");
+    Sprite& result = root.find("imgResult");
+    Text& name = root.find("name");
+    Text& time = root.find("time");
+    Node& read = root.find("readTxt");
+  };
+  void onShowHandler() override;
+  void draw(Report& row, const ArenaReportInfo& report, int index);
+  void onRead(int64_t id) { module<ArenaMailModule>().read(of_, id); }
+  void onDeleteAll();
+  void deleteAll();
+
+  ArenaProxy::Reports of_;
+  ListView& list = find("bgListView");
+};
+class ArenaMailPerPanel final : public ArenaReportsPanel {
+ public:
+  static constexpr auto NAME = "ArenaMailPerPanel";
+  explicit ArenaMailPerPanel(const PanelPlace& place) : ArenaReportsPanel(place, ArenaProxy::Reports::OWN) {}
+};
+class ArenaMailAllPanel final : public ArenaReportsPanel {
+ public:
+  static constexpr auto NAME = "ArenaMailAllPanel";
+  explicit ArenaMailAllPanel(const PanelPlace& place) : ArenaReportsPanel(place, ArenaProxy::Reports::ALL) {}
+};

@@ -1,0 +1,54 @@
+#include "modules/war/arena_shop/arena_shop_module.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/hero_hall_room.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/arena_proxy.h"
+#include "game/reward_manager.h"
+#include "game/text_words.h"
+
+namespace {
+
+int64_t score() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_arenaGrade); }
+
+}  // namespace
+
+ArenaShopModule::ArenaShopModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  panels<ArenaShopPanel, ArenaShopFightPanel, ArenaShopResPanel, ArenaShopGrowPanel>();
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaShopPanel::onScore);
+}
+
+ArenaShopPanel::ArenaShopPanel(const PanelPlace& place) : BasicPanel(place, "ArenaShopPanel") {
+  frame().setTitleImg("jifenduihuan");
+  tabs.add<ArenaShopFightPanel>(TextWords::get(1810));
+  tabs.add<ArenaShopResPanel>(TextWords::get(1811));
+  tabs.add<ArenaShopGrowPanel>(TextWords::get(1812));
+}
+void ArenaShopPanel::showScore() { setText("topPanel/score", std::to_string(score())); }
+void ArenaShopPanel::onScore() {
+  showScore();
+  module().getPanel(tabs.getCurPanelName())->show();
+}
+
+// The list keeps its place.
+void ArenaGoodsPanel::onShowHandler() {
+  rows(list, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}), &ArenaGoodsPanel::draw);
+}
+void ArenaGoodsPanel::draw(Goods& row, const Row& goods, int) {
+  int kind = goods.num("type"), typeId = goods.num("typeID");
+  UIIcon& icon = UIIcon::on(row.icon);
+  icon.updateData({kind, typeId, 0});
+  icon.writeName(row.name);
+  Row thing = RewardManager::getConfigByPowerAndID(kind, typeId).row;
+  row.info.setText(std::string(thing.text("info", thing.text("desc", ""))));
+  row.price.setText(std::to_string(goods.num("scoreprice")));
+  NodeUtils::setEnable(row.buy, goods.num("scoreprice") <= score());
+  onTap(row.buy, &ArenaGoodsPanel::onBuy, goods);
+}
+void ArenaGoodsPanel::onBuy(const Row& goods) {
+  if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom()) proxy<ArenaProxy>().buyGoods(goods.num("ID"));
+}

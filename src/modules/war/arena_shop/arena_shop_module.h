@@ -1,0 +1,58 @@
+// The arena's shop, where its score buys goods: for fights, resources, and what makes heroes stronger.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_control.h"
+#include "framework/table.h"
+
+class ArenaShopModule : public BasicModule {
+ public:
+  ArenaShopModule();
+};
+
+class ArenaShopPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "arenaShopPanel";
+  explicit ArenaShopPanel(const PanelPlace& place);
+  void onScore();
+
+ private:
+  void onShowHandler() override { showScore(); }
+  void showScore();
+  UITabControl tabs{*this};
+};
+
+class ArenaGoodsPanel : public BasicPanel {
+ protected:
+  ArenaGoodsPanel(const PanelPlace& place, int page) : BasicPanel(place, "ArenaGoodsPanel"), page_(page) {}
+
+ private:
+  struct Goods {
+    Node& root;
+    Node& icon = root.find("iconImg");
+    Text& name = root.find("name");
+    Text& info = root.find("info1");
+    Text& price = root.find("num");
+    Node& buy = root.find("getBtn");
+  };
+  void onShowHandler() override;
+  void draw(Goods& row, const Row& goods, int index);
+  void onBuy(const Row& goods);
+
+  int page_;
+  ListView& list = find("listView");
+};
+class ArenaShopFightPanel final : public ArenaGoodsPanel {
+ public:
+  static constexpr auto NAME = "arenaShopFightPanel";
+  explicit ArenaShopFightPanel(const PanelPlace& place) : ArenaGoodsPanel(place, 1) {}
+};
+class ArenaShopResPanel final : public ArenaGoodsPanel {
+ public:
+  static constexpr auto NAME = "arenaShopResPanel";
+  explicit ArenaShopResPanel(const PanelPlace& place) : ArenaGoodsPanel(place, 2) {}
+};
+class ArenaShopGrowPanel final : public ArenaGoodsPanel {
+ public:
+  static constexpr auto NAME = "arenaShopGrowPanel";
+  explicit ArenaShopGrowPanel(const PanelPlace& place) : ArenaGoodsPanel(place, 3) {}
+};

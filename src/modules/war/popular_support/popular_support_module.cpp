@@ -1,0 +1,132 @@
+#include "modules/war/popular_support/popular_support_module.h"
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/animation_config.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "game/reward_manager.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+
+PopularSupportModule::PopularSupportModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_TOP_LAYER;
+  panels<PopularSupportPanel>();
+  listen(AppEvent::POWER_VALUE_UPDATE, &PopularSupportPanel::updateNums);
+  listen(AppEvent::PROXY_SUPPORT_OFFERS, &PopularSupportPanel::onOffers);
+  listen(AppEvent::PROXY_SUPPORT_TAKEN, &PopularSupportPanel::onTaken);
+}
+
+PopularSupportPanel::PopularSupportPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(70103));
+  for (int i = 0; i < int(cards.size()); ++i) onTap(cards[size_t(i)].get, &PopularSupportPanel::onGet, i);
+  onTap(find("refreshBtn"), &PopularSupportPanel::onRefresh);
+  onTap(find("tipImage"), &PopularSupportPanel::onTips);
+}
+
+void PopularSupportPanel::onShowHandler() {
+  updateNums();
+  showRefresh();
+  for (int i = 0; i < int(cards.size()); ++i) {
+    Card& card = cards[size_t(i)];
+    card.root.stopActions();
+    card.root.setPosition(card.home);
+    card.root.setOpacity(255);
+    draw(i);
+  }
+}
+void PopularSupportPanel::onHideHandler() { setWaiting(false); }
+
+void PopularSupportPanel::updateNums() {
+  constexpr Color enough{0x1f, 0x1a, 0x17}, none{0xb2, 0x33, 0x22};
+  const auto& role = proxy<RoleProxy>();
+  int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support);
+  Text& now = find("counter/currentNumLab");
+  now.setText(std::to_string(support));
+  now.setColor(support > 0 ? enough : none);
+  setText("counter/maxNumLab", "/" + std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_supportLimit)));
+  NodeUtils::alignNodeL2R({&static_cast<Node&>(find("counter/labPopular")), &now, &static_cast<Node&>(find("counter/maxNumLab"))}, 4);
+}
+void PopularSupportPanel::showRefresh() {
+  auto times = proxy<PopularSupportProxy>().getRefreshTimes();
+  setText("refreshTimesLab", times.free > 0 ? TextWords::get(70104, times.free) : TextWords::get(70105, times.cost()));
+  setText("describLab", times.text);
+}
+
+void PopularSupportPanel::draw(int place) {
+  static constexpr const char* grades[] = {"jia", "yi", "bing"};
+  const auto& offers = proxy<PopularSupportProxy>().getInfos();
+  Card& card = cards[size_t(place)];
+  card.root.setVisible(place < int(offers.size()));
+  if (place >= int(offers.size())) return;
+  const SupportReward& offer = offers[size_t(place)];
+  int grade = offer.quality >= 1 && offer.quality <= 3 ? offer.quality : 1;
+  TextureManager::updateImageView(card.grade,
+                                  "images/popularSupport/" + std::string(grades[grade - 1]) + ".png");
+  UIIcon::on(card.icon).updateData(offer.infos);
+  auto thing = RewardManager::getConfigByPowerAndID(offer.infos.power, offer.infos.typeid_);
+  RichLabel::on(card.name).setString(
+      {{{thing.name, ColorUtils::getColorByQuality(thing.color)}, {"*" + std::to_string(offer.infos.num)}}});
+}
+
+// ---- what changes
+
+void PopularSupportPanel::change(int place, float after) {
+  using namespace POPULARSUPPORT;
+  constexpr float away = 600;
+  Card& card = cards[size_t(place)];
+  card.root.stopActions();
+  card.root.setPosition(card.home);
+  card.root.setOpacity(255);
+  card.root.run(act::sequence(act::delay(after),
+                              act::together(act::moveBy(MISS_TIME, {away, 0}), act::fadeOut(MISS_TIME)),
+                              act::call(handler(this, &PopularSupportPanel::draw, place)), act::place(card.home),
+                              act::fadeIn(FADE_TIME)));
+}
+void PopularSupportPanel::onTaken(int place) {
+  updateNums();
+  change(place, 0);
+}
+
+void PopularSupportPanel::onOffers(int rs) {
+  if (rs != 0) return setWaiting(false);
+  showRefresh();
+  constexpr float first = 0.03f;
+  for (int i = 0; i < int(cards.size()); ++i) change(i, first + float(i) * POPULARSUPPORT::INTERVAL_TIME);
+  cards.back().root.run(act::sequence(
+      act::delay(first + 2 * POPULARSUPPORT::INTERVAL_TIME + POPULARSUPPORT::MISS_TIME + POPULARSUPPORT::FADE_TIME),
+      act::call(handler(this, &PopularSupportPanel::setWaiting, false))));
+}
+void PopularSupportPanel::setWaiting(bool waits) {
+  if (std::exchange(waits_, waits) != waits) GameUi::current().setMask(waits);
+}
+
+// ---- what the player does
+
+void PopularSupportPanel::onGet(int place) {
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_support) <= 0)
+    return GameUi::current().showSysMessage(TextWords::get(70102));
+  const auto& offers = proxy<PopularSupportProxy>().getInfos();
+  if (place < int(offers.size())) proxy<PopularSupportProxy>().take(offers[size_t(place)].id);
+}
+
+void PopularSupportPanel::onRefresh() {
+  int cost = proxy<PopularSupportProxy>().getRefreshTimes().cost();
+  if (cost == 0) return refresh();
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(70106, cost), .onOk = handler(this, &PopularSupportPanel::refresh)});
+}
+void PopularSupportPanel::refresh() {
+  setWaiting(true);
+  proxy<PopularSupportProxy>().refresh();
+}
+
+void PopularSupportPanel::onTips() {
+  constexpr int first = 70107, count = 5;
+  RichLabelLines lines;
+  for (int i = 0; i < count; ++i) lines.push_back({{TextWords::get(first + i), 18}});
+  UITip::show(lines);
+}

@@ -1,0 +1,41 @@
+// What the people offer to a lord whom they support: three gifts, each for a point of popular support.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/war/popular_support_proxy.h"
+
+class PopularSupportModule : public BasicModule {
+ public:
+  PopularSupportModule();
+};
+
+class PopularSupportPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "PopularSupportPanel";
+  explicit PopularSupportPanel(const PanelPlace& place);
+  void updateNums();
+  void onOffers(int rs);
+  void onTaken(int place);
+
+ private:
+  struct Card {
+    Node& root;
+    Sprite& grade = root.find("Image_15");
+    Node& icon = root.find("iconPanel");
+    Text& name = root.find("Label_16");
+    Node& get = root.find("getBtn");
+    Vec2 home = root.position();
+  };
+  void onShowHandler() override;
+  void onHideHandler() override;
+  void showRefresh();
+  void draw(int place);
+  void change(int place, float after);  // the card leaves, and another one comes
+  void onGet(int place);
+  void onRefresh();
+  void refresh();
+  void onTips();
+
+  std::vector<Card> cards = each<Card>("infoPanel/item", 3);
+  bool waits_ = false;  // for new offers: no touch until they have come
+  void setWaiting(bool waits);
+};

@@ -1,0 +1,152 @@
+// The arena and popular support against the stand-in server.
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/war/arena_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "game/proxy/war/popular_support_proxy.h"
+#include "server/message_json.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Reports = ArenaProxy::Reports;
+
+class ArenaTest : public CityTest {
+ protected:
+  void SetUp() override { login(); }
+  // Into the arena, with a first team.
+  void enter() {
+    proxy<TeamProxy>().saveTeam(SavedTeam::ARENA, {{1, 101, 60}, {2, 201, 60}}, 5000);
+    play(0.3);
+  }
+  std::vector<int64_t> ids(Reports of) const {
+    std::vector<int64_t> all;
+    for (const ArenaReportInfo& report : arena.getReports(of)) all.push_back(report.id);
+    return all;
+  }
+  static Json line(int64_t id, int64_t time) { return {{"id", id}, {"time", time}, {"isRead", 2}}; }
+  void pushAll(const std::vector<std::pair<int, int>>& idsAndTimes) {
+    Json all = Json::array();
+    for (auto [id, time] : idsAndTimes) all.push_back(line(id, time));
+    server.push(200105, Json{{"allInfos", all}}.dump());
+    play(0.1);
+  }
+
+  ArenaProxy& arena = proxy<ArenaProxy>();
+};
+
+TEST_F(ArenaTest, theFirstTeamOpensIt) {
+  EXPECT_FALSE(arena.onGetIsSquire());
+  EXPECT_FALSE(arena.havaTimesOrReward());
+  enter();
+  EXPECT_TRUE(arena.onGetIsSquire());
+  EXPECT_TRUE(arena.havaTimesOrReward());
+  ASSERT_NE(arena.getAllInfos(), nullptr);
+  EXPECT_EQ(arena.getAllInfos()->fightInfos.size(), 6u);
+  EXPECT_FALSE(arena.getReports(Reports::ALL).empty());
+  arena.resetAttr();  // the next account has a team of its own, or none
+  EXPECT_FALSE(arena.onGetIsSquire());
+}
+
+TEST_F(ArenaTest, aChallengeIsFoughtAndCosts) {
+  enter();
+  int rank = arena.getAllInfos()->fightInfos.front().rank, times = arena.getAllInfos()->challengetimes;
+  arena.challenge(rank);
+  play(0.3);
+  ASSERT_TRUE(ui->isModuleShow(Modules::BattleModule.name));
+  auto shown = proxy<BattleProxy>().getCurBattle();
+  ui->closeModule({std::string(Modules::BattleModule.name)});
+  proxy<BattleProxy>().onBattleClosed(*shown);
+  play(0.3);
+  EXPECT_EQ(arena.getAllInfos()->challengetimes, times - 1);
+  EXPECT_GT(arena.getRemainTime(ArenaProxy::PAUSE), 0);
+  EXPECT_GT(attr(Power::POWER_arenaGrade), 0);
+  EXPECT_EQ(arena.getReports(Reports::OWN).front().type, ArenaReportInfo::ATTACKED);
+  arena.endPause();
+  play(0.2);
+  EXPECT_EQ(arena.getRemainTime(ArenaProxy::PAUSE), 0);
+}
+
+TEST_F(ArenaTest, somebodyElseHoldsTheRankNow) {
+  enter();
+  server.forgetSent();
+  server.answer(200001, R"({"rs": -8})");
+  arena.challenge(3);
+  play(0.2);
+  EXPECT_TRUE(server.wasSent(200000, "{}"));
+  EXPECT_FALSE(ui->isModuleShow(Modules::BattleModule.name));
+}
+
+TEST_F(ArenaTest, reportsOfAllStayTheNewestTwenty) {
+  pushAll({{1, 1}, {5, 5}});
+  pushAll({{30, 30}, {10, 10}, {20, 20}});
+  EXPECT_THAT(ids(Reports::ALL), ElementsAre(30, 20, 10, 5, 1));
+  pushAll({{30, 30}});  // is known
+  EXPECT_EQ(ids(Reports::ALL).size(), 5u);
+  std::vector<std::pair<int, int>> many;
+  for (int i = 100; i < 125; ++i) many.emplace_back(i, i);
+  pushAll(many);
+  EXPECT_EQ(ids(Reports::ALL).size(), 20u);
+  EXPECT_EQ(ids(Reports::ALL).back(), 105);
+}
+
+TEST_F(ArenaTest, aReportIsFetchedOnceAndReadOnce) {
+  enter();
+  Heard read(AppEvent::PROXY_ARENA_READMAIL);
+  int64_t id = ids(Reports::ALL).front();
+  arena.askReport(Reports::ALL, id);
+  play(0.2);
+  ASSERT_EQ(read.last.id, id);
+  server.forgetSent();
+  arena.askReport(Reports::ALL, id);
+  EXPECT_EQ(read.times, 2);
+  play(0.1);
+  EXPECT_THAT(received(), IsEmpty());
+  EXPECT_TRUE(arena.onSetMailIsRead(read.last));
+  EXPECT_FALSE(arena.onSetMailIsRead(read.last));
+}
+
+// What the server refused to delete stays, also when the next deletion succeeds.
+TEST_F(ArenaTest, onlyWhatWasGrantedIsDeleted) {
+  for (int id : {1, 2, 3}) server.push(200104, Json{{"perInfos", line(id, id)}}.dump());
+  play(0.1);
+  server.answer(200102, R"({"rs": -1})");
+  arena.deleteReports({1, 2, 3}, true);
+  play(0.2);
+  EXPECT_THAT(ids(Reports::OWN), ElementsAre(3, 2, 1));
+  server.answer(200102, R"({"rs": 0})");
+  arena.deleteReports({2});
+  play(0.2);
+  EXPECT_THAT(ids(Reports::OWN), ElementsAre(3, 1));
+}
+
+TEST_F(ArenaTest, popularSupport) {
+  auto& support = proxy<PopularSupportProxy>();
+  ASSERT_EQ(support.getInfos().size(), 3u);
+  role.setRoleAttrValue(Power::POWER_militaryRank, 3);
+  int free = support.getRefreshTimes().free, second = support.getInfos()[1].id, third = support.getInfos()[2].id;
+  server.answer(20601, Json{{"rs", 0}, {"id", second}, {"supportReward", {{"id", 900}, {"quality", 2}}}}.dump());
+  Heard taken(AppEvent::PROXY_SUPPORT_TAKEN);
+  support.take(second);
+  play(0.2);
+  EXPECT_EQ(taken.last, 1);
+  EXPECT_EQ(support.getInfos()[1].id, 900);
+  EXPECT_EQ(support.getInfos()[2].id, third);
+  support.refresh();
+  play(0.2);
+  EXPECT_EQ(support.getRefreshTimes().free, free - 1);
+
+  struct {
+    int free, cost;
+  } prices[] = {{1, 0}, {0, 2}, {-1, 4}, {-9, 20}, {-12, 20}};
+  for (auto [left, cost] : prices) EXPECT_EQ((PopularSupportProxy::RefreshTimes{left, 2, {}}.cost()), cost) << left;
+
+  role.setRoleAttrValue(Power::POWER_supportLimit, 10);
+  for (auto [before, after] : {std::pair{12, 12}, {4, 10}}) {
+    role.setRoleAttrValue(Power::POWER_support, before);
+    support.resetCountSyncData();
+    EXPECT_EQ(attr(Power::POWER_support), after);
+  }
+}
+
+}  // namespace

@@ -1,0 +1,255 @@
+// The arena: one ladder of the whole cast with the player on it. Whoever wins takes the place of whom he has beaten.
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+#include "platform/core/clock.h"
+#include "server/fight.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+enum Refusal { NO_TEAM = -1, NO_TIMES = -2, PAUSES = -3, NO_GOLD = -4, NO_REWARD = -5, NO_SCORE = -6, OUT_OF_DATE = -8 };
+enum ReportType { ATTACK = 1, DEFENCE, OF_OTHERS };
+constexpr int arenaTeam = 3, dailyChallenges = 5, pauseSeconds = 300, newRivals = 1800, day = 86'400;
+constexpr size_t offered = 6, mostReports = 20;
+
+class Arena {
+ public:
+  explicit Arena(World& world) : world_(world), player_(world.player) {
+    for (const Cast::Person* person : world.cast.byPower()) ladder_.push_back(person);
+    const Json& known = player_.part("areaInfo");
+    int rank = known.is_object() ? known.value("lasttimes", 0) : 0;
+    size_t place = rank > 0 ? std::min(size_t(rank) - 1, ladder_.size()) : ladder_.size();
+    ladder_.insert(ladder_.begin() + int(place), nullptr);
+    if (!known.is_object()) return;
+    times_ = known.value("challengetimes", dailyChallenges), bought_ = known.value("buytimes", 0);
+    reward_ = known.value("lastReward", 0), wins_ = known.value("wintimes", 0), lastRank_ = rank > 0 ? rank : -1;
+  }
+
+  Json info() {
+    if (team().empty()) return {{"rs", NO_TEAM}};
+    beginDay();
+    Json rivals = Json::array();
+    size_t first = place() >= offered ? place() + 1 - offered : 0;
+    for (size_t i = first; i < first + offered && i < ladder_.size(); ++i) {
+      Json rival = ladder_[i] ? ladder_[i]->as({"playerId", "name", "level"})
+                              : Json{{"playerId", player_.info["playerId"]},
+                                     {"name", player_.info["name"]},
+                                     {"level", player_.attr(Power::POWER_level)}};
+      rival["rank"] = i + 1;
+      rival["capity"] = powerOf(ladder_[i]);
+      rivals.push_back(rival);
+    }
+    return {{"rs", 0},
+            {"challengetimes", times_},
+            {"buytimes", bought_},
+            {"money", price()},
+            {"lastReward", reward_},
+            {"remainTime", std::max<int64_t>(0, pauseEnd_ - Clock::now())},
+            {"nextRefreshTime", newRivals - Clock::now() % newRivals},
+            {"wintimes", wins_},
+            {"lasttimes", lastRank_},
+            {"fightInfos", rivals}};
+  }
+
+  int challenge(size_t rank) {
+    beginDay();
+    if (team().empty()) return NO_TEAM;
+    if (times_ <= 0) return NO_TIMES;
+    if (pauseEnd_ > Clock::now()) return PAUSES;
+    if (rank < 1 || rank > ladder_.size() || rank == place() + 1) return OUT_OF_DATE;
+    rival_ = ladder_[rank - 1];
+    return 0;
+  }
+
+  Json fight(const Json& request) {
+    const Cast::Person* rival = std::exchange(rival_, nullptr);
+    FightOrder order{.type = BattleType::arena, .left = playersArmy(world_, team())};
+    if (rival) order.right = playersArmy(*rival);
+    order.right.strength = 1.7;  // heroes and sciences: whoever is as strong as the player is as hard to beat
+    order.rewards = {score(60), {GamePowerConfig::Resource, Power::POWER_tael, 8000}};
+    order.consolation = {score(20)};
+    Json report = showFight(world_, order, request, [this, rival, order](const FightResult& result) {
+      if (result.won) climb(rival);
+      world_.push(200104, {{"perInfos", write({ATTACK, nullptr, rival}, order, result)}});
+      world_.push(200105, {{"allInfos", {write({OF_OTHERS, nullptr, rival}, order, result)}}});
+      world_.push(200000, {{"areaInfo", info()}});
+    });
+    if (report["rc"] < 0) return report;
+    --times_;
+    pauseEnd_ = Clock::now() + pauseSeconds;
+    return report;
+  }
+
+  Json buy() {
+    if (!player_.payGold(price())) return {{"rs", NO_GOLD}};
+    ++times_, ++bought_;
+    return {{"rs", 0}, {"challengetimes", times_}, {"money", price()}};
+  }
+  int endPause() {
+    int64_t left = std::max<int64_t>(0, pauseEnd_ - Clock::now());
+    if (!player_.payGold((left + 59) / 60)) return NO_GOLD;
+    pauseEnd_ = 0;
+    return 0;
+  }
+  int buyGoods(int id) {
+    Row row = ConfigDataManager::find(ConfigData::ArenaShopConfig, id);
+    if (!row || player_.attr(Power::POWER_arenaGrade) < row.num("scoreprice")) return NO_SCORE;
+    player_.add(Power::POWER_arenaGrade, -row.num("scoreprice"));
+    player_.add({row.num("type"), row.num("typeID"), row.num("num")});
+    return 0;
+  }
+  int takeReward() {
+    constexpr int ready = 1, taken = 2;
+    if (reward_ != ready) return NO_REWARD;
+    reward_ = taken;
+    for (Row row : ConfigDataManager::table(ConfigData::ArenaRewardConfig))
+      if (row.num("rankmin") <= lastRank_ && lastRank_ <= row.num("ranmax"))
+        for (int id : row.cells<int>("fixreward"))
+          player_.add(ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward").at(0));
+    return 0;
+  }
+
+  // ---- reports
+
+  Json reports() {
+    if (details_.empty()) fightBefore();
+    return {{"rs", 0}, {"perInfos", own_}, {"allInfos", all_}};
+  }
+  Json report(int64_t id) const {
+    constexpr int unknown = -1;
+    auto found = details_.find(id);
+    return found == details_.end() ? Json{{"rs", unknown}} : Json{{"rs", 0}, {"infos", found->second}};
+  }
+  void remove(const Json& ids) {
+    Json left = Json::array();
+    for (const Json& one : own_)
+      if (std::ranges::none_of(ids, [&one](const Json& id) { return number(id) == one["id"]; })) left.push_back(one);
+    own_ = left;
+  }
+
+ private:
+  static RewardItem score(int num) { return {GamePowerConfig::Resource, Power::POWER_arenaGrade, num}; }
+  Json team() {
+    for (const Json& team : player_.part("info"))
+      if (team["type"] == arenaTeam) return team["members"];
+    return Json::array();
+  }
+  size_t place() const { return size_t(std::ranges::find(ladder_, nullptr) - ladder_.begin()); }
+  int64_t powerOf(const Cast::Person* who) const {
+    return who ? who->capacity : player_.attr(Power::POWER_highestCapacity);
+  }
+  int price() const {
+    Row row = ConfigDataManager::find(ConfigData::ArenaPriceConfig, bought_ + 1);
+    return row ? row.num("goldprice") : 100;
+  }
+  void climb(const Cast::Person* rival) {
+    ++wins_;
+    auto own = std::ranges::find(ladder_, nullptr), other = std::ranges::find(ladder_, rival);
+    if (other < own) std::iter_swap(own, other);
+  }
+  void beginDay() {
+    constexpr int ready = 1;
+    int64_t today = Clock::now() / day;
+    if (std::exchange(day_, today) == today) return;
+    times_ = dailyChallenges, bought_ = 0;
+    lastRank_ = int(place()) + 1, reward_ = ready;
+  }
+
+  struct Fight {
+    ReportType type;
+    const Cast::Person *attacker, *defender;  // null: the player
+    int ago = 0;
+  };
+  // Who fought before the player looked: the strong among themselves, and his neighbours against him.
+  void fightBefore() {
+    auto let = [this](const Fight& who) {
+      FightOrder order{.type = BattleType::arena, .left = armyOf(who.attacker), .right = armyOf(who.defender)};
+      if (order.left.troops.empty() || order.right.troops.empty()) return;
+      FightResult result = ::fight(order);
+      result.report["rc"] = 2;  // to be watched
+      keepReport(world_, result);
+      write(who, order, result);
+    };
+    size_t own = place();
+    for (size_t i = 8; i > 0; --i)
+      if (ladder_[i] && ladder_[i - 1]) let({OF_OTHERS, ladder_[i], ladder_[i - 1], int(i) * 2700});
+    if (own + 1 < ladder_.size()) let({DEFENCE, ladder_[own + 1], nullptr, 5400});
+    if (own > 0) let({DEFENCE, ladder_[own - 1], nullptr, 1500});
+  }
+  Army armyOf(const Cast::Person* who) { return who ? playersArmy(*who) : playersArmy(world_, team()); }
+
+  Json side(const Army& army, const std::vector<Troop>& standing, const Cast::Person* who) const {
+    Json side{{"name", army.name}, {"teamCapacit", powerOf(who)}, {"lostInfo", Json::array()}};
+    side["team"] = who ? (who->legion ? who->legion->name : "") : player_.info.value("legionName", "");
+    if (army.adviser) side["typeid"] = army.adviser, side["level"] = army.adviserStar;
+    if (army.warBook)
+      side["warBookFight"] = {
+          {"warBookFightId", army.warBook}, {"skillLevel1", army.warBookLevel}, {"skillLevel2", army.warBookLevel}};
+    for (const Troop& t : army.troops) {
+      auto left = std::ranges::find(standing, t.post, &Troop::post);
+      side["lostInfo"].push_back({{"post", t.post},
+                                  {"typeId", t.typeId},
+                                  {"allNum", t.num},
+                                  {"lostNum", t.num - (left == standing.end() ? 0 : left->num)},
+                                  {"heroTypeId", t.heroId}});
+    }
+    return side;
+  }
+  // The report as its list shows it.
+  Json write(const Fight& who, const FightOrder& order, const FightResult& result) {
+    constexpr int won = 1, lost = 2, unread = 2;
+    auto [type, attacker, defender, ago] = who;
+    int64_t time = Clock::now() - ago;
+    const Json& battle = result.report["battle"];
+    Json detail{{"id", ++lastId_},
+                {"type", int(type)},
+                {"battleId", battle["id"]},
+                {"result", result.won ? won : lost},
+                {"time", time},
+                {"first", order.right.first > order.left.first ? 1 : 0},
+                {"reward", type == ATTACK ? battle["reward"]["rewardInfo"] : Json::array()},
+                {"attack", side(order.left, result.left, attacker)},
+                {"protect", side(order.right, result.right, defender)}};
+    details_[lastId_] = detail;
+    Json line{{"id", lastId_},
+              {"time", time},
+              {"isRead", unread},
+              {"attack", order.left.name},
+              {"protect", order.right.name},
+              {"type", int(type)},
+              {"result", result.won == (type != DEFENCE) ? won : lost}};
+    Json& list = type == OF_OTHERS ? all_ : own_;
+    list.insert(list.begin(), line);
+    if (list.size() > mostReports) list.erase(list.size() - 1);
+    return line;
+  }
+
+  World& world_;
+  Player& player_;
+  std::vector<const Cast::Person*> ladder_;  // the first is the best; null: the player
+  const Cast::Person* rival_ = nullptr;      // whom he has challenged
+  int times_ = dailyChallenges, bought_ = 0, reward_ = 0, wins_ = 0, lastRank_ = -1;
+  int64_t pauseEnd_ = 0, day_ = Clock::now() / day, lastId_ = 0;
+  Json own_ = Json::array(), all_ = Json::array();  // reports, the newest first
+  std::map<int64_t, Json> details_;
+};
+
+}  // namespace
+
+void addArenaRules(World& world) {
+  auto arena = std::make_shared<Arena>(world);
+  auto answer = [](int rs) { return Json{{"rs", rs}}; };
+  world.fights[BattleType::arena] = [arena](const Json& request) { return arena->fight(request); };
+  world.on(200000, [arena](const Json&) { return Json{{"areaInfo", arena->info()}}; });
+  world.on(200001, [=](const Json& request) { return answer(arena->challenge(request.value("rank", size_t(0)))); });
+  world.on(200003, [arena](const Json&) { return arena->buy(); });
+  world.on(200004, [=](const Json& request) { return answer(arena->buyGoods(request.value("id", 0))); });
+  world.on(200005, [=](const Json&) { return answer(arena->takeReward()); });
+  world.on(200006, [=](const Json&) { return answer(arena->endPause()); });
+  world.on(200100, [arena](const Json&) { return arena->reports(); });
+  world.on(200101, [arena](const Json& request) { return arena->report(number(request["id"])); });
+  world.on(200102, [=](const Json& request) {
+    arena->remove(request.value("id", Json::array()));
+    return answer(0);
+  });
+}

@@ -1,0 +1,66 @@
+// Popular support: three rewards on offer, each for a point of it.
+#include "framework/config_data_manager.h"
+#include "server/world.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+enum Refusal { NO_SUPPORT = -1, NOT_OFFERED = -2, NO_GOLD = -3 };
+
+// The grades are worth more from 1 to 3.
+constexpr RewardItem gifts[] = {{GamePowerConfig::Resource, Power::POWER_tael, 20'000},
+                                {GamePowerConfig::Item, 4014, 1},
+                                {GamePowerConfig::Resource, Power::POWER_food, 60'000},
+                                {GamePowerConfig::Item, 3031, 1},
+                                {GamePowerConfig::Item, 4045, 2},
+                                {GamePowerConfig::Resource, Power::POWER_gold, 10},
+                                {GamePowerConfig::Item, 4046, 5}};
+
+class Support {
+ public:
+  explicit Support(Player& player) : player_(player) {
+    Json& offers = player_.part("supportReward");
+    if (offers.size() != 3) offers = {next(), next(), next()};
+  }
+
+  Json refresh() {
+    Row row = ConfigDataManager::find(ConfigData::PopularsupportConfig, int(player_.attr(Power::POWER_militaryRank)));
+    int used = player_.info.value("supportRefresh", 0), paid = used + 1 - row.num("freetime");
+    if (paid > 0 && !player_.payGold(std::min(20, paid * row.num("price")))) return {{"rs", NO_GOLD}};
+    player_.info["supportRefresh"] = used + 1;
+    player_.part("supportReward") = {next(), next(), next()};
+    return {{"rs", 0}, {"supportReward", player_.part("supportReward")}};
+  }
+
+  Json take(int id) {
+    for (Json& offer : player_.part("supportReward")) {
+      if (offer["id"] != id) continue;
+      if (player_.attr(Power::POWER_support) <= 0) return {{"rs", NO_SUPPORT}};
+      player_.add(Power::POWER_support, -1);
+      const Json& gift = offer["infos"];
+      player_.add({gift["power"], gift["typeid"], gift["num"]});
+      offer = next();
+      return {{"rs", 0}, {"id", id}, {"supportReward", offer}};
+    }
+    return {{"rs", NOT_OFFERED}};
+  }
+
+ private:
+  Json next() {
+    int id = ++lastId_, kind = id % int(std::size(gifts));
+    const RewardItem& gift = gifts[kind];
+    return {{"id", id},
+            {"quality", 1 + kind * 3 / int(std::size(gifts))},
+            {"infos", {{"power", gift.power}, {"typeid", gift.typeid_}, {"num", gift.num}}}};
+  }
+  Player& player_;
+  int lastId_ = 100;
+};
+
+}  // namespace
+
+void addSupportRules(World& world) {
+  auto support = std::make_shared<Support>(world.player);
+  world.on(20600, [support](const Json&) { return support->refresh(); });
+  world.on(20601, [support](const Json& request) { return support->take(request.value("id", 0)); });
+}
