@@ -47,6 +47,11 @@ class Player {
   void lose(const std::vector<SoldierLoss>& fallen);
   std::map<int, int> wounded;  // by kind
 
+  // What he has done since his world began, for the tasks that count it.
+  enum Deed { STAGE = 10, GATHER = 22, DRAW = 27, ARENA = 30, BEAT_REBELS = 41, TRAIN = 45, USE_ITEM = 48 };
+  void did(Deed deed, int what, int64_t times = 1) { deeds[{deed, what}] += times; }
+  std::map<std::pair<int, int>, int64_t> deeds;  // `what` is a kind of soldiers, an item, a stage; else 0
+
   // What an item or an honour does for a time: an attribute is higher by so many percent. Each attribute has one.
   struct Boost {
     int item = 0, attribute = 0, value = 0;

@@ -52,6 +52,7 @@ int use(World& world, const Json& request) {
   if (int token = tokenFor(typeId))
     if (!player.pay({{Kind::Item, token, 1}}) && !player.payGold(priceOf(token))) return NO_GOLD;
   player.add({Kind::Item, typeId, -num});
+  player.did(Player::USE_ITEM, 0, num);
   give(world, typeId, num);
   if (group != 0) {
     constexpr int pause = 600;
