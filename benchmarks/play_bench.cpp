@@ -133,6 +133,43 @@ void cityFrames(benchmark::State& state, bool isPanned) {
 BENCHMARK_CAPTURE(cityFrames, still, false)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
 BENCHMARK_CAPTURE(cityFrames, panned, true)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
 
+// ---- the world map, with 50 armies on the road: at rest, and scrolled over ever new land
+
+void worldFrames(benchmark::State& state, bool isScrolled) {
+  Json lines = Json::array();
+  for (int i = 0; i < 50; ++i)
+    lines.push_back({{"teamId", 100 + i},
+                     {"startX", 116 + i % 9},
+                     {"startY", 41 + i % 7},
+                     {"endX", 124 - i % 9},
+                     {"endY", 49 - i % 5},
+                     {"alreadyTime", 0},
+                     {"totalTime", 4000}});
+  Session session;
+  session.play("start\nwait 3\nserver answer 80100 " + Json{{"rs", 0}, {"teamInfoList", lines}}.dump() +
+               "\nopen MapModule\nwait 5\n");
+  constexpr Vec2 from{200, 300}, step{9, 14};
+  constexpr int stroke = 35;
+  double longest = 0;
+  int frames = 0;
+  for (auto _ : state) {
+    int at = frames++ % stroke;
+    double touched = worked();
+    if (isScrolled && at == 0) Touch::began(0, from);
+    if (isScrolled) Touch::moved(0, from + step * float(at));
+    if (isScrolled && at == stroke - 1) Touch::ended(0, from + step * float(at));
+    double taken = worked() - touched;
+    taken += session.frame();
+    longest = std::max(longest, taken);
+    state.SetIterationTime(taken);
+  }
+  state.counters["longest (ms)"] = longest * 1000;
+  state.counters["quads"] = double(session.list.vertices().size() / 4);
+  state.counters["drawCalls"] = double(session.list.batches().size());
+}
+BENCHMARK_CAPTURE(worldFrames, still, false)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(1000);
+BENCHMARK_CAPTURE(worldFrames, scrolled, true)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(1000);
+
 // ---- the bag, with 300 kinds of items: the longest frame while it opens, the first time and the next
 
 void bagOpens(benchmark::State& state) {

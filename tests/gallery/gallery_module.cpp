@@ -434,5 +434,6 @@ class GalleryModule : public BasicModule {
 void addGallery(ModuleRegistry& modules) {
   Files::searchFirst(SOURCE_DIR "/tests/gallery/res");
   modules.add<GalleryModule>(Modules::GalleryModule);
+  addHeroGallery(modules);
   addSortieGallery(modules);
 }

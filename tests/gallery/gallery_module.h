@@ -4,8 +4,10 @@
 
 namespace Modules {
 inline constexpr ModuleName<> GalleryModule{"GalleryModule"};
+inline constexpr ModuleName<> GalleryHeroModule{"GalleryHeroModule"};
 inline constexpr ModuleName<> GallerySortieModule{"GallerySortieModule"};
 }
 
 void addGallery(ModuleRegistry& modules);
+void addHeroGallery(ModuleRegistry& modules);
 void addSortieGallery(ModuleRegistry& modules);

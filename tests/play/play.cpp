@@ -14,6 +14,7 @@
 #include "framework/config_data_manager.h"
 #include "gallery/gallery_module.h"
 #include "game/game_config.h"
+#include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/phone_event.h"
 #include "game/proxy/army/march_proxy.h"
@@ -130,14 +131,17 @@ struct Play::Command {
   std::string_view name;
   void (Play::*run)(Words&);
 };
-const Play::Command Play::commands[] = {
-    {"frame", &Play::setFrame}, {"start", &Play::start},     {"wait", &Play::pass},
-    {"open", &Play::open},      {"attack", &Play::attack},   {"station", &Play::station},
-    {"close", &Play::close},    {"tap", &Play::tap},         {"press", &Play::press},
-    {"drag", &Play::drag},      {"pinch", &Play::pinch},     {"scroll", &Play::scroll},
-    {"hold", &Play::hold},      {"type", &Play::type},       {"expect", &Play::expect},
-    {"server", &Play::server},  {"shot", &Play::shot},       {"play", &Play::playFile},
-    {"phone", &Play::phone},    {"account", &Play::account}, {}};
+const Play::Command Play::commands[] = {{"frame", &Play::setFrame},  {"start", &Play::start},
+                                        {"wait", &Play::pass},       {"open", &Play::open},
+                                        {"attack", &Play::attack},   {"station", &Play::station},
+                                        {"go", &Play::go},           {"close", &Play::close},
+                                        {"tap", &Play::tap},         {"press", &Play::press},
+                                        {"drag", &Play::drag},       {"pinch", &Play::pinch},
+                                        {"scroll", &Play::scroll},   {"hold", &Play::hold},
+                                        {"type", &Play::type},       {"expect", &Play::expect},
+                                        {"server", &Play::server},   {"shot", &Play::shot},
+                                        {"play", &Play::playFile},   {"phone", &Play::phone},
+                                        {"account", &Play::account}, {}};
 const Play::Command Play::expectations[] = {{"shown", &Play::expectShown},
                                             {"hidden", &Play::expectHidden},
                                             {"text", &Play::expectText},
@@ -357,6 +361,11 @@ void Play::attack(Words& words) {
                                                      .tile = {x, y},
                                                      .otherCityStr = std::string(point.text("name")),
                                                      .subBattleType = 1});
+  frame();
+}
+void Play::go(Words& words) {
+  int x = int(words.need("a tile's x"));
+  ModuleJumpManager::showTile({x, int(words.need("a tile's y"))});
   frame();
 }
 void Play::station(Words& words) {

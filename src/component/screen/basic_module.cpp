@@ -20,6 +20,13 @@ BasicModule::~BasicModule() {
   if (root_) root_->removeFromParent();
 }
 
+BasicModule* BasicModule::of(const Node& widget) {
+  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
+  for (const Node* at = &widget; state && at; at = at->parent())
+    if (BasicModule* module = state->getModule(at->name()); module && &module->getRoot() == at) return module;
+  return nullptr;
+}
+
 void BasicModule::hideSelf() { GameUi::current().closeModule({name}); }
 void BasicModule::finalizeSelf() { GameBaseState::current().getModules().finalizeModule({name}); }
 void BasicModule::addTextureKey(const std::string& key) {

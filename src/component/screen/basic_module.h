@@ -21,6 +21,7 @@
 class BasicModule : public ScreenModule {
  public:
   ~BasicModule() override;
+  static BasicModule* of(const Node& widget);  // in which it stands; none for one of the city's tips and boxes
 
   void hideSelf();      // asks for the module to be closed
   void finalizeSelf();  // asks for it to be released: it will not be needed again soon
@@ -65,6 +66,7 @@ class BasicModule : public ScreenModule {
   }
 
   void onPanelClosed(BasicPanel& panel);
+  std::optional<ModuleLayer> popupLayer;  // of its popups, where the city's bars would lie over the module's own layer
 
   void showModule(const ExtraMsg& extraMsg, bool isPerLoad) override;
   void hideModule() override;

@@ -185,7 +185,9 @@ void UITeamDetailPanel::fight(const TeamSlots& team) {
   AudioManager::playEffect("yx03");
   proxy<TeamProxy>().onFightUpdatePveTeam(target_.battleType, team);
   if (onFight) return onFight(team);
-  proxy<TeamDetailProxy>().askToFight({.type = target_.battleType, .id = target_.id, .infos = team}, sender);
+  FightRequest request{.type = target_.battleType, .id = target_.id, .infos = team};
+  if (target_.subBattleType != 0) request.extra = FightRequest::Extra{target_.subBattleType};
+  proxy<TeamDetailProxy>().askToFight(request, sender);
 }
 
 void UITeamDetailPanel::sweep(const TeamSlots& team) {

@@ -1,5 +1,15 @@
+#include "component/widget/ui_hero_info_panel.h"
+#include "component/widget/ui_icon.h"
+#include "game/modules.h"
+#include "modules/heroes/hero/hero_module.h"
+#include "modules/heroes/hero_hall/hero_hall_module.h"
+#include "modules/heroes/hero_train/hero_train_module.h"
 #include "modules/subjects.h"
 
 void addHeroesModules([[maybe_unused]] ModuleRegistry& modules) {
+  UIIcon::setDetails(GamePowerConfig::Hero, handler(&UIHeroInfoPanel::showOf));
   // A line for each.
+  modules.add<HeroModule>(Modules::HeroModule);
+  modules.add<HeroHallModule>(Modules::HeroHallModule);
+  modules.add<HeroTrainModule>(Modules::HeroTrainModule);
 }

@@ -40,6 +40,14 @@ struct TreasurePostInfo {
   FIELDS(postId, treasurePostLevelInfo, treasurePostWishInfo)
 };
 
+// Which slot of the lineup is to hold another treasure, and which treasure is to be improved.
+struct HeroTreaPutOpen {
+  int position = 0, part = 0;
+};
+struct HeroTreaTrainOpen {
+  int64_t id = 0;
+};
+
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_TREASURE_POSTINFOS_UPDATE{"proxy_treasure_postinfos_update"};
 inline constexpr ProxyEvent<> PROXY_TREASURE_UPDATE_INFO{"proxy_treasure_update_info"};

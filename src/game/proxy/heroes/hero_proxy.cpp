@@ -205,6 +205,12 @@ bool HeroProxy::isCanStarUp(const HeroInfo& hero) const {
          });
 }
 
+int HeroProxy::getExpCardNum() const {
+  int num = 0;
+  for (const HeroInfo& card : getHeroByType(1)) num += card.num;
+  return num;
+}
+
 // ---- requests and their answers
 
 void HeroProxy::setHeroPosition(const HeroPlace& place) {

@@ -117,6 +117,9 @@ class HeroProxy final : public BasicProxy {
 
   // What the player holds of everything that the next star costs.
   bool isCanStarUp(const HeroInfo& hero) const;
+  static constexpr int STAR_UP_LEVEL = 20;
+  bool isReadyForStar(const HeroInfo& hero) const { return hero.heroLv >= STAR_UP_LEVEL && isCanStarUp(hero); }
+  int getExpCardNum() const;
 
   // Requests.
   void setHeroPosition(const HeroPlace& place);  // 0: off the lineup
@@ -153,6 +156,7 @@ class HeroProxy final : public BasicProxy {
   };
   static LevelUp getHeroLvUpAttr(const HeroInfo& hero, int64_t addExp);
   static Attrs getHeroStarUpAttr(const HeroInfo& hero);  // nothing to add at the highest star
+  static int getNextLvExp(const HeroInfo& hero);         // 0: there is no next level
   static int getEachEatenExp(const HeroInfo& hero);      // for another hero
   static std::string getIconPath(int slot);              // of the attributes, from 0
 

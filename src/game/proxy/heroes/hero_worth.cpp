@@ -72,6 +72,9 @@ HeroProxy::Attrs HeroProxy::getHeroStarUpAttr(const HeroInfo& hero) {
   return attrs;
 }
 
+int HeroProxy::getNextLvExp(const HeroInfo& hero) {
+  return heroIsMaxLv(hero) ? 0 : experience(hero.heroLv, getHeroConfigInfo(hero.heroId).num("color"), "expneed");
+}
 int HeroProxy::getEachEatenExp(const HeroInfo& hero) {
   Row kind = getHeroConfigInfo(hero.heroId);
   if (kind.num("type") == 1) return kind.num("eatedExp");

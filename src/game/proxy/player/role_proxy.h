@@ -171,6 +171,9 @@ class RoleProxy final : public BasicProxy {
   bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }  // not taken yet
   void getNewGift();
   const std::optional<OpenServerData>& getOpenServerData() const { return openServerData_; }
+  void setLimitExpData(int fightCount, int backCount) {  // of the expedition
+    actor_.fightCount = fightCount, actor_.backCount = backCount;
+  }
   int getlimitExp() const { return actor_.fightCount != 0 || actor_.backCount != 0; }
   bool isDoubleByLimit(int amount) const;              // a recharge of so much still pays double
   int getPreid() { return std::exchange(preid_, 0); }  // the military rank just granted

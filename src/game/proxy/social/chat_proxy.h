@@ -61,7 +61,8 @@ struct PlayerBriefInfo {
   int64_t capacity = 0;
   std::string legion = {};
   int iconId = 0, pendantId = 0;
-  FIELDS(playerId, name, level, vipLv, militaryRank, capacity, legion, iconId, pendantId)
+  int cityIcon = 0, boom = 0, boomUpLimit = 0;  // his city and its prosperity
+  FIELDS(playerId, name, level, vipLv, militaryRank, capacity, legion, iconId, pendantId, cityIcon, boom, boomUpLimit)
 };
 
 struct ChatOpen {  // Modules::ChatModule

@@ -1,6 +1,7 @@
 #include "game/proxy/social/friend_proxy.h"
 
 #include "game/game_ui.h"
+#include "game/proxy/start/system_proxy.h"
 #include "game/text_words.h"
 
 namespace {
@@ -26,6 +27,11 @@ struct FriendSnapshot {
   };
   All friBleInfos;
   FIELDS(friBleInfos)
+};
+
+struct WorldCollectionInfos {
+  std::vector<WorldCollectionInfo> infos;
+  FIELDS(infos)
 };
 
 void tell(int text, const std::string& name) {
@@ -56,7 +62,30 @@ void FriendProxy::initSyncData(const Message& snapshot) {
 void FriendProxy::resetAttr() {
   BasicProxy::resetAttr();
   friends_.clear();
+  collections_.clear();
 }
 
 void FriendProxy::addFriendReq(Id playerId) const { send<170001>(WhichFriend{playerId}); }
 void FriendProxy::removeFriendReq(Id playerId) const { send<170003>(WhichFriend{playerId}); }
+
+void FriendProxy::afterInitSyncData(const Message&) {
+  collections_.clear();
+  for (auto& info : proxy<SystemProxy>().getCacheProtoMsgByType<WorldCollectionInfos>(ClientCacheType::WORLD_COLLECTION).infos)
+    collections_[keyOf(info)] = info;
+}
+void FriendProxy::updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved) {
+  collections_[keyOf(info)] = info;
+  if (isSaved) synWorldCollectionInfo(true);
+}
+void FriendProxy::synWorldCollectionInfo(bool tellsPlayer) {
+  auto& system = proxy<SystemProxy>();
+  system.setIsShowCollectSysMsg(tellsPlayer);
+  system.updateProtoGeneratedMessage(ClientCacheType::WORLD_COLLECTION, WorldCollectionInfos{getWorldCollectBySelect({})});
+}
+std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectBySelect(const std::vector<int>& tags) const {
+  std::vector<WorldCollectionInfo> found;
+  for (const auto& [key, info] : collections_)
+    if (std::ranges::all_of(tags, [&own = info.tags](int tag) { return std::ranges::count(own, tag) > 0; }))
+      found.push_back(info);
+  return found;
+}

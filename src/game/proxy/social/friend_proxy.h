@@ -1,4 +1,4 @@
-// The player's friends.
+// The player's friends, and the places of the world map that he has marked.
 #pragma once
 #include "game/proxy/basic_proxy.h"
 
@@ -10,6 +10,22 @@ struct FriendInfo {
   FIELDS(playerId, name, level, iconId, pendantId, blessState)
 };
 
+// A marked place: another player's city, or a resource point.
+struct WorldCollectionInfo {
+  static constexpr int TAGS = 3;
+  enum Kind { CITY, RESOURCE };
+  std::string name = {};
+  int tileX = 0, tileY = 0, level = 0;
+  int isPerson = CITY;         // a Kind, for all its name
+  std::vector<int> tags = {};  // 1 to TAGS, ascending
+  int iconId = 0;              // his head
+  int buildingType = 0;        // the icon of the kind of resource
+  int64_t power = 0;
+  std::string legionName = {};
+  Id playerId = {};
+  FIELDS(name, tileX, tileY, level, isPerson, tags, iconId, buildingType, power, legionName, playerId)
+};
+
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_FRIEND_INFO_UPDATE{"proxy_friend_info_update"};
 }
@@ -18,12 +34,22 @@ class FriendProxy final : public BasicProxy {
  public:
   FriendProxy();
   void initSyncData(const Message& snapshot) override;
+  void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
   const std::map<Id, FriendInfo>& getFriends() const { return friends_; }
   bool isFriend(Id playerId) const { return friends_.contains(playerId); }
   void addFriendReq(Id playerId) const;
   void removeFriendReq(Id playerId) const;
 
+  // Marked places. They are kept by the server as one note, written whole.
+  void updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved);
+  void delWorldCollectionInfo(const WorldCollectionInfo& info) { collections_.erase(keyOf(info)); }  // not saved yet
+  void synWorldCollectionInfo(bool tellsPlayer);
+  std::vector<WorldCollectionInfo> getWorldCollectBySelect(const std::vector<int>& tags) const;  // that bear all of them
+
  private:
+  using CollectionKey = std::tuple<std::string, int, int>;
+  static CollectionKey keyOf(const WorldCollectionInfo& info) { return {info.name, info.tileX, info.tileY}; }
   std::map<Id, FriendInfo> friends_;
+  std::map<CollectionKey, WorldCollectionInfo> collections_;
 };

@@ -5,6 +5,7 @@
 #include "game/modules.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/limit_exp_proxy.h"
 
 namespace {
 
@@ -54,7 +55,7 @@ struct DungeonProxy::NewDay {
 };
 
 DungeonProxy::DungeonProxy() {
-  proxy<RedPointProxy>().count(RedPointType::DUNGEON, handler(this, &DungeonProxy::timesLeft));
+  proxy<RedPointProxy>().count(RedPointType::DUNGEON, handler(this, &DungeonProxy::getTimesLeft));
   onNet<60001>(&DungeonProxy::onDetail);
   onNet<60006>(&DungeonProxy::onListChange);
   onNet<60106>(&DungeonProxy::onNewDay);
@@ -68,12 +69,14 @@ void DungeonProxy::initSyncData(const Message& snapshot) {
   details_.clear();
   subBattleType_ = 0;
   store(fromSnapshot<DungeonSnapshot>(snapshot).dungeonInfos);
-  if (target_.id != 0) getDungeon(target_.id);
+  // A legion's chapters share their numbers with adventures.
+  if (target_.type == DungeonTarget::CHAPTER || target_.type == DungeonTarget::ADVENTURE) getDungeon(target_.id);
 }
 void DungeonProxy::resetAttr() {
   BasicProxy::resetAttr();
   details_.clear();
-  subBattleType_ = 0;
+  target_ = {};
+  stage_ = times_ = adventure_ = subBattleType_ = 0;
 }
 
 void DungeonProxy::store(DungeonListInfo list) {
@@ -126,9 +129,10 @@ void DungeonProxy::onDetail(const DungeonDetailInfo& info) {
   forward(AppEvent::PROXY_DUNGEON_GET_INFOS, info);
 }
 
-int DungeonProxy::timesLeft() const {
+int DungeonProxy::getTimesLeft() const {
   int64_t sum = 0;
-  for (const DungeonExploreInfo& adventure : list_.dungeoExplore) sum += std::max(0, getTimesById(adventure.id));
+  for (const DungeonExploreInfo& adventure : list_.dungeoExplore)
+    if (adventure.id != LimitExpProxy::ADVENTURE) sum += std::max(0, getTimesById(adventure.id));
   return badgeNumber(sum);
 }
 

@@ -77,6 +77,7 @@ class DungeonProxy final : public BasicProxy {
   bool isDungeonOpen(int chapter) const;
   int getDungeonOpenNum(int chapter) const;                           // of its stages
   int getTimesById(int adventure) const;                              // left today; 0 below its level
+  int getTimesLeft() const;                                            // of all adventures that are counted
   const DungeonExploreInfo* getExploreInfoByID(int place) const;      // null when there is none
   std::optional<int> getWhichPosByType(int type, int dungeon) const;  // a chapter's number, from the oldest on
 
@@ -107,7 +108,6 @@ class DungeonProxy final : public BasicProxy {
   struct ListChange;
   struct NewDay;
   void store(DungeonListInfo list);
-  int timesLeft() const;  // of all adventures
   void onDetail(const DungeonDetailInfo& info);
   void onListChange(const ListChange& change);
   void onNewDay(const NewDay& day);

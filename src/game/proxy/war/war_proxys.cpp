@@ -1,13 +1,29 @@
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/war/arena_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
+#include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
+#include "game/proxy/war/dungeon_x_proxy.h"
+#include "game/proxy/war/limit_exp_proxy.h"
+#include "game/proxy/war/emperor_city_proxy.h"
+#include "game/proxy/war/lord_city_battle_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
+#include "game/proxy/war/lord_city_vote_proxy.h"
 #include "game/proxy/war/team_detail_proxy.h"
 
 void GameProxys::createWar() {
   // A line for each.
   proxy<ArenaProxy>();
+  proxy<BattleActivityProxy>();
   proxy<BattleProxy>();
+  proxy<CityWarProxy>();
   proxy<DungeonProxy>();
+  proxy<DungeonXProxy>();
+  proxy<LimitExpProxy>();
+  proxy<EmperorCityProxy>();
+  proxy<LordCityBattleProxy>();
+  proxy<LordCityProxy>();
+  proxy<LordCityVoteProxy>();
   proxy<TeamDetailProxy>();
 }

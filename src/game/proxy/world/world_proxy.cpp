@@ -65,6 +65,10 @@ WorldTileInfo WorldProxy::tile(int x, int y) const {
     tile.tileType = WorldTileType::Resource;
   }
   tile.resInfo = res;
+  if (const BanditDungeonInfo* bandits = proxy<BanditDungeonProxy>().getBanditDungeon(x, y)) {
+    tile.tileType = WorldTileType::BanditDungeon;
+    tile.banditInfo = *bandits;
+  }
   return tile;
 }
 

@@ -6,6 +6,7 @@
 #include "framework/table.h"
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
+#include "game/proxy/world/bandit_dungeon_proxy.h"
 #include "game/world_layout.h"
 #include "platform/core/color.h"
 
@@ -70,8 +71,9 @@ struct WorldTileInfo {
 
   // What the client adds.
   WorldLayout::Res resInfo = {};
-  int cityId = 0;            // the lord city that stands here
-  bool isPlayerRes = false;  // somebody holds the resource point, or is on his way
+  int cityId = 0;                                    // the lord city that stands here
+  std::optional<BanditDungeonInfo> banditInfo = {};  // the player's own bandits camp here
+  bool isPlayerRes = false;                          // somebody holds the resource point, or is on his way
   bool operator==(const WorldTileInfo&) const = default;
 };
 

@@ -1,9 +1,13 @@
 #include "game/proxy/game_proxys.h"
+#include "game/proxy/world/bandit_dungeon_proxy.h"
+#include "game/proxy/world/scout_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 
 void GameProxys::createWorld() {
   // A line for each.
+  proxy<BanditDungeonProxy>();
+  proxy<ScoutProxy>();
   proxy<SeasonsProxy>();
   proxy<WorldProxy>();
 }

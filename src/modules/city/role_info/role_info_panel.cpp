@@ -48,13 +48,7 @@ void RoleInfoPanel::updateView() {
   powerTxt.setText(StringUtils::formatNumberByK3(double(attr(PlayerPowerDefine::POWER_highestCapacity))));
   goldTxt.setText(std::to_string(attr(PlayerPowerDefine::POWER_gold)));
   updateBoom();
-  auto held = role.getResDataAndConf();
-  for (size_t i = 0; i < held.size(); ++i) {
-    bool isFull = held[i].held >= held[i].capacity;
-    resources[i].num.setText(StringUtils::formatNumberByK3(double(held[i].held)));
-    resources[i].num.setColor(isFull ? ColorUtils::commonColor::BiaoTi : ColorUtils::commonColor::White);
-    resources[i].bar.setPercent(float(held[i].percent));
-  }
+  resources.update();
 }
 
 void RoleInfoPanel::updateHead() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/resource_figures.h"
 #include "component/widget/ui_head_img.h"
 #include "platform/scene/effect.h"
 
@@ -11,12 +12,6 @@ class RoleInfoPanel : public BasicPanel {
   void updateHead();
 
  private:
-  struct Resource {
-    Node& root;
-    Text& num = root.find("numTxt");
-    ProgressBar& bar = root.find("barBg/bar");
-  };
-
   void update() override;
   void updateExp(int level);
   void updateBoom();
@@ -41,7 +36,7 @@ class RoleInfoPanel : public BasicPanel {
   Text& vipTxt = find("top/vip/numTxt");
   Text& goldTxt = find("top/gold/numTxt");
   Effect& goldGleam = find("top/gold/gleam");
-  std::vector<Resource> resources = each<Resource>("top/warehouseBtn/res", 5);
+  ResourceFigures& resources = find("top/warehouseBtn")->as<ResourceFigures>();
   std::weak_ptr<void> boomTip;
   int seconds = 0;
 };

@@ -6,7 +6,13 @@
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
+#include "game/proxy/war/city_war_proxy.h"
+#include "game/proxy/world/seasons_proxy.h"
+#include "modules/world/map/map_info_panel.h"
 #include "modules/world/map/map_panel.h"
+#include "modules/world/map/map_player_info_panel.h"
+#include "modules/world/map/map_search_panel.h"
+#include "modules/world/map/mini_map_panel.h"
 
 namespace {
 
@@ -27,12 +33,22 @@ MapModule::MapModule() {
   isFullScreen = false;
   moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_2_LAYER;
+  popupLayer = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
   takesTouches = false;
-  panels<MapPanel>();  // those that are added here float above it
+  panels<MapPanel, MapInfoPanel>();  // what floats above it; popups are added when they are first shown
   listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapPanel::refreshTiles);
+  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &MapPanel::refreshTiles);
+  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
+  listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
   listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::showTile);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapPanel::showTile);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
+  listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);
+  listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
+  listen(AppEvent::PROXY_WORLD_FOUND, &MapSearchPanel::updateTileInfos);
+  listen(AppEvent::PROXY_WARCITY_MINI_FLAG, &MiniMapPanel::onUpdateMyTownFlag);
 }
 
 void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -41,9 +57,22 @@ void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
                                 Modules::LegionSceneModule.name, Modules::LegionModule.name})
     if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
   getPanel<MapPanel>().getMap().open();
+  getPanel<MapInfoPanel>().show();
   AudioManager::playWorldMusic();
   tellScene(true);
+  noteFirstEntry();
 }
+
+// The server keeps it, for the guide.
+void MapModule::noteFirstEntry() {
+  auto& system = proxy<SystemProxy>();
+  if (GameUi::current().isStartGuide() || proxy<RoleProxy>().getRoleName().empty()) return;
+  if (system.getCacheProtoMsgByType<EnterWorld>(ClientCacheType::WORLD_ENTER).enter == 0)
+    system.updateProtoGeneratedMessage(ClientCacheType::WORLD_ENTER, EnterWorld{1});
+}
+
+// A screen above has closed: there the player may have bought a truce, or broken it.
+void MapModule::onResetModuleCallback() { proxy<WorldProxy>().updateOwnProtection(proxy<MarchProxy>().isProtected()); }
 
 void MapModule::onHideModule() {
   AudioManager::playSceneMusic();

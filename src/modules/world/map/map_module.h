@@ -1,12 +1,17 @@
 // The world map, which takes the home city's place on the screen. To show a place of it: ModuleJumpManager::showTile.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "modules/world/map/tile_actions.h"
 
 class MapModule : public BasicModule {
  public:
   MapModule();
+  TileActions actions{*this};
 
  private:
+  void onPlayerInfo(const PlayerBriefInfo& info) { actions.onPlayerInfo(info); }
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
+  void onResetModuleCallback() override;
+  void noteFirstEntry();
 };

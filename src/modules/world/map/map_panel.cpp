@@ -1,8 +1,29 @@
 #include "modules/world/map/map_panel.h"
 
+#include "game/proxy/player/role_proxy.h"
+#include "modules/world/map/map_info_panel.h"
+#include "modules/world/map/map_module.h"
+
 MapPanel::MapPanel(const PanelPlace& place) : BasicPanel(place), map(getPanelRoot().add<WorldMap>()) {
   map.setName("map");
   map.onTile = handler(this, &MapPanel::onTile);
+  map.onMoved = handler(this, &MapPanel::onMoved);
+  map.onShown() = handler(this, &MapPanel::onShown);
 }
 
-void MapPanel::onTile(const WorldTileInfo&) {}
+// The guide presses the player's own city, and one of his bandits' camps.
+void MapPanel::onShown(TileNode* node) {
+  const WorldTileInfo& tile = node->info();
+  if (tile.buildingInfo && tile.buildingInfo->playerId == proxy<RoleProxy>().getPlayerId())
+    publishTile("selfBuilding", *node);
+  if (tile.banditInfo && proxy<BanditDungeonProxy>().getOneBanditPosition() == WorldTile{tile.x, tile.y})
+    publishTile("banditDungeon", *node);
+}
+void MapPanel::publishTile(const char* field, TileNode& node) {
+  Taps::wire(node.body(), handler(this, [this, &node] { onTile(node.info()); }));
+  node.body().setTouchEnabled(false);  // a finger is the map's
+  publish(field, node.body());
+}
+
+void MapPanel::onTile(const WorldTileInfo& tile) { module<MapModule>().actions.onTile(tile); }
+void MapPanel::onMoved() { module().call(&MapInfoPanel::setWayDir, map.getCentre()); }

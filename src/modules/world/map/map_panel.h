@@ -10,10 +10,17 @@ class MapPanel : public BasicPanel {
 
   WorldMap& getMap() const { return map; }
   void showTile(WorldTile tile) { map.showTile(tile); }
+  void refreshTiles() { map.refreshTiles(); }
+  void updateMarks() { map.updateMarks(); }
+  void updateSeason() { map.updateSeason(); }
+  void update() override { map.everySecond(); }
   WorldTile getCurTilePos() const { return map.getCurTilePos(); }
 
  private:
+  void onShown(TileNode* node);
+  void publishTile(const char* field, TileNode& node);
   void onTile(const WorldTileInfo& tile);  // was tapped
+  void onMoved();
 
   WorldMap& map;
 };

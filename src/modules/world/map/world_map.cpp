@@ -4,8 +4,10 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_def.h"
+#include "modules/world/map/map_season.h"
 #include "platform/core/clock.h"
 #include "platform/scene/action.h"
+#include "platform/scene/screen.h"
 
 namespace {
 
@@ -22,12 +24,17 @@ bool isInside(Vec2 centre) {
 
 }  // namespace
 
-WorldMap::WorldMap() : DragMap(1), floor_(add<WorldMapFloor>()) {
+WorldMap::WorldMap() : DragMap(1), floor_(add<WorldMapFloor>()), tiles_(floor_), marches_(floor_), sky_(add<MapSky>()) {
+  updateSeason();
   onHeld = handler(this, [this](bool held) { floor_.setGridVisible(held); });
 }
 
 void WorldMap::onEnter() {
   DragMap::onEnter();
+  setScale(1);  // a tall screen shows more of the world, not a narrow strip of it
+  setSize(Screen::room());
+  sky_.setSize(Screen::room());
+  startUpdates();
   refresh();
 }
 
@@ -40,6 +47,8 @@ void WorldMap::open() {
   zoom_ = openingZoom;
   asked_.reset();
   showTile(proxy<WorldProxy>().getLastMoveTile().value_or(proxy<RoleProxy>().getWorldTilePos()));
+  marches_.ask();
+  marches_.updateMarks();
   run(act::change(openingTime, openingZoom, 1, handler(this, show)));
 }
 
@@ -60,6 +69,7 @@ void WorldMap::refresh() {
   floor_.setScale(zoom_);
   floor_.setPosition(Vec2{width() / 2, height() / 2} - centre_ * zoom_);
   floor_.cover(getSeen());
+  tiles_.lay(getSeen());
 }
 
 // The server tells of the surroundings of a place; it is asked anew when the player has left that.
@@ -70,6 +80,24 @@ void WorldMap::askForTiles() {
   if (isNear) return;
   asked_ = at;
   proxy<WorldProxy>().requestTiles(at);
+  askNext_.clear();
+  constexpr int further = GlobalConfig::TileDT + 1;
+  constexpr float reach = further * MapDef::tileHeight;  // of an answer, up and down from its middle
+  if (height() / 2 > reach) askNext_ = {{at.x + further, at.y + further}, {at.x - further, at.y - further}};
+}
+
+// A tall screen shows more than one answer tells of: its upper and lower ends follow once the middle is known.
+void WorldMap::refreshTiles() {
+  tiles_.refresh();
+  if (askNext_.empty()) return;
+  proxy<WorldProxy>().requestTiles(askNext_.back());
+  askNext_.pop_back();
+}
+
+void WorldMap::updateSeason() {
+  floor_.setBackground(MapSeason::background());
+  tiles_.redraw(WorldTileType::Empty);
+  sky_.show(MapSeason::ofWeather());
 }
 
 // fingers ------------------------------------------------------------------------------------------------------
@@ -86,21 +114,24 @@ bool WorldMap::moveTo(Vec2 centre) {
   return true;
 }
 
+float WorldMap::onFloor() const { return 1 / floor_.worldTransform().a; }
+
 void WorldMap::drag(Vec2 by) {
-  if (moveTo(centre_ - by * (1 / zoom_)) || Clock::seconds() - noticeAt_ < edgePause) return;
+  if (moveTo(centre_ - by * onFloor()) || Clock::seconds() - noticeAt_ < edgePause) return;
   noticeAt_ = Clock::seconds();
   GameUi::current().showSysMessage(TextWords::get(edgeText));
 }
 
 void WorldMap::glide(Vec2 way) {
-  auto step = [this, from = centre_, way](float part) {
-    if (!moveTo(from - way * (part / zoom_))) stopActions(gliding);
+  auto step = [this, from = centre_, way = way * onFloor()](float part) {
+    if (!moveTo(from - way * part)) stopActions(gliding);
   };
   run(act::ease(act::Curve::Out, act::change(glideTime, 0, 1, handler(this, step))), gliding);
 }
 
 void WorldMap::tap(Vec2 at) {
   WorldTile tile = MapDef::screenToWorldTile(floor_.toLocal(at));
+  if (const TileNode* large = tiles_.covering(at)) tile = {large->info().x, large->info().y};
   if (WorldLayout::isInside(tile.x, tile.y))
     onTile(proxy<WorldProxy>().tile(tile.x, tile.y));
   else

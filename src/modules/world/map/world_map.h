@@ -6,7 +6,9 @@
 #pragma once
 #include "component/widget/drag_map.h"
 #include "game/proxy/world/world_proxy.h"
-#include "modules/world/map/world_map_floor.h"
+#include "modules/world/map/map_sky.h"
+#include "modules/world/map/map_tiles.h"
+#include "modules/world/map/march_lines.h"
 
 class WorldMap : public DragMap {
  public:
@@ -17,23 +19,38 @@ class WorldMap : public DragMap {
   WorldTile getCurTilePos() const;            // in the middle of the view
   Vec2 getCentre() const { return centre_; }  // in points of the floor, see MapDef
   Rect getSeen() const;                       // likewise
+  WorldMapFloor& getFloor() const { return floor_; }
+  const MapTiles& getTiles() const { return tiles_; }
+  const MarchLines& getMarches() const { return marches_; }
 
+  void refreshTiles();
+  void updateMarks() { marches_.updateMarks(); }
+  void updateSeason();
+  void everySecond() { tiles_.update(); }
+
+  Handler<void(TileNode*)>& onShown() { return tiles_.onShown; }  // a node has got another tile
   Handler<void()> onMoved;
   Handler<void(const WorldTileInfo&)> onTile;
 
  private:
   void onEnter() override;
+  void update(float) override { marches_.draw(getSeen()); }
   void hold() override;
   void drag(Vec2 by) override;
   void glide(Vec2 way) override;
   void tap(Vec2 at) override;
   bool moveTo(Vec2 centre);
+  float onFloor() const;  // what a world unit comes to there
   void refresh();
   void askForTiles();
 
   WorldMapFloor& floor_;
+  MapTiles tiles_;
+  MarchLines marches_;
+  MapSky& sky_;
   Vec2 centre_;
   float zoom_ = 1;
   std::optional<WorldTile> asked_;
+  std::vector<WorldTile> askNext_;
   double noticeAt_ = -1e9;
 };

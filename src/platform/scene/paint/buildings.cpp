@@ -445,10 +445,10 @@ void decoration(Canvas& c, const Order& o) {
   float k = o.w() / 130;
   Canvas in = c.placed({o.w() / 2, o.h() * 0.7f}, k);
   constexpr Tone spring = tone(0x6f9a58), autumn = tone(0xc8772f), red = tone(0xb24a2a), bare = tone(0xdfe8ea);
-  if (kind == 99) {  // beyond the edge of the world
-    for (int i = 0; i < 6; ++i) {
-      Vec2 p{(chance(i, 1) - 0.5f) * 100, (chance(i, 2) - 0.5f) * 34};
-      in.paint([=](Vec2 q) { return oval(q, p, {34, 14}); }, tone(0xf3ecd8, 0.8f), 14);
+  if (kind == 99) {  // beyond the edge of the world: clouds without a rim, as each runs into the next
+    for (int i = 0; i < 7; ++i) {
+      Vec2 p{(chance(i, 1) - 0.5f) * 44, (chance(i, 2) - 0.5f) * 20 - o.h() * 0.2f / k};
+      in.paint([=](Vec2 q) { return oval(q, p, {24, 10}); }, tone(0xf3ecd8, 0.75f), 16);
     }
     return;
   }

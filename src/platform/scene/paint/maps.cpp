@@ -330,24 +330,36 @@ void chapter(Canvas& c, const Order& o) {
   c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - 6, m.y - 6}, 2)) - 0.5f; }, clear(ink::lightGold, 0.6f));
 }
 
-// The way through a chapter, painted on two halves: "chapterMap CHAPTER HALF".
+// The way through a chapter, painted on two halves: "chapterMap CHAPTER HALF". Layouts set its twelve towns on this road.
 void chapterMap(Canvas& canvas, const Order& o) {
   int id = o.number(1), half = o.word(1) == "2";
   float w = o.w() * 2, h = o.h(), seed = float(id) * 7.3f;
   Canvas c = canvas.placed({-o.w() * float(half), 0}, 1);
   Rect seen = c.area();
   Tone grass = id % 3 == 1 ? tone(0x86a262) : id % 3 == 2 ? tone(0xb9954c) : tone(0x9db3a8);
-  auto way = [=](float x) { return h * (0.52f + 0.2f * std::sin(x * 0.0068f + seed) + 0.1f * std::sin(x * 0.017f)); };
+  constexpr Vec2 stops[] = {{-0.06f, 0.8f}, {0.07f, 0.7f},   {0.2f, 0.65f},  {0.095f, 0.48f}, {0.205f, 0.325f},
+                            {0.34f, 0.26f}, {0.41f, 0.435f}, {0.33f, 0.625f}, {0.475f, 0.7f},  {0.615f, 0.635f},
+                            {0.6f, 0.415f}, {0.735f, 0.28f}, {0.87f, 0.46f},  {1.06f, 0.4f}};
+  std::vector<Vec2> course;
+  for (Vec2 stop : stops) course.push_back({w * stop.x, h * stop.y});
+  auto fromRoad = [&course](Vec2 p) {
+    float nearest = 1e9f;
+    for (size_t i = 1; i < course.size(); ++i) {
+      Vec2 a = course[i - 1], way = course[i] - a, to = p - a;
+      float t = std::clamp((to.x * way.x + to.y * way.y) / (way.x * way.x + way.y * way.y), 0.f, 1.f);
+      nearest = std::min(nearest, std::hypot(to.x - way.x * t, to.y - way.y * t));
+    }
+    return nearest;
+  };
   c.wash([=](Vec2 p) {
-    float n = clouds(p.x * 0.005f + seed, p.y * 0.0065f),
-          d = std::fabs(p.y - way(p.x)) - 17 + 8 * (noise(p.x * 0.05f, p.y * 0.05f) - 0.5f);
-    Tone q = lit(mix(tone(0xdcc994), grass, smooth(0.32f, 0.6f, n)), 0.9f + 0.2f * clouds(p.x * 0.05f, p.y * 0.05f, 2));
-    if (std::fabs(d) < 1.4f) return mix(q, tone(0x7a6238), 0.5f);
-    return d < 0 ? lit(mix(tone(0xf0e1b8), tone(0xd2bb86), 1 + d / 10), 0.96f + 0.08f * n) : q;
+    float n = clouds(p.x * 0.005f + seed, p.y * 0.0065f);
+    return lit(mix(tone(0xdcc994), grass, smooth(0.32f, 0.6f, n)), 0.9f + 0.2f * clouds(p.x * 0.05f, p.y * 0.05f, 2));
   });
-  for (int i = 0; i < 170; ++i) {  // from the back to the front
-    Vec2 p{w * chance(i, 91 + id), h * (0.05f + 0.95f * float(i) / 170)};
-    if (std::fabs(p.y - 6 - way(p.x)) < 42 || p.x < seen.x - 60 || p.x > seen.right() + 60) continue;
+  c.stroke(Path::curve(course, false), {33, 1, 1, 0.12f}, tone(0x9a8150));
+  c.stroke(Path::curve(course, false), {28, 1, 1, 0.12f}, tone(0xe6d3a0));
+  for (int i = 0; i < 190; ++i) {  // from the back to the front
+    Vec2 p{w * chance(i, 91 + id), h * (0.05f + 0.95f * float(i) / 190)};
+    if (fromRoad({p.x, p.y - 6}) < 46 || p.x < seen.x - 60 || p.x > seen.right() + 60) continue;
     if (clouds(p.x * 0.005f + seed, p.y * 0.0065f) < 0.42f && i % 6) continue;
     float size = 1.3f + 0.6f * chance(i, 93);
     if (i % 11 == 0)

@@ -6,10 +6,13 @@
 #include "platform/core/clock.h"
 #include "server/fight.h"
 #include "server/modules/social/mail.h"
+#include "server/modules/world/own_line.h"
 
 namespace {
 
 using Power = PlayerPowerDefine;
+
+constexpr int lineChanged = 1, lineGone = 2;  // of an army on the world map
 
 constexpr int plundered[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
                              Power::POWER_food};
@@ -206,7 +209,12 @@ class Marches {
   void tell(Json& team) {
     wait(team);
     world_.push(80104, {{"rs", 0}, {"taskTeamInfo", team}});
+    if (isOnRoad(team))
+      world_.push(80101, {{"type", lineChanged}, {"teamInfo", ownLine(player_, team)}});
+    else
+      tellGone(team["id"]);
   }
+  void tellGone(int64_t id) { world_.push(80101, {{"type", lineGone}, {"teamInfo", {{"teamId", id}}}}); }
 
   void arrive(int64_t id) {
     Json* found = find(id);
@@ -363,6 +371,7 @@ class Marches {
     for (size_t i = teams().size(); i-- > 0;)
       if (teams()[i]["id"] == id) teams().erase(i);
     world_.push(80103, {{"rs", 0}, {"id", id}});
+    tellGone(id);
   }
 
   World& world_;

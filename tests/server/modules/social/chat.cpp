@@ -14,6 +14,28 @@ void addChatRules(World& world) {
   world.on(140000, [line](const Json& request) {
     return Json{{"rs", 0}, {"type", request.value("type", 1)}, {"chats", Json::array({line(request, request.value("context", ""))})}};
   });
+  world.on(140001, [&world, &player](const Json& request) {
+    constexpr int boom = 300, highest = 80;  // level of a command building
+    const std::string id = request["playerId"];
+    Json info;
+    if (const Cast::Person* who = world.cast.find(id)) {
+      info = who->as({"playerId", "name", "level", "vipLv", "capacity", "legion", "iconId", "pendantId"});
+      info["cityIcon"] = std::min(who->level, highest);
+    } else if (id == player.info["playerId"]) {
+      info = {{"playerId", id},
+              {"name", player.info["name"]},
+              {"iconId", player.info["iconId"]},
+              {"level", player.attr(PlayerPowerDefine::POWER_level)},
+              {"vipLv", player.attr(PlayerPowerDefine::POWER_vipLevel)},
+              {"capacity", player.attr(PlayerPowerDefine::POWER_highestCapacity)},
+              {"legion", player.info.value("legionName", "")},
+              {"cityIcon", player.highest(BuildingTypeConfig::COMMAND)}};
+    } else {
+      return Json{{"rs", -1}};
+    }
+    info["boom"] = info["boomUpLimit"] = boom;
+    return Json{{"rs", 0}, {"info", info}};
+  });
   world.on(140005, [](const Json&) { return Json{{"rs", 0}}; });
   world.on(250000, [line](const Json& request) {
     Json answer{{"rs", 0}, {"chat", line({{"type", request.value("shareType", 1)}}, "{{txt = '请看：'}, {txt = '[分享]', color = '#ff8a2b', isUnderLine = 1}}")}};

@@ -2,6 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "server/fight.h"
+#include "server/modules/war/expedition.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ constexpr int firstChapter = 101, lastChapter = 105, stagesOfAll = 12;
 
 class Campaign {
  public:
-  explicit Campaign(World& world) : world_(world), player_(world.player) {
+  explicit Campaign(World& world) : world_(world), player_(world.player), expedition_(world) {
     // Two chapters are won, and half of the third.
     for (int chapter = firstChapter; chapter <= firstChapter + 2; ++chapter)
       for (Row stage : stages(chapter))
@@ -93,6 +94,7 @@ class Campaign {
   int check(int id) const {
     Row row = stage(id);
     int dungeon = row.num("chapter");
+    if (isExpedition(row)) return expedition_.check(id);
     auto stages = open(dungeon);
     if (std::ranges::find(stages, id) == stages.end()) return NOT_OPEN;
     return (isChapter(dungeon) ? player_.attr(Power::POWER_energy) : times_.at(dungeon)) > 0 ? 0 : NO_ENERGY;
@@ -101,6 +103,7 @@ class Campaign {
   Json fight(const Json& request) {
     int id = request.value("id", 0);
     Row row = stage(id);
+    if (isExpedition(row)) return expedition_.fight(request);
     bool isStage = check(id) == 0;
     FightOrder order{.type = request.value("type", 0)};
     order.subtype = request.value("extra", Json::object()).value("subtype", 0);
@@ -165,6 +168,7 @@ class Campaign {
   }
 
  private:
+  static bool isExpedition(Row stage) { return stage.num("chapter") == 4; }
   static int mostTimes(int adventure) {
     return ConfigDataManager::find(ConfigData::AdventureConfig, adventure).num("time");
   }
@@ -202,6 +206,7 @@ class Campaign {
 
   World& world_;
   Player& player_;
+  Expedition expedition_;
   std::map<int, int> stars_;  // by stage
   std::map<int, int> times_, bought_;
   std::set<std::pair<int, int>> taken_;

@@ -11,6 +11,9 @@ bool isNear(int x, int y, const Json& centre) {
   return std::abs(x - centre["x"].get<int>()) <= reach && std::abs(y - centre["y"].get<int>()) <= reach;
 }
 
+// The picture of a city, which grows with its command building.
+int iconOf(int level) { return 1 + level / 8; }
+
 Json ownCity(Player& player) {
   return {{"x", player.info["worldTileX"]},
           {"y", player.info["worldTileY"]},
@@ -20,15 +23,14 @@ Json ownCity(Player& player) {
            {{"playerId", player.info["playerId"]},
             {"name", player.info["name"]},
             {"level", player.attr(PlayerPowerDefine::POWER_level)},
-            {"buildIcon", player.highest(BuildingTypeConfig::COMMAND)},
+            {"buildIcon", iconOf(player.highest(BuildingTypeConfig::COMMAND))},
             {"degree", 300},
             {"degreemax", 300}}}};
 }
 
 Json cityOf(const Cast::Person& who) {
-  constexpr int highest = 80;  // level of a command building
   Json building = who.as({"playerId", "name", "level"});
-  building.update({{"buildIcon", std::min(who.level, highest)}, {"degree", 300}, {"degreemax", 300}});
+  building.update({{"buildIcon", iconOf(who.level)}, {"degree", 300}, {"degreemax", 300}});
   return {{"tileType", int(WorldTileType::Building)},
           {"legionName", who.legion ? who.legion->name : ""},
           {"buildingInfo", building}};

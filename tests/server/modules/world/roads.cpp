@@ -4,13 +4,12 @@
 
 #include "framework/config_data_manager.h"
 #include "platform/core/clock.h"
-#include "server/world.h"
+#include "server/modules/world/own_line.h"
 
 namespace {
 
-constexpr int changed = 1;                              // or new
-constexpr int64_t firstTeam = 1'000'000;                // ids of the cast's teams
-enum TeamType { ATTACK = 1, RETURN = 2, GO_HELP = 4 };  // of the player's own teams, those that move
+constexpr int changed = 1;                // or new
+constexpr int64_t firstTeam = 1'000'000;  // ids of the cast's teams
 
 int64_t secondsBetween(WorldTile from, WorldTile to) {
   Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, 1);
@@ -71,20 +70,8 @@ class Roads {
   Json ownLines() const {
     Json now{{"list", Json::array()}}, list = Json::array();
     for (const auto& add : world_.atLogin) add(now);
-    const Json& info = world_.player.info;
-    for (const Json& team : now["list"]) {
-      int type = team["type"];
-      if (type != ATTACK && type != RETURN && type != GO_HELP) continue;
-      list.push_back({{"teamId", team["id"]},
-                      {"playerId", info["playerId"]},
-                      {"legionId", info.value("legionId", "0")},
-                      {"startX", team["startx"]},
-                      {"startY", team["starty"]},
-                      {"endX", team["x"]},
-                      {"endY", team["y"]},
-                      {"alreadyTime", team["alreadyTime"]},
-                      {"totalTime", team["totalTime"]}});
-    }
+    for (const Json& team : now["list"])
+      if (isOnRoad(team)) list.push_back(ownLine(world_.player, team));
     return list;
   }
 

@@ -1,0 +1,20 @@
+// What the player holds of the five resources, and how full his stores are: on a layout's widget with "resource res1" to
+// res5.
+//
+//   ResourceFigures& resources = find("warehouseBtn").as<ResourceFigures>();
+//   resources.update();
+#pragma once
+#include "platform/scene/button.h"
+
+class ResourceFigures {
+ public:
+  explicit ResourceFigures(Node& holder);  // by as()
+  void update();
+
+ private:
+  struct Resource {
+    Text& num;
+    ProgressBar& bar;
+  };
+  std::vector<Resource> all_;
+};

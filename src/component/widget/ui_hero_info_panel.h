@@ -1,0 +1,37 @@
+// One hero, with what he is worth. Icons of heroes open it by themselves.
+//
+//   module().show<UIHeroInfoPanel>(HeroInfoOpen{.hero = *hero, .canShare = true});
+//   module().show<UIHeroInfoPanel>(HeroInfoOpen::ofKind(heroId));             // as he is when he joins
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/heroes/hero_proxy.h"
+
+class UIIcon;
+
+struct HeroInfoOpen {
+  HeroInfo hero;  // without an id: nobody's
+  bool canShare = false, canResolve = false;
+  static HeroInfoOpen ofKind(int heroId) { return {{.heroId = heroId, .heroLv = 1}}; }
+};
+
+class UIHeroInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UIHeroInfoPanel";
+  explicit UIHeroInfoPanel(const PanelPlace& place);
+  void onShow(const HeroInfoOpen& open);
+  static bool showOf(const UIIcon& icon);  // false where there is no more to tell than the icon's tip does
+
+ private:
+  struct Attribute {
+    Node& root;
+    Sprite& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
+  };
+  void onShare();
+  void onResolve();
+  void onResolved() { hide(); }
+
+  HeroInfo hero_;
+  std::vector<Attribute> attributes = each<Attribute>("attributes/attribute", 6);
+  Button &shareBtn = find("shareBtn"), &resolveBtn = find("resolveBtn");
+};

@@ -1,0 +1,44 @@
+// The player's heroes in a list, for a screen that keeps a "UIHeroPanel" in its layout: all of them to be trained, or those
+// who can stand in the lineup to choose from. A tap tells about the hero.
+//
+//   UIHeroPanel heroes{*this, find("heroes")};
+//   heroes.updateView(UIHeroPanel::Mode::Battle, position);        // who is to stand there
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/heroes/hero_proxy.h"
+
+class UIHeroPanel : public BasicComponent {
+ public:
+  enum class Mode { Train = 1, Battle };
+  UIHeroPanel(BasicPanel& owner, Node& place, bool canResolve = false);
+
+  // Shows it. It follows the heroes by itself from then on, until it is hidden.
+  void updateView(Mode mode = Mode::Train, int position = 1);
+
+ private:
+  struct Row {
+    Node& root;
+    Node &icon = root.find("icon"), &stars = root.find("stars"), &traits = root.find("traits");
+    Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &num = root.find("numTxt"),
+         &info = root.find("infoTxt");
+    Sprite& state = root.find("stateImg");
+    Button& train = root.find("trainBtn");
+    std::string field = {};  // under which the guide finds the button
+  };
+  std::vector<HeroInfo> heroes() const;
+  void onHeroUpdate();
+  void drawRow(Row& row, const HeroInfo& hero, int index);
+  void drawCard(Row& row, const HeroInfo& card);
+  void drawHero(Row& row, const HeroInfo& hero);
+  void onLook(const HeroInfo& hero);
+  void onTrain(int64_t heroDbId);
+  void onPlace(const HeroPlace& place);
+  void onHeroNum();
+
+  BasicPanel& owner_;
+  bool canResolve_;
+  Mode mode_{};
+  int position_ = 1;
+  ListView& list = find("list");
+  Node& downPanel = find("downPanel");
+};

@@ -1,0 +1,87 @@
+#include "game/proxy/war/battle_activity_proxy.h"
+
+#include "game/proxy/player/red_point_proxy.h"
+
+namespace {
+
+struct ActivityList {
+  int rs = 0;
+  std::vector<ServerActivityInfo> infos;
+  FIELDS(rs, infos)
+};
+struct ActivitySnapshot {
+  std::vector<ServerActivityInfo> serverActivityInfo;
+  FIELDS(serverActivityInfo)
+};
+
+}  // namespace
+
+BattleActivityProxy::BattleActivityProxy() {
+  onNet<310000>([this](const ActivityList& answer) {
+    if (answer.rs == 0) updateInfos(answer.infos);
+  });
+  proxy<RedPointProxy>().count(RedPointType::ACTIVITY, handler(this, &BattleActivityProxy::sumRedPoints));
+}
+
+void BattleActivityProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  activities_.clear();
+  updateInfos(fromSnapshot<ActivitySnapshot>(snapshot).serverActivityInfo);
+}
+void BattleActivityProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  activities_.clear();
+}
+
+// What a list leaves out stays as it was.
+void BattleActivityProxy::updateInfos(const std::vector<ServerActivityInfo>& infos) {
+  for (const ServerActivityInfo& info : infos) activities_[info.activityId] = info;
+  MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE);
+  updateRedPoint();
+}
+void BattleActivityProxy::updateActivityState(int activityId) {
+  auto found = activities_.find(activityId);
+  if (found == activities_.end()) return;
+  found->second.state = ServerActivityInfo::CLOSED;
+  MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE);
+  updateRedPoint();
+}
+
+const ServerActivityInfo* BattleActivityProxy::getBattleActivityByType(ServerAction kind) const {
+  for (const auto& [id, info] : activities_)
+    if (info.type == kind) return &info;
+  return nullptr;
+}
+std::vector<ServerActivityInfo> BattleActivityProxy::getLegionFightActivity() const {
+  std::vector<ServerActivityInfo> all;
+  for (const auto& [id, info] : activities_)
+    if (info.isLegion != 0) all.push_back(info);
+  return all;
+}
+bool BattleActivityProxy::isUnlocked(ServerAction kind) const {
+  const ServerActivityInfo* info = getBattleActivityByType(kind);
+  return info && info->state != ServerActivityInfo::DISABLED;
+}
+int BattleActivityProxy::onGetWarlordsWorldState() const {
+  const ServerActivityInfo* war = getBattleActivityByType(ServerAction::LEGION_WAR);
+  return war ? war->realState : 0;
+}
+
+void BattleActivityProxy::updateRedPoint() { proxy<RedPointProxy>().check(RedPointType::ACTIVITY); }
+
+int BattleActivityProxy::getRedPointNum(int activityId) const {
+  auto found = activities_.find(activityId);
+  if (found == activities_.end()) return 0;
+  const ServerActivityInfo& info = found->second;
+  if (info.type == ServerAction::LEGION_WAR) return info.realState != 0;
+  auto counter = counters_.find(info.type);
+  int rewards = counter == counters_.end() ? 0 : counter->second();
+  // The imperial war goes on for days: that it is open is no news.
+  if (info.type == ServerAction::EMPEROR_CITY) return info.state == ServerActivityInfo::DISABLED ? 0 : rewards;
+  return rewards > 0 ? rewards : info.state == ServerActivityInfo::OPEN;
+}
+int BattleActivityProxy::sumRedPoints() const {
+  int sum = 0;
+  for (const auto& [id, info] : activities_) sum += getRedPointNum(id);
+  return sum;
+}

@@ -1,0 +1,196 @@
+#include "game/proxy/war/city_war_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "framework/timer_manager.h"
+#include "game/game_ui.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+struct CityWarProxy::Declared {
+  int rs = 0, townId = 0, townStatus = 0, nextStateTime = 0;
+  std::vector<TownLegion> townLegionList;
+  TownTeamInfo teamInfo;
+  FIELDS(rs, townId, townStatus, nextStateTime, townLegionList, teamInfo)
+};
+
+namespace {
+
+struct WhichTown {
+  int townId = 0;
+  FIELDS(townId)
+};
+struct WhichOffer {
+  int townId = 0, exchangeId = 0;
+  FIELDS(townId, exchangeId)
+};
+struct RanksAnswer {
+  int rs = 0;
+  std::vector<TownRankInfo> townRankInfoList;
+  FIELDS(rs, townRankInfoList)
+};
+struct OwnTownsAnswer : TownTimes {
+  int rs = 0;
+  std::vector<TownInfo> townInfoList;
+  FIELDS(rs, townInfoList, remainTimes, maxTimes)
+};
+struct TradeAnswer : TownTrades {
+  struct Offer {
+    int exchangeRatio = 0;
+    FIELDS(exchangeRatio)
+  };
+  int rs = 0;
+  std::vector<Offer> exchangeInfoList;
+  FIELDS(rs, exchangeInfoList, curTownTradeNum, maxTownTradeNum)
+};
+struct TradedAnswer : TownTrades {
+  int rs = 0;
+  FIELDS(rs, curTownTradeNum, maxTownTradeNum)
+};
+struct RedPointPush {
+  int num = 0;
+  FIELDS(num)
+};
+struct StatesAnswer {
+  struct State {
+    int typeId = 0;
+    TownSide state{};
+    FIELDS(typeId, state)
+  };
+  std::vector<State> townStateInfoList;
+  FIELDS(townStateInfoList)
+};
+
+struct TownAnswer : TownState {
+  int rs = 0;
+  FIELDS(rs, townInfo, nextStateTime, marchTime, townLegionList, buffIdList, deBuffId, fightBuffIdList, teamInfo,
+         minAttackCapacity, minWarOnCapacity)
+};
+struct ReportAnswer : TownBattleReport {
+  int rs = 0;
+  FIELDS(rs, townId, x, y, endTime, result, winLegionName, attackTeamNum, attackTotalNum, defendTeamNum, defendTotalNum,
+         defendIsMonster, townFightInfoList, attackTeamList, defendTeamList, attackIdleTeamList, defendIdleTeamList)
+};
+
+}  // namespace
+
+CityWarProxy::CityWarProxy() {
+  onNet<470000>([this](const TownAnswer& answer) {
+    if (answer.rs == 0) setTown(answer);
+  });
+  onNet<470100>(&CityWarProxy::onDeclared);
+  onNet<470002>([this](const ReportAnswer& answer) {
+    if (answer.rs != 0) return;
+    TownBattleReport& report = reports_[{answer.x, answer.y}] = answer;
+    std::ranges::reverse(report.townFightInfoList);
+    std::ranges::reverse(report.attackTeamList);
+    std::ranges::reverse(report.defendTeamList);
+    MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_BATTLE_REPORT, {report.x, report.y});
+  });
+  onNet<470005>([this](const RanksAnswer& answer) {
+    if (answer.rs != 0) return;
+    ranks_ = answer.townRankInfoList;
+    MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_RANK);
+  });
+  onNet<470006>([this](const OwnTownsAnswer& answer) {
+    if (answer.rs != 0) return;
+    own_ = answer.townInfoList;
+    times_ = answer;
+    MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_MINE);
+  });
+  onNet<470007>([this](const TradeAnswer& answer) {
+    if (answer.rs != 0) return;
+    exchangeRatios_.clear();
+    for (const auto& offer : answer.exchangeInfoList) exchangeRatios_.push_back(offer.exchangeRatio);
+    trades_ = answer;
+    MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE);
+  });
+  onNet<470009>([this](const TradedAnswer& answer) {
+    if (answer.rs != 0) return;
+    trades_ = answer;
+    MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE_END);
+  });
+  onNet<470200>([this](const RedPointPush& push) {
+    redPoint_ = push.num;
+    MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_RED_POINT);
+  });
+  onNet<470201>([this](const StatesAnswer& answer) {
+    sides_.clear();
+    for (const auto& town : answer.townStateInfoList) sides_[town.typeId] = town.state;
+    MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_MINI_FLAG);
+  });
+}
+
+void CityWarProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  watched_.reset();
+  town_.reset();
+  reports_.clear();
+  ranks_.clear();
+  own_.clear();
+  times_ = {};
+  exchangeRatios_.clear();
+  trades_ = {};
+  sides_.clear();
+  redPoint_ = 0;
+}
+
+void CityWarProxy::watchTown(WorldTile tile) {
+  watched_ = tile;
+  askTown();
+}
+void CityWarProxy::leaveTown() {
+  watched_.reset();
+  pushRemainTime(watchKey, 0);
+}
+void CityWarProxy::askTown() {
+  if (watched_) send<470000>(*watched_);
+}
+
+void CityWarProxy::setTown(const TownState& town) {
+  if (watched_ != WorldTile{town.townInfo.x, town.townInfo.y}) return;  // he looks elsewhere by now
+  town_ = town;
+  startCountdown();
+  MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_UPDATE);
+}
+void CityWarProxy::startCountdown() {
+  pushRemainTime(watchKey, std::max(0, town_->nextStateTime), 470000, &CityWarProxy::refresh);
+}
+void CityWarProxy::refresh() {
+  constexpr int afterwards = 500;  // ms, until the server has changed the town
+  pushRemainTime(watchKey, 0);
+  TimerManager::addOnce(afterwards, handler(this, &CityWarProxy::askTown));
+}
+
+void CityWarProxy::declareWar() const {
+  if (town_) send<470100>(WhichTown{town_->townInfo.townId});
+}
+void CityWarProxy::onDeclared(const Declared& answer) {
+  if (answer.rs != 0) return;
+  GameUi::current().showSysMessage(TextWords::get(471028));
+  if (!town_ || town_->townInfo.townId != answer.townId) return;
+  town_->townInfo.townStatus = answer.townStatus;
+  town_->nextStateTime = answer.nextStateTime;
+  town_->townLegionList = answer.townLegionList;
+  town_->teamInfo = answer.teamInfo;
+  startCountdown();
+  MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_UPDATE);
+}
+
+void CityWarProxy::askBattleReport(int townId) const { send<470002>(WhichTown{townId}); }
+const TownBattleReport* CityWarProxy::getBattleReportInfo(WorldTile tile) const {
+  auto found = reports_.find(tile);
+  return found == reports_.end() ? nullptr : &found->second;
+}
+void CityWarProxy::askTrade(int townId) const { send<470007>(WhichTown{townId}); }
+void CityWarProxy::trade(int townId, int offer) const { send<470009>(WhichOffer{townId, offer}); }
+int64_t CityWarProxy::getTradeNum() {
+  constexpr int token = 4402;
+  return proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, token);
+}
+TownSide CityWarProxy::getTownSide(int townId) const {
+  auto found = sides_.find(townId);
+  return found == sides_.end() ? TownSide::NONE : found->second;
+}
+Row CityWarProxy::getConfigByTile(WorldTile tile) {
+  return ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", tile.x}, {"dataY", tile.y}});
+}

@@ -1,0 +1,153 @@
+// The towns of the world map, over which legions declare war: the one that the player looks at, his own ones, their trade
+// and their honours.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/basic_proxy.h"
+#include "game/world_tile.h"
+
+struct TownInfo {
+  static constexpr int AT_WAR = 2;
+  int townId = 0, townStatus = 0, x = 0, y = 0;  // of TownWarConfig
+  std::string legionName, townKingName;          // who holds it
+  FIELDS(townId, townStatus, x, y, legionName, townKingName)
+};
+struct TownLegion {
+  std::string legionName;
+  FIELDS(legionName)
+};
+struct TownTeamInfo {  // the army that the player's side has there
+  int type = 0;        // 1 attacks, 2 defends
+  int64_t totalCapacity = 0;
+  int totalTeamNum = 0, selfTeamNum = 0;
+  FIELDS(type, totalCapacity, totalTeamNum, selfTeamNum)
+};
+struct TownState {  // all that is told of one town
+  TownInfo townInfo;
+  int nextStateTime = 0, marchTime = 0;  // seconds
+  std::vector<TownLegion> townLegionList;
+  std::vector<int> buffIdList;  // of TownWarBuffConfig
+  int deBuffId = 0;
+  std::vector<int> fightBuffIdList;  // of TownWarFightBuffConfig
+  TownTeamInfo teamInfo;
+  int64_t minAttackCapacity = 0, minWarOnCapacity = 0;  // 0: no least fighting power
+  FIELDS(townInfo, nextStateTime, marchTime, townLegionList, buffIdList, deBuffId, fightBuffIdList, teamInfo,
+         minAttackCapacity, minWarOnCapacity)
+};
+
+struct TownFightTeam {
+  std::string playerName, legionName;
+  int percent = 0;
+  int64_t teamId = 0;
+  FIELDS(playerName, legionName, percent, teamId)
+};
+struct TownFightInfo {
+  TownFightTeam attackTeam, defendTeam;
+  int wins = 0, battleId = 0;
+  FIELDS(attackTeam, defendTeam, wins, battleId)
+};
+struct TownIdleTeam {
+  int sort = 0;
+  std::string playerName, legionName;
+  int64_t capacity = 0;
+  FIELDS(sort, playerName, legionName, capacity)
+};
+struct TownBattleReport {
+  int townId = 0, x = 0, y = 0;
+  int64_t endTime = 0;
+  int result = 0;
+  std::string winLegionName;
+  int attackTeamNum = 0, attackTotalNum = 0, defendTeamNum = 0, defendTotalNum = 0, defendIsMonster = 0;
+  std::vector<TownFightInfo> townFightInfoList;  // the newest first, as the two teams below
+  std::vector<TownFightTeam> attackTeamList, defendTeamList;
+  std::vector<TownIdleTeam> attackIdleTeamList, defendIdleTeamList;
+  FIELDS(townId, x, y, endTime, result, winLegionName, attackTeamNum, attackTotalNum, defendTeamNum, defendTotalNum,
+         defendIsMonster, townFightInfoList, attackTeamList, defendTeamList, attackIdleTeamList, defendIdleTeamList)
+};
+
+struct TownKingInfo {
+  std::string name;
+  int headIcon = 0;
+  Id playerId;
+  FIELDS(name, headIcon, playerId)
+};
+struct TownRankInfo {
+  int rank = 0;
+  std::string legionName;
+  TownKingInfo townKingInfo;
+  std::vector<TownKingInfo> viceKingInfoList;
+  int totalArea = 0;
+  FIELDS(rank, legionName, townKingInfo, viceKingInfoList, totalArea)
+};
+struct TownTimes {
+  int remainTimes = 0, maxTimes = 0;  // of declarations of war
+  FIELDS(remainTimes, maxTimes)
+};
+struct TownTrades {
+  int curTownTradeNum = 0, maxTownTradeNum = 0;  // made and allowed
+  FIELDS(curTownTradeNum, maxTownTradeNum)
+};
+enum class TownSide { NONE, OWN, ENEMY };
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_WARCITY_UPDATE{"proxy_warcity_update"};  // the town looked at
+inline constexpr ProxyEvent<WorldTile> PROXY_WARCITY_BATTLE_REPORT{"proxy_warcity_battle_report"};
+inline constexpr ProxyEvent<> PROXY_WARCITY_TOWN_RANK{"proxy_warcity_town_rank"};
+inline constexpr ProxyEvent<> PROXY_WARCITY_TOWN_MINE{"proxy_warcity_town_mine"};
+inline constexpr ProxyEvent<> PROXY_WARCITY_TOWN_TRADE{"proxy_warcity_town_trade"};
+inline constexpr ProxyEvent<> PROXY_WARCITY_TOWN_TRADE_END{"proxy_warcity_town_trade_end"};
+inline constexpr ProxyEvent<> PROXY_WARCITY_RED_POINT{"proxy_warcity_red_point"};
+inline constexpr ProxyEvent<> PROXY_WARCITY_MINI_FLAG{"proxy_warcity_mini_flag"};
+}  // namespace AppEvent
+
+class CityWarProxy final : public BasicProxy {
+ public:
+  CityWarProxy();
+  void resetAttr() override;
+
+  // The town that the player looks at stays fresh until he looks away.
+  void watchTown(WorldTile tile);
+  void leaveTown();
+  const std::optional<TownState>& getTown() const { return town_; }
+  int64_t getNextStateTime() const { return getRemainTime(watchKey); }
+  void declareWar() const;  // on that town
+
+  void askBattleReport(int townId) const;
+  const TownBattleReport* getBattleReportInfo(WorldTile tile) const;
+  void askRanks() const { send<470005>(); }
+  const std::vector<TownRankInfo>& getTownRankInfoList() const { return ranks_; }
+  void askOwnTowns() const { send<470006>(); }
+  const std::vector<TownInfo>& getTownInfoList() const { return own_; }
+  const TownTimes& getWarOnTimes() const { return times_; }
+  int getMyTownRedPoint() const { return redPoint_; }
+
+  void askTrade(int townId) const;
+  void trade(int townId, int offer) const;                                      // counted from 1
+  const std::vector<int>& getExchangeRatios() const { return exchangeRatios_; }  // percent
+  const TownTrades& getTrades() const { return trades_; }
+  static int64_t getTradeNum();  // tokens that the player has
+
+  void askTownStates() const { send<470201>(); }
+  TownSide getTownSide(int townId) const;
+
+  static Row getConfigByTile(WorldTile tile);  // of TownWarConfig
+
+ private:
+  static constexpr const char* watchKey = "cityWarProxy";
+  struct Declared;
+  void onDeclared(const Declared& answer);
+  void setTown(const TownState& town);
+  void startCountdown();
+  void refresh();
+  void askTown();
+
+  std::optional<WorldTile> watched_;
+  std::optional<TownState> town_;
+  std::map<WorldTile, TownBattleReport> reports_;
+  std::vector<TownRankInfo> ranks_;
+  std::vector<TownInfo> own_;
+  TownTimes times_;
+  std::vector<int> exchangeRatios_;
+  TownTrades trades_;
+  std::map<int, TownSide> sides_;
+  int redPoint_ = 0;
+};

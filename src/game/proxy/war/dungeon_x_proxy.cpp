@@ -1,0 +1,162 @@
+#include "game/proxy/war/dungeon_x_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr int chapters = LegionDungeonState::CHAPTERS, strongholds = LegionDungeonState::STRONGHOLDS;
+
+struct LegionDungeonSnapshot {
+  std::vector<LegionDungeonInfo> legionDungeonInfos;
+  std::optional<int> legDunCurCount;
+  FIELDS(legionDungeonInfos, legDunCurCount)
+};
+struct StrongholdId {
+  int id = 0;
+  FIELDS(id)
+};
+
+int placeOnMap(int stronghold) {  // from 1 on; 0 for one that doesn't exist
+  return ConfigDataManager::find(ConfigData::LegionEventConfig, stronghold).num("sort");
+}
+bool isChapter(int id) { return id >= 1 && id <= chapters; }
+
+}  // namespace
+
+struct DungeonXProxy::StateAnswer {
+  int rs = 0;
+  std::vector<LegionDungeonInfo> dungeonInfos;
+  std::vector<LegionDungeonEventInfo> eventInfos;
+  int curCount = 0, maxPassId = 0;
+  FIELDS(rs, dungeonInfos, eventInfos, curCount, maxPassId)
+};
+struct DungeonXProxy::FightPush {
+  int rs = 0, curCount = 0;
+  std::optional<int> maxPassId;
+  std::vector<LegionDungeonEventInfo> eventInfos;
+  FIELDS(rs, curCount, maxPassId, eventInfos)
+};
+struct DungeonXProxy::BoxOpened {
+  int rs = 0, id = 0;
+  FIELDS(rs, id)
+};
+
+DungeonXProxy::DungeonXProxy() {
+  reset();
+  onNet<270000>(&DungeonXProxy::onState);
+  onNet<270003>(&DungeonXProxy::onBox);
+  onNet<270004>(&DungeonXProxy::onFight);
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, handler(this, [this] {
+                                if (!proxy<RoleProxy>().hasLegion()) reset();
+                              }));
+}
+
+// Until the server has answered, the first stronghold alone is open.
+void DungeonXProxy::reset() {
+  state_ = {};
+  for (int chapter = 1; chapter <= chapters; ++chapter) {
+    state_.dungeonInfos[place(chapter)].id = chapter;
+    for (int i = 0; i < strongholds; ++i) {
+      LegionDungeonEventInfo info;
+      info.id = (chapter - 1) * strongholds + i + 1, info.chapter = chapter;
+      strongholds_[place(chapter)][size_t(i)] = info;
+    }
+  }
+  open(1);
+  maxPassId_ = 0;
+}
+void DungeonXProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  reset();
+}
+
+void DungeonXProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  auto login = fromSnapshot<LegionDungeonSnapshot>(snapshot);
+  for (const LegionDungeonInfo& info : login.legionDungeonInfos)
+    if (isChapter(info.id)) (state_.dungeonInfos[place(info.id)] = info).openFlag = 1;
+  if (login.legDunCurCount) state_.curCount = *login.legDunCurCount;
+}
+
+size_t DungeonXProxy::place(int chapter) { return size_t(std::clamp(chapter, 1, chapters) - 1); }
+
+int DungeonXProxy::canGetAllCurBoxCount() const {
+  int sum = 0;
+  for (const LegionDungeonInfo& chapter : state_.dungeonInfos) sum += std::clamp(chapter.curBoxCount, 0, strongholds);
+  return sum;
+}
+
+void DungeonXProxy::open(int chapter) {
+  state_.dungeonInfos[place(chapter)].openFlag = 1;
+  LegionDungeonEventInfo& first = strongholds_[place(chapter)].front();
+  if (first.isLocked()) first.curProgress = LegionDungeonEventInfo::FULL;
+}
+
+LegionDungeonEventInfo* DungeonXProxy::store(const LegionDungeonEventInfo& info) {
+  int at = placeOnMap(info.id);
+  if (!isChapter(info.chapter) || at < 1 || at > strongholds) return nullptr;
+  return &(strongholds_[place(info.chapter)][size_t(at - 1)] = info);
+}
+
+void DungeonXProxy::onState(const StateAnswer& answer) {
+  if (answer.rs != 0) return;
+  for (const LegionDungeonInfo& info : answer.dungeonInfos) {
+    if (!isChapter(info.id)) continue;
+    (state_.dungeonInfos[place(info.id)] = info).openFlag = 1;
+    if (info.curCapterCount == 0 && info.id < chapters) open(info.id + 1);
+  }
+  for (const LegionDungeonEventInfo& info : answer.eventInfos) store(info);
+  state_.curCount = answer.curCount;
+  maxPassId_ = answer.maxPassId;
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE);
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE);
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_TIP_UPDATE);
+}
+
+void DungeonXProxy::openAfter(const LegionDungeonEventInfo& cleared) {
+  int at = placeOnMap(cleared.id);
+  if (at == strongholds) {
+    if (cleared.chapter < chapters) open(cleared.chapter + 1);
+    return;
+  }
+  LegionDungeonEventInfo& next = strongholds_[place(cleared.chapter)][size_t(at)];
+  if (next.isLocked()) next.curProgress = LegionDungeonEventInfo::FULL;
+}
+
+void DungeonXProxy::onFight(const FightPush& push) {
+  if (push.rs != 0) return;
+  state_.curCount = push.curCount;
+  maxPassId_ = std::max(maxPassId_, push.maxPassId.value_or(0));
+  for (const LegionDungeonEventInfo& info : push.eventInfos) {
+    const LegionDungeonEventInfo* stored = store(info);
+    if (!stored || !stored->isCleared()) continue;
+    if (stored->id >= maxPassId_) openAfter(*stored);
+    LegionDungeonInfo& chapter = state_.dungeonInfos[place(stored->chapter)];
+    chapter.curCapterCount = std::max(0, chapter.curCapterCount - 1);
+    chapter.curBoxCount += stored->haveBox == 1;
+    ++chapter.maxBoxCount;
+  }
+  if (!push.eventInfos.empty()) {
+    MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE);
+    MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE);
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_TIP_UPDATE);
+}
+
+void DungeonXProxy::openBox(int stronghold) const { send<270003>(StrongholdId{stronghold}); }
+void DungeonXProxy::onBox(const BoxOpened& answer) {
+  if (answer.rs != 0) return;
+  Strongholds& all = strongholds_[place(chapter_)];
+  auto opened = std::ranges::find(all, answer.id, &LegionDungeonEventInfo::id);
+  if (opened == all.end()) return;
+  opened->haveBox = 0;
+  int& boxes = state_.dungeonInfos[place(chapter_)].curBoxCount;
+  boxes = std::max(0, boxes - 1);
+  GameUi::current().showSysMessage(TextWords::get(3702));
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, *opened);
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE);
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_TIP_UPDATE);
+}

@@ -1,0 +1,84 @@
+// The legion's own campaign: five chapters of five strongholds, whose strength stays worn down from fight to fight,
+// whoever of the legion fought there. A stronghold that has fallen may leave each member a box.
+//
+//   const auto& strongholds = proxy<DungeonXProxy>().getOneChapterEventsInfoByID(chapter);
+#pragma once
+#include <array>
+
+#include "game/proxy/army/team_slot.h"
+#include "game/proxy/basic_proxy.h"
+
+struct LegionDungeonInfo {
+  int id = 0, openFlag = 0;
+  int curCapterCount = 5, maxCapterCount = 5;  // strongholds that still stand, of how many
+  int curBoxCount = 0, maxBoxCount = 0;        // boxes to be opened, of how many won
+  FIELDS(id, openFlag, curCapterCount, maxCapterCount, curBoxCount, maxBoxCount)
+};
+struct LegionDungeonEventInfo {
+  static constexpr int LOCKED = -1, FULL = 10000;
+  struct Monster {
+    int id = 0, post = 0, num = 0;  // of MonsterConfig
+    FIELDS(id, post, num)
+  };
+  int id = 0, chapter = 0;
+  int curProgress = LOCKED;  // strength left, in hundredths of a percent
+  int64_t force = 0;
+  int haveBox = 0;
+  std::vector<Monster> monsterInfos;
+  FIELDS(id, chapter, curProgress, force, haveBox, monsterInfos)
+  bool isCleared() const { return curProgress == 0; }
+  bool isLocked() const { return curProgress < 0; }
+};
+
+struct LegionDungeonState {
+  static constexpr int CHAPTERS = 5, STRONGHOLDS = 5;
+  int curCount = 5, totalCount = 5;  // fights left today, of how many
+  std::array<LegionDungeonInfo, CHAPTERS> dungeonInfos;  // in their order
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_DUNGEONX_CHAPTER_UPDATE{"proxy_dungeonx_chapter_update"};  // the list of chapters
+inline constexpr ProxyEvent<> PROXY_DUNGEONX_EVENT_UPDATE{"proxy_dungeonx_event_update"};      // their strongholds
+inline constexpr ProxyEvent<> PROXY_DUNGEONX_TIP_UPDATE{"proxy_dungeonx_tip_update"};          // boxes or fights left
+inline constexpr ProxyEvent<LegionDungeonEventInfo> PROXY_DUNGEONX_BOX_UPDATE{"proxy_dungeonx_box_update"};
+}  // namespace AppEvent
+
+class DungeonXProxy final : public BasicProxy {
+ public:
+  using Strongholds = std::array<LegionDungeonEventInfo, LegionDungeonState::STRONGHOLDS>;  // in the order of the map
+
+  DungeonXProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+  void resetCountSyncData() override { reset(); }
+
+  const LegionDungeonState& getAllDungeonData() const { return state_; }
+  const Strongholds& getOneChapterEventsInfoByID(int chapter) const { return strongholds_[place(chapter)]; }
+  int getMaxPassedID() const { return maxPassId_; }  // of strongholds, ever
+  int canGetAllCurBoxCount() const;
+  bool checkRewardBoxState() const { return canGetAllCurBoxCount() != 0; }
+
+  int getCurChapterID() const { return chapter_; }
+  void setCurChapterID(int chapter) { chapter_ = chapter; }
+
+  // Requests.
+  void ask() const { send<270000>(); }
+  void openBox(int stronghold) const;
+
+ private:
+  struct StateAnswer;
+  struct FightPush;
+  struct BoxOpened;
+  static size_t place(int chapter);
+  void reset();
+  void open(int chapter);
+  LegionDungeonEventInfo* store(const LegionDungeonEventInfo& info);
+  void openAfter(const LegionDungeonEventInfo& cleared);
+  void onState(const StateAnswer& answer);
+  void onFight(const FightPush& push);
+  void onBox(const BoxOpened& answer);
+
+  LegionDungeonState state_;
+  std::array<Strongholds, LegionDungeonState::CHAPTERS> strongholds_;
+  int maxPassId_ = 0, chapter_ = 1;
+};

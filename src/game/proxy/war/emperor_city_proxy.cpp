@@ -1,0 +1,174 @@
+#include "game/proxy/war/emperor_city_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "platform/core/clock.h"
+
+struct EmperorCityProxy::CityPush {
+  int rs = 0, cityId = 0, cityStatus = 0, nextStateTime = 0, integralSpeed = 0, occupyNum = 0;
+  std::string legionName, defLegionName;
+  std::vector<EmperorTeamInfo> defTeamList;
+  FIELDS(rs, cityId, cityStatus, nextStateTime, integralSpeed, occupyNum, legionName, defLegionName, defTeamList)
+};
+
+namespace {
+
+struct WhichEmperorCity {
+  int cityId = 0;
+  FIELDS(cityId)
+};
+struct CityAnswer : EmperorCityState {
+  int rs = 0;
+  FIELDS(rs, cityInfo, nextStateTime, marchTime, integralSpeed, occupyNum, defLegionName, defTeamList, openTime)
+};
+struct CitiesAnswer {
+  int rs = 0;
+  std::vector<EmperorCityStateInfo> cityStateInfoList;
+  FIELDS(rs, cityStateInfoList)
+};
+struct ReportsAnswer {
+  int rs = 0;
+  std::vector<EmperorFightInfo> cityFightInfoList;
+  FIELDS(rs, cityFightInfoList)
+};
+struct RanksAnswer {
+  int rs = 0;
+  std::vector<EmperorRankInfo> legionRankList, personRankList;
+  EmperorReward rewardState{};
+  FIELDS(rs, legionRankList, personRankList, rewardState)
+};
+struct WarState {
+  int rs = 0, cityStatus = 0, nextStateTime = 0, boughtTimes = 0;
+  FIELDS(rs, cityStatus, nextStateTime, boughtTimes)
+};
+struct BuyRequest {
+  int buyCount = 0;
+  FIELDS(buyCount)
+};
+struct BuyAnswer {
+  int rs = 0, boughtTimes = 0;
+  FIELDS(rs, boughtTimes)
+};
+
+void updateRedPoint() { proxy<BattleActivityProxy>().updateRedPoint(); }
+
+}  // namespace
+
+EmperorCityProxy::EmperorCityProxy() {
+  proxy<BattleActivityProxy>().count(ServerAction::EMPEROR_CITY, handler(this, &EmperorCityProxy::countRewards));
+  onNet<550000>([this](const CityAnswer& answer) {
+    if (answer.rs != 0) return;
+    city_ = answer;
+    toldAt_ = Clock::now();
+    MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_MAP_CLICK);
+  });
+  onNet<551000>(&EmperorCityProxy::onCityPush);
+  onNet<550001>([this](const CitiesAnswer& answer) {
+    if (answer.rs != 0) return;
+    cities_ = answer.cityStateInfoList;
+    MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
+    updateRedPoint();
+  });
+  onNet<551001>([this](const ResultAnswer& answer) {
+    auto cityId = rewardsAsked_.take();
+    if (answer.rs != 0 || !cityId) return;
+    for (EmperorCityStateInfo& city : cities_)
+      if (city.cityInfo.cityId == *cityId) city.rewardState = EmperorReward::TAKEN;
+    MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
+    updateRedPoint();
+  });
+  onNet<550002>([this](const ReportsAnswer& answer) {
+    if (answer.rs != 0) return;
+    reports_ = answer.cityFightInfoList;
+    MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_GET_REPORT);
+  });
+  onNet<550003>([this](const RanksAnswer& answer) {
+    if (answer.rs != 0) return;
+    legionRanks_ = answer.legionRankList;
+    personRanks_ = answer.personRankList;
+    rankReward_ = answer.rewardState;
+    MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE);
+    updateRedPoint();
+  });
+  onNet<551003>([this](const ResultAnswer& answer) {
+    if (answer.rs != 0) return;
+    rankReward_ = EmperorReward::TAKEN;
+    MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD);
+    updateRedPoint();
+  });
+  onNet<550004>([this](const WarState& answer) {
+    if (answer.rs != 0) return;
+    warStatus_ = answer.cityStatus;
+    boughtTimes_ = answer.boughtTimes;
+    pushRemainTime(warKey, std::max(0, answer.nextStateTime), 550004, &EmperorCityProxy::onWarStateDue);
+    MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_SHOW_STATE);
+  });
+  onNet<550005>([this](const BuyAnswer& answer) {
+    if (answer.rs == 0) boughtTimes_ = answer.boughtTimes;
+  });
+}
+
+void EmperorCityProxy::afterInitSyncData(const Message&) {
+  askCities();
+  askRanks();
+}
+void EmperorCityProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  city_.reset();
+  cities_.clear();
+  reports_.clear();
+  legionRanks_.clear();
+  personRanks_.clear();
+  rankReward_ = {};
+  warStatus_ = boughtTimes_ = 0;
+  rewardsAsked_.clear();
+}
+
+void EmperorCityProxy::askCity(int cityId) { send<550000>(WhichEmperorCity{cityId}); }
+int EmperorCityProxy::getOccupyNum() const {
+  if (!city_) return 0;
+  int whole = ConfigDataManager::find(ConfigData::EmperorWarConfig, city_->cityInfo.cityId).num("occupyNum");
+  return int(std::clamp<int64_t>(city_->occupyNum + city_->integralSpeed * (Clock::now() - toldAt_), 0, whole));
+}
+
+void EmperorCityProxy::onCityPush(const CityPush& push) {
+  if (push.rs != 0) return;
+  Row place = ConfigDataManager::find(ConfigData::EmperorWarConfig, push.cityId);
+  MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_UPDATE_WORLD, {place.num("dataX"), place.num("dataY")});
+  for (EmperorCityStateInfo& city : cities_) {
+    if (city.cityInfo.cityId != push.cityId) continue;
+    city.cityInfo.legionName = push.legionName;
+    city.cityInfo.cityStatus = push.cityStatus;
+  }
+  if (!cities_.empty()) MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
+  if (!city_ || city_->cityInfo.cityId != push.cityId) return;
+  city_->cityInfo.legionName = push.legionName;
+  city_->cityInfo.cityStatus = push.cityStatus;
+  city_->nextStateTime = push.nextStateTime;
+  city_->integralSpeed = push.integralSpeed;
+  city_->occupyNum = push.occupyNum;
+  city_->defLegionName = push.defLegionName;
+  city_->defTeamList = push.defTeamList;
+  toldAt_ = Clock::now();
+  MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE);
+}
+
+void EmperorCityProxy::takeCityReward(int cityId) {
+  rewardsAsked_.add(cityId);
+  send<551001>(WhichEmperorCity{cityId});
+}
+int EmperorCityProxy::getCityInfosRedCount() const {
+  return int(std::ranges::count(cities_, EmperorReward::WAITS, &EmperorCityStateInfo::rewardState));
+}
+int EmperorCityProxy::countRewards() const { return getCityInfosRedCount() + (rankReward_ == EmperorReward::WAITS); }
+
+// Once: a refusal would otherwise be asked for until the link closes.
+void EmperorCityProxy::onWarStateDue() {
+  pushRemainTime(warKey, 0);
+  askWarState();
+}
+void EmperorCityProxy::buyCommand(int count) const { send<550005>(BuyRequest{count}); }
+
+Row EmperorCityProxy::getConfigByTile(WorldTile tile) {
+  return ConfigDataManager::find(ConfigData::EmperorWarConfig, {{"dataX", tile.x}, {"dataY", tile.y}});
+}

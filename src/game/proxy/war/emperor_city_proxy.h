@@ -1,0 +1,108 @@
+// The war over the imperial cities: legions occupy them minute by minute, and hold them for rewards by the hour.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/basic_proxy.h"
+#include "game/proxy/request_order.h"
+#include "game/world_tile.h"
+
+struct EmperorCityInfo {
+  static constexpr int AT_WAR = 4;
+  int cityId = 0, cityStatus = 0, x = 0, y = 0;  // of EmperorWarConfig
+  std::string legionName;                        // who has occupied it
+  FIELDS(cityId, cityStatus, x, y, legionName)
+};
+struct EmperorTeamInfo {
+  int headId = 0;
+  std::string name;
+  Id playerId;
+  FIELDS(headId, name, playerId)
+};
+// The city that the player looks at.
+struct EmperorCityState {
+  EmperorCityInfo cityInfo;
+  int nextStateTime = 0, marchTime = 0;  // seconds
+  int integralSpeed = 0, occupyNum = 0;  // how far it is occupied, and how much that changes in a second
+  std::string defLegionName;
+  std::vector<EmperorTeamInfo> defTeamList;
+  int64_t openTime = 0;
+  FIELDS(cityInfo, nextStateTime, marchTime, integralSpeed, occupyNum, defLegionName, defTeamList, openTime)
+};
+enum class EmperorReward { NONE, WAITS, TAKEN };
+struct EmperorCityStateInfo {
+  EmperorCityInfo cityInfo;
+  int officeBuff = 0;  // percent
+  EmperorReward rewardState{};
+  FIELDS(cityInfo, officeBuff, rewardState)
+};
+struct EmperorFightInfo {
+  int battleId = 0, result = 0;
+  int64_t fightTime = 0;
+  std::string positionName, ourSideName, enemyName, legionName;
+  FIELDS(battleId, result, fightTime, positionName, ourSideName, enemyName, legionName)
+};
+struct EmperorRankInfo {
+  int rank = 0;
+  std::string name;
+  int64_t capacity = 0;
+  int militaryValue = 0;
+  FIELDS(rank, name, capacity, militaryValue)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_MAP_CLICK{"proxy_emperor_city_map_click"};      // the city looked at
+inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_WARON_UPDATE{"proxy_emperor_city_waron_update"};  // it has changed
+inline constexpr ProxyEvent<WorldTile> PROXY_EMPEROR_CITY_UPDATE_WORLD{"proxy_emperor_city_update_world"};
+inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_INFO_UPDATE{"proxy_emperor_city_info_update"};  // the list of cities
+inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_GET_REPORT{"proxy_emperor_city_get_report"};
+inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_RANK_UPDATE{"proxy_emperor_city_rank_update"};
+inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_RANK_REWARD{"proxy_emperor_city_rank_reward"};
+inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_SHOW_STATE{"proxy_emperor_city_show_state"};  // of the whole war
+}  // namespace AppEvent
+
+class EmperorCityProxy final : public BasicProxy {
+ public:
+  EmperorCityProxy();
+  void afterInitSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+
+  void askCity(int cityId);
+  const std::optional<EmperorCityState>& getCity() const { return city_; }
+  int getOccupyNum() const;  // by now
+
+  void askCities() const { send<550001>(); }
+  const std::vector<EmperorCityStateInfo>& getCityStateInfoList() const { return cities_; }
+  void takeCityReward(int cityId);
+  void askReports() const { send<550002>(); }
+  const std::vector<EmperorFightInfo>& getCityFightInfoList() const { return reports_; }
+  void askRanks() const { send<550003>(); }
+  const std::vector<EmperorRankInfo>& getLegionRankList() const { return legionRanks_; }
+  const std::vector<EmperorRankInfo>& getPersonRankList() const { return personRanks_; }
+  EmperorReward getRewardState() const { return rankReward_; }
+  void takeRankReward() const { send<551003>(); }
+  int getCityInfosRedCount() const;  // rewards of cities that wait
+
+  void askWarState() const { send<550004>(); }
+  int getShowCityStatus() const { return warStatus_; }  // 3 and 4: it is fought
+  bool isFought() const { return warStatus_ == 3 || warStatus_ == 4; }
+  int64_t getWarRemainTime() const { return getRemainTime(warKey); }
+  int getBoughtTimes() const { return boughtTimes_; }  // of energy for the war
+  void buyCommand(int count) const;
+
+  static Row getConfigByTile(WorldTile tile);  // of EmperorWarConfig
+
+ private:
+  static constexpr const char* warKey = "550004";
+  struct CityPush;
+  void onCityPush(const CityPush& push);
+  int countRewards() const;
+  void onWarStateDue();
+
+  std::optional<EmperorCityState> city_;
+  int64_t toldAt_ = 0;  // when occupyNum was true
+  std::vector<EmperorCityStateInfo> cities_;
+  std::vector<EmperorFightInfo> reports_;
+  std::vector<EmperorRankInfo> legionRanks_, personRanks_;
+  EmperorReward rankReward_{};
+  int warStatus_ = 0, boughtTimes_ = 0;
+  RequestOrder<int> rewardsAsked_;
+};

@@ -1,0 +1,94 @@
+#include "game/proxy/war/limit_exp_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+
+namespace {
+
+struct SweepSnapshot {
+  std::optional<int> mopptime;
+  FIELDS(mopptime)
+};
+struct StageId {
+  int id = 0;
+  FIELDS(id)
+};
+struct ReplayRequest {
+  int battleId = 0;
+  FIELDS(battleId)
+};
+
+int numberOf(int stage) { return ConfigDataManager::find(ConfigData::AdventureEventConfig, stage).num("sort"); }
+
+}  // namespace
+
+struct LimitExpProxy::SweepAnswer {
+  int rs = 0;
+  std::vector<RewardItem> rewards;
+  FIELDS(rs, rewards)
+};
+struct LimitExpProxy::SweepTime {
+  static constexpr int NONE = -1;
+  int rs = 0, moptime = 0;
+  FIELDS(rs, moptime)
+};
+
+LimitExpProxy::LimitExpProxy() {
+  onNet<60100>(&LimitExpProxy::onInfo);
+  onNet<60101>(&LimitExpProxy::onChanged);
+  onNet<60102>(&LimitExpProxy::onChanged);
+  onNet<60103>(&LimitExpProxy::onStopped);
+  onNet<60105>(&LimitExpProxy::onSweepTime);
+}
+
+void LimitExpProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  if (auto seconds = fromSnapshot<SweepSnapshot>(snapshot).mopptime) setSweep(*seconds);
+}
+void LimitExpProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  info_.reset();
+}
+
+void LimitExpProxy::setSweep(int64_t seconds) {
+  pushRemainTime("key_limit_exp", seconds, 60105, &LimitExpProxy::askForEnd);
+}
+
+int LimitExpProxy::getStage() const {
+  if (!info_) return 1;
+  int64_t left = getMopRemainTime();
+  int best = numberOf(info_->maxId);
+  if (left <= 0 || best == 0) return numberOf(info_->id);
+  return int(std::max<int64_t>(1, best - left / SECONDS_A_STAGE));
+}
+
+void LimitExpProxy::onInfo(const LimitExpInfo& info) {
+  if (info.rs != 0) return;
+  if (info.ismop == 1) setSweep(info.moptime);
+  info_ = info;
+  if (info.moptime == 0) info_->ismop = 0;
+  proxy<RoleProxy>().setLimitExpData(info.fightCount, info.backCount);
+  proxy<RedPointProxy>().check(RedPointType::DUNGEON);
+  MsgCenter::sendNotification(AppEvent::PROXY_LIMIT_INFO_UPDATE);
+}
+void LimitExpProxy::onChanged(const ResultAnswer& answer) {
+  if (answer.rs == 0) ask();
+}
+void LimitExpProxy::onStopped(const SweepAnswer& answer) {
+  if (answer.rs != 0) return;
+  ask();
+  if (!answer.rewards.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, answer.rewards);
+}
+
+// Any answer ends the wait: a refused question would be asked again until the link breaks.
+void LimitExpProxy::onSweepTime(const SweepTime& answer) {
+  bool runs = answer.rs == 0 && answer.moptime != SweepTime::NONE;
+  setSweep(runs ? answer.moptime : 0);
+  if (runs) ask();
+}
+
+void LimitExpProxy::goBack() const {
+  if (info_) send<60101>(StageId{info_->id});
+}
+void LimitExpProxy::replay(int battleId) const { send<160005>(ReplayRequest{battleId}); }

@@ -1,0 +1,259 @@
+#include "game/proxy/war/lord_city_battle_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/proxy/army/team_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr const char* heldKey = "held";
+
+struct PlayerInfoAnswer {
+  int rs = 0;
+  std::optional<LordCityPlayerInfo> infos;
+  FIELDS(rs, infos)
+};
+struct DefendersAnswer {
+  int rs = 0;
+  std::vector<LordCityDefender> defenderInfoes;
+  std::optional<int> actionType;
+  FIELDS(rs, defenderInfoes, actionType)
+};
+struct DefendersPush {
+  std::vector<LordCityDefender> defenderInfoes;
+  std::optional<int> actionType;
+  FIELDS(defenderInfoes, actionType)
+};
+struct RestAnswer {
+  int rs = 0;
+  std::optional<int> cd;
+  FIELDS(rs, cd)
+};
+struct HitAnswer {
+  int rs = 0;
+  std::optional<int> cd;
+  std::optional<int64_t> hpNow;
+  FIELDS(rs, cd, hpNow)
+};
+struct DefenceTeam {
+  int cityId = 0;
+  TeamSlots members_;
+  FIELDS(cityId, members_)
+};
+struct Attack {
+  int cityId = 0;
+  TeamSlots infos;
+  FIELDS(cityId, infos)
+};
+struct AttackOnPlayer {
+  int cityId = 0;
+  int64_t playerId = 0;
+  TeamSlots infos;
+  FIELDS(cityId, playerId, infos)
+};
+struct WhichRest {
+  int type = 0, cityId = 0;
+  FIELDS(type, cityId)
+};
+struct SkillPush {
+  std::vector<LordCitySkillInfo> skillInfos;
+  FIELDS(skillInfos)
+};
+struct SkillUse {
+  int typeId = 0;
+  Id targetPlayerId;
+  FIELDS(typeId, targetPlayerId)
+};
+struct SkillAnswer {
+  int rs = 0, typeId = 0;
+  FIELDS(rs, typeId)
+};
+struct ItemBuff {
+  static constexpr int OF_CITY_SKILL = 1;
+  int itemId = 0, buffType = 0, remainTime = 0;
+  FIELDS(itemId, buffType, remainTime)
+};
+struct BuffList {
+  std::vector<ItemBuff> itemBuffInfo;
+  FIELDS(itemBuffInfo)
+};
+struct SkillSnapshot : BuffList {
+  std::vector<LordCitySkillInfo> citySkillInfos;
+  FIELDS(itemBuffInfo, citySkillInfos)
+};
+
+int64_t heldFor(const BuffList& buffs) {
+  int longest = 0;
+  for (Row skill : ConfigDataManager::table(ConfigData::CityBattleSkillConfig))
+    for (int buff : skill.cells<int>("buff"))
+      for (const ItemBuff& one : buffs.itemBuffInfo)
+        if (one.itemId == buff && one.buffType == ItemBuff::OF_CITY_SKILL) longest = std::max(longest, one.remainTime);
+  return longest;
+}
+
+}  // namespace
+
+LordCityBattleProxy::LordCityBattleProxy() {
+  onNet<360042>([this](const PlayerInfoAnswer& answer) {
+    auto city = cities_[360042].take();
+    if (answer.rs != 0 || !city || !answer.infos) return;
+    const LordCityPlayerInfo& info = infos_[*city] = *answer.infos;
+    pushRemainTime(key(Rest::ATTACK, *city), std::max(0, info.attackTime));
+    pushRemainTime(key(Rest::DEFENCE, *city), std::max(0, info.defendTime));
+    proxy<LordCityProxy>().setChangeRemainTime(*city, info.rechangeTime);
+    if (info.isSetTeam) hasTeam_ = *info.isSetTeam == 1;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
+  });
+  onNet<360014>([this](const ResultAnswer& answer) {
+    auto city = cities_[360014].take();
+    if (answer.rs != 0 || !city) return;
+    hasTeam_ = true;
+    GameUi::current().showSysMessage(TextWords::get(370046));
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
+    askPlayerInfo(*city);
+  });
+  onNet<360019>([this](const RestAnswer& answer) {
+    auto city = cities_[360019].take();
+    if (answer.rs != 0 || !city) return;
+    if (answer.cd) pushRemainTime(key(Rest::DEFENCE, *city), std::max(0, *answer.cd));
+    hasTeam_ = false;
+    auto own = std::ranges::find(defenders_, proxy<RoleProxy>().getRoleName(), &LordCityDefender::name);
+    if (own != defenders_.end()) defenders_.erase(own);
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
+    askPlayerInfo(*city);
+  });
+  onNet<360020>([this](const DefendersAnswer& answer) {
+    if (answer.rs == 0) updateDefenders(answer.defenderInfoes, answer.actionType);
+  });
+  onNet<360044>([this](const DefendersPush& push) { updateDefenders(push.defenderInfoes, push.actionType); });
+  onAttack<360021>(true);
+  onAttack<360022>(false);
+  onNet<360023>([this](const RestAnswer& answer) {
+    auto city = cities_[360023].take();
+    if (answer.rs == 0 && city && answer.cd) pushRemainTime(key(Rest::ATTACK, *city), std::max(0, *answer.cd));
+  });
+  onNet<360024>([this](const ResultAnswer& answer) {
+    auto rest = boughtOff_.take();
+    if (answer.rs != 0 || !rest) return;
+    pushRemainTime(key(rest->first, rest->second), 0);
+    GameUi::current().showSysMessage(TextWords::get(370057));
+  });
+  onNet<360050>([this](const SkillPush& push) {
+    skills_ = push.skillInfos;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL);
+  });
+  onNet<360051>([this](const SkillAnswer& answer) {
+    if (answer.rs != 0) return;
+    auto skill = std::ranges::find(skills_, answer.typeId, &LordCitySkillInfo::typeId);
+    if (skill != skills_.end() && skill->leesNum > 0) --skill->leesNum;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL, answer.typeId);
+  });
+  onNet<90003>([this](const BuffList& push) {
+    if (int64_t seconds = heldFor(push)) pushRemainTime(heldKey, seconds);
+  });
+  MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_BATTLE_END,
+                              handler(this, [] { proxy<TeamProxy>().resetLordCityAttackTeam(); }));
+}
+
+template <int Command>
+void LordCityBattleProxy::onAttack(bool isBoss) {
+  onNet<Command>([this, isBoss](const HitAnswer& answer) {
+    auto city = cities_[Command].take();
+    if (answer.rs != 0 || !city) return;
+    if (answer.cd) pushRemainTime(key(Rest::ATTACK, *city), std::max(0, *answer.cd));
+    if (answer.hpNow) proxy<LordCityProxy>().updateHp(*city, isBoss ? answer.hpNow : std::nullopt, isBoss ? std::nullopt : answer.hpNow);
+  });
+}
+
+void LordCityBattleProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  SkillSnapshot info = fromSnapshot<SkillSnapshot>(snapshot);
+  skills_ = info.citySkillInfos;
+  pushRemainTime(heldKey, heldFor(info));
+}
+void LordCityBattleProxy::onReconnect() {
+  BasicProxy::onReconnect();
+  cities_.clear();
+  boughtOff_.clear();
+}
+void LordCityBattleProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  cities_.clear();
+  boughtOff_.clear();
+  infos_.clear();
+  defenders_.clear();
+  skills_.clear();
+  hasTeam_ = false;
+}
+
+void LordCityBattleProxy::updateDefenders(const std::vector<LordCityDefender>& all, std::optional<int> actionType) {
+  constexpr int hasFallen = 0;
+  const std::string& name = proxy<RoleProxy>().getRoleName();
+  hasTeam_ = !name.empty() && std::ranges::find(all, name, &LordCityDefender::name) != all.end();
+  if (actionType == hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_TEAMDIE);
+  defenders_ = all;
+  MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
+}
+
+const LordCityPlayerInfo* LordCityBattleProxy::getPlayerInfo(int cityId) const {
+  auto found = infos_.find(cityId);
+  return found == infos_.end() ? nullptr : &found->second;
+}
+
+void LordCityBattleProxy::askPlayerInfo(int cityId) {
+  cities_[360042].add(cityId);
+  send<360042>(WhichCity{cityId});
+}
+void LordCityBattleProxy::askDefenders(int cityId) { send<360020>(WhichCity{cityId}); }
+void LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {
+  cities_[360014].add(cityId);
+  send<360014>(DefenceTeam{cityId, members});
+}
+void LordCityBattleProxy::withdrawDefenceTeam(int cityId) {
+  cities_[360019].add(cityId);
+  send<360019>(WhichCity{cityId});
+}
+void LordCityBattleProxy::attack(int cityId, const LordCityDefender& whom, const TeamSlots& team) {
+  switch (whom.type) {
+    case LordCityDefender::BOSS:
+      cities_[360021].add(cityId);
+      return send<360021>(Attack{cityId, team});
+    case LordCityDefender::WALL:
+      cities_[360022].add(cityId);
+      return send<360022>(Attack{cityId, team});
+    default:
+      cities_[360023].add(cityId);
+      return send<360023>(AttackOnPlayer{cityId, whom.id, team});
+  }
+}
+void LordCityBattleProxy::buyOffRest(Rest rest, int cityId) {
+  boughtOff_.add({rest, cityId});
+  send<360024>(WhichRest{int(rest), cityId});
+}
+
+LordCityBattleProxy::TroopCut LordCityBattleProxy::getTroopCut(int cityId) {
+  Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId);
+  std::vector<int> own = proxy<LordCityProxy>().getOwnCities();
+  int highest = 0;
+  for (int id : own)
+    highest = std::max(highest, ConfigDataManager::find(ConfigData::CityBattleConfig, id).num("level"));
+  if (own.empty() || highest < city.num("level")) return {};
+  constexpr const char* cuts[] = {"firstDebuff", "secondDebuff", "thirdDebuff"};
+  int percent = own.size() <= std::size(cuts) ? 100 - city.num(cuts[own.size() - 1]) : 100;
+  return {int(own.size()), percent};
+}
+TeamSlots LordCityBattleProxy::updateCommand(int cityId, TeamSlots members) {
+  int percent = std::clamp(getTroopCut(cityId).percent, 0, 100);
+  for (TeamSlot& slot : members)
+    if (slot.isSoldiers()) slot.num = int(int64_t(slot.num) * percent / 100);
+  return members;
+}
+
+void LordCityBattleProxy::useSkill(int typeId, Id targetPlayerId) const {
+  send<360051>(SkillUse{typeId, targetPlayerId});
+}
+bool LordCityBattleProxy::isHaveCitySkillBuff() const { return getRemainTime(heldKey) > 0; }

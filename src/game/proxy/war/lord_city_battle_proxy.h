@@ -1,0 +1,84 @@
+// What the player does in the war over a lord city: his attacks and the rest after them, the team that he leaves there
+// for the defence, and the skills that a conquered city gives its lord.
+#pragma once
+#include "game/proxy/army/team_slot.h"
+#include "game/proxy/basic_proxy.h"
+#include "game/proxy/request_order.h"
+
+struct LordCityPlayerInfo {
+  int attackTime = 0, defendTime = 0, rechangeTime = 0;  // seconds of rest left
+  std::optional<int> isSetTeam, participate;             // participate 0: he may only watch
+  int score = 0;
+  FIELDS(attackTime, defendTime, rechangeTime, isSetTeam, participate, score)
+};
+struct LordCityDefender {
+  enum Type { BOSS = 1, PLAYER, WALL };
+  int type = 0;
+  int64_t id = 0;  // of CityBossConfig, of the player, of CityWallConfig
+  std::string name;
+  int level = 0;
+  int64_t capacity = 0;
+  int icon = 0;
+  FIELDS(type, id, name, level, capacity, icon)
+};
+struct LordCitySkillInfo {
+  int typeId = 0, leesNum = 0;  // of CityBattleSkillConfig, and how often it can still be used
+  FIELDS(typeId, leesNum)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_LORDCITY_PLAYERINFOMap{"proxy_lordcity_playerinfoMap"};
+inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFMAP{"proxy_lordcity_defmap"};        // the defenders
+inline constexpr ProxyEvent<> PROXY_LORDCITY_TEAMDIE{"proxy_lordcity_teamdie"};      // one of them has fallen
+inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFTEAM{"proxy_lordcity_defteam"};      // the own team there
+inline constexpr ProxyEvent<int> PROXY_LORDCITY_SKILL{"proxy_lordcity_skill"};       // the one just used, or 0
+}  // namespace AppEvent
+
+class LordCityBattleProxy final : public BasicProxy {
+ public:
+  enum class Rest { ATTACK, DEFENCE };
+
+  LordCityBattleProxy();
+  void initSyncData(const Message& snapshot) override;
+  void onReconnect() override;
+  void resetAttr() override;
+
+  void askPlayerInfo(int cityId);
+  void askDefenders(int cityId);
+  const LordCityPlayerInfo* getPlayerInfo(int cityId) const;
+  const std::vector<LordCityDefender>& getDefenderInfoMap() const { return defenders_; }
+  int64_t getRestRemainTime(Rest rest, int cityId) const { return getRemainTime(key(rest, cityId)); }
+  bool getIsHaveTeam() const { return hasTeam_; }  // among the defenders
+
+  void setDefenceTeam(int cityId, const TeamSlots& members);
+  void withdrawDefenceTeam(int cityId);
+  void attack(int cityId, const LordCityDefender& whom, const TeamSlots& team);
+  void buyOffRest(Rest rest, int cityId);
+
+  // A legion that holds as good a city brings fewer men to the next one.
+  struct TroopCut {
+    int held = 0;       // cities that count
+    int percent = 100;  // of the men that may come
+  };
+  static TroopCut getTroopCut(int cityId);
+  static TeamSlots updateCommand(int cityId, TeamSlots members);
+
+  const std::vector<LordCitySkillInfo>& getSkillInfos() const { return skills_; }
+  void useSkill(int typeId, Id targetPlayerId) const;
+  bool isHaveCitySkillBuff() const;  // a lord's skill holds the player: he can't attack
+
+ private:
+  static std::string key(Rest rest, int cityId) {
+    return (rest == Rest::ATTACK ? "attack_" : "defence_") + std::to_string(cityId);
+  }
+  void updateDefenders(const std::vector<LordCityDefender>& all, std::optional<int> actionType);
+  template <int Command>
+  void onAttack(bool isBoss);
+
+  std::map<int, LordCityPlayerInfo> infos_;
+  std::vector<LordCityDefender> defenders_;
+  std::vector<LordCitySkillInfo> skills_;
+  bool hasTeam_ = false;
+  std::map<int, RequestOrder<int>> cities_;  // by command: the city that was asked about
+  RequestOrder<std::pair<Rest, int>> boughtOff_;
+};

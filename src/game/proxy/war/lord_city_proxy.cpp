@@ -1,0 +1,140 @@
+#include "game/proxy/war/lord_city_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "platform/core/clock.h"
+
+struct LordCityProxy::CityList {
+  int rs = 0;
+  std::vector<LordCityInfo> cityInfos;
+  FIELDS(rs, cityInfos)
+};
+
+namespace {
+
+struct HostAnswer {
+  int rs = 0;
+  LordCityHost host;
+  FIELDS(rs, host)
+};
+struct HostChange {
+  int rechangeTime = 0;
+  LordCityHost host;
+  FIELDS(rechangeTime, host)
+};
+struct Health {
+  int cityId = 0;
+  int64_t bossNowHp = 0, wallNowHp = 0;
+  FIELDS(cityId, bossNowHp, wallNowHp)
+};
+
+}  // namespace
+
+LordCityProxy::LordCityProxy() {
+  onNet<360010>(&LordCityProxy::onCities);
+  onNet<360011>([this](const HostAnswer& answer) {
+    if (answer.rs == 0) updateHost(answer.host);
+  });
+  onNet<360043>([this](const HostChange& push) {
+    setChangeRemainTime(push.host.cityId, push.rechangeTime);
+    updateHost(push.host);
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_STATECHANGE);
+  });
+  onNet<360045>([this](const Health& push) { updateHp(push.cityId, push.bossNowHp, push.wallNowHp); });
+}
+
+void LordCityProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  cities_.clear();
+  hosts_.clear();
+  selected_ = 0;
+}
+
+const LordCityInfo* LordCityProxy::getCityInfoById(int cityId) const {
+  auto found = cities_.find(cityId);
+  return found == cities_.end() ? nullptr : &found->second;
+}
+const LordCityHost* LordCityProxy::getCityHostById(int cityId) const {
+  auto found = hosts_.find(cityId);
+  return found == hosts_.end() ? nullptr : &found->second;
+}
+std::vector<int> LordCityProxy::getOwnCities() const {
+  std::vector<int> own;
+  const std::string& legion = proxy<RoleProxy>().getLegionName();
+  for (const auto& [id, city] : cities_)
+    if (!legion.empty() && city.legionName == legion) own.push_back(id);
+  return own;
+}
+bool LordCityProxy::isHeldByOwnLegion(int cityId) const {
+  const LordCityHost* host = getCityHostById(cityId);
+  return host && !host->hostLegion.empty() && host->hostLegion == proxy<RoleProxy>().getLegionName();
+}
+
+LordCityProxy::StateAndTime LordCityProxy::getCityStateAndTime(int cityId) const {
+  if (int64_t ready = getBattleReadyRemainTime(cityId)) {
+    bool isNear = ready <= ConfigDataManager::find(ConfigData::CityBattleConfig, cityId).num("beginTime");
+    return {isNear ? LordCityInfo::READY : LordCityInfo::TRUCE, ready};
+  }
+  int64_t battle = getBattleRemainTime(cityId);
+  return {battle > 0 ? LordCityInfo::BATTLE : LordCityInfo::TRUCE, battle};
+}
+
+void LordCityProxy::onCities(const CityList& answer) {
+  if (answer.rs != 0) return;
+  const LordCityInfo* next = nullptr;  // whose war comes first
+  for (const LordCityInfo& city : answer.cityInfos) {
+    cities_[city.cityId] = city;
+    start(NEXT, city.cityId, 0);
+    if (city.cityState == LordCityInfo::READY || city.cityState == LordCityInfo::BATTLE) askCity(city.cityId);
+    if (city.startTime > Clock::now() && (!next || city.startTime < next->startTime)) next = &city;
+  }
+  if (next) start(NEXT, next->cityId, next->startTime - Clock::now());
+  MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATE);
+}
+
+void LordCityProxy::updateHost(const LordCityHost& host) {
+  hosts_[host.cityId] = host;
+  int prepares = host.prepareTime.value_or(0);
+  start(READY, host.cityId, std::max(0, prepares));
+  start(BATTLE, host.cityId, std::max(0, host.timeLeft));
+  if (auto city = cities_.find(host.cityId); city != cities_.end()) {
+    city->second.legionName = host.hostLegion;
+    if (host.cityState == 0)
+      city->second.cityState = LordCityInfo::TRUCE;
+    else if (prepares > 0)
+      city->second.cityState = LordCityInfo::READY;
+    else if (host.timeLeft > 0)
+      city->second.cityState = LordCityInfo::BATTLE;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, LordCityInfo(city->second));
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INFO);
+}
+
+void LordCityProxy::updateHp(int cityId, std::optional<int64_t> boss, std::optional<int64_t> wall) {
+  auto host = hosts_.find(cityId);
+  if (host == hosts_.end() || (!boss && !wall)) return;
+  if (boss) host->second.bossNowHp = *boss;
+  if (wall) host->second.wallNowHp = *wall;
+  MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INFO);
+}
+
+void LordCityProxy::markRewardTaken(int cityId) {
+  auto city = cities_.find(cityId);
+  if (city == cities_.end()) return;
+  city->second.rewardState = LordCityInfo::TAKEN;
+  MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, LordCityInfo(city->second));
+}
+
+void LordCityProxy::start(Countdown kind, int cityId, int64_t seconds) {
+  pushRemainTime(key(kind, cityId), seconds, 360011, Due{kind, cityId}, &LordCityProxy::onDue);
+}
+// Once each: a refused question would be repeated until the link closes.
+void LordCityProxy::onDue(const std::vector<Due>& all) {
+  for (const Due& due : all) {
+    pushRemainTime(key(due.kind, due.cityId), 0);
+    askCity(due.cityId);
+    if (due.kind != BATTLE) continue;
+    pushRemainTime(key(CHANGE, due.cityId), 0);
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, due.cityId);
+  }
+}

@@ -1,0 +1,91 @@
+// The four lord cities, over which legions fight at their hours: who holds them, and how far each war is. What the player
+// does there is LordCityBattleProxy's, votes and honours are LordCityVoteProxy's.
+#pragma once
+#include "game/proxy/basic_proxy.h"
+
+struct LordCityInfo {
+  enum State { TRUCE = 0, READY = 2, BATTLE = 3 };
+  enum Reward { NONE, WAITS, TAKEN };
+  int cityId = 0, cityState = TRUCE;
+  int64_t startTime = 0;  // of the next war
+  std::string legionName;
+  int rewardState = NONE;
+  FIELDS(cityId, cityState, startTime, legionName, rewardState)
+};
+
+struct LordCityHost {
+  int cityId = 0;
+  int cityState = 0;                // 0 truce, 1 war
+  std::optional<int> prepareTime;   // seconds left until the battle
+  int timeLeft = 0;                 // of the battle
+  int64_t startTime = 0;            // of the next war
+  std::string hostLegion, hostCommander, viceLegion, viceCommander;
+  int64_t bossNowHp = 0, bossMaxHp = 0, wallNowHp = 0;
+  FIELDS(cityId, cityState, prepareTime, timeLeft, startTime, hostLegion, hostCommander, viceLegion, viceCommander,
+         bossNowHp, bossMaxHp, wallNowHp)
+};
+
+struct WhichCity {
+  int cityId = 0;
+  FIELDS(cityId)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_LORDCITY_UPDATE{"proxy_lordcity_update"};              // the list of cities
+inline constexpr ProxyEvent<LordCityInfo> PROXY_LORDCITY_UPDATESTATE{"proxy_lordcity_updatestate"};
+inline constexpr ProxyEvent<> PROXY_LORDCITY_INFO{"proxy_lordcity_info"};                  // who holds one, or its health
+inline constexpr ProxyEvent<> PROXY_LORDCITY_STATECHANGE{"proxy_lordcity_statechange"};    // one has changed hands
+inline constexpr ProxyEvent<int> PROXY_LORDCITY_BATTLE_END{"proxy_lordcity_battle_end"};   // of the city
+}  // namespace AppEvent
+
+class LordCityProxy final : public BasicProxy {
+ public:
+  LordCityProxy();
+  void resetAttr() override;
+
+  void askCities() const { send<360010>(); }
+  void askCity(int cityId) const { send<360011>(WhichCity{cityId}); }
+
+  const std::map<int, LordCityInfo>& getCityInfoMap() const { return cities_; }
+  const LordCityInfo* getCityInfoById(int cityId) const;
+  const LordCityHost* getCityHostById(int cityId) const;
+  bool isHeldByOwnLegion(int cityId) const;
+  std::vector<int> getOwnCities() const;  // those of the player's legion
+
+  // The one that the screens are about.
+  void setSelectCityId(int cityId) { selected_ = cityId; }
+  int getSelectCityId() const { return selected_; }
+
+  int64_t getBattleRemainTime(int cityId) const { return getRemainTime(key(BATTLE, cityId)); }
+  int64_t getBattleReadyRemainTime(int cityId) const { return getRemainTime(key(READY, cityId)); }
+  int64_t getChangeRemainTime(int cityId) const { return getRemainTime(key(CHANGE, cityId)); }  // no attacks until then
+  void setChangeRemainTime(int cityId, int seconds) { pushRemainTime(key(CHANGE, cityId), std::max(0, seconds)); }
+  struct StateAndTime {
+    int state = LordCityInfo::TRUCE;
+    int64_t time = 0;
+    bool operator==(const StateAndTime&) const = default;
+  };
+  StateAndTime getCityStateAndTime(int cityId) const;  // as the map shows it
+
+  void updateHp(int cityId, std::optional<int64_t> boss, std::optional<int64_t> wall);
+  void markRewardTaken(int cityId);
+
+ private:
+  enum Countdown { BATTLE, READY, CHANGE, NEXT };
+  struct Due {
+    Countdown kind{};
+    int cityId = 0;
+  };
+  static std::string key(Countdown kind, int cityId) {
+    return "LORDCITY_KEY_" + std::to_string(kind) + "_" + std::to_string(cityId);
+  }
+  struct CityList;
+  void onCities(const CityList& answer);
+  void updateHost(const LordCityHost& host);
+  void start(Countdown kind, int cityId, int64_t seconds);
+  void onDue(const std::vector<Due>& all);
+
+  std::map<int, LordCityInfo> cities_;
+  std::map<int, LordCityHost> hosts_;
+  int selected_ = 0;
+};

@@ -1,0 +1,260 @@
+#include "game/proxy/war/lord_city_vote_proxy.h"
+
+#include "game/game_ui.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
+#include "game/text_words.h"
+#include "platform/core/log.h"
+
+namespace {
+
+struct VotesAnswer {
+  int rs = 0;
+  std::vector<LordCityVoteInfo> voteInfos;
+  int64_t voteLegionId = 0;
+  int drawVoteTime = 0;  // 0: the reward was not taken
+  FIELDS(rs, voteInfos, voteLegionId, drawVoteTime)
+};
+struct WhichLegion {
+  int cityId = 0;
+  int64_t legionId = 0;
+  FIELDS(cityId, legionId)
+};
+struct WhichBuff {
+  int inspireId = 0, cityId = 0;
+  FIELDS(inspireId, cityId)
+};
+struct BuffsAnswer {
+  int rs = 0;
+  std::vector<LordCityInspireBuff> infos;
+  FIELDS(rs, infos)
+};
+struct QualifyAnswer {
+  int rs = 0, myQualify = 0;
+  std::vector<LordCityPowerInfo> infos;
+  FIELDS(rs, myQualify, infos)
+};
+struct Invitation {
+  int cityId = 0;
+  std::string legionName;
+  FIELDS(cityId, legionName)
+};
+enum Reply { ACCEPTS = 1, REFUSES };
+struct InvitationReply {
+  int cityId = 0, result = 0;
+  FIELDS(cityId, result)
+};
+struct InvitationOutcome {
+  int result = 0;
+  std::string legionName;
+  FIELDS(result, legionName)
+};
+struct RewardNum {
+  int rewardNum = 0;
+  FIELDS(rewardNum)
+};
+struct RewardSnapshot {
+  int cityBattleReward = 0;
+  FIELDS(cityBattleReward)
+};
+struct RankAnswer {
+  int rs = 0;
+  std::vector<LordCityRankEntry> ranks;
+  FIELDS(rs, ranks)
+};
+struct ReportsAnswer {
+  int rs = 0;
+  std::vector<LordCityReport> reports;
+  FIELDS(rs, reports)
+};
+
+void tell(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
+
+}  // namespace
+
+LordCityVoteProxy::LordCityVoteProxy() {
+  onNet<360017>([this](const VotesAnswer& answer) {
+    if (answer.rs != 0) return;
+    votes_ = answer.voteInfos;
+    votedFor_ = answer.voteLegionId;
+    isVoteRewardTaken_ = answer.drawVoteTime > 0;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
+  });
+  onNet<360015>([this](const ResultAnswer& answer) {
+    auto legion = votesAsked_.take();
+    if (answer.rs != 0 || !legion) return;
+    votedFor_ = *legion;
+    isVoteRewardTaken_ = false;
+    for (LordCityVoteInfo& one : votes_)
+      if (one.legionId == *legion) ++one.votes;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
+  });
+  onNet<360018>([this](const ResultAnswer& answer) {
+    if (answer.rs != 0) return;
+    isVoteRewardTaken_ = true;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEREWARD);
+  });
+
+  onNet<360041>([this](const BuffsAnswer& answer) {
+    if (answer.rs != 0) return;
+    buffs_ = answer.infos;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
+  });
+  onNet<360013>([this](const ResultAnswer& answer) {
+    auto inspireId = buffsAsked_.take();
+    if (answer.rs != 0 || !inspireId) return;
+    auto buff = std::ranges::find(buffs_, *inspireId, &LordCityInspireBuff::id);
+    if (buff == buffs_.end()) return;
+    ++buff->level;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
+  });
+
+  onNet<360012>([](const ResultAnswer& answer) {
+    if (answer.rs == 0) tell(370097);
+  });
+  onNet<360047>([this](const Invitation& push) { invite(push.cityId, push.legionName); });
+  onNet<360049>([](const InvitationOutcome& push) {
+    if (push.result == ACCEPTS) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_360049, push.legionName);
+    if (push.result != ACCEPTS && push.result != REFUSES) return;
+    GameUi::current().showSysMessage(TextWords::get(push.result == ACCEPTS ? 393 : 394, push.legionName));
+  });
+
+  onNet<360031>([this](const ResultAnswer& answer) {
+    auto city = rewardsAsked_.take();
+    if (answer.rs != 0 || !city) return;
+    proxy<LordCityProxy>().markRewardTaken(*city);
+    setRewards(rewards_ - 1);
+  });
+  onNet<360052>([this](const RewardNum& push) { setRewards(push.rewardNum); });
+  proxy<BattleActivityProxy>().count(ServerAction::LORDCITY_BATTLE,
+                                     handler(this, &LordCityVoteProxy::getCityRewardNum));
+
+  onNet<360046>([this](const QualifyAnswer& answer) {
+    if (answer.rs != 0) return;
+    isQualified_ = answer.myQualify != 0;
+    powers_ = answer.infos;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_QUALIFY);
+  });
+  onRank<360032>(Rank::PLAYERS);
+  onRank<360033>(Rank::LEGIONS);
+  onRank<360034>(Rank::MEMBERS);
+  onReports<360025>(Report::OWN);
+  onReports<360026>(Report::ALL);
+}
+
+template <int Command>
+void LordCityVoteProxy::onRank(Rank of) {
+  onNet<Command>([this, of](const RankAnswer& answer) {
+    if (answer.rs != 0) return;
+    auto& ranks = ranks_[size_t(of)];
+    ranks.clear();
+    for (const LordCityRankEntry& entry : answer.ranks) {
+      if (entry.rank > 0)
+        ranks[entry.rank] = entry;
+      else
+        logger::error("Rank {} of {} in a lord city's ranking", entry.rank, entry.name);
+    }
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRANK_UPDATE);
+  });
+}
+template <int Command>
+void LordCityVoteProxy::onReports(Report of) {
+  onNet<Command>([this, of](const ReportsAnswer& answer) {
+    if (answer.rs != 0) return;
+    reports_[size_t(of)] = answer.reports;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRECORD_UPDATE);
+  });
+}
+
+void LordCityVoteProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  setRewards(fromSnapshot<RewardSnapshot>(snapshot).cityBattleReward);
+}
+void LordCityVoteProxy::onReconnect() {
+  BasicProxy::onReconnect();
+  votesAsked_.clear();
+  buffsAsked_.clear();
+  rewardsAsked_.clear();
+}
+// The next account has its own vote and rewards.
+void LordCityVoteProxy::resetAttr() {
+  LordCityVoteProxy::onReconnect();
+  votes_.clear();
+  votedFor_ = 0;
+  isVoteRewardTaken_ = isQualified_ = false;
+  buffs_.clear();
+  powers_.clear();
+  for (auto& ranks : ranks_) ranks.clear();
+  for (auto& reports : reports_) reports.clear();
+  choice_.reset();
+  rewards_ = 0;
+}
+
+void LordCityVoteProxy::askVotes(int cityId) {
+  votes_.clear();  // of another city
+  votedFor_ = 0;
+  isVoteRewardTaken_ = false;
+  send<360017>(WhichCity{cityId});
+}
+void LordCityVoteProxy::vote(int cityId, int64_t legionId) {
+  votesAsked_.add(legionId);
+  send<360015>(WhichLegion{cityId, legionId});
+}
+void LordCityVoteProxy::takeVoteReward(int cityId) const { send<360018>(WhichCity{cityId}); }
+
+void LordCityVoteProxy::askBuffs(int cityId) const { send<360041>(WhichCity{cityId}); }
+void LordCityVoteProxy::buyBuff(int cityId, int inspireId) {
+  buffsAsked_.add(inspireId);
+  send<360013>(WhichBuff{inspireId, cityId});
+}
+
+bool LordCityVoteProxy::getIsCanSetChildLegion(int cityId) const {
+  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
+  return host && !host->hostCommander.empty() && host->hostCommander == proxy<RoleProxy>().getRoleName();
+}
+void LordCityVoteProxy::setChildLegion(int cityId) {
+  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
+  choice_ = ViceChoice{cityId, host ? host->hostLegion : ""};
+}
+void LordCityVoteProxy::appointChildLegion(int cityId, int64_t legionId) const {
+  send<360012>(WhichLegion{cityId, legionId});
+}
+void LordCityVoteProxy::invite(int cityId, const std::string& legionName) {
+  GameUi::current().showMessageBox({.content = TextWords::get(392, legionName),
+                                    .onOk = handler(this, &LordCityVoteProxy::acceptInvitation, cityId),
+                                    .onCancel = handler(this, &LordCityVoteProxy::refuseInvitation, cityId),
+                                    .okText = TextWords::get(395),
+                                    .cancelText = TextWords::get(396)});
+}
+void LordCityVoteProxy::acceptInvitation(int cityId) {
+  tell(370099);
+  send<360048>(InvitationReply{cityId, ACCEPTS});
+}
+void LordCityVoteProxy::refuseInvitation(int cityId) {
+  tell(370098);
+  send<360048>(InvitationReply{cityId, REFUSES});
+}
+
+void LordCityVoteProxy::takeCityReward(int cityId) {
+  rewardsAsked_.add(cityId);
+  send<360031>(WhichCity{cityId});
+}
+void LordCityVoteProxy::setRewards(int num) {
+  rewards_ = std::max(0, num);
+  proxy<BattleActivityProxy>().updateRedPoint();
+}
+
+void LordCityVoteProxy::askRank(Rank of, int cityId) const {
+  switch (of) {
+    case Rank::PLAYERS:
+      return send<360032>(WhichCity{cityId});
+    case Rank::LEGIONS:
+      return send<360033>(WhichCity{cityId});
+    case Rank::MEMBERS:
+      return send<360034>(WhichCity{cityId});
+  }
+}
+void LordCityVoteProxy::askReports(Report of, int cityId) const {
+  of == Report::OWN ? send<360025>(WhichCity{cityId}) : send<360026>(WhichCity{cityId});
+}

@@ -1,0 +1,117 @@
+// What legions and onlookers have of the wars over the lord cities: votes for the winner, inspiration, the vice legion
+// that a holder appoints, rewards, ranks and reports.
+#pragma once
+#include "game/proxy/basic_proxy.h"
+#include "game/proxy/request_order.h"
+
+struct LordCityVoteInfo {
+  int64_t legionId = 0;
+  std::string legionName;
+  int64_t capacity = 0;
+  int votes = 0;
+  FIELDS(legionId, legionName, capacity, votes)
+};
+struct LordCityInspireBuff {
+  int id = 0, level = 0;  // of InspireConfig
+  FIELDS(id, level)
+};
+struct LordCityPowerInfo {  // a legion that may fight
+  int rank = 0;
+  std::string legionName;
+  int64_t capacity = 0;
+  int curNumber = 0, maxNumber = 0;
+  FIELDS(rank, legionName, capacity, curNumber, maxNumber)
+};
+struct LordCityRankEntry {
+  int rank = 0;
+  std::string name;
+  int level = 0, times = 0;  // fights
+  int64_t score = 0;         // damage
+  FIELDS(rank, name, level, times, score)
+};
+struct LordCityReport {
+  int battleId = 0, type = 0, result = 0;
+  int64_t time = 0;
+  std::string attackerName, attackerLegionName, defenderName, defenderLegionName;
+  FIELDS(battleId, type, result, time, attackerName, attackerLegionName, defenderName, defenderLegionName)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_LORDCITY_VOTEINFO{"proxy_lordcity_voteinfo"};
+inline constexpr ProxyEvent<> PROXY_LORDCITY_VOTEREWARD{"proxy_lordcity_votereward"};
+inline constexpr ProxyEvent<> PROXY_LORDCITY_BUFFMAP{"proxy_lordcity_buffmap"};
+inline constexpr ProxyEvent<> PROXY_LORDCITY_QUALIFY{"proxy_lordcity_qualify"};
+inline constexpr ProxyEvent<std::string> PROXY_LORDCITY_360049{"proxy_lordcity_360049"};  // the vice legion now
+inline constexpr ProxyEvent<> PROXY_LORDCITYRANK_UPDATE{"proxy_lordcityrank_update"};
+inline constexpr ProxyEvent<> PROXY_LORDCITYRECORD_UPDATE{"proxy_lordcityrecord_update"};
+}  // namespace AppEvent
+
+class LordCityVoteProxy final : public BasicProxy {
+ public:
+  LordCityVoteProxy();
+  void initSyncData(const Message& snapshot) override;
+  void onReconnect() override;
+  void resetAttr() override;
+
+  // Votes, of the city asked for last.
+  void askVotes(int cityId);
+  void vote(int cityId, int64_t legionId);
+  void takeVoteReward(int cityId) const;
+  const std::vector<LordCityVoteInfo>& getVoteLegionMap() const { return votes_; }
+  int64_t getVoteLegionId() const { return votedFor_; }  // 0: not voted
+  bool isVoteRewardTaken() const { return isVoteRewardTaken_; }
+  bool hasVoteReward() const { return votedFor_ > 0 && !isVoteRewardTaken_; }
+
+  // Inspiration.
+  void askBuffs(int cityId) const;
+  void buyBuff(int cityId, int inspireId);
+  const std::vector<LordCityInspireBuff>& getBuffInfoMap() const { return buffs_; }
+
+  // The vice legion. Its choice is made in the list of legions, which then shows it.
+  struct ViceChoice {
+    int cityId = 0;
+    std::string hostLegion;  // can't be chosen
+  };
+  bool getIsCanSetChildLegion(int cityId) const;
+  void setChildLegion(int cityId);
+  void clearChildLegion() { choice_.reset(); }
+  const std::optional<ViceChoice>& isSetChildLegion() const { return choice_; }
+  void appointChildLegion(int cityId, int64_t legionId) const;
+
+  // Rewards of held cities.
+  void takeCityReward(int cityId);
+  int getCityRewardNum() const { return rewards_; }
+
+  // Who may fight, and who did it best.
+  void askQualify() const { send<360046>(); }
+  bool getMyQualify() const { return isQualified_; }
+  const std::vector<LordCityPowerInfo>& getPowerInfos() const { return powers_; }
+  enum class Rank { PLAYERS, LEGIONS, MEMBERS };
+  void askRank(Rank of, int cityId) const;
+  const std::map<int, LordCityRankEntry>& getRankMap(Rank of) const { return ranks_[size_t(of)]; }
+  enum class Report { OWN, ALL };
+  void askReports(Report of, int cityId) const;
+  const std::vector<LordCityReport>& getReports(Report of) const { return reports_[size_t(of)]; }
+
+ private:
+  template <int Command>
+  void onRank(Rank of);
+  template <int Command>
+  void onReports(Report of);
+  void setRewards(int num);
+  void invite(int cityId, const std::string& legionName);
+  void acceptInvitation(int cityId);
+  void refuseInvitation(int cityId);
+
+  std::vector<LordCityVoteInfo> votes_;
+  int64_t votedFor_ = 0;
+  bool isVoteRewardTaken_ = false, isQualified_ = false;
+  std::vector<LordCityInspireBuff> buffs_;
+  std::vector<LordCityPowerInfo> powers_;
+  std::map<int, LordCityRankEntry> ranks_[3];
+  std::vector<LordCityReport> reports_[2];
+  std::optional<ViceChoice> choice_;
+  int rewards_ = 0;
+  RequestOrder<int64_t> votesAsked_;
+  RequestOrder<int> buffsAsked_, rewardsAsked_;
+};

@@ -1,0 +1,103 @@
+#include "game/proxy/world/bandit_dungeon_proxy.h"
+
+#include "game/game_ui.h"
+#include "game/modules.h"
+
+namespace {
+
+constexpr int stillRests = -2;  // result of 340000
+
+struct List {
+  std::vector<BanditDungeonInfo> infos;
+  FIELDS(infos)
+};
+struct Snapshot {
+  std::vector<BanditDungeonInfo> banditDungeonInfos;
+  FIELDS(banditDungeonInfos)
+};
+struct Which {
+  int id = 0;
+  FIELDS(id)
+};
+struct Attack {
+  int id = 0;
+  std::vector<TeamSlot> infos;
+  int saveTraffic = 0;
+  FIELDS(id, infos, saveTraffic)
+};
+
+}  // namespace
+
+struct BanditDungeonProxy::RestAnswer {
+  int rs = 0, id = 0, remainRestTime = 0;
+  BanditDungeonInfo banditInfo;
+  FIELDS(rs, id, remainRestTime, banditInfo)
+};
+struct BanditDungeonProxy::FightAnswer {
+  int rs = 0;
+  BanditDungeonInfo banditInfo;
+  int isAllKill = 0;
+  FIELDS(rs, banditInfo, isAllKill)
+};
+
+BanditDungeonProxy::BanditDungeonProxy() {
+  onNet<340000>(&BanditDungeonProxy::onRest);
+  onNet<340001>(&BanditDungeonProxy::onFight);
+  onNet<340002>([this](const List& push) {
+    for (const BanditDungeonInfo& info : push.infos) store(info);
+    MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
+  });
+}
+
+void BanditDungeonProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  for (const BanditDungeonInfo& info : fromSnapshot<Snapshot>(snapshot).banditDungeonInfos) store(info);
+}
+
+void BanditDungeonProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  dungeons_.clear();
+}
+
+void BanditDungeonProxy::store(const BanditDungeonInfo& info) {
+  std::erase_if(dungeons_, [&](const auto& known) { return known.second.id == info.id; });
+  dungeons_[{info.x, info.y}] = info;
+  if (info.remainRestTime >= 0) rest(info.id, info.remainRestTime);
+}
+void BanditDungeonProxy::rest(int id, int seconds) {
+  pushRemainTime(key(id), seconds, 340000, id, &BanditDungeonProxy::askForThem);
+}
+void BanditDungeonProxy::askForThem(const std::vector<int>& ids) {
+  for (int id : ids) send<340000>(Which{id});
+}
+
+void BanditDungeonProxy::onRest(const RestAnswer& answer) {
+  if (answer.rs == 0)
+    store(answer.banditInfo);
+  else
+    rest(answer.id, answer.rs == stillRests ? answer.remainRestTime : 0);
+  MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
+}
+
+void BanditDungeonProxy::onFight(const FightAnswer& answer) {
+  if (answer.rs != 0) return;
+  store(answer.banditInfo);
+  if (answer.isAllKill != 0) {
+    GameUi::current().openModule(Modules::TellTheWorldModule);
+    dungeons_.clear();
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_BATTLE);
+  MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
+}
+
+const BanditDungeonInfo* BanditDungeonProxy::getBanditDungeon(int x, int y) const {
+  auto found = dungeons_.find({x, y});
+  return found == dungeons_.end() || found->second.eventId <= 0 ? nullptr : &found->second;
+}
+std::optional<WorldTile> BanditDungeonProxy::getOneBanditPosition() const {
+  return dungeons_.empty() ? std::nullopt : std::optional(dungeons_.begin()->first);
+}
+
+void BanditDungeonProxy::attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay) const {
+  send<340001>(Attack{id, team, skipsReplay ? 1 : 0});
+}

@@ -1,0 +1,45 @@
+// The player's own bandit camps on the world map. One that was attacked rests for a while; when all are beaten they are
+// gone until the server sends new ones.
+#pragma once
+#include "game/proxy/army/team_slot.h"
+#include "game/proxy/basic_proxy.h"
+#include "game/world_tile.h"
+
+struct BanditDungeonInfo {
+  int id = 0, x = 0, y = 0;
+  int eventId = 0;         // in PanditMonsterConfig; 0: nothing is seen of it
+  int remainRestTime = 0;  // seconds; below 0: as it was
+  bool operator==(const BanditDungeonInfo&) const = default;
+  FIELDS(id, x, y, eventId, remainRestTime)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_BANDIT_DUNGEON_UPDATE{"proxy_bandit_dungeon_update"};
+inline constexpr ProxyEvent<> PROXY_BANDIT_DUNGEON_BATTLE{"proxy_bandit_dungeon_battle"};  // one was attacked
+}  // namespace AppEvent
+
+class BanditDungeonProxy final : public BasicProxy {
+ public:
+  BanditDungeonProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+
+  const BanditDungeonInfo* getBanditDungeon(int x, int y) const;  // none where nothing is seen
+  const std::map<WorldTile, BanditDungeonInfo>& getAllBandData() const { return dungeons_; }
+  int64_t getRemainRestTime(int id) const { return getRemainTime(key(id)); }
+  std::optional<WorldTile> getOneBanditPosition() const;  // that the guide leads to
+
+  void attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay) const;
+
+ private:
+  struct RestAnswer;
+  struct FightAnswer;
+  static std::string key(int id) { return "banditRest" + std::to_string(id); }
+  void store(const BanditDungeonInfo& info);
+  void rest(int id, int seconds);
+  void askForThem(const std::vector<int>& ids);
+  void onRest(const RestAnswer& answer);
+  void onFight(const FightAnswer& answer);
+
+  std::map<WorldTile, BanditDungeonInfo> dungeons_;
+};

@@ -1,0 +1,51 @@
+#include "game/proxy/world/scout_proxy.h"
+
+#include "game/game_ui.h"
+#include "game/text_words.h"
+
+struct ScoutProxy::SpyAnswer {
+  int rs = 0, type = 0, x = 0, y = 0, price = 0, force = 0;
+  Id mailId;
+  FIELDS(rs, type, x, y, price, force, mailId)
+};
+
+namespace {
+
+enum SpyStep { PRICE = 1, GO };
+struct SpyRequest {
+  int type = 0, x = 0, y = 0, force = 0;
+  FIELDS(type, x, y, force)
+};
+struct SearchRequest {
+  int x = 0, y = 0, opt = 0;
+  FIELDS(x, y, opt)
+};
+struct SearchAnswer {
+  int rs = 0;
+  std::vector<WorldSearchInfo> checkInfos;
+  FIELDS(rs, checkInfos)
+};
+
+}  // namespace
+
+ScoutProxy::ScoutProxy() {
+  onNet<80002>(&ScoutProxy::onSpy);
+  onNet<80015>([](const SearchAnswer& answer) {
+    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_WORLD_FOUND, answer.checkInfos);
+  });
+}
+
+void ScoutProxy::search(WorldTile around, bool others) const {
+  send<80015>(SearchRequest{around.x, around.y, others ? 1 : 0});
+}
+void ScoutProxy::spy(WorldTile tile, bool force) const {
+  send<80002>(SpyRequest{PRICE, tile.x, tile.y, force ? 1 : 0});
+}
+
+void ScoutProxy::onSpy(const SpyAnswer& answer) {
+  if (answer.rs != 0) return;
+  if (answer.type == GO) return MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SPIED, answer.mailId);
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(307, answer.price), .onOk = handler(this, &ScoutProxy::pay, answer)});
+}
+void ScoutProxy::pay(const SpyAnswer& offer) { send<80002>(SpyRequest{GO, offer.x, offer.y, offer.force}); }

@@ -1,0 +1,33 @@
+// What the player's scouts find on the world map: who and what lies near a place, and what a spy sees there for silver.
+#pragma once
+#include "game/proxy/basic_proxy.h"
+#include "game/world_tile.h"
+
+struct WorldSearchInfo {
+  enum Type { CITY, RESOURCE };
+  int type = CITY, x = 0, y = 0;
+  int time = 0;  // seconds of the way there
+  std::string playerName;
+  int level = 0, devValue = 0, devLimit = 0;  // prosperity
+  int iconId = 0;                             // a head, or the point in ResourcePointConfig
+  Id playerId;
+  FIELDS(type, x, y, time, playerName, level, devValue, devLimit, iconId, playerId)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<std::vector<WorldSearchInfo>> PROXY_WORLD_FOUND{"proxy_world_found"};
+inline constexpr ProxyEvent<Id> PROXY_WORLD_SPIED{"proxy_world_spied"};  // the mail with the report
+}  // namespace AppEvent
+
+class ScoutProxy final : public BasicProxy {
+ public:
+  ScoutProxy();
+  void search(WorldTile around, bool others = false) const;  // than those found before
+  // Asks for the price, then the player. `force`: also where a shield protects it.
+  void spy(WorldTile tile, bool force) const;
+
+ private:
+  struct SpyAnswer;
+  void onSpy(const SpyAnswer& answer);
+  void pay(const SpyAnswer& offer);
+};

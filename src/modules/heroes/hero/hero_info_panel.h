@@ -1,0 +1,23 @@
+// All about one hero of the lineup, with his war arts.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/war_art_row.h"
+
+class HeroInfoPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroInfoPanel";
+  explicit HeroInfoPanel(const PanelPlace& place);
+  void onShow(int position);
+
+ private:
+  struct Attribute {
+    Node& root;
+    Sprite& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
+  };
+  void onClosePanelHandler() override { hide(); }
+  void drawArt(WarArtRow& row, const WarArt& art, int index);
+
+  std::vector<Attribute> attributes = each<Attribute>("topPanel/attribute", 6);
+  ListView& artList = find("artList");
+};

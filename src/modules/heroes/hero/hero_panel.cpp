@@ -1,0 +1,240 @@
+#include "modules/heroes/hero/hero_panel.h"
+
+#include <cmath>
+
+#include "component/screen/basic_module.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/hero_facts.h"
+#include "component/widget/ui_hero_card.h"
+#include "component/widget/ui_icon.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
+#include "game/player_power_define.h"
+#include "game/proxy/army/troop_power_proxy.h"
+#include "game/text_words.h"
+#include "modules/heroes/hero/hero_info_panel.h"
+#include "modules/heroes/hero/hero_team_panel.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr float cardWay = 640, slide = 0.3f;
+constexpr int cardAction = 1, lineAction = 2;
+enum Line { COMMAND = 6, FIRST };
+
+bool canGrow(const HeroInfo& hero) {
+  auto highest = HeroProxy::getHeroCanImproveLevel();
+  return !HeroProxy::heroIsMaxLv(hero) && (!highest || hero.heroLv < *highest);
+}
+bool hasTip(const HeroInfo& hero) {
+  const auto& heroes = proxy<HeroProxy>();
+  return (heroes.getExpCardNum() > 0 && canGrow(hero)) || heroes.isReadyForStar(hero);
+}
+
+}  // namespace
+
+HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("hero");
+  frame().setHtmlStr("html/help_equip.html");
+  for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
+    Node& item = posts[size_t(post) - 1].root;
+    onTap(item, &HeroPanel::onPost, post, {.lockMs = 0});
+    publish("btnItem" + std::to_string(post), item);
+  }
+  for (Card& card : cards) {
+    onTap(card.root, &HeroPanel::onCard, {}, {.lockMs = 0});
+    UIHeroCard::on(card.root).setBtnCommentVisible(true);
+  }
+  onTap(middlePanel, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});
+  onTap(find("middlePanel/leftBtn"), &HeroPanel::onArrow, -1, {.lockMs = 0});
+  onTap(find("middlePanel/rightBtn"), &HeroPanel::onArrow, 1, {.lockMs = 0});
+  onTap(find("bottomPanel/btnTrain"), &HeroPanel::onTrain);
+  onTap(find("bottomPanel/btnChange"), &HeroPanel::onChange);
+  onTap(find("bottomPanel/btnTujian"), &HeroPanel::onOrigins);
+  onTap(find("middlePanel/content/buttons/btnBuZhen"), &HeroPanel::onRearrange);
+  onTap(find("middlePanel/content/buttons/jiangJunBtn"), &HeroPanel::onMansion);
+  onTap(find("middlePanel/content/buttons/tuJianBtn"), &HeroPanel::onPokedex);
+
+  for (const char* name : {"level", "item7", "item8", "item1", "item4", "item2", "item5", "item6", "item3", "talentImg",
+                           "talentLab", "buttons"}) {
+    Node& member = content.find(name);
+    members_.push_back(&member);
+    homes_.push_back(member.x());
+  }
+}
+
+void HeroPanel::onShowHandler() {
+  onClosePanel();
+  curPos_ = 1;
+  updateView();
+}
+void HeroPanel::updateView() {
+  drawPosts();
+  choose(curPos_, 0);
+}
+
+// ---- the places
+
+void HeroPanel::drawPosts() {
+  const auto& heroes = proxy<HeroProxy>();
+  auto open = heroes.getUnlockPos();
+  bool someWait = !heroes.getUnAddHero().empty();
+  for (int i = 0; i < HeroProxy::ITEM_COUNT; ++i) {
+    Post& post = posts[size_t(i)];
+    bool isOpen = open[size_t(i)];
+    const HeroInfo* hero = isOpen ? heroes.getHeroInfoWithPos(i + 1) : nullptr;
+    post.lock.setVisible(!isOpen);
+    for (Node* part : {&post.head, &post.numBg}) part->setVisible(hero);
+    post.tip.setVisible(hero && hasTip(*hero));
+    post.mark.setVisible(isOpen && !hero);
+    if (hero) {
+      UIIcon::on(post.head).updateData({GamePowerConfig::Hero, hero->heroId, 1}, {.showNum = false, .isTouchable = false});
+      post.num.setText(std::to_string(hero->heroLv));
+    } else if (isOpen) {
+      TextureManager::updateImageView(post.mark, someWait ? "images/hero/TxtKeShangZhen.png" : "images/hero/underAdd.png");
+    }
+  }
+}
+
+void HeroPanel::choose(int post, int direction) {
+  curPos_ = post;
+  for (int i = 0; i < HeroProxy::ITEM_COUNT; ++i) posts[size_t(i)].selected.setVisible(i + 1 == post);
+  const HeroInfo* shown = hero();
+  bool picks = heroes.getPanelRoot().isVisible();
+  content.setVisible(shown);
+  bottomPanel.setVisible(shown && !picks);
+  hint.setVisible(!shown && !picks);
+  treasures.draw(post);
+  canTouch_ = true;
+  if (!shown) return;
+  if (direction != 0) front_ = 1 - front_;
+  drawHero(*shown);
+  slideCard(direction);
+}
+
+void HeroPanel::drawHero(const HeroInfo& hero) {
+  UIHeroCard::on(cards[size_t(front_)].root)
+      .updateData({hero.heroId, hero.heroStar, proxy<HeroProxy>().getHeroFight(curPos_)});
+  int need = HeroProxy::getNextLvExp(hero);
+  setText("middlePanel/content/level/LvLab", "Lv. " + std::to_string(hero.heroLv));
+  setText("middlePanel/content/level/bar/num", fmt::format("{}/{}", hero.heroExp, need));
+  ProgressBar& bar = find("middlePanel/content/level/bar/bar");
+  bar.setPercent(need > 0 ? std::min(100.f, 100 * float(hero.heroExp) / float(need)) : 100);
+  TextureManager::updateImageView(
+      find("middlePanel/content/talentImg"),
+      fmt::format("images/hero/talent{}.png", HeroProxy::getHeroConfigInfo(hero.heroId).num("color")));
+  setText("middlePanel/content/talentLab", HeroFacts::talent(hero.heroId));
+  drawAttributes(hero);
+}
+
+// With what the treasures of his place add.
+void HeroPanel::drawAttributes(const HeroInfo& hero) {
+  auto added = proxy<HeroTreasureProxy>().getOnePostAddTreasureAttTable(curPos_);
+  auto of = [&](int attribute) { return double(added.contains(attribute) ? added.at(attribute) : 0); };
+  auto all = HeroProxy::getHeroAllAttr(hero);
+  using Kind = SoldierDefine;
+  const double rates[] = {of(Kind::POWER_hpMaxRate), 0, 0, of(Kind::POWER_atkRate), 0, 0};
+  const double sums[] = {0, of(Kind::POWER_hitRate), of(Kind::POWER_critRate), 0, of(Kind::POWER_dodgeRate),
+                         of(Kind::POWER_defRate)};
+  for (int slot = 0; slot < int(all.size()); ++slot) {
+    Line& line = lines[size_t(slot)];
+    double base = all[size_t(slot)].base;
+    line.name.setText(all[size_t(slot)].text);
+    line.value.setText(HeroFacts::attribute(slot, base + base * rates[slot] / 10000 + sums[slot]));
+    TextureManager::updateImageView(line.icon, HeroProxy::getIconPath(slot));
+  }
+  lines[COMMAND].value.setText(std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
+  lines[FIRST].value.setText(std::to_string(HeroProxy::getFirstnumFromData(hero)));
+}
+
+// ---- leafing
+
+void HeroPanel::slideCard(int direction) {
+  Node &in = cards[size_t(front_)].root, &out = cards[size_t(1 - front_)].root;
+  constexpr float home = 170;
+  for (Node* card : {&in, &out}) card->stopActions(cardAction);
+  for (Node* member : members_) member->stopActions(lineAction), member->setOpacity(0);
+  in.setVisible(true);
+  out.setVisible(direction != 0);
+  in.setPosition(home + cardWay * float(direction), in.y());
+  if (direction == 0) return showLines(0);
+  canTouch_ = false;
+  auto glide = [&](float x) { return act::ease(act::Curve::BackOut, act::moveTo(slide, {x, in.y()})); };
+  out.setPosition(home, out.y());
+  out.run(act::sequence(glide(home - cardWay * float(direction)), act::hide()), cardAction);
+  in.run(act::sequence(glide(home), act::call(handler(this, [this, direction] { showLines(direction); })), act::delay(0.08f),
+                       act::call(handler(this, [this] { canTouch_ = true; }))),
+         cardAction);
+}
+void HeroPanel::showLines(int direction) {
+  constexpr float way = 50, each = 0.05f, time = 0.2f;
+  for (size_t i = 0; i < members_.size(); ++i) {
+    Node& member = *members_[i];
+    member.setX(homes_[i] + way * float(direction == 0 ? 1 : direction));
+    member.run(act::sequence(act::delay(each * float(i + 1)),
+                             act::together(act::moveTo(time, {homes_[i], member.y()}), act::fadeIn(time))),
+               lineAction);
+  }
+}
+
+// Over the open places, whichever they are.
+void HeroPanel::step(int by, bool slides) {
+  auto open = proxy<HeroProxy>().getUnlockPos();
+  int next = curPos_;
+  do next = (next - 1 + by + HeroProxy::ITEM_COUNT) % HeroProxy::ITEM_COUNT + 1;
+  while (next != curPos_ && !open[size_t(next) - 1]);
+  if (next != curPos_) choose(next, slides ? by : 0);
+}
+void HeroPanel::onArrow(int by) {
+  if (canTouch_) step(by, hero());
+}
+void HeroPanel::onCard(const Tap& tap) {
+  if (!canTouch_) return;
+  if (tap.direction != 0) return step(-tap.direction, true);
+  if (hero()) module().show<HeroInfoPanel>(curPos_);
+}
+void HeroPanel::onMiddle(const Tap& tap) {
+  if (tap.direction != 0) step(-tap.direction, false);
+}
+
+void HeroPanel::onPost(int post) {
+  if (auto place = proxy<TroopPowerProxy>().isTroopsOpen(post); !place.isOpen)
+    return GameUi::current().showSysMessage(TextWords::get(290055, place.needs));
+  choose(post, 0);
+  if (!hero()) showChangePanel();
+}
+
+// ---- choosing a hero
+
+void HeroPanel::showChangePanel() {
+  fromEmpty_ = !hero();
+  for (Node* part : {&topPanel, &middlePanel, &bottomPanel, &hint}) part->setVisible(false);
+  heroes.updateView(UIHeroPanel::Mode::Battle, curPos_);
+  frame().setTitleImg("heroChoose");
+}
+void HeroPanel::onClosePanel() {
+  if (!heroes.getPanelRoot().isVisible()) return;
+  heroes.getPanelRoot().setVisible(false);
+  topPanel.setVisible(true);
+  middlePanel.setVisible(true);
+  frame().setTitleImg("hero");
+  updateView();
+}
+void HeroPanel::onClosePanelHandler() {
+  if (!heroes.getPanelRoot().isVisible()) return module().hideSelf();
+  onClosePanel();
+  if (fromEmpty_ && !hero()) step(1, true);
+}
+
+// ---- where the buttons lead
+
+void HeroPanel::onTrain() {
+  if (const HeroInfo* shown = hero()) GameUi::current().openModule(Modules::HeroTrainModule, {shown->heroDbId, true});
+}
+void HeroPanel::onOrigins() { GameUi::current().showSysMessage(TextWords::get(290054)); }
+void HeroPanel::onRearrange() { module().show<HeroTeamPanel>(); }
+void HeroPanel::onMansion() {
+  if (GameUi::current().isModuleShow(Modules::HeroHallModule.name)) return module().hideSelf();
+  GameUi::current().openModule(Modules::HeroHallModule);
+}
+void HeroPanel::onPokedex() { GameUi::current().openModule(Modules::HeroPokedexModule); }

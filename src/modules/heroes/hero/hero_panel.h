@@ -1,0 +1,68 @@
+// The six places of the lineup, and all about the hero on the chosen one. Cards slide in from the side that the player
+// leafs to; what is said of the hero follows line by line.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/ui_hero_panel.h"
+#include "modules/heroes/hero/treasure_slots.h"
+
+class HeroPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroPanel";
+  explicit HeroPanel(const PanelPlace& place);
+  void updateView();
+  void onRoleUpdate() { drawPosts(); }
+  void onClosePanel();  // the list of heroes to choose from
+
+ private:
+  struct Post {
+    Node& root;
+    Node &lock = root.find("imgLock"), &head = root.find("bgImg"), &numBg = root.find("numBg"), &tip = root.find("tipImg"),
+         &selected = root.find("selected");
+    Text& num = root.find("numBg/numLab");
+    Sprite& mark = root.find("ImgKeShangZhen");
+  };
+  struct Line {
+    Node& root;
+    Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
+    Sprite& icon = root.find("icon");
+  };
+  void onShowHandler() override;
+  void onClosePanelHandler() override;
+  void drawPosts();
+  void choose(int post, int direction);
+  void drawHero(const HeroInfo& hero);
+  void drawAttributes(const HeroInfo& hero);
+  void slideCard(int direction);
+  void showLines(int direction);
+  void step(int by, bool slides);
+  void showChangePanel();
+  const HeroInfo* hero() const { return proxy<HeroProxy>().getHeroInfoWithPos(curPos_); }
+
+  void onPost(int post);
+  void onArrow(int by);
+  void onCard(const Tap& tap);
+  void onMiddle(const Tap& tap);
+  void onTrain();
+  void onChange() { showChangePanel(); }
+  void onOrigins();
+  void onRearrange();
+  void onMansion();
+  void onPokedex();
+
+  int curPos_ = 1;
+  int front_ = 0;  // of the two cards, the one that is seen
+  bool canTouch_ = true;
+  bool fromEmpty_ = false;  // the list was opened from an empty place
+  std::vector<Post> posts = each<Post>("topPanel/item", HeroProxy::ITEM_COUNT);
+  Node &topPanel = find("topPanel"), &middlePanel = find("middlePanel"), &bottomPanel = find("bottomPanel"),
+       &content = find("middlePanel/content"), &hint = find("pnlQingShangZhen");
+  struct Card {
+    Node& root;
+  };
+  std::vector<Card> cards = each<Card>("middlePanel/content/panel", 2);
+  std::vector<Line> lines = each<Line>("middlePanel/content/item", 8);
+  std::vector<Node*> members_;
+  std::vector<float> homes_;  // of the members
+  UIHeroPanel heroes{*this, find("heroes")};
+  TreasureSlots treasures{*this, middlePanel};
+};

@@ -1,0 +1,51 @@
+#include "modules/heroes/hero/hero_team_panel.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_icon.h"
+
+HeroTeamPanel::HeroTeamPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle("武将布阵");
+  drag.isOpen = handler(this, &HeroTeamPanel::isOpen);
+  drag.onSwap = handler(this, &HeroTeamPanel::onSwap);
+}
+
+void HeroTeamPanel::onShowHandler() {
+  isAsking_ = false;
+  initPosView();
+}
+
+void HeroTeamPanel::initPosView() {
+  auto open = proxy<HeroProxy>().getUnlockPos();
+  for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
+    Tile& tile = drag.slot(post).as<Tile>();
+    bool isOpen = open[size_t(post) - 1];
+    const HeroInfo* hero = isOpen ? proxy<HeroProxy>().getHeroInfoWithPos(post) : nullptr;
+    tile.lock.setVisible(!isOpen);
+    tile.icon.setVisible(hero);
+    tile.number.setVisible(isOpen && !hero);
+    TextureManager::updateImageView(tile.number, fmt::format("images/newGui2/SpBuDuiNum{}.png", post));
+    tile.caption.setText(isOpen ? fmt::format("{}号位", post) : "未解锁");
+    if (hero)
+      UIIcon::on(tile.icon).updateData({GamePowerConfig::Hero, hero->heroId, 1}, {.showNum = false, .isTouchable = false});
+  }
+}
+
+bool HeroTeamPanel::isOpen(int post) { return !isAsking_ && proxy<HeroProxy>().getUnlockPos()[size_t(post) - 1]; }
+
+void HeroTeamPanel::onSwap(const DragSwap& swap) {
+  const auto& heroes = proxy<HeroProxy>();
+  std::vector<HeroPlace> places;
+  if (const HeroInfo* there = heroes.getHeroInfoWithPos(swap.to)) places.push_back({there->heroDbId, swap.from});
+  if (const HeroInfo* drawn = heroes.getHeroInfoWithPos(swap.from)) places.push_back({drawn->heroDbId, swap.to});
+  if (places.empty()) return initPosView();
+  isAsking_ = true;
+  heroes.moveHeroes(places);
+}
+
+// Heroes who have moved come by themselves; those who may not stand where they stood.
+void HeroTeamPanel::onPosChangeUpdate() {
+  isAsking_ = false;
+  initPosView();
+}

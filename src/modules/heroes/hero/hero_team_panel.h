@@ -1,0 +1,28 @@
+// Heroes change places of the lineup when the player draws one onto another.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/i_drag.h"
+#include "game/proxy/heroes/hero_proxy.h"
+
+class HeroTeamPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroTeamPanel";
+  explicit HeroTeamPanel(const PanelPlace& place);
+  void initPosView();
+  void onPosChangeUpdate();
+
+ private:
+  struct Tile {
+    Node& root;
+    Node &icon = root.find("iconImg"), &lock = root.find("lock");
+    Sprite& number = root.find("number");
+    Text& caption = root.find("descLab");
+  };
+  void onShowHandler() override;
+  bool isOpen(int post);
+  void onSwap(const DragSwap& swap);
+
+  bool isAsking_ = false;  // nobody is moved while the server has not answered
+  std::vector<Tile> tiles = each<Tile>("Img", HeroProxy::ITEM_COUNT);
+  IDrag drag{{&tiles[0].root, &tiles[1].root, &tiles[2].root, &tiles[3].root, &tiles[4].root, &tiles[5].root}};
+};

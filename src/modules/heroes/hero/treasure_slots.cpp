@@ -1,0 +1,49 @@
+#include "modules/heroes/hero/treasure_slots.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/ui_icon.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "modules/heroes/hero/hero_treasure_panel.h"
+
+namespace {
+constexpr int treasureFunction = 46;
+}
+
+TreasureSlots::TreasureSlots(BasicPanel& owner, Node& place) : BasicComponent(place), owner_(owner) {
+  for (int part = 0; part < HeroTreasureProxy::PARTS; ++part)
+    onTap(slots[size_t(part)].root, &TreasureSlots::onSlot, part);
+}
+
+void TreasureSlots::draw(int position) {
+  position_ = position;
+  for (int part = 0; part < HeroTreasureProxy::PARTS; ++part)
+    if (Slot& slot = slots[size_t(part)]; slot.root.isVisible()) drawSlot(slot, part);
+}
+void TreasureSlots::drawSlot(Slot& slot, int part) {
+  const auto& treasures = proxy<HeroTreasureProxy>();
+  bool isOpen = proxy<RoleProxy>().isFunctionUnLock(treasureFunction, false);
+  const TreasureInfo* worn = isOpen ? treasures.getWornTreasure(position_, part) : nullptr;
+  int level = treasures.getSlot(position_, part).level;
+  slot.lock.setVisible(!isOpen);
+  slot.level.setVisible(isOpen && level > 0);
+  slot.level.setText("+" + std::to_string(level));
+  slot.tip.setVisible(isOpen && !worn && treasures.isCanPutOn(part));
+  slot.icon.setVisible(worn);
+  slot.stars.setVisible(worn);
+  if (!worn) return;
+  UIIcon::on(slot.icon).updateData({GamePowerConfig::HeroTreasure, worn->typeid_, 1}, {.showNum = false, .isTouchable = false});
+  int count = int(worn->baseInfo.size());
+  auto lit = std::ranges::count_if(worn->baseInfo, [](const TreasureAttribute& one) { return one.level > 0; });
+  ComponentUtils::renderStar(slot.stars, int(lit), count == 3 ? 4 : count);
+}
+
+void TreasureSlots::onSlot(int part) {
+  if (!proxy<RoleProxy>().isFunctionUnLock(treasureFunction)) return;
+  if (const TreasureInfo* worn = proxy<HeroTreasureProxy>().getWornTreasure(position_, part))
+    owner_.module().show<HeroTreasurePanel>(worn->id);
+  else
+    GameUi::current().openModule(Modules::HeroTreaPutModule, {position_, part});
+}

@@ -1,0 +1,24 @@
+// The weapon and the horse of a place of the lineup. The layout keeps them hidden; while it does, nothing is worked out.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+
+class TreasureSlots final : public BasicComponent {
+ public:
+  TreasureSlots(BasicPanel& owner, Node& place);
+  void draw(int position);
+
+ private:
+  struct Slot {
+    Node& root;
+    Node &icon = root.find("icon"), &lock = root.find("treasureLockImg"), &tip = root.find("treasureTipImg"),
+         &stars = root.find("starPanel");
+    Text& level = root.find("advLevelLab");
+  };
+  void drawSlot(Slot& slot, int part);
+  void onSlot(int part);
+
+  BasicPanel& owner_;
+  int position_ = 1;
+  std::vector<Slot> slots = each<Slot>("treasureBox", HeroTreasureProxy::PARTS);
+};

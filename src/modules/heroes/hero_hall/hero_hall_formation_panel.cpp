@@ -1,0 +1,35 @@
+#include "modules/heroes/hero_hall/hero_hall_formation_panel.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/basic_module.h"
+#include "component/screen/texture_manager.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/text_words.h"
+#include "modules/heroes/hero_hall/formation_popups.h"
+
+void HeroHallFormationPanel::onShowHandler() {
+  rows(find("list"), std::vector<int>{1, 2, 3, 4, 5}, &HeroHallFormationPanel::drawTier);
+}
+
+void HeroHallFormationPanel::drawTier(Line& line, const int& tier, int) {
+  line.title.setText(std::to_string(tier) + TextWords::get(290007));
+  for (int i = 0; i < int(std::size(line.cells)); ++i) {
+    Cell& cell = line.cells[i];
+    int id = 100 * tier + i + 1, level = proxy<HeroProxy>().getFormationById(id);
+    Row row = ConfigDataManager::find(ConfigData::FormationsConfig, id);
+    TextureManager::updateImageView(
+        cell.picture, level > 0 ? fmt::format("images/heroFormation/{}.png", id) : "images/newGui2/Icon_lock.png");
+    cell.name.setText(std::string(row.text("name")));
+    cell.info.setText(level > 0 ? std::to_string(level) + TextWords::get(290008) : std::string(row.text("info")));
+    onTap(cell.root, &HeroHallFormationPanel::onFormation, id);
+    cell.root.setTouchEnabled(level > 0);
+  }
+}
+
+void HeroHallFormationPanel::onFormation(int id) {
+  bool isAtTop = proxy<HeroProxy>().getFormationById(id) >=
+                 ConfigDataManager::find(ConfigData::FormationsConfig, id).num("lvmax");
+  isAtTop ? module().show<HeroFormationCheckPanel>(id) : module().show<HeroFormationLvUpPanel>(id);
+}

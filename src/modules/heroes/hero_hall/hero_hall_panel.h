@@ -1,0 +1,23 @@
+// The mansion's frame, and the tab with all heroes.
+#pragma once
+#include "component/widget/ui_hero_panel.h"
+#include "component/widget/ui_tab_control.h"
+
+class HeroHallPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroHallPanel";
+  explicit HeroHallPanel(const PanelPlace& place);
+
+ private:
+  UITabControl tabs{*this};
+};
+
+class HeroHallTrainPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroHallTrainPanel";
+  explicit HeroHallTrainPanel(const PanelPlace& place) : BasicPanel(place) {}
+
+ private:
+  void onShowHandler() override { heroes.updateView(); }
+  UIHeroPanel heroes{*this, find("heroes"), true};
+};

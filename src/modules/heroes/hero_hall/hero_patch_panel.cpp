@@ -1,0 +1,62 @@
+#include "modules/heroes/hero_hall/hero_patch_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/table_utils.h"
+#include "game/game_ui.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/dungeon_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+Row rowOf(int piece) { return ConfigDataManager::find(ConfigData::HeroPieceConfig, piece); }
+}  // namespace
+
+void HeroPatchPanel::onShowHandler() {
+  if (module().isModuleRunAction()) return;
+  std::vector<Piece> pieces;
+  for (auto [id, num] : proxy<HeroProxy>().getHeroPiece())
+    if (num > 0 && rowOf(id)) pieces.push_back({id, num});
+  std::ranges::stable_sort(pieces, {}, [](const Piece& piece) { return -rowOf(piece.id).num("quality"); });
+  emptyTxt.setVisible(pieces.empty());
+  rows(list, TableUtils::splitData(pieces, 3), &HeroPatchPanel::drawLine);
+}
+
+void HeroPatchPanel::drawLine(Line& line, const std::vector<Piece>& pieces, int) {
+  for (size_t i = 0; i < std::size(line.cells); ++i) {
+    Cell& cell = line.cells[i];
+    cell.root.setVisible(i < pieces.size());
+    if (i >= pieces.size()) continue;
+    auto [id, owner] = pieces[i];
+    Row row = rowOf(id);
+    bool isSuper = id == HeroProxy::INSTEAD_HERO_PEICE_ID, isEnough = !isSuper && owner >= row.num("num");
+    UIIcon::on(cell.icon)
+        .updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, 1},
+                    {.num = {{TextWords::get(290083, owner)}}, .isShareable = false});
+    cell.name.setText(std::string(row.text("name")));
+    cell.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(row.num("quality"))));
+    cell.desc.setText(std::string(row.text("desc")));
+    cell.recruit.setVisible(isEnough);
+    cell.get.setVisible(!isEnough);
+    cell.recruit.setText(TextWords::get(290013));
+    cell.get.setText(TextWords::get(290014));
+    onTap(cell.recruit, &HeroPatchPanel::onRecruit, id);
+    onTap(cell.get, &HeroPatchPanel::onGet);
+  }
+}
+
+void HeroPatchPanel::onRecruit(int pieceId) {
+  const auto& heroes = proxy<HeroProxy>();
+  if (heroes.getHeroNumById(rowOf(pieceId).num("compound")) > 0)
+    return GameUi::current().showSysMessage(TextWords::get(290077));
+  heroes.compoundHero(pieceId);
+}
+void HeroPatchPanel::onGet() {
+  constexpr int campaign = 6, firstAdventure = 1;
+  if (!proxy<RoleProxy>().isFunctionUnLock(campaign)) return;
+  proxy<DungeonProxy>().onExterInstanceSender(firstAdventure);
+  module().hideSelf();
+}

@@ -1,0 +1,35 @@
+// The pieces that the player holds. Enough of one kind make a hero.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "platform/scene/button.h"
+
+class HeroPatchPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroPatchPanel";
+  explicit HeroPatchPanel(const PanelPlace& place) : BasicPanel(place) {}
+  void onUpdateView() { onShowHandler(); }
+
+ private:
+  struct Piece {
+    int id = 0, owner = 0;
+  };
+  struct Cell {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &desc = root.find("descTxt");
+    Button &recruit = root.find("recruitBtn"), &get = root.find("getBtn");
+  };
+  struct Line {
+    Node& root;
+    Cell cells[3] = {{root.find("cell1")}, {root.find("cell2")}, {root.find("cell3")}};
+  };
+  void onShowHandler() override;
+  void onAfterActionHandler() override { onShowHandler(); }
+  void onHideHandler() override { list.jumpToTop(); }
+  void drawLine(Line& line, const std::vector<Piece>& pieces, int index);
+  void onRecruit(int pieceId);
+  void onGet();
+
+  ListView& list = find("patchListView");
+  Node& emptyTxt = find("emptyTxt");
+};

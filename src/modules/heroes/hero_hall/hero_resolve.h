@@ -1,0 +1,28 @@
+// What a hero leaves behind when he is sent away, before the player decides on it.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/heroes/hero_proxy.h"
+
+class HeroResolve final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroResolve";
+  explicit HeroResolve(const PanelPlace& place);
+  void onShow(const HeroResolvePreview& preview);
+  void onResolved() { hide(); }
+
+ private:
+  struct Cell {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &num = root.find("numTxt");
+  };
+  struct Line {
+    Node& root;
+    Cell cells[2] = {{root.find("cell1")}, {root.find("cell2")}};
+  };
+  void drawLine(Line& line, const std::vector<RewardItem>& gives, int index);
+  void onSure();
+  void onCancel() { hide(); }
+
+  int64_t heroDbId_ = 0;  // whose list is shown
+};

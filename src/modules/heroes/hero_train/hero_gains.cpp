@@ -1,0 +1,38 @@
+#include "modules/heroes/hero_train/hero_gains.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/hero_facts.h"
+#include "framework/timer_manager.h"
+
+namespace {
+enum Line { COMMAND = 6, FIRST };
+constexpr size_t attributes = 6;
+}  // namespace
+
+void HeroGains::Line::write(const std::string& now, const std::string& gain) {
+  value.setText(now);
+  add.setText(gain);
+}
+
+void HeroGains::show(const HeroInfo& hero, const HeroProxy::Attrs& attrs, int digits) {
+  for (size_t slot = 0; slot < attrs.size(); ++slot) {
+    const auto& [text, base, add] = attrs[slot];
+    TextureManager::updateImageView(lines[slot].icon, HeroProxy::getIconPath(int(slot)));
+    lines[slot].name.setText(text);
+    lines[slot].write(HeroFacts::attribute(int(slot), base), add != 0 ? HeroFacts::gain(int(slot), add, digits) : "");
+  }
+  lines[COMMAND].write(std::to_string(HeroProxy::getHeroCommandNumWithData(hero)), "");
+  lines[FIRST].write(std::to_string(HeroProxy::getFirstnumFromData(hero)), "");
+}
+void HeroGains::showStar(int command, int first) {
+  lines[COMMAND].add.setText(command != 0 ? "+" + std::to_string(command) : "");
+  lines[FIRST].add.setText(first != 0 ? "+" + std::to_string(first) : "");
+}
+
+void HeroGains::celebrate() {
+  constexpr double each = 70;  // ms
+  gleaming_ = 0;
+  TimerManager::add(each, handler(this, &HeroGains::gleam), int(attributes));
+}
+void HeroGains::gleam() { Effects::play("rgb-wjsj-zi", lines[gleaming_++ % attributes].light, {.once = true}); }

@@ -1,0 +1,27 @@
+// What a hero is worth now, and what the next level or star would add: the style "heroGains".
+#pragma once
+#include "component/screen/basic_component.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "platform/scene/button.h"
+
+class HeroGains final : public BasicComponent {
+ public:
+  static HeroGains& on(Node& place) { return place.as<HeroGains>(); }
+  explicit HeroGains(Node& place) : BasicComponent(place) {}  // by on()
+
+  void show(const HeroInfo& hero, const HeroProxy::Attrs& attrs, int digits);
+  void showStar(int command, int first);  // that the next star adds; 0: nothing
+  void celebrate();                       // after a level: each line gleams, one after the other
+
+ private:
+  struct Line {
+    Node& root;
+    Sprite& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &value = root.find("valueTxt"), &add = root.find("addTxt");
+    Node& light = root.find("light");
+    void write(const std::string& now, const std::string& gain);
+  };
+  void gleam();
+  std::vector<Line> lines = each<Line>("item", 8);
+  size_t gleaming_ = 0;
+};

@@ -1,0 +1,209 @@
+#include "modules/heroes/hero_train/hero_lv_up_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/ui_hero_card.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/table_utils.h"
+#include "framework/timer_manager.h"
+#include "game/game_ui.h"
+#include "game/text_words.h"
+#include "modules/heroes/hero_train/hero_gains.h"
+#include "modules/heroes/hero_train/hero_train_module.h"
+#include "platform/core/clock.h"
+#include "platform/scene/action.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+constexpr double stepTime = 240;  // ms, of a held button
+constexpr int askedFor = 3;   // the colour from which heroes are too good to be fed by mistake
+
+int colorOf(const HeroInfo& hero) { return HeroProxy::getHeroConfigInfo(hero.heroId).num("color"); }
+
+void blink(Node& bar, bool on) {
+  bar.stopActions();
+  bar.setOpacity(255);
+  if (on) bar.run(act::forever(act::sequence(act::fadeTo(0.15f, 60), act::fadeTo(0.15f, 255))));
+}
+
+}  // namespace
+
+HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
+  lists.add("经验卡");
+  lists.add("武将");
+  lists.onSelect = handler(this, &HeroLvUpPanel::onList);
+  lists.select(CARDS);
+  getPanelRoot().watchTouches(handler(this, &HeroLvUpPanel::onSwipe));
+}
+
+void HeroLvUpPanel::onShowHandler() {
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  shownHero_ = hero ? hero->heroDbId : 0;
+  shownLevel_ = hero ? hero->heroLv : 0;
+  draw();
+}
+void HeroLvUpPanel::lvUpSuccess() {
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  if (!hero) return;
+  bool hasRisen = hero->heroDbId == shownHero_ && hero->heroLv > shownLevel_;
+  onShowHandler();
+  if (!hasRisen) return;
+  Effects::play("rgb-wjsj-shengji", find("light"), {.once = true});
+  HeroGains::on(gains).celebrate();
+}
+
+void HeroLvUpPanel::draw() {
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  if (!hero) return;
+  UIHeroCard::on(card).updateData({hero->heroId, hero->heroStar, HeroProxy::calculateHeroFight(*hero)});
+  maxLvImg.setVisible(HeroProxy::heroIsMaxLv(*hero));
+  preview(0);
+  drawFood();
+}
+
+// What so much more experience would bring.
+void HeroLvUpPanel::preview(int64_t addExp) {
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  if (!hero) return;
+  auto [attrs, levels] = HeroProxy::getHeroLvUpAttr(*hero, addExp);
+  HeroGains::on(gains).show(*hero, attrs, 1);
+  int need = HeroProxy::getNextLvExp(*hero);
+  auto percent = [&](int64_t exp) { return need > 0 ? std::min(100.f, 100 * float(exp) / float(need)) : 0; };
+  level.setText(fmt::format("Lv.{}/{}", hero->heroLv, HeroProxy::getHeroConfigInfo(hero->heroId).num("lvmax")));
+  more.setText(levels > 0 ? fmt::format("(+{})", levels) : "");
+  NodeUtils::alignNodeL2R({&level, &more}, 8);
+  setText("bar/num", need > 0 ? fmt::format("{}/{}", hero->heroExp + addExp, need) : "0/0");
+  bar.setPercent(levels > 0 ? 100 : percent(hero->heroExp));
+  nextBar.setPercent(percent(hero->heroExp + addExp));
+  nextBar.setVisible(addExp > 0 && levels == 0);
+  blink(bar, levels > 0);
+  blink(nextBar, nextBar.isVisible());
+}
+
+// ---- what he can be fed
+
+bool HeroLvUpPanel::onList(const TabChoice&) {
+  TimerManager::addOnce(0, handler(this, &HeroLvUpPanel::drawFood));  // when the tab is the selected one
+  return true;
+}
+std::vector<HeroInfo> HeroLvUpPanel::food() const {
+  const auto& heroes = proxy<HeroProxy>();
+  bool areCards = lists.selected() != HEROES;
+  std::vector<HeroInfo> all = areCards ? heroes.getHeroByType(1) : heroes.getUnAddHero();
+  const HeroInfo* fed = module<HeroTrainModule>().hero();
+  std::erase_if(all, [&](const HeroInfo& one) { return fed && one.heroDbId == fed->heroDbId; });
+  std::ranges::stable_sort(all, {}, [areCards](const HeroInfo& one) {
+    return std::pair{areCards ? -colorOf(one) : colorOf(one), one.heroId};
+  });
+  return all;
+}
+void HeroLvUpPanel::drawFood() {
+  auto all = food();
+  emptyTxt.setVisible(all.empty());
+  rows(list, TableUtils::splitData(all, 4), &HeroLvUpPanel::drawLine);
+}
+void HeroLvUpPanel::drawLine(Line& line, const std::vector<HeroInfo>& food, int) {
+  for (size_t i = 0; i < line.cells.size(); ++i) {
+    Cell& cell = line.cells[i];
+    cell.root.setVisible(i < food.size());
+    if (i >= food.size()) continue;
+    const HeroInfo& one = food[i];
+    bool isCard = HeroProxy::isExpCar(one);
+    int num = proxy<HeroProxy>().getFreeNum(one) - (hold_.food == one.heroDbId ? hold_.num : 0);
+    UIIcon& icon = UIIcon::on(cell.icon);
+    icon.updateData({GamePowerConfig::Hero, one.heroId, 1},
+                    {.num = {{isCard ? std::to_string(num) : fmt::format("Lv.{}", one.heroLv)}}, .heroDbId = one.heroDbId});
+    icon.writeName(cell.name);
+    NodeUtils::setGray(cell.use, num <= 0);
+    cell.use.onTouch(handler(this, &HeroLvUpPanel::onUse, one.heroDbId));
+  }
+}
+
+// ---- feeding
+
+void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  if (event.kind == TouchEvent::Move || !hero) return;
+  if (event.kind != TouchEvent::Press) {
+    // A finger that was taken over at once only wanted to scroll.
+    bool scrolled = event.kind == TouchEvent::Cancel && hold_.num <= 1;
+    if (hold_.food == foodDbId && !scrolled) return use();
+    endHold();
+    return draw();
+  }
+  if (HeroProxy::heroIsMaxLv(*hero)) return GameUi::current().showSysMessage(TextWords::get(290074));
+  if (auto highest = HeroProxy::getHeroCanImproveLevel(); highest && hero->heroLv >= *highest)
+    return GameUi::current().showSysMessage(TextWords::get(290082));
+  hold_ = {foodDbId, 0, Clock::seconds()};
+  TimerManager::add(stepTime, handler(this, &HeroLvUpPanel::step));
+  step();
+}
+
+void HeroLvUpPanel::step() {
+  const auto& heroes = proxy<HeroProxy>();
+  const HeroInfo *hero = module<HeroTrainModule>().hero(), *food = heroes.getInfoById(hold_.food);
+  if (!hero || !food) return endHold();
+  int held = int(Clock::seconds() - hold_.since), most = heroes.getFreeNum(*food);
+  if (hold_.num >= most) return;
+  hold_.num = std::min(most, hold_.num + (held <= 3 ? 1 : held <= 6 ? 5 : 10));
+  int64_t exp = int64_t(HeroProxy::getEachEatenExp(*food)) * hold_.num;
+  preview(exp);
+  drawFood();
+  Effects::play("rgb-wjsj-jingyan", find("light"), {.once = true});
+  if (HeroProxy::getHeroLvUpAttr(*hero, exp).levels > 0) use();
+}
+
+void HeroLvUpPanel::endHold() {
+  TimerManager::remove(handler(this, &HeroLvUpPanel::step));
+  hold_ = {};
+}
+
+void HeroLvUpPanel::use() {
+  HeroUse given{hold_.food, hold_.num};
+  endHold();
+  const HeroInfo* food = proxy<HeroProxy>().getInfoById(given.heroId);
+  if (!food || given.num <= 0) return;
+  if (HeroProxy::isExpCar(*food) || colorOf(*food) < askedFor) return send(given);
+  GameUi::current().showMessageBox({.content = TextWords::get(290072),
+                                    .onOk = handler(this, &HeroLvUpPanel::send, given),
+                                    .onCancel = handler(this, &HeroLvUpPanel::draw)});
+}
+void HeroLvUpPanel::send(const HeroUse& use) {
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  if (!hero) return;
+  proxy<HeroProxy>().feedHero(hero->heroDbId, {use});
+  drawFood();
+}
+
+// ---- leafing
+
+bool HeroLvUpPanel::onSwipe(const TouchEvent& event) {
+  constexpr float least = 30;
+  if (!isSeen()) return false;
+  float way = event.at.x - event.start.x;
+  bool isLevel = std::abs(way) > std::abs(event.at.y - event.start.y);  // and no scrolling of the list
+  if (event.kind == TouchEvent::Release && isLevel && std::abs(way) > least) leaf(way > 0 ? -1 : 1);
+  return true;
+}
+void HeroLvUpPanel::leaf(int by) {
+  auto all = heroesToLeaf();
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  auto at = std::ranges::find(all, hero ? hero->heroDbId : 0);
+  if (at == all.end() || (by < 0 ? at == all.begin() : at + 1 == all.end())) return;
+  endHold();
+  module<HeroTrainModule>().setHero(*(at + by));
+  onShowHandler();
+}
+std::vector<int64_t> HeroLvUpPanel::heroesToLeaf() const {
+  const auto& heroes = proxy<HeroProxy>();
+  std::vector<int64_t> all;
+  for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post)
+    if (const HeroInfo* hero = heroes.getHeroInfoWithPos(post)) all.push_back(hero->heroDbId);
+  if (module<HeroTrainModule>().isLineup()) return all;
+  auto others = heroes.getUnAddHero();
+  std::ranges::stable_sort(others, std::ranges::greater(), colorOf);
+  for (const HeroInfo& hero : others) all.push_back(hero.heroDbId);
+  return all;
+}

@@ -1,0 +1,61 @@
+// A hero rises by what he is fed: experience cards, or other heroes. The longer a button is held, the more it takes; what
+// they would bring shows meanwhile.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/tab_strip.h"
+#include "game/proxy/heroes/hero_proxy.h"
+
+struct TouchEvent;
+
+class HeroLvUpPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroLvUpPanel";
+  explicit HeroLvUpPanel(const PanelPlace& place);
+  void lvUpSuccess();
+  void onRefused() { draw(); }
+
+ private:
+  struct Cell {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text& name = root.find("nameTxt");
+    Button& use = root.find("useBtn");
+  };
+  struct Line {
+    Node& root;
+    std::vector<Cell> cells{{root.find("cell1")}, {root.find("cell2")}, {root.find("cell3")}, {root.find("cell4")}};
+  };
+  enum List { CARDS, HEROES };
+
+  void onShowHandler() override;
+  void onHideHandler() override { endHold(); }
+  bool onList(const TabChoice& choice);
+  void draw();
+  void drawFood();
+  void drawLine(Line& line, const std::vector<HeroInfo>& food, int index);
+  std::vector<HeroInfo> food() const;
+  void preview(int64_t addExp);
+
+  bool onSwipe(const TouchEvent& event);
+  void leaf(int by);
+  std::vector<int64_t> heroesToLeaf() const;
+
+  void onUse(int64_t foodDbId, const TouchEvent& event);
+  void step();
+  void endHold();
+  void use();
+  void send(const HeroUse& use);
+
+  struct Hold {
+    int64_t food = 0;
+    int num = 0;
+    double since = 0;
+  } hold_;
+  int64_t shownHero_ = 0;
+  int shownLevel_ = 0;
+  Node &card = find("card"), &gains = find("gains"), &emptyTxt = find("emptyTxt"), &maxLvImg = find("maxLvImg");
+  Text &level = find("level"), &more = find("more");
+  ProgressBar &bar = find("bar/bar"), &nextBar = find("bar/next");
+  ListView& list = find("list");
+  TabStrip& lists = TabStrip::on(find("lists"));
+};

@@ -1,0 +1,99 @@
+#include "modules/heroes/hero_train/hero_star_up_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/widget/common_lv_up_enough.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_hero_card.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/timer_manager.h"
+#include "game/game_ui.h"
+#include "game/text_words.h"
+#include "modules/heroes/hero_train/hero_gains.h"
+#include "modules/heroes/hero_train/hero_train_module.h"
+
+namespace {
+Row starRow(const HeroInfo& hero, int star) {
+  return ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", star}});
+}
+}  // namespace
+
+HeroStarUpPanel::HeroStarUpPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("price/insteadTxt", TextWords::get(290081));
+  insteadBox.onChange(handler(this, &HeroStarUpPanel::onInstead));
+  onTap(find("price/starUpBtn"), &HeroStarUpPanel::onStarUp);
+}
+
+void HeroStarUpPanel::onShowHandler() {
+  shownHero_ = 0;
+  draw();
+}
+
+// The last star is celebrated before the page tells that there is no further one.
+void HeroStarUpPanel::starUpSuccess() {
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  if (!hero) return;
+  bool hasRisen = hero->heroDbId == shownHero_ && hero->heroStar > shownStar_;
+  if (hasRisen) Effects::play("rgb-xing", find("light"), {.once = true});
+  if (hasRisen && !starRow(*hero, hero->heroStar + 1))
+    TimerManager::addOnce(1500, handler(this, &HeroStarUpPanel::draw));
+  else
+    draw();
+}
+
+void HeroStarUpPanel::draw() {
+  const HeroInfo* found = module<HeroTrainModule>().hero();
+  if (!found) return;
+  const HeroInfo& hero = *found;
+  Row now = starRow(hero, hero.heroStar), next = starRow(hero, hero.heroStar + 1);
+  shownHero_ = hero.heroDbId, shownStar_ = hero.heroStar;
+  UIHeroCard::on(find("card")).updateData({hero.heroId, hero.heroStar, HeroProxy::calculateHeroFight(hero)});
+  ComponentUtils::renderStar(find("stars"), hero.heroStar, HeroProxy::getHeroConfigInfo(hero.heroId).num("starmax"));
+  HeroGains& gains = HeroGains::on(find("gains"));
+  gains.show(hero, HeroProxy::getHeroStarUpAttr(hero), 2);
+  topImg.setVisible(!next);
+  price.setVisible(bool(next));
+  if (!next) return;
+  gains.showStar(next.num("command"), next.num("firstValueShow") - now.num("firstValueShow"));
+  RichLabel::on(find("price/lvTxt")).setString({ComponentUtils::ownedOfNeeded(hero.heroLv, next.num("lvneed"))});
+  drawCosts(hero, next);
+}
+
+void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
+  const auto& heroes = proxy<HeroProxy>();
+  auto needed = next.cells<RewardItem>("itemneed");
+  missing_ = costs.show(needed);
+  needsPieces_ = std::ranges::count(needed, int(GamePowerConfig::HeroFragment), &RewardItem::power) > 0;
+  missingPieces_ = needsPieces_ && missing_.contains(hero.heroId) ? missing_[hero.heroId] : 0;
+  size_t used = std::min(needed.size(), costs.count() - 1);
+  for (const auto& other : next.cells<std::vector<int>>("heroneed")) {
+    if (other.size() < 4 || used >= costs.count()) continue;
+    Node& icon = costs.icon(used++);
+    icon.setVisible(true);
+    CostIcons::show(icon, {other[0], other[1], other[3]}, heroes.getHeroNumByType(other[1], other[2], hero.heroDbId));
+  }
+  int super = heroes.getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
+  UIIcon::on(instead.find("icon"))
+      .updateData({GamePowerConfig::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, 1}, {.showNum = false, .showName = true});
+  RichLabel::on(instead.find("numTxt")).setString({ComponentUtils::ownedOfNeeded(super, missingPieces_)});
+  insteadBox.setSelected(false);
+  onInstead(false);
+}
+
+void HeroStarUpPanel::onInstead(bool on) {
+  if (on && missingPieces_ == 0) {
+    insteadBox.setSelected(false);
+    return GameUi::current().showSysMessage(TextWords::get(needsPieces_ ? 290078 : 290079));
+  }
+  for (Node* part : {&instead, &arrow}) part->setVisible(on);
+}
+
+void HeroStarUpPanel::onStarUp() {
+  int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
+  if (missingPieces_ > 0 && (!insteadBox.isSelected() || super < missingPieces_))
+    return GameUi::current().showSysMessage(TextWords::get(290080));
+  CommonLvUpEnough(missing_, 290017, this, handler(this, &HeroStarUpPanel::send));
+}
+void HeroStarUpPanel::send() { proxy<HeroProxy>().starUp(shownHero_, insteadBox.isSelected()); }

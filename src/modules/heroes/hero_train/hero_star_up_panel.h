@@ -1,0 +1,29 @@
+// What the next star gives a hero, and what it costs. A piece of a kind of its own may stand in for his.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/cost_icons.h"
+#include "game/proxy/heroes/hero_proxy.h"
+
+class HeroStarUpPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroStarUpPanel";
+  explicit HeroStarUpPanel(const PanelPlace& place);
+  void starUpSuccess();
+
+ private:
+  void onShowHandler() override;
+  void draw();
+  void drawCosts(const HeroInfo& hero, const Row& next);
+  void onInstead(bool on);
+  void onStarUp();
+  void send();
+
+  std::map<int, int> missing_;
+  int missingPieces_ = 0;  // of his own
+  bool needsPieces_ = false;
+  int64_t shownHero_ = 0;
+  int shownStar_ = 0;
+  Node &price = find("price"), &topImg = find("topImg"), &instead = find("price/instead"), &arrow = find("price/arrow");
+  CheckBox& insteadBox = find("price/insteadBox");
+  CostIcons costs{price, 5};
+};

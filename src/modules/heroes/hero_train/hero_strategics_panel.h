@@ -1,0 +1,17 @@
+// The war arts of a hero.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/war_art_row.h"
+
+class HeroStrategicsPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroStrategicsPanel";
+  explicit HeroStrategicsPanel(const PanelPlace& place) : BasicPanel(place) {}
+  void onUpdateView() { onShowHandler(); }
+
+ private:
+  void onShowHandler() override;
+  void drawArt(WarArtRow& row, const WarArt& art, int index);
+  void onArt(int id);
+  ListView& artList = find("artList");
+};

@@ -1,0 +1,19 @@
+// One hero is trained: levels, stars and war arts. All three tabs show the same hero.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/heroes/hero_proxy.h"
+
+class HeroTrainModule : public BasicModule {
+ public:
+  HeroTrainModule();
+  const HeroInfo* hero() const { return proxy<HeroProxy>().getInfoById(heroDbId_); }
+  bool isLineup() const { return isLineup_; }  // the player leafs through the lineup alone
+  void setHero(int64_t heroDbId);
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onHeroUpdate();
+
+  int64_t heroDbId_ = 0;
+  bool isLineup_ = false;
+};

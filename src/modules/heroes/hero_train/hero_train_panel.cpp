@@ -1,0 +1,33 @@
+#include "modules/heroes/hero_train/hero_train_panel.h"
+
+#include "game/game_ui.h"
+#include "game/text_words.h"
+#include "modules/heroes/hero_train/hero_lv_up_panel.h"
+#include "modules/heroes/hero_train/hero_star_up_panel.h"
+#include "modules/heroes/hero_train/hero_strategics_panel.h"
+
+HeroTrainPanel::HeroTrainPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("hero");
+  frame().setCloseMultiBtn();
+  tabs.add<HeroLvUpPanel>(TextWords::get(810));
+  tabs.add<HeroStarUpPanel>(TextWords::get(290000));
+  tabs.add<HeroStrategicsPanel>(TextWords::get(290002));
+  tabs.condition = handler(this, &HeroTrainPanel::openMethod);
+}
+
+void HeroTrainPanel::checkHeroLv() {
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  if (!hero) return;
+  const auto& heroes = proxy<HeroProxy>();
+  TabStrip& strip = tabs.strip();
+  strip.setItemCount(tabs.indexOf(HeroLvUpPanel::NAME), HeroProxy::heroIsMaxLv(*hero) ? 0 : heroes.getExpCardNum());
+  strip.setItemCount(tabs.indexOf(HeroStarUpPanel::NAME), heroes.isReadyForStar(*hero));
+  strip.setVisible(tabs.indexOf(HeroStrategicsPanel::NAME), hero->heroLv >= HeroProxy::STAR_UP_LEVEL);
+}
+
+bool HeroTrainPanel::openMethod(std::string_view panel) {
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  if (panel != HeroStarUpPanel::NAME || (hero && hero->heroLv >= HeroProxy::STAR_UP_LEVEL)) return true;
+  GameUi::current().showSysMessage("当前武将达到20级后解锁");
+  return false;
+}

@@ -1,0 +1,16 @@
+// The frame of the training: a tab each for levels, stars and war arts.
+#pragma once
+#include "component/widget/ui_tab_control.h"
+#include "modules/heroes/hero_train/hero_train_module.h"
+
+class HeroTrainPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroTrainPanel";
+  explicit HeroTrainPanel(const PanelPlace& place);
+  void checkHeroLv();
+
+ private:
+  void onShowHandler() override { checkHeroLv(); }
+  bool openMethod(std::string_view panel);
+  UITabControl tabs{*this};
+};

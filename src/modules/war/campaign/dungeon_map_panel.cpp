@@ -1,0 +1,319 @@
+#include "modules/war/campaign/dungeon_map_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/ui_command.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_recharge.h"
+#include "framework/config_data_manager.h"
+#include "framework/value.h"
+#include "game/audio_manager.h"
+#include "game/effect_queue_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/team_detail_proxy.h"
+#include "game/text_words.h"
+#include "modules/war/campaign/stage_panels.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr int mostStars = 3, awardTag = 31, attackTag = 32, armyZ = 999;
+
+ConfigData stageTable() {
+  return DungeonModule::isChapter() ? ConfigData::EventConfig : ConfigData::AdventureEventConfig;
+}
+
+}  // namespace
+
+DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setCloseMultiBtn();
+  publish("exitBtn", frame().getCloseBtn());
+  onTap(find("facts/buyBtn"), &DungeonMapPanel::onBuy);
+  for (int i = 1; i <= int(boxNodes.size()); ++i) {
+    Box& box = boxNodes[size_t(i - 1)];
+    box.glow = &Effects::play("rgb-gk-xiang", box.root);
+    box.glow->setPosition(box.btn.position());
+    onTap(box.btn, &DungeonMapPanel::onBox, i);
+    publish("boxBtn" + std::to_string(i), box.btn);
+  }
+}
+
+float DungeonMapPanel::percentOf(int place) {
+  constexpr float all[CITIES] = {1, 1, 2, 22, 24, 44, 44, 48, 75, 78, 100, 100};
+  return all[std::clamp(place, 1, CITIES) - 1];
+}
+
+// ---- the stages
+
+void DungeonMapPanel::showDungeon() {
+  endAward();
+  Row dungeon = DungeonModule::dungeon();
+  bool isChapter = DungeonModule::isChapter();
+  setTitle(std::string(dungeon.text("name")));
+  setText("facts/kindTxt", TextWords::get(isChapter ? 200103 : 200104));
+  map.setGround(std::max(1, dungeon.num("bgicon")));
+  map.point(nullptr);
+  for (int place = 1; place <= CITIES; ++place) map.city(place).setVisible(false);
+
+  const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(dungeon.num("ID"));
+  find("strip")->setVisible(info);
+  if (!info) return;
+  open_ = std::min(int(info->eventInfo.size()), CITIES);
+  int& next = next_[info->dungeoId];
+  int wasNext = std::exchange(next, 0), won = 0;
+  for (int place = 1; place <= open_; ++place) {
+    const auto& [id, star] = info->eventInfo[size_t(place - 1)];
+    won += star > 0;
+    if (star == 0) next = id;
+    if (star > 0 && id == wasNext) award_ = Award{place, star};
+    bool waits = award_ && place > award_->place;  // in its fog, until the stars are there
+    drawCity({ConfigDataManager::find(stageTable(), id), star}, place, !waits);
+  }
+  for (Row stage : ConfigDataManager::filter(stageTable(), {{"chapter", info->dungeoId}}))
+    if (int place = stage.num("sort"); place > open_) drawCity({stage}, place, false);
+  setText("facts/progressTxt", std::to_string(won) + "/" + std::to_string(CITIES));
+
+  if (award_) {
+    map.city(award_->place).find("stars")->setVisible(false);
+    EffectQueueManager::addEffect(EffectQueueType::DUNGEON_STAR, handler(this, &DungeonMapPanel::playAward));
+  } else {
+    showNext(open_);
+  }
+  if (follows_) map.jumpTo(percentOf(award_ ? award_->place : open_));
+  showCount();
+  showBoxes();
+}
+
+void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpen) {
+  if (!stage.row || place < 1 || place > CITIES) return;
+  Node& city = map.city(place);
+  city.setVisible(true);
+  city.setTouchEnabled(isOpen);
+  StageMap::write(city, stage.row.text("name"), stage.row.num("icon"));
+  StageMap::setFog(city, !isOpen);
+  city.find("stars")->setVisible(stage.star > 0);
+  ComponentUtils::renderStar(city.find("stars"), stage.star, mostStars);
+  drawDrop(city, stage);
+  onTap(city, &DungeonMapPanel::onCity, stage, {.tint = true});
+  if (isOpen) publish("city" + std::to_string(place), city);
+}
+
+// What is to be won there: something special the first time.
+void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
+  bool isFirst = stage.star == 0 && DungeonModule::isChapter();
+  const auto& cell = stage.row.cells<int>(isFirst ? "firstDropID" : "regularDropID");
+  Node& drop = city.find("drop");
+  drop.setVisible(cell.size() == 3);
+  if (!drop.isVisible()) return;
+  UIIcon& icon = UIIcon::on(drop.find("icon"));
+  icon.updateData({cell[0], cell[1], cell[2]}, {.num = RichLine{}});
+  icon.writeName(drop.find("nameTxt"));
+}
+
+void DungeonMapPanel::showNext(int place) {
+  const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(proxy<DungeonProxy>().getCurrType().id);
+  bool isNext = info && place >= 1 && info->eventInfo[size_t(place - 1)].star == 0;
+  map.point(isNext && !GameUi::current().isStartGuide() ? &map.city(place) : nullptr);
+}
+
+// ---- new stars
+
+void DungeonMapPanel::playAward() {
+  if (!award_ || !isSeen()) return EffectQueueManager::completeEffect();
+  award_->isPlaying = true;
+  Node& city = map.city(award_->place);
+  city.find("stars")->setVisible(true);
+  for (int star = 1; star <= award_->star; ++star) playStar(city, star);
+  city.run(act::sequence(act::delay(1.7f), act::call(handler(this, &DungeonMapPanel::liftFog)), act::delay(1.2f),
+                         act::call(handler(this, &DungeonMapPanel::endAward))),
+           awardTag);
+}
+
+// It is stamped on the town, and its light flies to where the stars are counted.
+void DungeonMapPanel::playStar(Node& city, int star) {
+  Node& stamped = city.find("stars/star" + std::to_string(star));
+  Node& strip = find("strip");
+  Node& counter = strip.find("starIcon");
+  stamped.setOpacity(0);
+  auto stamp = handler(this, [&stamped] {
+    AudioManager::playEffect("yx_PutStar");
+    Effects::play("rgb-gk-xingdrop", stamped, {.once = true}).setPosition(stamped.width() / 2, stamped.height() / 2);
+  });
+  float start = 0.35f + 0.15f * float(star);
+  stamped.run(act::sequence(act::delay(start), act::call(stamp), act::fadeIn(0.05f)), awardTag);
+
+  auto flying = TextureManager::createImageView("images/newGui1/IconStar.png");
+  Vec2 from = strip.toLocal(stamped.worldPosition()), to = counter.position();
+  flying->setPosition(from);
+  flying->setOpacity(0);
+  flying->run(act::sequence(act::delay(start + 0.2f), act::fadeIn(0.2f),
+                            act::ease(act::Curve::SineInOut,
+                                      act::bezierTo(0.8f, from + Vec2{90, 130}, {(from.x + to.x) / 2, from.y + 60}, to)),
+                            act::call(handler(this, &DungeonMapPanel::landStar)), act::removeSelf()));
+  strip.addChild(std::move(flying), 10);
+}
+void DungeonMapPanel::landStar() {
+  Node& counter = find("strip/starIcon");
+  Effects::play("rgb-gk-xing", counter, {.once = true}).setPosition(counter.width() / 2, counter.height() / 2);
+}
+
+// From the next stage.
+void DungeonMapPanel::liftFog() {
+  if (award_->place < open_) {
+    Node& next = map.city(open_);
+    StageMap::setFog(next, false);
+    next.setTouchEnabled(true);
+    publish("city" + std::to_string(open_), next);
+  }
+  showNext(open_);
+  if (isSeen()) map.scrollTo(percentOf(open_));
+}
+void DungeonMapPanel::endAward() {
+  if (!award_) return;
+  if (!map.isPointing()) liftFog();
+  Award award = *std::exchange(award_, {});
+  Node& city = map.city(award.place);
+  city.stopActions(awardTag);
+  city.find("stars")->setVisible(true);
+  for (int star = 1; star <= mostStars; ++star) {
+    Node& stamped = city.find("stars/star" + std::to_string(star));
+    stamped.stopActions(awardTag);
+    stamped.setOpacity(255);
+  }
+  if (award.isPlaying) EffectQueueManager::completeEffect();
+}
+
+void DungeonMapPanel::leave() {
+  endAward();
+  follows_ = true;
+  map.getPanelRoot().stopActions(attackTag);
+  if (std::exchange(attacks_, false)) GameUi::current().setMask(false);
+}
+
+// ---- energy and challenges
+
+void DungeonMapPanel::showCount() {
+  auto& dungeons = proxy<DungeonProxy>();
+  const DungeonDetailInfo* info = dungeons.getDungeonById(dungeons.getCurrType().id);
+  bool isChapter = DungeonModule::isChapter();
+  int count = isChapter ? proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_energy) : info ? info->times : 0;
+  int most = isChapter ? RoleProxy::energyMax : info ? info->timesTotal : 0;
+  setText("facts/countTxt", std::to_string(count) + "/" + std::to_string(most));
+  dungeons.setCurrentTimes(count);
+}
+
+void DungeonMapPanel::onBuy() {
+  DungeonModule::isChapter() ? UICommand::ask(CommandKind::ENERGY)
+                             : proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
+}
+
+void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {
+  constexpr int mayAskAgain = 2;
+  if ((answer.rs != 0 && answer.rs != mayAskAgain) || module().getPanel<DungeonCityPanel>().isSeen()) return;
+  if (answer.type == ChallengeTimes::ASK) {
+    GameUi::current().showMessageBox(
+        {.content = TextWords::get(200105) + std::to_string(answer.money) + TextWords::get(200106),
+         .onOk = handler(this, &DungeonMapPanel::buyTimes, answer.money)});
+    return;
+  }
+  auto& dungeons = proxy<DungeonProxy>();
+  if (const DungeonDetailInfo* known = dungeons.getDungeonById(answer.dungeoId)) {
+    DungeonDetailInfo info = *known;
+    info.times = answer.advanceTimes;
+    dungeons.updateOnedungeonInfoById(answer.dungeoId, info);
+  }
+  showCount();
+  GameUi::current().showSysMessage(TextWords::get(541));
+}
+void DungeonMapPanel::buyTimes(int price) {
+  if (UIRecharge::canPay(price)) proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::BUY);
+}
+
+// ---- star boxes
+
+std::vector<StarBox> DungeonMapPanel::boxes() {
+  Row dungeon = DungeonModule::dungeon();
+  const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(dungeon.num("ID"));
+  std::vector<StarBox> all;
+  for (const char* needed : {"starOne", "starTwo", "starThree"}) {
+    StarBox box{.number = int(all.size()) + 1, .needed = dungeon.num(needed)};
+    box.rewards = dungeon.cells<int>("rewardId" + std::to_string(box.number));
+    if (info && std::ranges::find(info->boxes, box.number) != info->boxes.end())
+      box.state = StarBox::FULL;
+    else if (info && info->star >= box.needed)
+      box.state = StarBox::TAKEN;
+    all.push_back(box);
+  }
+  return all;
+}
+
+void DungeonMapPanel::showBoxes() {
+  constexpr const char* pictures[] = {"images/newGui1/Icon_chest3.png", "images/newGui1/Icon_chest1.png",
+                                      "images/newGui1/Icon_chest2.png"};
+  const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(proxy<DungeonProxy>().getCurrType().id);
+  int most = 1;
+  for (const StarBox& box : boxes()) {
+    Box& shown = boxNodes[size_t(box.number - 1)];
+    most = std::max(most, box.needed);
+    shown.root.setVisible(box.needed > 0);
+    static_cast<Text&>(shown.root.find("numTxt")).setText(std::to_string(box.needed));
+    TextureManager::updateButtonNormal(shown.btn, pictures[box.state]);
+    shown.btn.setOpacity(box.state == StarBox::FULL ? 0 : 255);  // the glow shows the chest itself
+    shown.glow->setPlaying(box.state == StarBox::FULL);
+  }
+  int stars = info ? info->star : 0;
+  setText("strip/starTxt", std::to_string(stars));
+  setText("strip/starMostTxt", "/" + std::to_string(most));
+  static_cast<ProgressBar&>(find("strip/barBg/bar")).setPercent(100 * float(stars) / float(most));
+}
+
+void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(boxes()[size_t(number - 1)]); }
+
+// ---- into the fight
+
+// Whoever comes back from an old stage finds the map where he left it.
+void DungeonMapPanel::onCity(CampaignStage stage) {
+  endAward();
+  follows_ = stage.star == 0;
+  tapped_ = stage.row.num("sort");
+  proxy<DungeonProxy>().setCurrCityType(stage.row.num("ID"));
+  if (DungeonModule::isChapter() && stage.row.num("showwinds") == 0) {
+    proxy<TeamDetailProxy>().setEnterTeamDetailType(TeamDetailProxy::FIGHT);
+    return module<DungeonModule>().openSortie(stage);
+  }
+  module().show<DungeonCityInfoPanel>(stage);
+}
+
+// No finger may disturb the attack. The battle that covers it takes the mask away.
+void DungeonMapPanel::attack(const Handler<void()>& start) {
+  GameUi::current().setMask(attacks_ = true);
+  Node& city = map.city(tapped_);
+  if (city.find("stars")->isVisible()) return start();
+  Row row = ConfigDataManager::find(ConfigData::DungeonAttackConfig, {{"cityID", tapped_}});
+  const auto& look = row.cells<Value>("name");  // effect, x, y, direction
+  if (look.size() == 4) {
+    Effect& army = Effects::play(look[0].text(), city, {.once = true});
+    army.setPosition(float(look[1].num()), float(look[2].num()));
+    army.setScale(look[3].num() < 0 ? -1 : 1, 1);
+    army.setZ(armyZ);
+  }
+  map.getPanelRoot().run(act::sequence(act::delay(1.6f), act::call(start)), attackTag);
+}
+
+// The first time that a chapter was won to its end.
+void DungeonMapPanel::onFirstPass(const ResultAnswer& push) {
+  if (push.rs != 0) return;
+  EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &DungeonMapPanel::askForNextChapter));
+}
+void DungeonMapPanel::askForNextChapter() {
+  auto complete = handler([] { EffectQueueManager::completeEffect(); });
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(200107), .onOk = handler(this, &DungeonMapPanel::toHub), .onCancel = complete});
+}
+void DungeonMapPanel::toHub() {
+  EffectQueueManager::completeEffect();
+  module().hideSelf();
+  GameUi::current().openModule(Modules::RegionModule);
+}

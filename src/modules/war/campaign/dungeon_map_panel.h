@@ -1,0 +1,69 @@
+// The map of a chapter or an adventure, with the stars won there and what they are worth.
+#pragma once
+#include "modules/war/campaign/dungeon_module.h"
+#include "modules/war/campaign/stage_map.h"
+#include "platform/scene/text.h"
+
+// The star boxes: some stars are needed for each.
+struct StarBox {
+  enum State { LOCKED, TAKEN, FULL };
+  int number = 0;  // from 1 on
+  int needed = 0;
+  State state = LOCKED;
+  std::vector<int> rewards = {};  // FixRewardConfig
+};
+
+class DungeonMapPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "DungeonMapPanel";
+  static constexpr int CITIES = 12;
+  explicit DungeonMapPanel(const PanelPlace& place);
+
+  void showDungeon();  // as DungeonProxy knows it now
+  void showBoxes();
+  void showCount();  // of energy, or of challenges left today
+  void onTimes(const ChallengeTimesAnswer& answer);
+  void onFirstPass(const ResultAnswer& push);
+  void attack(const Handler<void()>& start);  // armies run up to the stage, then the fight starts
+  void leave();
+  void jumpToPercentHorizontal(int place) { map.jumpTo(percentOf(place)); }
+
+ private:
+  // A stage that was won while nobody looked at it gets its stars now, and the fog lifts from the next one.
+  struct Award {
+    int place = 0, star = 0;
+    bool isPlaying = false;
+  };
+  struct Box {
+    Node& root;
+    Button& btn = root.find("btn");
+    Effect* glow = nullptr;
+  };
+  static float percentOf(int place);
+  static std::vector<StarBox> boxes();
+  void onShowHandler() override { showDungeon(); }
+  void onHideHandler() override { leave(); }
+  void drawCity(const CampaignStage& stage, int place, bool isOpen);
+  void drawDrop(Node& city, const CampaignStage& stage);
+  void showNext(int place);
+  void playAward();
+  void playStar(Node& city, int star);
+  void landStar();
+  void liftFog();
+  void endAward();
+  void onCity(CampaignStage stage);
+  void onBox(int number);
+  void onBuy();
+  void buyTimes(int price);
+  void askForNextChapter();
+  void toHub();
+
+  StageMap& map = StageMap::on(find("map"));
+  std::vector<Box> boxNodes = each<Box>("strip/box", 3);
+  std::map<int, int> next_;  // by dungeon: the stage that was to be won when it was last seen
+  std::optional<Award> award_;
+  int open_ = 0;         // stages
+  int tapped_ = 0;       // the place of the one fought for
+  bool attacks_ = false;
+  bool follows_ = true;  // the map moves on to the newest stage by itself
+};

@@ -1,0 +1,72 @@
+#include "modules/war/campaign/dungeon_module.h"
+
+#include "framework/config_data_manager.h"
+#include "game/audio_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "game/proxy/war/team_detail_proxy.h"
+#include "modules/war/campaign/dungeon_map_panel.h"
+#include "modules/war/campaign/stage_panels.h"
+
+DungeonModule::DungeonModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::Animation;
+  reshowPanels = true;
+  panels<DungeonMapPanel, DungeonCityInfoPanel, DungeonCityPanel, DungeonRewardPanel>();
+  listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonModule::onInfo);
+  listen(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, &DungeonModule::onBoxes);
+  listen(AppEvent::PROXY_DUNGEON_RESET_DATA, &DungeonMapPanel::showCount);
+  listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &DungeonMapPanel::onTimes);
+  listen(AppEvent::PROXY_DUNGEON_FIRST_PASS, &DungeonMapPanel::onFirstPass);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DungeonMapPanel::showCount);
+  listen(AppEvent::PROXY_BATTLE_REFUSED, &DungeonModule::onRefused);
+}
+
+Row DungeonModule::dungeon() {
+  auto [type, id] = proxy<DungeonProxy>().getCurrType();
+  return ConfigDataManager::find(isChapter() ? ConfigData::ChapterConfig : ConfigData::AdventureConfig, id);
+}
+
+void DungeonModule::onOpenModule(const ExtraMsg&) {
+  const auto& chapters = proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos;
+  if (!dungeon() && !chapters.empty())  // opened by its bare name
+    proxy<DungeonProxy>().setCurrType(chapters.front().id, DungeonTarget::CHAPTER);
+  int id = proxy<DungeonProxy>().getCurrType().id;
+  if (!proxy<DungeonProxy>().getDungeonById(id)) proxy<DungeonProxy>().getDungeon(id);
+  AudioManager::playDungeonMusic();
+}
+
+void DungeonModule::onHideModule() {
+  getPanel<DungeonMapPanel>().leave();
+  getPanel<DungeonCityPanel>().hideAtOnce();
+  const GameUi& ui = GameUi::current();
+  if (ui.isModuleShow(Modules::MainSceneModule.name))
+    AudioManager::playSceneMusic();
+  else if (ui.isModuleShow(Modules::MapModule.name))
+    AudioManager::playWorldMusic();
+}
+
+// The server also tells of dungeons that are not on the screen.
+void DungeonModule::onInfo(const DungeonDetailInfo& info) {
+  if (info.dungeoId == proxy<DungeonProxy>().getCurrType().id) call(&DungeonMapPanel::showDungeon);
+}
+
+void DungeonModule::onBoxes(const BoxAnswer& answer) {
+  auto& dungeons = proxy<DungeonProxy>();
+  int id = dungeons.getCurrType().id;
+  const DungeonDetailInfo* known = dungeons.getDungeonById(id);
+  if (answer.rs != 0 || !known) return;
+  DungeonDetailInfo info = *known;
+  info.boxes = answer.boxes;
+  dungeons.updateOnedungeonInfoById(id, info);
+  call(&DungeonMapPanel::showBoxes);
+}
+
+// The attack on the map keeps every finger off until the battle covers it.
+void DungeonModule::onRefused() { GameUi::current().setMask(false); }
+
+void DungeonModule::openSortie(const CampaignStage& stage) {
+  showInstead<DungeonCityPanel>(getPanel<DungeonMapPanel>(), stage);
+}

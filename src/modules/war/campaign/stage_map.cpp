@@ -1,0 +1,71 @@
+#include "modules/war/campaign/stage_map.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "platform/scene/scroll_view.h"
+#include "platform/scene/text.h"
+
+namespace {
+constexpr int markerZ = 1000, fogZ = 100;
+
+struct Fog {
+  Node& city;
+  std::weak_ptr<Node> effect = {};
+};
+}  // namespace
+
+// A taller screen sees the same piece of land, larger. The towns grow only a little with it.
+StageMap::StageMap(Node& place) : BasicComponent(place), view_(dynamic_cast<ScrollView&>(place)) {
+  float scale = view_.height() / world.height();
+  world.setScale(scale);
+  view_.setInnerSize({world.width() * scale, view_.height()});
+  for (auto& child : world.children())
+    if (child->name().starts_with("city")) child->setScale((1 + scale) / 2 / scale);
+  marker_ = &Effects::play("rgb-fight-knife", world);
+  marker_->setZ(markerZ);
+  marker_->setPlaying(false);
+}
+
+void StageMap::setGround(int number) {
+  if (std::exchange(ground_, number) == number) return;
+  for (int half : {1, 2}) {
+    Sprite& ground = world.find("ground" + std::to_string(half));
+    Size size = ground.size();
+    TextureManager::updateImageViewFile(ground, fmt::format("bg/dungeon/{}/dungeon_bg{}.jpg", number, half));
+    ground.setSize(size);
+  }
+}
+
+void StageMap::write(Node& city, std::string_view name, int badge) {
+  static_cast<Text&>(city.find("plate/name")).setText(std::string(name));
+  Sprite& icon = city.find("plate/nameIcon");
+  icon.setVisible(badge == 1 || badge == 2);
+  if (icon.isVisible()) TextureManager::updateImageView(icon, fmt::format("images/newGui1/Icon_dungeon{}.png", badge));
+}
+
+// The fog is an effect that lifts. It stands still until then, and goes when it has lifted.
+void StageMap::setFog(Node& city, bool on) {
+  std::weak_ptr<Node>& fog = city.as<Fog>().effect;
+  auto effect = std::static_pointer_cast<Effect>(fog.lock());
+  if (on && !effect) {
+    Effect& made = Effects::play("rgb-zhanzheng-miwu", city, {.once = true});
+    made.setPosition(city.width() / 2, city.height() / 2);
+    made.setZ(fogZ);
+    made.pauseAll();
+    fog = made.weak_from_this();
+  } else if (!on && effect) {
+    effect->resumeAll();
+    fog.reset();
+  }
+}
+
+void StageMap::point(Node* city) {
+  marker_->setPlaying(city);
+  if (city) marker_->setPosition(city->position() + Vec2{0, city->height() * city->scale() * 0.62f});
+}
+bool StageMap::isPointing() const { return marker_->isVisible(); }
+
+void StageMap::jumpTo(float percent) { view_.jumpTo(percent); }
+void StageMap::scrollTo(float percent) { view_.scrollTo(percent, 0.6f); }

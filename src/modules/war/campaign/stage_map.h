@@ -1,0 +1,34 @@
+// The map of a campaign: a long road with its towns, which a finger moves. Those that can't be fought for yet lie in fog.
+// On a layout's "stageMap map", whose "world" holds the ground and the towns "city1", "city2" ...
+//
+//   StageMap& map = StageMap::on(find("map"));
+//   map.write(map.city(3), row);
+//   map.setFog(map.city(3), false);        // lifts, if there was any
+#pragma once
+#include "component/screen/basic_component.h"
+#include "framework/table.h"
+
+class Effect;
+class ScrollView;
+
+class StageMap : public BasicComponent {
+ public:
+  static StageMap& on(Node& place) { return place.as<StageMap>(); }
+  explicit StageMap(Node& place);  // by on()
+
+  void setGround(int number);  // bg/dungeon
+  Node& city(int place) const { return world.find("city" + std::to_string(place)); }
+  static void write(Node& city, std::string_view name, int badge);  // badge: 1 elite, 2 commander, anything else none
+  static void setFog(Node& city, bool on);
+
+  void point(Node* city);  // at the one to be fought for next; null: none
+  bool isPointing() const;
+  void jumpTo(float percent);
+  void scrollTo(float percent);
+
+ private:
+  ScrollView& view_;
+  Node& world = view_.content().find("world");
+  Effect* marker_;
+  int ground_ = 0;
+};

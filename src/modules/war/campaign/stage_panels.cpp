@@ -1,0 +1,88 @@
+#include "modules/war/campaign/stage_panels.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+#include "game/player_power_define.h"
+#include "game/text_words.h"
+#include "modules/war/campaign/dungeon_map_panel.h"
+
+using Prize = UICityInfoPanel::Prize;
+
+// ---- the stage
+
+DungeonCityInfoPanel::DungeonCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  info.onGo = handler(this, &DungeonCityInfoPanel::onGo);
+}
+
+void DungeonCityInfoPanel::onShow(const CampaignStage& stage) {
+  stage_ = stage;
+  const Row& row = stage.row;
+  setTitle(std::string(row.text("name")));
+  std::vector<Prize> prizes;
+  if (DungeonModule::isChapter()) prizes.push_back({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, row.num("exp")}, true});
+  if (stage.star == 0)
+    std::ranges::copy(
+        UICityInfoPanel::fixed(row.cells<int>(DungeonModule::isChapter() ? "firstfixdrop" : "fixdrop"), true),
+        std::back_inserter(prizes));
+  std::ranges::copy(UICityInfoPanel::listed(row.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
+  info.updateData({.monsterGroup = row.num("monstergroup"), .star = stage.star, .rewards = prizes});
+}
+
+void DungeonCityInfoPanel::onGo() {
+  hideAtOnce();
+  module<DungeonModule>().openSortie(stage_);
+}
+
+// ---- the team
+
+DungeonCityPanel::DungeonCityPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("budui");
+  frame().setBgType(ModulePanelBgType::TEAM);
+  sortie.sender.onFightCallback = handler(&module().getPanel<DungeonMapPanel>(), &DungeonMapPanel::attack);
+}
+
+void DungeonCityPanel::onShow(const CampaignStage& stage) {
+  const auto& dungeons = proxy<DungeonProxy>();
+  bool isChapter = DungeonModule::isChapter();
+  const Row &row = stage.row, dungeon = DungeonModule::dungeon();
+  sortie.show({.battleType = isChapter ? BattleType::level : BattleType::explore,
+               .subBattleType = isChapter ? 0 : dungeons.getSubBattleType(),
+               .id = row.num("ID"),
+               .star = stage.star,
+               .monsterGroup = row.num("monstergroup"),
+               .loss = FightLoss::of(dungeon.num("lostShow"), dungeon.num("repairShow"), 0),
+               .allowsHeroes = row.num("heroBattle") != 0});
+  if (!isRunShowPanelAction()) showPanelAction();
+}
+
+// ---- a star box
+
+DungeonRewardPanel::DungeonRewardPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(200108));
+  onTap(takeBtn, &DungeonRewardPanel::onTake);
+  publish("rewardBtn", takeBtn);
+}
+
+void DungeonRewardPanel::onShow(const StarBox& box) {
+  number_ = box.number;
+  setText("neededTxt", TextWords::get(1202) + std::to_string(box.needed));
+  auto prizes = UICityInfoPanel::fixed(box.rewards, true);
+  std::vector<Node*> shown;
+  for (size_t i = 0; i < icons.children().size(); ++i) {
+    Node& icon = *icons.children()[i];
+    icon.setVisible(i < prizes.size());
+    if (!icon.isVisible()) continue;
+    UIIcon::on(icon).updateData(prizes[i].item, {.showName = true});
+    shown.push_back(&icon);
+  }
+  NodeUtils::centerNodes(shown, icons.width());
+  NodeUtils::setEnable(takeBtn, box.state == StarBox::FULL);
+  takeBtn.setText(TextWords::get(box.state == StarBox::FULL ? 18001 : box.state == StarBox::TAKEN ? 18000 : 18003));
+}
+
+void DungeonRewardPanel::onTake() {
+  proxy<DungeonProxy>().takeBox(number_, proxy<DungeonProxy>().getCurrType().id);
+  hide();
+}

@@ -1,0 +1,42 @@
+// What opens over the map of a campaign: a stage with what can be won there, the team against it, and a star box.
+#pragma once
+#include "component/widget/ui_city_info_panel.h"
+#include "component/widget/ui_team_detail_panel.h"
+#include "modules/war/campaign/dungeon_module.h"
+
+struct StarBox;
+
+class DungeonCityInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "DungeonCityInfoPanel";
+  explicit DungeonCityInfoPanel(const PanelPlace& place);
+  void onShow(const CampaignStage& stage);
+
+ private:
+  void onGo();
+  CampaignStage stage_;
+  UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::CAMPAIGN};
+};
+
+class DungeonCityPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "DungeonCityPanel";
+  explicit DungeonCityPanel(const PanelPlace& place);
+  void onShow(const CampaignStage& stage);
+
+ private:
+  UITeamDetailPanel sortie{*this, find("sortie")};
+};
+
+class DungeonRewardPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "DungeonRewardPanel";
+  explicit DungeonRewardPanel(const PanelPlace& place);
+  void onShow(const StarBox& box);
+
+ private:
+  void onTake();
+  int number_ = 0;
+  Node& icons = find("icons");
+  Button& takeBtn = find("takeBtn");
+};

@@ -1,0 +1,168 @@
+#include "modules/war/expedition/limit_exp_module.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_command.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/battle_type.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/war/expedition/limit_exp_popups.h"
+
+namespace {
+
+Row stageOf(int id) { return ConfigDataManager::find(ConfigData::AdventureEventConfig, id); }
+void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
+
+}  // namespace
+
+LimitExpModule::LimitExpModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::Animation;
+  panels<LimitExpPanel, limitExpCityPanel, LimitExpRankPanel, LimitExpReplayPanel, LimitExpRewardPanel,
+         LimitExpSweepRewardPanel>();
+  listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &LimitExpPanel::refresh);
+  listen(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, &LimitExpModule::onSweepRewards);
+  listen(AppEvent::PROXY_BATTLE_END, &LimitExpModule::ask);
+  listen(AppEvent::PROXY_BATTLE_REFUSED, &LimitExpModule::ask);
+}
+
+void LimitExpModule::onOpenModule(const ExtraMsg&) { ask(); }
+void LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) { show<LimitExpSweepRewardPanel>(rewards); }
+
+// ---- the stage
+
+LimitExpPanel::LimitExpPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("limitExp");
+  onTap(fightBtn, &LimitExpPanel::onFight);
+  onTap(clearBtn, &LimitExpPanel::onSweep);
+  onTap(setBackBtn, &LimitExpPanel::onBack);
+  onTap(find("indexBtn"), &LimitExpPanel::onRanks);
+  onTap(find("againBtn"), &LimitExpPanel::onReplays);
+  onTap(find("rewBtn"), &LimitExpPanel::onRewards);
+  onTap(find("tipBtn"), &LimitExpPanel::onTip);
+  publish("fightBtn", fightBtn);
+}
+
+void LimitExpPanel::refresh() {
+  const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
+  find("stage")->setVisible(info);
+  setWaiting(false);
+  NodeUtils::setEnable(fightBtn, info && info->fightCount > 0);
+  NodeUtils::setEnable(setBackBtn, info && info->backCount > 0);
+  if (!info) return;
+  Row stage = stageOf(info->id);
+  int number = stage.num("sort"), icon = stage.num("icon"), best = stageOf(info->maxId).num("sort");
+  int all = int(ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", LimitExpProxy::ADVENTURE}}).size());
+  setText("stage/plate/curTitle", TextWords::get(4006, number, stage.text("name")));
+  TextureManager::updateImageView(find("stage/scene/curTarget"), stage.num("eventype") == 1
+                                                               ? fmt::format("images/barrackIcon/{}.png", icon)
+                                                               : fmt::format("images/map/building{}.png", icon));
+  setText("stage/passTxt", std::string(stage.text("passinfo")));
+  RichLabel::on(find("stage/infoTxt")).setString(stage.cells<RichLine>("info"));
+  setText("stage/way/num", fmt::format("{}/{}", best, all));
+  static_cast<ProgressBar&>(find("stage/way/bar")).setPercent(100 * float(best) / float(std::max(1, all)));
+  setText("fightCount", std::to_string(info->fightCount));
+  setText("backCount", std::to_string(info->backCount));
+  showSweep();
+}
+
+void LimitExpPanel::showSweep() {
+  const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
+  bool sweeps = info && info->ismop == 1;
+  setText("clearBtn", TextWords::get(sweeps ? 4008 : 4007));
+  find("time")->setVisible(sweeps);
+  int64_t left = proxy<LimitExpProxy>().getMopRemainTime();
+  if (sweeps) setText("time", TimeUtils::getStandardFormatTimeString8(left));
+}
+
+// A sweep wins a stage every half a minute: then there is something new to show.
+void LimitExpPanel::update() {
+  const auto& expedition = proxy<LimitExpProxy>();
+  const LimitExpInfo* info = expedition.getExinfos();
+  if (!info) return;
+  showSweep();
+  int64_t left = expedition.getMopRemainTime(), before = std::exchange(lastLeft_, info->ismop == 1 ? left : -1);
+  if (info->ismop == 1 && before >= 0 && left != before && left % LimitExpProxy::SECONDS_A_STAGE == 0) expedition.ask();
+}
+
+void LimitExpPanel::onFight() {
+  const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
+  if (!info) return;
+  if (info->ismop == 1) return say(4002);
+  proxy<DungeonProxy>().setCurrCityType(info->id);
+  proxy<DungeonProxy>().setCurrType(LimitExpProxy::ADVENTURE, DungeonTarget::ADVENTURE);
+  module().showInstead<limitExpCityPanel>(*this, stageOf(info->id));
+}
+
+void LimitExpPanel::onSweep() {
+  const auto& expedition = proxy<LimitExpProxy>();
+  const LimitExpInfo* info = expedition.getExinfos();
+  if (!info) return;
+  if (info->ismop == 1) {
+    auto stop = handler(this, [] { proxy<LimitExpProxy>().stopSweep(); });
+    GameUi::current().showMessageBox({.content = TextWords::get(4003), .onOk = stop});
+    return;
+  }
+  if (info->maxId == 0 || info->id > info->maxId) return say(4009);
+  int from = stageOf(info->id).num("sort"), to = stageOf(info->maxId).num("sort");
+  auto start = handler(this, [] { proxy<LimitExpProxy>().startSweep(); });
+  GameUi::current().showMessageBox({.content = TextWords::get(4004, std::min(from, to), to), .onOk = start});
+}
+
+void LimitExpPanel::onBack() {
+  constexpr int energy = 5;
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_energy) < energy)
+    return UICommand::ask(CommandKind::ENERGY);
+  auto goBack = handler(this, [] { proxy<LimitExpProxy>().goBack(); });
+  GameUi::current().showMessageBox({.content = TextWords::get(4005), .onOk = goBack});
+}
+
+void LimitExpPanel::onRanks() {
+  if (const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos()) module().show<LimitExpRankPanel>(*info);
+}
+void LimitExpPanel::onReplays() {
+  if (const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos()) module().show<LimitExpReplayPanel>(*info);
+}
+void LimitExpPanel::onRewards() { module().show<LimitExpRewardPanel>(); }
+
+void LimitExpPanel::onTip() {
+  constexpr int title = 40000, last = 40010, size = 18;
+  RichLabelLines lines{{RichText(TextWords::get(title), size, ColorUtils::commonColor::FuBiaoTi)}};
+  for (int text = title + 1; text <= last; ++text)
+    lines.push_back({RichText(TextWords::get(text), size, ColorUtils::commonColor::MiaoShu)});
+  UITip::show(lines);
+}
+
+// ---- the team
+
+limitExpCityPanel::limitExpCityPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityPanel") {
+  frame().setTitleImg("budui");
+  frame().setBgType(ModulePanelBgType::TEAM);
+  sortie.sender.onFightCallback = handler(this, &limitExpCityPanel::onAccepted);
+}
+
+void limitExpCityPanel::onShow(const Row& stage) {
+  proxy<TeamDetailProxy>().setEnterTeamDetailType(TeamDetailProxy::FIGHT);
+  sortie.show({.battleType = BattleType::explore,
+               .id = stage.num("ID"),
+               .monsterGroup = stage.num("monstergroup"),
+               .isShowLost = false,
+               .allowsHeroes = stage.num("heroBattle") != 0});
+  if (!isRunShowPanelAction()) showPanelAction();
+}
+
+// The stage may be another one after the fight: until the server has told, nothing can be pressed.
+void limitExpCityPanel::onAccepted(const Handler<void()>& start) {
+  start();
+  onClosePanelHandler();
+  module().getPanel<LimitExpPanel>().setWaiting(true);
+}

@@ -1,0 +1,50 @@
+// The expedition to the west: one stage after the other, ranks and replays of those who got far, and sweeps.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_team_detail_panel.h"
+#include "game/proxy/war/limit_exp_proxy.h"
+#include "platform/scene/text.h"
+
+class LimitExpModule : public BasicModule {
+ public:
+  LimitExpModule();
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void ask() { proxy<LimitExpProxy>().ask(); }
+  void onSweepRewards(const std::vector<RewardItem>& rewards);
+};
+
+class LimitExpPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LimitExpPanel";
+  explicit LimitExpPanel(const PanelPlace& place);
+  void refresh();
+  void setWaiting(bool on) { find("mask")->setVisible(on); }  // for the state after a fight
+
+ private:
+  void onShowHandler() override { refresh(); }
+  void update() override;
+  void showSweep();
+  void onFight();
+  void onSweep();
+  void onBack();
+  void onRanks();
+  void onReplays();
+  void onRewards();
+  void onTip();
+
+  int64_t lastLeft_ = -1;  // of the sweep's seconds
+  Node &fightBtn = find("fightBtn"), &setBackBtn = find("setBackBtn"), &clearBtn = find("clearBtn");
+};
+
+class limitExpCityPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "limitExpCityPanel";
+  explicit limitExpCityPanel(const PanelPlace& place);
+  void onShow(const Row& stage);
+
+ private:
+  void onAccepted(const Handler<void()>& start);
+  UITeamDetailPanel sortie{*this, find("sortie")};
+};

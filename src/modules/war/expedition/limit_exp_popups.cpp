@@ -1,0 +1,98 @@
+#include "modules/war/expedition/limit_exp_popups.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/ui_city_info_panel.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/text_words.h"
+
+// ---- ranks
+
+LimitExpRankPanel::LimitExpRankPanel(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(1900)); }
+
+void LimitExpRankPanel::onShow(const LimitExpInfo& info) {
+  constexpr int last = 100;
+  int own = info.myIndexInfo.index;
+  setText("own/myIndex", own < 1 || own > last ? TextWords::get(4001) : std::to_string(own));
+  setText("own/myGrade", std::to_string(info.myIndexInfo.grade));
+  rows(list, info.allIndexInfo, &LimitExpRankPanel::drawRank);
+}
+
+void LimitExpRankPanel::drawRank(Line& line, const LimitExpInfo::Rank& rank, int) {
+  constexpr Color colours[] = {ColorUtils::wordAddColor, ColorUtils::wordPurpleColor, ColorUtils::wordBlueColor};
+  bool hasMedal = rank.index >= 1 && rank.index <= 3;
+  TextureManager::updateImageView(line.ground, rank.index % 2 ? "images/newGui9Scale/S9Brown.png"
+                                                              : "images/newGui9Scale/S9Gray.png");
+  line.medal.setVisible(hasMedal);
+  if (hasMedal) TextureManager::updateImageView(line.medal, fmt::format("images/newGui2/IconNum_{}.png", rank.index));
+  line.index.setText(hasMedal ? "" : std::to_string(rank.index));
+  line.name.setText(rank.name);
+  line.name.setColor(hasMedal ? colours[rank.index - 1] : ColorUtils::wordColorLight02);
+  line.fight.setText(StringUtils::formatNumberByK3(double(rank.fight)));
+  line.grade.setText(std::to_string(rank.grade));
+}
+
+// ---- replays
+
+LimitExpReplayPanel::LimitExpReplayPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(4100));
+}
+
+void LimitExpReplayPanel::onShow(const LimitExpInfo& info) {
+  constexpr size_t latest = 3;
+  showPass(find("first"), info.firstPass);
+  for (size_t i = 0; i < latest; ++i)
+    showPass(find("near" + std::to_string(i + 1)), i < info.nearPass.size() ? info.nearPass[i] : LimitExpInfo::Pass{});
+}
+
+void LimitExpReplayPanel::showPass(Node& row, const LimitExpInfo::Pass& pass) {
+  bool isThere = pass.lv > 0;
+  Text &name = row.find("nameLv"), &level = row.find("labLv");
+  name.setText(isThere ? pass.name : TextWords::get(4103));
+  level.setText(isThere ? "Lv." + std::to_string(pass.lv) : "");
+  NodeUtils::alignNodeL2R({&name, &level}, 12);
+  static_cast<Text&>(row.find("time")).setText(isThere ? pass.time : TextWords::get(4104));
+  Node& button = row.find("repeatBtn");
+  NodeUtils::setEnable(button, isThere);
+  onTap(button, &LimitExpReplayPanel::onReplay, pass.battleId);
+}
+void LimitExpReplayPanel::onReplay(int battleId) { proxy<LimitExpProxy>().replay(battleId); }
+
+// ---- what there is to win
+
+LimitExpRewardPanel::LimitExpRewardPanel(const PanelPlace& place) : BasicPanel(place, "UIRankReward") {
+  setTitle(TextWords::get(1325));
+}
+
+void LimitExpRewardPanel::onShowHandler() {
+  const Table& layers = ConfigDataManager::table(ConfigData::XiyuSpConfig);
+  rows(find("list"), std::vector<Row>(layers.begin(), layers.end()), &LimitExpRewardPanel::drawLayer);
+}
+
+void LimitExpRewardPanel::drawLayer(Line& line, const Row& layer, int) {
+  line.title.setText(TextWords::get(4000, layer.num("layer")));
+  auto prizes = UICityInfoPanel::fixed(layer.cells<int>("reward"), true);
+  for (size_t i = 0; i < 3; ++i) {
+    Node& place = line.root.find("reward" + std::to_string(i + 1));
+    place.setVisible(i < prizes.size());
+    if (!place.isVisible()) continue;
+    UIIcon& icon = UIIcon::on(place.find("icon"));
+    icon.updateData(prizes[i].item);
+    icon.writeName(place.find("nameTxt"));
+  }
+}
+
+// ---- what a sweep has brought
+
+LimitExpSweepRewardPanel::LimitExpSweepRewardPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(4101));
+}
+void LimitExpSweepRewardPanel::onShow(const std::vector<RewardItem>& rewards) {
+  ComponentUtils::renderAllGoods(find("listView"), getPanelRoot(), rewards);
+}

@@ -1,0 +1,193 @@
+#include "modules/war/region/region_module.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/dungeon_proxy.h"
+#include "game/proxy/war/limit_exp_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr int supportBoard = 17;  // NewFunctionOpenConfig
+
+// What the server says of one that is open.
+template <class T>
+const T* infoOf(const std::vector<T>& all, int id) {
+  auto found = std::ranges::find(all, id, &T::id);
+  return found == all.end() ? nullptr : &*found;
+}
+
+int level() { return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level); }
+
+}  // namespace
+
+// ---- the module
+
+RegionModule::RegionModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::Animation;
+  panels<RegionPanel, CenterRegionPanel, TravelPanel>();
+  listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &RegionPanel::refreshBadges);
+  listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &CenterRegionPanel::refresh);
+  listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &TravelPanel::refresh);
+  listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &TravelPanel::refresh);
+  listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &RegionPanel::refreshBadges);
+  listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &TravelPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RegionPanel::refreshBadges);
+}
+
+void RegionModule::onOpenModule(const ExtraMsg&) {
+  if (GameUi::current().isModuleShow(Modules::TaskModule.name))
+    GameUi::current().closeModule({std::string(Modules::TaskModule.name)});
+}
+
+RegionPanel::RegionPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("Region");
+  tabs.add<CenterRegionPanel>(TextWords::get(619));
+  tabs.add<TravelPanel>(TextWords::get(620));
+  onTap(find("heartBtn"), &RegionPanel::onHeart);
+}
+
+void RegionPanel::refreshBadges() {
+  const auto& role = proxy<RoleProxy>();
+  tabs.strip().setItemCount(1, proxy<DungeonProxy>().getTimesLeft() + role.getlimitExp());
+  int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support);
+  find("heartBtn/dot")->setVisible(support > 0 && role.isFunctionUnLock(supportBoard, false));
+  setText("heartBtn/dot/num", std::to_string(support));
+  proxy<RedPointProxy>().check(RedPointType::DUNGEON);
+}
+
+void RegionPanel::onHeart() {
+  if (proxy<RoleProxy>().isFunctionUnLock(supportBoard)) GameUi::current().openModule(Modules::PopularSupportModule);
+}
+
+// ---- what chapters and adventures have in common
+
+RegionItem::RegionItem(Node& row)
+    : root(row),
+      box(Effects::play("rgb-zy-xiang", row.find("boxPlace"))),
+      knife(Effects::play("rgb-ditu-pishou", row.find("knifePlace"))) {}
+
+void RegionItem::showLoss(Row dungeon) {
+  int wounded = dungeon.num("repairShow");
+  static_cast<Text&>(root.find("lossTxt"))
+      .setText(TextWords::get(wounded > 0 ? 624 : 623, (wounded > 0 ? wounded : dungeon.num("lostShow")) / 100));
+}
+void RegionItem::setLocked(bool locked) {
+  root.find("lock")->setVisible(locked);
+  for (const char* part : {"ground", "head", "nameImg"}) NodeUtils::setGray(root.find(part), locked);
+}
+
+// ---- chapters
+
+void CenterRegionPanel::refresh() {
+  std::vector<Row> chapters;
+  for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) chapters.push_back(chapter);
+  rows(list, chapters, &CenterRegionPanel::drawChapter);
+  list.jumpToRow(std::max(0, int(proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos.size()) - 1));
+}
+
+void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int index) {
+  const auto& chapters = proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos;
+  const DungeonChapterInfo* info = infoOf(chapters, chapter.num("ID"));
+  TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBg{}.png", chapter.num("panelIcon")));
+  TextureManager::updateImageView(item.root.find("nameImg"), fmt::format("images/region/Txt{}.png", chapter.num("ID")));
+  TextureManager::updateImageViewFile(item.root.find("head"),
+                                      fmt::format("bg/region/itemHead/{}.pvr.ccz", chapter.num("heroID")));
+  RichLabel::on(item.root.find("infoTxt")).setString(chapter.cells<RichLine>("describe"));
+  item.showLoss(chapter);
+  int star = info ? info->star : 0, most = info ? info->totalStar : chapter.num("starNum");
+  item.star.setText(std::to_string(star) + "/" + std::to_string(most));
+  item.root.find("passed")->setVisible(info && star == most);
+  item.box.setPlaying(info && info->haveBox == 1);
+  item.knife.setPlaying(chapter.num("sort") == int(chapters.size()));
+  item.setLocked(chapter.num("sort") > int(chapters.size()));
+  onTap(item.root, &CenterRegionPanel::onChapter, chapter, {.tint = true});
+  publish(fmt::format("panel1{:02}", index + 1), item.root);
+}
+
+TapAnswer CenterRegionPanel::onChapter(Row chapter) {
+  int id = chapter.num("ID");
+  if (!proxy<DungeonProxy>().isDungeonOpen(id)) {
+    GameUi::current().showMessageBox({.content = TextWords::get(350006)});
+    return TapAnswer::Close;
+  }
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_militaryRank) < chapter.num("rankneed")) {
+    auto toProfile = handler(this, [] { GameUi::current().openModule(Modules::PersonInfoModule); });
+    GameUi::current().showMessageBox(
+        {.content = TextWords::get(610) + std::string(chapter.text("rankneedname")) + TextWords::get(611),
+         .onOk = toProfile});
+    return TapAnswer::Close;
+  }
+  proxy<DungeonProxy>().setCurrType(id, DungeonTarget::CHAPTER);
+  GameUi::current().openModule(Modules::DungeonModule);
+  return TapAnswer::None;
+}
+
+// ---- adventures
+
+void TravelPanel::refresh() {
+  std::vector<Row> adventures;
+  for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig)) adventures.push_back(adventure);
+  std::ranges::stable_sort(adventures, {}, [](Row adventure) { return adventure.num("level"); });
+  rows(list, adventures, &TravelPanel::drawAdventure);
+  if (!proxy<LimitExpProxy>().getExinfos()) proxy<LimitExpProxy>().ask();
+}
+
+void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure, int) {
+  const auto& dungeons = proxy<DungeonProxy>();
+  int id = adventure.num("ID");
+  bool isExpedition = id == LimitExpProxy::ADVENTURE, isLocked = level() < adventure.num("level");
+  const DungeonExploreInfo* info = infoOf(dungeons.getDungeonListInfo().dungeoExplore, id);
+  TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBgEx{}.png", adventure.num("panelIcon")));
+  static_cast<Text&>(item.root.find("nameTxt")).setText(std::string(adventure.text("name")));
+  item.showLoss(adventure);
+
+  RichLine line;
+  if (isLocked) {
+    line = {RichText(TextWords::get(613, adventure.num("level")), 22, ColorUtils::wordBadColor)};
+  } else if (isExpedition) {
+    line = {RichText(TextWords::get(621), 22, ColorUtils::wordYellowColor02),
+            RichText(TextWords::get(627, proxy<LimitExpProxy>().getStage()), 22, ColorUtils::wordWhiteColor)};
+  } else {
+    const DungeonDetailInfo* detail = dungeons.getDungeonById(id);
+    int left = std::max(0, detail ? detail->times : info ? info->count : 0);
+    line = {RichText(TextWords::get(622), 22, ColorUtils::wordYellowColor02),
+            RichText(fmt::format("{}/{}", left, adventure.num("time")), 22, ColorUtils::wordWhiteColor)};
+  }
+  RichLabel::on(item.root.find("infoTxt")).setString({line});
+  bool hasStars = adventure.num("starThree") > 0;
+  item.star.setVisible(hasStars);
+  item.root.find("starIcon")->setVisible(hasStars);
+  item.star.setText(fmt::format("{}/{}", info ? info->star : 0, info ? info->totalStar : adventure.num("starThree")));
+  item.root.find("passed")->setVisible(hasStars && info && info->star == info->totalStar);
+  item.box.setPlaying(info && info->haveBox == 1);
+  item.knife.setPlaying(false);
+  item.setLocked(isLocked);
+  onTap(item.root, &TravelPanel::onAdventure, adventure, {.tint = true});
+  publish("asiaPanel" + std::to_string(id), item.root);
+}
+
+void TravelPanel::onAdventure(Row adventure) {
+  constexpr int elite = 3;
+  if (level() < adventure.num("level"))
+    return GameUi::current().showSysMessage(TextWords::get(608) + std::to_string(adventure.num("level")) +
+                                            TextWords::get(609));
+  int id = adventure.num("ID");
+  if (id == LimitExpProxy::ADVENTURE) return GameUi::current().openModule(Modules::LimitExpModule);
+  auto& dungeons = proxy<DungeonProxy>();
+  dungeons.setSubBattleType(adventure.num("type") == elite ? 1 : 0);
+  dungeons.setCurrType(id, DungeonTarget::ADVENTURE);
+  dungeons.setExploreIndex(id);
+  GameUi::current().openModule(Modules::DungeonModule);
+}

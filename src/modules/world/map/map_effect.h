@@ -1,0 +1,17 @@
+// An effect that is there while a state lasts: over a city, or an army on the road.
+#pragma once
+#include <memory>
+#include <string>
+
+#include "platform/scene/node.h"
+
+class MapEffect {
+ public:
+  explicit MapEffect(Node& at) : at_(at) {}
+  void show(std::string_view effect);  // none for an empty name; the one that plays goes on
+
+ private:
+  Node& at_;
+  std::string name_;
+  std::weak_ptr<Node> playing_;
+};

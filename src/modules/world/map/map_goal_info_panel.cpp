@@ -1,0 +1,166 @@
+#include "modules/world/map/map_goal_info_panel.h"
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/image_paths.h"
+#include "component/widget/ui_share_panel.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/game_ui.h"
+#include "game/global_config.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/world/map/map_module.h"
+
+MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(320));
+  setText("goal/fightCaption", TextWords::get(290062));
+  setText("goal/richTipTxt", TextWords::get(8788));
+  onTap(find("goal/attackBtn"), &MapGoalInfoPanel::onAttack);
+  onTap(find("goal/spyBtn"), &MapGoalInfoPanel::onSpy);
+  onTap(find("goal/collectBtn"), &MapGoalInfoPanel::showFace, Face::MARK);
+  onTap(find("goal/richTipBtn"), &MapGoalInfoPanel::onRichTip);
+  onTap(shareBtn, &MapGoalInfoPanel::onShare);
+  onTap(find("mark/backBtn"), &MapGoalInfoPanel::showFace, Face::GOAL);
+  onTap(find("mark/saveBtn"), &MapGoalInfoPanel::onSave);
+  for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
+    onTap(find("mark/tag" + std::to_string(tag)), &MapGoalInfoPanel::onTag, tag);
+}
+
+void MapGoalInfoPanel::onShow(const WorldTileInfo& tile, Face face) {
+  tile_ = tile;
+  owner_.reset();
+  showFace(face);
+}
+void MapGoalInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo& owner) {
+  tile_ = tile;
+  owner_ = owner;
+  showFace(Face::MARK);
+}
+
+void MapGoalInfoPanel::showFace(Face face) {
+  find("goal")->setVisible(face == Face::GOAL);
+  find("mark")->setVisible(face == Face::MARK);
+  find("mark/backBtn")->setVisible(!owner_);
+  for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
+    tags_[tag - 1] = false;
+    showTag(tag);
+  }
+  Text& name = find("nameTxt");
+  name.setText(mark().name);
+  name.setColor(ColorUtils::wordWhiteColor);
+  setText("posTxt", TextWords::get(306, tile_.x, tile_.y));
+  Sprite& picture = find("picture");
+  if (owner_) {
+    TextureManager::updateImageView(picture, ImagePaths::getWorldBuildingUrl(tile_.buildingInfo->buildIcon));
+  } else {
+    Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile_.resInfo.resPointId());
+    TextureManager::updateImageView(picture, ImagePaths::getWorldResourceUrl(point.num("icon")));
+  }
+  if (face == Face::GOAL) showGoal();
+}
+
+void MapGoalInfoPanel::showGoal() {
+  const RoleProxy& role = proxy<RoleProxy>();
+  int seconds = role.calcNeedTime(MarchingType::World, role.getWorldTilePos(), {tile_.x, tile_.y});
+  setText("goal/timeTxt", TimeUtils::getStandardFormatTimeString6(seconds));
+
+  Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile_.resInfo.resPointId());
+  Row guards = ConfigDataManager::find(ConfigData::MonsterGroupConfig, tile_.monsterGroupId);
+  int64_t force = guards ? guards.num("force") : point.num("fitCombat");
+  Text& fight = find("goal/fightTxt");
+  fight.setText(StringUtils::formatNumberByK(double(force)));
+  bool isWeaker = force < role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
+  fight.setColor(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
+  showRiches(tile_.loyaltyCount);
+}
+
+// The bar has a part for each level of riches, whatever its width in numbers.
+void MapGoalInfoPanel::showRiches(int loyalty) {
+  struct Bounds {
+    int least = 0, most = 0;
+  };
+  int levels = 0, reached = 0;
+  float filled = 0;
+  Row now = WorldProxy::getLoyaltyConfigInfo(loyalty);
+  for (Row level : ConfigDataManager::table(ConfigData::WorldHeavyResConfig)) {
+    const auto& need = level.cells<int>("loyaltyNeed");
+    Bounds bounds{need.at(0), need.at(1)};
+    ++levels;
+    if (level == now) {
+      reached = levels;
+      filled = float(loyalty - bounds.least) / float(std::max(1, bounds.most - bounds.least));
+    }
+    Text& label = find("goal/levelTxt" + std::to_string(levels));
+    label.setText(StringUtils::formatNumberByK(bounds.least));
+    label.setColor(ColorUtils::getColorByQuality(level.num("type")));
+  }
+  ProgressBar& bar = find("goal/richBar/bar");
+  bar.setPercent(reached ? 100 * (float(reached - 1) + filled) / float(std::max(1, levels)) : 0);
+  setText("goal/richBar/num", StringUtils::formatNumberByK3(loyalty));
+  Text& riches = find("goal/richTxt");
+  riches.setVisible(bool(now));
+  if (!now) return;
+  Color color = ColorUtils::getColorByQuality(now.num("type"));
+  riches.setText(TextWords::get(8700 + reached) + std::to_string(now.num("collectAdd") + 100) + "%");
+  riches.setColor(color);
+  Text& name = find("nameTxt");
+  name.setColor(color);
+}
+
+void MapGoalInfoPanel::onTag(int tag) {
+  tags_[tag - 1] = !tags_[tag - 1];
+  showTag(tag);
+}
+void MapGoalInfoPanel::showTag(int tag) {
+  find("mark/tag" + std::to_string(tag) + "/on")->setVisible(tags_[tag - 1]);
+}
+
+WorldCollectionInfo MapGoalInfoPanel::mark() const {
+  WorldCollectionInfo info{.tileX = tile_.x, .tileY = tile_.y};
+  for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
+    if (tags_[tag - 1]) info.tags.push_back(tag);
+  if (owner_) {
+    info.name = tile_.buildingInfo->name;
+    info.level = tile_.buildingInfo->level;
+    info.iconId = owner_->iconId;
+    info.power = owner_->capacity;
+    info.legionName = owner_->legion;
+    info.playerId = owner_->playerId;
+    return info;
+  }
+  Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile_.resInfo.resPointId());
+  info.name = point.text("name");
+  info.level = tile_.resInfo.level;
+  info.isPerson = WorldCollectionInfo::RESOURCE;
+  info.iconId = 1;
+  info.buildingType = point.num("restype");
+  return info;
+}
+
+void MapGoalInfoPanel::onAttack() {
+  int reached = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_ResLevel);
+  if (tile_.resInfo.level > reached + 1)
+    return GameUi::current().showSysMessage(TextWords::get(8711, tile_.resInfo.level - 1));
+  hide();
+  module<MapModule>().actions.attackResource(tile_);
+}
+void MapGoalInfoPanel::onSpy() {
+  hide();
+  module<MapModule>().actions.spy(tile_);
+}
+void MapGoalInfoPanel::onShare() {
+  UISharePanel::show(shareBtn, {.type = ChatShareType::RESOURCE_TYPE, .postinfo = {tile_.x, tile_.y}});
+}
+void MapGoalInfoPanel::onSave() {
+  proxy<FriendProxy>().updateWorldCollectionInfo(mark(), true);
+  hide();
+}
+void MapGoalInfoPanel::onRichTip() {
+  RichLabelLines lines;
+  for (int text = 8706; text <= 8710; ++text) lines.push_back({{TextWords::get(text)}});
+  UITip::show(lines);
+}

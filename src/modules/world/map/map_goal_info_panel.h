@@ -1,0 +1,34 @@
+// A resource point: what it holds, how rich it is, how strong its guards are, and the way there. From here the player
+// attacks or spies on it, shows it to others, or marks it. A player's city is marked here, too.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/social/friend_proxy.h"
+#include "game/proxy/world/world_proxy.h"
+
+class MapGoalInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MapGoalInfoPanel";
+  enum class Face { GOAL, MARK };
+  explicit MapGoalInfoPanel(const PanelPlace& place);
+  void onShow(const WorldTileInfo& tile, Face face);
+  void onShow(const WorldTileInfo& tile, const PlayerBriefInfo& owner);  // marks his city
+
+ private:
+  void showFace(Face face);
+  void showGoal();
+  void showRiches(int loyalty);
+  void onTag(int tag);
+  void showTag(int tag);
+  WorldCollectionInfo mark() const;
+  void onAttack();
+  void onSpy();
+  void onShare();
+  void onSave();
+  void onRichTip();
+
+  WorldTileInfo tile_;
+  std::optional<PlayerBriefInfo> owner_;
+  bool tags_[WorldCollectionInfo::TAGS] = {};
+  Button& shareBtn = find("goal/shareBtn");
+};

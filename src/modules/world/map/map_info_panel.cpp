@@ -1,0 +1,85 @@
+#include "modules/world/map/map_info_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_command.h"
+#include "component/widget/ui_num_key_board.h"
+#include "framework/color_utils.h"
+#include "game/game_ui.h"
+#include "game/global_config.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/world/map/map_def.h"
+#include "modules/world/map/map_panel.h"
+#include "modules/world/map/map_search_panel.h"
+#include "modules/world/map/mini_map_panel.h"
+#include "platform/core/clock.h"
+
+MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  WorldTile home = proxy<RoleProxy>().getWorldTilePos();
+  typeX(home.x);
+  typeY(home.y);
+  onTap(find("coordinates/xBtn"), &MapInfoPanel::onCoordinate, Axis::X);
+  onTap(find("coordinates/yBtn"), &MapInfoPanel::onCoordinate, Axis::Y);
+  onTap(find("coordinates/goBtn"), &MapInfoPanel::onGo);
+  onTap(find("doors/home/btn"), &MapInfoPanel::onHome);
+  onTap(find("doors/search/btn"), &MapInfoPanel::onSearch);
+  onTap(find("doors/marks/btn"), &MapInfoPanel::onMarks);
+  onTap(find("doors/miniMap/btn"), &MapInfoPanel::onMap);
+  onTap(find("top/energy"), &MapInfoPanel::onEnergy);
+  onTap(find("top/warehouseBtn"), &MapInfoPanel::onWarehouse);
+  onTap(way, &MapInfoPanel::onHome);
+  publish("searchBtn", find("doors/search/btn"));
+}
+
+void MapInfoPanel::onShowHandler() { onRoleInfoUpdateResp(); }
+
+void MapInfoPanel::onRoleInfoUpdateResp() {
+  resources.update();
+  int energy = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_crusadeEnergy);
+  Text& num = find("top/energy/numTxt");
+  num.setText(std::to_string(energy) + "/" + std::to_string(GlobalConfig::maxCrusadeEnergy));
+  num.setColor(energy > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
+  ProgressBar& bar = find("top/energy/barBg/bar");
+  bar.setPercent(std::min(100.f, 100 * float(energy) / GlobalConfig::maxCrusadeEnergy));
+}
+
+// An arrow at the edge of the view shows the way to the own city while that is far away.
+void MapInfoPanel::setWayDir(Vec2 centre) {
+  constexpr double every = 0.1;
+  constexpr float near = 500, aside = 60, above = 230, below = 250;
+  if (Clock::seconds() - pointedAt_ < every) return;
+  pointedAt_ = Clock::seconds();
+  WorldTile home = proxy<RoleProxy>().getWorldTilePos();
+  Vec2 way = MapDef::worldTileToScreen(home.x, home.y) - centre;
+  float length = std::hypot(way.x, way.y);
+  this->way.setVisible(length > near);
+  if (length <= near) return;
+  const Node& root = getPanelRoot();
+  Vec2 middle{root.width() / 2, (root.height() - above + below) / 2};
+  float toSide = middle.x - aside, toTop = (root.height() - above - below) / 2;
+  float part = std::min(toSide / std::max(1.f, std::abs(way.x)), toTop / std::max(1.f, std::abs(way.y)));
+  this->way.setPosition(middle + way * part);
+  constexpr float halfTurn = 180;
+  find("way/arrow")->setRotation(-std::atan2(way.y, way.x) / float(M_PI) * halfTurn);
+  setText("way/lenTxt", TextWords::get(316, int(length)));
+}
+
+void MapInfoPanel::onCoordinate(Axis axis) {
+  constexpr int most = 999;
+  UINumKeyBoard::show(most, axis == Axis::X ? handler(this, &MapInfoPanel::typeX) : handler(this, &MapInfoPanel::typeY));
+}
+void MapInfoPanel::onTyped(Axis axis, std::optional<int> number) {
+  (axis == Axis::X ? x_ : y_) = number;
+  setText(axis == Axis::X ? "coordinates/xBtn" : "coordinates/yBtn", number ? std::to_string(*number) : "");
+}
+void MapInfoPanel::onGo() {
+  if (x_ && y_) module().getPanel<MapPanel>().showTile({*x_, *y_});
+}
+void MapInfoPanel::onHome() { module().getPanel<MapPanel>().showTile(proxy<RoleProxy>().getWorldTilePos()); }
+void MapInfoPanel::onSearch() { module().show<MapSearchPanel>(); }
+void MapInfoPanel::onMap() { module().show<MiniMapPanel>(); }
+void MapInfoPanel::onMarks() { GameUi::current().openModule(Modules::FriendModule, {}, "CollectionPanel"); }
+void MapInfoPanel::onEnergy() { UIBuyEnergy::show(); }
+void MapInfoPanel::onWarehouse() { ModuleJumpManager::jump(std::string(Modules::WarehouseModule.name)); }

@@ -1,0 +1,34 @@
+// What floats over the world map: resources and energy, a place to type coordinates, the way home, and the doors to the
+// small map, the search and the marked places.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/resource_figures.h"
+
+class MapInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MapInfoPanel";
+  explicit MapInfoPanel(const PanelPlace& place);
+
+  void onRoleInfoUpdateResp();
+  void setWayDir(Vec2 centre);  // of what the map shows, in points of its floor
+
+ private:
+  enum class Axis { X, Y };
+  void onShowHandler() override;
+  void onCoordinate(Axis axis);
+  void onTyped(Axis axis, std::optional<int> number);
+  void typeX(std::optional<int> number) { onTyped(Axis::X, number); }
+  void typeY(std::optional<int> number) { onTyped(Axis::Y, number); }
+  void onGo();
+  void onHome();
+  void onSearch();
+  void onMap();
+  void onMarks();
+  void onEnergy();
+  void onWarehouse();
+
+  std::optional<int> x_, y_;
+  ResourceFigures& resources = find("top/warehouseBtn")->as<ResourceFigures>();
+  Node& way = find("way");
+  double pointedAt_ = -1;
+};

@@ -1,0 +1,148 @@
+#include "modules/world/map/map_player_info_panel.h"
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/image_paths.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_share_panel.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/game_ui.h"
+#include "game/global_config.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/social/friend_proxy.h"
+#include "game/proxy/social/mail_proxy.h"
+#include "game/text_words.h"
+#include "modules/world/map/map_goal_info_panel.h"
+#include "modules/world/map/map_module.h"
+
+MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(506));
+  setText("powerCaption", TextWords::get(136));
+  setText("legionCaption", TextWords::get(137));
+  setText("posCaption", TextWords::get(138));
+  tabs.add(find("actions"), TextWords::get(291001));
+  tabs.add(find("skills"), TextWords::get(291002));
+  onTap(attackBtn, &MapPlayerInfoPanel::onAttack);
+  onTap(friendBtn, &MapPlayerInfoPanel::onFriend);
+  onTap(find("actions/others/spyBtn"), &MapPlayerInfoPanel::onSpy);
+  onTap(find("actions/others/collectBtn"), &MapPlayerInfoPanel::onCollect);
+  onTap(find("actions/others/writeBtn"), &MapPlayerInfoPanel::onWrite);
+  onTap(find("actions/others/chatBtn"), &MapPlayerInfoPanel::onPrivateChat);
+  onTap(find("actions/own/sceneBtn"), &MapPlayerInfoPanel::onHome);
+  onTap(find("actions/own/legionBtn"), &MapPlayerInfoPanel::onLegion);
+  onTap(find("shareBtn"), &MapPlayerInfoPanel::onShare);
+}
+
+bool MapPlayerInfoPanel::isOwn() const { return proxy<RoleProxy>().getWorldTilePos() == WorldTile{tile_.x, tile_.y}; }
+bool MapPlayerInfoPanel::isMate() const {
+  const RoleProxy& role = proxy<RoleProxy>();
+  return role.hasLegion() && !info_.legion.empty() && role.getLegionName() == info_.legion;
+}
+
+void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo& info) {
+  tile_ = tile, info_ = info;
+  tabs.strip().select(0);
+  int cityIcon = info.cityIcon > 0 ? info.cityIcon : tile.buildingInfo->buildIcon;
+  TextureManager::updateImageView(find("picture"), ImagePaths::getWorldBuildingUrl(cityIcon));
+  setText("nameTxt", info.name);
+  setText("lvTxt", TextWords::get(529, info.level));
+  setText("vipTxt", "VIP" + std::to_string(info.vipLv));
+  find("vipTxt")->setVisible(info.vipLv > 0);
+  setText("powerTxt", StringUtils::formatNumberByK3(double(info.capacity)));
+  setText("legionTxt", info.legion.empty() ? TextWords::get(291012) : info.legion);
+  setText("posTxt", TextWords::get(306, tile.x, tile.y));
+  setText("boom/num", std::to_string(info.boom) + "/" + std::to_string(info.boomUpLimit));
+  ProgressBar& boom = find("boom/bar");
+  boom.setPercent(info.boom >= info.boomUpLimit ? 100 : 100 * float(info.boom) / float(info.boomUpLimit));
+
+  find("actions/own")->setVisible(isOwn());
+  find("actions/others")->setVisible(!isOwn());
+  NodeUtils::setEnable(find("actions/own/legionBtn"), proxy<RoleProxy>().hasLegion());
+  attackBtn.setText(TextWords::get(isMate() ? 111 : 732));
+  friendBtn.setText(TextWords::get(proxy<FriendProxy>().isFriend(info.playerId) ? 1109 : 1105));
+  showSkills();
+}
+
+void MapPlayerInfoPanel::showSkills() {
+  const auto& skills = proxy<LordCityBattleProxy>().getSkillInfos();
+  setText("skills/emptyTxt", skills.empty() ? TextWords::get(370102) : "");
+  rows(find("skills/list"), skills, &MapPlayerInfoPanel::drawSkill);
+}
+void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill, int) {
+  Row config = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, skill.typeId);
+  UIIcon::on(row.icon).updateData({GamePowerConfig::CitySkill, config.num("icon"), skill.leesNum});
+  row.name.setText(std::string(config.text("name")));
+  row.info.setText(TextWords::get(291006, skill.leesNum));
+  NodeUtils::setEnable(row.use, skill.leesNum > 0);
+  onTap(row.use, &MapPlayerInfoPanel::onUse, skill);
+}
+void MapPlayerInfoPanel::onUse(const LordCitySkillInfo& skill) {
+  if (isOwn()) return GameUi::current().showSysMessage(TextWords::get(291008));
+  module().show<MapUseCitySkillPanel>(skill, info_.playerId);
+}
+void MapPlayerInfoPanel::onSkillInfoUpdate(int used) {
+  if (Row skill = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, used))
+    GameUi::current().showSysMessage(TextWords::get(291011, info_.name, std::string(skill.text("name"))));
+  showSkills();
+}
+
+void MapPlayerInfoPanel::onAttack() {
+  hide();
+  TileActions& actions = module<MapModule>().actions;
+  isMate() ? actions.goStation(tile_) : actions.attackPlayer(tile_);
+}
+void MapPlayerInfoPanel::onSpy() {
+  hide();
+  module<MapModule>().actions.spy(tile_);
+}
+void MapPlayerInfoPanel::onCollect() {
+  hide();
+  module().show<MapGoalInfoPanel>(tile_, info_);
+}
+void MapPlayerInfoPanel::onFriend() {
+  FriendProxy& friends = proxy<FriendProxy>();
+  friends.isFriend(info_.playerId) ? friends.removeFriendReq(info_.playerId) : friends.addFriendReq(info_.playerId);
+  hide();
+}
+void MapPlayerInfoPanel::onWrite() {
+  int least = GlobalConfig::chatMinLv();
+  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least)
+    return GameUi::current().showSysMessage(TextWords::get(1238, least));
+  hide();
+  GameUi::current().openModule(Modules::MailModule, {info_.name});
+}
+void MapPlayerInfoPanel::onPrivateChat() {
+  hide();
+  proxy<ChatProxy>().enterPrivate(info_.playerId);
+}
+void MapPlayerInfoPanel::onShare() {
+  UISharePanel::show(find("shareBtn"), {.type = ChatShareType::RESOURCE_TYPE, .postinfo = {tile_.x, tile_.y}});
+}
+void MapPlayerInfoPanel::onHome() {
+  hide();
+  GameUi::current().openModule(Modules::MainSceneModule);
+}
+void MapPlayerInfoPanel::onLegion() {
+  hide();
+  GameUi::current().openModule(Modules::LegionSceneModule);
+}
+
+MapUseCitySkillPanel::MapUseCitySkillPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(122));
+  onTap(find("yesBtn"), &MapUseCitySkillPanel::onYes);
+  onTap(find("noBtn"), &MapUseCitySkillPanel::onNo);
+}
+void MapUseCitySkillPanel::onShow(const LordCitySkillInfo& skill, Id target) {
+  typeId_ = skill.typeId, target_ = target;
+  Row config = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, skill.typeId);
+  setText("titleTxt", TextWords::get(291004, std::string(config.text("name"))));
+  setText("infoTxt", std::string(config.text("describe")));
+  setText("lessNum", TextWords::get(291007, skill.leesNum));
+}
+void MapUseCitySkillPanel::onYes() {
+  proxy<LordCityBattleProxy>().useSkill(typeId_, target_);
+  hide();
+}

@@ -1,0 +1,59 @@
+// A player's city on the map: whose it is, and what can be done with him and it. With the lord's skills that the player
+// may use on others.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/ui_tab_for_tan_chuang.h"
+#include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/war/lord_city_battle_proxy.h"
+#include "game/proxy/world/world_proxy.h"
+
+class MapPlayerInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MapPlayerInfoPanel";
+  explicit MapPlayerInfoPanel(const PanelPlace& place);
+  void onShow(const WorldTileInfo& tile, const PlayerBriefInfo& info);
+  void onSkillInfoUpdate(int used);
+
+ private:
+  struct SkillRow {
+    Node& icon;
+    Text& name;
+    Text& info;
+    Button& use;
+    explicit SkillRow(Node& row)
+        : icon(row.find("icon")), name(row.find("nameTxt")), info(row.find("infoTxt")), use(row.find("useBtn")) {}
+  };
+  bool isOwn() const;
+  bool isMate() const;  // of the player's legion
+  void showSkills();
+  void drawSkill(SkillRow& row, const LordCitySkillInfo& skill, int);
+  void onAttack();
+  void onSpy();
+  void onCollect();
+  void onFriend();
+  void onWrite();
+  void onPrivateChat();
+  void onShare();
+  void onHome();
+  void onLegion();
+  void onUse(const LordCitySkillInfo& skill);
+
+  WorldTileInfo tile_;
+  PlayerBriefInfo info_;
+  UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
+  Button &attackBtn = find("actions/others/attackBtn"), &friendBtn = find("actions/others/friendBtn");
+};
+
+// Asks before a lord's skill is used on another player.
+class MapUseCitySkillPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MapUseCitySkillPanel";
+  explicit MapUseCitySkillPanel(const PanelPlace& place);
+  void onShow(const LordCitySkillInfo& skill, Id target);
+
+ private:
+  void onYes();
+  void onNo() { hide(); }
+  int typeId_ = 0;
+  Id target_;
+};

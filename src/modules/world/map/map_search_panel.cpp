@@ -1,0 +1,74 @@
+#include "modules/world/map/map_search_panel.h"
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/image_paths.h"
+#include "component/widget/ui_head_img.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "framework/timer_manager.h"
+#include "game/text_words.h"
+#include "modules/world/map/map_module.h"
+#include "modules/world/map/map_panel.h"
+
+namespace {
+Row pointOf(const WorldSearchInfo& info) { return ConfigDataManager::find(ConfigData::ResourcePointConfig, info.iconId); }
+}  // namespace
+
+MapSearchPanel::MapSearchPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(314));
+  tabs.onSelect = handler(this, &MapSearchPanel::onTab);
+  tabs.add(TextWords::get(311));
+  tabs.add(TextWords::get(322));
+  tabs.select(0);
+  onTap(find("changeBtn"), &MapSearchPanel::onChange);
+}
+
+void MapSearchPanel::onShowHandler() {
+  around_ = module().getPanel<MapPanel>().getCurTilePos();
+  list.jumpToTop();
+  proxy<ScoutProxy>().search(around_);
+}
+void MapSearchPanel::onChange() { proxy<ScoutProxy>().search(around_, true); }
+void MapSearchPanel::updateTileInfos(const std::vector<WorldSearchInfo>& found) {
+  found_ = found;
+  showList();
+}
+
+bool MapSearchPanel::onTab(const TabChoice&) {
+  TimerManager::addOnce(0, handler(this, &MapSearchPanel::showList));  // when the tab is the selected one
+  return true;
+}
+void MapSearchPanel::showList() {
+  int type = std::max(0, tabs.selected());
+  std::vector<WorldSearchInfo> shown;
+  for (const WorldSearchInfo& info : found_)
+    if (info.type == type) shown.push_back(info);
+  if (type == WorldSearchInfo::RESOURCE)
+    std::ranges::stable_sort(shown, {}, [](const WorldSearchInfo& info) { return pointOf(info).num("icon"); });
+  find("emptyTxt")->setVisible(shown.empty());
+  rows(list, std::move(shown), &MapSearchPanel::draw);
+}
+
+void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info, int) {
+  bool isCity = info.type == WorldSearchInfo::CITY;
+  line.head.setVisible(isCity);
+  line.boom.setVisible(isCity);
+  line.picture.setVisible(!isCity);
+  if (isCity) {
+    UIHeadImg::on(line.head).updateData({.icon = info.iconId, .playerId = info.playerId, .preName1 = "headIcon"});
+    ProgressBar& bar = line.boom.find("bar");
+    bar.setPercent(100 * float(info.devValue) / float(std::max(1, info.devLimit)));
+    Text& num = line.boom.find("num");
+    num.setText(std::to_string(info.devValue) + "/" + std::to_string(info.devLimit));
+  } else {
+    TextureManager::updateImageView(static_cast<Sprite&>(line.picture), ImagePaths::getWorldResourceUrl(pointOf(info).num("icon")));
+  }
+  line.name.setText(isCity ? info.playerName : std::string(pointOf(info).text("name")));
+  line.level.setText(isCity ? TextWords::get(529, info.level) : TextWords::get(306, info.x, info.y));
+  line.time.setText(TimeUtils::getStandardFormatTimeString6(info.time));
+  onTap(line.watch, &MapSearchPanel::onWatch, WorldTile{info.x, info.y});
+}
+void MapSearchPanel::onWatch(WorldTile tile) {
+  module().getPanel<MapPanel>().showTile(tile);
+  hide();
+}

@@ -1,0 +1,29 @@
+#include "modules/world/map/map_sky.h"
+
+#include "component/screen/texture_manager.h"
+#include "game/global_config.h"
+#include "game/modules.h"
+
+MapSky::MapSky() : band_(add<Sprite>()), middle_(add<Node>()) {
+  band_.setAnchor(0.5f, 1);
+  band_.setVisible(false);
+}
+
+void MapSky::show(int season) {
+  GlobalConfig::MapSeasonEffect now =
+      GlobalConfig::getMapSeasonEffectConf(season).value_or(GlobalConfig::MapSeasonEffect{});
+  weather_.show(now.effectName);
+  band_.setVisible(!now.effectBg.empty());
+  if (now.effectBg.empty()) return;
+  TextureManager::updateImageView(band_, std::string(now.effectBg), TextureManager::missingImage,
+                                  Modules::MapModule.name);
+  band_.setCaps({float(now.S9Rect[0]), 0, float(now.S9Rect[2]), 0});
+  setSize(size());
+}
+
+void MapSky::setSize(Size size) {
+  Node::setSize(size);
+  middle_.setPosition(size.width / 2, size.height / 2);
+  band_.setPosition(size.width / 2, size.height);
+  band_.setSize(size.width, float(GlobalConfig::getMapSeasonEffectConf(3)->S9Rect[3]));
+}

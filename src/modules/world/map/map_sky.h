@@ -1,0 +1,17 @@
+// The season's weather over the world map: a band of sky along the upper edge, and what falls or shines.
+#pragma once
+#include "modules/world/map/map_effect.h"
+#include "platform/scene/sprite.h"
+
+class MapSky : public Node {
+ public:
+  MapSky();
+  void show(int season);  // 0: none
+  void setSize(Size size) override;
+  using Node::setSize;
+
+ private:
+  Sprite& band_;
+  Node& middle_;
+  MapEffect weather_{middle_};
+};

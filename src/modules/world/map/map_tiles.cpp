@@ -1,0 +1,84 @@
+#include "modules/world/map/map_tiles.h"
+
+#include "modules/world/map/map_def.h"
+#include "platform/core/clock.h"
+
+namespace {
+
+// How far the picture and the name of a tile reach beyond its middle: what lies as far outside the view is laid, too.
+constexpr float beside = 150, above = 200, below = 120;
+constexpr double newsPause = 5;  // s between two questions for what comes after a state that has ended
+
+}  // namespace
+
+MapTiles::MapTiles(WorldMapFloor& floor) : floor_(floor) {}
+
+void MapTiles::lay(const Rect& seen) {
+  constexpr Vec2 first = MapDef::worldTileToScreen(0, 0);
+  constexpr float column = MapDef::tileWidth / 2, row = MapDef::tileHeight / 2;
+  Window window{
+      int(std::ceil((seen.x - beside - first.x) / column)), int(std::floor((seen.right() + beside - first.x) / column)),
+      int(std::ceil((seen.y - above - first.y) / row)), int(std::floor((seen.top() + below - first.y) / row))};
+  if (window == window_) return;
+  Window before = std::exchange(window_, window);
+  for (auto it = laid_.begin(); it != laid_.end();)
+    if (window.holds(it->first))
+      ++it;
+    else
+      park(std::move(it->second)), it = laid_.erase(it);
+  for (int r = window.bottom; r <= window.top; ++r)
+    for (int c = window.left + ((window.left ^ r) & 1); c <= window.right; c += 2)
+      if (WorldTile tile{(r + c) / 2, (r - c) / 2}; !before.holds(tile)) show(tile, false);
+}
+
+void MapTiles::show(WorldTile at, bool fadesIn) {
+  WorldTileInfo info = proxy<WorldProxy>().tile(at.x, at.y);
+  std::unique_ptr<TileNode>& node = laid_[at];
+  if (node && node->info() == info) return;
+  bool isOther = !node || node->info().tileType != info.tileType;
+  if (node && isOther) park(std::move(node));
+  if (auto& parked = parked_[info.tileType]; !node && !parked.empty()) {
+    node = std::move(parked.back());
+    parked.pop_back();
+  }
+  if (!node) node = TileNode::make(info.tileType, floor_);
+  node->show(info, fadesIn && isOther);
+  onShown(node.get());
+}
+
+void MapTiles::park(std::unique_ptr<TileNode> node) {
+  node->park();
+  parked_[node->info().tileType].push_back(std::move(node));
+}
+
+void MapTiles::refresh() {
+  std::vector<WorldTile> tiles;
+  for (const auto& [tile, node] : laid_) tiles.push_back(tile);
+  for (WorldTile tile : tiles) show(tile, true);
+}
+
+void MapTiles::redraw(WorldTileType kind) {
+  for (auto& [tile, node] : laid_)
+    if (node->info().tileType == kind) node->show(WorldTileInfo(node->info()), false);
+}
+
+void MapTiles::update() {
+  const TileNode* ended = nullptr;
+  for (auto& [tile, node] : laid_) {
+    node->update();
+    if (node->wantsNews()) ended = node.get();
+  }
+  if (!ended || Clock::seconds() - askedAt_ < newsPause) return;
+  askedAt_ = Clock::seconds();
+  proxy<WorldProxy>().requestTiles({ended->info().x, ended->info().y});
+}
+
+TileNode* MapTiles::find(WorldTile tile) const {
+  auto found = laid_.find(tile);
+  return found == laid_.end() ? nullptr : found->second.get();
+}
+TileNode* MapTiles::covering(Vec2 at) const {
+  for (const auto& [tile, node] : laid_)
+    if (node->covers(at)) return node.get();
+  return nullptr;
+}

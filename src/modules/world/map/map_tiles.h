@@ -1,0 +1,36 @@
+// The tiles in view: a node for each, taken from those that have left it. What the player sees follows WorldProxy::tile().
+#pragma once
+#include <map>
+
+#include "modules/world/map/tile_node.h"
+
+class MapTiles : public Owner {
+ public:
+  explicit MapTiles(WorldMapFloor& floor);
+
+  void lay(const Rect& seen);       // in points of the floor, after each move
+  void refresh();                   // draws anew what has changed
+  void redraw(WorldTileType kind);  // whose look has changed, though the tiles have not
+  void update();                    // every second
+
+  TileNode* find(WorldTile tile) const;  // none where nothing is laid
+  TileNode* covering(Vec2 at) const;     // whose picture reaches over other tiles, at a world point
+  Handler<void(TileNode*)> onShown;      // a node has got a tile, or its tile has changed
+
+ private:
+  struct Window {  // columns x - y and rows x + y of tiles
+    int left = 0, right = -1, bottom = 0, top = -1;
+    bool operator==(const Window&) const = default;
+    bool holds(WorldTile t) const {
+      return t.x - t.y >= left && t.x - t.y <= right && t.x + t.y >= bottom && t.x + t.y <= top;
+    }
+  };
+  void show(WorldTile at, bool fadesIn);
+  void park(std::unique_ptr<TileNode> node);
+
+  WorldMapFloor& floor_;
+  Window window_;
+  std::map<WorldTile, std::unique_ptr<TileNode>> laid_;
+  std::map<WorldTileType, std::vector<std::unique_ptr<TileNode>>> parked_;
+  double askedAt_ = -1e9;
+};

@@ -1,0 +1,115 @@
+#include "modules/world/map/march_line.h"
+
+#include "component/screen/texture_manager.h"
+#include "framework/time_utils.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "modules/world/map/map_def.h"
+#include "platform/core/clock.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/text.h"
+
+namespace {
+
+constexpr float dash = 22;          // from one to the next
+constexpr float crawl = 33;         // points that they move in a second
+constexpr Vec2 timeAt{-2, 44};      // above the team
+constexpr float teamScale = 0.65f;  // beside a city
+constexpr float degrees = 57.29578f;
+
+const char* roadOf(const MarchLineInfo& march) {
+  auto& role = proxy<RoleProxy>();
+  if (march.playerId == role.getPlayerId()) return "images/map/roadLine1.png";
+  bool isMate = !march.legionId.isZero() && march.legionId == role.getLegionId();
+  return isMate ? "images/map/roadLine2.png" : "images/map/roadLine3.png";
+}
+
+// The part of a way from `from` towards `to`, both from 0 to 1, that lies inside.
+bool clip(const Rect& r, Vec2 from, Vec2 to, float& first, float& last) {
+  first = 0, last = 1;
+  Vec2 way = to - from;
+  for (auto [step, room] : {std::pair{-way.x, from.x - r.x}, std::pair{way.x, r.right() - from.x},
+                            std::pair{-way.y, from.y - r.y}, std::pair{way.y, r.top() - from.y}}) {
+    if (step == 0 && room < 0) return false;
+    if (step < 0) first = std::max(first, room / step);
+    if (step > 0) last = std::min(last, room / step);
+  }
+  return first < last;
+}
+
+}  // namespace
+
+MarchLine::Walk MarchLine::walkAt(float angle) {
+  constexpr const char *right = "rgb-chubing-you", *upRight = "rgb-chubing-youshang", *up = "rgb-chubing-shang",
+                       *downRight = "rgb-chubing-youxia", *down = "rgb-chubing-xia";
+  if (angle >= -30 && angle <= 30) return {right, false};
+  if (angle >= 160 || angle <= -150) return {right, true};
+  if (angle > 0) return angle <= 60 ? Walk{upRight, false} : angle <= 120 ? Walk{up, false} : Walk{upRight, true};
+  return angle <= -120 ? Walk{downRight, true} : angle >= -60 ? Walk{downRight, false} : Walk{down, false};
+}
+
+MarchLine::MarchLine(WorldMapFloor& floor)
+    : road_(floor.layer(WorldMapFloor::MARCH_LINES).add<Sprite>()),
+      team_(floor.layer(WorldMapFloor::MARCH_ACTORS).add<Node>()),
+      time_(floor.layer(WorldMapFloor::NAMES).addChild(Layout::make("marchTime"))),
+      timeTxt_(time_.find("txt")) {
+  road_.setAnchor(0, 0.5f);
+}
+MarchLine::~MarchLine() {
+  for (Node* part : {static_cast<Node*>(&road_), &team_, &time_}) part->removeFromParent();
+}
+
+void MarchLine::setInfo(const MarchLineInfo& info) {
+  info_ = info;
+  arrives_ = Clock::wall() + info.totalTime - info.alreadyTime;
+  start_ = MapDef::worldTileToScreen(info.startX, info.startY);
+  end_ = MapDef::worldTileToScreen(info.endX, info.endY);
+  Vec2 way = start_ - end_;
+  back_ = way.length() > 0 ? way * (1 / way.length()) : Vec2{};
+  walk_ = walkAt(std::atan2(-way.y, -way.x) * degrees);
+  team_.setScale(walk_.mirrored ? -teamScale : teamScale, teamScale);
+  Sprite dashes;
+  TextureManager::updateImageView(dashes, roadOf(info), TextureManager::missingImage, Modules::MapModule.name);
+  dashes_ = dashes.frame();
+  road_.setRotation(-std::atan2(way.y, way.x) * degrees);
+}
+
+bool MarchLine::hasArrived() const { return Clock::wall() >= arrives_; }
+
+void MarchLine::draw(const Rect& seen) {
+  float whole = (start_ - end_).length();
+  float left = whole * std::clamp(float((arrives_ - Clock::wall()) / std::max(1, info_.totalTime)), 0.f, 1.f);
+  Vec2 team = end_ + back_ * left;
+  drawRoad(seen, team, left);
+  bool isSeen = seen.contains(team);
+  team_.setVisible(isSeen);
+  time_.setVisible(isSeen);
+  if (isSeen)
+    drawTeam(team);
+  else
+    walker_.show("");
+}
+
+// As many whole dashes as are seen, creeping towards the end of the way.
+void MarchLine::drawRoad(const Rect& seen, Vec2 team, float left) {
+  float first, last;
+  bool isSeen = clip(seen, end_, team, first, last);
+  float shift = dash - float(std::fmod(Clock::seconds() * crawl, dash));
+  float from = std::ceil((first * left - shift) / dash) * dash + shift;
+  float length = std::min(std::floor((last * left - from) / dash) * dash, dashes_.size.width);
+  road_.setVisible(isSeen && length > 0);
+  if (!road_.isVisible()) return;
+  Frame part = dashes_;
+  part.pixels.width *= length / dashes_.size.width;
+  part.size.width = length;
+  road_.setFrame(part);
+  road_.setPosition(end_ + back_ * from);
+}
+
+void MarchLine::drawTeam(Vec2 team) {
+  walker_.show(walk_.effect);
+  team_.setPosition(team);
+  time_.setPosition(team + timeAt);
+  auto seconds = int64_t(std::ceil(arrives_ - Clock::wall()));
+  if (std::exchange(shownTime_, seconds) != seconds) timeTxt_.setText(TimeUtils::getStandardFormatTimeString4(seconds));
+}

@@ -1,0 +1,52 @@
+// A team on the road, of any player: dashes that lead from it to where it goes, the team itself and the time it has left.
+#pragma once
+#include "framework/id.h"
+#include "game/world_tile.h"
+#include "modules/world/map/map_effect.h"
+#include "modules/world/map/world_map_floor.h"
+#include "platform/core/fields.h"
+
+class Text;
+
+struct MarchLineInfo {
+  int64_t teamId = 0;
+  Id playerId, legionId;
+  int startX = 0, startY = 0, endX = 0, endY = 0;
+  int alreadyTime = 0, totalTime = 0;  // seconds
+  FIELDS(teamId, playerId, legionId, startX, startY, endX, endY, alreadyTime, totalTime)
+};
+
+class MarchLine {
+ public:
+  explicit MarchLine(WorldMapFloor& floor);
+  ~MarchLine();
+  MarchLine(const MarchLine&) = delete;
+
+  void setInfo(const MarchLineInfo& info);
+  const MarchLineInfo& info() const { return info_; }
+  bool hasArrived() const;
+  void draw(const Rect& seen);  // every frame; costs next to nothing when it lies outside of what is seen
+
+  // The effect of a team that walks at so many degrees, counted from the right against the clock.
+  struct Walk {
+    const char* effect;
+    bool mirrored;
+    bool operator==(const Walk&) const = default;
+  };
+  static Walk walkAt(float degrees);
+
+ private:
+  void drawRoad(const Rect& seen, Vec2 team, float left);
+  void drawTeam(Vec2 team);
+
+  MarchLineInfo info_;
+  double arrives_ = 0;
+  Vec2 start_, end_, back_;  // back: one unit long, from the end to the start
+  Sprite& road_;
+  Frame dashes_;
+  Node &team_, &time_;
+  Text& timeTxt_;
+  MapEffect walker_{team_};
+  Walk walk_{};
+  int64_t shownTime_ = -1;
+};

@@ -1,0 +1,106 @@
+#include "modules/world/map/march_lines.h"
+
+#include "component/screen/texture_manager.h"
+#include "game/modules.h"
+#include "game/net_channel.h"
+#include "game/proxy/world/world_proxy.h"
+#include "modules/world/map/map_def.h"
+
+namespace {
+constexpr size_t mostLines = 50;
+constexpr int inFront = 100'000'000;
+}  // namespace
+
+struct MarchLines::All {
+  int rs = 0;
+  std::vector<MarchLineInfo> teamInfoList;
+  FIELDS(rs, teamInfoList)
+};
+struct MarchLines::One {
+  enum { SET = 1, REMOVE };
+  int type = 0;
+  MarchLineInfo teamInfo;
+  FIELDS(type, teamInfo)
+};
+
+MarchLines::MarchLines(WorldMapFloor& floor) : floor_(floor) {
+  NetChannel::listen<80100>(this, &MarchLines::onAll);
+  NetChannel::listen<80101>(this, &MarchLines::onOne);
+}
+
+void MarchLines::ask() const { NetChannel::send<80100>(); }
+
+void MarchLines::onAll(const All& answer) {
+  if (answer.rs != 0) return;
+  std::erase_if(lines_, [&](const auto& line) {
+    return std::ranges::find(answer.teamInfoList, line->info().teamId, &MarchLineInfo::teamId) ==
+           answer.teamInfoList.end();
+  });
+  for (const MarchLineInfo& info : answer.teamInfoList) set(info);
+}
+
+void MarchLines::onOne(const One& push) {
+  if (push.type == One::SET) set(push.teamInfo);
+  if (push.type == One::REMOVE)
+    std::erase_if(lines_, [&](const auto& line) { return line->info().teamId == push.teamInfo.teamId; });
+}
+
+void MarchLines::set(const MarchLineInfo& info) {
+  auto known = std::ranges::find_if(lines_, [&](const auto& line) { return line->info().teamId == info.teamId; });
+  if (known != lines_.end()) return (*known)->setInfo(info);
+  if (lines_.size() >= mostLines) makeRoom();
+  lines_.push_back(std::make_unique<MarchLine>(floor_));
+  lines_.back()->setInfo(info);
+}
+
+// The oldest stranger goes, then the oldest of the legion; the player's own teams stay.
+void MarchLines::makeRoom() {
+  const RoleProxy& role = proxy<RoleProxy>();
+  auto isStranger = [&](const auto& line) {
+    return line->info().playerId != role.getPlayerId() &&
+           (role.getLegionId().isZero() || line->info().legionId != role.getLegionId());
+  };
+  auto isOther = [&](const auto& line) { return line->info().playerId != role.getPlayerId(); };
+  auto found = std::ranges::find_if(lines_, isStranger);
+  if (found == lines_.end()) found = std::ranges::find_if(lines_, isOther);
+  if (found != lines_.end()) lines_.erase(found);
+}
+
+void MarchLines::draw(const Rect& seen) {
+  std::erase_if(lines_, [](const auto& line) { return line->hasArrived(); });
+  for (const auto& line : lines_) line->draw(seen);
+}
+
+// marks --------------------------------------------------------------------------------------------------------
+
+void MarchLines::updateMarks() {
+  std::map<MarkKey, std::unique_ptr<Mark>> now;
+  for (const auto& [id, team] : proxy<MarchProxy>().getTaskTeamInfo()) {
+    MarkKey key{id, team.type, {team.x, team.y}};
+    auto before = marks_.extract(key);
+    std::unique_ptr<Mark> mark = before ? std::move(before.mapped()) : makeMark(team.type, {team.x, team.y});
+    if (mark) now[key] = std::move(mark);
+  }
+  for (auto& [key, gone] : marks_) gone->root.removeFromParent();
+  marks_ = std::move(now);
+}
+
+// Towns and camps show by themselves how their war stands.
+std::unique_ptr<MarchLines::Mark> MarchLines::makeMark(March march, WorldTile at) {
+  const char* effect = march == March::ATTACK       ? "rgb-shijie-jingong"
+                       : march == March::GO_HELP    ? "rgb-shijian-qianwan"
+                       : march == March::HELP_OTHER ? "rgb-shijie-zhufang"
+                                                    : "";
+  WorldTileType kind = proxy<WorldProxy>().tile(at.x, at.y).tileType;
+  bool isWar = kind == WorldTileType::CityWar || kind == WorldTileType::EmperorCity;
+  if (isWar || (!*effect && march != March::GATHER)) return nullptr;
+  Node& root = floor_.layer(WorldMapFloor::NODES).add<Node>();
+  root.setZ(inFront);
+  root.setPosition(MapDef::worldTileToScreen(at.x, at.y));
+  if (march == March::GATHER)
+    TextureManager::updateImageView(root.add<Sprite>(), "images/map/bg_collection.png", TextureManager::missingImage,
+                                    Modules::MapModule.name);
+  auto mark = std::make_unique<Mark>(Mark{root});
+  mark->effect.show(effect);
+  return mark;
+}

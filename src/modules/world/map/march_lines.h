@@ -1,0 +1,35 @@
+// All teams on the road that the server tells of, and marks where the player's own ones go.
+#pragma once
+#include <map>
+
+#include "game/proxy/army/march_proxy.h"
+#include "modules/world/map/march_line.h"
+
+class MarchLines : public Owner {
+ public:
+  explicit MarchLines(WorldMapFloor& floor);
+
+  void ask() const;
+  void draw(const Rect& seen);  // every frame
+  void updateMarks();           // from MarchProxy
+  size_t count() const { return lines_.size(); }
+
+ private:
+  struct All;
+  struct One;
+  void onAll(const All& answer);
+  void onOne(const One& push);
+  void set(const MarchLineInfo& info);
+  void makeRoom();
+
+  struct Mark {
+    Node& root;
+    MapEffect effect{root};
+  };
+  using MarkKey = std::tuple<int64_t, March, WorldTile>;
+  std::unique_ptr<Mark> makeMark(March march, WorldTile at);
+
+  WorldMapFloor& floor_;
+  std::vector<std::unique_ptr<MarchLine>> lines_;  // the oldest first
+  std::map<MarkKey, std::unique_ptr<Mark>> marks_;
+};

@@ -1,0 +1,112 @@
+#include "modules/world/map/mini_map_panel.h"
+
+#include <cmath>
+
+#include "component/screen/basic_module.h"
+#include "component/screen/texture_manager.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/city_war_proxy.h"
+#include "game/text_words.h"
+#include "game/world_layout.h"
+#include "modules/world/map/map_panel.h"
+#include "platform/scene/touch.h"
+
+MiniMapPanel::MiniMapPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(313));
+  view.setDirection(ScrollView::Horizontal);
+  view.setInnerSize(map.size());
+  for (Row row : ConfigDataManager::table(ConfigData::MiniMapShowConfig))
+    if (row.num("hide") == 0) addCity(row);
+  map.onTouch(handler(this, &MiniMapPanel::onMapTouch));
+  onTap(find("enterBtn"), &MiniMapPanel::onEnter);
+}
+
+Vec2 MiniMapPanel::placeOf(WorldTile tile, Size picture) {
+  float x = picture.width / 2 + float(tile.x - tile.y) * picture.width / WorldLayout::size / 2;
+  float y = float(tile.x + tile.y + 1) * picture.height / WorldLayout::size / 2;
+  return {std::clamp(x, 0.f, picture.width), std::clamp(y, 0.f, picture.height)};
+}
+WorldTile MiniMapPanel::tileAt(Vec2 point, Size picture) {
+  double across = (point.x - picture.width / 2) / (picture.width / WorldLayout::size);
+  double x = across + point.y / (picture.height / WorldLayout::size) - 0.5, y = x - 2 * across;
+  auto whole = [](double at) { return int(std::ceil(std::clamp(at, 0., WorldLayout::size - 1.) - 1e-3)); };
+  return {whole(x), whole(y)};
+}
+
+void MiniMapPanel::addCity(Row row) {
+  Vec2 at = placeOf({row.num("dataX"), row.num("dataY")}, map.size());
+  Button& icon = map.add<Button>();
+  icon.setPosition(at);
+  int index = int(cities_.size());
+  cities_.push_back({&icon, row});
+  look(index, false);
+  onTap(icon, &MiniMapPanel::onCity, index);
+  if (int plate = row.num("nameIcon")) {
+    auto name = TextureManager::createImageView("images/miniMapIcon/spCityName" + std::to_string(plate) + ".png");
+    constexpr float gap = 8;
+    name->setPosition(at - Vec2{0, icon.height() / 2 + gap});
+    map.addChild(name);
+  }
+}
+void MiniMapPanel::look(int city, bool isPicked) const {
+  const City& one = cities_[size_t(city)];
+  TextureManager::updateButtonNormal(*one.icon, std::string("images/miniMapIcon/") +
+                                                    (isPicked ? "btnCityDown" : "btnCityNormal") +
+                                                    std::to_string(one.row.num("icon")) + ".png");
+}
+
+void MiniMapPanel::onShowHandler() {
+  proxy<CityWarProxy>().askTownStates();
+  if (selected_ >= 0) look(std::exchange(selected_, -1), false);
+  target.setVisible(false);
+  WorldTile shown = module().getPanel<MapPanel>().getCurTilePos();
+  seen.setPosition(placeOf(shown, map.size()));
+  centre(shown);
+  setSelfPosition();
+  onUpdateMyTownFlag();
+}
+void MiniMapPanel::setSelfPosition() { own.setPosition(placeOf(proxy<RoleProxy>().getWorldTilePos(), map.size())); }
+void MiniMapPanel::centre(WorldTile tile) {
+  float hidden = std::max(1.f, map.width() - view.width());
+  view.jumpTo(std::clamp((placeOf(tile, map.size()).x - view.width() / 2) / hidden * 100, 0.f, 100.f));
+}
+
+void MiniMapPanel::onUpdateMyTownFlag() {
+  constexpr int town = 1;
+  for (City& city : cities_) {
+    if (city.flag) city.flag->setVisible(false);
+    if (city.row.num("cityType") != town) continue;
+    TownSide side = proxy<CityWarProxy>().getTownSide(city.row.num("ID"));
+    if (side == TownSide::NONE) continue;
+    if (!city.flag) {
+      city.flag = &city.icon->add<Sprite>();
+      city.flag->setAnchor(0.5f, 0);
+      city.flag->setPosition({city.icon->width() / 2, city.icon->height()});
+    }
+    TextureManager::updateImageView(*city.flag, side == TownSide::OWN ? "images/miniMapIcon/spFlagLegion.png"
+                                                                      : "images/miniMapIcon/spFlagEnemy.png");
+    city.flag->setVisible(true);
+  }
+}
+
+void MiniMapPanel::onCity(int index) {
+  const Row& row = cities_[size_t(index)].row;
+  pick({row.num("dataX"), row.num("dataY")}, index);
+}
+void MiniMapPanel::onMapTouch(const TouchEvent& event) {
+  if (event.kind == TouchEvent::Release) pick(tileAt(map.toLocal(event.at), map.size()), -1);
+}
+void MiniMapPanel::pick(WorldTile tile, int city) {
+  if (selected_ >= 0) look(selected_, false);
+  selected_ = city;
+  if (city >= 0) look(city, true);
+  picked_ = tile;
+  setText("posTxt", TextWords::get(306, tile.x, tile.y));
+  target.setPosition(placeOf(tile, map.size()));
+  target.setVisible(true);
+}
+void MiniMapPanel::onEnter() {
+  if (picked_) module().getPanel<MapPanel>().showTile(*picked_);
+  hide();
+}

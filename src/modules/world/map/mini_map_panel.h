@@ -1,0 +1,41 @@
+// The whole world as one picture: its towns and cities, the player's own city and what the map behind it shows. A tap picks
+// a place to go to.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "framework/table.h"
+#include "game/world_tile.h"
+#include "platform/scene/scroll_view.h"
+
+class MiniMapPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MiniMapPanel";
+  explicit MiniMapPanel(const PanelPlace& place);
+  void setSelfPosition();
+  void onUpdateMyTownFlag();  // by the wars' news
+
+  // Where a tile lies on a picture of the world, and what lies there.
+  static Vec2 placeOf(WorldTile tile, Size picture);
+  static WorldTile tileAt(Vec2 point, Size picture);
+
+ private:
+  struct City {
+    Button* icon;
+    Row row;
+    Sprite* flag = nullptr;
+  };
+  void onShowHandler() override;
+  void addCity(Row row);
+  void onCity(int index);
+  void onMapTouch(const TouchEvent& event);
+  void pick(WorldTile tile, int city);
+  void look(int city, bool isPicked) const;
+  void centre(WorldTile tile);
+  void onEnter();
+
+  ScrollView& view = find("view");
+  Sprite& map = find("view/map");
+  Node &seen = find("view/map/seen"), &own = find("view/map/own"), &target = find("view/map/target");
+  std::vector<City> cities_;
+  std::optional<WorldTile> picked_;
+  int selected_ = -1;
+};

@@ -1,0 +1,104 @@
+#include "modules/world/map/tile_node.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/basic_component.h"
+#include "component/screen/texture_manager.h"
+#include "framework/color_utils.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+#include "modules/world/map/map_def.h"
+#include "platform/scene/action.h"
+#include "platform/scene/text.h"
+
+namespace {
+
+constexpr std::string_view owner = Modules::MapModule.name;  // of the pictures, also while another screen is in front
+constexpr int fading = 1;
+constexpr float fadeTime = 0.5f;
+constexpr int nobody = 471022;  // text of a city that no legion holds
+
+Node& moved(Node& part, Node& layer) {
+  part.moveTo(layer, 0);
+  return part;
+}
+
+void fadeIn(Node& node, bool fades) {
+  node.stopActions(fading);
+  node.setOpacity(fades ? 0 : 255);
+  if (fades) node.run(act::fadeTo(fadeTime, 255), fading);
+}
+
+}  // namespace
+
+TileNode::TileNode(WorldMapFloor& floor, std::string_view layout) : TileNode(floor, BasicComponent::load(layout)) {}
+TileNode::TileNode(WorldMapFloor& floor, const std::shared_ptr<Node>& look)
+    : body_(moved(look->find("body"), floor.layer(WorldMapFloor::NODES))),
+      label_(moved(look->find("label"), floor.layer(WorldMapFloor::NAMES))),
+      zones_(floor.layer(WorldMapFloor::SAFE_RANGE)) {}
+
+TileNode::~TileNode() {
+  body_.removeFromParent();
+  label_.removeFromParent();
+  if (zone_) zone_->removeFromParent();
+}
+
+void TileNode::show(const WorldTileInfo& info, bool fadesIn) {
+  constexpr int farthest = 2 * WorldLayout::size;
+  info_ = info;
+  draw();
+  showZone();
+  Vec2 at = MapDef::worldTileToScreen(info.x, info.y);
+  for (Node* part : {&body_, &label_}) {
+    part->setPosition(at);
+    part->setVisible(true);
+    fadeIn(*part, fadesIn);
+  }
+  body_.setZ(info.tileType == WorldTileType::Empty ? 0 : farthest - info.x - info.y);  // what stands nearer covers it
+}
+
+void TileNode::park() {
+  body_.setVisible(false);
+  label_.setVisible(false);
+  if (zone_) zone_->setVisible(false);
+}
+
+void TileNode::showZone() {
+  int piece = WorldLayout::getSafeNodeType(info_.x, info_.y);
+  if (zone_) zone_->setVisible(piece != 0);
+  if (piece == 0) return;
+  if (!zone_) {
+    zone_ = &zones_.add<Sprite>();
+    zone_->setScale(GlobalConfig::worldMapScale);
+  }
+  setPicture(*zone_, fmt::format("images/mapIcon/safe{}.png", piece));
+  zone_->setPosition(MapDef::worldTileToScreen(info_.x, info_.y));
+}
+
+void TileNode::setPicture(Sprite& sprite, const std::string& url) {
+  TextureManager::updateImageView(sprite, url, TextureManager::missingImage, owner);
+}
+void TileNode::setFile(Sprite& sprite, const std::string& file) {
+  TextureManager::updateImageViewFile(sprite, file, owner);
+}
+
+void TileNode::setName(Sprite& plate, const std::string& name, Color color) {
+  constexpr float room = 25, height = 27;
+  Text& txt = plate.find("txt");
+  txt.setText(name);
+  txt.setColor(color);
+  plate.setSize(txt.width() + room, height);
+  txt.setPosition(plate.width() / 2, height / 2);
+}
+
+void TileNode::setLegion(Node& row, const std::string& legion) {
+  Text& txt = row.find("txt");
+  txt.setText(legion.empty() ? TextWords::get(nobody) : legion);
+  txt.setColor(legion.empty() ? ColorUtils::wordRedColor : ColorUtils::wordBlueColor);
+}
+
+void TileNode::setTime(Node& row, const std::string& time) {
+  row.setVisible(!time.empty());
+  Text& txt = row.find("txt");
+  txt.setText(time);
+}

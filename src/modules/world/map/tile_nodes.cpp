@@ -1,0 +1,337 @@
+// The kinds of tiles. Each draws itself anew from its record: the one before may have been any other of the kind.
+#include <fmt/format.h>
+
+#include "component/widget/image_paths.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/global_config.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
+#include "game/text_words.h"
+#include "modules/world/map/map_season.h"
+#include "modules/world/map/tile_node.h"
+#include "platform/core/clock.h"
+#include "platform/scene/button.h"
+#include "platform/scene/text.h"
+
+namespace {
+
+constexpr const char *shield = "rpg-nengliangzhao", *dome = "rgb-mz-zhaozi";
+
+class CityTile : public TileNode {
+ public:
+  explicit CityTile(WorldMapFloor& floor) : TileNode(floor, "CityTile") {}
+
+ private:
+  void draw() override {
+    constexpr int ruins = 51;
+    const WorldTileInfo::Building& city = *info_.buildingInfo;
+    // A disguised city looks like a resource point, and bears no name.
+    Row disguise = city.pretendIcon == 0
+                       ? Row()
+                       : ConfigDataManager::find(ConfigData::BuildingSurfaceConfig, {{"type", city.pretendIcon}});
+    setPicture(image, disguise ? ImagePaths::getWorldResourceUrl(disguise.num("pretendIcon"))
+                               : ImagePaths::getWorldBuildingUrl(city.buildIcon));
+    name.setVisible(city.pretendIcon == 0);
+    setName(name, fmt::format("{}  {}级", city.name, city.level), colorOf(city));
+    smoke.show(city.buildIcon == ruins && !disguise ? "rgb-feixu" : "");
+    protection.show(city.protect > 0 ? shield : "");
+    held.show(city.banMove == 1 ? "rgb-jn-kouya" : "");
+  }
+  Color colorOf(const WorldTileInfo::Building& city) const {
+    auto& role = proxy<RoleProxy>();
+    if (city.playerId == role.getPlayerId()) return ColorUtils::MAP_NAME_COLOR_SELF;
+    if (!info_.legionName.empty() && info_.legionName == role.getLegionName()) return ColorUtils::MAP_NAME_COLOR_LEGION;
+    return ColorUtils::MAP_NAME_COLOR_OTHER;
+  }
+
+  Sprite& image = body().find("image");
+  Sprite& name = label().find("name");
+  Node& ban = body().find("ban");
+  MapEffect smoke{body()}, protection{body()}, held{ban};
+};
+
+class ResourceTile : public TileNode {
+ public:
+  explicit ResourceTile(WorldMapFloor& floor) : TileNode(floor, "ResourceTile") {}
+
+ private:
+  void draw() override {
+    Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, info_.resInfo.resPointId());
+    setPicture(image, ImagePaths::getWorldResourceUrl(point ? point.num("icon") : info_.resInfo.restype));
+    image.setScale(GlobalConfig::worldMapResScale(info_.resInfo.level).value_or(1));
+    level.setText(fmt::format("{}级", info_.resInfo.level));
+    level.setColor(WorldProxy::getColorValueByLoyalty(info_.loyaltyCount));
+    protection.show(info_.resProtect == 1 ? shield : "");
+  }
+  Sprite& image = body().find("image");
+  Text& level = label().find("txt");
+  MapEffect protection{body()};
+};
+
+// Trees and stones stay where they are: they follow from the place, and change with the season alone.
+class GroundTile : public TileNode {
+ public:
+  explicit GroundTile(WorldMapFloor& floor) : TileNode(floor, "GroundTile") {}
+
+ private:
+  void draw() override {
+    constexpr const char* beyondTheWorld = "images/map/empty99.png";
+    image.setScale(1);
+    if (!WorldLayout::isInside(info_.x, info_.y)) {
+      constexpr float wide = 3.2f;  // over its neighbours
+      image.setVisible(true);
+      image.setScale(wide);
+      return setPicture(image, beyondTheWorld);
+    }
+    auto kinds = ConfigDataManager::table(ConfigData::BlankConfig).filter([](Row row) {
+      return row.num("season") == MapSeason::ofGround();
+    });
+    unsigned place = unsigned(info_.x) * 2654435761u ^ unsigned(info_.y) * 2246822519u;
+    size_t choice = kinds.empty() ? 0 : (place >> 13) % kinds.size();
+    int code = (info_.x * 99 + info_.y * 77 + int(choice) + 1) % GlobalConfig::EmptyDiv + 1;
+    bool bears = code < GlobalConfig::EmptyMod && !kinds.empty();
+    image.setVisible(code < GlobalConfig::EmptyDiv);
+    if (image.isVisible())
+      setPicture(image, fmt::format("images/map/empty{}.png", bears ? kinds[choice].num("icon") : 0));
+  }
+  Sprite& image = body().find("image");
+};
+
+// Its middle tile shows it; a tap on any other of its ground is for it, too.
+class LordCityTile : public TileNode {
+ public:
+  explicit LordCityTile(WorldMapFloor& floor) : TileNode(floor, "LordCityTile") {}
+
+ private:
+  void draw() override {
+    Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, info_.cityId);
+    auto ground = city.cells<WorldTile>("cityCoordinate");
+    isMiddle = !ground.empty() && ground.front() == WorldTile{info_.x, info_.y};
+    image.setVisible(isMiddle);
+    label().child("signs")->setVisible(isMiddle);
+    if (!isMiddle) return;
+    setFile(image, fmt::format("bg/map/iconCity{}.png", city.num("icon")));
+    setName(name, std::string(city.text("name")), ColorUtils::wordTitleColor);
+    askedAt = -1e9;
+    update();
+  }
+  void update() override {
+    if (!isMiddle) return;
+    auto& cities = proxy<LordCityProxy>();
+    const LordCityHost* host = cities.getCityHostById(info_.cityId);
+    if (!host) askForHost();
+    auto [number, seconds] = cities.getCityStateAndTime(info_.cityId);
+    legion.setVisible(host && !host->hostLegion.empty());
+    if (legion.isVisible()) setLegion(legion, host->hostLegion);
+    state.setVisible(host);
+    if (host) setPicture(state, fmt::format("images/map/cityState{}.png", number));
+    setTime(time, host && number != LordCityInfo::TRUCE ? TimeUtils::getStandardFormatTimeString(seconds) : "");
+  }
+  // Who holds it is told on request alone.
+  void askForHost() {
+    constexpr int lordCities = 57;
+    constexpr double pause = 5;
+    if (Clock::seconds() - askedAt < pause || !proxy<RoleProxy>().isFunctionUnLock(lordCities, false)) return;
+    askedAt = Clock::seconds();
+    proxy<LordCityProxy>().askCity(info_.cityId);
+  }
+  Sprite& image = body().find("image");
+  Sprite& name = label().find("signs/name");
+  Node& legion = label().find("signs/legion");
+  Sprite& state = label().find("signs/state");
+  Node& time = label().find("signs/time");
+  bool isMiddle = false;
+  double askedAt = -1e9;
+};
+
+class TownTile : public TileNode {
+ public:
+  explicit TownTile(WorldMapFloor& floor) : TileNode(floor, "TownTile") {}
+
+ private:
+  void draw() override {
+    const WorldTileInfo::Town& town = *info_.townInfo;
+    Row row = ConfigDataManager::find(ConfigData::TownWarConfig, town.townId);
+    setPicture(image, fmt::format("images/map/town{}.png", row.num("cityIcon")));
+    name.setVisible(town.legionName.empty());
+    setName(name, std::string(row.text("stateName")), ColorUtils::wordTitleColor);
+    setLegion(legion, town.legionName);
+    showState(town.stateStatus);
+    teams.setVisible(town.stateStatus != 0);
+    attackers.setText(std::to_string(town.attackNum));
+    defenders.setText(std::to_string(town.defendNum));
+    update();
+  }
+  void showState(int number) {
+    constexpr struct {
+      const char *picture, *effect;
+      float scale;
+      Vec2 at;
+    } all[] = {{"townState0", "", 1, {}},
+               {"", "", 1, {}},
+               {"townState2", "rgb-mz-zhangu", 0.6f, {-65, -52}},
+               {"townState3", "rgb-fight-knife", 0.7f, {}},
+               {"townState4", dome, 0.7f, {-10, 8}},
+               {"cityState0", dome, 0.7f, {-10, 8}}};
+    const auto& now = all[number >= 0 && number < int(std::size(all)) ? number : 1];
+    state.setVisible(*now.picture);
+    if (*now.picture) setPicture(state, fmt::format("images/map/{}.png", now.picture));
+    war.setScale(now.scale);
+    war.setPosition(now.at);
+    effect.show(now.effect);
+  }
+  int64_t left() const { return proxy<WorldProxy>().getStateTime({info_.x, info_.y}); }
+  void update() override {
+    constexpr int64_t longest = 612000;
+    int64_t seconds = left();
+    setTime(time, seconds <= 0        ? ""
+                  : seconds > longest ? TextWords::get(284)
+                                      : TimeUtils::getStandardFormatTimeString6(seconds, true));
+  }
+  bool wantsNews() const override { return info_.townInfo->nextStateTime > 0 && left() <= 0; }
+
+  Sprite& image = body().find("image");
+  Node& war = body().find("war");
+  Sprite& name = label().find("name");
+  Node& legion = label().find("legion");
+  Sprite& state = label().find("state");
+  Node& time = label().find("time");
+  Node& teams = label().find("teams");
+  Text& attackers = teams.find("attackTxt");
+  Text& defenders = teams.find("defendTxt");
+  MapEffect effect{war};
+};
+
+class EmperorTile : public TileNode {
+ public:
+  explicit EmperorTile(WorldMapFloor& floor) : TileNode(floor, "EmperorTile") {}
+
+ private:
+  enum Status { REST = 1, READY, FIGHT, WAR };
+  void draw() override {
+    constexpr struct {
+      float lift, scale, domeScale;
+      Vec2 dome;
+    } sizes[] = {{37, 0.8f, 0.8f, {0, 34}}, {85, 0.8f, 1.3f, {0, 38}}, {105, 0.72f, 1.6f, {-5, 35}}};
+    const WorldTileInfo::Emperor& city = *info_.cityInfo;
+    Row row = ConfigDataManager::find(ConfigData::EmperorWarConfig, city.cityId);
+    const auto& size = sizes[std::clamp(row.num("type"), 1, int(std::size(sizes))) - 1];
+    setFile(image, fmt::format("bg/map/iconCity{}.png", row.num("cityIcon")));
+    image.setScale(size.scale);
+    signs.setY(size.lift);
+    domeAt.setPosition(size.dome);
+    domeAt.setScale(size.domeScale);
+    protection.show(city.cityStatus == REST || city.cityStatus == READY ? dome : "");
+    setName(name, std::string(row.text("cityName")), ColorUtils::wordTitleColor);
+    setLegion(legion, city.legionName);
+    legion.setVisible(city.cityStatus != REST);
+    barBg.setVisible(city.cityStatus == WAR);
+    needed = row.num("occupyNum"), occupied = city.occupyNum;
+    showBar();
+  }
+  // Between two words of the server the client counts by itself.
+  void update() override {
+    if (info_.cityInfo->cityStatus != WAR) return;
+    occupied = std::clamp(occupied + info_.cityInfo->integralSpeed, 0, needed);
+    showBar();
+  }
+  void showBar() {
+    int percent = needed > 0 ? int(int64_t(100) * occupied / needed) : 0;
+    setPicture(
+        bar, fmt::format("images/map/icon_emperor_{}.png", info_.cityInfo->integralSpeed < 0 ? "reduce" : "increase"));
+    bar.setPercent(float(percent));
+    number.setText(fmt::format("{}%", percent));
+  }
+  bool wantsNews() const override {
+    const WorldTileInfo::Emperor& city = *info_.cityInfo;
+    bool isOver = city.nextStateTime > 0 && proxy<WorldProxy>().getStateTime({info_.x, info_.y}) <= 0;
+    bool isFull = city.cityStatus == WAR &&
+                  ((city.integralSpeed > 0 && occupied >= needed) || (city.integralSpeed < 0 && occupied <= 0));
+    return isOver || (isFull && occupied != city.occupyNum);
+  }
+  bool covers(Vec2 at) const override { return image.hitTest(at); }
+
+  Sprite& image = body().find("image");
+  Node& domeAt = label().find("dome");
+  Node& signs = label().find("signs");
+  Sprite& name = signs.find("name");
+  Node& legion = signs.find("legion");
+  Node& barBg = signs.find("barBg");
+  ProgressBar& bar = barBg.find("bar");
+  Text& number = barBg.find("num");
+  MapEffect protection{domeAt};
+  int needed = 0, occupied = 0;
+};
+
+class RebelTile : public TileNode {
+ public:
+  explicit RebelTile(WorldMapFloor& floor) : TileNode(floor, "RebelTile") {}
+
+ private:
+  void draw() override {
+    const WorldTileInfo::Rebels& rebels = *info_.rebelInfo;
+    Row kind = ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, {{"monsterType", rebels.rebelArmyType}});
+    army.show(fmt::format("rgb-diyin0{}", std::clamp(rebels.rebelArmyType, 1, 3)));
+    setName(name, TextWords::get(401300, rebels.level, kind.text("monsterName")), ColorUtils::MAP_NAME_COLOR_ENEMY);
+  }
+  Sprite& name = label().find("name");
+  Node& armyAt = body().find("army");
+  MapEffect army{armyAt};
+};
+
+// The player's own bandits. While they rest their time stands in place of their name.
+class BanditTile : public TileNode {
+ public:
+  explicit BanditTile(WorldMapFloor& floor) : TileNode(floor, "RebelTile") {}
+
+ private:
+  void draw() override {
+    Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, info_.banditInfo->eventId);
+    army.show("rgb-diyin-qibing");
+    title = TextWords::get(318, event.num("lv"), event.text("name"));
+    update();
+  }
+  void update() override {
+    int64_t rest = proxy<BanditDungeonProxy>().getRemainRestTime(info_.banditInfo->id);
+    flag.setVisible(rest == 0);
+    if (rest == 0)
+      setName(name, title, ColorUtils::MAP_NAME_COLOR_ENEMY);
+    else
+      setName(name, TextWords::get(319, TimeUtils::getStandardFormatTimeString4(rest)), ColorUtils::wordRedColor);
+  }
+  Sprite& name = label().find("name");
+  Node& flag = name.find("flag");
+  Node& armyAt = body().find("army");
+  MapEffect army{armyAt};
+  std::string title;
+};
+
+template <class T>
+std::unique_ptr<TileNode> made(WorldMapFloor& floor) {
+  return std::make_unique<T>(floor);
+}
+
+}  // namespace
+
+std::unique_ptr<TileNode> TileNode::make(WorldTileType kind, WorldMapFloor& floor) {
+  switch (kind) {
+    case WorldTileType::Building:
+      return made<CityTile>(floor);
+    case WorldTileType::Resource:
+      return made<ResourceTile>(floor);
+    case WorldTileType::Rebels:
+      return made<RebelTile>(floor);
+    case WorldTileType::BanditDungeon:
+      return made<BanditTile>(floor);
+    case WorldTileType::City:
+      return made<LordCityTile>(floor);
+    case WorldTileType::CityWar:
+      return made<TownTile>(floor);
+    case WorldTileType::EmperorCity:
+      return made<EmperorTile>(floor);
+    default:
+      return made<GroundTile>(floor);
+  }
+}

@@ -1,0 +1,144 @@
+// The world map with the stand-in server's world, but without a link.
+#include "game/modules.h"
+#include "game/text_words.h"
+#include "modules/module_test.h"
+#include "modules/world/map/map_def.h"
+#include "modules/world/map/map_module.h"
+#include "modules/world/map/map_panel.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+void addModules(ModuleRegistry& modules) { modules.add<MapModule>(Modules::MapModule); }
+
+class MapTest : public ModuleTest {
+ protected:
+  MapTest() : ModuleTest(addModules) {}
+  void openMap(int width = 640, int height = 960) {
+    open({Modules::MapModule.name}, width, height);
+    pass(1);
+    // Nobody listens to what the map sends: the box that says so would take the fingers.
+    Node& boxes = state.getGameLayer().getLayer(ModuleLayer::TOP_LAYER);
+    while (Node* box = boxes.child("UIMessageBox")) box->removeFromParent();
+  }
+  WorldMap& map() {
+    return static_cast<MapModule*>(state.getModule(Modules::MapModule.name))->getPanel<MapPanel>().getMap();
+  }
+  void answer(int command, const Json& request) {
+    for (auto& [said, message] : world.handle(command, request)) receive(said, message.dump());
+  }
+  void drag(Vec2 way) {
+    Touch::began(0, {200, 500});
+    for (int i = 1; i <= 20; ++i) Touch::moved(0, Vec2{200, 500} + way * (float(i) / 20)), pass(0.02);
+    pass(1.3);  // no flick
+    Touch::ended(0, Vec2{200, 500} + way);
+    pass(0.1);
+  }
+  // Every tile whose middle is seen, as the model knows it, and ground below all of it.
+  void expectComplete() {
+    Rect seen = map().getSeen();
+    WorldTile middle = map().getCurTilePos();
+    int count = 0;
+    for (int x = middle.x - 30; x <= middle.x + 30; ++x)
+      for (int y = middle.y - 30; y <= middle.y + 30; ++y) {
+        if (!seen.contains(MapDef::worldTileToScreen(x, y))) continue;
+        const TileNode* node = map().getTiles().find({x, y});
+        ASSERT_TRUE(node) << x << "," << y << " from " << middle.x << "," << middle.y;
+        EXPECT_EQ(node->info(), proxy<WorldProxy>().tile(x, y));
+        EXPECT_EQ(node->body().position(), MapDef::worldTileToScreen(x, y));
+        ++count;
+      }
+    EXPECT_GT(count, 25);
+    Rect ground{1e9f, 1e9f, 0, 0};
+    Vec2 top{-1e9f, -1e9f};
+    for (const auto& piece : map().getFloor().layer(WorldMapFloor::GROUND).children()) {
+      if (!piece->texture() || !piece->isVisible()) continue;
+      Rect box = piece->box();
+      ground.x = std::min(ground.x, box.x), ground.y = std::min(ground.y, box.y);
+      top = {std::max(top.x, box.right()), std::max(top.y, box.top())};
+    }
+    EXPECT_TRUE(ground.x <= seen.x && ground.y <= seen.y && top.x >= seen.right() && top.y >= seen.top());
+  }
+};
+
+class MapFrameTest : public MapTest, public testing::WithParamInterface<Size> {};
+INSTANTIATE_TEST_SUITE_P(Frames, MapFrameTest, testing::Values(Size{640, 960}, Size{1080, 2400}, Size{900, 1200}));
+
+TEST_P(MapFrameTest, isNowhereBare) {
+  openMap(int(GetParam().width), int(GetParam().height));
+  WorldTile home = proxy<RoleProxy>().getWorldTilePos();
+  EXPECT_EQ(map().getCurTilePos(), home);
+  map().open();  // from half its size
+  expectComplete();
+  answer(80000, {{"x", home.x}, {"y", home.y}});
+  ASSERT_TRUE(map().getTiles().find(home)->info().buildingInfo);
+  EXPECT_EQ(map().getTiles().find(home)->info().buildingInfo->name, "刘备");
+  for (Vec2 way : {Vec2{300, 200}, Vec2{-350, -480}, Vec2{0, 450}, Vec2{90, -10}}) {
+    drag(way);
+    expectComplete();
+  }
+  map().showTile({700, 5});
+  EXPECT_EQ(map().getCurTilePos(), (WorldTile{599, 5}));
+  expectComplete();
+}
+
+TEST_F(MapTest, aTapIsForTheTileUnderTheFingerADragForNone) {
+  openMap();
+  std::vector<WorldTile> tapped;
+  struct Listener : Owner {
+  } listener;
+  map().onTile = handler(&listener, [&](const WorldTileInfo& tile) { tapped.push_back({tile.x, tile.y}); });
+  WorldTile home = map().getCurTilePos();
+  auto tap = [&](Vec2 at) { Touch::began(0, at), pass(0.05), Touch::ended(0, at), pass(0.6); };
+  tap({320, 480});
+  tap({320 + MapDef::tileWidth / 2, 480 + MapDef::tileHeight / 2});
+  drag({60, 0});
+  EXPECT_EQ(tapped, (std::vector<WorldTile>{home, {home.x + 1, home.y}}));
+}
+
+TEST_F(MapTest, endsAtTheEdgeOfTheWorld) {
+  openMap();
+  map().showTile({0, 0});
+  Vec2 before = map().getCentre();
+  drag({0, 300});
+  EXPECT_GE(map().getCurTilePos(), (WorldTile{0, 0}));
+  EXPECT_LE(std::abs(before.y - map().getCentre().y), MapDef::tileHeight);
+  expectComplete();
+}
+
+TEST_F(MapTest, teamsOnTheRoadComeAndGo) {
+  openMap();
+  constexpr size_t most = 50;
+  auto line = [](int id, const char* player, int already) {
+    return Json{{"teamId", id}, {"playerId", player}, {"startX", 118},          {"startY", 44},
+                {"endX", 123},  {"endY", 46},         {"alreadyTime", already}, {"totalTime", 100}};
+  };
+  const Json& own = world.player.info["playerId"];
+  std::string me = own.is_string() ? own.get<std::string>() : own.dump();
+  Json all = Json::array({line(1, me.c_str(), 0), line(2, "77", 98), line(3, "77", 100)});
+  receive(80100, Json{{"rs", 0}, {"teamInfoList", all}}.dump());
+  pass(0.1);
+  EXPECT_EQ(map().getMarches().count(), 2u) << "one has arrived";
+  pass(3);
+  EXPECT_EQ(map().getMarches().count(), 1u);
+  for (int id = 100; id < 180; ++id) receive(80101, Json{{"type", 1}, {"teamInfo", line(id, "77", 0)}}.dump());
+  EXPECT_EQ(map().getMarches().count(), most);
+  receive(80101, Json{{"type", 2}, {"teamInfo", line(1, me.c_str(), 0)}}.dump());
+  EXPECT_EQ(map().getMarches().count(), most - 1) << "the own team was kept among all the strangers";
+  receive(80100, R"({"rs": 0, "teamInfoList": []})");
+  EXPECT_EQ(map().getMarches().count(), 0u);
+}
+
+TEST(MarchLineTest, walksWhereItGoes) {
+  const std::tuple<float, std::string, bool> walks[] = {
+      {0, "you", false},       {30, "you", false},     {45, "youshang", false}, {90, "shang", false},
+      {155, "youshang", true}, {165, "you", true},     {-170, "you", true},     {-140, "youxia", true},
+      {-90, "xia", false},     {-60, "youxia", false}, {-31, "youxia", false}};
+  for (const auto& [angle, effect, mirrored] : walks) {
+    MarchLine::Walk walk = MarchLine::walkAt(angle);
+    EXPECT_EQ(walk.effect, "rgb-chubing-" + effect) << angle;
+    EXPECT_EQ(walk.mirrored, mirrored) << angle;
+  }
+}
+
+}  // namespace

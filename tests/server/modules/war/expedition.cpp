@@ -1,0 +1,136 @@
+#include "server/modules/war/expedition.h"
+
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+enum { NOT_HERE = -1, NO_FIGHTS = -2, SWEEPS = -3, NO_RETURNS = -4, NOTHING_WON = -5 };
+constexpr int adventure = 4, energyToReturn = 5;
+
+std::vector<RewardItem> rewardsOf(Row stage) {
+  std::vector<RewardItem> all = {{GamePowerConfig::Resource, Power::POWER_exp, stage.num("exp")}};
+  if (const auto& drops = stage.cells<RewardItem>("rewardshow"); !drops.empty()) all.push_back(drops[0]);
+  return all;
+}
+
+}  // namespace
+
+Expedition::Expedition(World& world)
+    : world_(world), stages_(ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", adventure}})) {
+  addRules();
+}
+
+int Expedition::sweepLeft() const {
+  if (!sweepStart_) return 0;
+  int64_t end = sweepStart_ + int64_t(best_ - sweepFrom_ + 1) * secondsAStage;
+  return int(std::max<int64_t>(0, end - world_.now()));
+}
+int Expedition::now() const {
+  return sweepStart_ ? std::min(best_ + 1, sweepFrom_ + int((world_.now() - sweepStart_) / secondsAStage)) : stage_;
+}
+
+int Expedition::check(int stage) const {
+  if (sweepStart_) return SWEEPS;
+  if (stage_ > last() || stages_[size_t(stage_ - 1)].num("ID") != stage) return NOT_HERE;
+  return fights_ > 0 ? 0 : NO_FIGHTS;
+}
+
+Json Expedition::fight(const Json& request) {
+  Row stage = stages_[size_t(std::min(stage_, last()) - 1)];
+  FightOrder order{.type = BattleType::explore};
+  order.left = playersArmy(world_, request.value("infos", Json::array()));
+  if (check(request.value("id", 0)) == 0) order.right = monsters(stage.num("monstergroup")), order.rewards = rewardsOf(stage);
+  return showFight(world_, order, request, [this](const FightResult& result) {
+    if (!result.won) {
+      --fights_;
+      return;
+    }
+    best_ = std::max(best_, stage_);
+    stage_ = std::min(stage_ + 1, last());
+  });
+}
+
+Json Expedition::state() const {
+  auto idOf = [this](int stage) { return stage < 1 ? 0 : stages_[size_t(std::min(stage, last()) - 1)].num("ID"); };
+  Json ranks = Json::array();
+  int place = 0, own = 0;
+  for (const Cast::Person* person : world_.cast.byPower()) {
+    int grade = std::max(1, 29 - int(ranks.size()));
+    if (!own && grade <= best_) own = ++place;
+    ranks.push_back({{"index", ++place}, {"name", person->name}, {"fight", person->capacity}, {"grade", grade}});
+  }
+  return {{"rs", 0},
+          {"id", idOf(now())},
+          {"maxId", idOf(best_)},
+          {"ismop", sweepLeft() > 0 ? 1 : 0},
+          {"moptime", sweepLeft()},
+          {"fightCount", fights_},
+          {"backCount", returns_},
+          {"myIndexInfo", {{"index", own}, {"grade", best_}}},
+          {"allIndexInfo", ranks},
+          {"firstPass", first_},
+          {"nearPass", latest_}};
+}
+
+Json Expedition::endSweep() {
+  Json all = Json::array();
+  std::map<std::pair<int, int>, int64_t> sums;
+  int reached = now();
+  for (int stage = sweepFrom_; stage < reached; ++stage)
+    for (const RewardItem& r : rewardsOf(stages_[size_t(stage - 1)])) sums[{r.power, r.typeid_}] += r.num;
+  for (const auto& [kind, num] : sums) {
+    world_.player.add({kind.first, kind.second, num});
+    all.push_back({{"power", kind.first}, {"typeid", kind.second}, {"num", num}});
+  }
+  stage_ = std::min(reached, last());
+  sweepStart_ = 0;
+  return all;
+}
+
+void Expedition::addReplays() {
+  auto people = world_.cast.byPower();
+  for (size_t i = 0; i < 4 && i < people.size(); ++i) {
+    Row stage = stages_[size_t(last()) - 1 - i];
+    FightOrder order{.type = BattleType::explore, .left = monsters(10512), .right = monsters(stage.num("monstergroup"))};
+    order.left.name = people[i]->name, order.left.headIcon = people[i]->iconId, order.left.strength = 9;
+    FightResult result = ::fight(order);
+    Json pass{{"name", people[i]->name},
+              {"lv", people[i]->level},
+              {"time", "2026-03-0" + std::to_string(i + 1) + " 12:30"},
+              {"battleId", keepReport(world_, result)}};
+    if (i == 0)
+      first_ = pass;
+    else
+      latest_.push_back(pass);
+  }
+}
+
+void Expedition::addRules() {
+  world_.atLogin.push_back([this](Json& snapshot) {
+    if (sweepStart_) snapshot["mopptime"] = sweepLeft();
+  });
+  world_.on(60100, [this](const Json&) {
+    if (first_.is_null()) addReplays();
+    if (sweepStart_ && sweepLeft() == 0) endSweep();
+    return state();
+  });
+  world_.on(60101, [this](const Json&) {
+    if (sweepStart_) return Json{{"rs", SWEEPS}};
+    if (returns_ <= 0 || world_.player.attr(Power::POWER_energy) < energyToReturn) return Json{{"rs", NO_RETURNS}};
+    world_.player.add(Power::POWER_energy, -energyToReturn);
+    --returns_, stage_ = 1;
+    return Json{{"rs", 0}};
+  });
+  world_.on(60102, [this](const Json&) {
+    if (sweepStart_) return Json{{"rs", SWEEPS}};
+    if (stage_ > best_) return Json{{"rs", NOTHING_WON}};
+    sweepStart_ = world_.now(), sweepFrom_ = stage_;
+    return Json{{"rs", 0}};
+  });
+  world_.on(60103, [this](const Json&) {
+    return sweepStart_ ? Json{{"rs", 0}, {"rewards", endSweep()}} : Json{{"rs", NOTHING_WON}};
+  });
+  world_.on(60105, [this](const Json&) { return Json{{"rs", 0}, {"moptime", sweepStart_ ? sweepLeft() : -1}}; });
+}

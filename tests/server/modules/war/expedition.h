@@ -1,0 +1,28 @@
+// The expedition: a ladder of stages. Defeats are counted, victories are free; the stages won before can be swept through.
+#pragma once
+#include "server/fight.h"
+
+class Expedition {
+ public:
+  explicit Expedition(World& world);
+  int check(int stage) const;  // 0, or why there can be no fight
+  Json fight(const Json& request);
+
+ private:
+  static constexpr int secondsAStage = 30;
+  void addRules();
+  void addReplays();
+  int last() const { return int(stages_.size()); }
+  int now() const;  // the stage, while a sweep runs, too
+  int sweepLeft() const;
+  Json state() const;
+  Json endSweep();  // what it has brought
+
+  World& world_;
+  std::vector<Row> stages_;
+  int stage_ = 8, best_ = 11;  // from 1 on: to be fought now; won before
+  int fights_ = 5, returns_ = 3;
+  int64_t sweepStart_ = 0;  // 0: none runs
+  int sweepFrom_ = 0;
+  Json first_, latest_ = Json::array();
+};

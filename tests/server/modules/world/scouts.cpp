@@ -1,0 +1,87 @@
+// What scouts find on the map, and where the own city moves to.
+#include <cmath>
+
+#include "framework/config_data_manager.h"
+#include "game/world_layout.h"
+#include "server/modules/social/mail.h"
+#include "server/world.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+
+int secondsTo(const Player& player, WorldTile to) {
+  Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, 1);
+  double way = std::hypot(player.info["worldTileX"].get<double>() - to.x, player.info["worldTileY"].get<double>() - to.y);
+  return int(way * march.num("timeEach") + march.num("timeLimit"));
+}
+
+// The nearest of each kind; for a second look those behind them.
+Json nearby(const World& world, WorldTile around, bool others) {
+  constexpr int reach = 12, batch = 10;
+  struct Hit {
+    double way = 0;
+    Json info;
+  };
+  std::vector<Hit> cities, points;
+  auto wayTo = [around](WorldTile at) { return std::hypot(at.x - around.x, at.y - around.y); };
+  for (const Cast::Person& who : world.cast.all()) {
+    Json info = who.as({"playerId", "level", "iconId", "x", "y"});
+    info.update({{"type", 0}, {"playerName", who.name}, {"devValue", 300}, {"devLimit", 300}});
+    cities.push_back({wayTo(who.city), info});
+  }
+  for (int x = around.x - reach; x <= around.x + reach; ++x)
+    for (int y = around.y - reach; y <= around.y + reach; ++y) {
+      WorldLayout::Res point = WorldLayout::getTileByPos(x, y);
+      if (!point || !WorldLayout::isInside(x, y) || WorldLayout::isLockPos(x, y) || world.cast.at({x, y})) continue;
+      points.push_back({wayTo({x, y}), {{"type", 1}, {"x", x}, {"y", y}, {"iconId", point.resPointId()}}});
+    }
+  Json found = Json::array();
+  for (auto* hits : {&cities, &points}) {
+    std::ranges::stable_sort(*hits, {}, &Hit::way);
+    for (size_t i = others ? batch : 0; i < hits->size() && i < (others ? 2U : 1U) * batch; ++i) {
+      Json& info = (*hits)[i].info;
+      info["time"] = secondsTo(world.player, {info["x"], info["y"]});
+      found.push_back(info);
+    }
+  }
+  return found;
+}
+
+}  // namespace
+
+void addScoutRules(World& world) {
+  Player& player = world.player;
+  world.on(80015, [&world](const Json& request) {
+    return Json{{"rs", 0}, {"checkInfos", nearby(world, {request["x"], request["y"]}, request.value("opt", 0) == 1)}};
+  });
+
+  world.on(80002, [&world, &player](const Json& request) {
+    constexpr int askPrice = 1, eachLevel = 200, noSilver = -1, spyReport = 3, nothingToTake = 2;
+    WorldTile at{request["x"], request["y"]};
+    const Cast::Person* who = world.cast.at(at);
+    WorldLayout::Res point = WorldLayout::getTileByPos(at.x, at.y);
+    int price = eachLevel * (who ? who->level : point.level);
+    Json answer{{"rs", 0}, {"type", request["type"]}, {"x", at.x}, {"y", at.y}, {"force", request.value("force", 0)}};
+    if (request["type"] == askPrice) {
+      answer["price"] = price;
+      return answer;
+    }
+    if (!player.pay({{Kind::Resource, PlayerPowerDefine::POWER_tael, price}})) return Json{{"rs", noSilver}};
+    std::string name = who ? who->name
+                           : std::string(ConfigDataManager::find(ConfigData::ResourcePointConfig, point.resPointId()).text("name"));
+    sendMail(world, {{"type", 4}, {"mailType", spyReport}, {"extracted", nothingToTake}, {"title", "侦察" + name}, {"name", name}});
+    return answer;
+  });
+
+  world.on(80005, [&world, &player](const Json& request) {
+    constexpr int ownPlace = 3311, notFree = -1, noItem = -2, gold = 200;
+    WorldTile to{request["x"], request["y"]};
+    if (!WorldLayout::isFree(to.x, to.y) || world.cast.at(to)) return Json{{"rs", notFree}};
+    if (!player.pay({{Kind::Item, ownPlace, 1}}) && !player.payGold(gold)) return Json{{"rs", noItem}};
+    player.info["worldTileX"] = to.x;
+    player.info["worldTileY"] = to.y;
+    world.push(20014, {{"worldTileX", to.x}, {"worldTileY", to.y}});
+    return Json{{"rs", 0}, {"x", to.x}, {"y", to.y}};
+  });
+}
