@@ -127,6 +127,7 @@ TEST_F(TaskTest, exploitsAndTheirBoxes) {
 
 class TaskGuideTest : public TaskTest {
  protected:
+  void SetUp() override { connect(); }  // a lost link would ask the player, too
   void lead(int id) {
     start({task(1, id)});
     tasks.follow(*tasks.getMainTaskListByType(TaskInfo::MAIN_LINE));
