@@ -162,8 +162,15 @@ void Player::settle() {
   if (std::erase_if(boosts_, [&](const Boost& b) { return b.end <= now; })) countYields();
 }
 
-void Player::boost(int attribute, int value, int64_t seconds) {
-  boosts_.push_back({attribute, value, Clock::now() + seconds});
+void Player::boost(Boost boost, int64_t seconds) {
+  auto running = std::ranges::find(boosts_, boost.attribute, &Boost::attribute);
+  boost.end = Clock::now() + seconds;
+  if (running == boosts_.end())
+    running = boosts_.insert(running, boost);
+  else if (running->value == boost.value)
+    boost.end = running->end + seconds;
+  boost.time = boost.end - Clock::now();
+  *running = boost;
   countYields();
 }
 
@@ -179,10 +186,13 @@ void Player::countYields() {
     if (building.type > 0 && building.type <= Types::WAREHOUSE)
       for (const auto& [id, value] : BuildingConfig::level(building.type, building.level).cells<AttrCell>("effect"))
         sums[id] += value;
+  auto boosted = [this](int id) {
+    auto boost = std::ranges::find(boosts_, id, &Boost::attribute);
+    return boost == boosts_.end() ? 0 : boost->value;
+  };
   constexpr int storage = 15, mostStored = 50;
   for (const Resource& kind : resourceKinds) {
-    int64_t bonus = 5 * sciences[kind.science];
-    for (const Boost& b : boosts_) bonus += b.attribute == kind.bonus ? b.value : 0;
+    int64_t bonus = 5 * sciences[kind.science] + boosted(kind.bonus);
     set(kind.bonus, bonus);
     set(kind.yield, sums[kind.yield] * (100 + bonus) / 100);
     set(kind.capacity, sums[kind.capacity] * (100 + std::min(mostStored, 5 * sciences[storage])) / 100);
@@ -190,7 +200,8 @@ void Player::countYields() {
   set(Power::POWER_warehouse_Capacity, sums[Power::POWER_warehouse_Capacity]);
   constexpr int building = 13, marching = 17;
   set(Power::NOR_POWER_buildspeedrate, 5 * sciences[building]);
-  set(Power::NOR_POWER_speedRate, 500 * sciences[marching]);
+  set(Power::NOR_POWER_speedRate, 500 * sciences[marching] + 100 * boosted(Power::NOR_POWER_speedRate));
+  for (int id : {Power::POWER_damadd, Power::POWER_damder, Power::POWER_notFightState}) set(id, boosted(id));
 }
 
 // ---- the city

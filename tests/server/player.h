@@ -47,8 +47,18 @@ class Player {
   void lose(const std::vector<SoldierLoss>& fallen);
   std::map<int, int> wounded;  // by kind
 
-  // For so many seconds an attribute is higher.
-  void boost(int attribute, int value, int64_t seconds);
+  // What he has done since his world began, for the tasks that count it.
+  enum Deed { STAGE = 10, GATHER = 22, DRAW = 27, ARENA = 30, BEAT_REBELS = 41, TRAIN = 45, USE_ITEM = 48 };
+  void did(Deed deed, int what, int64_t times = 1) { deeds[{deed, what}] += times; }
+  std::map<std::pair<int, int>, int64_t> deeds;  // `what` is a kind of soldiers, an item, a stage; else 0
+
+  // What an item or an honour does for a time: an attribute is higher by so many percent. Each attribute has one.
+  struct Boost {
+    int item = 0, attribute = 0, value = 0;
+    int64_t end = 0, time = 0;  // seconds of the whole
+  };
+  void boost(Boost boost, int64_t seconds);  // one that runs already goes on for longer
+  const std::vector<Boost>& boosts() const { return boosts_; }
 
   // Time for building by itself: it runs out while that is on.
   struct AutoBuild {
@@ -79,10 +89,6 @@ class Player {
   int deliveredAs = 0;  // where the next delivery comes from: ShowControlConfig says how the client shows it
 
  private:
-  struct Boost {
-    int attribute = 0, value = 0;
-    int64_t end = 0;
-  };
   void gainExperience(int64_t amount);
   void countYields();
   void set(int id, int64_t value);

@@ -65,6 +65,7 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
 }
 
 std::deque<std::pair<int, Json>> World::takeSaid() {
+  for (const auto& rule : afterEach) rule();
   if (auto [changed, message] = player.changes(); changed != 0) push(changed, message);
   return std::exchange(pushed_, {});
 }

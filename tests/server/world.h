@@ -38,6 +38,8 @@ class World {
   // Rules that put what they keep into the snapshot of a login, and those that wait for an activity of a kind to open or end.
   std::vector<std::function<void(Json& snapshot)>> atLogin;
   std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;
+  // Rules that tell what follows from others: called after every message and event, before the client hears of it.
+  std::vector<std::function<void()>> afterEach;
 
   // The reports of fights by their id, to be seen again, and what the player's own ones wait with until he has seen them.
   struct Battle {

@@ -8,6 +8,7 @@
 #include "game/battle_type.h"
 #include "game/proxy/army/fight_loss.h"
 #include "game/proxy/army/team_proxy.h"
+#include "game/proxy/player/item_buff_proxy.h"
 #include "game/text_words.h"
 
 namespace {
@@ -106,7 +107,7 @@ void UITeamMiPanel::onFight() {
   Handler<void()> attack = handler(this, &UITeamMiPanel::go, *team);
   // Whoever holds the place defends it: an attack ends the player's own protection.
   bool isDefended = task_.march && (task_.march->subBattleType > 0 || task_.march->isPlayerRes);
-  if (isDefended && proxy<MarchProxy>().isProtected() && UIFightDialogPanel::isOn())
+  if (isDefended && proxy<ItemBuffProxy>().isProtected() && UIFightDialogPanel::isOn())
     return host_.module().show<UIFightDialogPanel>(attack);
   if (task_.lossType == 0 || FightLoss::of(task_.lossType, task_.subBattleType).percent == 0) return attack();
   GameUi::current().showMessageBox(

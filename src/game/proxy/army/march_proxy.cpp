@@ -3,7 +3,6 @@
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
 #include "game/modules.h"
-#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
@@ -237,12 +236,6 @@ bool MarchProxy::hadBeingAttacked() {
   bool isNew = false;
   for (const auto& [key, attack] : attacks_) isNew |= announced_.insert(key).second;
   return isNew;
-}
-
-bool MarchProxy::isProtected() const {
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_notFightState) > 0) return true;
-  int newPlayer = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectLevel");
-  return attackPlayerTimes_ == 0 && proxy<BuildingProxy>().getCommandLv() < newPlayer;
 }
 
 void MarchProxy::clearAttackList() {

@@ -126,8 +126,6 @@ class MarchProxy final : public BasicProxy {
   void setQuitAttackTimes(int times) { quitAttackTimes_ = times; }
   int getAttackPlayerTimes() const { return attackPlayerTimes_; }  // how often the player has attacked others
 
-  bool isProtected() const;  // nobody may attack the city, until the player attacks somebody
-
   int getQueueWorkCount() const { return int(teams_.size() + attacks_.size()); }
 
  private:

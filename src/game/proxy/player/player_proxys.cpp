@@ -1,4 +1,5 @@
 #include "game/proxy/game_proxys.h"
+#include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -11,6 +12,7 @@ void GameProxys::createPlayer() {
   // A line for each.
   proxy<RoleProxy>();
   proxy<ItemProxy>();
+  proxy<ItemBuffProxy>();
   proxy<RealNameProxy>();
   proxy<RedPointProxy>();
   proxy<SkillProxy>();

@@ -2,43 +2,337 @@
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "platform/core/log.h"
+
+struct TaskProxy::List {
+  int rs = 0;
+  std::vector<TaskInfo> taskInfos;
+  int dayliynum = 0, dayActivityId = 0, hasGetMaxId = 0;
+  FIELDS(rs, taskInfos, dayliynum, dayActivityId, hasGetMaxId)
+};
 
 namespace {
 
 struct TaskSnapshot {
-  struct List {
+  struct Tasks {
     std::vector<TaskInfo> taskInfos;
-    FIELDS(taskInfos)
+    int dayliynum = 0, dayActivityId = 0, hasGetMaxId = 0;
+    std::vector<int> exploitHasget;
+    FIELDS(taskInfos, dayliynum, dayActivityId, hasGetMaxId, exploitHasget)
   };
-  List taskList;
+  Tasks taskList;
   FIELDS(taskList)
 };
+struct RewardRequest {
+  int tableType = 0, typeId = 0;
+  FIELDS(tableType, typeId)
+};
+struct RewardAnswer {
+  int rs = 0, tableType = 0;
+  std::vector<TaskInfo> taskInfos;
+  int dayliynum = 0;
+  FIELDS(rs, tableType, taskInfos, dayliynum)
+};
+struct DailyRequest {
+  int type = 0, typeId = 0;
+  FIELDS(type, typeId)
+};
+struct DailyAnswer {
+  int rs = 0, type = 0;
+  std::vector<TaskInfo> taskInfos;
+  int dayliynum = 0;
+  FIELDS(rs, type, taskInfos, dayliynum)
+};
+struct BoxAnswer {
+  int rs = 0;
+  std::vector<TaskInfo> taskInfos;
+  int dayActivityId = 0, hasGetMaxId = 0;
+  FIELDS(rs, taskInfos, dayActivityId, hasGetMaxId)
+};
+struct ExploitBox {
+  int id = 0;
+  FIELDS(id)
+};
+struct ExploitBoxAnswer {
+  int rs = 0, id = 0;
+  FIELDS(rs, id)
+};
+enum { SERVER_DISAGREES = -1, ALREADY_TAKEN = -3 };
+
+ConfigData tableOf(int family) {
+  switch (family) {
+    case TaskInfo::DAILY:
+      return ConfigData::DayMissionConfig;
+    case TaskInfo::ACTIVITY:
+      return ConfigData::DayActiveConfig;
+    case TaskInfo::EXPLOIT:
+      return ConfigData::ActiveMissionConfig;
+    default:
+      return ConfigData::MainMissionConfig;
+  }
+}
+
+int playerLevel() { return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level); }
+
+// Of one family, with their rows. A task that the tables don't know can't be shown.
+std::vector<TaskInfo> ofFamily(const std::vector<TaskInfo>& all, int family) {
+  std::vector<TaskInfo> tasks;
+  for (TaskInfo task : all) {
+    if (task.tableType != family) continue;
+    task.conf = ConfigDataManager::find(tableOf(family), task.typeId);
+    if (task.conf)
+      tasks.push_back(task);
+    else
+      logger::warn("task {} of family {} has no row", task.typeId, family);
+  }
+  return tasks;
+}
+
+// New records take the place of those that are held, or follow them.
+std::vector<TaskInfo> folded(std::vector<TaskInfo> held, const std::vector<TaskInfo>& fresh) {
+  for (const TaskInfo& task : fresh) {
+    auto same = std::ranges::find(held, task.typeId, &TaskInfo::typeId);
+    if (same == held.end())
+      held.push_back(task);
+    else
+      *same = task;
+  }
+  return held;
+}
 
 }  // namespace
 
-TaskProxy::TaskProxy() { proxy<RedPointProxy>().count(RedPointType::TASK, handler(this, &TaskProxy::redPoint)); }
+bool TaskInfo::isOpen() const { return state != RUNNING || conf.num("opencond") <= playerLevel(); }
+
+TaskProxy::TaskProxy() {
+  proxy<RedPointProxy>().count(
+      RedPointType::TASK, handler(this, [this] { return getCont1() + std::max(0, getCont2()); }));
+  MsgCenter::addEventListener(AppEvent::PROXY_TASK_INFO_UPDATE, handler(this, &TaskProxy::onProgress));
+  listenToAnswers();
+}
 
 void TaskProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
-  mainTasks_ = fromSnapshot<TaskSnapshot>(snapshot).taskList.taskInfos;
-  std::erase_if(mainTasks_, [](const TaskInfo& task) { return task.tableType != TaskInfo::MAIN; });
+  clearLists();
+}
+void TaskProxy::onReconnect() {
+  BasicProxy::onReconnect();
+  clearLists();
 }
 void TaskProxy::resetAttr() {
   BasicProxy::resetAttr();
-  mainTasks_.clear();
+  clearLists();
+  dailyNum_ = activeMaxId_ = 0;
+  activeId_ = 1;
+  guided_.reset();
+  recruit_.reset();
+  isGuiding_ = false;
+}
+void TaskProxy::clearLists() {
+  main_.clear();
+  daily_.clear();
+  active_.clear();
+  exploits_.clear();
+  exploitBoxes_.clear();
 }
 
-Row TaskProxy::getOpenMainTask() const {
-  constexpr int mainLine = 1;
-  const TaskInfo* current = nullptr;
-  Row mission;
-  for (const TaskInfo& task : mainTasks_) {
-    Row row = ConfigDataManager::find(ConfigData::MainMissionConfig, task.typeId);
-    if (!row || row.num("type") != mainLine) continue;
-    if (!current || row.num("showorder") < mission.num("showorder")) current = &task, mission = row;
+// The role's level decides on some: every model must have read the snapshot.
+void TaskProxy::afterInitSyncData(const Message& snapshot) {
+  TaskSnapshot::Tasks login = fromSnapshot<TaskSnapshot>(snapshot).taskList;
+  exploitBoxes_ = login.exploitHasget;
+  activeId_ = 1;
+  merge({0, login.taskInfos, login.dayliynum, login.dayActivityId, login.hasGetMaxId});
+  notify();
+}
+
+// The boxes of the new day begin with the first one again.
+void TaskProxy::resetCountSyncData() {
+  dailyNum_ = activeMaxId_ = 0;
+  activeId_ = 1;
+  for (int points : {PlayerPowerDefine::POWER_active, PlayerPowerDefine::POWER_exploits})
+    proxy<RoleProxy>().setRoleAttrValue(points, 0);
+  for (TaskInfo& task : active_) task.num = task.state = 0;
+  for (auto& [id, task] : exploits_) task.num = task.finishTimes = 0;
+  exploitBoxes_.clear();
+  notify();
+}
+
+void TaskProxy::listenToAnswers() {
+  onNet<190000>([this](const List& list) {
+    if (list.rs != 0) return;
+    merge(list);
+    notify();
+  });
+  onNet<190001>([this](const RewardAnswer& answer) {
+    if (answer.rs == SERVER_DISAGREES) return send<190000>();
+    if (answer.rs != 0 || answer.taskInfos.empty()) return;
+    dailyNum_ = answer.dayliynum;
+    if (answer.tableType == TaskInfo::MAIN) rankMain(ofFamily(answer.taskInfos, TaskInfo::MAIN));
+    if (answer.tableType == TaskInfo::DAILY) rankDaily(ofFamily(answer.taskInfos, TaskInfo::DAILY));
+    notify();
+  });
+  onNet<190002>([this](const DailyAnswer& answer) {
+    if (answer.rs != 0 || answer.taskInfos.empty()) return;
+    dailyNum_ = answer.dayliynum;
+    auto fresh = ofFamily(answer.taskInfos, TaskInfo::DAILY);
+    bool isSameList = answer.type == int(DailyAction::ACCEPT) || answer.type == int(DailyAction::GIVE_UP);
+    rankDaily(isSameList ? folded(daily_, fresh) : fresh);
+    notify();
+  });
+  onNet<190003>([this](const BoxAnswer& answer) {
+    if (answer.rs != 0 || answer.taskInfos.empty()) return;
+    activeId_ = std::max(activeId_, answer.dayActivityId);
+    activeMaxId_ = answer.hasGetMaxId;
+    rankActive(ofFamily(answer.taskInfos, TaskInfo::ACTIVITY));
+    notify();
+  });
+  onNet<190004>([this](const ExploitBoxAnswer& answer) {
+    if (answer.rs != 0 && answer.rs != ALREADY_TAKEN) return;
+    exploitBoxes_.push_back(answer.id);
+    notify();
+  });
+}
+
+void TaskProxy::notify() {
+  MsgCenter::sendNotification(AppEvent::PROXY_TASK_INFO_UPDATE);
+  proxy<RedPointProxy>().check(RedPointType::TASK);
+}
+
+void TaskProxy::takeReward(const TaskInfo& task) const { send<190001>(RewardRequest{task.tableType, task.typeId}); }
+void TaskProxy::changeDaily(DailyAction action, int typeId) const {
+  send<190002>(DailyRequest{int(action), typeId});
+}
+void TaskProxy::takeExploitBox(int box) const { send<190004>(ExploitBox{box}); }
+
+// the lists -------------------------------------------------------------------------------------------------------
+
+void TaskProxy::merge(const List& list) {
+  dailyNum_ = list.dayliynum;
+  activeMaxId_ = list.hasGetMaxId;
+  for (const TaskInfo& task : ofFamily(list.taskInfos, TaskInfo::EXPLOIT)) exploits_[task.typeId] = task;
+  if (auto fresh = ofFamily(list.taskInfos, TaskInfo::MAIN); !fresh.empty()) rankMain(folded(main_, fresh));
+  if (auto fresh = ofFamily(list.taskInfos, TaskInfo::DAILY); !fresh.empty()) {
+    constexpr size_t whole = 5;
+    rankDaily(fresh.size() < whole ? folded(daily_, fresh) : fresh);
   }
-  bool isDone = current && (current->state == TaskInfo::FINISHED || current->num >= mission.num("finishcond2"));
-  return isDone ? Row() : mission;
+  if (auto fresh = ofFamily(list.taskInfos, TaskInfo::ACTIVITY); !fresh.empty()) {
+    rankActive(folded(active_, fresh));
+    activeId_ = std::max(activeId_, list.dayActivityId);
+  }
 }
 
-int TaskProxy::redPoint() const { return int(std::ranges::count(mainTasks_, TaskInfo::FINISHED, &TaskInfo::state)); }
+void TaskProxy::rankMain(std::vector<TaskInfo> all) {
+  std::erase_if(all, [](const TaskInfo& task) { return task.state != TaskInfo::FINISHED && task.state != TaskInfo::RUNNING; });
+  bool isFeatFinished = std::ranges::any_of(
+      all, [](const TaskInfo& task) { return task.line() == TaskInfo::FEATS && task.state == TaskInfo::FINISHED; });
+  auto place = [isFeatFinished](const TaskInfo& task) {
+    bool isRunning = task.state == TaskInfo::RUNNING;
+    int line = task.line() == TaskInfo::FEATS && isFeatFinished ? TaskInfo::MAIN_LINE : task.line();
+    int order = isRunning && task.line() == TaskInfo::BRANCH ? task.conf.num("showorder") : 0;
+    return std::tuple(line, task.line(), isRunning, order, task.typeId);
+  };
+  std::ranges::sort(all, {}, place);
+  main_ = std::move(all);
+}
+
+std::vector<std::vector<TaskInfo>> TaskProxy::getMainTaskList2() const {
+  std::vector<std::vector<TaskInfo>> groups;
+  for (const TaskInfo& task : main_) {
+    if (groups.empty() || groups.back()[0].line() != task.line()) groups.emplace_back();
+    groups.back().push_back(task);
+  }
+  return groups;
+}
+
+const TaskInfo* TaskProxy::getMainTaskListByType(TaskInfo::Line line) const {
+  const TaskInfo* current = nullptr;
+  for (const TaskInfo& task : main_) {
+    if (task.line() != line) continue;
+    bool isEarlier = current && task.conf.num("showorder") < current->conf.num("showorder");
+    if (!current || (isEarlier && (line != TaskInfo::BRANCH || task.state > current->state))) current = &task;
+  }
+  return current;
+}
+Row TaskProxy::getOpenMainTask() const {
+  const TaskInfo* current = getMainTaskListByType(TaskInfo::MAIN_LINE);
+  return !current || current->state == TaskInfo::FINISHED || current->isReached() ? Row() : current->conf;
+}
+bool TaskProxy::getHeroMissionFlag() const {
+  constexpr int joinsLegion = 47;
+  return std::ranges::none_of(main_, [](const TaskInfo& task) {
+    return task.state == TaskInfo::RUNNING && task.conf.num("stype") == joinsLegion;
+  });
+}
+int TaskProxy::getCont1() const { return int(std::ranges::count(main_, TaskInfo::FINISHED, &TaskInfo::state)); }
+
+// The accepted one first, then those of the most stars.
+void TaskProxy::rankDaily(std::vector<TaskInfo> all) {
+  std::erase_if(all, [](const TaskInfo& task) { return task.state == TaskInfo::REWARDED; });
+  std::ranges::sort(all, {}, [](const TaskInfo& task) {
+    return std::tuple(task.accept != 1, -task.conf.num("star"), task.typeId);
+  });
+  daily_ = std::move(all);
+}
+TaskProxy::DailyStatus TaskProxy::getDailyStatus() const {
+  if (daily_.empty() || daily_[0].accept != 1) return DailyStatus::NONE;
+  return daily_[0].state == TaskInfo::FINISHED ? DailyStatus::FINISHED : DailyStatus::RUNNING;
+}
+
+// What can be done, the furthest first; what is done; what a higher level opens.
+void TaskProxy::rankActive(std::vector<TaskInfo> all) {
+  std::erase_if(all, [](const TaskInfo& task) { return task.state < TaskInfo::RUNNING || task.state > TaskInfo::DONE; });
+  std::ranges::sort(all, {}, [](const TaskInfo& task) {
+    enum { OPEN, DONE, LOCKED };
+    int group = task.state != TaskInfo::RUNNING ? DONE : task.isOpen() ? OPEN : LOCKED;
+    double progress = task.isReached() ? 1 : double(task.num) / task.target();
+    double order = group == OPEN ? -progress : group == LOCKED ? task.conf.num("opencond") : 0;
+    return std::tuple(group, order, task.typeId);
+  });
+  active_ = std::move(all);
+}
+bool TaskProxy::getActiveState() const {
+  Row box = ConfigDataManager::find(ConfigData::ActiveRewardConfig, activeId_);
+  return box && proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_active) >= box.num("activeneed");
+}
+
+// military exploits -------------------------------------------------------------------------------------------------
+
+std::vector<ExploitTask> TaskProxy::getItemsData() const {
+  std::vector<ExploitTask> all;
+  for (Row row : ConfigDataManager::table(ConfigData::ActiveMissionConfig)) {
+    auto task = exploits_.find(row.num("ID"));
+    if (task == exploits_.end() || playerLevel() < row.num("opencond")) {
+      all.push_back({ExploitTask::LOCKED, row, {}});
+    } else {
+      bool isOpen = task->second.finishTimes < row.num("finishNum");
+      all.push_back({isOpen ? ExploitTask::OPEN : ExploitTask::DONE, row, task->second});
+    }
+  }
+  std::ranges::stable_sort(all, {}, [](const ExploitTask& exploit) {
+    int64_t order = exploit.state == ExploitTask::OPEN     ? exploit.conf.num("sort")
+                    : exploit.state == ExploitTask::LOCKED ? exploit.conf.num("opencond")
+                                                           : -exploit.task.completionTime;
+    return std::pair(exploit.state, order);
+  });
+  return all;
+}
+std::vector<Row> TaskProxy::getConfigByPlayerLevel() const {
+  std::vector<Row> boxes;
+  for (Row box : ConfigDataManager::table(ConfigData::ActiveMissionRewardConfig))
+    if (const auto& level = box.cells<int>("level"); level[0] <= playerLevel() && playerLevel() <= level[1])
+      boxes.push_back(box);
+  return boxes;
+}
+int64_t TaskProxy::getExploitValue() const {
+  return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_exploits);
+}
+bool TaskProxy::isExploitBoxTaken(int box) const {
+  auto place = [](int id) { return ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, id).num("sort"); };
+  return std::ranges::find(exploitBoxes_, place(box), place) != exploitBoxes_.end();
+}
+int TaskProxy::getCont2() const {
+  return int(std::ranges::count_if(getConfigByPlayerLevel(), [this](Row box) {
+    return box.num("activeneed") <= getExploitValue() && !isExploitBoxTaken(box.num("ID"));
+  }));
+}

@@ -1,24 +1,119 @@
-// The player's tasks.
+// The player's tasks: the story's main tasks, the daily ones and those of the day's activity, and the military exploits.
+// The HUD's task tips name the current main tasks and lead to the place where they are done.
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
 
 struct TaskInfo {
-  static constexpr int MAIN = 1;      // tableType
-  static constexpr int FINISHED = 1;  // state: the reward waits
+  enum Family { MAIN = 1, DAILY, ACTIVITY, EXPLOIT };                  // tableType
+  enum State { RUNNING = 0, FINISHED = 1, DONE = 2, REWARDED = 3 };  // FINISHED: the reward waits
+  enum Line { MAIN_LINE = 1, BRANCH, FEATS };                          // of main tasks
+
   int tableType = 0, typeId = 0, num = 0, state = 0;
-  FIELDS(tableType, typeId, num, state)
+  int accept = 0;  // 1: the daily task that the player has chosen
+  int finishTimes = 0;
+  int64_t completionTime = 0;  // of an exploit: when it was last done
+  FIELDS(tableType, typeId, num, state, accept, finishTimes, completionTime)
+
+  Row conf = {};  // by the model: its row in the table of its family
+
+  int line() const { return conf.num("type"); }
+  int target() const { return conf.num("finishcond2"); }
+  bool isReached() const { return num >= target(); }
+  bool isOpen() const;  // of a family whose tasks open with the player's level
 };
+
+// A row of ActiveMissionConfig with what the player has done for it today.
+struct ExploitTask {
+  enum State { OPEN, DONE, LOCKED } state{};
+  Row conf = {};
+  TaskInfo task = {};
+};
+
+struct TaskGuide {
+  std::string panelName;
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_TASK_INFO_UPDATE{"proxy_task_info_update"};
+inline constexpr ProxyEvent<TaskGuide> PROXY_TASK_GUIDE{"proxy_task_guide"};  // the city is free of this panel
+}  // namespace AppEvent
 
 class TaskProxy final : public BasicProxy {
  public:
   TaskProxy();
   void initSyncData(const Message& snapshot) override;
+  void afterInitSyncData(const Message& snapshot) override;
+  void onReconnect() override;
   void resetAttr() override;
-  const std::vector<TaskInfo>& getMainTaskList() const { return mainTasks_; }
-  Row getOpenMainTask() const;  // of MainMissionConfig: what the main line asks for now; none once it is done
+  void resetCountSyncData() override;
+
+  // Main tasks in the order of the task screen: by line, the finished ones of a line first.
+  const std::vector<TaskInfo>& getMainTaskList() const { return main_; }
+  std::vector<std::vector<TaskInfo>> getMainTaskList2() const;      // by line; none is empty
+  const TaskInfo* getMainTaskListByType(TaskInfo::Line line) const;  // the current one
+  Row getOpenMainTask() const;     // of MainMissionConfig: what the main line asks for now; none once it is done
+  bool getHeroMissionFlag() const;  // no task asks for a legion any more
+  int getCont1() const;             // rewards that wait
+
+  // The day's tasks.
+  enum class DailyStatus { NONE, RUNNING, FINISHED };  // of the accepted one
+  const std::vector<TaskInfo>& getDailyTaskList() const { return daily_; }
+  DailyStatus getDailyStatus() const;
+  int getDailyFinishNumber() const { return dailyNum_; }
+  const std::vector<TaskInfo>& getActiveTaskList() const { return active_; }
+  int getActiveID() const { return activeId_; }        // the box to be taken next
+  int getActiveMaxID() const { return activeMaxId_; }  // the highest one taken today
+  bool getActiveState() const;                         // whether it can be taken
+
+  // Military exploits, and the boxes for their points. A box counts by its place: which things it holds depends on the
+  // player's level.
+  std::vector<ExploitTask> getItemsData() const;  // what can be done first
+  std::vector<Row> getConfigByPlayerLevel() const;
+  int64_t getExploitValue() const;
+  int getCont2() const;  // boxes that wait
+  const std::vector<int>& getExploitHasget() const { return exploitBoxes_; }
+  bool isExploitBoxTaken(int box) const;
+
+  // Asks the server.
+  void takeReward(const TaskInfo& task) const;
+  enum class DailyAction { ACCEPT = 1, GIVE_UP, RESET, REFRESH, FINISH };
+  void changeDaily(DailyAction action, int typeId = 0) const;
+  void takeActiveBox() const { send<190003>(); }
+  void takeExploitBox(int box) const;
+
+  // The way to a task's place. One that the player follows calls him back when it is done.
+  void follow(const TaskInfo& task);
+  void lead(const TaskInfo& task);
+  const std::optional<TaskInfo>& getMainTaskGuide() const { return guided_; }
+  struct Stage {
+    int chapter = 0, place = 0;
+  };
+  Stage getGuideDungeonInfo() const { return stage_; }  // of the campaign, that the last task led to
+  // Of the barracks' wheel: the soldiers that the last task asked for.
+  const std::optional<TaskInfo>& getBarrackRecruitGuide() const { return recruit_; }
+  void clearBarrackRecruitGuide() { recruit_.reset(); }
 
  private:
-  int redPoint() const;
-  std::vector<TaskInfo> mainTasks_;
+  struct List;
+  void listenToAnswers();
+  void merge(const List& list);
+  void rankMain(std::vector<TaskInfo> all);
+  void rankDaily(std::vector<TaskInfo> all);
+  void rankActive(std::vector<TaskInfo> all);
+  void clearLists();
+  void notify();
+
+  void onProgress();
+  void showFinished();
+  void onGoBack();
+
+  std::vector<TaskInfo> main_, daily_, active_;
+  std::map<int, TaskInfo> exploits_;
+  std::vector<int> exploitBoxes_;
+  int dailyNum_ = 0, activeId_ = 1, activeMaxId_ = 0;
+
+  std::optional<TaskInfo> guided_, recruit_;
+  bool isGuiding_ = false;
+  Stage stage_;
 };

@@ -5,6 +5,7 @@
 #include "game/audio_manager.h"
 #include "game/global_config.h"
 #include "game/modules.h"
+#include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
@@ -88,7 +89,9 @@ void MapModule::noteFirstEntry() {
 }
 
 // A screen above has closed: there the player may have bought a truce, or broken it.
-void MapModule::onResetModuleCallback() { proxy<WorldProxy>().updateOwnProtection(proxy<MarchProxy>().isProtected()); }
+void MapModule::onResetModuleCallback() {
+  proxy<WorldProxy>().updateOwnProtection(proxy<ItemBuffProxy>().isProtected());
+}
 
 void MapModule::onHideModule() {
   AudioManager::playSceneMusic();

@@ -215,6 +215,7 @@ class Marches {
         team["type"] = int(March::HELP_OTHER);
         return tell(team);
       case March::GATHER:
+        player_.did(Player::GATHER, 0);
         settle(team);
         return goHome(team);
       default:

@@ -65,6 +65,7 @@ void finish(Player& player, const CityBuilding& building, const Order& order) {
     player.add({Kind::Item, order.typeId, order.num});
   } else {
     player.add({Kind::Soldier, order.typeId, order.num});
+    player.did(Player::TRAIN, order.typeId, order.num);
     player.add(Power::POWER_highestCapacity, fightOfOne * order.num);
   }
 }

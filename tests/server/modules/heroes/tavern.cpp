@@ -88,6 +88,7 @@ void addTavernRules(World& world) {
         world.player.add({one[0], one[1], one[2]});
         rewards.push_back(asReward(one));
       }
+      world.player.did(Player::DRAW, 0, isNine ? nine : 1);
       world.player.deliveredAs = shownByItself;
       return Json{{"rs", 0}, {field(pub), infoOf(pub, house(pub))}, {"reward", isNine ? rewards : rewards[0]}};
     };

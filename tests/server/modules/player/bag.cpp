@@ -35,8 +35,9 @@ void give(World& world, int typeId, int num) {
   } else if (item.num("type") == RESOURCES) {
     for (const auto& [id, amount] : item.cells<AttrCell>("effect")) player.add(id, amount * num);
   } else if (boosts.contains(key)) {
-    int64_t seconds = int64_t(boosts[key]["hours"]) * 3600 * num;
-    for (int attribute : boosts[key]["attributes"]) player.boost(attribute, boosts[key]["percent"], seconds);
+    int64_t seconds = int64_t(double(boosts[key]["hours"]) * 3600) * num;
+    for (int attribute : boosts[key]["attributes"])
+      player.boost({.item = typeId, .attribute = attribute, .value = boosts[key]["percent"]}, seconds);
   }
 }
 
@@ -51,6 +52,7 @@ int use(World& world, const Json& request) {
   if (int token = tokenFor(typeId))
     if (!player.pay({{Kind::Item, token, 1}}) && !player.payGold(priceOf(token))) return NO_GOLD;
   player.add({Kind::Item, typeId, -num});
+  player.did(Player::USE_ITEM, 0, num);
   give(world, typeId, num);
   if (group != 0) {
     constexpr int pause = 600;

@@ -17,7 +17,7 @@ class Campaign {
     for (int chapter = firstChapter; chapter <= firstChapter + 2; ++chapter)
       for (Row stage : stages(chapter))
         if (int place = (chapter - firstChapter) * stagesOfAll + stage.num("sort"); place <= 30)
-          stars_[stage.num("ID")] = place % 5 == 0 ? 2 : 3;
+          player_.deeds[{Player::STAGE, stage.num("ID")}] = stars_[stage.num("ID")] = place % 5 == 0 ? 2 : 3;
     for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig))
       times_[adventure.num("ID")] = adventure.num("time");
     list();
@@ -191,7 +191,7 @@ class Campaign {
     else
       --times_[dungeon];
     bool isFirst = result.won && !stars_.contains(id), wasOpen = isOpen(dungeon + 1);
-    if (result.won) stars_[id] = std::max(stars_[id], result.stars);
+    if (result.won) player_.deeds[{Player::STAGE, id}] = stars_[id] = std::max(stars_[id], result.stars);
     tell(dungeon);
     if (isChapter(dungeon) && dungeon < lastChapter && !wasOpen && isOpen(dungeon + 1)) tell(dungeon + 1);
     if (isFirst && isChapter(dungeon) && row.num("sort") == stagesOfAll) world_.push(60104, {{"rs", 0}});

@@ -1,0 +1,170 @@
+#include "game/proxy/player/item_buff_proxy.h"
+
+#include <fmt/format.h>
+
+#include "framework/config_data_manager.h"
+#include "game/game_config.h"
+#include "game/proxy/army/march_proxy.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+
+struct ItemBuffProxy::Push {
+  int rs = 0, allRefresh = 0;
+  std::vector<ItemBuffInfo> itemBuffInfo;
+  FIELDS(rs, allRefresh, itemBuffInfo)
+};
+struct ItemBuffProxy::Ended {
+  int rs = 0, remainTime = 0;
+  FIELDS(rs, remainTime)
+};
+
+namespace {
+
+struct BuffSnapshot {
+  std::vector<ItemBuffInfo> itemBuffInfo;
+  std::vector<int> bufferShowIds;
+  FIELDS(itemBuffInfo, bufferShowIds)
+};
+struct EndQuestion {
+  int type = 0, powerId = 0, buffType = 0;
+  FIELDS(type, powerId, buffType)
+};
+
+std::string key(BuffSlot slot) { return fmt::format("key_buff_{}_{}", slot.type, slot.powerId); }
+
+}  // namespace
+
+ItemBuffProxy::ItemBuffProxy() {
+  onNet<90002>(&ItemBuffProxy::onEnded);
+  onNet<90003>(&ItemBuffProxy::onPush);
+  onNet<20801>([](const BuffShow& push) { MsgCenter::sendNotification(AppEvent::BUFF_SHOW_UPDATE, push); });
+}
+
+void ItemBuffProxy::initSyncData(const Message& snapshot) {
+  resetAttr();
+  auto login = fromSnapshot<BuffSnapshot>(snapshot);
+  showIds_ = login.bufferShowIds;
+  for (const ItemBuffInfo& info : login.itemBuffInfo)
+    if (info.remainTime != 0) set(info);
+}
+void ItemBuffProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  buffs_.clear();
+  showIds_.clear();
+  ended_.clear();
+  asked_.reset();
+}
+
+std::vector<ItemBuffInfo> ItemBuffProxy::getBuffsByType(int type) const {
+  std::vector<ItemBuffInfo> all;
+  for (const auto& [slot, info] : buffs_)
+    if (slot.type == type) all.push_back(info);
+  return all;
+}
+int ItemBuffProxy::getBuffRemainTime(BuffSlot slot) const { return int(getRemainTime(key(slot))); }
+
+// changes ---------------------------------------------------------------------------------------------------------
+
+void ItemBuffProxy::set(const ItemBuffInfo& info) {
+  buffs_[info.slot()] = info;
+  ended_.erase(info.slot());
+  pushRemainTime(key(info.slot()), info.remainTime, 90002, info.slot(), &ItemBuffProxy::confirmEnds);
+}
+void ItemBuffProxy::remove(BuffSlot slot) {
+  buffs_.erase(slot);
+  ended_.erase(slot);
+  pushRemainTime(key(slot), 0);
+}
+template <class F>
+void ItemBuffProxy::removeIf(F&& isGone) {
+  std::vector<BuffSlot> gone;
+  for (const auto& [slot, info] : buffs_)
+    if (isGone(info)) gone.push_back(slot);
+  for (BuffSlot slot : gone) remove(slot);
+}
+
+void ItemBuffProxy::onPush(const Push& push) {
+  if (push.rs != 0) return;
+  if (push.allRefresh == 1)
+    removeIf([](const ItemBuffInfo&) { return true; });
+  else if (!push.itemBuffInfo.empty() && proxy<RoleProxy>().getLegionName().empty())
+    removeAllCityBuff();
+  for (const ItemBuffInfo& info : push.itemBuffInfo) {
+    if (info.remainTime == 0) {
+      remove(info.slot());
+      continue;
+    }
+    // The city has one look at a time.
+    if (info.type == ItemBuffInfo::APPEARANCE)
+      removeIf([](const ItemBuffInfo& held) { return held.type == ItemBuffInfo::APPEARANCE; });
+    set(info);
+  }
+  MsgCenter::sendNotification(AppEvent::ITEM_BUFF_UPDATE);
+}
+
+void ItemBuffProxy::removeAllCityBuff() {
+  std::set<int> ofCity;
+  for (Row skill : ConfigDataManager::table(ConfigData::CityBattleSkillConfig))
+    for (int item : skill.cells<int>("buff")) ofCity.insert(item);
+  removeIf([&](const ItemBuffInfo& info) {
+    return info.buffType == ItemBuffInfo::HONOUR && ofCity.contains(info.itemId);
+  });
+}
+void ItemBuffProxy::removeAllHonourBuff() {
+  removeIf([](const ItemBuffInfo& info) {
+    return info.buffType == ItemBuffInfo::HONOUR && ConfigDataManager::find(ConfigData::BuffShowConfig, info.itemId);
+  });
+}
+
+// ends ------------------------------------------------------------------------------------------------------------
+
+// One question at a time, however many buffs end together: the link closes when too many of a command wait.
+void ItemBuffProxy::confirmEnds(const std::vector<BuffSlot>& ended) {
+  ended_.insert(ended.begin(), ended.end());
+  askNext();
+}
+void ItemBuffProxy::askNext() {
+  if (asked_ || ended_.empty()) return;
+  asked_ = *ended_.begin();
+  auto buff = buffs_.find(*asked_);
+  send<90002>(
+      EndQuestion{asked_->type, asked_->powerId, buff == buffs_.end() ? 0 : buff->second.buffType});
+}
+
+// Whatever the answer says, the buff has a new time or is over: a countdown that is never settled closes the link.
+void ItemBuffProxy::onEnded(const Ended& answer) {
+  if (!asked_) return;
+  BuffSlot slot = *std::exchange(asked_, {});
+  auto buff = buffs_.find(slot);
+  // Boosted again since it was asked about, it has a time of its own.
+  if (ended_.contains(slot) && buff != buffs_.end()) {
+    if (answer.remainTime > 0) {
+      ItemBuffInfo goesOn = buff->second;
+      goesOn.remainTime = answer.remainTime;
+      set(goesOn);
+    } else {
+      remove(slot);
+    }
+  }
+  ended_.erase(slot);
+  MsgCenter::sendNotification(AppEvent::ITEM_BUFF_UPDATE);
+  askNext();
+}
+
+// the protection of new players -------------------------------------------------------------------------------------
+
+int ItemBuffProxy::getNewRoleTime() {
+  return ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectTime");
+}
+int64_t ItemBuffProxy::newRoleTimeLeft() const {
+  int64_t created = proxy<RoleProxy>().getActorInfo().roleCreateTime.value_or(0);
+  return getNewRoleTime() - (int64_t(GameConfig::run().serverTime) - created);
+}
+bool ItemBuffProxy::isHaveNewRoleBuff() const {
+  int lastLevel = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectLevel");
+  return newRoleTimeLeft() >= 0 && proxy<BuildingProxy>().getCommandLv() < lastLevel &&
+         proxy<MarchProxy>().getAttackPlayerTimes() == 0;
+}
+int ItemBuffProxy::getNewRoleRemainTime() const {
+  return isHaveNewRoleBuff() ? int(std::clamp<int64_t>(newRoleTimeLeft(), 0, INT_MAX)) : 0;
+}

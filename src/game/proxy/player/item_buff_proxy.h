@@ -1,0 +1,81 @@
+// What works for the player for a time: boosts of items and honours, the city's protection and its looks.
+#pragma once
+#include <set>
+
+#include "game/proxy/basic_proxy.h"
+
+// Of a kind and an attribute there is one buff, whatever it came from: the later one takes the place of the earlier.
+struct BuffSlot {
+  int type = 0, powerId = 0;
+  auto operator<=>(const BuffSlot&) const = default;
+};
+
+struct ItemBuffInfo {
+  static constexpr int YIELD = 3, ITEM = 4, APPEARANCE = 18;  // type
+  static constexpr int HONOUR = 1;                            // buffType
+
+  int itemId = 0;  // or the honour's id in BuffShowConfig
+  int type = 0;
+  int powerId = 0;     // the attribute that it changes
+  int remainTime = 0;  // seconds, when the server told it
+  int buffType = 0;
+  int time = 0;  // seconds of the whole
+  int layer = 0;
+  int value = 0;
+  FIELDS(itemId, type, powerId, remainTime, buffType, time, layer, value)
+
+  BuffSlot slot() const { return {type, powerId}; }
+};
+
+struct BuffShow {
+  std::vector<int> ids;
+  FIELDS(ids)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> ITEM_BUFF_UPDATE{"item_buff_update"};
+inline constexpr ProxyEvent<BuffShow> BUFF_SHOW_UPDATE{"buff_show_update"};
+}  // namespace AppEvent
+
+class ItemBuffProxy final : public BasicProxy {
+ public:
+  static constexpr BuffSlot protection{ItemBuffInfo::ITEM, 91};
+
+  ItemBuffProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+
+  const std::map<BuffSlot, ItemBuffInfo>& getItemBuffInfos() const { return buffs_; }
+  const std::vector<int>& getBufferShowIds() const { return showIds_; }
+  std::vector<ItemBuffInfo> getBuffsByType(int type) const;
+  int getBuffRemainTime(BuffSlot slot) const;  // seconds; 0 when there is none
+
+  // Nobody may attack the city: for an item's time, or as long as the player is new and has attacked nobody himself.
+  bool isProtected() const { return isHaveProtectBuff() || isHaveNewRoleBuff(); }
+  bool isHaveProtectBuff() const { return getBuffRemainTime(protection) > 0; }
+  bool isHaveNewRoleBuff() const;
+  int getNewRoleRemainTime() const;  // seconds
+  static int getNewRoleTime();       // of the whole
+
+  // Of buffs that the city or an honour has lost before their time.
+  void removeAllCityBuff();
+  void removeAllHonourBuff();
+
+ private:
+  struct Push;
+  struct Ended;
+  int64_t newRoleTimeLeft() const;
+  void set(const ItemBuffInfo& info);
+  void remove(BuffSlot slot);
+  template <class F>
+  void removeIf(F&& isGone);
+  void onPush(const Push& push);
+  void confirmEnds(const std::vector<BuffSlot>& ended);
+  void askNext();
+  void onEnded(const Ended& answer);
+
+  std::map<BuffSlot, ItemBuffInfo> buffs_;
+  std::vector<int> showIds_;
+  std::set<BuffSlot> ended_;       // whose end the server has yet to confirm
+  std::optional<BuffSlot> asked_;  // the one that it was asked about
+};

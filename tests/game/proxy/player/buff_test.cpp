@@ -1,0 +1,97 @@
+#include "game/proxy/army/march_proxy.h"
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/player/item_buff_proxy.h"
+#include "game/receive.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class BuffTest : public CityTest {
+ protected:
+  std::vector<std::pair<int, int>> held() const {  // attribute and value
+    std::vector<std::pair<int, int>> all;
+    for (auto& [slot, info] : buffs.getItemBuffInfos()) all.emplace_back(slot.powerId, info.value);
+    return all;
+  }
+  ItemBuffProxy& buffs = proxy<ItemBuffProxy>();
+};
+
+TEST_F(BuffTest, anItemWorksForItsTime) {
+  login();
+  int64_t yield = attr(Power::POWER_iron_Yield);
+  bag.useItem({3031, 1});
+  play(0.2);
+  BuffSlot iron{ItemBuffInfo::YIELD, Power::NOR_POWER_ironyield};
+  EXPECT_NEAR(buffs.getBuffRemainTime(iron), 4 * 3600, 1);
+  EXPECT_GT(attr(Power::POWER_iron_Yield), yield);
+  bag.useItem({3031, 1});
+  play(0.2);
+  EXPECT_NEAR(buffs.getBuffRemainTime(iron), 8 * 3600, 1);
+  EXPECT_FALSE(buffs.isHaveProtectBuff());
+  bag.useItem({3121, 1});
+  play(0.2);
+  EXPECT_TRUE(buffs.isHaveProtectBuff());
+}
+
+// Equal requests that wait side by side close the link.
+TEST_F(BuffTest, buffsThatEndTogetherAreAskedAboutOneByOne) {
+  login();
+  server.push(90003, R"({"rs": 0, "itemBuffInfo": [
+      {"type": 3, "powerId": 69, "remainTime": 2}, {"type": 3, "powerId": 70, "remainTime": 2},
+      {"type": 3, "powerId": 71, "remainTime": 2}, {"type": 3, "powerId": 72, "remainTime": 2},
+      {"type": 3, "powerId": 73, "remainTime": 2}, {"type": 2, "powerId": 28, "remainTime": 2}]})");
+  play(4);
+  EXPECT_THAT(held(), IsEmpty());
+  EXPECT_EQ(std::ranges::count(received(), 90002), 6);
+  EXPECT_TRUE(GameConfig::run().isConnected);
+}
+
+TEST_F(BuffTest, anyAnswerSettlesAnEnd) {
+  login();
+  server.answer(90002, R"({"rs": 0, "type": 3, "powerId": 69, "remainTime": 5})");
+  server.push(90003, R"({"rs": 0, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 2}]})");
+  play(4);
+  EXPECT_NEAR(buffs.getBuffRemainTime({3, 69}), 4, 1);
+  server.answer(90002, R"({"rs": -7})");
+  play(40);
+  EXPECT_THAT(held(), IsEmpty());
+  EXPECT_TRUE(GameConfig::run().isConnected);
+}
+
+TEST_F(BuffTest, aPushReplacesWhatItMustReplace) {
+  receive(20000, R"({"itemBuffInfo": [
+      {"itemId": 141, "type": 5, "powerId": 90, "remainTime": 100, "buffType": 1, "value": 1},
+      {"itemId": 101, "type": 6, "powerId": 79, "remainTime": 100, "buffType": 1, "value": 30},
+      {"itemId": 9, "type": 18, "powerId": 309, "remainTime": 100, "value": 2}, {"type": 3, "powerId": 70}]})");
+  EXPECT_THAT(held(), ElementsAre(std::pair(90, 1), std::pair(79, 30), std::pair(309, 2)));
+  // Without a legion the player has lost what a city gave him; the city has one look.
+  receive(90003, R"({"rs": 0, "itemBuffInfo": [{"type": 18, "powerId": 310, "remainTime": 50, "value": 3}]})");
+  EXPECT_THAT(held(), ElementsAre(std::pair(79, 30), std::pair(310, 3)));
+  receive(90003, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 9, "value": 4}]})");
+  EXPECT_THAT(held(), ElementsAre(std::pair(69, 4)));
+  receive(20000, "{}");
+  EXPECT_THAT(held(), IsEmpty());
+}
+
+TEST_F(BuffTest, newPlayersAreProtectedByTheServersClock) {
+  GameConfig::run().serverTime = 1'600'000'000;  // the phone's own clock is far ahead
+  auto start = [](int secondsAgo, int command, int attacks) {
+    receive(20000, Json{{"actorInfo", {{"roleCreateTime", 1'600'000'000 - secondsAgo}}},
+                        {"attackPlayerTimes", attacks},
+                        {"buildingInfos", {{{"buildingType", 1}, {"index", 1}, {"level", command}}}}}
+                       .dump());
+  };
+  start(600, 9, 0);
+  EXPECT_TRUE(buffs.isProtected());
+  EXPECT_EQ(buffs.getNewRoleRemainTime(), 93000);
+  receive(80018, R"({"rs": 0, "times": 1})");
+  EXPECT_FALSE(buffs.isProtected());
+  start(600, 10, 0);
+  EXPECT_FALSE(buffs.isProtected());
+  start(93601, 9, 0);
+  EXPECT_FALSE(buffs.isProtected());
+}
+
+}  // namespace

@@ -1,0 +1,168 @@
+#include "game/effect_queue_manager.h"
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/task_proxy.h"
+#include "game/receive.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class TaskTest : public CityTest {
+ protected:
+  static std::vector<int> ids(const std::vector<TaskInfo>& list) {
+    std::vector<int> all;
+    for (const TaskInfo& task : list) all.push_back(task.typeId);
+    return all;
+  }
+  static Json task(int family, int id, int num = 0, int state = 0, int accept = 0) {
+    return {{"tableType", family}, {"typeId", id}, {"num", num}, {"state", state}, {"accept", accept}};
+  }
+  // A city of that level, and its tasks.
+  static void start(const std::vector<Json>& list, int level = 30, const Json& more = Json::object()) {
+    Json login{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", level}}}}}},
+               {"buildingInfos", {{{"buildingType", 1}, {"index", 1}, {"level", 10}}}}};
+    login["taskList"] = more;
+    login["taskList"]["taskInfos"] = list;
+    receive(20000, login.dump());
+  }
+  static void update(const std::vector<Json>& list) { receive(190000, Json{{"rs", 0}, {"taskInfos", list}}.dump()); }
+  int current(TaskInfo::Line line) const {
+    const TaskInfo* task = tasks.getMainTaskListByType(line);
+    return task ? task->typeId : 0;
+  }
+
+  TaskProxy& tasks = proxy<TaskProxy>();
+};
+
+// Rows: 1 to 3 are the main line, 347 to 349 branches, 966 and 967 feats.
+TEST_F(TaskTest, ranksTheMainTasksByLineAndState) {
+  start({task(1, 348), task(1, 347, 3, 1), task(1, 966), task(1, 2), task(1, 1, 1, 1), task(1, 3, 0, 3), task(1, 987654)});
+  EXPECT_THAT(ids(tasks.getMainTaskList()), ElementsAre(1, 2, 347, 348, 966));
+  EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TASK), 2);
+  update({task(1, 966, 10, 1), task(1, 349), task(1, 347, 3, 3)});  // folded into what is held
+  EXPECT_THAT(ids(tasks.getMainTaskList()), ElementsAre(1, 2, 966, 348, 349));
+  EXPECT_EQ(tasks.getMainTaskList2().size(), 3u);
+  EXPECT_EQ(current(TaskInfo::MAIN_LINE), 1);
+  EXPECT_FALSE(tasks.getOpenMainTask()) << "it is done";
+  EXPECT_EQ(current(TaskInfo::BRANCH), 348);
+
+  receive(190001, Json{{"rs", 0}, {"tableType", 1}, {"taskInfos", {task(1, 2)}}}.dump());
+  EXPECT_THAT(ids(tasks.getMainTaskList()), ElementsAre(2)) << "an answer holds them all";
+  EXPECT_EQ(tasks.getOpenMainTask().num("ID"), 2);
+}
+
+TEST_F(TaskTest, aFinishedBranchComesBeforeAnEarlierOne) {
+  start({task(1, 347), task(1, 349, 5, 1)});
+  EXPECT_EQ(current(TaskInfo::BRANCH), 349);
+  start({task(1, 348), task(1, 347)});
+  EXPECT_EQ(current(TaskInfo::BRANCH), 347);
+}
+
+TEST_F(TaskTest, theServerCountsWhatThePlayerDoes) {
+  login();
+  ASSERT_EQ(current(TaskInfo::MAIN_LINE), 62);  // the residence stands at level 16
+  int64_t experience = attr(Power::POWER_exp);
+  tasks.takeReward(*tasks.getMainTaskListByType(TaskInfo::MAIN_LINE));
+  play(0.2);
+  EXPECT_NE(attr(Power::POWER_exp), experience);
+  ASSERT_EQ(current(TaskInfo::MAIN_LINE), 10);  // 50 horsemen
+  auto horsemen = [this] { return tasks.getMainTaskListByType(TaskInfo::MAIN_LINE)->num; };
+  EXPECT_EQ(horsemen(), 0);
+  play(7200);  // 80 were in training
+  EXPECT_EQ(horsemen(), 50);
+  EXPECT_FALSE(tasks.getOpenMainTask());
+  server.forgetSent();
+  TaskInfo taken = *tasks.getMainTaskListByType(TaskInfo::MAIN_LINE);
+  tasks.takeReward(taken);
+  play(0.2);
+  ASSERT_EQ(current(TaskInfo::MAIN_LINE), 1004);
+  tasks.takeReward(taken);  // again: the client asks for what is true
+  play(0.2);
+  EXPECT_TRUE(server.wasSent(190000, "{}"));
+  bag.useItem({1035, 1});
+  play(0.2);
+  EXPECT_FALSE(tasks.getOpenMainTask());
+}
+
+TEST_F(TaskTest, theDaysTasks) {
+  start({task(2, 111), task(2, 123), task(2, 135, 0, 0, 1), task(2, 122), task(2, 121), task(3, 203), task(3, 204, 2),
+         task(3, 208, 2), task(3, 201, 1, 1), task(3, 209)},
+        12, {{"dayliynum", 2}, {"dayActivityId", 3}});
+  EXPECT_THAT(ids(tasks.getDailyTaskList()), ElementsAre(135, 123, 122, 111, 121));
+  EXPECT_EQ(tasks.getDailyStatus(), TaskProxy::DailyStatus::RUNNING);
+  EXPECT_THAT(ids(tasks.getActiveTaskList()), ElementsAre(208, 204, 209, 201, 203));  // 203 opens at level 18
+  receive(190002, Json{{"rs", 0}, {"type", 2}, {"dayliynum", 2}, {"taskInfos", {task(2, 135)}}}.dump());
+  EXPECT_EQ(tasks.getDailyStatus(), TaskProxy::DailyStatus::NONE);
+  EXPECT_THAT(tasks.getDailyTaskList().size(), 5u);
+
+  role.setRoleAttrValue(Power::POWER_active, 60);
+  EXPECT_EQ(tasks.getActiveID(), 3);
+  EXPECT_TRUE(tasks.getActiveState());
+  tasks.resetCountSyncData();
+  EXPECT_EQ(tasks.getActiveID(), 1) << "a new day begins with the first box";
+  EXPECT_FALSE(tasks.getActiveState());
+  EXPECT_EQ(tasks.getDailyFinishNumber(), 0);
+}
+
+TEST_F(TaskTest, exploitsAndTheirBoxes) {
+  Json done = task(4, 1, 3), open = task(4, 2);
+  done["finishTimes"] = 1;
+  start({done, open, task(4, 4), task(4, 10)}, 12, {{"exploitHasget", {1}}});
+  role.setRoleAttrValue(Power::POWER_exploits, 55);
+  auto all = tasks.getItemsData();
+  EXPECT_EQ(all[0].conf.num("ID"), 2);
+  EXPECT_EQ(all[2].conf.num("ID"), 1);
+  EXPECT_EQ(all[2].state, ExploitTask::DONE);
+  EXPECT_EQ(all[3].state, ExploitTask::LOCKED);
+  EXPECT_EQ(tasks.getCont2(), 1);  // two of 25 and 50 points, one taken
+  EXPECT_TRUE(tasks.isExploitBoxTaken(11)) << "the same place, of higher players";
+  receive(190004, R"({"rs": -3, "id": 2})");
+  EXPECT_EQ(tasks.getCont2(), 0);
+  tasks.resetCountSyncData();
+  EXPECT_THAT(tasks.getExploitHasget(), IsEmpty());
+  EXPECT_EQ(tasks.getItemsData()[0].conf.num("ID"), 1) << "open again";
+}
+
+class TaskGuideTest : public TaskTest {
+ protected:
+  void SetUp() override { connect(); }  // a lost link would ask the player, too
+  void lead(int id) {
+    start({task(1, id)});
+    tasks.follow(*tasks.getMainTaskListByType(TaskInfo::MAIN_LINE));
+  }
+};
+
+TEST_F(TaskGuideTest, callsThePlayerBackOnce) {
+  lead(1);  // rebels on the map
+  ASSERT_FALSE(ui->opened.empty());
+  EXPECT_EQ(ui->opened.back().moduleName, "MapModule");
+  update({task(1, 1, 0)});
+  EXPECT_TRUE(ui->boxes.empty());
+  update({task(1, 1, 1, 1)});
+  update({task(1, 1, 1, 1)});
+  play(1);
+  ASSERT_EQ(ui->boxes.size(), 1u);
+  ui->boxes.back().onOk();
+  EXPECT_EQ(ui->opened.back().moduleName, "MainSceneModule");
+  play(1);
+  EXPECT_TRUE(EffectQueueManager::isComplete());
+}
+
+TEST_F(TaskGuideTest, leadsToTheStageOfTheCampaign) {
+  lead(5);  // 1-3
+  EXPECT_EQ(ui->opened.back().moduleName, "RegionModule");
+  EXPECT_EQ(tasks.getGuideDungeonInfo().chapter, 101);
+  EXPECT_EQ(tasks.getGuideDungeonInfo().place, 3);
+}
+
+TEST_F(TaskGuideTest, forgetsAPlayerWhoDoesSomethingElse) {
+  lead(1);
+  update({task(1, 1, 0, 3), task(1, 10)});
+  update({task(1, 10, 50, 1)});
+  play(1);
+  EXPECT_TRUE(ui->boxes.empty());
+}
+
+}  // namespace

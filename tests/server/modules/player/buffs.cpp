@@ -1,0 +1,54 @@
+// What works for the player for a time, and the question whether it is over.
+#include "game/proxy/player/item_buff_proxy.h"
+#include "platform/core/clock.h"
+#include "server/world.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+
+int typeOf(int attribute) {
+  constexpr int ofArmy = 2;
+  if (attribute == Power::POWER_notFightState) return ItemBuffInfo::ITEM;
+  bool isYield = attribute >= Power::NOR_POWER_taelyield && attribute < Power::NOR_POWER_speedRate;
+  return isYield ? ItemBuffInfo::YIELD : ofArmy;
+}
+
+Json infos(const Player& player) {
+  Json list = Json::array();
+  for (const Player::Boost& boost : player.boosts())
+    if (int64_t left = boost.end - Clock::now(); left > 0)
+      list.push_back({{"itemId", boost.item},
+                      {"type", typeOf(boost.attribute)},
+                      {"powerId", boost.attribute},
+                      {"remainTime", left},
+                      {"time", boost.time},
+                      {"value", boost.value}});
+  return list;
+}
+
+}  // namespace
+
+void addBuffRules(World& world) {
+  Player& player = world.player;
+  for (const Json& info : player.part("itemBuffInfo"))
+    player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"]}, info["remainTime"]);
+  world.atLogin.push_back([&player](Json& snapshot) { snapshot["itemBuffInfo"] = infos(player); });
+  // Told when one is new or lasts longer. The client asks about the ends by itself.
+  auto told = std::make_shared<std::map<int, int64_t>>();
+  for (const Player::Boost& boost : player.boosts()) (*told)[boost.attribute] = boost.end;
+  world.afterEach.push_back([&world, &player, told] {
+    bool isNew = false;
+    for (const Player::Boost& boost : player.boosts())
+      isNew |= std::exchange((*told)[boost.attribute], boost.end) != boost.end;
+    if (isNew) world.pushState(90003, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(player)}});
+  });
+  world.on(90002, [&player](const Json& request) {
+    constexpr int over = -2;
+    Json answer{{"rs", over}, {"type", request["type"]}, {"powerId", request["powerId"]}};
+    for (const Json& info : infos(player))
+      if (info["type"] == request["type"] && info["powerId"] == request["powerId"])
+        answer["rs"] = 0, answer["remainTime"] = info["remainTime"];
+    return answer;
+  });
+}

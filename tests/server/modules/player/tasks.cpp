@@ -1,0 +1,120 @@
+// The main tasks: counted from what the player does, and rewarded.
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/task_proxy.h"
+#include "server/world.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+
+enum Goal { SCIENCE = 20, COMMAND = 24, HERO_LEVEL = 28, HEROES = 29, LINEUP = 38, BUILDING = 44 };
+
+class Tasks {
+ public:
+  explicit Tasks(World& world) : world_(world), player_(world.player) {
+    for (const Json& line : world.data["tasks"]["lines"]) lines_.push_back({line.get<std::vector<int>>()});
+    for (Line& line : lines_) begin(line);
+    told_ = infos();
+  }
+
+  Json list() {
+    told_ = infos();
+    return {{"rs", 0}, {"taskInfos", told_}, {"dayliynum", 0}, {"dayActivityId", 1}, {"hasGetMaxId", 0}};
+  }
+
+  // The client replaces its whole list by the one that comes with a reward.
+  Json reward(const Json& request) {
+    constexpr int notFinished = -1;
+    int typeId = request["typeId"];
+    for (Line& line : lines_) {
+      if (line.tasks.empty() || line.tasks[0] != typeId || !isFinished(line)) continue;
+      for (int reward : row(line).cells<int>("fixreward"))
+        for (const RewardItem& item : ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
+          player_.add(item);
+      line.tasks.erase(line.tasks.begin());
+      begin(line);
+      told_ = infos();
+      return {{"rs", 0}, {"tableType", request["tableType"]}, {"taskInfos", told_}, {"dayliynum", 0}};
+    }
+    return {{"rs", notFinished}};
+  }
+
+  void tellProgress() {
+    if (infos() != told_) world_.pushState(190000, list());
+  }
+
+ private:
+  struct Line {
+    std::vector<int> tasks;  // the first one runs
+    int64_t before = 0;      // what had been done when it began
+  };
+  static Row row(const Line& line) { return ConfigDataManager::find(ConfigData::MainMissionConfig, line.tasks[0]); }
+
+  // What is asked for anew each time counts from the task's begin; levels, stages and feats count as they are.
+  void begin(Line& line) {
+    line.before = 0;
+    if (line.tasks.empty() || row(line).num("type") == TaskInfo::FEATS || row(line).num("stype") == Player::STAGE) return;
+    line.before = deeds(row(line));
+  }
+  int64_t deeds(Row task) const {
+    auto done = player_.deeds.find({task.num("stype"), task.num("finishcond1")});
+    return done == player_.deeds.end() ? 0 : done->second;
+  }
+  int64_t count(Row task) const {
+    int what = task.num("finishcond1");
+    const auto& heroes = player_.holdings.all(GamePowerConfig::Hero);
+    auto most = [&heroes](const char* field) {
+      int64_t highest = 0;
+      for (const auto& [id, hero] : heroes) highest = std::max(highest, hero.value(field, int64_t(0)));
+      return highest;
+    };
+    switch (task.num("stype")) {
+      case SCIENCE:
+        return player_.sciences.contains(what) ? player_.sciences.at(what) : 0;
+      case COMMAND:
+        return player_.attr(Power::POWER_commandLevel);
+      case HERO_LEVEL:
+        return most("heroLv");
+      case HEROES:
+        return int64_t(heroes.size());
+      case LINEUP:
+        return std::ranges::count_if(heroes, [](const auto& hero) { return hero.second.value("heroPosition", 0) > 0; });
+      case BUILDING:
+        return player_.highest(what);
+      default:
+        return deeds(task);
+    }
+  }
+  int64_t num(const Line& line) const {
+    return std::min<int64_t>(count(row(line)) - line.before, row(line).num("finishcond2"));
+  }
+  bool isFinished(const Line& line) const { return num(line) >= row(line).num("finishcond2"); }
+  Json infos() const {
+    Json all = Json::array();
+    for (const Line& line : lines_)
+      if (!line.tasks.empty())
+        all.push_back({{"tableType", TaskInfo::MAIN},
+                       {"typeId", line.tasks[0]},
+                       {"num", num(line)},
+                       {"state", isFinished(line) ? TaskInfo::FINISHED : TaskInfo::RUNNING}});
+    return all;
+  }
+
+  World& world_;
+  Player& player_;
+  std::vector<Line> lines_;
+  Json told_;  // what the client knows
+};
+
+}  // namespace
+
+void addTaskRules(World& world) {
+  auto tasks = std::make_shared<Tasks>(world);
+  world.atLogin.push_back([tasks](Json& snapshot) {
+    snapshot["taskList"] = tasks->list();
+    snapshot["taskList"].erase("rs");
+  });
+  world.afterEach.push_back([tasks] { tasks->tellProgress(); });
+  world.on(190000, [tasks](const Json&) { return tasks->list(); });
+  world.on(190001, [tasks](const Json& request) { return tasks->reward(request); });
+}
