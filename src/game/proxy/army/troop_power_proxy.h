@@ -52,7 +52,7 @@ class TroopPowerProxy final : public BasicProxy {
   struct BestTeams {
     Id adviser;
     std::vector<int> open;
-    TeamSlots fight, load;
+    TeamSlots fight = {}, load = {};
   };
   const BestTeams& best(Id adviser);
 

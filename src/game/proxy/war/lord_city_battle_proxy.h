@@ -15,7 +15,7 @@ struct LordCityDefender {
   enum Type { BOSS = 1, PLAYER, WALL };
   int type = 0;
   int64_t id = 0;  // of CityBossConfig, of the player, of CityWallConfig
-  std::string name;
+  std::string name = {};
   int level = 0;
   int64_t capacity = 0;
   int icon = 0;

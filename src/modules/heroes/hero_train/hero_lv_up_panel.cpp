@@ -105,7 +105,7 @@ void HeroLvUpPanel::drawFood() {
   rows(list, TableUtils::splitData(all, 4), &HeroLvUpPanel::drawLine);
 }
 void HeroLvUpPanel::drawLine(Line& line, const std::vector<HeroInfo>& food, int) {
-  for (size_t i = 0; i < line.cells.size(); ++i) {
+  for (size_t i = 0; i < std::size(line.cells); ++i) {
     Cell& cell = line.cells[i];
     cell.root.setVisible(i < food.size());
     if (i >= food.size()) continue;

@@ -23,7 +23,7 @@ class HeroLvUpPanel final : public BasicPanel {
   };
   struct Line {
     Node& root;
-    std::vector<Cell> cells{{root.find("cell1")}, {root.find("cell2")}, {root.find("cell3")}, {root.find("cell4")}};
+    Cell cells[4] = {{root.find("cell1")}, {root.find("cell2")}, {root.find("cell3")}, {root.find("cell4")}};
   };
   enum List { CARDS, HEROES };
 
