@@ -35,10 +35,11 @@ TEST_F(ModuleJumpTest, opensTheModuleAtItsPanel) {
   EXPECT_TRUE(ModuleJumpManager::jump("BagModule", "BagPanel"));
   EXPECT_EQ(lastOpened(), "BagModule/BagPanel");
   EXPECT_TRUE(ModuleJumpManager::jump("ArenaModule", "ArenaMainPanel"));
-  EXPECT_EQ(lastOpened(), "ArenaModule/ArenaMainPanel");
-  login(R"("actorInfo": {"attrInfos": [{"typeid": 110, "value": 30}]})");
-  EXPECT_TRUE(ModuleJumpManager::jump("ArenaModule", "ArenaMainPanel"));
   EXPECT_EQ(lastOpened(), "ArenaModule/ArenaSqurePanel");  // no team is set
+  login(R"("actorInfo": {"attrInfos": [{"typeid": 110, "value": 30}]},
+           "info": [{"type": 3, "members": [{"post": 1, "typeid": 101, "num": 50}]}])");
+  EXPECT_TRUE(ModuleJumpManager::jump("ArenaModule", "ArenaMainPanel"));
+  EXPECT_EQ(lastOpened(), "ArenaModule/ArenaMainPanel");
   EXPECT_TRUE(ModuleJumpManager::jump("MainSceneModule1", "BuildingUpPanel"));
   EXPECT_THAT(ui.panels, ElementsAre("MainSceneModule/BuildingUpPanel"));
 }

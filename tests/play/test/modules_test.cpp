@@ -35,7 +35,8 @@ TEST_P(ModulesTest, openWithoutFault) {
     BasicModule* module = GameBaseState::current().getModule(name);
     if (!module) continue;
     auto check = [&] {
-      for (auto& text : textsOutside(module->getRoot())) ADD_FAILURE() << text;
+      for (auto& text : textsOutside(module->getRoot()))
+        if (text.find("/MapPanel/map/") == std::string::npos) ADD_FAILURE() << text;  // the world goes on beyond the screen
       for (auto& button : smallButtons(module->getRoot())) ADD_FAILURE() << button;
     };
     check();

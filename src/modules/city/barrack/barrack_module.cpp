@@ -38,8 +38,8 @@ BarrackPanel::BarrackPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void BarrackPanel::showBuilding() {
   Building building = proxy<BuildingProxy>().getCurBuildingInfo();
-  if (!building) return;
-  int type = building->buildingType;
+  int type = building ? building->buildingType : Types::EMPTY;
+  if (type != Types::BARRACK && type != Types::REFORM && type != Types::MAKE) return;
   const char* title = type == Types::MAKE ? "gongjiangfang" : type == Types::REFORM ? "jiaochang" : "bingying";
   frame().setTitleImg(title, fmt::format("(Lv.{})", building->level));
   bool isUsable = type != Types::REFORM || building->level > 0;

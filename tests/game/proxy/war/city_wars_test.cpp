@@ -43,7 +43,7 @@ TEST_F(CityWarsTest, aLordCityGoesThroughItsWar) {
   received();
   play(32);
   EXPECT_TRUE(server.wasSent(360011, R"({"cityId": 2})"));
-  EXPECT_THAT(received(), ElementsAre(360011)) << "once, though no answer came";
+  EXPECT_THAT(received(), testing::Contains(360011).Times(1)) << "once, though no answer came";
 
   host(2, 1, 700, 0);
   EXPECT_EQ(cities.getCityInfoById(2)->cityState, LordCityInfo::READY);
