@@ -30,8 +30,8 @@ class LinkTest : public testing::Test, public Owner {
   }
 
   void play(double seconds) {
+    const double frame = seconds > 600 ? 0.2 : 0.02;  // hours pass in longer steps
     for (double end = Clock::seconds() + seconds - 1e-6; Clock::seconds() < end;) {
-      constexpr double frame = 0.02;
       Clock::step(frame);
       server.poll();
       Scheduler::frame(frame);
