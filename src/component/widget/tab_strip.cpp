@@ -26,6 +26,7 @@ bool TabStrip::select(int index, std::optional<int> guide) {
   if (onSelect && !onSelect({index, guide})) return false;
   if (selected_ >= 0) show(selected_, false);
   show(selected_ = index, true);
+  onSelected();
   return true;
 }
 

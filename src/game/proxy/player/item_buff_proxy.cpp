@@ -30,6 +30,14 @@ struct EndQuestion {
   FIELDS(type, powerId, buffType)
 };
 
+// What the lords of cities do to others.
+bool isOfCitySkill(const ItemBuffInfo& info) {
+  if (info.buffType != ItemBuffInfo::HONOUR) return false;
+  for (Row skill : ConfigDataManager::table(ConfigData::CityBattleSkillConfig))
+    if (std::ranges::count(skill.cells<int>("buff"), info.itemId) > 0) return true;
+  return false;
+}
+
 std::string key(BuffSlot slot) { return fmt::format("key_buff_{}_{}", slot.type, slot.powerId); }
 
 }  // namespace
@@ -102,14 +110,11 @@ void ItemBuffProxy::onPush(const Push& push) {
   MsgCenter::sendNotification(AppEvent::ITEM_BUFF_UPDATE);
 }
 
-void ItemBuffProxy::removeAllCityBuff() {
-  std::set<int> ofCity;
-  for (Row skill : ConfigDataManager::table(ConfigData::CityBattleSkillConfig))
-    for (int item : skill.cells<int>("buff")) ofCity.insert(item);
-  removeIf([&](const ItemBuffInfo& info) {
-    return info.buffType == ItemBuffInfo::HONOUR && ofCity.contains(info.itemId);
-  });
+bool ItemBuffProxy::isHaveCitySkillBuff() const {
+  return std::ranges::any_of(
+      buffs_, [this](const auto& held) { return getBuffRemainTime(held.first) > 0 && isOfCitySkill(held.second); });
 }
+void ItemBuffProxy::removeAllCityBuff() { removeIf(isOfCitySkill); }
 void ItemBuffProxy::removeAllHonourBuff() {
   removeIf([](const ItemBuffInfo& info) {
     return info.buffType == ItemBuffInfo::HONOUR && ConfigDataManager::find(ConfigData::BuffShowConfig, info.itemId);

@@ -57,6 +57,8 @@ class ItemBuffProxy final : public BasicProxy {
   int getNewRoleRemainTime() const;  // seconds
   static int getNewRoleTime();       // of the whole
 
+  bool isHaveCitySkillBuff() const;  // a lord's skill holds the player: he can't attack
+
   // Of buffs that the city or an honour has lost before their time.
   void removeAllCityBuff();
   void removeAllHonourBuff();

@@ -217,15 +217,13 @@ bool ArenaProxy::onSetMailIsRead(const ArenaReportDetail& report) {
 }
 
 void ArenaProxy::deleteReports(const std::vector<int64_t>& ids, bool isAll) {
-  deletions_.push_back({ids, isAll});
+  deletions_.add({ids, isAll});
   send<200102>(ReportIds{ids});
 }
 void ArenaProxy::onDeleted(const ResultAnswer& answer) {
-  if (deletions_.empty()) return;
-  Deletion deletion = std::move(deletions_.front());
-  deletions_.pop_front();
-  if (answer.rs != 0) return;
-  auto isGone = [&](int64_t id) { return deletion.isAll || std::ranges::count(deletion.ids, id) > 0; };
+  auto deletion = deletions_.take();
+  if (answer.rs != 0 || !deletion) return;
+  auto isGone = [&](int64_t id) { return deletion->isAll || std::ranges::count(deletion->ids, id) > 0; };
   std::erase_if(own_, [&](const ArenaReportInfo& report) { return isGone(report.id); });
   std::erase_if(details_, [&](const auto& known) { return known.first.first == Reports::OWN && isGone(known.first.second); });
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_PERMAILS_UPDATE);

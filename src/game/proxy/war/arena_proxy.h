@@ -3,10 +3,10 @@
 //
 //   proxy<ArenaProxy>().challenge(rival.rank);       // his saved team fights; the battle screen opens by itself
 #pragma once
-#include <deque>
 #include <map>
 
 #include "game/proxy/army/team_proxy.h"
+#include "game/proxy/request_order.h"
 #include "game/proxy/social/chat_proxy.h"
 
 struct ArenaRivalInfo {
@@ -126,7 +126,7 @@ class ArenaProxy final : public BasicProxy {
   bool hasTeam_ = false;
   std::vector<ArenaReportInfo> own_, all_;
   std::map<std::pair<Reports, int64_t>, ArenaReportDetail> details_;
-  std::deque<Deletion> deletions_;  // under way, in order
+  RequestOrder<Deletion> deletions_;
   std::map<Id, PlayerBriefInfo> rivals_;
   Id watched_;
 };

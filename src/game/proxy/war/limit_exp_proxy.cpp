@@ -14,10 +14,6 @@ struct StageId {
   int id = 0;
   FIELDS(id)
 };
-struct ReplayRequest {
-  int battleId = 0;
-  FIELDS(battleId)
-};
 
 int numberOf(int stage) { return ConfigDataManager::find(ConfigData::AdventureEventConfig, stage).num("sort"); }
 
@@ -91,4 +87,3 @@ void LimitExpProxy::onSweepTime(const SweepTime& answer) {
 void LimitExpProxy::goBack() const {
   if (info_) send<60101>(StageId{info_->id});
 }
-void LimitExpProxy::replay(int battleId) const { send<160005>(ReplayRequest{battleId}); }

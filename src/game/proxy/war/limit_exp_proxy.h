@@ -55,7 +55,6 @@ class LimitExpProxy final : public BasicProxy {
   void goBack() const;
   void startSweep() const { send<60102>(); }
   void stopSweep() const { send<60103>(); }
-  void replay(int battleId) const;
 
  private:
   struct SweepAnswer;

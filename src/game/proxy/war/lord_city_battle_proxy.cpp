@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr const char* heldKey = "held";
-
 struct PlayerInfoAnswer {
   int rs = 0;
   std::optional<LordCityPlayerInfo> infos;
@@ -71,28 +69,10 @@ struct SkillAnswer {
   int rs = 0, typeId = 0;
   FIELDS(rs, typeId)
 };
-struct ItemBuff {
-  static constexpr int OF_CITY_SKILL = 1;
-  int itemId = 0, buffType = 0, remainTime = 0;
-  FIELDS(itemId, buffType, remainTime)
-};
-struct BuffList {
-  std::vector<ItemBuff> itemBuffInfo;
-  FIELDS(itemBuffInfo)
-};
-struct SkillSnapshot : BuffList {
+struct SkillSnapshot {
   std::vector<LordCitySkillInfo> citySkillInfos;
-  FIELDS(itemBuffInfo, citySkillInfos)
+  FIELDS(citySkillInfos)
 };
-
-int64_t heldFor(const BuffList& buffs) {
-  int longest = 0;
-  for (Row skill : ConfigDataManager::table(ConfigData::CityBattleSkillConfig))
-    for (int buff : skill.cells<int>("buff"))
-      for (const ItemBuff& one : buffs.itemBuffInfo)
-        if (one.itemId == buff && one.buffType == ItemBuff::OF_CITY_SKILL) longest = std::max(longest, one.remainTime);
-  return longest;
-}
 
 }  // namespace
 
@@ -152,9 +132,6 @@ LordCityBattleProxy::LordCityBattleProxy() {
     if (skill != skills_.end() && skill->leesNum > 0) --skill->leesNum;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL, answer.typeId);
   });
-  onNet<90003>([this](const BuffList& push) {
-    if (int64_t seconds = heldFor(push)) pushRemainTime(heldKey, seconds);
-  });
   MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_BATTLE_END,
                               handler(this, [] { proxy<TeamProxy>().resetLordCityAttackTeam(); }));
 }
@@ -171,9 +148,7 @@ void LordCityBattleProxy::onAttack(bool isBoss) {
 
 void LordCityBattleProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
-  SkillSnapshot info = fromSnapshot<SkillSnapshot>(snapshot);
-  skills_ = info.citySkillInfos;
-  pushRemainTime(heldKey, heldFor(info));
+  skills_ = fromSnapshot<SkillSnapshot>(snapshot).citySkillInfos;
 }
 void LordCityBattleProxy::onReconnect() {
   BasicProxy::onReconnect();
@@ -256,4 +231,3 @@ TeamSlots LordCityBattleProxy::updateCommand(int cityId, TeamSlots members) {
 void LordCityBattleProxy::useSkill(int typeId, Id targetPlayerId) const {
   send<360051>(SkillUse{typeId, targetPlayerId});
 }
-bool LordCityBattleProxy::isHaveCitySkillBuff() const { return getRemainTime(heldKey) > 0; }

@@ -65,7 +65,6 @@ class LordCityBattleProxy final : public BasicProxy {
 
   const std::vector<LordCitySkillInfo>& getSkillInfos() const { return skills_; }
   void useSkill(int typeId, Id targetPlayerId) const;
-  bool isHaveCitySkillBuff() const;  // a lord's skill holds the player: he can't attack
 
  private:
   static std::string key(Rest rest, int cityId) {

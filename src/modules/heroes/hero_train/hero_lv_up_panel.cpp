@@ -33,8 +33,8 @@ void blink(Node& bar, bool on) {
 HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
   lists.add("经验卡");
   lists.add("武将");
-  lists.onSelect = handler(this, &HeroLvUpPanel::onList);
   lists.select(CARDS);
+  lists.onSelected = handler(this, &HeroLvUpPanel::drawFood);
   getPanelRoot().watchTouches(handler(this, &HeroLvUpPanel::onSwipe));
 }
 
@@ -84,10 +84,6 @@ void HeroLvUpPanel::preview(int64_t addExp) {
 
 // ---- what he can be fed
 
-bool HeroLvUpPanel::onList(const TabChoice&) {
-  TimerManager::addOnce(0, handler(this, &HeroLvUpPanel::drawFood));  // when the tab is the selected one
-  return true;
-}
 std::vector<HeroInfo> HeroLvUpPanel::food() const {
   const auto& heroes = proxy<HeroProxy>();
   bool areCards = lists.selected() != HEROES;

@@ -29,7 +29,6 @@ class HeroLvUpPanel final : public BasicPanel {
 
   void onShowHandler() override;
   void onHideHandler() override { endHold(); }
-  bool onList(const TabChoice& choice);
   void draw();
   void drawFood();
   void drawLine(Line& line, const std::vector<HeroInfo>& food, int index);

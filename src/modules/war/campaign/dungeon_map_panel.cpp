@@ -25,6 +25,11 @@ ConfigData stageTable() {
   return DungeonModule::isChapter() ? ConfigData::EventConfig : ConfigData::AdventureEventConfig;
 }
 
+const DungeonDetailInfo* shownDungeon() {  // none until the server has told of it
+  auto& dungeons = proxy<DungeonProxy>();
+  return dungeons.getDungeonById(dungeons.getCurrType().id);
+}
+
 }  // namespace
 
 DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -57,7 +62,7 @@ void DungeonMapPanel::showDungeon() {
   map.point(nullptr);
   for (int place = 1; place <= CITIES; ++place) map.city(place).setVisible(false);
 
-  const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(dungeon.num("ID"));
+  const DungeonDetailInfo* info = shownDungeon();
   find("strip")->setVisible(info);
   if (!info) return;
   open_ = std::min(int(info->eventInfo.size()), CITIES);
@@ -113,7 +118,7 @@ void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
 }
 
 void DungeonMapPanel::showNext(int place) {
-  const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(proxy<DungeonProxy>().getCurrType().id);
+  const DungeonDetailInfo* info = shownDungeon();
   bool isNext = info && place >= 1 && info->eventInfo[size_t(place - 1)].star == 0;
   map.point(isNext && !GameUi::current().isStartGuide() ? &map.city(place) : nullptr);
 }
@@ -196,7 +201,7 @@ void DungeonMapPanel::leave() {
 
 void DungeonMapPanel::showCount() {
   auto& dungeons = proxy<DungeonProxy>();
-  const DungeonDetailInfo* info = dungeons.getDungeonById(dungeons.getCurrType().id);
+  const DungeonDetailInfo* info = shownDungeon();
   bool isChapter = DungeonModule::isChapter();
   int count = isChapter ? proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_energy) : info ? info->times : 0;
   int most = isChapter ? RoleProxy::energyMax : info ? info->timesTotal : 0;
@@ -235,7 +240,7 @@ void DungeonMapPanel::buyTimes(int price) {
 
 std::vector<StarBox> DungeonMapPanel::boxes() {
   Row dungeon = DungeonModule::dungeon();
-  const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(dungeon.num("ID"));
+  const DungeonDetailInfo* info = shownDungeon();
   std::vector<StarBox> all;
   for (const char* needed : {"starOne", "starTwo", "starThree"}) {
     StarBox box{.number = int(all.size()) + 1, .needed = dungeon.num(needed)};
@@ -252,7 +257,7 @@ std::vector<StarBox> DungeonMapPanel::boxes() {
 void DungeonMapPanel::showBoxes() {
   constexpr const char* pictures[] = {"images/newGui1/Icon_chest3.png", "images/newGui1/Icon_chest1.png",
                                       "images/newGui1/Icon_chest2.png"};
-  const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(proxy<DungeonProxy>().getCurrType().id);
+  const DungeonDetailInfo* info = shownDungeon();
   int most = 1;
   for (const StarBox& box : boxes()) {
     Box& shown = boxNodes[size_t(box.number - 1)];

@@ -10,6 +10,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "game/text_words.h"
 
 // ---- ranks
@@ -62,7 +63,7 @@ void LimitExpReplayPanel::showPass(Node& row, const LimitExpInfo::Pass& pass) {
   NodeUtils::setEnable(button, isThere);
   onTap(button, &LimitExpReplayPanel::onReplay, pass.battleId);
 }
-void LimitExpReplayPanel::onReplay(int battleId) { proxy<LimitExpProxy>().replay(battleId); }
+void LimitExpReplayPanel::onReplay(int battleId) { proxy<BattleProxy>().watchStored(battleId); }
 
 // ---- what there is to win
 

@@ -5,7 +5,6 @@
 #include "component/widget/ui_head_img.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "framework/timer_manager.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_module.h"
 #include "modules/world/map/map_panel.h"
@@ -16,10 +15,10 @@ Row pointOf(const WorldSearchInfo& info) { return ConfigDataManager::find(Config
 
 MapSearchPanel::MapSearchPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(314));
-  tabs.onSelect = handler(this, &MapSearchPanel::onTab);
   tabs.add(TextWords::get(311));
   tabs.add(TextWords::get(322));
   tabs.select(0);
+  tabs.onSelected = handler(this, &MapSearchPanel::showList);
   onTap(find("changeBtn"), &MapSearchPanel::onChange);
 }
 
@@ -34,10 +33,6 @@ void MapSearchPanel::updateTileInfos(const std::vector<WorldSearchInfo>& found) 
   showList();
 }
 
-bool MapSearchPanel::onTab(const TabChoice&) {
-  TimerManager::addOnce(0, handler(this, &MapSearchPanel::showList));  // when the tab is the selected one
-  return true;
-}
 void MapSearchPanel::showList() {
   int type = std::max(0, tabs.selected());
   std::vector<WorldSearchInfo> shown;

@@ -20,7 +20,6 @@ class MapSearchPanel : public BasicPanel {
           level(row.find("lvTxt")), time(row.find("timeTxt")), watch(row.find("watchBtn")) {}
   };
   void onShowHandler() override;
-  bool onTab(const TabChoice& choice);
   void showList();
   void draw(Line& line, const WorldSearchInfo& info, int);
   void onChange();

@@ -5,6 +5,7 @@
 #include "component/widget/ui_lord_city.h"
 #include "framework/config_data_manager.h"
 #include "game/modules.h"
+#include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
@@ -31,7 +32,7 @@ bool hasEnergy() {
   return false;
 }
 bool isHeld() {
-  bool held = proxy<LordCityBattleProxy>().isHaveCitySkillBuff();
+  bool held = proxy<ItemBuffProxy>().isHaveCitySkillBuff();
   if (held) say(291010);
   return held;
 }

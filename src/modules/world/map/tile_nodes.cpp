@@ -85,9 +85,7 @@ class GroundTile : public TileNode {
       image.setScale(wide);
       return setPicture(image, beyondTheWorld);
     }
-    auto kinds = ConfigDataManager::table(ConfigData::BlankConfig).filter([](Row row) {
-      return row.num("season") == MapSeason::ofGround();
-    });
+    auto kinds = ConfigDataManager::filter(ConfigData::BlankConfig, {{"season", MapSeason::ofGround()}});
     unsigned place = unsigned(info_.x) * 2654435761u ^ unsigned(info_.y) * 2246822519u;
     size_t choice = kinds.empty() ? 0 : (place >> 13) % kinds.size();
     int code = (info_.x * 99 + info_.y * 77 + int(choice) + 1) % GlobalConfig::EmptyDiv + 1;
