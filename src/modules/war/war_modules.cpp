@@ -8,6 +8,7 @@
 #include "modules/war/expedition/limit_exp_module.h"
 #include "modules/war/region/region_module.h"
 #include "modules/war/popular_support/popular_support_module.h"
+#include "modules/war/world_boss/world_boss_module.h"
 
 void addWarModules(ModuleRegistry& modules) {
   // A line for each.
@@ -19,4 +20,5 @@ void addWarModules(ModuleRegistry& modules) {
   modules.add<LimitExpModule>(Modules::LimitExpModule);
   modules.add<RegionModule>(Modules::RegionModule);
   modules.add<PopularSupportModule>(Modules::PopularSupportModule);
+  modules.add<WorldBossModule>(Modules::WorldBossModule);
 }
