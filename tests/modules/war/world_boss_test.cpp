@@ -4,6 +4,7 @@
 #include "game/battle_type.h"
 #include "game/modules.h"
 #include "game/proxy/army/team_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
@@ -29,12 +30,14 @@ class WorldBossScreenTest : public ModuleTest {
  protected:
   WorldBossScreenTest() : ModuleTest(addWarModules) {}
 
-  void meet(int state, Json more = {}) {
-    open({Modules::WorldBossModule.name});
-    pass(1);
+  void meet(int bossState) {
+    open({});
+    receive(310000, R"({"infos": [{"activityId": 1, "type": 201, "state": 1}]})");
+    state.openModule({std::string(Modules::WorldBossModule.name)});
+    pass(2);
     Json info{{"rs", 0},
               {"activityId", 1},
-              {"state", state},
+              {"state", bossState},
               {"endTime", 300},
               {"endActivityTime", 400},
               {"totalHp", 6000},
@@ -43,7 +46,6 @@ class WorldBossScreenTest : public ModuleTest {
               {"bossIcon", 503},
               {"teamIcon", 101},
               {"members", {{{"post", 1}, {"typeid", 101}, {"num", 50}}}}};
-    info.update(more.is_null() ? Json::object() : more);
     receive(320000, info.dump());
     pass(0.1);
   }

@@ -92,9 +92,10 @@ TEST_F(WorldBossTest, restsAndTimes) {
     receive(320000, fmt::format(R"({{"rs": 0, "activityId": {}, "state": {}, "readTime": {}, "coldDownTime": {}}})",
                                 activity, state, starts, rests));
   };
-  tell(id, 0, 9, 30);
-  EXPECT_EQ(bosses.getStartTime(id), 0) << "of one who is gone";
-  EXPECT_EQ(bosses.getColdDown(id), 30);
+  tell(77, 0, 9, 30);
+  EXPECT_EQ(bosses.getStartTime(77), 0) << "of one who is gone";
+  EXPECT_EQ(bosses.getColdDown(77), 30);
+  tell(id, 2, 0, 30);
   tell(id, 2, 0, 0);
   EXPECT_EQ(bosses.getColdDown(id), 30) << "it runs on";
   receive(320001, fmt::format(R"({{"rs": 0, "activityId": {}, "state": 2}})", id));
@@ -110,8 +111,7 @@ TEST_F(WorldBossTest, hisEndClosesHisOwnActivity) {
   receive(310000, R"({"infos": [{"activityId": 77, "type": 206, "state": 1}]})");
   receive(320005, R"({"isKill": 0, "killerName": ["关羽"]})");
   EXPECT_FALSE(isOpen());
-  EXPECT_EQ(proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::REBELS)->state,
-            ServerActivityInfo::OPEN);
+  EXPECT_EQ(proxy<BattleActivityProxy>().getActivityInfo().at(77).state, ServerActivityInfo::OPEN);
   EXPECT_EQ(boss().killerName, std::vector<std::string>{"关羽"});
 }
 

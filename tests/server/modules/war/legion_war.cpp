@@ -76,7 +76,7 @@ class LegionWar {
     if (state_ != SIGN_UP) return {{"rs", NOT_NOW}};
     if (left(restsUntil_) > 0) return {{"rs", RESTS}};
     team_ = request["type"] == cancels ? Json::array() : request.value("fightInfos", Json::array());
-    power_ = request.value("fightTeamCapacity", int64_t{0});
+    power_ = number(request.value("fightTeamCapacity", Json(0)));
     restsUntil_ = world_.now() + rest;
     return {{"rs", 0}, {"isEnroll", int(!team_.empty())}, {"enrollCoolTime", rest}};
   }
