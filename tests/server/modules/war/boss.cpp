@@ -35,11 +35,10 @@ class WorldBoss {
   }
 
   Json info() {
-    if (activity().is_null()) return {{"rs", NOT_NOW}};
     Json inspires = Json::array();
     for (int type = 1; type <= 3; ++type) inspires.push_back({{"inSpireId", type}, {"level", inspires_[type]}});
     return {{"rs", 0},
-            {"activityId", activity()["activityId"]},
+            {"activityId", id()},
             {"state", state_},
             {"readTime", left(startsAt_)},
             {"endTime", state_ == OVER ? 0 : left(endsAt_)},
@@ -65,11 +64,7 @@ class WorldBoss {
     if (left(restsUntil_) > 0) return {{"rs", RESTS}};
     Json report = showFight(world_, order(), request);
     world_.push(50000, strike(report));
-    return {{"rs", 0},
-            {"activityId", activity()["activityId"]},
-            {"state", state_},
-            {"coldDownTime", rest},
-            {"myDamage", damage_[own()]}};
+    return {{"rs", 0}, {"activityId", id()}, {"state", state_}, {"coldDownTime", rest}, {"myDamage", damage_[own()]}};
   }
 
   int inspire(int type) {
@@ -109,12 +104,7 @@ class WorldBoss {
   void watch(bool on) { isWatched_ = on; }
 
  private:
-  Json& activity() {
-    static Json none;
-    for (Json& one : world_.data["timetable"]["activities"])
-      if (one["info"]["type"] == kind) return one["info"];
-    return none;
-  }
+  int id() const { return activityOf(world_, kind)["activityId"]; }
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
   std::string own() const { return player_.info["name"]; }
   std::vector<std::pair<std::string, int64_t>> byDamage() const {
@@ -175,8 +165,9 @@ class WorldBoss {
     for (int i = 0; i < count && state_ == FIGHTING; ++i) {
       const Cast::Person& by = all[luck_() % all.size()];
       int64_t damage = aSecond / count * int64_t(60 + luck_() % 80) / 100;
-      hits_.push_back(
-          {{"icon", 100 * (1 + int(luck_() % 4)) + 1 + by.level / 16}, {"damage", damage}, {"name", by.name}});
+      if (isWatched_)
+        hits_.push_back(
+            {{"icon", 100 * (1 + int(luck_() % 4)) + 1 + by.level / 16}, {"damage", damage}, {"name", by.name}});
       take(by.name, damage);
     }
     if (state_ == FIGHTING && isAuto_ && left(restsUntil_) == 0) strike(fight(order()).report);
@@ -190,8 +181,8 @@ class WorldBoss {
     world_.cancel(next_);
     team_ = Json::array();
     isAuto_ = false;
-    activity()["state"] = activity()["realState"] = 0;
-    world_.push(320005, {{"activityId", activity()["activityId"]}, {"isKill", int(isKill)}, {"killerName", killers_}});
+    endActivity(world_, kind);
+    world_.pushState(320005, {{"activityId", id()}, {"isKill", int(isKill)}, {"killerName", killers_}});
   }
 
   World& world_;

@@ -2,6 +2,7 @@
 #include <random>
 
 #include "game/battle_type.h"
+#include "platform/core/clock.h"
 #include "server/fight.h"
 
 namespace {
@@ -24,6 +25,7 @@ class LegionWar {
     for (auto& list : reports_) list = Json::array();
     wins_.clear();
     round_ = 0;
+    isWatched_ = false;
     enter(SIGN_UP, signUpLasts, [this] {
       muster();
       enter(WAITING, waitLasts, [this] {
@@ -84,6 +86,7 @@ class LegionWar {
 
   Json field() {
     if (state_ != BATTLE && round_ == 0) return {{"rs", NOT_NOW}};
+    isWatched_ = true;
     return {{"rs", 0},
             {"allReportInfos", reports_[0]},
             {"legionReportInfos", reports_[1]},
@@ -135,9 +138,8 @@ class LegionWar {
   void enter(State state, int seconds, std::function<void()> then) {
     state_ = state;
     until_ = world_.now() + seconds;
-    for (Json& one : world_.data["timetable"]["activities"])
-      if (one["info"]["type"] == kind) one["info"]["realState"] = state;
-    world_.push(330100, {{"activityState", state}});
+    activityOf(world_, kind)["realState"] = state;
+    world_.pushState(330100, {{"activityState", state}});
     if (then) next_ = world_.after(seconds, std::move(then));
   }
 
@@ -155,12 +157,14 @@ class LegionWar {
   }
 
   void playRound() {
+    constexpr int64_t longAgo = 60;  // nobody was there to see it
+    if (Clock::now() - world_.now() > longAgo) return enter(NONE, 0, {});
     ++round_;
     for (int i = 0; i < fightsOfRound && !isDecided(); ++i) fightOne();
     if (isDecided() || round_ == allRounds) return enter(NONE, 0, {});
     until_ = world_.now() + roundLasts;
     next_ = world_.after(roundLasts, [this] { playRound(); });
-    world_.push(330101, {{"combatProgress", progress()}});
+    if (isWatched_) world_.push(330101, {{"combatProgress", progress()}});
   }
 
   void fightOne() {
@@ -197,7 +201,7 @@ class LegionWar {
       reports_[list].insert(reports_[list].begin(), report);
       if (reports_[list].size() > mostReports) reports_[list].erase(reports_[list].size() - 1);
     }
-    world_.push(330006, {{"type", actor}, {"reportInfos", report}});
+    if (isWatched_) world_.push(330006, {{"type", actor}, {"reportInfos", report}});
   }
 
   World& world_;
@@ -206,6 +210,7 @@ class LegionWar {
   State state_ = NONE;
   int64_t until_ = 0, restsUntil_ = 0, power_ = 0;
   int next_ = 0, round_ = 0;
+  bool isWatched_ = false;  // the player has been on the field
   std::vector<Fighter> fighters_;
   std::map<std::pair<std::string, std::string>, int> wins_;  // of a fighter and his legion
   Json team_ = Json::array(), reports_[3] = {Json::array(), Json::array(), Json::array()};

@@ -1,9 +1,6 @@
 #include "server/world.h"
 
-void addMapRules(World& world);    // 8
-void addRoadRules(World& world);   // 3, 8
-void addScoutRules(World& world);  // 8
-void addSeasonRules(World& world); // 48
+void addSeasonRules(World& world);    // 48
 void addBanditRules(World& world);    // 34
 void addExploitRules(World& world);   // 53, 58
 void addMapRules(World& world);       // 8
