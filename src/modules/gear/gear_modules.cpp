@@ -1,5 +1,8 @@
+#include "game/modules.h"
+#include "modules/gear/equip/equip_module.h"
 #include "modules/subjects.h"
 
-void addGearModules([[maybe_unused]] ModuleRegistry& modules) {
+void addGearModules(ModuleRegistry& modules) {
   // A line for each.
+  modules.add<EquipModule>(Modules::EquipModule);
 }
