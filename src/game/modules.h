@@ -57,7 +57,7 @@ inline constexpr ModuleName<> EmperorCityModule{"EmperorCityModule"};
 inline constexpr ModuleName<> EmperorReportModule{"EmperorReportModule"};
 inline constexpr ModuleName<> EquipImgModule{"EquipImgModule"};
 inline constexpr ModuleName<> EquipModule{"EquipModule"};
-inline constexpr ModuleName<int> EquipSoulModule{"EquipSoulModule"};
+inline constexpr ModuleName<> EquipSoulModule{"EquipSoulModule"};
 inline constexpr ModuleName<EspecialUseOpen> EspecialGoodsUseModule{"EspecialGoodsUseModule"};
 inline constexpr ModuleName<> FightingCapModule{"FightingCapModule"};
 inline constexpr ModuleName<> FriendModule{"FriendModule"};

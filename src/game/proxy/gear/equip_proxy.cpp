@@ -65,6 +65,10 @@ std::string_view column(int attribute) {
 
 Row soulRow(int soul) { return ConfigDataManager::find(ConfigData::GeneralsSoulConfig, soul); }
 
+void addTo(EquipProxy::Bonuses& all, Row row) {
+  for (const Raise& one : row.cells<Raise>("property")) all[one.attribute] += one.value / whole;
+}
+
 template <class T>
 std::vector<T> valuesOf(const auto& records, auto fits) {
   std::vector<T> found;
@@ -128,7 +132,8 @@ void EquipProxy::updateAllEquips(const std::vector<EquipInfo>& infos) {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_All_EQUIPS);
 }
 void EquipProxy::updateAllGenerals(const std::vector<GeneralInfo>& infos) {
-  generals_.update(infos);
+  for (const GeneralInfo& info : infos)
+    if (getInfoById(info.generalId)) generals_.update({info});  // new ones come at a login
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ALL_HERO);
 }
 
@@ -152,7 +157,8 @@ std::vector<EquipInfo> EquipProxy::getSoldierByAttr(int attribute, int position)
       equips_, [&](const EquipInfo& one) { return one.upproperty == attribute && one.position != position; });
   // What the first generals wear comes first, the house last.
   std::ranges::sort(found, {}, [](const EquipInfo& one) {
-    return std::tuple(one.position == 0 ? POSITIONS + 1 : one.position, -one.quality, -one.level, one.id);
+    constexpr int perQuality = 10;  // levels that are worth as much
+    return std::tuple(one.position == 0 ? POSITIONS + 1 : one.position, -one.quality * perQuality - one.level, one.id);
   });
   return found;
 }
@@ -194,21 +200,22 @@ EquipProxy::Bonuses EquipProxy::onGetSixAttrByPos(int position) const {
     const EquipInfo* worn = getWorn(position, attribute);
     all[attribute] = worn ? getBonus(*worn) : 0;
   }
-  auto add = [&](Row row) {
-    for (const Raise& one : row.cells<Raise>("property")) all[one.attribute] += one.value / whole;
-  };
   auto worn = getSoldiersByPos(position);
   for (Row suit : ConfigDataManager::table(ConfigData::SuitsConfig))
     if (std::ranges::all_of(suit.cells<int>("partneed"), [&](int kind) {
           return std::ranges::find(worn, kind, &EquipInfo::typeid_) != worn.end();
         })) {
-      add(suit);
+      addTo(all, suit);
       break;
     }
-  if (const GeneralInfo* general = getGeneralinfoByPos(position)) {
-    add(ConfigDataManager::find(ConfigData::GeneralsConfig, general->generalId));
-    for (const auto& [attribute, plus] : getPlus(*general)) all[attribute] += plus;
-  }
+  if (const GeneralInfo* general = getGeneralinfoByPos(position))
+    for (const auto& [attribute, bonus] : getBonusOfGeneral(general->generalId)) all[attribute] += bonus;
+  return all;
+}
+EquipProxy::Bonuses EquipProxy::getBonusOfGeneral(int generalId) const {
+  const GeneralInfo* owned = getInfoById(generalId);
+  Bonuses all = owned ? getPlus(*owned) : Bonuses{};
+  addTo(all, ConfigDataManager::find(ConfigData::GeneralsConfig, generalId));
   return all;
 }
 EquipProxy::Bonuses EquipProxy::getPlus(const GeneralInfo& general) {

@@ -79,8 +79,11 @@ class EquipProxy final : public BasicProxy {
   const std::map<int, GeneralInfo>& getGeneralinfo() const { return generals_.all(); }
   const GeneralInfo* getInfoById(int generalId) const { return generals_.find(generalId); }
   const GeneralInfo* getGeneralinfoByPos(int position) const;
+  void setCurrentPos(int position) { currentPos_ = position; }  // whose souls are to be shown
+  const GeneralInfo* getCurrentGeneral() const { return getGeneralinfoByPos(currentPos_); }
   std::vector<GeneralInfo> getGeneralInfoByStoreHouse() const;  // who command nobody, the highest first
   Bonuses onGetSixAttrByPos(int position) const;                // equipment, set, general and his souls
+  Bonuses getBonusOfGeneral(int generalId) const;               // by his nature, and by his souls if the player has him
   static Bonuses getPlus(const GeneralInfo& general);           // by his souls
   static int getPointsLeft(const GeneralInfo& general);
   static int getOpenLevel(int position);  // the player's, from which he may place a general there
@@ -111,6 +114,7 @@ class EquipProxy final : public BasicProxy {
 
   HeldRecords<&EquipInfo::id, &EquipInfo::typeid_> equips_;
   HeldRecords<&GeneralInfo::generalId, &GeneralInfo::generalId> generals_;
+  int currentPos_ = 1;
   bool asks_ = false;  // and has no answer yet
   struct {
     int general = 0, soul = 0, level = 0;  // before it rises

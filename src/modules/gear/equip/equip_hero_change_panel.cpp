@@ -1,6 +1,9 @@
 #include "modules/gear/equip/equip_hero_change_panel.h"
 
+#include <fmt/format.h>
+
 #include "component/screen/texture_manager.h"
+#include "component/widget/equip_piece.h"
 #include "game/modules.h"
 #include "modules/gear/equip/equip_add_panel.h"
 #include "modules/gear/equip/equip_main_panel.h"
@@ -36,7 +39,7 @@ void EquipHeroChangePanel::drawCard(Card& card, int position) {
   std::ranges::stable_sort(strongest, std::greater(), &std::pair<int, double>::second);
   Text* lines[] = {&card.bonus1, &card.bonus2};
   for (size_t i = 0; i < std::size(lines); ++i)
-    lines[i]->setText(EquipPiece::attributeOf(strongest[i].first) + EquipPiece::percent(strongest[i].second));
+    lines[i]->setText(EquipPiece::attributeOf(strongest[i].first) + EquipPiece::plus(strongest[i].second));
 }
 
 void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMainPanelNewPanel>(*this, position); }

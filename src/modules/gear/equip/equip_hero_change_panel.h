@@ -28,7 +28,8 @@ class EquipHeroChangePanel : public BasicPanel {
   void onHouse();
   void onGallery();
 
-  IDrag cards{{&find("card1"), &find("card2"), &find("card3"), &find("card4"), &find("card5"), &find("card6")}};
+  std::vector<Card> tiles = each<Card>("card", EquipProxy::POSITIONS);
+  IDrag cards{{&tiles[0].root, &tiles[1].root, &tiles[2].root, &tiles[3].root, &tiles[4].root, &tiles[5].root}};
   Button& houseBtn = find("houseBtn");
   Text& houseNum = find("houseBtn/badge/num");
   Button& galleryBtn = find("galleryBtn");

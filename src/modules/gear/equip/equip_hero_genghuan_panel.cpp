@@ -1,6 +1,9 @@
 #include "modules/gear/equip/equip_hero_genghuan_panel.h"
 
+#include <fmt/format.h>
+
 #include "component/screen/texture_manager.h"
+#include "component/widget/equip_piece.h"
 #include "framework/config_data_manager.h"
 #include "framework/table_utils.h"
 

@@ -1,6 +1,9 @@
 #include "modules/gear/equip/equip_hero_up_panel.h"
 
+#include <fmt/format.h>
+
 #include "component/screen/texture_manager.h"
+#include "component/widget/equip_piece.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"

@@ -1,5 +1,7 @@
 #include "modules/gear/equip/equip_main_panel.h"
 
+#include <fmt/format.h>
+
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
@@ -12,12 +14,11 @@
 #include "platform/scene/touch.h"
 
 EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicPanel(place) {
-  for (int i = 1; i <= EquipProxy::POSITIONS; ++i) {
-    int attribute = EquipProxy::ATTRIBUTES[size_t(i) - 1];
-    slots[size_t(i) - TextureManager::updateImageView(1].sign, fmt::format("images/equip/equiptype{}", i));
-    onTap(slots[size_t(i) - 1].root, &EquipMainPanelNewPanel::onSlot, attribute);
-    setText(fmt::format("bonuses/bonus{}/labelTxt", i), EquipPiece::attributeOf(attribute));
-    bonuses.push_back(&find(fmt::format("bonuses/bonus{}/valueTxt", i)).operator Text&());
+  for (size_t i = 0; i < slots.size(); ++i) {
+    int attribute = EquipProxy::ATTRIBUTES[i];
+    TextureManager::updateImageView(slots[i].sign, fmt::format("images/equip/equiptype{}", i + 1));
+    onTap(slots[i].root, &EquipMainPanelNewPanel::onSlot, attribute);
+    bonuses[i].label.setText(EquipPiece::attributeOf(attribute));
   }
   onTap(find("page/leftBtn"), &EquipMainPanelNewPanel::turn, -1);
   onTap(find("page/rightBtn"), &EquipMainPanelNewPanel::turn, 1);
@@ -27,7 +28,7 @@ EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicP
   onTap(changeBtn, &EquipMainPanelNewPanel::onChangeGeneral);
   onTap(soulBtn, &EquipMainPanelNewPanel::onSoul);
   publish("yijianBtn", btnOneKey);
-  page.watchTouches(handler(this, &EquipMainPanelNewPanel::onTouch));
+  swipe.watchTouches(handler(this, &EquipMainPanelNewPanel::onTouch));
 }
 
 void EquipMainPanelNewPanel::refresh() {
@@ -39,7 +40,7 @@ void EquipMainPanelNewPanel::refresh() {
   auto all = equips.onGetSixAttrByPos(position_);
   for (size_t i = 0; i < slots.size(); ++i) {
     drawSlot(slots[i], EquipProxy::ATTRIBUTES[i]);
-    bonuses[i]->setText(EquipPiece::percent(all[EquipProxy::ATTRIBUTES[i]]));
+    bonuses[i].value.setText(EquipPiece::plus(all[EquipProxy::ATTRIBUTES[i]]));
   }
   bool isOpen = EquipProxy::isOpen(position_);
   TextureManager::updateImageView(figure, isOpen ? "images/equip/heroMa" : "images/equip/heroLock");
@@ -60,19 +61,20 @@ void EquipMainPanelNewPanel::drawSlot(Slot& slot, int attribute) {
   slot.num.setText(std::to_string(fitting));
 }
 
-void EquipMainPanelNewPanel::onSlot(int attribute) {
+void EquipMainPanelNewPanel::onSlot(int attribute, const Tap& tap) {
+  if (tap.direction != 0) return;  // a swipe
   if (const EquipInfo* worn = proxy<EquipProxy>().getWorn(position_, attribute))
     module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, *worn});
   else
     module().showInstead<EquipSelectPanel>(*this, EquipPlace{position_, attribute});
 }
 
-// Buttons in the way of a swipe hear it, too.
+// It lies over the page, whose widgets hear the finger, too.
 bool EquipMainPanelNewPanel::onTouch(const TouchEvent& touch) {
-  constexpr float swipe = 30;
+  constexpr float least = 30;
   float way = touch.at.x - touch.start.x;
-  if (touch.kind == TouchEvent::Release && isSeen() && std::abs(way) > swipe) turn(way > 0 ? -1 : 1);
-  return page.hitTest(touch.start);
+  if (touch.kind == TouchEvent::Release && isSeen() && std::abs(way) > least) turn(way > 0 ? -1 : 1);
+  return swipe.hitTest(touch.start);
 }
 void EquipMainPanelNewPanel::turn(int by) {
   constexpr float out = 0.12f, in = 0.18f, small = 0.9f;
@@ -111,8 +113,7 @@ void EquipMainPanelNewPanel::onLevelUp() {
 }
 void EquipMainPanelNewPanel::onChangeGeneral() { module().showInstead<EquipHeroGenghuanPanel>(*this, position_); }
 void EquipMainPanelNewPanel::onSoul() {
-  if (const GeneralInfo* general = proxy<EquipProxy>().getGeneralinfoByPos(position_))
-    GameUi::current().openModule(Modules::EquipSoulModule, general->generalId);
-  else
-    GameUi::current().showSysMessage("武将未上阵");
+  if (!proxy<EquipProxy>().getGeneralinfoByPos(position_)) return GameUi::current().showSysMessage("武将未上阵");
+  proxy<EquipProxy>().setCurrentPos(position_);
+  GameUi::current().openModule(Modules::EquipSoulModule);
 }

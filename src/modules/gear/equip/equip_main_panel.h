@@ -1,5 +1,6 @@
 // One post: its general, and the six pieces of equipment that he wears.
 #pragma once
+#include "component/widget/equip_piece.h"
 #include "modules/gear/equip/equip_module.h"
 
 struct EquipPlace {
@@ -22,9 +23,13 @@ class EquipMainPanelNewPanel : public BasicPanel {
     Node& badge = root.find("badge");
     Text& num = root.find("badge/num");
   };
+  struct Bonus {
+    Node& root;
+    Text &label = root.find("labelTxt"), &value = root.find("valueTxt");
+  };
   void onShowHandler() override { refresh(); }
   void drawSlot(Slot& slot, int attribute);
-  void onSlot(int attribute);
+  void onSlot(int attribute, const Tap& tap);
   bool onTouch(const TouchEvent& touch);
   void turn(int by);
   void onWearBest();
@@ -35,8 +40,8 @@ class EquipMainPanelNewPanel : public BasicPanel {
 
   int position_ = 1;
   std::vector<Slot> slots = each<Slot>("page/slot", EquipProxy::POSITIONS);
-  std::vector<Text*> bonuses;
-  Node& page = find("page");
+  std::vector<Bonus> bonuses = each<Bonus>("bonuses/bonus", EquipProxy::POSITIONS);
+  Node &page = find("page"), &swipe = find("page/swipe");
   Sprite& figure = find("page/figure");
   Node& lock = find("page/lock");
   Text& lockTxt = find("page/lock/txt");

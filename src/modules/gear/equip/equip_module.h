@@ -13,19 +13,3 @@ class EquipModule : public BasicModule {
   void onGeneralsChanged();
   void onRefused();
 };
-
-void showGeneral(const GeneralInfo* general, Text& name, Text& level);  // none: that nobody is there
-
-// A piece of equipment wherever one is shown: "EquipPiece" of a list, or any widget with these parts.
-struct EquipPiece {
-  Node& root;
-  Node& icon = root.find("icon");
-  Text& name = root.find("nameTxt");
-  Text& bonus = root.find("bonusTxt");
-  void show(const EquipInfo& equip);
-  static void showIcon(Node& icon, const EquipInfo& equip);
-
-  static std::string nameOf(const EquipInfo& equip);  // with its level
-  static std::string attributeOf(int attribute);
-  static std::string percent(double bonus);           // "+3.5%"
-};

@@ -1,9 +1,10 @@
 #include "modules/gear/equip/equip_up_panel.h"
 
+#include "component/screen/effects.h"
+#include "component/widget/equip_piece.h"
 #include "framework/color_utils.h"
 #include "framework/table_utils.h"
 #include "game/text_words.h"
-#include "platform/scene/effect.h"
 
 EquipUpNewPanel::EquipUpNewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("equipup");
@@ -41,13 +42,13 @@ void EquipUpNewPanel::drawBonus(int level) {
   name.setText(EquipPiece::nameOf(at));
   name.setColor(ColorUtils::getColorByQuality(at.quality));
   std::string attribute = EquipPiece::attributeOf(at.upproperty) + "：";
-  now.setText(attribute + EquipPiece::percent(EquipProxy::getBonus(at)));
+  now.setText(attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
   bool isFull = expOf(level) == 0;
   ++at.level;
-  next.setText(isFull ? TextWords::get(553) : attribute + EquipPiece::percent(EquipProxy::getBonus(at)));
+  next.setText(isFull ? TextWords::get(553) : attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
 }
 void EquipUpNewPanel::playEquipLvUpEffect() {
-  icon.addChild(std::make_shared<Effect>("rgb-qianghua")).setPosition(icon.width() / 2, icon.height() / 2);
+  Effects::play("rgb-qianghua", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
 }
 
 std::vector<EquipInfo> EquipUpNewPanel::food() const {
@@ -106,8 +107,9 @@ void EquipUpNewPanel::devour() { proxy<EquipProxy>().strengthen(id_, {useids.beg
 
 EquipQualityPanel::EquipQualityPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int i = 1; i <= QUALITIES; ++i) {
-    boxes.push_back(&find("box" + std::to_string(i)).operator CheckBox&());
-    boxes.back()->onChange(handler(this, [this](bool) { all.setSelected(false); }));
+    CheckBox& box = find("box" + std::to_string(i));
+    boxes.push_back(&box);
+    box.onChange(handler(this, [this](bool) { all.setSelected(false); }));
   }
   all.onChange(handler(this, &EquipQualityPanel::onAll));
   onTap(okBtn, &EquipQualityPanel::onOk);

@@ -1,8 +1,10 @@
 #include "server/world.h"
 
+void addEquipDrawRules(World& world);
 void addEquipmentRules(World& world);
 
 void addGearRules(World& world) {
   // A line for each.
+  addEquipDrawRules(world);
   addEquipmentRules(world);
 }
