@@ -61,19 +61,19 @@ TEST_F(EquipScreensTest, theBarPassesEveryLevelThatWasGained) {
   open({Modules::EquipModule.name});
   equip().show<EquipUpNewPanel>(int64_t(501));
   Node& panel = root<EquipUpNewPanel>();
-  EXPECT_EQ(text(panel, "top/expBar/num"), "40/240");
+  EXPECT_EQ(text(panel, "piece/expBar/num"), "40/240");
   receive(20007, R"({"equipinfos": [
     {"id": 501, "typeid": 11, "type": 1, "quality": 2, "level": 8, "exp": 80, "position": 1, "upproperty": 12}]})");
   std::vector<std::string> names;
   for (int i = 0; i < 200; ++i, pass(0.02))
-    if (std::string name = text(panel, "top/nameTxt"); names.empty() || names.back() != name) names.push_back(name);
+    if (std::string name = text(panel, "piece/nameTxt"); names.empty() || names.back() != name) names.push_back(name);
   EXPECT_EQ(names, (std::vector<std::string>{"精铁剑 Lv.6", "精铁剑 Lv.7", "精铁剑 Lv.8"}));
-  EXPECT_EQ(text(panel, "top/expBar/num"), "80/320");
+  EXPECT_EQ(text(panel, "piece/expBar/num"), "80/320");
 
   receive(20007, R"({"equipinfos": [
     {"id": 501, "typeid": 11, "type": 1, "quality": 2, "level": 20, "position": 1, "upproperty": 12}]})");
-  EXPECT_EQ(text(panel, "top/expBar/num"), "已满级");
-  EXPECT_EQ(text(panel, "top/nextTxt"), "已满级");
+  EXPECT_EQ(text(panel, "piece/expBar/num"), "已满级");
+  EXPECT_EQ(text(panel, "piece/nextTxt"), "已满级");
 }
 
 TEST_F(EquipScreensTest, aSoulIsRaisedByItsNextPoint) {

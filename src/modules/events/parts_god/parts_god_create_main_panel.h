@@ -8,7 +8,7 @@ class PartsGodCreateMainPanel : public BasicPanel {
   explicit PartsGodCreateMainPanel(const PanelPlace& place);
   void onForged(const Forged& forged);
   void showButtons();
-  bool isForging() const { return isForging_; }
+  bool isForging() { return isForging_; }
 
  private:
   static constexpr int PRIZES = 20, MOST = 10;

@@ -28,11 +28,13 @@ void EquipHeroChangePanel::refresh() {
 void EquipHeroChangePanel::drawCard(Card& card, int position) {
   const auto& equips = proxy<EquipProxy>();
   bool isOpen = EquipProxy::isOpen(position);
-  TextureManager::updateImageView(card.number, fmt::format("images/equip/num{}", position));
+  drawNumber(card, position);
   card.lock.setVisible(!isOpen);
   card.lockTxt.setText(fmt::format("主公{}级开启", EquipProxy::getOpenLevel(position)));
   card.general.setVisible(isOpen);
-  showGeneral(equips.getGeneralinfoByPos(position), card.name, card.level);
+  const GeneralInfo* general = equips.getGeneralinfoByPos(position);
+  card.figure.setVisible(general);
+  showGeneral(general, card.name, card.level);
 
   auto all = equips.onGetSixAttrByPos(position);
   std::vector<std::pair<int, double>> strongest(all.begin(), all.end());
@@ -43,9 +45,14 @@ void EquipHeroChangePanel::drawCard(Card& card, int position) {
 }
 
 void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMainPanelNewPanel>(*this, position); }
-// The cards have changed places already; the server's word draws them anew, whatever it is.
+// The cards have changed places already; the server's word draws them anew, whatever it is. Posts are numbered at once,
+// for nothing is delivered when both are empty.
 void EquipHeroChangePanel::onSwap(const DragSwap& swap) {
-  if (!proxy<EquipProxy>().exchange(swap.to, swap.from)) refresh();
+  if (!proxy<EquipProxy>().exchange(swap.to, swap.from)) return refresh();
+  for (int position : {swap.from, swap.to}) drawNumber(cards.slot(position).as<Card>(), position);
+}
+void EquipHeroChangePanel::drawNumber(Card& card, int position) {
+  TextureManager::updateImageView(card.number, fmt::format("images/equip/num{}", position));
 }
 void EquipHeroChangePanel::onHouse() { module().showInstead<EquipAddPanel>(*this); }
 void EquipHeroChangePanel::onGallery() { GameUi::current().openModule(Modules::EquipImgModule); }

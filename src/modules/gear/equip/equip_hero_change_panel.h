@@ -13,7 +13,7 @@ class EquipHeroChangePanel : public BasicPanel {
   struct Card {
     Node& root;
     Sprite& number = root.find("number");
-    Node& general = root.find("general");
+    Node &general = root.find("general"), &figure = root.find("general/figure");
     Text& name = root.find("general/nameTxt");
     Text& level = root.find("general/lvTxt");
     Text& bonus1 = root.find("general/bonus1Txt");
@@ -23,6 +23,7 @@ class EquipHeroChangePanel : public BasicPanel {
   };
   void onShowHandler() override { refresh(); }
   void drawCard(Card& card, int position);
+  static void drawNumber(Card& card, int position);
   void onCard(int position);
   void onSwap(const DragSwap& swap);
   void onHouse();

@@ -6,6 +6,7 @@
 #include "modules/gear/equip/equip_up_panel.h"
 
 EquipInfoPanel::EquipInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle("装备");
   onTap(changeBtn, &EquipInfoPanel::onChange);
   onTap(upBtn, &EquipInfoPanel::onUp);
   module().getPanel<EquipMainPanelNewPanel>().publish("upBtn", upBtn);  // where guides look for it

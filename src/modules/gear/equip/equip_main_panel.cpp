@@ -34,7 +34,8 @@ EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicP
 void EquipMainPanelNewPanel::refresh() {
   const auto& equips = proxy<EquipProxy>();
   setTitleImg(std::to_string(position_));
-  showGeneral(equips.getGeneralinfoByPos(position_), name, level);
+  const GeneralInfo* general = equips.getGeneralinfoByPos(position_);
+  showGeneral(general, name, level);
   auto sets = equips.getTaozhuang(position_);
   setBtn.setText(fmt::format("套装 {}/{}", std::ranges::max(sets), EquipProxy::POSITIONS));
   auto all = equips.onGetSixAttrByPos(position_);
@@ -43,7 +44,9 @@ void EquipMainPanelNewPanel::refresh() {
     bonuses[i].value.setText(EquipPiece::plus(all[EquipProxy::ATTRIBUTES[i]]));
   }
   bool isOpen = EquipProxy::isOpen(position_);
-  TextureManager::updateImageView(figure, isOpen ? "images/equip/heroMa" : "images/equip/heroLock");
+  TextureManager::updateImageView(figure, !isOpen   ? "images/equip/heroLock"
+                                           : general ? "images/equip/heroMa"
+                                                     : "images/equip/heroNone");
   lock.setVisible(!isOpen);
   lockTxt.setText(fmt::format("主公{}级开启", EquipProxy::getOpenLevel(position_)));
 }

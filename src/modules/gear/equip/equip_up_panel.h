@@ -39,11 +39,11 @@ class EquipUpNewPanel : public BasicPanel {
 
   int64_t id_ = 0;
   std::set<int64_t> useids;
-  Node& icon = find("top/icon");
-  Text& name = find("top/nameTxt");
-  Text& now = find("top/nowTxt");
-  Text& next = find("top/nextTxt");
-  LevelBar expBar{find("top/expBar"), handler(this, &EquipUpNewPanel::expOf)};
+  Node& icon = find("piece/icon");
+  Text& name = find("piece/nameTxt");
+  Text& now = find("piece/nowTxt");
+  Text& next = find("piece/nextTxt");
+  LevelBar expBar{find("piece/expBar"), handler(this, &EquipUpNewPanel::expOf)};
   ListView& list = find("list");
   Text& emptyTxt = find("emptyTxt");
   Text& total = find("totalTxt");

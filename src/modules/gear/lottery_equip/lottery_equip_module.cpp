@@ -110,7 +110,7 @@ void LotteryEquipPanel::placeKinds(float seconds) {
 
 void LotteryEquipPanel::Offer::show(int cost) {
   price.setVisible(cost > 0);
-  num.setText(StringUtils::formatNumberByK(cost));
+  num.setText(std::to_string(cost));
 }
 void LotteryEquipPanel::drawButtons() {
   const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(kind_);
@@ -119,6 +119,8 @@ void LotteryEquipPanel::drawButtons() {
     nine->btn.setVisible(hasNine);
     nine->show(hasNine && info ? PRIZES * info->cost : 0);
   }
+  for (Node* alone : {static_cast<Node*>(&normal.btn), &normal.price})
+    alone->setX(hasNine ? draws.width() - ten.btn.x() : draws.width() / 2);
   bool isFree = info && info->freeTimes > 0;
   normal.btn.setText(TextWords::get(isFree ? 1818 : 1821));
   for (Offer* one : {&normal, &onceAgain}) one->show(isFree || !info ? 0 : info->cost);

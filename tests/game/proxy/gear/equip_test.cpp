@@ -110,7 +110,7 @@ TEST_F(EquipPlayTest, wearsExchangesAndStrengthens) {
   EXPECT_TRUE(equips.wearBest(2));
   play(0.3);
   for (int attribute : EquipProxy::ATTRIBUTES) EXPECT_TRUE(equips.getWorn(2, attribute)) << attribute;
-  EXPECT_EQ(equips.getSoldierById(sword.id)->position, 0);  // a better one lay in the house
+  EXPECT_EQ(equips.getSoldierById(sword.id)->position, 2);  // no better one lies in the house
 
   EXPECT_TRUE(equips.wear(sword, 1));  // in place of the dragon's
   play(0.3);

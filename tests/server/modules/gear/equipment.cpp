@@ -49,15 +49,15 @@ void rise(Json& record, const char* level, int64_t exp, F need) {
 }
 
 int strengthen(Player& player, const Json& request) {
-  Json* piece = player.holdings.change(Kind::General, request["id"]);
+  Json* piece = player.holdings.change(Kind::General, number(request["id"]));
   if (!piece || piece->value("upproperty", 0) == 0) return NO_SUCH;
   int64_t exp = 0;
   for (const Json& id : request["useids"]) {
-    const Json* eaten = player.holdings.change(Kind::General, id);
+    const Json* eaten = player.holdings.change(Kind::General, number(id));
     if (!eaten || eaten == piece || eaten->value("position", 0) != 0) return NO_SUCH;
     exp += EquipProxy::getEatenExp(infoOf(*eaten));
   }
-  for (const Json& id : request["useids"]) player.holdings.remove(Kind::General, id);
+  for (const Json& id : request["useids"]) player.holdings.remove(Kind::General, number(id));
   int quality = (*piece)["quality"];
   rise(*piece, "level", exp, [&](int level) { return EquipProxy::getLevelRow(quality, level).num("expneed"); });
   return 0;
@@ -113,13 +113,13 @@ void addEquipmentRules(World& world) {
       wearBest(player, position);
       return result(0);
     }
-    Json* piece = player.holdings.change(Kind::General, request["id"]);
+    Json* piece = player.holdings.change(Kind::General, number(request["id"]));
     if (!piece || piece->value("upproperty", 0) == 0) return result(NO_SUCH);
     putOn(player, *piece, position);
     return result(0);
   });
   world.on(130003, [&player](const Json& request) {
-    Json* piece = player.holdings.change(Kind::General, request["id"]);
+    Json* piece = player.holdings.change(Kind::General, number(request["id"]));
     if (!piece) return result(NO_SUCH);
     (*piece)["position"] = 0;
     return result(0);
