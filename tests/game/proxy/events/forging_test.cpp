@@ -9,7 +9,7 @@ class ForgingTest : public ArmyTest {
  protected:
   void begin() {
     start({}, R"("limitActivitys": [
-        {"activityId": 7, "uitype": 305, "effectId": 1, "endTime": 1},
+        {"activityId": 7, "uitype": 305, "effectId": 1, "endTime": 0},
         {"activityId": 8, "uitype": 305, "effectId": 1, "endTime": 9999999999},
         {"activityId": 9, "uitype": 305, "effectId": 2, "endTime": 9999999999, "ordnanceTime": 1}])");
   }
