@@ -39,6 +39,13 @@ bool ActivityProxy::isLimitActivityOpen(int activityId) const {
   return found != limited_.end() && GameConfig::run().serverTime < double(found->endTime);
 }
 
+std::optional<int> ActivityProxy::getEffectValue(int effecttype) const {
+  for (const ActivityInfo& activity : activities_)
+    for (const ActivityInfo::Effect& effect : activity.effectInfos)
+      if (effect.effecttype == effecttype) return effect.effect;
+  return {};
+}
+
 int ActivityProxy::activityRedPoint() const {
   constexpr int withoutButtons = 2;  // its screen shows none
   int num = 0;

@@ -4,8 +4,10 @@
 
 struct ActivityInfo {
   struct Effect {
-    int iscanget = 0;  // 1: a reward waits
-    FIELDS(iscanget)
+    int iscanget = 0;    // 1: a reward waits
+    int effecttype = 0;  // what it changes while the activity runs, and how
+    int effect = 0;
+    FIELDS(iscanget, effecttype, effect)
   };
   struct Button {
     static constexpr int REWARD = 2;  // one waits
@@ -46,6 +48,7 @@ class ActivityProxy final : public BasicProxy {
   const std::vector<LimitActivityInfo>& getLimitActivityInfo() const { return limited_; }
   const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;  // none while no such activity runs
   bool isLimitActivityOpen(int activityId) const;
+  std::optional<int> getEffectValue(int effecttype) const;  // of a running activity
 
  private:
   int activityRedPoint() const;
