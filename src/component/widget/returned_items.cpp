@@ -1,19 +1,17 @@
 #include "component/widget/returned_items.h"
 
-#include "component/widget/ui_icon.h"
+#include "component/widget/component_utils.h"
 #include "framework/table_utils.h"
 
+static constexpr size_t perLine = 2;
+
 void ReturnedItems::show(const std::vector<RewardItem>& gives) {
-  rows(static_cast<ListView&>(getPanelRoot()), TableUtils::splitData(gives, 2), &ReturnedItems::drawLine);
+  rows(static_cast<ListView&>(getPanelRoot()), TableUtils::splitData(gives, perLine), &ReturnedItems::drawLine);
 }
 void ReturnedItems::drawLine(Line& line, const std::vector<RewardItem>& gives, int) {
-  for (size_t i = 0; i < std::size(line.cells); ++i) {
-    Cell& cell = line.cells[i];
-    cell.root.setVisible(i < gives.size());
-    if (i >= gives.size()) continue;
-    UIIcon& icon = UIIcon::on(cell.icon);
-    icon.updateData(gives[i], {.showNum = false});
-    icon.writeName(cell.name);
-    cell.num.setText("×" + std::to_string(gives[i].num));
+  for (size_t i = 0; i < perLine; ++i) {
+    Node& cell = line.root.find("cell" + std::to_string(i + 1));
+    cell.setVisible(i < gives.size());
+    if (i < gives.size()) ComponentUtils::renderGood(cell, gives[i]);
   }
 }

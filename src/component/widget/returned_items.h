@@ -4,7 +4,6 @@
 #pragma once
 #include "component/screen/basic_component.h"
 #include "game/game_power_config.h"
-#include "platform/scene/text.h"
 
 class ReturnedItems final : public BasicComponent {
  public:
@@ -13,14 +12,8 @@ class ReturnedItems final : public BasicComponent {
   void show(const std::vector<RewardItem>& gives);
 
  private:
-  struct Cell {
-    Node& root;
-    Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &num = root.find("numTxt");
-  };
   struct Line {
     Node& root;
-    Cell cells[2] = {{root.find("cell1")}, {root.find("cell2")}};
   };
   void drawLine(Line& line, const std::vector<RewardItem>& gives, int index);
 };
