@@ -1,5 +1,8 @@
 #include "server/world.h"
 
-void addLegionRules([[maybe_unused]] World& world) {
+void addMemberRules(World& world);  // 22
+
+void addLegionRules(World& world) {
   // A line for each.
+  addMemberRules(world);
 }
