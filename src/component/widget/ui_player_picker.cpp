@@ -22,7 +22,7 @@ UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
 void UIPlayerPicker::onShow(const PlayerAsk& ask) {
   ask_ = ask;
   proxy<FriendProxy>().askRecentContacts();
-  if (proxy<RoleProxy>().hasLegion()) proxy<LegionProxy>().askForLegion();
+  if (proxy<RoleProxy>().hasLegion()) proxy<LegionProxy>().ask();
   if (tabs.selected() == LEGION)
     load();
   else

@@ -2,27 +2,27 @@
 
 #include "game/proxy/player/role_proxy.h"
 
-namespace {
-
-struct LegionAnswer {
+struct LegionProxy::MineAnswer {
   int rs = 0;
+  LegionMineInfo mineInfo;
   std::vector<LegionMemberInfo> memberInfos;
-  FIELDS(rs, memberInfos)
+  FIELDS(rs, mineInfo, memberInfos)
 };
 
-}  // namespace
+LegionProxy::LegionProxy() { onNet<220200>(&LegionProxy::onMine); }
 
-LegionProxy::LegionProxy() {
-  onNet<220200>([this](const LegionAnswer& answer) {
-    if (answer.rs != 0) return;
-    members_.clear();
-    for (const LegionMemberInfo& member : answer.memberInfos) members_[member.id] = member;
-    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
-  });
-}
 void LegionProxy::resetAttr() {
   BasicProxy::resetAttr();
+  mineInfo_ = {};
   members_.clear();
+}
+
+void LegionProxy::onMine(const MineAnswer& answer) {
+  if (answer.rs != 0) return;
+  mineInfo_ = answer.mineInfo;
+  members_.clear();
+  for (const LegionMemberInfo& member : answer.memberInfos) members_[member.id] = member;
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
 }
 
 std::vector<LegionMemberInfo> LegionProxy::getMemberInfoList(bool withPlayer) const {

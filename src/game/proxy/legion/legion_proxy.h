@@ -1,7 +1,13 @@
-// The player's own legion: its members.
+// The player's own legion and its members.
 #pragma once
 #include "game/proxy/basic_proxy.h"
 
+struct LegionMineInfo {
+  std::string name;
+  int level = 0;
+  int64_t myContribute = 0;  // what the player has earned by donations and not spent yet
+  FIELDS(name, level, myContribute)
+};
 struct LegionMemberInfo {
   Id id;  // the player's
   std::string name;
@@ -18,10 +24,13 @@ class LegionProxy final : public BasicProxy {
  public:
   LegionProxy();
   void resetAttr() override;
-
-  void askForLegion() const { send<220200>(); }
+  const LegionMineInfo& getMineInfo() const { return mineInfo_; }
   std::vector<LegionMemberInfo> getMemberInfoList(bool withPlayer = true) const;
+  void ask() const { send<220200>(); }
 
  private:
+  struct MineAnswer;
+  void onMine(const MineAnswer& answer);
+  LegionMineInfo mineInfo_;
   std::map<Id, LegionMemberInfo> members_;
 };

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/ui_icon_tip.h"
+#include "component/widget/ui_soldier_info.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/proxy/army/soldier_proxy.h"
@@ -72,5 +72,5 @@ void BigStationPanel::draw(Post& post, size_t place) {
 
 void BigStationPanel::onPost(int index) {
   const Post& post = posts[size_t(index)];
-  if (post.curNum > 0) UIIconTip::show({GamePowerConfig::Soldier, post.kind.num("ID"), post.curNum});
+  if (post.curNum > 0) UISoldierInfo::show(post.kind.num("ID"));
 }

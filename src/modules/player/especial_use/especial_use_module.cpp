@@ -103,6 +103,8 @@ void EspecialGoodsUsePanel::showPage(std::string_view page) {
 void EspecialGoodsUsePanel::showNameBox() {
   nameBox.setText("");
   nameBox.setPlaceholder(TextWords::get(way().placeholder));
+  constexpr float middle = 280, besidePick = 218;
+  nameBox.setX(way().picks ? besidePick : middle);
   find("namePage/pickBtn")->setVisible(way().picks);
   setText("namePage/sureBtn", TextWords::get(way().sure));
   showPage("namePage");

@@ -1,8 +1,10 @@
 #include "server/world.h"
 
-void addMemberRules(World& world);  // 22
+void addLegionDungeonRules(World& world);  // 27
+void addOwnLegionRules(World& world);      // 22
 
 void addLegionRules(World& world) {
   // A line for each.
-  addMemberRules(world);
+  addLegionDungeonRules(world);
+  addOwnLegionRules(world);
 }
