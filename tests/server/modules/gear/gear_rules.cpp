@@ -1,5 +1,12 @@
 #include "server/world.h"
 
-void addGearRules([[maybe_unused]] World& world) {
+void addEquipDrawRules(World& world);
+void addEquipmentRules(World& world);
+void addOrdnanceRules(World& world);
+
+void addGearRules(World& world) {
   // A line for each.
+  addEquipDrawRules(world);
+  addEquipmentRules(world);
+  addOrdnanceRules(world);
 }
