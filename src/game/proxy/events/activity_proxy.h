@@ -12,15 +12,27 @@ struct ActivityInfo {
     int type = 0;
     FIELDS(type)
   };
-  int activityId = 0, uitype = 0, reveal = 0;
+  static constexpr int LEGION_JOIN_CONDITION = 130;  // conditiontype: a gift for who joins a legion
+  int activityId = 0, uitype = 0, reveal = 0, conditiontype = 0;
   std::vector<Effect> effectInfos;
   std::vector<Button> buttons;
-  FIELDS(activityId, uitype, reveal, effectInfos, buttons)
+  FIELDS(activityId, uitype, reveal, conditiontype, effectInfos, buttons)
 };
 struct LimitActivityInfo {
   int activityId = 0, uitype = 0;
   int64_t endTime = 0;
   FIELDS(activityId, uitype, endTime)
+};
+
+// Cards that are paid for once and give something every day.
+struct ChargeCardInfo {
+  int id = 0, remainTimes = 0, isGet = 0;
+  FIELDS(id, remainTimes, isGet)
+};
+struct ChargeCardOpenInfo {
+  std::vector<int> id;  // for sale
+  std::vector<ChargeCardInfo> chargeCardInfo;  // the player's own
+  FIELDS(id, chargeCardInfo)
 };
 
 // A place in the ranking of an activity or a battle.
@@ -43,6 +55,9 @@ class ActivityProxy final : public BasicProxy {
   void resetAttr() override;
 
   const std::vector<ActivityInfo>& getActivityInfo() const { return activities_; }
+  const ActivityInfo* getDataByCondition(int conditiontype) const;
+  bool isWeekCardOpen() const;  // for sale
+  const ChargeCardInfo* getWeekCardInfo() const;  // the player's
   const std::vector<LimitActivityInfo>& getLimitActivityInfo() const { return limited_; }
   const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;  // none while no such activity runs
   bool isLimitActivityOpen(int activityId) const;
@@ -52,4 +67,5 @@ class ActivityProxy final : public BasicProxy {
 
   std::vector<ActivityInfo> activities_;
   std::vector<LimitActivityInfo> limited_;
+  ChargeCardOpenInfo cards_;
 };

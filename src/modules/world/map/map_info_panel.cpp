@@ -9,6 +9,7 @@
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/world/world_schedule.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_def.h"
 #include "modules/world/map/map_panel.h"
@@ -33,7 +34,19 @@ MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   publish("searchBtn", find("doors/search/btn"));
 }
 
-void MapInfoPanel::onShowHandler() { onRoleInfoUpdateResp(); }
+void MapInfoPanel::onShowHandler() {
+  onRoleInfoUpdateResp();
+  update();
+}
+
+void MapInfoPanel::update() {
+  std::string next = WorldSchedule::getWorldTimeConfigAll();
+  Node& notice = find("schedule");
+  notice.setVisible(!next.empty());
+  if (next.empty()) return;
+  setText("schedule/txt", next);
+  notice.setSize(find("schedule/txt")->width() + 30, notice.height());
+}
 
 void MapInfoPanel::onRoleInfoUpdateResp() {
   resources.update();

@@ -9,6 +9,7 @@ class MapInfoPanel : public BasicPanel {
   static constexpr auto NAME = "MapInfoPanel";
   explicit MapInfoPanel(const PanelPlace& place);
 
+  void update() override;  // what the world has in store
   void onRoleInfoUpdateResp();
   void setWayDir(Vec2 centre);  // of what the map shows, in points of its floor
 

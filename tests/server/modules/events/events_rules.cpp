@@ -1,8 +1,10 @@
 #include "server/world.h"
 
+void addRedBagRules(World& world);     // 23
 void addTimetableRules(World& world);  // 31
 
 void addEventsRules(World& world) {
   // A line for each.
+  addRedBagRules(world);
   addTimetableRules(world);
 }
