@@ -266,6 +266,7 @@ void Play::finger(unsigned type, Vec2 at, int number) {
 void Play::picture(const std::string& name) {
   const char* folder = std::getenv("PLAY_SHOTS");
   auto path = std::filesystem::path(folder ? folder : ".") / name;
+  if (folder) std::filesystem::create_directories(folder);
   if (!savePicture(Director::shot(), path.string())) throw Failed{"a picture in " + path.string(), SDL_GetError()};
 }
 

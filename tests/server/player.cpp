@@ -128,6 +128,22 @@ bool Player::pay(const std::vector<RewardItem>& price, int times) {
   return true;
 }
 
+bool Player::payOrBuy(const std::vector<RewardItem>& price) {
+  std::vector<RewardItem> taken;
+  int64_t gold = 0;
+  for (const RewardItem& one : price) {
+    int64_t has = std::min(held(one.power, one.typeid_), one.num);
+    if (has > 0) taken.push_back({one.power, one.typeid_, has});
+    if (has == one.num) continue;
+    Row offer =
+        one.power == Kind::Item ? ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", one.typeid_}}) : Row();
+    if (!offer) return false;
+    gold += offer.num("goldprice") * (one.num - has);
+  }
+  if (gold > 0) taken.push_back({Kind::Resource, PlayerPowerDefine::POWER_gold, gold});
+  return pay(taken);
+}
+
 void Player::lose(const std::vector<SoldierLoss>& fallen) {
   for (const SoldierLoss& loss : fallen) {
     add({Kind::Soldier, loss.typeId, -loss.num});

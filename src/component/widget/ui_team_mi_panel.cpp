@@ -6,6 +6,7 @@
 #include "component/widget/ui_fight_dialog_panel.h"
 #include "game/audio_manager.h"
 #include "game/battle_type.h"
+#include "game/modules.h"
 #include "game/proxy/army/fight_loss.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/item_buff_proxy.h"
@@ -26,6 +27,7 @@ UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
   onTap(find("protectBtn"), &UITeamMiPanel::onSave);
   onTap(find("fightBtn"), &UITeamMiPanel::onFight);
   onTap(find("signUpBtn"), &UITeamMiPanel::onSign);
+  onTap(find("equipBtn"), &UITeamMiPanel::onEquip);
   for (const char* name : {"maxFightBtn", "protectBtn", "fightBtn"}) host.publish(name, find(name));
 }
 
@@ -39,6 +41,7 @@ void UITeamMiPanel::show(const TeamTask& task) {
   showBestButton(Team::Best::FIGHT);
   board.show(task.team);
 }
+void UITeamMiPanel::onEquip() { GameUi::current().openModule(Modules::EquipModule); }
 void UITeamMiPanel::setSolidertime(int seconds) {
   time_ = seconds;
   showSums();

@@ -39,6 +39,7 @@ class UITeamMiPanel : public BasicComponent {
   void showBestButton(Team::Best next);
   void onBest(Team::Best best);
   void onPresets() { board.askForPreset(); }
+  void onEquip();
   void onSave();
   void onFight();
   void onSign();

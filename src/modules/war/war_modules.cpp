@@ -6,6 +6,7 @@
 #include "modules/war/battle/battle_module.h"
 #include "modules/war/campaign/dungeon_module.h"
 #include "modules/war/expedition/limit_exp_module.h"
+#include "modules/war/legion_dungeon/dungeon_x_module.h"
 #include "modules/war/region/region_module.h"
 #include "modules/war/popular_support/popular_support_module.h"
 
@@ -16,6 +17,7 @@ void addWarModules(ModuleRegistry& modules) {
   modules.add<ArenaShopModule>(Modules::ArenaShopModule);
   modules.add<BattleModule>(Modules::BattleModule);
   modules.add<DungeonModule>(Modules::DungeonModule);
+  modules.add<DungeonXModule>(Modules::DungeonXModule);
   modules.add<LimitExpModule>(Modules::LimitExpModule);
   modules.add<RegionModule>(Modules::RegionModule);
   modules.add<PopularSupportModule>(Modules::PopularSupportModule);

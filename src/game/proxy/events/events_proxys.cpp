@@ -2,6 +2,7 @@
 #include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
+#include "game/proxy/events/forging_proxy.h"
 #include "game/proxy/game_proxys.h"
 
 void GameProxys::createEvents() {
@@ -10,4 +11,5 @@ void GameProxys::createEvents() {
   proxy<GiftBagProxy>();
   proxy<RedBagProxy>();
   proxy<VipSupplyProxy>();
+  proxy<ForgingProxy>();
 }

@@ -212,12 +212,11 @@ int HeroTreasureProxy::getPosTreasureFirstNum(int position) const {
 void HeroTreasureProxy::putOn(int64_t id, int position) {
   const TreasureInfo* treasure = getTreasureInfoByDbId(id);
   if (!treasure) return;
-  placed_.push_back(position);
+  placed_.add(position);
   send<350000>(PutRequest{id, getPartByTypeid(treasure->typeid_), position});
 }
 void HeroTreasureProxy::onPutResp(const ResultAnswer& answer) {
-  bool isOff = !placed_.empty() && placed_.front() == 0;
-  if (!placed_.empty()) placed_.pop_front();
+  bool isOff = placed_.take() == 0;
   if (answer.rs != 0) return;
   GameUi::current().showSysMessage(TextWords::get(isOff ? 3817 : 3818));
   MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT);
@@ -225,8 +224,8 @@ void HeroTreasureProxy::onPutResp(const ResultAnswer& answer) {
 void HeroTreasureProxy::purify(int64_t id, bool forGold) const { send<350001>(PurifyRequest{id, forGold}); }
 void HeroTreasureProxy::restore(int64_t id, int number) const { send<350002>(RestoreRequest{id, number}); }
 void HeroTreasureProxy::resolve(const std::vector<int64_t>& ids) const { send<350003>(ResolveRequest{ids}); }
-void HeroTreasureProxy::resolvePieces(const std::vector<int>& typeIds) const {
-  send<350004>(PiecesRequest{typeIds.size() == 1 ? 1 : 2, typeIds});
+void HeroTreasureProxy::resolvePieces(const std::vector<int>& typeIds, bool isBatch) const {
+  send<350004>(PiecesRequest{isBatch ? 2 : 1, typeIds});
 }
 void HeroTreasureProxy::compound(int pieceTypeId) const { send<350005>(CompoundRequest{pieceTypeId}); }
 

@@ -83,6 +83,12 @@ void DungeonXProxy::initSyncData(const Message& snapshot) {
 
 size_t DungeonXProxy::place(int chapter) { return size_t(std::clamp(chapter, 1, chapters) - 1); }
 
+int DungeonXProxy::getCurChapterID() const {
+  if (chapter_ != 0) return chapter_;
+  auto locked = std::ranges::find(state_.dungeonInfos, 0, &LegionDungeonInfo::openFlag);
+  return int(locked - state_.dungeonInfos.begin());
+}
+
 int DungeonXProxy::canGetAllCurBoxCount() const {
   int sum = 0;
   for (const LegionDungeonInfo& chapter : state_.dungeonInfos) sum += std::clamp(chapter.curBoxCount, 0, strongholds);
@@ -149,11 +155,11 @@ void DungeonXProxy::onFight(const FightPush& push) {
 void DungeonXProxy::openBox(int stronghold) const { send<270003>(StrongholdId{stronghold}); }
 void DungeonXProxy::onBox(const BoxOpened& answer) {
   if (answer.rs != 0) return;
-  Strongholds& all = strongholds_[place(chapter_)];
+  Strongholds& all = strongholds_[place(getCurChapterID())];
   auto opened = std::ranges::find(all, answer.id, &LegionDungeonEventInfo::id);
   if (opened == all.end()) return;
   opened->haveBox = 0;
-  int& boxes = state_.dungeonInfos[place(chapter_)].curBoxCount;
+  int& boxes = state_.dungeonInfos[place(getCurChapterID())].curBoxCount;
   boxes = std::max(0, boxes - 1);
   GameUi::current().showSysMessage(TextWords::get(3702));
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, *opened);

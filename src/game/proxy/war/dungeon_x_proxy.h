@@ -58,7 +58,7 @@ class DungeonXProxy final : public BasicProxy {
   int canGetAllCurBoxCount() const;
   bool checkRewardBoxState() const { return canGetAllCurBoxCount() != 0; }
 
-  int getCurChapterID() const { return chapter_; }
+  int getCurChapterID() const;  // of the screen; until one was chosen, the one that is fought for
   void setCurChapterID(int chapter) { chapter_ = chapter; }
 
   // Requests.
@@ -80,5 +80,5 @@ class DungeonXProxy final : public BasicProxy {
 
   LegionDungeonState state_;
   std::array<Strongholds, LegionDungeonState::CHAPTERS> strongholds_;
-  int maxPassId_ = 0, chapter_ = 1;
+  int maxPassId_ = 0, chapter_ = 0;
 };

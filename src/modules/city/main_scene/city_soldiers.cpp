@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "component/widget/ui_icon_tip.h"
+#include "component/widget/ui_soldier_info.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "platform/scene/layout.h"
@@ -49,6 +49,4 @@ void CitySoldiers::draw(int typeId, int count, Figure& figure) {
   num.setPosition(plate.width() / 2, plate.height() / 2);
 }
 
-void CitySoldiers::onSoldierTouch(int typeId) {
-  UIIconTip::show({GamePowerConfig::Soldier, typeId, proxy<SoldierProxy>().getSoldierCountById(typeId)});
-}
+void CitySoldiers::onSoldierTouch(int typeId) { UISoldierInfo::show(typeId); }

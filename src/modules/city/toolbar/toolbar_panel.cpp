@@ -117,7 +117,7 @@ void ToolbarPanel::updateOffers() {
   offers.setOffered(Offer::VIP_SUPPLY, supply.isOnOffer());
   offers.badge(Offer::VIP_SUPPLY).show(supply.getReadyDays());
   offers.setOffered(Offer::GIFT_BAG, !proxy<GiftBagProxy>().getGiftBagAllInfos().empty());
-  offers.setOffered(Offer::LEGION_GIFT, activities.getDataByCondition(ActivityInfo::LEGION_JOIN_CONDITION));
+  offers.setOffered(Offer::LEGION_GIFT, activities.getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
   offers.setOffered(Offer::WEEK_CARD, activities.isWeekCardOpen() && !activities.getWeekCardInfo() &&
                                           proxy<RoleProxy>().isFunctionUnLock(weekCardFunction, false));
   battles.update();

@@ -153,6 +153,7 @@ TEST_F(SortieTest, theServerApprovesAFight) {
 TEST_F(SortieTest, theLegionAsksAnotherService) {
   FightRequest legion = request;
   legion.type = BattleType::legion;
+  server.answer(270001, R"({"rs": 0})");
   server.forgetSent();
   sortie.askToFight(legion, host());
   play(0.1);

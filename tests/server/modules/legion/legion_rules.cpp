@@ -1,5 +1,10 @@
 #include "server/world.h"
 
-void addLegionRules([[maybe_unused]] World& world) {
+void addLegionDungeonRules(World& world);  // 27
+void addOwnLegionRules(World& world);      // 22
+
+void addLegionRules(World& world) {
   // A line for each.
+  addLegionDungeonRules(world);
+  addOwnLegionRules(world);
 }

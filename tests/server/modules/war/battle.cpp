@@ -1,6 +1,5 @@
 // Fights that the player asks for and watches, and those that he wants to see again.
 #include "framework/config_data_manager.h"
-#include "game/battle_type.h"
 #include "server/fight.h"
 
 void addBattleRules(World& world) {
@@ -13,12 +12,6 @@ void addBattleRules(World& world) {
     order.right = monsters(request.value("id", 0));
     order.rewards = {{GamePowerConfig::Item, 4014, 2}, {GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 5000}};
     return showFight(world, order, request);
-  });
-  world.on(270001, [](const Json&) { return Json{{"rs", 0}}; });
-  world.on(270002, [&world](Json request) {
-    request["type"] = BattleType::legion;
-    for (const auto& [command, answer] : world.handle(50000, request)) world.push(command, answer);
-    return Json{{"rs", 0}};
   });
   // Losses and gains wait until then: the battle hides what tells of them.
   world.on(50001, [&world](const Json& request) {

@@ -1,0 +1,149 @@
+#include "modules/war/legion_dungeon/dungeon_x_panels.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+#include "game/game_ui.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/text_words.h"
+#include "platform/scene/button.h"
+#include "platform/scene/text.h"
+
+namespace {
+
+constexpr int strongholds = LegionDungeonState::STRONGHOLDS;
+
+Row rowOf(int stronghold) { return ConfigDataManager::find(ConfigData::LegionEventConfig, stronghold); }
+int priceOf(int stronghold) {  // of its box, in contribution to the legion
+  const auto& price = rowOf(stronghold).cells<int>("openprice");
+  return price.size() < 3 ? 0 : price[2];
+}
+const DungeonXProxy::Strongholds& shown() {
+  const auto& dungeon = proxy<DungeonXProxy>();
+  return dungeon.getOneChapterEventsInfoByID(dungeon.getCurChapterID());
+}
+struct Stronghold {
+  Node& root;
+  Node& targetIcon = root.find("targetIcon");
+  Node& progressBG = root.find("progressBG");
+  ProgressBar& bar = progressBG.find("bar");
+  Node& chest = root.find("chest");  // an empty one
+  Effect& glow = root.find("glow");  // a full one
+};
+bool isOpen(const LegionDungeonEventInfo& stronghold) { return !stronghold.isLocked() && !stronghold.isCleared(); }
+
+}  // namespace
+
+// ---- the map
+
+DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setCloseMultiBtn();
+  map.setGround(1);
+  for (int place = 1; place <= strongholds; ++place) {
+    Node& city = map.city(place);
+    onTap(city, &DungeonXMapPanel::onCity, place, {.tint = true});
+    publish("city" + std::to_string(place), city);
+  }
+}
+
+void DungeonXMapPanel::onShowHandler() {
+  draw();
+  map.jumpTo(0);
+}
+
+void DungeonXMapPanel::follow() {
+  constexpr float percents[] = {0, 15, 50, 80, 100};
+  draw();
+  int passed = proxy<DungeonXProxy>().getMaxPassedID();
+  map.jumpTo(percents[shown().back().id <= passed ? strongholds - 1 : passed % strongholds]);
+}
+
+void DungeonXMapPanel::draw() {
+  const auto& dungeon = proxy<DungeonXProxy>();
+  Row chapter = ConfigDataManager::find(ConfigData::LegionCapterConfig, dungeon.getCurChapterID());
+  setTitle(std::string(chapter.text("name")));
+  const LegionDungeonState& state = dungeon.getAllDungeonData();
+  Text& left = find("facts/countTxt");
+  left.setText(std::to_string(state.curCount));
+  left.setColor(state.curCount == 0 ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
+  setText("facts/mostTxt", "/" + std::to_string(state.totalCount));
+
+  for (int place = 1; place <= strongholds; ++place) drawCity(shown()[size_t(place - 1)], place);
+  auto next = std::ranges::find_if(shown(), isOpen);
+  map.point(next == shown().end() ? nullptr : &map.city(int(next - shown().begin()) + 1));
+}
+
+void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int place) {
+  Node& city = map.city(place);
+  Row row = rowOf(stronghold.id);
+  StageMap::write(city, row.text(stronghold.isCleared() ? "boxname" : "name"), row.num("icon"));
+  // What the legion had passed before today is known land.
+  StageMap::setFog(city, stronghold.isLocked() && stronghold.id >= proxy<DungeonXProxy>().getMaxPassedID());
+  city.setTouchEnabled(!stronghold.isLocked());
+
+  bool isFull = stronghold.isCleared() && stronghold.haveBox == 1;
+  auto& parts = city.as<Stronghold>();
+  parts.targetIcon.setVisible(!stronghold.isCleared());
+  parts.progressBG.setVisible(isOpen(stronghold));
+  parts.bar.setPercent(float(stronghold.curProgress) / 100);
+  parts.chest.setVisible(stronghold.isCleared() && !isFull);
+  NodeUtils::setGray(parts.chest, true);
+  parts.glow.setPlaying(isFull);
+}
+
+void DungeonXMapPanel::onCity(int place) {
+  const LegionDungeonEventInfo& stronghold = shown()[size_t(place - 1)];
+  if (!stronghold.isCleared()) return module().show<DungeonXCityInfoPanel>(stronghold);
+  if (stronghold.haveBox == 0) return GameUi::current().showSysMessage(TextWords::get(3704));
+  int price = priceOf(stronghold.id);
+  if (price == 0) return proxy<DungeonXProxy>().openBox(stronghold.id);
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(3703, price), .onOk = handler(this, &DungeonXMapPanel::buyBox, stronghold.id)});
+}
+
+void DungeonXMapPanel::buyBox(int stronghold) {
+  if (proxy<LegionProxy>().getMineInfo().myContribute < priceOf(stronghold))
+    return GameUi::current().showSysMessage(TextWords::get(3705));
+  proxy<DungeonXProxy>().openBox(stronghold);
+}
+
+// ---- a stronghold
+
+DungeonXCityInfoPanel::DungeonXCityInfoPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityInfoPanel") {
+  setTitle(TextWords::get(350005));
+  info.onGo = handler(this, &DungeonXCityInfoPanel::onGo);
+}
+
+void DungeonXCityInfoPanel::onShow(const LegionDungeonEventInfo& stronghold) {
+  stronghold_ = stronghold;
+  Row row = rowOf(stronghold.id);
+  auto prizes = UICityInfoPanel::fixed(row.cells<int>("fixchandrop"), true);
+  std::ranges::copy(UICityInfoPanel::fixed(row.cells<int>("fixkilldrop"), false), std::back_inserter(prizes));
+  info.updateData({.monsterGroup = row.num("monstergroup"), .force = stronghold.force, .rewards = prizes});
+}
+
+void DungeonXCityInfoPanel::onGo() {
+  hideAtOnce();
+  module<DungeonXModule>().openSortie(stronghold_);
+}
+
+// ---- the team
+
+DungeonXCityPanel::DungeonXCityPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityPanel") {
+  frame().setTitleImg("budui");
+  frame().setBgType(ModulePanelBgType::TEAM);
+}
+
+void DungeonXCityPanel::onShow(const LegionDungeonEventInfo& stronghold) {
+  TeamSlots left;
+  for (const auto& monster : stronghold.monsterInfos) left.push_back({monster.post, monster.id, monster.num});
+  sortie.show({.battleType = BattleType::legion,
+               .id = stronghold.id,
+               .monsterGroup = rowOf(stronghold.id).num("monstergroup"),
+               .posInfos = left,
+               .force = stronghold.force,
+               .isShowLost = false});
+  if (!isRunShowPanelAction()) showPanelAction();
+}

@@ -1,0 +1,46 @@
+// The map of a chapter of the legion's campaign, and what opens over it: a stronghold with what can be won there, and the
+// team against it.
+#pragma once
+#include "component/widget/ui_city_info_panel.h"
+#include "component/widget/ui_team_detail_panel.h"
+#include "game/proxy/war/dungeon_x_proxy.h"
+#include "modules/war/campaign/stage_map.h"
+#include "modules/war/legion_dungeon/dungeon_x_module.h"
+
+class DungeonXMapPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "DungeonXMapPanel";
+  explicit DungeonXMapPanel(const PanelPlace& place);
+  void draw();
+  void follow();  // draws what the legion has done, and moves on to where it fights now
+
+ private:
+  void onShowHandler() override;
+  void drawCity(const LegionDungeonEventInfo& stronghold, int place);
+  void onCity(int place);
+  void buyBox(int stronghold);
+
+  StageMap& map = StageMap::on(find("map"));
+};
+
+class DungeonXCityInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "DungeonXCityInfoPanel";
+  explicit DungeonXCityInfoPanel(const PanelPlace& place);
+  void onShow(const LegionDungeonEventInfo& stronghold);
+
+ private:
+  void onGo();
+  LegionDungeonEventInfo stronghold_;
+  UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::LEGION};
+};
+
+class DungeonXCityPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "DungeonXCityPanel";
+  explicit DungeonXCityPanel(const PanelPlace& place);
+  void onShow(const LegionDungeonEventInfo& stronghold);
+
+ private:
+  UITeamDetailPanel sortie{*this, find("sortie")};
+};
