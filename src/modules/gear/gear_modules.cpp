@@ -1,4 +1,6 @@
 #include "game/modules.h"
+#include "modules/gear/consigliere/consigliere_module.h"
+#include "modules/gear/consigliere_img/consigliere_img_module.h"
 #include "modules/gear/equip/equip_module.h"
 #include "modules/gear/equip_img/equip_img_module.h"
 #include "modules/gear/equip_soul/equip_soul_module.h"
@@ -10,6 +12,8 @@
 
 void addGearModules(ModuleRegistry& modules) {
   // A line for each.
+  modules.add<ConsigliereImgModule>(Modules::ConsigliereImgModule);
+  modules.add<ConsigliereModule>(Modules::ConsigliereModule);
   modules.add<EquipImgModule>(Modules::EquipImgModule);
   modules.add<EquipModule>(Modules::EquipModule);
   modules.add<EquipSoulModule>(Modules::EquipSoulModule);

@@ -69,6 +69,13 @@ const ActivityRanking& ActivityProxy::getRankInfoById(int activityId) const {
   return heard == rankings_.end() ? none : heard->second;
 }
 
+std::optional<int> ActivityProxy::getEffectValue(int effecttype) const {
+  for (const ActivityInfo& activity : activities_)
+    for (const ActivityInfo::Effect& effect : activity.effectInfos)
+      if (effect.effecttype == effecttype) return effect.effect;
+  return {};
+}
+
 int ActivityProxy::activityRedPoint() const {
   constexpr int withoutButtons = 2;  // its screen shows none
   int num = 0;

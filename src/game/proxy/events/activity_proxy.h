@@ -5,8 +5,10 @@
 
 struct ActivityInfo {
   struct Effect {
-    int iscanget = 0;  // 1: a reward waits
-    FIELDS(iscanget)
+    int iscanget = 0;    // 1: a reward waits
+    int effecttype = 0;  // what it changes while the activity runs, and how
+    int effect = 0;
+    FIELDS(iscanget, effecttype, effect)
   };
   struct Button {
     static constexpr int REWARD = 2;  // one waits
@@ -61,6 +63,7 @@ class ActivityProxy final : public BasicProxy {
   const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;  // none while no such activity runs
   const LimitActivityInfo* getLimitActivityInfoById(int activityId) const;
   bool isLimitActivityOpen(int activityId) const;
+  std::optional<int> getEffectValue(int effecttype) const;  // of a running activity
 
   void askRanking(int activityId);
   const ActivityRanking& getRankInfoById(int activityId) const;  // as last heard

@@ -23,11 +23,11 @@ constexpr float comes[] = {0.71f, 0.41f, 0.3f, 0.51f, 0.75f, 0.21f, 0.11f, 0.01f
 Row priceRow() { return ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, 1); }
 int priceOf(ForgingProxy::Type type) { return priceRow().num(type == ForgingProxy::TEN ? "tenprice" : "price"); }
 
-void stopAt(Node& node, Vec2 place) {
+void stopAt(Node& node, Vec2 place, float scale, int opacity) {
   node.stopActions();
   node.setPosition(place);
-  node.setScale(1);
-  node.setOpacity(255);
+  node.setScale(scale);
+  node.setOpacity(opacity);
 }
 
 }  // namespace
@@ -60,7 +60,7 @@ void PartsGodCreateMainPanel::drawPrizes() {
   auto all = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
   for (size_t i = 0; i < prizes.size(); ++i) {
     Cell& cell = prizes[i];
-    stopAt(cell.root, cell.home);
+    stopAt(cell.root, cell.home, cell.size, 255);
     const auto& given = i < all.size() ? all[i].cells<RewardItem>("item") : std::vector<RewardItem>{};
     cell.root.setVisible(!given.empty());
     if (!given.empty()) lay(cell, given[0], all[i].num("ntegral"));
@@ -133,12 +133,10 @@ void PartsGodCreateMainPanel::reveal() {
 }
 void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
   Node& root = cell.root;
-  stopAt(root, root.parent()->toLocal(forgePlace.worldPosition()));
-  root.setScale(far);
-  root.setOpacity(0);
+  stopAt(root, root.parent()->toLocal(forgePlace.worldPosition()), far, 0);
   root.setVisible(true);
   root.run(act::sequence(act::delay(delay), act::fadeIn(0),
-                         act::together(act::moveTo(fly, cell.home), act::scaleTo(fly, 1)),
+                         act::together(act::moveTo(fly, cell.home), act::scaleTo(fly, cell.size)),
                          act::call(handler(this, [&cell] {
                            Effects::play("rgb-huoquwupin", cell.icon, {.once = true})
                                .setPosition(cell.icon.width() / 2, cell.icon.height() / 2);
