@@ -27,6 +27,9 @@ RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void RebelsInfoPanel::onShowHandler() {
   startsAtTop_ = true;
+  refresh();
+}
+void RebelsInfoPanel::refresh() {
   updateUI();
   proxy<RebelsProxy>().askRaid();
 }
