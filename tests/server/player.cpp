@@ -208,12 +208,12 @@ void Player::countYields() {
   };
   constexpr int storage = 15, mostStored = 50;
   for (const Resource& kind : resourceKinds) {
-    int64_t bonus = 5 * sciences[kind.science] + boosted(kind.bonus);
+    int64_t bonus = 5 * sciences[kind.science] + boosted(kind.bonus) + boosted(Power::NOR_POWER_cityspeedrate);
     set(kind.bonus, bonus);
     set(kind.yield, sums[kind.yield] * (100 + bonus) / 100);
     set(kind.capacity, sums[kind.capacity] * (100 + std::min(mostStored, 5 * sciences[storage])) / 100);
   }
-  set(Power::POWER_warehouse_Capacity, sums[Power::POWER_warehouse_Capacity]);
+  set(Power::POWER_warehouse_Yield, sums[Power::POWER_warehouse_Yield]);
   constexpr int building = 13, marching = 17;
   set(Power::NOR_POWER_buildspeedrate, 5 * sciences[building]);
   set(Power::NOR_POWER_speedRate, 500 * sciences[marching] + 100 * boosted(Power::NOR_POWER_speedRate));

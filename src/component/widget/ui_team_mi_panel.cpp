@@ -4,6 +4,7 @@
 #include "component/widget/team_facts.h"
 #include "component/widget/ui_command.h"
 #include "component/widget/ui_fight_dialog_panel.h"
+#include "component/widget/ui_war_book_fight.h"
 #include "game/audio_manager.h"
 #include "game/battle_type.h"
 #include "game/modules.h"
@@ -57,6 +58,7 @@ void UITeamMiPanel::showSums() {
   if (task_.march && task_.march->target == TeamOpen::Target::WORLD) facts.food = sums.food;
   if (task_.lossType != 0) facts.loss = FightLoss::of(task_.lossType, task_.subBattleType);
   facts.write(find("facts"));
+  UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board.team().slots());
 }
 
 // The two buttons take turns.
@@ -66,7 +68,7 @@ void UITeamMiPanel::showBestButton(Team::Best next) {
 }
 void UITeamMiPanel::onBest(Team::Best best) {
   showBestButton(best == Team::Best::FIGHT ? Team::Best::LOAD : Team::Best::FIGHT);
-  board.fill(best);
+  board.fill(best, task_.lordCity);
 }
 
 std::optional<TeamSlots> UITeamMiPanel::soldiers() const {

@@ -16,18 +16,18 @@ namespace {
 constexpr float fly = 0.3f;  // seconds
 constexpr float far = 0.4f;  // scale in the fire
 // When each one leaves: none with its neighbours.
-constexpr float leaves[] = {0.2f,  0.25f, 0.3f, 0.25f, 0.2f, 0.15f, 0.2f, 0.25f, 0.2f, 0.15f,
+constexpr float leaves[] = {0.2f, 0.25f, 0.3f, 0.25f, 0.2f, 0.15f, 0.2f, 0.25f, 0.2f, 0.15f,
                             0.1f, 0.15f, 0.2f, 0.15f, 0.1f, 0.02f, 0.1f, 0.15f, 0.1f, 0.02f};
 constexpr float comes[] = {0.71f, 0.41f, 0.3f, 0.51f, 0.75f, 0.21f, 0.11f, 0.01f, 0.21f, 0.25f};
 
 Row priceRow() { return ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, 1); }
 int priceOf(ForgingProxy::Type type) { return priceRow().num(type == ForgingProxy::TEN ? "tenprice" : "price"); }
 
-void stopAt(Node& node, Vec2 place) {
+void stopAt(Node& node, Vec2 place, float scale, int opacity) {
   node.stopActions();
   node.setPosition(place);
-  node.setScale(1);
-  node.setOpacity(255);
+  node.setScale(scale);
+  node.setOpacity(opacity);
 }
 
 }  // namespace
@@ -60,7 +60,7 @@ void PartsGodCreateMainPanel::drawPrizes() {
   auto all = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
   for (size_t i = 0; i < prizes.size(); ++i) {
     Cell& cell = prizes[i];
-    stopAt(cell.root, cell.home);
+    stopAt(cell.root, cell.home, cell.size, 255);
     const auto& given = i < all.size() ? all[i].cells<RewardItem>("item") : std::vector<RewardItem>{};
     cell.root.setVisible(!given.empty());
     if (!given.empty()) lay(cell, given[0], all[i].num("ntegral"));
@@ -127,18 +127,15 @@ void PartsGodCreateMainPanel::reveal() {
     lay(cell, {item.power, item.typeId, item.num}, item.integral);
     flyOut(cell, isMany ? comes[i] : 0);
   }
-  getPanelRoot().run(act::sequence(act::delay(isMany ? allOut : oneOut), act::call(handler(this, [this] {
-                                     sureBtn.setVisible(true);
-                                   }))));
+  getPanelRoot().run(act::sequence(act::delay(isMany ? allOut : oneOut),
+                                   act::call(handler(this, [this] { sureBtn.setVisible(true); }))));
 }
 void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
   Node& root = cell.root;
-  stopAt(root, root.parent()->toLocal(forgePlace.worldPosition()));
-  root.setScale(far);
-  root.setOpacity(0);
+  stopAt(root, root.parent()->toLocal(forgePlace.worldPosition()), far, 0);
   root.setVisible(true);
   root.run(act::sequence(act::delay(delay), act::fadeIn(0),
-                         act::together(act::moveTo(fly, cell.home), act::scaleTo(fly, 1)),
+                         act::together(act::moveTo(fly, cell.home), act::scaleTo(fly, cell.size)),
                          act::call(handler(this, [&cell] {
                            Effects::play("rgb-huoquwupin", cell.icon, {.once = true})
                                .setPosition(cell.icon.width() / 2, cell.icon.height() / 2);

@@ -18,6 +18,7 @@ class PartsGodCreateMainPanel : public BasicPanel {
     Sprite& flash = root.find("flash");
     Text& name = root.find("nameTxt");
     Vec2 home = root.position();
+    float size = root.scale();
   };
   void onShowHandler() override;
   void drawPrizes();

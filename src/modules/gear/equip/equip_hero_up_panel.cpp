@@ -43,7 +43,9 @@ int EquipHeroUpPanel::expOf(int level) {
   return isTop ? 0 : ConfigDataManager::find(ConfigData::GeneralsExpConfig, level).num("expneed");
 }
 void EquipHeroUpPanel::drawLevel(int reached) {
-  GeneralInfo at = *general();
+  const GeneralInfo* who = general();
+  if (!who) return;
+  GeneralInfo at = *who;
   at.generalLevel = reached;
   showGeneral(&at, name, level);
   command.setText(std::to_string(at.command));

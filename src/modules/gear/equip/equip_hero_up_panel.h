@@ -17,6 +17,7 @@ class EquipHeroUpPanel : public BasicPanel {
     Node& icon = root.find("icon");
     Text& exp = root.find("expTxt");
   };
+  void onHideHandler() override { expBar.stop(); }
   const GeneralInfo* general() const { return proxy<EquipProxy>().getGeneralinfoByPos(position_); }
   static int expOf(int level);
   void drawLevel(int level);

@@ -37,7 +37,9 @@ int EquipUpNewPanel::expOf(int level) const {
   return piece ? EquipProxy::getLevelRow(piece->quality, level).num("expneed") : 0;
 }
 void EquipUpNewPanel::drawBonus(int level) {
-  EquipInfo at = *equip();
+  const EquipInfo* piece = equip();
+  if (!piece) return;
+  EquipInfo at = *piece;
   at.level = level;
   name.setText(EquipPiece::nameOf(at));
   name.setColor(ColorUtils::getColorByQuality(at.quality));

@@ -26,6 +26,7 @@ class EquipUpNewPanel : public BasicPanel {
     Node& root;
     Cell cells[4] = {{root.find("item1")}, {root.find("item2")}, {root.find("item3")}, {root.find("item4")}};
   };
+  void onHideHandler() override { expBar.stop(); }
   const EquipInfo* equip() const { return proxy<EquipProxy>().getSoldierById(id_); }
   std::vector<EquipInfo> food() const;
   int expOf(int level) const;

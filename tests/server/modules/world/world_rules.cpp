@@ -6,6 +6,7 @@ void addMapRules(World& world);       // 8
 void addRebelRules(World& world);     // 40
 void addRoadRules(World& world);      // 3, 8
 void addScoutRules(World& world);     // 8
+void addSeasonRules(World& world);    // 48
 
 void addWorldRules(World& world) {
   // A line for each.
@@ -15,4 +16,5 @@ void addWorldRules(World& world) {
   addRebelRules(world);
   addRoadRules(world);
   addScoutRules(world);
+  addSeasonRules(world);
 }
