@@ -15,6 +15,7 @@ enum class EffectQueueType {
   CAPACTITY,
   DUNGEON_STAR,
   GET_REWARD_LIST,
+  PUB_CARDS,
   UNLOCK,
   GET_HERO,
   MessageBox,

@@ -8,6 +8,8 @@
 #include "server/cast.h"
 #include "server/player.h"
 
+struct MarchGoal;  // march_goal.h
+
 class World {
  public:
   // Plays a file of world/players/: that of the account's name, for any other account "player".
@@ -49,6 +51,11 @@ class World {
   std::map<int64_t, Battle> battles;
   // Who answers the request of a fight (50000), by its type (game/battle_type.h): most do it with showFight().
   std::map<int, Rule> fights;
+
+  // What stands on the world map for a time: its tiles, as 80000 tells of them, and what an army meets there (false: it
+  // is not theirs).
+  std::vector<std::function<Json()>> tiles;
+  std::vector<std::function<bool(WorldTile at, MarchGoal& goal)>> goals;
 
   // What the server says to a message: the answer, and behind it what the rule pushed and what has changed of the player.
   std::deque<std::pair<int, Json>> handle(int command, const Json& request);

@@ -169,7 +169,7 @@ void BasicModule::hideModule() {
   if (hideRemoveEvent) listening(false);
   for (BasicPanel* panel : builtPanels()) {
     Effects::pauseIn(panel->getPanelRoot());
-    if (panel->isPopup()) panel->hideAtOnce();
+    if (panel->getPanelRoot().parent() != root_.get()) panel->hideAtOnce();  // a popup, or on the popups' layer
   }
   onHideModule();
 }

@@ -42,8 +42,9 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
     frame_ = std::make_unique<PanelFrame>(shown, handler(this, &BasicPanel::onClosePanelHandler));
     publish("closeBtn", frame_->getCloseBtn());
   }
-  Node& parent =
-      isPopup() && module_.popupLayer ? GameLayer::current().getLayer(*module_.popupLayer) : place.parent;
+  // Framed screens cover the city's bars, as popups do.
+  Node& parent = (isPopup() || frame_) && module_.popupLayer ? GameLayer::current().getLayer(*module_.popupLayer)
+                                                             : place.parent;
   parent.addChild(root_, isPopup() ? popupZ : 0);
   for (const std::string& key : Layout::textures(layout)) module_.addTextureKey(key);
   Director::beforeDraw(handler(this, &BasicPanel::doLayout));

@@ -69,9 +69,7 @@ void AnimationFactory::play(const GainAnimation& gain) {
                        }), true);
       break;
     case GainAnimation::GetGoodsEffect:
-      if (bagButton())
-        Queue::addEffect(EffectQueueType::GET_REWARD_LIST,
-                         handler(this, [this, rewards = gain.rewards] { flyList(rewards); }));
+      flyRewards(gain.rewards);
       break;
     case GainAnimation::GetPropAnimation:
       UIGetProp::show(gain.rewards);
@@ -107,9 +105,12 @@ void AnimationFactory::rise(const RewardItem& reward, int place) {
       act::removeSelf()));
 }
 
-void AnimationFactory::flyList(const std::vector<RewardItem>& rewards) {
-  UIRewardWithAct::show(room(), rewards, bagPosition(),
-                        handler([] { EffectQueueManager::completeEffect(); }));
+void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples) {
+  if (!bagButton()) return;
+  auto fly = [rewards, multiples] {
+    UIRewardWithAct::show(room(), rewards, bagPosition(), handler([] { EffectQueueManager::completeEffect(); }), multiples);
+  };
+  EffectQueueManager::addEffect(EffectQueueType::GET_REWARD_LIST, handler(fly));
 }
 
 void AnimationFactory::levelUp() {

@@ -7,10 +7,11 @@
 class AnimationFactory : public Owner {
  public:
   void play(const GainAnimation& gain);
+  // GetGoodsEffect, also with what luck has multiplied the rewards by.
+  static void flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples = {});
 
  private:
   void rise(const RewardItem& reward, int place);
-  void flyList(const std::vector<RewardItem>& rewards);
   void levelUp();
   void showGuideReward();
 };

@@ -53,12 +53,12 @@ Vec2 UIRewardWithAct::getShowPos(int index, int count) {
 }
 
 void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag,
-                           const Handler<void()>& onComplete) {
+                           const Handler<void()>& onComplete, const std::vector<int>& multiples) {
   Panel& dim = room.add<Panel>(Screen::room(), color(0), dimmed);
   dim.setName("mask");
   dim.setTouchEnabled(true);
   auto& self = dim.as<UIRewardWithAct>();
-  self.rewards_ = rewards, self.onComplete_ = onComplete;
+  self.rewards_ = rewards, self.multiples_ = multiples, self.onComplete_ = onComplete;
   int count = int(rewards.size());
   float step = stepFor(count), size = iconSize * float(usualColumns) / float(columnsFor(count));
   Vec2 up{0, (Screen::room().height - Screen::canvas.height) / 2};
@@ -80,7 +80,12 @@ void UIRewardWithAct::appear(int index) {
   Vec2 middle{place.width() / 2, place.height() / 2};
   AudioManager::playEffect("yx_item");
   auto comeOut = handler(&place, [this, &place, middle, index] {
-    UIIcon::on(place).updateData(rewards_[size_t(index)], {.showName = true, .isTouchable = false});
+    int multiple = size_t(index) < multiples_.size() ? multiples_[size_t(index)] : 1;
+    UIIcon::on(place).updateData(rewards_[size_t(index)],
+                                 {.showName = true,
+                                  .multiple = multiple,
+                                  .mulUrl = "images/mapMilitary/SpTimes" + std::to_string(multiple) + ".png",
+                                  .isTouchable = false});
     Effect& light = Effects::play("rgb-huoquwupin-wu", place, {.once = true});
     light.setPosition(middle);
     light.setZ(-1);

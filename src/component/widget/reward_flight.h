@@ -17,7 +17,8 @@ void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLande
 // lists come in smaller pictures and faster.
 class UIRewardWithAct : public Owner {
  public:
-  static void show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onComplete);
+  static void show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onComplete,
+                   const std::vector<int>& multiples = {});
   static Vec2 getShowPos(int index, int count);  // on the canvas; from 0
 
   explicit UIRewardWithAct(Node& dim) : dim_(dim) {}  // by show()
@@ -28,6 +29,7 @@ class UIRewardWithAct : public Owner {
 
   Node& dim_;
   std::vector<RewardItem> rewards_;
+  std::vector<int> multiples_;
   std::vector<Node*> places_;
   Handler<void()> onComplete_;
 };

@@ -59,11 +59,12 @@ UIRankReward::UIRankReward(const PanelPlace& place) : BasicPanel(place) { setTit
 
 void UIRankReward::onShow(int rankID) {
   rows(list, ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", rankID}}),
-       &UIRankReward::drawBand);
+       &UIRankReward::drawTier);
 }
 
-void UIRankReward::drawBand(Band& band, const ::Row& row, int) {
-  int first = row.num("ranking"), last = row.num("rankingii");
-  band.title.setText(first == last ? TextWords::get(250027, first) : TextWords::get(250028, first, last));
-  ComponentUtils::renderRewards(band.root, row.cells<RewardItem>("reward"), 3);
+void RewardTier::show(const Row& places) {
+  int first = places.num("ranking"), last = places.num("rankingii");
+  Text& title = root.find("titleTxt");
+  title.setText(first == last ? TextWords::get(250027, first) : TextWords::get(250028, first, last));
+  ComponentUtils::renderRewards(root, places.cells<RewardItem>("reward"), 3);
 }

@@ -50,6 +50,12 @@ class UIRankPanel : public BasicPanel {
   UITabRankPanel rank{*this, find("rank")};
 };
 
+// What some places win: a row of CRankingRewardConfig on a "rewardTier" of a list.
+struct RewardTier {
+  Node& root;
+  void show(const Row& places);
+};
+
 // What the places of a ranking win.
 class UIRankReward : public BasicPanel {
  public:
@@ -58,10 +64,6 @@ class UIRankReward : public BasicPanel {
   void onShow(int rankID);
 
  private:
-  struct Band {
-    Node& root;
-    Text& title = root.find("titleTxt");
-  };
-  void drawBand(Band& band, const ::Row& row, int index);
+  void drawTier(RewardTier& tier, const Row& places, int) { tier.show(places); }
   ListView& list = find("list");
 };

@@ -1,3 +1,5 @@
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_soldier_info.h"
 #include "game/modules.h"
 #include "modules/army/check_team/check_team_module.h"
 #include "modules/army/station/station_module.h"
@@ -5,6 +7,8 @@
 #include "modules/subjects.h"
 
 void addArmyModules([[maybe_unused]] ModuleRegistry& modules) {
+  for (int soldiers : {GamePowerConfig::Soldier, GamePowerConfig::SoldierBarrack})
+    UIIcon::setDetails(soldiers, handler(&UISoldierInfo::showOf));
   // A line for each.
   modules.add<CheckTeamModule>(Modules::CheckTeamModule);
   modules.add<StationModule>(Modules::StationModule);

@@ -1,8 +1,12 @@
 #include "game/modules.h"
 #include "modules/subjects.h"
 #include "modules/world/map/map_module.h"
+#include "modules/world/map_military/map_military_module.h"
+#include "modules/world/rebels/rebels_module.h"
 
 void addWorldModules(ModuleRegistry& modules) {
   // A line for each.
+  modules.add<MapMilitaryModule>(Modules::MapMilitaryModule);
   modules.add<MapModule>(Modules::MapModule);
+  modules.add<RebelsModule>(Modules::RebelsModule);
 }

@@ -212,12 +212,11 @@ int HeroTreasureProxy::getPosTreasureFirstNum(int position) const {
 void HeroTreasureProxy::putOn(int64_t id, int position) {
   const TreasureInfo* treasure = getTreasureInfoByDbId(id);
   if (!treasure) return;
-  placed_.push_back(position);
+  placed_.add(position);
   send<350000>(PutRequest{id, getPartByTypeid(treasure->typeid_), position});
 }
 void HeroTreasureProxy::onPutResp(const ResultAnswer& answer) {
-  bool isOff = !placed_.empty() && placed_.front() == 0;
-  if (!placed_.empty()) placed_.pop_front();
+  bool isOff = placed_.take() == 0;
   if (answer.rs != 0) return;
   GameUi::current().showSysMessage(TextWords::get(isOff ? 3817 : 3818));
   MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT);

@@ -1,12 +1,12 @@
 // The treasures that heroes wear, and the fragments that treasures are made of. Each place of the lineup has a slot for
 // a weapon and one for a horse; a slot has a level of its own, which makes whatever it holds stronger.
 #pragma once
-#include <deque>
 
 #include "framework/table.h"
 #include "game/building_config.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/holdings.h"
+#include "game/proxy/request_order.h"
 
 struct TreasureAttribute {
   int typeid_ = 0, level = 0;  // of TreasureEnchantConfig
@@ -117,5 +117,5 @@ class HeroTreasureProxy final : public BasicProxy {
   HeldRecords<&TreasureInfo::id, &TreasureInfo::typeid_> treasures_;
   HeldCounts pieces_;
   std::map<int, TreasurePostInfo> posts_;
-  std::deque<int> placed_;  // where to, for each request without an answer
+  RequestOrder<int> placed_;  // where to
 };

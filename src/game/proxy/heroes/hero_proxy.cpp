@@ -50,15 +50,6 @@ struct HeroRequest {
   FIELDS(id)
 };
 
-// What the oldest request without an answer was about; nothing when the server speaks unasked.
-template <class T>
-std::optional<T> takeFirst(std::deque<T>& asked) {
-  if (asked.empty()) return {};
-  T first = std::move(asked.front());
-  asked.pop_front();
-  return first;
-}
-
 void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 
 }  // namespace
@@ -214,11 +205,11 @@ int HeroProxy::getExpCardNum() const {
 // ---- requests and their answers
 
 void HeroProxy::setHeroPosition(const HeroPlace& place) {
-  placed_.push_back(place);
+  placed_.add(place);
   send<300000>(place);
 }
 void HeroProxy::onPositionResp(const ResultAnswer& answer) {
-  auto place = takeFirst(placed_);
+  auto place = placed_.take();
   if (answer.rs != 0) return;
   say(place && place->position == 0 ? 290056 : 290057);
   MsgCenter::sendNotification(AppEvent::PROXY_HEROSZ_UPDATE_VIEW);
@@ -272,11 +263,11 @@ void HeroProxy::sellExpCard(int64_t heroDbId) const { send<300103>(HeroRequest{h
 
 void HeroProxy::resolveHero(int64_t heroDbId) {
   if (!resolving_.insert(heroDbId).second) return;
-  toResolve_.push_back(heroDbId);
+  toResolve_.add(heroDbId);
   send<300101>(HeroRequest{heroDbId});
 }
 void HeroProxy::onResolveResp(const ResultAnswer& answer) {
-  auto asked = takeFirst(toResolve_);
+  auto asked = toResolve_.take();
   if (answer.rs != 0) {
     if (asked) resolving_.erase(*asked);
     return;
@@ -285,11 +276,11 @@ void HeroProxy::onResolveResp(const ResultAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_RESOLVE);
 }
 void HeroProxy::previewResolve(int64_t heroDbId) {
-  toPreview_.push_back(heroDbId);
+  toPreview_.add(heroDbId);
   send<300102>(HeroRequest{heroDbId});
 }
 void HeroProxy::onPreviewResp(const PreviewAnswer& answer) {
-  auto asked = takeFirst(toPreview_);
+  auto asked = toPreview_.take();
   if (answer.rs == 0 && asked)
     MsgCenter::sendNotification(AppEvent::PROXY_HERO_SHOW_RESOLVE, HeroResolvePreview{*asked, answer.cr});
 }

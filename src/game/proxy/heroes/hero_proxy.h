@@ -12,6 +12,7 @@
 #include "game/game_power_config.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/holdings.h"
+#include "game/proxy/request_order.h"
 #include "platform/core/color.h"
 
 struct StrategicsInfo {
@@ -196,9 +197,8 @@ class HeroProxy final : public BasicProxy {
   HeldCounts pieces_;
   std::map<int, int> formations_;
 
-  // Answers come in the order of their requests, but don't name what they are about.
-  std::deque<HeroPlace> placed_;
-  std::deque<int64_t> toResolve_, toPreview_;
+  RequestOrder<HeroPlace> placed_;
+  RequestOrder<int64_t> toResolve_, toPreview_;
   std::set<int64_t> resolving_;  // until they are gone
   struct Feeding {
     std::map<int64_t, int> uses;  // not yet seen to be gone

@@ -57,6 +57,7 @@ void BanditDungeonProxy::initSyncData(const Message& snapshot) {
 void BanditDungeonProxy::resetAttr() {
   BasicProxy::resetAttr();
   dungeons_.clear();
+  proclaims_ = false;
 }
 
 void BanditDungeonProxy::store(const BanditDungeonInfo& info) {
@@ -72,10 +73,12 @@ void BanditDungeonProxy::askForThem(const std::vector<int>& ids) {
 }
 
 void BanditDungeonProxy::onRest(const RestAnswer& answer) {
-  if (answer.rs == 0)
+  if (answer.rs == 0) {
+    rest(answer.banditInfo.id, 0);
     store(answer.banditInfo);
-  else
+  } else {
     rest(answer.id, answer.rs == stillRests ? answer.remainRestTime : 0);
+  }
   MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
 }
 
@@ -83,11 +86,23 @@ void BanditDungeonProxy::onFight(const FightAnswer& answer) {
   if (answer.rs != 0) return;
   store(answer.banditInfo);
   if (answer.isAllKill != 0) {
-    GameUi::current().openModule(Modules::TellTheWorldModule);
     dungeons_.clear();
+    proclaims_ = true;
+    quiet_ = 0;
   }
   MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_BATTLE);
   MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
+}
+
+// The victory over the last of them is proclaimed when the player has seen the battle, which opens after the answer.
+void BanditDungeonProxy::update() {
+  constexpr int pause = 2;  // s without a battle
+  BasicProxy::update();
+  if (!proclaims_) return;
+  quiet_ = GameUi::current().isModuleShow(Modules::BattleModule.name) ? 0 : quiet_ + 1;
+  if (quiet_ < pause) return;
+  proclaims_ = false;
+  GameUi::current().openModule(Modules::TellTheWorldModule);
 }
 
 const BanditDungeonInfo* BanditDungeonProxy::getBanditDungeon(int x, int y) const {
@@ -95,7 +110,9 @@ const BanditDungeonInfo* BanditDungeonProxy::getBanditDungeon(int x, int y) cons
   return found == dungeons_.end() || found->second.eventId <= 0 ? nullptr : &found->second;
 }
 std::optional<WorldTile> BanditDungeonProxy::getOneBanditPosition() const {
-  return dungeons_.empty() ? std::nullopt : std::optional(dungeons_.begin()->first);
+  for (const auto& [tile, camp] : dungeons_)
+    if (camp.eventId > 0 && getRemainRestTime(camp.id) == 0) return tile;
+  return {};
 }
 
 void BanditDungeonProxy::attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay) const {

@@ -23,11 +23,12 @@ class BanditDungeonProxy final : public BasicProxy {
   BanditDungeonProxy();
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
+  void update() override;
 
   const BanditDungeonInfo* getBanditDungeon(int x, int y) const;  // none where nothing is seen
   const std::map<WorldTile, BanditDungeonInfo>& getAllBandData() const { return dungeons_; }
   int64_t getRemainRestTime(int id) const { return getRemainTime(key(id)); }
-  std::optional<WorldTile> getOneBanditPosition() const;  // that the guide leads to
+  std::optional<WorldTile> getOneBanditPosition() const;  // that can be fought: the guide leads to it
 
   void attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay) const;
 
@@ -42,4 +43,6 @@ class BanditDungeonProxy final : public BasicProxy {
   void onFight(const FightAnswer& answer);
 
   std::map<WorldTile, BanditDungeonInfo> dungeons_;
+  bool proclaims_ = false;  // that all are beaten
+  int quiet_ = 0;           // s
 };

@@ -4,6 +4,7 @@
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
+#include "component/widget/ui_soldier_info.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -24,6 +25,7 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : BasicPanel(p
   for (int grade = 1; grade <= grades; ++grade)
     onTap(gradeBtns[size_t(grade - 1)].root, &BarrackRecruitPanel::onGrade, grade);
   onTap(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
+  onTap(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
   onTap(recruitBtn, &BarrackRecruitPanel::onRecruit);
   publish("_btnRecruit", recruitBtn);
   Node& cavalry = wheel.getFigure(2);  // for the guide alone: fingers turn the wheel
@@ -131,6 +133,7 @@ void BarrackRecruitPanel::showCosts() {
 }
 
 void BarrackRecruitPanel::onInfo() { module().show<BarrackSoldierTipPanel>(choice_.soldier()); }
+void BarrackRecruitPanel::onDetail() { UISoldierInfo::show(choice_.soldier()); }
 
 void BarrackRecruitPanel::onRecruit() {
   AudioManager::playEffect("yx01");

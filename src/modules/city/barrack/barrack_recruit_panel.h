@@ -53,6 +53,7 @@ class BarrackRecruitPanel : public BasicPanel {
   void showCosts();
   void onCount(int count);
   void onInfo();
+  void onDetail();
   void onRecruit();
   void drawItem(Item& item, const Row& product, int index);
   void onItem(const Row& product);

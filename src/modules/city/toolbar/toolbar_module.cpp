@@ -1,6 +1,7 @@
 #include "modules/city/toolbar/toolbar_module.h"
 
 #include "component/screen/game_layer.h"
+#include "component/widget/tip_popup.h"
 #include "component/widget/ui_recharge.h"
 #include "framework/app_event.h"
 #include "game/game_ui.h"
@@ -55,8 +56,10 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
 // Also after a broken link. Popups that stand above all modules are of the last one.
 void ToolbarModule::onLogin() {
   Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_TOP_LAYER);
-  for (std::string_view window : GlobalConfig::uitopWin)
+  for (std::string_view window : GlobalConfig::uitopWin) {
     if (Node* open = layer.child(window)) open->removeFromParent();
+    TipPopup::close(window);
+  }
   call(&ToolbarPanel::updateView);
 }
 

@@ -1,9 +1,14 @@
 #include "modules/heroes/hero_hall/hero_hall_module.h"
 
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/dungeon_proxy.h"
+#include "game/text_words.h"
 #include "modules/heroes/hero_hall/formation_popups.h"
 #include "modules/heroes/hero_hall/hero_hall_formation_panel.h"
 #include "modules/heroes/hero_hall/hero_hall_panel.h"
+#include "modules/heroes/hero_hall/hero_hall_popups.h"
 #include "modules/heroes/hero_hall/hero_patch_panel.h"
 #include "modules/heroes/hero_hall/hero_resolve.h"
 
@@ -12,7 +17,7 @@ HeroHallModule::HeroHallModule() {
   uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<HeroHallPanel, HeroHallTrainPanel, HeroPatchPanel, HeroHallFormationPanel, HeroFormationLvUpPanel,
-         HeroFormationCheckPanel, HeroResolve>();
+         HeroFormationCheckPanel, HeroResolve, HeroCompoundPanel, HeroHallSalePanel>();
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroFormationLvUpPanel::onItemUpdate);
   listen(AppEvent::PROXY_HEROZF_UPDATE_VIEW, &HeroHallFormationPanel::onZfLvUpdateSuccess);
   listen(AppEvent::PROXY_HEROZF_UPDATE_VIEW, &HeroFormationLvUpPanel::onUpdateView);
@@ -22,3 +27,21 @@ HeroHallModule::HeroHallModule() {
 }
 
 void HeroHallModule::onShowResolve(const HeroResolvePreview& preview) { show<HeroResolve>(preview); }
+
+bool HeroHallModule::isEnough(int pieceId) {
+  Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId);
+  return pieceId != HeroProxy::INSTEAD_HERO_PEICE_ID && piece &&
+         proxy<HeroProxy>().getHeroPieceNumByID(pieceId) >= piece.num("num");
+}
+void HeroHallModule::recruit(int pieceId) {
+  const auto& heroes = proxy<HeroProxy>();
+  if (heroes.getHeroNumById(ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId).num("compound")) > 0)
+    return GameUi::current().showSysMessage(TextWords::get(290077));
+  heroes.compoundHero(pieceId);
+}
+void HeroHallModule::obtain() {
+  constexpr int campaign = 6, firstAdventure = 1;
+  if (!proxy<RoleProxy>().isFunctionUnLock(campaign)) return;
+  proxy<DungeonProxy>().onExterInstanceSender(firstAdventure);
+  hideSelf();
+}

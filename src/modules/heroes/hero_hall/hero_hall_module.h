@@ -7,6 +7,11 @@ class HeroHallModule : public BasicModule {
  public:
   HeroHallModule();
 
+  // What the player can do about a kind of pieces.
+  static bool isEnough(int pieceId);  // for a new hero; pieces that stand in for others make none
+  static void recruit(int pieceId);
+  void obtain();  // where pieces are won
+
  private:
   void onShowResolve(const HeroResolvePreview& preview);
 };

@@ -1,15 +1,12 @@
 #include "modules/heroes/hero_hall/hero_patch_panel.h"
 
-#include "component/screen/basic_module.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/table_utils.h"
-#include "game/game_ui.h"
-#include "game/proxy/heroes/hero_proxy.h"
-#include "game/proxy/player/role_proxy.h"
-#include "game/proxy/war/dungeon_proxy.h"
 #include "game/text_words.h"
+#include "modules/heroes/hero_hall/hero_hall_module.h"
+#include "modules/heroes/hero_hall/hero_hall_popups.h"
 
 namespace {
 Row rowOf(int piece) { return ConfigDataManager::find(ConfigData::HeroPieceConfig, piece); }
@@ -32,7 +29,7 @@ void HeroPatchPanel::drawLine(Line& line, const std::vector<Piece>& pieces, int)
     if (i >= pieces.size()) continue;
     auto [id, owner] = pieces[i];
     Row row = rowOf(id);
-    bool isSuper = id == HeroProxy::INSTEAD_HERO_PEICE_ID, isEnough = !isSuper && owner >= row.num("num");
+    bool isSuper = id == HeroProxy::INSTEAD_HERO_PEICE_ID, isEnough = HeroHallModule::isEnough(id);
     UIIcon::on(cell.icon)
         .updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, 1},
                     {.num = {{TextWords::get(290083, owner)}}, .isShareable = false});
@@ -43,20 +40,12 @@ void HeroPatchPanel::drawLine(Line& line, const std::vector<Piece>& pieces, int)
     cell.get.setVisible(!isEnough);
     cell.recruit.setText(TextWords::get(290013));
     cell.get.setText(TextWords::get(290014));
+    onTap(cell.root, &HeroPatchPanel::onPiece, id);
     onTap(cell.recruit, &HeroPatchPanel::onRecruit, id);
     onTap(cell.get, &HeroPatchPanel::onGet);
   }
 }
 
-void HeroPatchPanel::onRecruit(int pieceId) {
-  const auto& heroes = proxy<HeroProxy>();
-  if (heroes.getHeroNumById(rowOf(pieceId).num("compound")) > 0)
-    return GameUi::current().showSysMessage(TextWords::get(290077));
-  heroes.compoundHero(pieceId);
-}
-void HeroPatchPanel::onGet() {
-  constexpr int campaign = 6, firstAdventure = 1;
-  if (!proxy<RoleProxy>().isFunctionUnLock(campaign)) return;
-  proxy<DungeonProxy>().onExterInstanceSender(firstAdventure);
-  module().hideSelf();
-}
+void HeroPatchPanel::onPiece(int pieceId) { module().show<HeroCompoundPanel>(pieceId); }
+void HeroPatchPanel::onRecruit(int pieceId) { HeroHallModule::recruit(pieceId); }
+void HeroPatchPanel::onGet() { module<HeroHallModule>().obtain(); }

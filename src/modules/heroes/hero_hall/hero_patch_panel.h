@@ -27,6 +27,7 @@ class HeroPatchPanel final : public BasicPanel {
   void onAfterActionHandler() override { onShowHandler(); }
   void onHideHandler() override { list.jumpToTop(); }
   void drawLine(Line& line, const std::vector<Piece>& pieces, int index);
+  void onPiece(int pieceId);
   void onRecruit(int pieceId);
   void onGet();
 

@@ -48,6 +48,7 @@ void HeroStarUpPanel::draw() {
   if (!found) return;
   const HeroInfo& hero = *found;
   Row now = starRow(hero, hero.heroStar), next = starRow(hero, hero.heroStar + 1);
+  bool isSame = shownHero_ == hero.heroDbId && shownStar_ == hero.heroStar;
   shownHero_ = hero.heroDbId, shownStar_ = hero.heroStar;
   UIHeroCard::on(find("card")).updateData({hero.heroId, hero.heroStar, HeroProxy::calculateHeroFight(hero)});
   ComponentUtils::renderStar(find("stars"), hero.heroStar, HeroProxy::getHeroConfigInfo(hero.heroId).num("starmax"));
@@ -59,6 +60,9 @@ void HeroStarUpPanel::draw() {
   gains.showStar(next.num("command"), next.num("firstValueShow") - now.num("firstValueShow"));
   RichLabel::on(find("price/lvTxt")).setString({ComponentUtils::ownedOfNeeded(hero.heroLv, next.num("lvneed"))});
   drawCosts(hero, next);
+  bool isInstead = isSame && insteadBox.isSelected() && missingPieces_ > 0;
+  insteadBox.setSelected(isInstead);
+  onInstead(isInstead);
 }
 
 void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
@@ -78,8 +82,6 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
   UIIcon::on(instead.find("icon"))
       .updateData({GamePowerConfig::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, 1}, {.showNum = false, .showName = true});
   RichLabel::on(instead.find("numTxt")).setString({ComponentUtils::ownedOfNeeded(super, missingPieces_)});
-  insteadBox.setSelected(false);
-  onInstead(false);
 }
 
 void HeroStarUpPanel::onInstead(bool on) {

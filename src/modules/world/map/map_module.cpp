@@ -11,11 +11,13 @@
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
+#include "modules/world/map/bandit_panels.h"
 #include "modules/world/map/map_city_war_panel.h"
 #include "modules/world/map/map_emperor_war_panel.h"
 #include "modules/world/map/map_info_panel.h"
 #include "modules/world/map/map_panel.h"
 #include "modules/world/map/map_player_info_panel.h"
+#include "modules/world/map/map_rebels_panel.h"
 #include "modules/world/map/map_search_panel.h"
 #include "modules/world/map/mini_map_panel.h"
 
@@ -45,6 +47,8 @@ MapModule::MapModule() {
   listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
   listen(AppEvent::PROXY_WORLD_TILES, &MapPanel::refreshTiles);
   listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &MapPanel::refreshTiles);
+  listen(AppEvent::PROXY_BANDIT_DUNGEON_BATTLE, &BanditPanel::onApproved);
+  listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::setMarchTime);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
   listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::showTile);

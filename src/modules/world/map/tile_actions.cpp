@@ -14,10 +14,12 @@
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/world/scout_proxy.h"
 #include "game/text_words.h"
+#include "modules/world/map/bandit_panels.h"
 #include "modules/world/map/map_city_war_panel.h"
 #include "modules/world/map/map_emperor_war_panel.h"
 #include "modules/world/map/map_goal_info_panel.h"
 #include "modules/world/map/map_player_info_panel.h"
+#include "modules/world/map/map_rebels_panel.h"
 
 namespace {
 
@@ -60,7 +62,11 @@ void TileActions::onTile(const WorldTileInfo& tile) {
       return proxy<CityWarProxy>().watchTown({tile.x, tile.y});
     case WorldTileType::EmperorCity:
       return openEmperorCity({tile.x, tile.y});
-    default:
+    case WorldTileType::Rebels:
+      if (tile.rebelInfo && hasEnergy()) map_.show<MapRebelsPanel>(tile);
+      return;
+    case WorldTileType::BanditDungeon:
+      if (tile.banditInfo) openBandits(*tile.banditInfo);
       return;
   }
 }
@@ -129,6 +135,13 @@ void TileActions::openLordCity(int cityId) {
   proxy<LordCityBattleProxy>().askPlayerInfo(cityId);
   map_.show<UILordCityInfo>();
 }
+
+void TileActions::openBandits(const BanditDungeonInfo& camp) {
+  if (proxy<BanditDungeonProxy>().getRemainRestTime(camp.id) > 0) return say(351);
+  bool isAnnounced = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId).num("showwinds") != 0;
+  isAnnounced ? map_.show<BanditCityInfoPanel>(camp) : openBanditSortie(camp);
+}
+void TileActions::openBanditSortie(const BanditDungeonInfo& camp) { map_.show<BanditPanel>(camp); }
 
 void TileActions::openEmperorCity(WorldTile tile) {
   if (!proxy<BattleActivityProxy>().isUnlocked(ServerAction::EMPEROR_CITY)) return say(821);

@@ -18,6 +18,7 @@ class TileActions : public Owner {
   void attackPlayer(const WorldTileInfo& tile);
   void attackResource(const WorldTileInfo& tile);
   void attackTown(const TeamOpen& target) { openTeam(target); }
+  void openBanditSortie(const BanditDungeonInfo& camp);
   void goStation(const WorldTileInfo& tile) const;
   void spy(const WorldTileInfo& tile);
 
@@ -31,6 +32,7 @@ class TileActions : public Owner {
   void moveCity(WorldTile tile);
   void openLordCity(int cityId);
   void openEmperorCity(WorldTile tile);
+  void openBandits(const BanditDungeonInfo& camp);
 
   BasicModule& map_;
   std::optional<WorldTileInfo> watched_;  // a city whose owner was asked for

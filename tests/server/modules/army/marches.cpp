@@ -1,10 +1,9 @@
 // The player's teams on the road: they arrive, fight, gather and come home, whether he looks or not.
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
-#include "game/proxy/army/march_proxy.h"
 #include "game/world_layout.h"
 #include "platform/core/clock.h"
-#include "server/fight.h"
+#include "server/march_goal.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/world/own_line.h"
 
@@ -31,15 +30,10 @@ Army guards(const WorldLayout::Res& place) {
   return army;
 }
 
-// What an army meets where it goes.
-struct Goal {
-  MarchTarget type = MarchTarget::EMPTY;
-  std::string name = "空地";
-  int level = -1;
-  int fightType = 0, fightSubtype = 0;
-  Army guards = {};  // nobody: there is no fight
-};
-Goal goalAt(const World& world, int x, int y) {
+MarchGoal goalAt(const World& world, int x, int y) {
+  MarchGoal standing;
+  for (const auto& goal : world.goals)
+    if (goal({x, y}, standing)) return standing;
   if (const Cast::Person* who = world.cast.at({x, y}))
     return {MarchTarget::PLAYER, who->name, who->level, BattleType::world_def, 0, playersArmy(*who)};
   if (Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}}))
@@ -121,7 +115,7 @@ class Marches {
     if (men.empty() || !player_.has(men)) return nobody;
     if (!player_.pay({{GamePowerConfig::Resource, Power::POWER_crusadeEnergy, 1}})) return noEnergy;
     player_.take(men);
-    Goal goal = goalAt(world_, x, y);
+    MarchGoal goal = goalAt(world_, x, y);
     Json team{{"id", ++lastId_},
               {"type", int(type)},
               {"targetType", int(goal.type)},
@@ -232,7 +226,7 @@ class Marches {
 
   void attack(Json& team) {
     int x = team["x"], y = team["y"];
-    Goal goal = goalAt(world_, x, y);
+    MarchGoal goal = goalAt(world_, x, y);
     if (goal.guards.troops.empty()) return goHome(team);
     bool isCity = goal.type == MarchTarget::PLAYER;
     Army own = armyOfTeam(team, player_.info["name"]);
@@ -251,8 +245,13 @@ class Marches {
       times = (times.is_null() ? 0 : times.get<int>()) + 1;
       world_.push(80018, {{"rs", 0}, {"times", times}});
     }
+    if (goal.onFought) {
+      loot_[team["id"]] = goal.onFought(result);
+      return goHome(team);
+    }
     if (!result.won) return goHome(team);
     if (goal.type == MarchTarget::TOWN_PVE) {  // the legion's from now on
+      player_.did(Player::TAKE_TOWN, 0);
       Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}});
       world_.data["towns"][std::to_string(town.num("ID"))] = player_.info.value("legionName", "");
       return goHome(team);
@@ -283,15 +282,17 @@ class Marches {
   }
 
   enum Report { ATTACKED = 1, DEFENDED };
-  void report(Report kind, const std::string& title, const Goal& goal, bool isWon) {
-    constexpr int fightReport = 4, city = 1, resourcePoint = 3, nothingToTake = 2;
+  void report(Report kind, const std::string& title, const MarchGoal& goal, bool isWon) {
+    constexpr int fightReport = 4, city = 1, resourcePoint = 3, withLevel = 4, nothingToTake = 2;
     sendMail(world_, {{"type", fightReport},
                       {"mailType", int(kind)},
                       {"extracted", nothingToTake},
                       {"title", title},
                       {"name", goal.name},
                       {"typeState", isWon ? 0 : 1},
-                      {"targetType", goal.type == MarchTarget::PLAYER ? city : resourcePoint},
+                      {"targetType", goal.type == MarchTarget::PLAYER   ? city
+                                     : goal.type == MarchTarget::REBELS ? withLevel
+                                                                        : resourcePoint},
                       {"level", goal.level}});
   }
 

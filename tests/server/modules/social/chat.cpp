@@ -11,7 +11,9 @@ void addChatRules(World& world) {
     chat["type"] = request.value("type", 1);
     return chat;
   };
-  world.on(140000, [line](const Json& request) {
+  world.on(140000, [line, &player](const Json& request) {
+    constexpr int legion = 2;
+    if (request.value("type", 1) == legion) player.did(Player::TALK_TO_LEGION, 0);
     return Json{{"rs", 0}, {"type", request.value("type", 1)}, {"chats", Json::array({line(request, request.value("context", ""))})}};
   });
   world.on(140001, [&world, &player](const Json& request) {

@@ -57,14 +57,8 @@ void addMapRules(World& world) {
       add(place.num("dataX"), place.num("dataY"),
           {{"tileType", int(WorldTileType::EmperorCity)},
            {"cityInfo", {{"cityId", place.num("ID")}, {"cityStatus", 1}}}});
+    for (const auto& standing : world.tiles)
+      for (const Json& tile : standing()) add(tile["x"], tile["y"], tile);
     return Json{{"rs", 0}, {"x", request["x"]}, {"y", request["y"]}, {"worldTileInfos", tiles}};
-  });
-  world.on(340000, [&player](const Json& request) {  // a camp that has rested can be fought again
-    for (Json& camp : player.part("banditDungeonInfos"))
-      if (camp["id"] == request["id"]) {
-        camp["remainRestTime"] = 0;
-        return Json{{"rs", 0}, {"id", camp["id"]}, {"banditInfo", camp}};
-      }
-    return Json{{"rs", -1}, {"id", request["id"]}};
   });
 }

@@ -1,0 +1,51 @@
+// A kind of soldiers: what it is good at, and what each of its values gains by all that its master has done for his army.
+//
+//   UISoldierInfo::show(typeId);                      // as they serve the player
+//   UISoldierInfo::showShared(typeId, soldierInfo);   // as they serve the one who shared them in a chat
+//   UISoldierInfo::showKind(typeId);                  // as everybody gets them; icons of soldiers open it by themselves
+#pragma once
+#include <map>
+#include <optional>
+
+#include "component/widget/tip_popup.h"
+#include "framework/message.h"
+#include "framework/table.h"
+#include "platform/scene/button.h"
+
+class UIIcon;
+
+struct SoldierPower {
+  int powerId = 0, value = 0;
+  FIELDS(powerId, value)
+};
+struct SharedSoldier {  // `soldierInfo` of a share
+  std::vector<SoldierPower> powerInfo;
+  FIELDS(powerInfo)
+};
+
+class UISoldierInfo : public TipPopup {
+ public:
+  static void show(int typeId);
+  static void showShared(int typeId, const SharedSoldier& shared);
+  static void showKind(int typeId);
+  static bool showOf(const UIIcon& icon);
+
+  explicit UISoldierInfo(Node& layout);  // by show()
+
+ private:
+  static constexpr auto NAME = "UISoldierInfo";
+  using Powers = std::map<int, int64_t>;  // by the ids of SoldierDefine
+  struct Fact {
+    Node& root;
+    Sprite& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &value = root.find("valueTxt"), &gain = root.find("gainTxt");
+  };
+  enum class Whose { Own, Shared, Nobodys };
+  static void open(int typeId, Whose whose, const std::optional<Powers>& powers);
+  void draw(const Row& kind, Whose whose, const std::optional<Powers>& powers);
+  void drawFact(int id, const char* column, const Row& kind, const std::optional<Powers>& powers);
+  void onShare();
+
+  int typeId_ = 0;
+  Button& shareBtn = find("shareBtn");
+};

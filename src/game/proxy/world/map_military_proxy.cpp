@@ -1,0 +1,138 @@
+#include "game/proxy/world/map_military_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+
+namespace {
+
+struct Snapshot {
+  MilitaryExploitInfo militaryExploitInfo;
+  PlainsChapterInfo plainsInfo;
+  FIELDS(militaryExploitInfo, plainsInfo)
+};
+struct Times {
+  int times = 0;
+  FIELDS(times)
+};
+struct Which {
+  int id = 0;
+  FIELDS(id)
+};
+struct ExploitAnswer {
+  int rs = 0;
+  MilitaryExploitInfo info;
+  FIELDS(rs, info)
+};
+struct ExploitPush {
+  MilitaryExploitInfo info;
+  FIELDS(info)
+};
+struct ChapterPush {
+  PlainsChapterInfo chapterInfo;
+  FIELDS(chapterInfo)
+};
+
+}  // namespace
+
+struct MapMilitaryProxy::ChapterAnswer {
+  int rs = 0;
+  PlainsChapterInfo chapterInfo;
+  FIELDS(rs, chapterInfo)
+};
+
+MapMilitaryProxy::MapMilitaryProxy() {
+  onNet<530000>([this](const ExploitRewards& answer) {
+    if (answer.rs != 0) return;
+    setExploits(answer.info);
+    MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, answer);
+  });
+  onNet<530001>([this](const ExploitAnswer& answer) {
+    if (answer.rs != 0) return;
+    shown_ = double(answer.info.value);
+    setExploits(answer.info);
+    MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_UPDATE);
+  });
+  onNet<530002>([this](const ExploitPush& push) {
+    setExploits(push.info);
+    MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_UPDATE);
+  });
+  onNet<580000>(&MapMilitaryProxy::onChapter);
+  onNet<580001>(&MapMilitaryProxy::onChapter);
+  onNet<580002>([this](const ChapterPush& push) { setChapter(push.chapterInfo); });
+  proxy<RedPointProxy>().count(RedPointType::MAP_MILITARY, handler(this, &MapMilitaryProxy::sumRedPoints));
+}
+
+void MapMilitaryProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  auto login = fromSnapshot<Snapshot>(snapshot);
+  exploits_ = login.militaryExploitInfo;
+  shown_ = double(exploits_.value);
+  chapter_ = login.plainsInfo;
+  proxy<RedPointProxy>().check(RedPointType::MAP_MILITARY);
+}
+void MapMilitaryProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  exploits_ = {};
+  chapter_ = {};
+  shown_ = 0;
+}
+
+// Also boxes that were not opened are gone.
+void MapMilitaryProxy::resetCountSyncData() {
+  Row group = ConfigDataManager::findInRange(ConfigData::TaskLevelIntervalConfig, "level",
+                                             proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level));
+  shown_ = 0;
+  setExploits({.groupId = group ? group.num("group") : 1});
+  MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_UPDATE);
+}
+
+void MapMilitaryProxy::setExploits(const MilitaryExploitInfo& info) {
+  exploits_ = info;
+  proxy<RedPointProxy>().check(RedPointType::MAP_MILITARY);
+}
+
+std::vector<Row> MapMilitaryProxy::getMilitaryAwardGroup() const {
+  auto steps = ConfigDataManager::filter(ConfigData::MilitaryExploitTaskConfig, {{"group", exploits_.groupId}});
+  std::ranges::sort(steps, {}, [](const Row& step) { return step.num("sort"); });
+  return steps;
+}
+void MapMilitaryProxy::openBoxes(int times) const {
+  if (int num = std::min(times, exploits_.rewardNum); num > 0) send<530000>(Times{num});
+}
+
+MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
+  const auto& role = proxy<RoleProxy>();
+  int most = 0;
+  for (Row level : ConfigDataManager::table(ConfigData::MilitaryExploitMissionConfig)) most = level.num("resetTimes");
+  int vipLevel = role.getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel), used = exploits_.usedTimes;
+  Reset reset{.allowed =
+                  ConfigDataManager::find(ConfigData::MilitaryExploitMissionConfig, {{"VIP", vipLevel}}).num("resetTimes")};
+  reset.left = std::max(0, reset.allowed - used);
+  Row price = ConfigDataManager::find(ConfigData::MilitaryExploitPriceConfig, {{"resetTimes", used + 1}});
+  reset.price = price.num("price");
+  bool isPayable = price && role.getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= reset.price;
+  reset.state = used >= most            ? Reset::ALL_USED
+                : used >= reset.allowed ? Reset::NEEDS_VIP
+                : isPayable             ? Reset::FREE_TO_BUY
+                                        : Reset::NEEDS_GOLD;
+  return reset;
+}
+
+// ---- the central plains
+
+void MapMilitaryProxy::takeTask(int id) const { send<580000>(Which{id}); }
+void MapMilitaryProxy::takeChapter(int id) const { send<580001>(Which{id}); }
+
+void MapMilitaryProxy::onChapter(const ChapterAnswer& answer) {
+  if (answer.rs == 0) setChapter(answer.chapterInfo);
+}
+void MapMilitaryProxy::setChapter(const PlainsChapterInfo& chapter) {
+  chapter_ = chapter;
+  proxy<RedPointProxy>().check(RedPointType::MAP_MILITARY);
+  MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE);
+}
+int MapMilitaryProxy::getPlainsChapterRewardNum() const {
+  return int(chapter_.state == PlainsChapterInfo::READY) +
+         int(std::ranges::count(chapter_.taskInfo, PlainsChapterInfo::READY, &PlainsChapterInfo::Task::state));
+}

@@ -1,0 +1,88 @@
+// Military exploits and the plans for the central plains. Exploits are the day's score: at each milestone the player
+// may open boxes, and for gold he starts the day afresh. The plans are chapters of goals in the world, each with its
+// reward.
+#pragma once
+#include "framework/table.h"
+#include "game/game_power_config.h"
+#include "game/proxy/basic_proxy.h"
+
+struct MilitaryExploitInfo {
+  int64_t value = 0;
+  int totalReward = 0;  // rewards won today
+  int rewardNum = 0;    // boxes to open
+  int usedTimes = 0;    // fresh starts
+  int groupId = 1;      // of milestones
+  FIELDS(value, totalReward, rewardNum, usedTimes, groupId)
+};
+
+struct ExploitRewards {
+  struct Draw {
+    int multiple = 1;
+    std::vector<RewardItem> rewards;
+    FIELDS(multiple, rewards)
+  };
+  int rs = 0;
+  MilitaryExploitInfo info;
+  std::vector<Draw> rewards;
+  FIELDS(rs, info, rewards)
+};
+
+struct PlainsChapterInfo {
+  enum State { RUNNING, READY, TAKEN };  // of the chapter and of each task
+  struct Task {
+    int id = 0, num = 0, state = RUNNING;
+    FIELDS(id, num, state)
+  };
+  int id = 0, state = RUNNING;  // CentralPlainsChapterConfig; 0: none is known
+  std::vector<Task> taskInfo;
+  FIELDS(id, state, taskInfo)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_MAP_MILITARY_UPDATE{"proxy_map_military_update"};
+inline constexpr ProxyEvent<ExploitRewards> PROXY_MAP_MILITARY_PLAY_ANIM{"proxy_map_military_play_anim"};
+inline constexpr ProxyEvent<> PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE{"proxy_map_military_plainschapter_update"};
+}  // namespace AppEvent
+
+class MapMilitaryProxy final : public BasicProxy {
+ public:
+  MapMilitaryProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetCountSyncData() override;
+  void resetAttr() override;
+
+  // Exploits.
+  const MilitaryExploitInfo& getExploits() const { return exploits_; }
+  int getRewardNum() const { return exploits_.rewardNum; }
+  std::vector<Row> getMilitaryAwardGroup() const;  // the milestones, in their order
+  void openBoxes(int times) const;                 // no more than there are
+
+  // What the screen has shown of them: its bar goes on from there.
+  double getOldMilitaryValue() const { return shown_; }
+  void setOldMilitaryValue(double value) { shown_ = value; }
+
+  // Fresh starts: VIP levels have more of them.
+  struct Reset {
+    enum State { FREE_TO_BUY, NEEDS_GOLD, NEEDS_VIP, ALL_USED } state = ALL_USED;
+    int price = 0, allowed = 0, left = 0;
+  };
+  Reset getReset() const;
+  void reset() const { send<530001>(); }
+
+  // The central plains.
+  const PlainsChapterInfo& getPlainsChapterInfo() const { return chapter_; }
+  int getPlainsChapterRewardNum() const;
+  void takeTask(int id) const;
+  void takeChapter(int id) const;
+
+ private:
+  struct ChapterAnswer;
+  void setExploits(const MilitaryExploitInfo& info);
+  void setChapter(const PlainsChapterInfo& chapter);
+  void onChapter(const ChapterAnswer& answer);
+  int sumRedPoints() const { return getRewardNum() + getPlainsChapterRewardNum(); }
+
+  MilitaryExploitInfo exploits_;
+  PlainsChapterInfo chapter_;
+  double shown_ = 0;
+};

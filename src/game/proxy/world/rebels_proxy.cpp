@@ -1,0 +1,146 @@
+#include "game/proxy/world/rebels_proxy.h"
+
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+
+namespace {
+
+struct Snapshot {
+  int rebelArmyReward = 0;
+  FIELDS(rebelArmyReward)
+};
+struct Which {
+  int type = 0;
+  FIELDS(type)
+};
+
+Row kindOf(int type) { return ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, {{"monsterType", type}}); }
+
+}  // namespace
+
+struct RebelsProxy::Raid {
+  int rs = 0, alreadyKill = 0, canKill = 0, endTime = 0, eliteinTime = 0, headerTime = 0;
+  std::vector<RebelArmyInfo> rebelArmyMobinfos, rebelArmyEliteinfos, rebelArmyHeaderinfos;
+  FIELDS(rs, alreadyKill, canKill, endTime, eliteinTime, headerTime, rebelArmyMobinfos, rebelArmyEliteinfos,
+         rebelArmyHeaderinfos)
+};
+struct RebelsProxy::Ranks {
+  int rs = 0, myRank = 0, legionRank = 0;
+  RebelsKills alreadyKillInfos, legionAlreadyKillInfos;
+  std::vector<RebelsRankInfo> playerAankInfos, legionAankInfos;
+  FIELDS(rs, myRank, legionRank, alreadyKillInfos, legionAlreadyKillInfos, playerAankInfos, legionAankInfos)
+};
+struct RebelsProxy::Taken {
+  int rs = 0;
+  RebelsRank type{};
+  FIELDS(rs, type)
+};
+
+RebelsProxy::RebelsProxy() {
+  onNet<400000>(&RebelsProxy::onRaid);
+  onNet<400001>(&RebelsProxy::onRanks);
+  onNet<400002>([this](const RebelsPreWeekInfo& answer) {
+    if (answer.rs != 0) return;
+    last_ = answer;
+    MsgCenter::sendNotification(AppEvent::PROXY_REBELS_REWARD_UPDATE);
+  });
+  onNet<400003>(&RebelsProxy::onTaken);
+  onNet<400004>([this](const ResultAnswer&) { setRewardReady(true); });
+  proxy<BattleActivityProxy>().count(ServerAction::REBELS, handler(this, &RebelsProxy::getRankRewardRedPointCount));
+}
+
+void RebelsProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  reset();
+  setRewardReady(fromSnapshot<Snapshot>(snapshot).rebelArmyReward == 1);
+}
+void RebelsProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  reset();
+}
+void RebelsProxy::reset() {
+  kills_.reset();
+  canKill_ = 0;
+  armies_ = {};
+  rankings_ = {};
+  last_ = {};
+  isRewardReady_ = false;
+}
+
+bool RebelsProxy::isInActivity() const {
+  const ServerActivityInfo* raid = proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::REBELS);
+  return raid && raid->state == ServerActivityInfo::OPEN;
+}
+
+// ---- the raid
+
+void RebelsProxy::onRaid(const Raid& raid) {
+  if (raid.rs != 0) return;
+  if (raid.alreadyKill >= 0) kills_ = raid.alreadyKill;  // below 0: as before
+  canKill_ = raid.canKill;
+  pushRemainTime(END, std::max(0, raid.endTime));
+  pushRemainTime(APPEARS + std::to_string(REBELS_TYPE_2), std::max(0, raid.eliteinTime));
+  pushRemainTime(APPEARS + std::to_string(REBELS_TYPE_3), std::max(0, raid.headerTime));
+  armies_ = {raid.rebelArmyMobinfos, raid.rebelArmyEliteinfos, raid.rebelArmyHeaderinfos};
+  MsgCenter::sendNotification(AppEvent::PROXY_REBELS_ACTIVITY_INFO);
+}
+
+RebelsProxy::Appearance RebelsProxy::getNextRebelsTypeAndAppearRemainTime() const {
+  for (int type : {REBELS_TYPE_2, REBELS_TYPE_3})
+    if (int64_t seconds = getRemainTime(APPEARS + std::to_string(type)); seconds > 0) return {type, seconds};
+  return {};
+}
+
+const std::vector<RebelArmyInfo>& RebelsProxy::getRebelsList(int type) const {
+  return armies_.at(size_t(std::clamp(type, REBELS_TYPE_1, REBELS_TYPE_3)) - 1);
+}
+int RebelsProxy::getAllKillNumByType(int type) const {
+  const auto& all = getRebelsList(type);
+  return int(std::ranges::count_if(all, [](const RebelArmyInfo& army) { return army.state != RebelArmyInfo::DEAD; }));
+}
+int RebelsProxy::getMaxRebelsCountByType(int type) { return kindOf(type).num("monsterNum"); }
+
+// ---- ranks and rewards
+
+void RebelsProxy::onRanks(const Ranks& ranks) {
+  if (ranks.rs != 0) return;
+  rankings_ = {Ranking{ranks.myRank, ranks.alreadyKillInfos, ranks.playerAankInfos},
+               Ranking{ranks.legionRank, ranks.legionAlreadyKillInfos, ranks.legionAankInfos}};
+  MsgCenter::sendNotification(AppEvent::PROXY_REBELS_RANK_UPDATE);
+}
+
+void RebelsProxy::takeReward(RebelsRank rank) const { send<400003>(Which{int(rank)}); }
+void RebelsProxy::onTaken(const Taken& taken) {
+  if (taken.rs != 0) return;
+  (taken.type == RebelsRank::PLAYER ? last_.playerRewardState : last_.legionRewardState) = RebelsPreWeekInfo::TAKEN;
+  setRewardReady(last_.playerRewardState == RebelsPreWeekInfo::READY ||
+                 last_.legionRewardState == RebelsPreWeekInfo::READY);
+}
+void RebelsProxy::setRewardReady(bool isReady) {
+  isRewardReady_ = isReady;
+  proxy<BattleActivityProxy>().updateRedPoint();
+  MsgCenter::sendNotification(AppEvent::PROXY_REBELS_REWARD_UPDATE);
+}
+
+std::vector<Row> RebelsProxy::getRewardDataList(RebelsRank rank) {
+  Row raid = ConfigDataManager::find(ConfigData::ArmyGoActiveConfig, 1);
+  int ranking = raid.num(rank == RebelsRank::PLAYER ? "personRankingId" : "legionRankingId");
+  int rewards = ConfigDataManager::find(ConfigData::CurrentRankingConfig, ranking).num("rankingreward");
+  return ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", rewards}});
+}
+
+int64_t RebelsProxy::getKillScoreByKillInfo(const RebelsKills& kills) {
+  int64_t score = 0;
+  for (const RebelsKillInfo& kill : kills) score += int64_t(kill.num) * kindOf(kill.type).num("monsterIntegral");
+  return score;
+}
+RichLine RebelsProxy::getRichTextInfoByKillInfo(const RebelsKills& kills) {
+  RichLine line;
+  for (int type = REBELS_TYPE_1; type <= REBELS_TYPE_3; ++type) {
+    auto kill = std::ranges::find(kills, type, &RebelsKillInfo::type);
+    if (!line.empty()) line.push_back({" / ", ColorUtils::getRichColorByQuality(1)});
+    line.push_back({std::to_string(kill == kills.end() ? 0 : kill->num), ColorUtils::getRichColorByQuality(type + 1)});
+  }
+  return line;
+}

@@ -1,0 +1,107 @@
+// The raid of the rebels: for some hours their armies stand on the world map, in three grades that appear one after the
+// other. Whoever kills one scores; players and legions are ranked by it, and rewarded when the raid is over. Whether it
+// runs, BattleActivityProxy knows.
+#pragma once
+#include <array>
+
+#include "framework/table.h"
+#include "game/proxy/basic_proxy.h"
+#include "platform/core/rich_text.h"
+
+struct RebelArmyInfo {
+  enum State { ALIVE, DEAD, NOT_CREATE };
+  int type = 0;                   // grade, 1 to 3
+  int level = -1, x = -1, y = -1;  // below 0: not told
+  int state = ALIVE, nowHp = 0;   // percent
+  std::string killerName;
+  FIELDS(type, level, x, y, state, nowHp, killerName)
+};
+
+struct RebelsKillInfo {
+  int type = 0, num = 0;
+  FIELDS(type, num)
+};
+using RebelsKills = std::vector<RebelsKillInfo>;
+
+struct RebelsRankInfo {
+  int rank = 0;  // below 0: none
+  std::string name;
+  RebelsKills killInfos;
+  FIELDS(rank, name, killInfos)
+};
+
+enum class RebelsRank { PLAYER = 1, LEGION };
+
+struct RebelsPreWeekInfo {  // of the last raid
+  enum Reward { NONE = -1, READY, TAKEN };
+  int rs = 0, playerRewardState = NONE, legionRewardState = NONE;
+  std::optional<RebelsRankInfo> playerRankInfos, legionRankInfos;
+  FIELDS(rs, playerRewardState, legionRewardState, playerRankInfos, legionRankInfos)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_REBELS_ACTIVITY_INFO{"proxy_rebels_activity_info"};
+inline constexpr ProxyEvent<> PROXY_REBELS_RANK_UPDATE{"proxy_rebels_rank_update"};
+inline constexpr ProxyEvent<> PROXY_REBELS_REWARD_UPDATE{"proxy_rebels_reward_update"};
+}  // namespace AppEvent
+
+class RebelsProxy final : public BasicProxy {
+ public:
+  static constexpr int REBELS_TYPE_1 = 1, REBELS_TYPE_2 = 2, REBELS_TYPE_3 = 3;  // mob, elite, leader
+
+  RebelsProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+
+  // The screens ask anew whenever they are shown.
+  void askRaid() const { send<400000>(); }
+  void askRanks() const { send<400001>(); }
+  void askLastRaid() const { send<400002>(); }
+  void takeReward(RebelsRank rank) const;
+
+  bool isInActivity() const;
+  int getAlreadyKill() const { return kills_.value_or(0); }
+  int getMaxKill() const { return canKill_; }
+  int64_t getActivityRemainTime() const { return getRemainTime(END); }
+  struct Appearance {
+    int type = REBELS_TYPE_3;
+    int64_t seconds = 0;  // 0: all have appeared
+    bool operator==(const Appearance&) const = default;
+  };
+  Appearance getNextRebelsTypeAndAppearRemainTime() const;
+
+  const std::vector<RebelArmyInfo>& getRebelsList(int type) const;
+  int getAllKillNumByType(int type) const;  // still to be killed
+  static int getMaxRebelsCountByType(int type);
+
+  struct Ranking {
+    int own = 0;                  // the player's or his legion's place; below 0: none
+    RebelsKills kills = {};       // theirs
+    std::vector<RebelsRankInfo> ranks = {};
+  };
+  const Ranking& getRanksData(RebelsRank rank) const { return rankings_[size_t(rank) - 1]; }
+  const RebelsPreWeekInfo& getPreWeekInfo() const { return last_; }
+  int getRankRewardRedPointCount() const { return isRewardReady_; }
+  static std::vector<Row> getRewardDataList(RebelsRank rank);  // of CRankingRewardConfig
+
+  static int64_t getKillScoreByKillInfo(const RebelsKills& kills);
+  static RichLine getRichTextInfoByKillInfo(const RebelsKills& kills);  // "5 / 0 / 2"
+
+ private:
+  struct Raid;
+  struct Ranks;
+  struct Taken;
+  static constexpr const char *END = "activityRemainTime", *APPEARS = "rebelsAppearRemainTime";
+  void onRaid(const Raid& raid);
+  void onRanks(const Ranks& ranks);
+  void onTaken(const Taken& taken);
+  void setRewardReady(bool isReady);
+  void reset();
+
+  std::optional<int> kills_;  // none before the first answer
+  int canKill_ = 0;
+  std::array<std::vector<RebelArmyInfo>, REBELS_TYPE_3> armies_;
+  std::array<Ranking, 2> rankings_;
+  RebelsPreWeekInfo last_;
+  bool isRewardReady_ = false;
+};

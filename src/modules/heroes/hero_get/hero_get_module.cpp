@@ -1,0 +1,86 @@
+#include "modules/heroes/hero_get/hero_get_module.h"
+
+#include "component/screen/effects.h"
+#include "component/widget/ui_hero_card.h"
+#include "framework/timer_manager.h"
+#include "game/audio_manager.h"
+#include "game/effect_queue_manager.h"
+#include "game/modules.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr double least = 1500;  // ms
+
+struct Lights {
+  const char *hero, *ground;
+};
+constexpr Lights byColor[] = {{"rgb-hdwj-bai", "rgb-hdwj-baidi"},
+                              {"rgb-hdwj-lv", "rgb-hdwj-lv-di"},
+                              {"rgb-hdwj-lan", "rgb-hdwj-landi"},
+                              {"rgb-hdwj-zi", "rgb-hdwj-zidi"}};
+
+}  // namespace
+
+HeroGetPanel::HeroGetPanel(const PanelPlace& place) : BasicPanel(place) { onTap(btnSure, &HeroGetPanel::onSure); }
+
+void HeroGetPanel::onShow(const HeroGetOpen& open) {
+  waiting_.insert(waiting_.end(), open.heros.begin(), open.heros.end());
+  if (!curHero_) updateHero();
+}
+void HeroGetPanel::clear() {
+  waiting_.clear();
+  curHero_.reset();
+  for (Node* lights : {&below, &above}) lights->removeChildren();
+}
+
+void HeroGetPanel::updateHero() {
+  for (Node* lights : {&below, &above}) lights->removeChildren();
+  labTip1.stopActions();
+  for (Node* part : {&card, &labTip1, &btnSure}) part->setVisible(false);
+  curHero_.reset();
+  if (waiting_.empty()) return module().hideSelf();
+  curHero_ = waiting_.front();
+  waiting_.pop_front();
+  startRender_ = true;
+  TimerManager::addOnce(least, handler(this, [this] { startRender_ = false; }));
+
+  AudioManager::playEffect("yx_jiesuo");
+  int color = HeroProxy::getHeroConfigInfo(curHero_->heroId).num("color", 1);
+  const Lights& lights = byColor[std::clamp(color, 1, int(std::size(byColor))) - 1];
+  Effects::play(lights.ground, below);
+  Effects::play("rgb-hdwj-gxhd", below);
+  Effects::play(lights.hero, above, {.onPause = handler(this, &HeroGetPanel::showCard)});
+}
+
+void HeroGetPanel::showCard() {
+  constexpr float grow = 0.25f, fade = 2;
+  UIHeroCard::on(card).updateData({.heroId = curHero_->heroId});
+  card.setScale(0.5f);
+  card.run(act::ease(act::Curve::BackOut, act::scaleTo(grow, 1)));
+  labTip1.setOpacity(0);
+  labTip1.run(act::fadeIn(fade));
+  for (Node* part : {&card, &labTip1, &btnSure}) part->setVisible(true);
+}
+
+// A second one of a kind makes room at once.
+void HeroGetPanel::onSure() {
+  if (startRender_ || !curHero_) return;
+  auto& heroes = proxy<HeroProxy>();
+  if (heroes.isCanWorkOut(*curHero_)) heroes.resolveHero(curHero_->heroDbId);
+  updateHero();
+}
+
+HeroGetModule::HeroGetModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_TOP_LAYER;
+  panels<HeroGetPanel>();
+}
+void HeroGetModule::onOpenModule(const ExtraMsg& extraMsg) {
+  setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);
+  if (const HeroGetOpen* open = extraMsg.get(Modules::HeroGetModule)) show<HeroGetPanel>(*open);
+}
+void HeroGetModule::onHideModule() {
+  getPanel<HeroGetPanel>().clear();
+  EffectQueueManager::completeEffect();
+}

@@ -1,0 +1,35 @@
+// Shows heroes who have just joined, one after the other. It is an effect of the effect queue, which goes on when the
+// module closes, whatever closes it.
+#pragma once
+#include <deque>
+
+#include "component/screen/basic_module.h"
+#include "game/proxy/heroes/hero_proxy.h"
+
+class HeroGetPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroGetPanel";
+  explicit HeroGetPanel(const PanelPlace& place);
+  void onShow(const HeroGetOpen& open);
+  void clear();
+
+ private:
+  void updateHero();
+  void showCard();
+  void onSure();
+
+  std::deque<HeroInfo> waiting_;
+  std::optional<HeroInfo> curHero_;
+  bool startRender_ = false;  // he is looked at for a moment at least
+  Node &below = find("getImg/below"), &card = find("getImg/card"), &above = find("getImg/above"),
+       &labTip1 = find("labTip1"), &btnSure = find("btnSure");
+};
+
+class HeroGetModule : public BasicModule {
+ public:
+  HeroGetModule();
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
+};

@@ -1,0 +1,29 @@
+// Small popups of the mansion: one kind of pieces with what can be done about it, and the sale of experience cards.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/heroes/hero_proxy.h"
+
+class HeroCompoundPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroCompoundPanel";
+  explicit HeroCompoundPanel(const PanelPlace& place);
+  void onShow(int pieceId);
+
+ private:
+  void onRecruit();
+  void onGet();
+  int pieceId_ = 0;
+  Button &recruitBtn = find("recruitBtn"), &getBtn = find("getBtn");
+};
+
+class HeroHallSalePanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroHallSalePanel";
+  explicit HeroHallSalePanel(const PanelPlace& place);
+  void onShow(const HeroInfo& card);
+
+ private:
+  void onSale();
+  void onCancel() { hide(); }
+  int64_t heroDbId_ = 0;
+};

@@ -1,0 +1,125 @@
+#include "modules/heroes/hero_pokedex/hero_color_panel.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+#include "component/screen/basic_module.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_hero_card.h"
+#include "framework/config_data_manager.h"
+#include "platform/scene/action.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+constexpr float between = 320, glide = 0.15f, smallest = 0.8f, swipe = 20;
+
+int wrapped(int place, int count) { return (place % count + count) % count; }
+
+}  // namespace
+
+HeroColorPanel::HeroColorPanel(const PanelPlace& place, int color) : BasicPanel(place, "HeroColorPanel") {
+  heroes_ = ConfigDataManager::filter(ConfigData::HeroConfig, {{"color", color}, {"type", 0}});
+  constexpr int white = 1;  // there are too few of them for a circle
+  if (color == white) heroes_.insert(heroes_.end(), heroes_.begin(), heroes_.end());
+  onTap(find("leftBtn"), &HeroColorPanel::onArrow, -1, {.lockMs = 0});
+  onTap(find("rightBtn"), &HeroColorPanel::onArrow, 1, {.lockMs = 0});
+  stage.watchTouches(handler(this, &HeroColorPanel::onSwipe));
+}
+
+void HeroColorPanel::onShowHandler() {
+  stage.stopActions();
+  isLocked_ = false;
+  stage.setVisible(!module().isModuleRunAction());
+  for (Card& card : cards) card.root.setVisible(false);
+  find("info")->setVisible(count() > 0);
+  if (heroes_.empty()) return;
+  centre_ = 0;
+  turnTo(0);
+  updateBottomPanel();
+}
+
+const Row& HeroColorPanel::hero(int place) const { return heroes_[size_t(wrapped(place, count()))]; }
+
+// ---- the circle
+
+void HeroColorPanel::turnTo(float place) {
+  at_ = place;
+  float middle = stage.width() / 2;
+  int nearest = int(std::lround(place)), first = nearest - (count() - 1) / 2, last = nearest + count() / 2;
+  int seen = int(cards.size());
+  for (int at = nearest - seen / 2; at <= nearest + seen / 2; ++at) {
+    Card& card = cards[size_t(wrapped(at, seen))];
+    card.root.setVisible(first <= at && at <= last);
+    if (!card.root.isVisible()) continue;
+    drawCard(card, at, at == centre_);
+    float way = (float(at) - place) * between;
+    card.root.setX(middle + way);
+    card.root.setScale(std::clamp(1 - std::abs(way) / middle, smallest, 1.f));
+  }
+}
+void HeroColorPanel::drawCard(Card& card, int place, bool isLit) {
+  if (card.place == place && card.isLit == isLit) return;
+  card.place = place, card.isLit = isLit;
+  UIHeroCard& shown = UIHeroCard::on(card.root);
+  shown.updateData({.heroId = hero(place).num("ID"), .isDisableCCB = !isLit});
+  shown.setBtnCommentVisible(true);
+}
+
+void HeroColorPanel::glideTo(int place) {
+  centre_ = place;
+  stage.stopActions();
+  stage.run(act::sequence(act::change(glide, at_, float(place), handler(this, &HeroColorPanel::turnTo)),
+                          act::call(handler(this, [this] {
+                            isLocked_ = false;
+                            updateBottomPanel();
+                          }))));
+}
+// Beyond the ends of the list only a finger leads that drags the next card to the middle.
+void HeroColorPanel::step(int by) {
+  int next = wrapped(centre_, count()) + by;
+  glideTo(next < 0 || next >= count() ? centre_ : centre_ + by);
+}
+
+void HeroColorPanel::onArrow(int by) {
+  if (isLocked_ || heroes_.empty()) return;
+  step(by);
+  isLocked_ = true;
+}
+
+bool HeroColorPanel::onSwipe(const TouchEvent& event) {
+  if (!isSeen() || heroes_.empty()) return false;
+  if (event.kind == TouchEvent::Press) return stage.hitTest(event.at);
+  float scale = stage.toWorld({1, 0}).x - stage.toWorld({0, 0}).x, way = (event.at.x - event.start.x) / scale;
+  if (event.kind == TouchEvent::Move) {
+    stage.stopActions();
+    isLocked_ = false;
+    turnTo(at_ - event.moved().x / scale / between);
+    return true;
+  }
+  int nearest = int(std::lround(at_));
+  if (nearest == centre_ && std::abs(way) > swipe)
+    step(way < 0 ? 1 : -1);
+  else
+    glideTo(nearest);
+  return true;
+}
+
+// ---- the one in the middle
+
+void HeroColorPanel::updateBottomPanel() {
+  const Row& shown = hero(centre_);
+  for (const char* trait : {"lead", "brave", "sta"}) setText(fmt::format("info/{}Txt", trait), std::to_string(shown.num(trait)));
+  TextureManager::updateImageView(find("info/talentImg"), fmt::format("images/hero/talent{}.png", shown.num("color")));
+  std::string name, all;
+  for (int gift : shown.cells<int>("talent"))
+    if (Row row = ConfigDataManager::find(ConfigData::HeroGiftConfig, gift)) name = row.text("name"), all += row.text("otherInfo");
+  setText("info/talentNameTxt", name);
+  setText("info/talentTxt", all);
+  Row ways = ConfigDataManager::find(ConfigData::HeroShowConfig, shown.num("ID"));
+  RichLabel::on(find("info/getTxt")).setString(ways.cells<RichLine>("getinfo"));
+  RichLabel::on(find("info/pieceTxt")).setString(ways.cells<RichLine>("pieceGetInfo"));
+  find("info/pieceImg")->setVisible(ways.has("pieceGetInfo"));
+}

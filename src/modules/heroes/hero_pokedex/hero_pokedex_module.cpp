@@ -1,0 +1,25 @@
+#include "modules/heroes/hero_pokedex/hero_pokedex_module.h"
+
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/task_proxy.h"
+#include "game/text_words.h"
+#include "modules/heroes/hero_pokedex/hero_color_panel.h"
+
+HeroPokedexPanel::HeroPokedexPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("tujian");
+  tabs.add<HeroWhitePanel>(TextWords::get(290019));
+  tabs.add<HeroGreenPanel>(TextWords::get(290020));
+  tabs.add<HeroBluePanel>(TextWords::get(290021));
+  tabs.add<HeroVioletPanel>(TextWords::get(290022));
+}
+
+HeroPokedexModule::HeroPokedexModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<HeroPokedexPanel, HeroWhitePanel, HeroGreenPanel, HeroBluePanel, HeroVioletPanel>();
+}
+// A task may wait for the player to look.
+void HeroPokedexModule::onOpenModule(const ExtraMsg&) {
+  if (!proxy<TaskProxy>().getHeroMissionFlag()) proxy<HeroProxy>().readPokedex();
+}

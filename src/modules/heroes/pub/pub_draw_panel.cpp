@@ -1,0 +1,240 @@
+#include "modules/heroes/pub/pub_draw_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_recharge.h"
+#include "framework/config_data_manager.h"
+#include "framework/timer_manager.h"
+#include "game/audio_manager.h"
+#include "game/effect_queue_manager.h"
+#include "game/game_config.h"
+#include "game/guide_manager.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/player_power_define.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/heroes/pub/rich_text_animation.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr int nine = 9, fullPrice = 10;
+constexpr double seen = 700;  // ms that the last card is looked at before what it brought is shown
+
+struct Look {
+  int tip, useNine, oneLimit, nineLimit;  // texts
+  const char *token, *goldForNine, *shine;
+};
+constexpr Look looks[] = {
+    {366005, 366013, 366000, 366001, "images/pub/nverhong.png", "images/newGui1/IconYuanBao.png", "rgb-jg-yinbei"},
+    {366006, 366014, 366002, 366003, "images/pub/zhuyeqing.png", "images/newGui1/IconRes6.png", "rgb-jg-jinbei"}};
+const Look& lookOf(Pub pub) { return looks[size_t(pub) - 1]; }
+
+void toRecharge() { ModuleJumpManager::jump(std::string(Modules::RechargeModule.name), "RechargePanel"); }
+
+}  // namespace
+
+PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place, "PubDrawPanel"), pub_(pub) {
+  setText("bar/tipLab", TextWords::get(lookOf(pub).tip));
+  TextureManager::updateImageView(find("bar/held/tokenImg"), lookOf(pub).token);
+  for (size_t i = 0; i < cards.size(); ++i) onTap(cards[i].cover, &PubDrawPanel::onCard, i);
+  onTap(oneBtn, &PubDrawPanel::onOne);
+  onTap(nineBtn, &PubDrawPanel::onNine);
+  onTap(freeBtn, &PubDrawPanel::pick);
+  onTap(bigTouchPanel, &PubDrawPanel::refresh);
+  publish("nineBtn", nineBtn);
+
+  listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubDrawPanel::onInfo);
+  listen(AppEvent::PROXY_PUB_HISTORY_UPDATE, &PubDrawPanel::onHistory);
+  listen(AppEvent::PROXY_PUB_BUYITEM, &PubDrawPanel::onBought);
+  listen(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PubDrawPanel::drawBar);
+  listen(AppEvent::PROXY_GET_ROLE_INFO, &PubDrawPanel::onShowHandler);  // what was asked for is lost with the link
+}
+
+void PubDrawPanel::onShowHandler() {
+  refresh();
+  proxy<PubProxy>().askHistory(pub_);
+  proxy<PubProxy>().askInfo(pub_);
+}
+void PubDrawPanel::leave() {
+  stopTurning();
+  setState(State::Start);
+  RichTextAnimation::on(notices).removeAll();
+}
+void PubDrawPanel::refresh() {
+  waits_ = false;
+  stopTurning();
+  setState(State::Start);
+  drawBar();
+}
+
+// Each draw tells the new state of the table, too; that is shown when its cards are covered again.
+void PubDrawPanel::onInfo(Pub pub) {
+  if (pub == pub_ && state_ == State::Start && !waits_) drawBar();
+}
+void PubDrawPanel::onHistory(Pub pub) {
+  if (pub == pub_) RichTextAnimation::on(notices).updateTextInfos(proxy<PubProxy>().getHistoryInfos(pub));
+}
+
+void PubDrawPanel::setState(State state) {
+  state_ = state;
+  bar.setVisible(state == State::Start);
+  hint.setVisible(state == State::Picking);
+  bigTouchPanel.setVisible(state == State::Done);
+  for (Card& card : cards) {
+    card.cover.setTouchEnabled(state == State::Picking);
+    if (state != State::Start) continue;
+    card.cover.setVisible(true);
+    card.open.setVisible(false);
+  }
+}
+
+// The guide leads a new player to draw nine times, with the tokens that he was given for it.
+bool PubDrawPanel::isGuided() const {
+  return pub_ == Pub::BANQUET && GuideManager::getCurGuideId() == GuideManager::EndGuideId;
+}
+
+// ---- what a draw costs
+
+PubDrawPanel::GoldPrice PubDrawPanel::goldPrice(bool isNine) const {
+  int kind = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub_)).num(isNine ? "preci2" : "preci1");
+  int next = proxy<PubProxy>().getLimit(pub_).nextNimeTime;
+  Row price;
+  for (Row row : ConfigDataManager::filter(ConfigData::PubPreciConfig, {{"tepy", kind}}))
+    if (!price || (isNine && row.num("min") <= next && next <= row.num("max"))) price = row;
+  return {price.num("preci"), price.num("discount")};
+}
+
+void PubDrawPanel::drawBar() {
+  const auto& pubs = proxy<PubProxy>();
+  const auto& role = proxy<RoleProxy>();
+  bool isFree = pubs.getPubFreeData(pub_) > 0 && !isGuided();
+  freeBtn.setVisible(isFree);
+  for (Node* part : std::initializer_list<Node*>{&oneBtn, &nineBtn, &prices}) part->setVisible(!isFree);
+  showPrice(onePrice, false);
+  showPrice(ninePrice, true);
+
+  int tokens = PubProxy::getItemCount(pub_), discount = goldPrice(true).discount;
+  Sprite& discountImg = find("bar/nineBtn/discountImg");
+  discountImg.setVisible(pub_ == Pub::FEAST && discount != fullPrice && tokens < nine);
+  if (discountImg.isVisible()) TextureManager::updateImageView(discountImg, TextWords::get(366012, discount));
+  if (!waits_) doubleTime_ = pubs.getDoubleTime();
+  find("bar/nineBtn/double")->setVisible(pub_ == Pub::FEAST);
+  setText("bar/nineBtn/double/doubleTipsLab", std::to_string(doubleTime_));
+
+  setText("bar/held/tokenTxt", std::to_string(tokens));
+  setText("bar/held/goldTxt", std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
+  setText("bar/held/pointTxt", std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_jiuling)));
+}
+void PubDrawPanel::showPrice(Price& price, bool isNine) {
+  int need = isNine ? nine : 1;
+  bool byToken = PubProxy::getItemCount(pub_) >= need;
+  const char* gold = isNine ? lookOf(pub_).goldForNine : "images/newGui1/IconRes6.png";
+  TextureManager::updateImageView(price.icon, byToken ? lookOf(pub_).token : gold);
+  price.num.setText(std::to_string(byToken ? need : goldPrice(isNine).gold));
+}
+
+void PubDrawPanel::onOne() {
+  if (waits_) return;
+  PubProxy::getItemCount(pub_) > 0 ? pick() : askGold(false);
+}
+void PubDrawPanel::onNine() {
+  if (waits_) return;
+  if (PubProxy::getItemCount(pub_) < nine) return askGold(true);
+  if (isGuided()) return drawNine();
+  if (pub_ == Pub::BANQUET && GameUi::current().isStartGuide()) return;
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(lookOf(pub_).useNine), .onOk = handler(this, &PubDrawPanel::drawNine)});
+}
+
+void PubDrawPanel::askGold(bool isNine) {
+  const PubLimitInfo& limit = proxy<PubProxy>().getLimit(pub_);
+  if ((isNine ? limit.nineLotteryTime : limit.oneLotteryTime) <= 0) {
+    int made = std::max(0, (isNine ? limit.nextNimeTime : limit.nextOneTime) - 1);
+    const Look& texts = lookOf(pub_);
+    GameUi::current().showMessageBox({.content = TextWords::get(isNine ? texts.nineLimit : texts.oneLimit, made),
+                                      .onOk = handler(&toRecharge),
+                                      .okText = TextWords::get(366015)});
+    return;
+  }
+  int gold = goldPrice(isNine).gold;
+  if (!UIRecharge::canPay(gold)) return;
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(1817, gold),
+       .onOk = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),
+       .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+void PubDrawPanel::buyToken() {
+  waits_ = true;
+  proxy<PubProxy>().buyItem(pub_);
+}
+void PubDrawPanel::drawNine() {
+  waits_ = true;
+  proxy<PubProxy>().open(pub_, true);
+}
+void PubDrawPanel::onBought(const PubBought& answer) {
+  if (answer.pub != pub_) return;
+  waits_ = false;
+  if (answer.rs >= 0 && state_ == State::Start) pick();
+}
+
+// ---- the cards
+
+void PubDrawPanel::onCard(size_t card) {
+  setState(State::Opening);
+  picked_ = card;
+  proxy<PubProxy>().open(pub_, false);
+}
+
+void PubDrawPanel::onDrawn(const PubOpened& answer) {
+  if (answer.pub != pub_) return;
+  if (answer.rs < 0 || answer.rewards.empty()) return refresh();
+  stopTurning();
+  setState(State::Opening);
+  waits_ = false;
+  isDoubled_ = answer.isNine && pub_ == Pub::FEAST && doubleTime_ == 1;
+  drawn_ = answer.rewards;
+  drawn_.resize(std::min(drawn_.size(), cards.size()));
+  if (answer.isNine) picked_ = 0;
+  EffectQueueManager::addEffect(EffectQueueType::PUB_CARDS, handler(this, &PubDrawPanel::turnCards));
+}
+
+void PubDrawPanel::turnCards() {
+  if (drawn_.empty() || isShow_) return EffectQueueManager::completeEffect();  // the player has left them
+  isShow_ = true;
+  Effects::play(lookOf(pub_).shine, shine, {.once = true});
+  TimerManager::add(1, handler(this, &PubDrawPanel::turnNext), int(drawn_.size()));
+}
+void PubDrawPanel::turnNext() {
+  size_t card = picked_ + turning_++;
+  AudioManager::playEffect("yx_dianbing");
+  Effects::play("rgb-jg-xiangz", cards[card].flash,
+                {.once = true, .onPause = handler(this, &PubDrawPanel::onFlash, card)});
+}
+void PubDrawPanel::onFlash(size_t index) {
+  constexpr float pop = 0.1f;
+  Card& card = cards[index];
+  const RewardItem& reward = drawn_[index - picked_];
+  card.cover.setVisible(false);
+  card.open.setVisible(true);
+  card.doubled.setVisible(isDoubled_ && reward.power == GamePowerConfig::Soldier);
+  UIIcon::on(card.reward).updateData(reward, {.showName = true, .isTouchable = false});
+  card.reward.setScale(0.1f);
+  card.reward.run(act::scaleTo(pop, 1));
+  if (++open_ < drawn_.size()) return;
+  setState(State::Done);
+  TimerManager::addOnce(seen, handler(this, &PubDrawPanel::stopTurning));
+}
+
+void PubDrawPanel::stopTurning() {
+  TimerManager::remove(handler(this, &PubDrawPanel::turnNext));
+  TimerManager::remove(handler(this, &PubDrawPanel::stopTurning));
+  for (Card& card : cards) card.flash.removeChildren();
+  drawn_.clear();
+  turning_ = open_ = 0;
+  if (std::exchange(isShow_, false)) EffectQueueManager::completeEffect();
+}

@@ -1,0 +1,83 @@
+// A table of the tavern: nine covered cards, of which the player turns one, or all at once. The server knows what is on
+// them. Banquets and feasts are the same game with other numbers and pictures.
+//
+// What a draw brings waits with its own shows until the last card is open: turning cards is an effect of the effect queue.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/heroes/pub_proxy.h"
+
+class PubDrawPanel : public BasicPanel {
+ public:
+  void leave();  // what is still covered stays so
+
+ protected:
+  PubDrawPanel(const PanelPlace& place, Pub pub);
+
+ private:
+  enum class State { Start, Picking, Opening, Done };
+  struct Card {
+    Node& root;
+    Node &cover = root.find("coverImg"), &open = root.find("openCoverImg"), &reward = root.find("openCoverImg/rewardImg"),
+         &doubled = root.find("openCoverImg/doubleImg"), &flash = root.find("flash");
+  };
+  struct Price {
+    Node& root;
+    Sprite& icon = root.find("icon");
+    Text& num = root.find("numTxt");
+  };
+  struct GoldPrice {
+    int gold = 0, discount = 10;  // in tenths of the full price
+  };
+
+  void onShowHandler() override;
+  void onHideHandler() override { leave(); }
+  void setState(State state);
+  void refresh();
+  bool isGuided() const;
+  void drawBar();
+  void showPrice(Price& price, bool isNine);
+  GoldPrice goldPrice(bool isNine) const;
+  void onInfo(Pub pub);
+  void onHistory(Pub pub);
+
+  void onOne();
+  void onNine();
+  void pick() { setState(State::Picking); }
+  void askGold(bool isNine);
+  void buyToken();
+  void drawNine();
+  void onBought(const PubBought& answer);
+  void onCard(size_t card);
+  void onDrawn(const PubOpened& answer);
+  void turnCards();
+  void turnNext();
+  void onFlash(size_t card);
+  void stopTurning();
+
+  const Pub pub_;
+  State state_{};
+  bool waits_ = false;  // for the answer to something that costs
+  int doubleTime_ = 0;  // as the button tells it: 1 doubles the soldiers of the next nine cards
+  size_t picked_ = 0;
+  std::vector<RewardItem> drawn_;
+  size_t turning_ = 0, open_ = 0;  // of them
+  bool isShow_ = false;            // the effect that plays
+  bool isDoubled_ = false;
+
+  std::vector<Card> cards = each<Card>("itemPanel/itemPanel", 9);
+  Price onePrice{find("bar/prices/one")}, ninePrice{find("bar/prices/nine")};
+  Node &bar = find("bar"), &prices = find("bar/prices"), &hint = find("hint"), &bigTouchPanel = find("bigTouchPanel"),
+       &shine = find("itemPanel/shine"), &notices = find("notices");
+  Button &oneBtn = find("bar/oneBtn"), &nineBtn = find("bar/nineBtn"), &freeBtn = find("bar/freeBtn");
+};
+
+class PubNorPanel final : public PubDrawPanel {
+ public:
+  static constexpr auto NAME = "PubNorPanel";
+  explicit PubNorPanel(const PanelPlace& place) : PubDrawPanel(place, Pub::BANQUET) {}
+};
+class PubSpePanel final : public PubDrawPanel {
+ public:
+  static constexpr auto NAME = "PubSpePanel";
+  explicit PubSpePanel(const PanelPlace& place) : PubDrawPanel(place, Pub::FEAST) {}
+};

@@ -1,0 +1,31 @@
+#include "modules/heroes/pub/pub_module.h"
+
+#include "game/proxy/heroes/pub_proxy.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "modules/heroes/pub/pub_draw_panel.h"
+#include "modules/heroes/pub/pub_panel.h"
+#include "modules/heroes/pub/pub_shop_panel.h"
+
+PubModule::PubModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<PubPanel, PubNorPanel, PubSpePanel, PubShopPanel>();
+  listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubPanel::updateTabItemCount);
+  listen(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, &PubPanel::updateTabItemCount);
+  listen(AppEvent::PROXY_PUB_SHOP_UPDATE, &PubShopPanel::updatePubShopView);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PubShopPanel::updatePubShopView);
+  listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubModule::onNewDay);
+}
+
+void PubModule::onHideModule() {
+  for (BasicPanel* panel : builtPanels())
+    if (auto* table = dynamic_cast<PubDrawPanel*>(panel)) table->leave();
+}
+void PubModule::onNewDay() {
+  const auto& pubs = proxy<PubProxy>();
+  for (Pub pub : {Pub::BANQUET, Pub::FEAST}) pubs.askHistory(pub), pubs.askInfo(pub);
+  pubs.askShop();
+  call(&PubPanel::updateTabItemCount);
+}

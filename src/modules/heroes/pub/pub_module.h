@@ -1,0 +1,12 @@
+// The tavern: two tables at which cards are turned, and a counter where the wine points they bring buy other things.
+#pragma once
+#include "component/screen/basic_module.h"
+
+class PubModule : public BasicModule {
+ public:
+  PubModule();
+
+ private:
+  void onHideModule() override;
+  void onNewDay();
+};

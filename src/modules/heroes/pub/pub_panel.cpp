@@ -1,0 +1,26 @@
+#include "modules/heroes/pub/pub_panel.h"
+
+#include "game/text_words.h"
+#include "modules/heroes/pub/pub_draw_panel.h"
+#include "modules/heroes/pub/pub_shop_panel.h"
+
+PubPanel::PubPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("pub");
+  tabs.add<PubNorPanel>(TextWords::get(366007));
+  tabs.add<PubSpePanel>(TextWords::get(366008));
+  tabs.add<PubShopPanel>(TextWords::get(366009));
+  tabs.condition = handler(this, &PubPanel::isUnlockLottery);
+  tabs.strip().onSelected = handler(this, &PubPanel::onTab);
+}
+
+void PubPanel::updateTabItemCount() {
+  const auto& pubs = proxy<PubProxy>();
+  tabs.strip().setItemCount(0, pubs.getPubFreeData(Pub::BANQUET) + PubProxy::getItemCount(Pub::BANQUET));
+  tabs.strip().setItemCount(1, PubProxy::isUnlockSpePub(false) ? PubProxy::getItemCount(Pub::FEAST) : 0);
+}
+bool PubPanel::isUnlockLottery(std::string_view panel) {
+  return panel != PubSpePanel::NAME || PubProxy::isUnlockSpePub(true);
+}
+void PubPanel::onTab() {
+  frame().setBgType(tabs.getCurPanelName() == PubShopPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::PUBNOR);
+}

@@ -1,0 +1,16 @@
+// The tavern's frame, with what waits behind each tab.
+#pragma once
+#include "component/widget/ui_tab_control.h"
+
+class PubPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "PubPanel";
+  explicit PubPanel(const PanelPlace& place);
+  void updateTabItemCount();
+
+ private:
+  void onShowHandler() override { updateTabItemCount(); }
+  bool isUnlockLottery(std::string_view panel);
+  void onTab();
+  UITabControl tabs{*this};
+};

@@ -1,0 +1,56 @@
+#include "modules/heroes/pub/rich_text_animation.h"
+
+#include "component/widget/item_look.h"
+#include "component/widget/rich_label.h"
+#include "framework/color_utils.h"
+#include "game/global_config.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr float between = GlobalConfig::RichTxt_X_LineDelay, crossing = GlobalConfig::RichTxt_X_MoveToDelay;
+static_assert(crossing <= 3 * between, "a line is needed again while it is still on its way");
+
+RichLine lineOf(const PubNotice& notice) {
+  constexpr int size = GlobalConfig::RichTxt_X_FontSize;
+  ItemLook look = ItemLook::of(notice.reward);
+  Color gain = ColorUtils::getRichColorByQuality(look.quality);
+  return {{notice.name, size, GlobalConfig::RichTxt_X_NameColor},
+          {"获得", size, GlobalConfig::RichTxt_X_InfoColor},
+          {look.name, size, gain},
+          {"*" + std::to_string(notice.reward.num), size, gain}};
+}
+
+}  // namespace
+
+RichTextAnimation::RichTextAnimation(Node& strip)
+    : strip_(strip), lines_{strip.find("line1"), strip.find("line2"), strip.find("line3")} {}
+
+void RichTextAnimation::updateTextInfos(const std::vector<PubNotice>& notices) {
+  if (notices.empty()) return;
+  removeAll();
+  notices_ = notices;
+  strip_.setVisible(true);
+  strip_.run(act::sequence(act::delay(between), act::call(handler(this, &RichTextAnimation::enterNext))));
+}
+
+void RichTextAnimation::removeAll() {
+  strip_.stopActions();
+  strip_.setVisible(false);
+  for (Text& line : lines_) line.stopActions(), line.setVisible(false);
+  notices_.clear();
+  next_ = 0;
+}
+
+void RichTextAnimation::enterNext() {
+  Text& line = lines_[next_ % lines_.size()];
+  RichLabel::on(line).setString({lineOf(notices_[next_])});
+  line.stopActions();
+  line.setVisible(true);
+  line.setX(strip_.width());
+  line.run(act::sequence(act::moveTo(crossing, {-RichLabel::on(line).realWidth(), line.y()}), act::hide()));
+  next_ = (next_ + 1) % notices_.size();
+  bool isRound = next_ == 0;  // the last one leaves before the first one comes again
+  strip_.run(act::sequence(act::delay(isRound ? crossing + between : between),
+                           act::call(handler(this, &RichTextAnimation::enterNext))));
+}

@@ -1,0 +1,24 @@
+// What others drew lately: their names and gains cross a strip of the screen from right to left, one after the other and
+// again and again. However long the list, only those on their way are drawn.
+#pragma once
+#include <array>
+
+#include "game/proxy/heroes/pub_proxy.h"
+#include "platform/scene/text.h"
+
+class RichTextAnimation : public Owner {
+ public:
+  static RichTextAnimation& on(Node& strip) { return strip.as<RichTextAnimation>(); }
+  void updateTextInfos(const std::vector<PubNotice>& notices);  // from the first one; an empty list changes nothing
+  void removeAll();
+
+  explicit RichTextAnimation(Node& strip);  // by on()
+
+ private:
+  void enterNext();
+
+  Node& strip_;
+  std::array<std::reference_wrapper<Text>, 3> lines_;
+  std::vector<PubNotice> notices_;
+  size_t next_ = 0;
+};

@@ -1,0 +1,37 @@
+#include "modules/world/map/bandit_panels.h"
+
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+#include "game/text_words.h"
+#include "modules/world/map/map_module.h"
+
+BanditCityInfoPanel::BanditCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  info.onGo = handler(this, &BanditCityInfoPanel::onGo);
+}
+
+void BanditCityInfoPanel::onShow(const BanditDungeonInfo& camp) {
+  camp_ = camp;
+  Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId);
+  setTitle(TextWords::get(318, event.num("lv"), event.text("name")));
+  auto prizes = UICityInfoPanel::fixed(event.cells<int>("firstreward"), true);
+  std::ranges::copy(UICityInfoPanel::listed(event.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
+  info.updateData({.monsterGroup = event.num("monstergroup"), .star = 0, .rewards = prizes});
+}
+void BanditCityInfoPanel::onGo() {
+  hideAtOnce();
+  module<MapModule>().actions.openBanditSortie(camp_);
+}
+
+BanditPanel::BanditPanel(const PanelPlace& place) : MapSortiePanel(place) {
+  sortie.onFight = handler(this, &BanditPanel::onFight);
+}
+
+void BanditPanel::onShow(const BanditDungeonInfo& camp) {
+  id_ = camp.id;
+  Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId);
+  prepare({.battleType = BattleType::kill, .id = camp.id, .star = 1, .monsterGroup = event.num("monstergroup")});
+}
+// The panel goes when the server has approved the fight.
+void BanditPanel::onFight(const TeamSlots& team) {
+  proxy<BanditDungeonProxy>().attack(id_, team, sortie.getSaveTrafficState() != 0);
+}

@@ -1,0 +1,30 @@
+// A camp of the player's own bandits: what it is worth, and the team against it. The battle begins at once, without a
+// march.
+#pragma once
+#include "component/widget/ui_city_info_panel.h"
+#include "game/proxy/world/bandit_dungeon_proxy.h"
+#include "modules/world/map/map_sortie_panel.h"
+
+class BanditCityInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "BanditCityInfoPanel";
+  explicit BanditCityInfoPanel(const PanelPlace& place);
+  void onShow(const BanditDungeonInfo& camp);
+
+ private:
+  void onGo();
+  BanditDungeonInfo camp_;
+  UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::BANDITS};
+};
+
+class BanditPanel : public MapSortiePanel {
+ public:
+  static constexpr auto NAME = "BanditPanel";
+  explicit BanditPanel(const PanelPlace& place);
+  void onShow(const BanditDungeonInfo& camp);
+  void onApproved() { hideAtOnce(); }  // the battle begins
+
+ private:
+  void onFight(const TeamSlots& team);
+  int id_ = 0;
+};

@@ -1,0 +1,77 @@
+#include "modules/world/map/map_rebels_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/battle_type.h"
+#include "game/text_words.h"
+
+namespace {
+
+Row kindOf(const WorldTileInfo::Rebels& rebels) {
+  return ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, {{"monsterType", rebels.rebelArmyType}});
+}
+
+}  // namespace
+
+std::vector<RewardItem> MapRebelsPanel::rewardsFor(const WorldTileInfo::Rebels& rebels) {
+  int ground = kindOf(rebels).num("monsterGround");
+  for (Row band : ConfigDataManager::filter(ConfigData::ArmyGoMonsterConfig, {{"monsterGround", ground}})) {
+    const auto& power = band.cells<int64_t>("monsterFightInterval");
+    if (rebels.capacity >= power.at(0) && rebels.capacity <= power.at(1)) return band.cells<RewardItem>("goRewardShow");
+  }
+  return {};
+}
+
+MapRebelsPanel::MapRebelsPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(401200));
+  onTap(find("btnFight"), &MapRebelsPanel::onFight);
+}
+
+void MapRebelsPanel::onShow(const WorldTileInfo& tile) {
+  constexpr int places = 4;
+  tile_ = tile;
+  const WorldTileInfo::Rebels& rebels = *tile.rebelInfo;
+  TextureManager::updateImageView(find("imgHead"), "images/map/rebels" + std::to_string(rebels.rebelArmyType) + ".png");
+  setText("labLvAndName", fmt::format("Lv.{}  {}", rebels.level, kindOf(rebels).text("monsterName")));
+  ProgressBar& health = find("panelHp/bar");
+  health.setPercent(float(rebels.nowHp));
+  setText("panelHp/num", std::to_string(rebels.nowHp) + "%");
+  setText("labTime", "");
+  auto rewards = rewardsFor(rebels);
+  for (int i = 0; i < places; ++i) {
+    Node& place = find("imgItem" + std::to_string(i + 1));
+    place.setVisible(i < int(rewards.size()));
+    if (place.isVisible()) UIIcon::on(place).updateData(rewards[size_t(i)], {.showName = true});
+  }
+  proxy<MarchProxy>().askMarchTime({tile.x, tile.y});
+}
+void MapRebelsPanel::setMarchTime(const MarchTime& answer) {
+  if (answer.x == tile_.x && answer.y == tile_.y)
+    setText("labTime", TimeUtils::getStandardFormatTimeString6(answer.time));
+}
+void MapRebelsPanel::onFight() {
+  hideAtOnce();
+  module().show<MapRebelsFightPanel>(tile_);
+}
+
+MapRebelsFightPanel::MapRebelsFightPanel(const PanelPlace& place) : MapSortiePanel(place) {
+  sortie.onFight = handler(this, &MapRebelsFightPanel::onFight);
+}
+
+void MapRebelsFightPanel::onShow(const WorldTileInfo& tile) {
+  tile_ = {tile.x, tile.y};
+  const WorldTileInfo::Rebels& rebels = *tile.rebelInfo;
+  prepare({.battleType = BattleType::rebels,
+           .star = 1,
+           .monsterGroup = tile.monsterGroupId,
+           .posInfos = rebels.monsterInfo.info,
+           .force = rebels.masterCapacity});
+}
+void MapRebelsFightPanel::onFight(const TeamSlots& team) {
+  proxy<MarchProxy>().attack(team, tile_, false);
+  hide();
+  GameUi::current().openModule(Modules::TeamModule, {}, "TeamWorkPanel");
+}

@@ -1,0 +1,32 @@
+// An army of rebels on the map: what is left of it, how far it is and what its defeat brings; and the team that marches
+// against it.
+#pragma once
+#include "game/proxy/army/march_proxy.h"
+#include "game/proxy/world/world_proxy.h"
+#include "modules/world/map/map_sortie_panel.h"
+
+class MapRebelsPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MapRebelsPanel";
+  explicit MapRebelsPanel(const PanelPlace& place);
+  void onShow(const WorldTileInfo& tile);
+  void setMarchTime(const MarchTime& answer);
+
+  // What an attack on rebels of such fighting power may bring; none outside of all bands.
+  static std::vector<RewardItem> rewardsFor(const WorldTileInfo::Rebels& rebels);
+
+ private:
+  void onFight();
+  WorldTileInfo tile_;
+};
+
+class MapRebelsFightPanel : public MapSortiePanel {
+ public:
+  static constexpr auto NAME = "MapRebelsFightPanel";
+  explicit MapRebelsFightPanel(const PanelPlace& place);
+  void onShow(const WorldTileInfo& tile);
+
+ private:
+  void onFight(const TeamSlots& team);
+  WorldTile tile_;
+};

@@ -1,0 +1,16 @@
+// The team that the player prepares against an army on the world map that belongs to nobody. It covers the map.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/ui_team_detail_panel.h"
+
+class MapSortiePanel : public BasicPanel {
+ protected:
+  explicit MapSortiePanel(const PanelPlace& place);
+  void prepare(const SortieTarget& target);
+  UITeamDetailPanel sortie{*this, find("sortie")};
+
+ private:
+  void panelActionCallback() override { showMap(false); }
+  void onHideHandler() override { showMap(true); }
+  void showMap(bool on);  // it needn't be drawn meanwhile
+};

@@ -1,0 +1,152 @@
+#include "modules/world/map_military/map_military_central_target_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "game/text_words.h"
+#include "platform/core/log.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr int rewards = 4;
+
+Row goalOf(int task) { return ConfigDataManager::find(ConfigData::CentralPlainsMissionConfig, task); }
+
+}  // namespace
+
+MapMilitaryCentralTargetPanel::MapMilitaryCentralTargetPanel(BasicPanel& host, Node& place)
+    : BasicComponent(place), host_(host) {
+  onTap(find("getRewardBtn"), &MapMilitaryCentralTargetPanel::onTakeChapter);
+}
+
+// However far the chapters have moved on meanwhile: a show is for the player who looks on.
+void MapMilitaryCentralTargetPanel::open() {
+  if (isShowing_) return;
+  chapter_ = 0;
+  updateUI();
+}
+
+void MapMilitaryCentralTargetPanel::updateUI() {
+  const PlainsChapterInfo& chapter = proxy<MapMilitaryProxy>().getPlainsChapterInfo();
+  if (chapter.id == 0 || isShowing_) return;
+  int before = std::exchange(chapter_, chapter.id);
+  if (before != 0 && before != chapter.id) return burn();
+  showChapter();
+  showTasks();
+}
+
+void MapMilitaryCentralTargetPanel::showChapter() {
+  const PlainsChapterInfo& chapter = proxy<MapMilitaryProxy>().getPlainsChapterInfo();
+  TextureManager::updateImageView(title, fmt::format("images/mapMilitary/target_{}.png", chapter.id));
+  find("getRewardBtn")->setVisible(chapter.state == PlainsChapterInfo::READY);
+  find("takenTxt")->setVisible(chapter.state == PlainsChapterInfo::TAKEN);
+  Row row = ConfigDataManager::find(ConfigData::CentralPlainsChapterConfig, chapter.id);
+  if (!row) logger::error("CentralPlainsChapterConfig: no chapter {}", chapter.id);
+  const auto& award = row.cells<RewardItem>("award");
+  for (int i = 0; i < rewards; ++i) {
+    Node& place = find("reward" + std::to_string(i + 1));
+    place.setVisible(i < int(award.size()));
+    if (place.isVisible()) UIIcon::on(place).updateData(award[size_t(i)]);
+  }
+}
+
+void MapMilitaryCentralTargetPanel::showTasks() {
+  auto tasks = proxy<MapMilitaryProxy>().getPlainsChapterInfo().taskInfo;
+  std::ranges::sort(tasks, {}, [](const Task& task) { return goalOf(task.id).num("sort"); });
+  rows(targetList, std::move(tasks), &MapMilitaryCentralTargetPanel::drawTask);
+}
+
+void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task, int) {
+  constexpr int yesOrNo[] = {68, 72};
+  Row goal = goalOf(task.id);
+  bool isRunning = task.state == PlainsChapterInfo::RUNNING;
+  bool isCounted = std::ranges::find(yesOrNo, goal.num("type")) == std::end(yesOrNo);
+  int need = isCounted ? goal.num("finishcond2") : 1, done = isRunning ? (isCounted ? task.num : 0) : need;
+  RichLabel::on(row.goal).setString(
+      {{{fmt::format("{}（", goal.text("info"))},
+        {std::to_string(done), isRunning ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor},
+        {fmt::format("/{}）", need)}}});
+  row.go.setVisible(isRunning);
+  row.take.setVisible(!isRunning);
+  row.take.setText(TextWords::get(task.state == PlainsChapterInfo::TAKEN ? 18000 : 18001));
+  NodeUtils::setEnable(row.take, task.state == PlainsChapterInfo::READY);
+  onTap(row.go, &MapMilitaryCentralTargetPanel::onGo, task.id);
+  onTap(row.take, &MapMilitaryCentralTargetPanel::onTakeTask, task.id);
+}
+
+// ---- the ways to the goals
+
+void MapMilitaryCentralTargetPanel::leave(const std::string& module, const std::string& panel) {
+  ModuleJumpManager::jump(module, panel);
+  host_.module().hideSelf();
+}
+
+void MapMilitaryCentralTargetPanel::onGo(int task) {
+  constexpr int legions = 7, exploits = 61;
+  auto say = [](int text) { GameUi::current().showSysMessage(TextWords::get(text)); };
+  Row goal = goalOf(task);
+  std::string module(goal.text("jumpmodule")), panel(goal.text("reaches"));
+  const auto& role = proxy<RoleProxy>();
+  if (module.empty()) return;
+  if (module == Modules::WarlordsModule.name && !role.hasLegion()) return say(280139);
+  if (module == Modules::WorldBossModule.name &&
+      !proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS))
+    return say(249992);
+  if (module == Modules::MapMilitaryModule.name) role.isFunctionUnLock(exploits);  // says so when it isn't
+  if (module == Modules::LegionSceneModule.name && !role.hasLegion()) {
+    if (role.isFunctionUnLock(legions)) leave(std::string(Modules::LegionApplyModule.name), "LegionRecommendPanel");
+    return;
+  }
+  leave(module, panel);
+}
+
+// ---- the next chapter
+
+void MapMilitaryCentralTargetPanel::burn() {
+  isShowing_ = true;
+  Effects::play("rgb-zymb-huoshao", stage, {.once = true, .onPause = handler(this, &MapMilitaryCentralTargetPanel::unroll)})
+      .setPosition(stage.width() / 2, stage.height() / 2);
+}
+void MapMilitaryCentralTargetPanel::unroll() {
+  title.setVisible(false);
+  find("stage/scroll")->setVisible(false);
+  Effects::play("rgb-zymb-zhankai", stage,
+                {.once = true, .onPause = handler(this, &MapMilitaryCentralTargetPanel::showTitle)})
+      .setPosition(stage.width() / 2, stage.height() / 2);
+}
+void MapMilitaryCentralTargetPanel::showTitle() {
+  constexpr const char* shows[] = {"rgb-zymb-dyz", "rgb-zymb-dez", "rgb-zymb-dsz"};
+  find("stage/scroll")->setVisible(true);
+  Effects::play(shows[std::clamp(chapter_, 1, 3) - 1], stage,
+                {.once = true,
+                 .onComplete = handler(this, &MapMilitaryCentralTargetPanel::endShow),
+                 .onPause = handler(this, &MapMilitaryCentralTargetPanel::flipTasks)})
+      .setPosition(stage.width() / 2, stage.height() / 2);
+}
+void MapMilitaryCentralTargetPanel::flipTasks() {
+  constexpr float between = 0.1f, half = 0.1f;
+  showTasks();
+  for (int i = 0; i < targetList.count(); ++i) {
+    Node* row = targetList.item(i);
+    if (!row) continue;
+    row->run(act::sequence(act::delay(between * float(i + 1)), act::scaleTo(half, 1, 0), act::scaleTo(half, 1)));
+    Effect& light = Effects::play("rgb-zymb-fanzhuan", *row, {.once = true});
+    light.setPosition(row->width() / 2, row->height() / 2);
+  }
+}
+void MapMilitaryCentralTargetPanel::endShow() {
+  isShowing_ = false;
+  title.setVisible(true);
+  chapter_ = 0;  // what has come meanwhile is shown at once
+  updateUI();
+}

@@ -1,0 +1,42 @@
+// The current chapter of the plans for the central plains: its goals and its reward. A new chapter comes with a show: the
+// old scroll burns, and the next one unrolls.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/world/map_military_proxy.h"
+#include "platform/scene/text.h"
+
+class MapMilitaryCentralTargetPanel : public BasicComponent {
+ public:
+  MapMilitaryCentralTargetPanel(BasicPanel& host, Node& place);
+  void open();
+  void updateUI();
+
+ private:
+  using Task = PlainsChapterInfo::Task;
+  struct TaskRow {
+    Node& root;
+    Text& goal = root.find("targetDes");
+    Node& go = root.find("goToBtn");
+    Button& take = root.find("downBtn");
+  };
+  void showTasks();
+  void drawTask(TaskRow& row, const Task& task, int index);
+  void showChapter();
+  void onTakeTask(int id) { proxy<MapMilitaryProxy>().takeTask(id); }
+  void onTakeChapter() { proxy<MapMilitaryProxy>().takeChapter(chapter_); }
+  void onGo(int task);
+  void leave(const std::string& module, const std::string& panel);
+
+  void burn();
+  void unroll();
+  void showTitle();
+  void flipTasks();
+  void endShow();
+
+  BasicPanel& host_;
+  int chapter_ = 0;  // shown last
+  bool isShowing_ = false;
+  Node& stage = find("stage");
+  Sprite& title = find("stage/targetStage");
+  ListView& targetList = find("targetList");
+};

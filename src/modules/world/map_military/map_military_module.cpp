@@ -1,0 +1,51 @@
+#include "modules/world/map_military/map_military_module.h"
+
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+MapMilitaryModule::MapMilitaryModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  isFullScreen = false;
+  panels<MapMilitaryPanel>();
+  listen(AppEvent::PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE, &MapMilitaryPanel::plainschapterUpdate);
+  listen(AppEvent::PROXY_MAP_MILITARY_UPDATE, &MapMilitaryPanel::updateMilitary);
+  listen(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, &MapMilitaryPanel::onMapMilitaryPlayAnima);
+  listen(AppEvent::PROXY_REDPOINT_UPDATE, &MapMilitaryPanel::updateRedPoint);
+}
+
+MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(540101));
+  frame().setHtmlStr("html/help_military.html");
+  tabs.add(find("targetPage"), TextWords::get(540100));
+  tabs.add(find("taskPage"), TextWords::get(540000));
+  tabs.condition = handler(this, &MapMilitaryPanel::onTab);
+  tabs.changed = handler(this, &MapMilitaryPanel::onTabChanged);
+}
+
+void MapMilitaryPanel::onShowHandler() {
+  tabs.strip().select(0);
+  targets.open();
+  updateRedPoint();
+}
+void MapMilitaryPanel::onHideHandler() { exploits.rest(); }
+
+bool MapMilitaryPanel::onTab(int tab) {
+  constexpr int exploitsFunction = 60;
+  return tab == 0 || proxy<RoleProxy>().isFunctionUnLock(exploitsFunction);
+}
+void MapMilitaryPanel::onTabChanged(int tab) { tab == 0 ? targets.open() : exploits.updateUI(); }
+
+void MapMilitaryPanel::updateRedPoint() {
+  const auto& military = proxy<MapMilitaryProxy>();
+  tabs.strip().setItemCount(0, military.getPlainsChapterRewardNum());
+  tabs.strip().setItemCount(1, military.getRewardNum());
+}
+void MapMilitaryPanel::plainschapterUpdate() {
+  if (!isOnExploits()) targets.updateUI();
+}
+void MapMilitaryPanel::updateMilitary() {
+  if (isOnExploits()) exploits.updateUI();
+}
+void MapMilitaryPanel::onMapMilitaryPlayAnima(const ExploitRewards& answer) { exploits.playGetAwardAnima(answer); }

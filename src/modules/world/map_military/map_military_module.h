@@ -1,0 +1,32 @@
+// The plans for the central plains, and the day's military exploits.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_for_tan_chuang.h"
+#include "modules/world/map_military/map_military_central_target_panel.h"
+#include "modules/world/map_military/map_military_task_panel.h"
+
+class MapMilitaryModule : public BasicModule {
+ public:
+  MapMilitaryModule();
+};
+
+class MapMilitaryPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MapMilitaryPanel";
+  explicit MapMilitaryPanel(const PanelPlace& place);
+  void updateRedPoint();
+  void plainschapterUpdate();
+  void updateMilitary();
+  void onMapMilitaryPlayAnima(const ExploitRewards& answer);
+
+ private:
+  void onShowHandler() override;
+  void onHideHandler() override;
+  bool onTab(int tab);
+  void onTabChanged(int tab);
+  bool isOnExploits() { return tabs.strip().selected() == 1; }
+
+  MapMilitaryCentralTargetPanel targets{*this, find("targetPage")};
+  MapMilitaryTaskPanel exploits{static_cast<Node&>(find("taskPage"))};
+  UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
+};

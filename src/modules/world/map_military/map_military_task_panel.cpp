@@ -1,0 +1,157 @@
+#include "modules/world/map_military/map_military_task_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/animation_factory.h"
+#include "component/widget/ui_recharge.h"
+#include "framework/string_utils.h"
+#include "game/game_ui.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr float speed = 60;  // percent a second
+
+void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
+
+}  // namespace
+
+MapMilitaryTaskPanel::MapMilitaryTaskPanel(Node& place)
+    : BasicComponent(place), idle(Effects::play("rgb-jg-xiang", find("imgCCBNode/effect"))) {
+  setText("txtTip2", TextWords::get(540001));
+  find("bar/imgNode")->setVisible(false);
+  Effects::play("rgb-jdt-lv", light);
+  onTap(imgCCBNode, &MapMilitaryTaskPanel::onBox);
+  onTap(find("btnReset"), &MapMilitaryTaskPanel::onReset);
+}
+
+void MapMilitaryTaskPanel::updateUI() {
+  constexpr int64_t longest = 9'999'999;
+  auto& military = proxy<MapMilitaryProxy>();
+  const MilitaryExploitInfo& exploits = military.getExploits();
+  setText("txtTip1", TextWords::get(540002, exploits.totalReward));
+  setText("imgCCBNode/fontNum", std::to_string(exploits.rewardNum));
+  setText("txtMilityry", exploits.value > longest ? StringUtils::formatNumberByGMKFloor(double(exploits.value))
+                                                  : StringUtils::formatNumberByK4Floor(double(exploits.value)));
+  NodeUtils::setEnable(find("btnReset"), exploits.value != 0);
+  showMilestones();
+
+  double target = scale_.percentOf(double(exploits.value));
+  percent_ = std::min(target, scale_.percentOf(military.getOldMilitaryValue()));
+  bar.stopActions();
+  updateProgress(float(percent_));
+  if (target > percent_)
+    bar.run(act::change(float(target - percent_) / speed, float(percent_), float(target),
+                        handler(this, &MapMilitaryTaskPanel::updateProgress)));
+}
+void MapMilitaryTaskPanel::rest() { bar.stopActions(); }
+
+void MapMilitaryTaskPanel::showMilestones() {
+  Node &board = find("bar"), &model = find("bar/imgNode");
+  auto steps = proxy<MapMilitaryProxy>().getMilitaryAwardGroup();
+  scale_.needs.clear();
+  for (size_t i = 0; i < std::max(steps.size(), milestones.size()); ++i) {
+    if (i == milestones.size()) milestones.push_back(Milestone{board.addChild(model.clone())});
+    Milestone& milestone = milestones[i];
+    milestone.root.setVisible(i < steps.size());
+    if (i >= steps.size()) continue;
+    constexpr float above = 62, below = -58;
+    bool isAbove = i % 2 == 0;
+    scale_.needs.push_back(steps[i].num("activeNeed"));
+    milestone.root.setPosition(board.width() * float(i + 1) / float(steps.size()), board.height() / 2);
+    milestone.box.setY(milestone.root.height() / 2 + (isAbove ? above : below));
+    milestone.need.setY(milestone.root.height() / 2 + (isAbove ? below : above) * 0.55f);
+    milestone.boxes.setText(std::to_string(steps[i].num("awardNumber")));
+    milestone.need.setText(StringUtils::formatNumberByK4(steps[i].num("activeNeed")));
+  }
+}
+
+void MapMilitaryTaskPanel::updateProgress(float percent) {
+  constexpr double near = 0.01;
+  double part = scale_.part(), width = find("bar")->width();
+  for (size_t i = 0; i < scale_.needs.size(); ++i) {
+    Milestone& milestone = milestones[i];
+    double end = part * double(i + 1), length = milestone.light.width() / width * 100;
+    if (percent_ < end - near && percent >= end - near) playGetBoxAnima(int(i));
+    milestone.light.setPercent(float(std::clamp((percent - end + length) / length * 100, 0., 100.)));
+    NodeUtils::setGray(milestone.box, percent < end - near);
+  }
+  percent_ = percent;
+  proxy<MapMilitaryProxy>().setOldMilitaryValue(scale_.valueAt(percent));
+  bar.setPercent(percent);
+  light.setX(bar.x() - bar.width() / 2 + bar.width() * percent / 100);
+}
+
+// Three lights rise from the milestone and fly into the big box.
+void MapMilitaryTaskPanel::playGetBoxAnima(int milestone) {
+  constexpr int lights = 3;
+  constexpr float rise = 0.3f, flight = 1, swell = 0.1f;
+  Node &page = getPanelRoot(), &from = milestones[size_t(milestone)].root;
+  auto middleOf = [&page](const Node& node) { return page.toLocal(node.toWorld({node.width() / 2, node.height() / 2})); };
+  Vec2 start = middleOf(from), end = middleOf(imgCCBNode);
+  Effects::play("rgb-jg-shoujia", page, {.once = true}).setPosition(start);
+  for (int i = 0; i < lights; ++i) {
+    Effect& dot = Effects::play("rgb-energy-jinse", page);
+    dot.setPosition(start);
+    auto arrive = handler(this, [this, &page, end] {
+      Effects::play("rgb-jg-shoujib", page, {.once = true}).setPosition(end);
+      imgCCBNode.run(act::sequence(act::scaleTo(swell, 1.1f), act::scaleTo(swell, 1)));
+    });
+    Vec2 aside{20 * float(i - 1), 30 + 10 * float(i)};
+    dot.run(act::sequence(act::moveBy(rise, aside), act::moveTo(flight, end), act::call(arrive), act::removeSelf()));
+  }
+}
+
+// ---- boxes
+
+void MapMilitaryTaskPanel::onBox() {
+  constexpr int five = 5;
+  if (isOpening_) return say(540013);
+  proxy<MapMilitaryProxy>().openBoxes(fiveCheck.isSelected() ? five : 1);
+}
+
+void MapMilitaryTaskPanel::playGetAwardAnima(const ExploitRewards& answer) {
+  std::vector<RewardItem> rewards;
+  std::vector<int> multiples;
+  bool isLucky = false;
+  for (const ExploitRewards::Draw& draw : answer.rewards) {
+    isLucky |= draw.multiple > 1;
+    for (const RewardItem& reward : draw.rewards) {
+      rewards.push_back(reward);
+      multiples.push_back(draw.multiple);
+    }
+  }
+  isOpening_ = true;
+  idle.setPlaying(false);
+  Effects::play(isLucky ? "rgb-jg-baoji" : "rgb-jg-dianji", find("imgCCBNode/effect"),
+                {.once = true, .onComplete = handler(this, &MapMilitaryTaskPanel::onBoxOpened)});
+  AnimationFactory::flyRewards(rewards, multiples);
+  setText("imgCCBNode/fontNum", std::to_string(answer.info.rewardNum));
+  setText("txtTip1", TextWords::get(540002, answer.info.totalReward));
+}
+void MapMilitaryTaskPanel::onBoxOpened() {
+  isOpening_ = false;
+  idle.setPlaying(true);
+}
+
+// ---- a fresh start
+
+void MapMilitaryTaskPanel::onReset() {
+  if (isOpening_) return say(540013);
+  using Reset = MapMilitaryProxy::Reset;
+  Reset offer = proxy<MapMilitaryProxy>().getReset();
+  if (offer.state == Reset::ALL_USED) return say(540011);
+  if (offer.state == Reset::NEEDS_GOLD) return void(UIRecharge::canPay(offer.price));
+  if (offer.state == Reset::NEEDS_VIP)
+    return void(GameUi::current().showMessageBox({.content = TextWords::get(540012, offer.allowed),
+                                                  .onOk = handler(this, &MapMilitaryTaskPanel::onVip),
+                                                  .okText = TextWords::get(540019)}));
+  GameUi::current().showMessageBox({.content = TextWords::get(540014, offer.price),
+                                    .onOk = handler(this, &MapMilitaryTaskPanel::reset),
+                                    .tip = TextWords::get(540016),
+                                    .num = TextWords::get(540017, offer.left)});
+}
+void MapMilitaryTaskPanel::onVip() { ModuleJumpManager::jump(std::string(Modules::RechargeModule.name), "RechargePanel"); }

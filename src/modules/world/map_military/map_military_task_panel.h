@@ -1,0 +1,42 @@
+// The day's military exploits. The bar runs on to what was won since the player last looked; the milestones on its way
+// give boxes, which he opens one or five at a time.
+#pragma once
+#include "component/screen/basic_component.h"
+#include "game/proxy/world/map_military_proxy.h"
+#include "modules/world/map_military/exploit_bar.h"
+#include "platform/scene/button.h"
+
+class Effect;
+
+class MapMilitaryTaskPanel : public BasicComponent {
+ public:
+  explicit MapMilitaryTaskPanel(Node& place);
+  void updateUI();
+  void playGetAwardAnima(const ExploitRewards& answer);
+  void rest();  // the bar stands where it is
+
+ private:
+  struct Milestone {
+    Node& root;
+    ProgressBar& light = root.find("full");
+    Node& box = root.find("box");
+    Text &boxes = root.find("box/num"), &need = root.find("needTxt");
+  };
+  void showMilestones();
+  void updateProgress(float percent);
+  void playGetBoxAnima(int milestone);
+  void onBox();
+  void onBoxOpened();
+  void onReset();
+  void reset() { proxy<MapMilitaryProxy>().reset(); }
+  void onVip();
+
+  std::vector<Milestone> milestones;  // as many as the longest group had
+  ExploitBar scale_;
+  double percent_ = 0;
+  bool isOpening_ = false;
+  ProgressBar& bar = find("bar/progress");
+  Node &light = find("bar/light"), &imgCCBNode = find("imgCCBNode");
+  CheckBox& fiveCheck = find("fiveCheck");
+  Effect& idle;
+};

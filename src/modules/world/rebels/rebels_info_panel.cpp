@@ -1,0 +1,113 @@
+#include "modules/world/rebels/rebels_info_panel.h"
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/module_jump_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr int kinds[] = {RebelsProxy::REBELS_TYPE_1, RebelsProxy::REBELS_TYPE_2, RebelsProxy::REBELS_TYPE_3};
+
+Row kindOf(int grade) { return ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, {{"monsterType", grade}}); }
+
+}  // namespace
+
+RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  for (int grade : kinds) grades.add(std::string(kindOf(grade).text("monsterName")));
+  grades.onSelect = handler(this, &RebelsInfoPanel::onGrade);
+  grades.select(0);
+  onTap(find("info/btnTip"), &RebelsInfoPanel::onTip);
+}
+
+void RebelsInfoPanel::onShowHandler() {
+  startsAtTop_ = true;
+  updateUI();
+  proxy<RebelsProxy>().askRaid();
+}
+
+void RebelsInfoPanel::updateUI() {
+  const auto& rebels = proxy<RebelsProxy>();
+  bool isOpen = rebels.isInActivity();
+  setText("info/stateTxt", TextWords::get(isOpen ? 401007 : 401008));
+  RichLine left;
+  for (int grade : kinds) {
+    int count = isOpen ? rebels.getAllKillNumByType(grade) : 0, most = RebelsProxy::getMaxRebelsCountByType(grade);
+    left.push_back({fmt::format("{}{}", left.empty() ? "" : "   ", kindOf(grade).text("monsterName"))});
+    left.push_back({" " + std::to_string(count), ColorUtils::commonColor::BiaoTi});
+    left.push_back({"/" + std::to_string(most)});
+  }
+  RichLabel::on(find("info/leftTxt")).setString({left});
+  setText("info/killTxt", isOpen ? fmt::format("{}/{}", rebels.getAlreadyKill(), rebels.getMaxKill()) : "0/0");
+  showTimes();
+  showArmies();
+}
+
+void RebelsInfoPanel::update() {
+  if (proxy<RebelsProxy>().isInActivity()) showTimes();
+}
+void RebelsInfoPanel::showTimes() {
+  const auto& rebels = proxy<RebelsProxy>();
+  bool isOpen = rebels.isInActivity();
+  auto [grade, seconds] = rebels.getNextRebelsTypeAndAppearRemainTime();
+  bool isAwaited = isOpen && seconds > 0;
+  setText("info/timeTxt", isOpen ? TimeUtils::getStandardFormatTimeString6(rebels.getActivityRemainTime()) : "");
+  setText("info/nextTxt", isAwaited ? TextWords::get(401015, kindOf(grade).text("monsterName")) : "");
+  setText("info/nextTimeTxt", isAwaited ? TimeUtils::getStandardFormatTimeString6(seconds) : "");
+}
+
+// ---- the armies
+
+bool RebelsInfoPanel::onGrade(const TabChoice& choice) {
+  grade_ = kinds[choice.index];
+  startsAtTop_ = true;
+  showArmies();
+  return true;
+}
+
+void RebelsInfoPanel::showArmies() {
+  const auto& role = proxy<RoleProxy>();
+  std::vector<Army> armies;
+  for (const RebelArmyInfo& info : proxy<RebelsProxy>().getRebelsList(grade_))
+    armies.push_back({info, role.calcNeedTime(MarchingType::Rebles, role.getWorldTilePos(), {info.x, info.y})});
+  std::ranges::stable_sort(armies, {}, [](const Army& army) { return std::pair(army.info.state, army.time); });
+  find("emptyTxt")->setVisible(armies.empty());
+  rows(svRebels, std::move(armies), &RebelsInfoPanel::drawArmy);
+  if (std::exchange(startsAtTop_, false)) svRebels.jumpToRow(0);
+}
+
+void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army, int) {
+  const RebelArmyInfo& info = army.info;
+  Row kind = kindOf(info.type);
+  TextureManager::updateImageView(row.icon, fmt::format("images/rebels/{}.png", kind.num("monsterIcon")));
+  row.name.setText(fmt::format("Lv.{}  {}", info.level < 0 ? "??" : std::to_string(info.level), kind.text("monsterName")));
+  bool isPlaced = info.x >= 0 && info.y >= 0;
+  row.place.setText(isPlaced ? fmt::format("( {} , {} )", info.x, info.y) : "( ??? , ??? )");
+
+  bool isOpen = proxy<RebelsProxy>().isInActivity(), isAlive = info.state == RebelArmyInfo::ALIVE;
+  row.alive.setVisible(isAlive && isOpen);
+  row.dead.setVisible(!row.alive.isVisible());
+  row.health.setPercent(float(info.nowHp));
+  row.healthTxt.setText(std::to_string(info.nowHp) + "%");
+  row.time.setText(TimeUtils::getStandardFormatTimeString6(army.time));
+  row.fight.setVisible(isPlaced);
+  onTap(row.fight, &RebelsInfoPanel::onFight, WorldTile{info.x, info.y});
+  row.state.setText(TextWords::get(isAlive ? 401004 : info.state == RebelArmyInfo::DEAD ? 401005 : 401006));
+  row.killer.setText(info.state == RebelArmyInfo::DEAD ? info.killerName : "");
+}
+
+// The march begins on the map.
+void RebelsInfoPanel::onFight(WorldTile tile) { ModuleJumpManager::showTile(tile); }
+
+void RebelsInfoPanel::onTip() {
+  constexpr int first = 401400, count = 9;
+  RichLabelLines lines;
+  for (int i = 0; i < count; ++i)
+    lines.push_back({{TextWords::get(first + i), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
+  UITip::show(lines);
+}

@@ -1,0 +1,43 @@
+// The armies of each grade: where they stand, what is left of them, and how far it is.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/tab_strip.h"
+#include "game/proxy/world/rebels_proxy.h"
+#include "game/world_tile.h"
+#include "platform/scene/text.h"
+
+class RebelsInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "RebelsInfoPanel";
+  explicit RebelsInfoPanel(const PanelPlace& place);
+  void updateUI();
+
+ private:
+  struct Army {
+    RebelArmyInfo info;
+    int time = 0;  // of the march there, in seconds
+  };
+  struct ArmyRow {
+    Node& root;
+    Sprite& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &place = root.find("posTxt");
+    Node &alive = root.find("alive"), &dead = root.find("dead");
+    ProgressBar& health = alive.find("hp/bar");
+    Text &healthTxt = alive.find("hp/num"), &time = alive.find("timeTxt");
+    Node& fight = alive.find("btnFight");
+    Text &state = dead.find("stateTxt"), &killer = dead.find("killerTxt");
+  };
+  void onShowHandler() override;
+  void update() override;
+  void showTimes();
+  bool onGrade(const TabChoice& choice);
+  void showArmies();
+  void drawArmy(ArmyRow& row, const Army& army, int index);
+  void onFight(WorldTile tile);
+  void onTip();
+
+  TabStrip& grades = TabStrip::on(find("grades"));
+  ListView& svRebels = find("svRebels");
+  int grade_ = RebelsProxy::REBELS_TYPE_1;
+  bool startsAtTop_ = true;
+};

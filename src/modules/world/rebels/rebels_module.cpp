@@ -1,0 +1,34 @@
+#include "modules/world/rebels/rebels_module.h"
+
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/world/rebels/rebels_info_panel.h"
+#include "modules/world/rebels/rebels_rank_panel.h"
+#include "modules/world/rebels/rebels_reward_panel.h"
+
+RebelsModule::RebelsModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<RebelsPanel, RebelsInfoPanel, RebelsRankPanel, RebelsRewardPanel>();
+  listen(AppEvent::PROXY_REBELS_ACTIVITY_INFO, &RebelsInfoPanel::updateUI);
+  listen(AppEvent::PROXY_REBELS_RANK_UPDATE, &RebelsRankPanel::updateUI);
+  listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsRewardPanel::updateUI);
+  listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsPanel::updateRewardRedCount);
+}
+
+bool RebelsModule::isCanShow(const ExtraMsg&) {
+  constexpr int raid = 51;
+  return proxy<RoleProxy>().isFunctionUnLock(raid);
+}
+
+RebelsPanel::RebelsPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("dijunlaixi");
+  tabs.add<RebelsInfoPanel>(TextWords::get(401000));
+  tabs.add<RebelsRankPanel>(TextWords::get(401001));
+  tabs.add<RebelsRewardPanel>(TextWords::get(401002));
+}
+void RebelsPanel::updateRewardRedCount() {
+  constexpr int rewards = 2;
+  tabs.strip().setItemCount(rewards, proxy<RebelsProxy>().getRankRewardRedPointCount());
+}

@@ -1,0 +1,21 @@
+// The raid of the rebels: where their armies stand, who has killed how many, and what that wins.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_control.h"
+
+class RebelsModule : public BasicModule {
+ public:
+  RebelsModule();
+  bool isCanShow(const ExtraMsg&) override;
+};
+
+class RebelsPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "RebelsPanel";
+  explicit RebelsPanel(const PanelPlace& place);
+  void updateRewardRedCount();
+
+ private:
+  void onShowHandler() override { updateRewardRedCount(); }
+  UITabControl tabs{*this};
+};

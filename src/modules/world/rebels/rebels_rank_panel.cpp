@@ -1,0 +1,58 @@
+#include "modules/world/rebels/rebels_rank_panel.h"
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+RebelsRankPanel::RebelsRankPanel(const PanelPlace& place) : BasicPanel(place) {
+  sides.add(TextWords::get(401011));
+  sides.add(TextWords::get(401012));
+  sides.onSelect = handler(this, &RebelsRankPanel::onSide);
+  onTap(find("own/btnTip"), &RebelsRankPanel::onTip);
+}
+
+void RebelsRankPanel::onShowHandler() {
+  if (!sides.select(0)) onSide({0, {}});
+  proxy<RebelsProxy>().askRanks();
+}
+
+bool RebelsRankPanel::onSide(const TabChoice& choice) {
+  side_ = choice.index == 0 ? RebelsRank::PLAYER : RebelsRank::LEGION;
+  updateUI();
+  svRank.jumpToRow(0);
+  return true;
+}
+
+void RebelsRankPanel::updateUI() {
+  const auto& role = proxy<RoleProxy>();
+  const RebelsProxy::Ranking& ranking = proxy<RebelsProxy>().getRanksData(side_);
+  bool isOfLegions = side_ == RebelsRank::LEGION;
+  std::string legion = role.getLegionName().empty() ? TextWords::get(401204) : role.getLegionName();
+  setText("own/nameTxt", isOfLegions ? legion : role.getRoleName());
+  setText("own/rankTxt", ranking.own < 0 ? TextWords::get(1701) : std::to_string(ranking.own));
+  setText("own/scoreTxt", std::to_string(RebelsProxy::getKillScoreByKillInfo(ranking.kills)));
+  RichLabel::on(find("own/killTxt")).setString({RebelsProxy::getRichTextInfoByKillInfo(ranking.kills)});
+  setText("nameCaption", TextWords::get(isOfLegions ? 401012 : 401011));
+  find("emptyTxt")->setVisible(ranking.ranks.empty());
+  rows(svRank, ranking.ranks, &RebelsRankPanel::drawPlace);
+}
+
+void RebelsRankPanel::drawPlace(Place& row, const RebelsRankInfo& info, int index) {
+  TextureManager::updateImageView(row.ground, index % 2 ? "images/newGui9Scale/S9Gray.png"
+                                                        : "images/newGui9Scale/S9Brown.png");
+  bool hasMedal = info.rank >= 1 && info.rank <= 3;
+  row.medal.setVisible(hasMedal);
+  row.rank.setVisible(!hasMedal);
+  if (hasMedal) TextureManager::updateImageView(row.medal, fmt::format("images/newGui2/IconNum_{}.png", info.rank));
+  row.rank.setText(std::to_string(info.rank));
+  row.name.setText(info.name);
+  RichLabel::on(row.kills).setString({RebelsProxy::getRichTextInfoByKillInfo(info.killInfos)});
+  row.score.setText(std::to_string(RebelsProxy::getKillScoreByKillInfo(info.killInfos)));
+}
+
+void RebelsRankPanel::onTip() {
+  UITip::show({{{TextWords::get(401410), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}}});
+}

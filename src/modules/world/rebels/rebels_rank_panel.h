@@ -1,0 +1,29 @@
+// Who has killed most in this raid, players and legions.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/tab_strip.h"
+#include "game/proxy/world/rebels_proxy.h"
+#include "platform/scene/text.h"
+
+class RebelsRankPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "RebelsRankPanel";
+  explicit RebelsRankPanel(const PanelPlace& place);
+  void updateUI();
+
+ private:
+  struct Place {
+    Node& root;
+    Sprite &ground = root.find("ground"), &medal = root.find("medal");
+    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &kills = root.find("killTxt"),
+         &score = root.find("scoreTxt");
+  };
+  void onShowHandler() override;
+  bool onSide(const TabChoice& choice);
+  void drawPlace(Place& row, const RebelsRankInfo& info, int index);
+  void onTip();
+
+  TabStrip& sides = TabStrip::on(find("sides"));
+  ListView& svRank = find("svRank");
+  RebelsRank side_ = RebelsRank::PLAYER;
+};

@@ -1,0 +1,42 @@
+#include "modules/world/rebels/rebels_reward_panel.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "game/text_words.h"
+
+RebelsRewardPanel::RebelsRewardPanel(const PanelPlace& place) : BasicPanel(place) {
+  sides.add(TextWords::get(401011));
+  sides.add(TextWords::get(401012));
+  sides.onSelect = handler(this, &RebelsRewardPanel::onSide);
+  onTap(takeBtn, &RebelsRewardPanel::onTake);
+  onTap(find("own/btnTip"), &RebelsRewardPanel::onTip);
+}
+
+void RebelsRewardPanel::onShowHandler() {
+  if (!sides.select(0)) onSide({0, {}});
+  proxy<RebelsProxy>().askLastRaid();
+}
+
+bool RebelsRewardPanel::onSide(const TabChoice& choice) {
+  side_ = choice.index == 0 ? RebelsRank::PLAYER : RebelsRank::LEGION;
+  rows(find("svReward"), RebelsProxy::getRewardDataList(side_), &RebelsRewardPanel::drawTier);
+  updateUI();
+  return true;
+}
+
+void RebelsRewardPanel::updateUI() {
+  const RebelsPreWeekInfo& last = proxy<RebelsProxy>().getPreWeekInfo();
+  const auto& result = side_ == RebelsRank::PLAYER ? last.playerRankInfos : last.legionRankInfos;
+  setText("own/rankTxt", !result ? "0" : result->rank < 0 ? TextWords::get(1701) : std::to_string(result->rank));
+  setText("own/scoreTxt", std::to_string(result ? RebelsProxy::getKillScoreByKillInfo(result->killInfos) : 0));
+  int state = side_ == RebelsRank::PLAYER ? last.playerRewardState : last.legionRewardState;
+  takeBtn.setText(TextWords::get(state == RebelsPreWeekInfo::TAKEN   ? 18000
+                                 : state == RebelsPreWeekInfo::READY ? 18001
+                                                                     : 401421));
+  NodeUtils::setEnable(takeBtn, state == RebelsPreWeekInfo::READY);
+}
+
+void RebelsRewardPanel::onTip() {
+  UITip::show({{{TextWords::get(401420), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}}});
+}

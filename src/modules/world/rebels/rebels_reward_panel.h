@@ -1,0 +1,24 @@
+// What the ranks of a raid win, and the player's own reward from the last one.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/tab_strip.h"
+#include "component/widget/ui_rank_panel.h"
+#include "game/proxy/world/rebels_proxy.h"
+
+class RebelsRewardPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "RebelsRewardPanel";
+  explicit RebelsRewardPanel(const PanelPlace& place);
+  void updateUI();
+
+ private:
+  void onShowHandler() override;
+  bool onSide(const TabChoice& choice);
+  void drawTier(RewardTier& tier, const Row& places, int) { tier.show(places); }
+  void onTake() { proxy<RebelsProxy>().takeReward(side_); }
+  void onTip();
+
+  TabStrip& sides = TabStrip::on(find("sides"));
+  Button& takeBtn = find("takeBtn");
+  RebelsRank side_ = RebelsRank::PLAYER;
+};

@@ -1,0 +1,48 @@
+// New heroes are shown one after the other.
+#include "component/screen/tap.h"
+#include "game/effect_queue_manager.h"
+#include "game/modules.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "modules/module_test.h"
+#include "modules/subjects.h"
+#include "platform/scene/text.h"
+
+namespace {
+
+class HeroGetTest : public ModuleTest {
+ protected:
+  HeroGetTest() : ModuleTest(addHeroesModules) {}
+  void deliver(const Json& heros) { receive(20007, Json{{"gettype", 4}, {"heros", heros}}.dump()); }
+  static Json hero(int64_t id, int kind) { return {{"heroDbId", id}, {"heroId", kind}, {"heroLv", 1}, {"num", 1}}; }
+  bool isShown() { return state.isModuleShow(Modules::HeroGetModule.name); }
+  Node& find(std::string_view path) {
+    return state.getModule(Modules::HeroGetModule.name)->getMainPanel()->getPanelRoot().find(path);
+  }
+  std::string name() { return static_cast<Text&>(find("getImg/card/UIHeroCard/nameTxt")).text(); }
+  void confirm() { Taps::press(find("btnSure")); }
+};
+
+TEST_F(HeroGetTest, oneAfterTheOtherAndASecondOfAKindLeaves) {
+  open({});
+  auto& heroes = proxy<HeroProxy>();
+  ASSERT_FALSE(heroes.findHeroWithTypeId(24));
+  deliver({hero(9001, 24), hero(9002, 24), hero(9003, 101)});  // the last one is an experience card
+  pass(0.3);
+  ASSERT_TRUE(isShown());
+  confirm();
+  pass(1.3);
+  EXPECT_EQ(name(), "孙策");
+  EXPECT_FALSE(heroes.isResolving(9001)) << "confirmed before he was seen";
+  pass(0.3);
+  confirm();
+  EXPECT_TRUE(heroes.isResolving(9001));
+  EXPECT_FALSE(find("btnSure").isVisible());
+  pass(1.6);
+  confirm();
+  EXPECT_FALSE(heroes.isResolving(9002)) << "the last of them stays";
+  pass(0.5);
+  EXPECT_FALSE(isShown());
+  EXPECT_TRUE(EffectQueueManager::isComplete());
+}
+
+}  // namespace

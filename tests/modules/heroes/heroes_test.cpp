@@ -1,0 +1,116 @@
+// What the hero screens offer, and what they keep while something else changes.
+#include "component/screen/tap.h"
+#include "framework/config_data_manager.h"
+#include "game/modules.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "modules/heroes/hero_hall/hero_hall_popups.h"
+#include "modules/heroes/hero_hall/hero_patch_panel.h"
+#include "modules/heroes/hero_pokedex/hero_color_panel.h"
+#include "modules/heroes/hero_train/hero_lv_up_panel.h"
+#include "modules/heroes/hero_train/hero_star_up_panel.h"
+#include "modules/module_test.h"
+#include "modules/subjects.h"
+#include "platform/scene/button.h"
+#include "platform/scene/list_view.h"
+#include "platform/scene/text.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+class HeroScreensTest : public ModuleTest {
+ protected:
+  HeroScreensTest() : ModuleTest(addHeroesModules) {}
+  void train(int64_t heroDbId, const char* panel) {
+    open({});
+    GameUi::current().openModule(Modules::HeroTrainModule, {heroDbId}, panel);
+    pass(1);
+  }
+  template <class P>
+  Node& find(std::string_view module, std::string_view path) {
+    return state.getModule(std::string(module))->getPanel<P>().getPanelRoot().find(path);
+  }
+  static std::string text(Node& widget) { return static_cast<Text&>(widget).text(); }
+  static void touch(Node& node, TouchEvent::Kind kind) { node.touchArea()->call({kind, 0, {}, {}, {}, &node}); }
+};
+
+TEST_F(HeroScreensTest, theWishForOtherPiecesLastsUntilTheStarIsThere) {
+  train(101, HeroStarUpPanel::NAME);  // who lacks ten pieces
+  auto& box = static_cast<CheckBox&>(find<HeroStarUpPanel>(Modules::HeroTrainModule.name, "price/insteadBox"));
+  box.setSelected(true);
+  receive(20007, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");
+  EXPECT_TRUE(box.isSelected());
+  receive(20007, R"({"gettype": 4, "heros": [{"heroDbId": 101, "heroId": 10, "heroLv": 22, "heroStar": 1, "heroPosition": 1, "num": 1}]})");
+  EXPECT_FALSE(box.isSelected());
+}
+
+TEST_F(HeroScreensTest, whatWasFedIsOfferedAgainOnlyWhenTheServerRefusesIt) {
+  train(103, HeroLvUpPanel::NAME);
+  const auto& heroes = proxy<HeroProxy>();
+  auto& list = static_cast<ListView&>(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "list"));
+  Node& use = list.item(0)->find("cell1/useBtn");  // two cards of 1000
+  ASSERT_EQ(heroes.getFreeNum(*heroes.getInfoById(122)), 2);
+  for (int left : {1, 0, 0}) {
+    touch(use, TouchEvent::Press);
+    touch(use, TouchEvent::Release);
+    EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(122)), left);
+  }
+  receive(300001, R"({"rs": -1})");
+  EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(122)), 1);
+}
+
+TEST_F(HeroScreensTest, enoughPiecesMakeAHeroButThoseThatStandInForOthersNever) {
+  auto pieces = [](int num) {
+    return Json{{"gettype", 4}, {"heroPieceInfos", {{{"typeid", 12}, {"num", num}}, {{"typeid", 28}, {"num", 99}}}}}.dump();
+  };
+  open({Modules::HeroHallModule.name});
+  state.openModulePanel(Modules::HeroHallModule.name, {HeroPatchPanel::NAME, {}});
+  pass(1);
+  auto& list = static_cast<ListView&>(find<HeroPatchPanel>(Modules::HeroHallModule.name, "patchListView"));
+  auto recruits = [&list](int cell) { return list.item(0)->find("cell" + std::to_string(cell) + "/recruitBtn")->isVisible(); };
+  for (int num : {29, 30}) {
+    receive(20007, pieces(num));
+    EXPECT_FALSE(recruits(1)) << "the best come first";
+    EXPECT_EQ(recruits(3), num == 30);  // the second are 12 pieces of a better hero
+    BasicModule& hall = *state.getModule(Modules::HeroHallModule.name);
+    hall.show<HeroCompoundPanel>(12);
+    EXPECT_EQ(find<HeroCompoundPanel>(Modules::HeroHallModule.name, "recruitBtn").isVisible(), num == 30);
+    hall.getPanel<HeroCompoundPanel>().hideAtOnce();
+  }
+}
+
+// The five blue ones stand in a circle, but arrows don't lead beyond the first and the last.
+TEST_F(HeroScreensTest, theEncyclopediaTurnsByFingerAndArrow) {
+  open({Modules::HeroPokedexModule.name});
+  state.openModulePanel(Modules::HeroPokedexModule.name, {HeroBluePanel::NAME, {}});
+  pass(1);
+  auto at = [this](std::string_view path) -> Node& { return find<HeroBluePanel>(Modules::HeroPokedexModule.name, path); };
+  auto traits = [&] { return text(at("info/leadTxt")) + text(at("info/braveTxt")) + text(at("info/staTxt")); };
+  auto of = [](int index) {
+    Row hero = ConfigDataManager::filter(ConfigData::HeroConfig, {{"color", 3}, {"type", 0}})[size_t(index)];
+    return std::to_string(hero.num("lead")) + std::to_string(hero.num("brave")) + std::to_string(hero.num("sta"));
+  };
+  auto swipe = [&](float way) {
+    Node& stage = at("stage");
+    Rect box = stage.worldBox();
+    Vec2 start{box.x + box.width / 2, box.y + box.height / 2}, last = start;
+    auto tell = [&](TouchEvent::Kind kind, Vec2 to) { stage.touchArea()->watcher({kind, 0, start, std::exchange(last, to), to, &stage}); };
+    tell(TouchEvent::Press, start);
+    tell(TouchEvent::Move, start + Vec2{way, 0});
+    tell(TouchEvent::Release, start + Vec2{way, 0});
+    pass(0.3);
+  };
+  EXPECT_EQ(traits(), of(0));
+  const struct {
+    float way;
+    int hero;
+  } swipes[] = {{-20, 0}, {-21, 1}, {21, 0}, {100, 0}, {170, 4}, {-100, 4}, {-170, 0}};
+  for (auto [way, hero] : swipes) {
+    swipe(way);
+    EXPECT_EQ(traits(), of(hero)) << way;
+  }
+  for (int pressed = 0; pressed < 2; ++pressed) Taps::press(at("rightBtn"));  // the second one comes too soon
+  pass(0.3);
+  EXPECT_EQ(traits(), of(1));
+}
+
+}  // namespace

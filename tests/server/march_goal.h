@@ -1,0 +1,14 @@
+// What an army meets where it goes on the world map. Rules whose armies stand there add themselves to World::goals.
+#pragma once
+#include "game/proxy/army/march_proxy.h"
+#include "server/fight.h"
+
+struct MarchGoal {
+  MarchTarget type = MarchTarget::EMPTY;
+  std::string name = "空地";
+  int level = -1;
+  int fightType = 0, fightSubtype = 0;
+  Army guards = {};  // nobody: there is no fight
+  // Called after the fight, whoever has won; what the army then takes home.
+  std::function<std::vector<RewardItem>(const FightResult&)> onFought = {};
+};

@@ -1,0 +1,119 @@
+// The player's own bandits: three camps near his city. One that was beaten rests, and then holds stronger ones. When he
+// has beaten all, they are gone for a while.
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+#include "server/fight.h"
+#include "server/modules/world/free_ground.h"
+
+namespace {
+
+constexpr int camps = 3;
+
+class Bandits {
+ public:
+  explicit Bandits(World& world) : world_(world), player_(world.player) {
+    Json& all = list();
+    if (all.empty()) settleNear({player_.info["worldTileX"], player_.info["worldTileY"]});
+    for (const Json& camp : all) restsUntil_[camp["id"]] = world.now() + camp["remainRestTime"].get<int>();
+  }
+
+  void writeTo(Json& snapshot) {
+    snapshot["banditDungeonInfos"] = Json::array();
+    for (const Json& camp : list())
+      if (!areGone_) snapshot["banditDungeonInfos"].push_back(told(camp));
+  }
+
+  Json look(const Json& request) {
+    constexpr int gone = -1, stillRests = -2;
+    Json* camp = find(request["id"]);
+    if (!camp) return {{"rs", gone}, {"id", request["id"]}};
+    Json now = told(*camp);
+    int rs = now["remainRestTime"] > 0 ? stillRests : 0;
+    return {{"rs", rs}, {"id", now["id"]}, {"remainRestTime", now["remainRestTime"]}, {"banditInfo", now}};
+  }
+
+  Json attack(const Json& request) {
+    constexpr int gone = -1, rests = -2, nobody = -3, noEnergy = -4;
+    Json* camp = find(request["id"]);
+    if (!camp) return {{"rs", gone}};
+    if (told(*camp)["remainRestTime"] > 0) return {{"rs", rests}};
+    Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, (*camp)["eventId"].get<int>());
+    FightOrder order{.type = BattleType::kill,
+                     .left = playersArmy(world_, request["infos"]),
+                     .right = monsters(event.num("monstergroup")),
+                     .rewards = event.cells<RewardItem>("rewardshow")};
+    for (int reward : event.cells<int>("firstreward"))
+      for (const RewardItem& item : ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
+        order.rewards.push_back(item);
+    if (order.left.troops.empty()) return {{"rs", nobody}};
+    if (!player_.pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_crusadeEnergy, 1}})) return {{"rs", noEnergy}};
+    Json report = showFight(world_, order, request);
+    world_.push(50000, report);
+    if (report["rc"] == 0) beat(*camp, event);
+    Json answer{{"rs", 0}, {"banditInfo", told(*camp)}, {"isAllKill", int(beaten_.size() == list().size())}};
+    if (answer["isAllKill"] == 1) leave();
+    return answer;
+  }
+
+ private:
+  Json& list() {
+    Json& all = player_.part("banditDungeonInfos");
+    if (all.is_null()) all = Json::array();
+    return all;
+  }
+  Json* find(int id) {
+    for (Json& camp : list())
+      if (camp["id"] == id && !areGone_) return &camp;
+    return nullptr;
+  }
+  Json told(const Json& camp) {
+    Json now = camp;
+    now["remainRestTime"] = std::max<int64_t>(0, restsUntil_[camp["id"]] - world_.now());
+    return now;
+  }
+
+  void settleNear(WorldTile city) {
+    constexpr int apart = 1;
+    int level = int(player_.attr(PlayerPowerDefine::POWER_level)), id = 0;
+    Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, {{"lv", std::max(4, level / 2)}});
+    for (WorldTile at : freeGround(world_, city, camps, apart)) {
+      list().push_back({{"id", ++id}, {"x", at.x}, {"y", at.y}, {"eventId", event.num("ID") + id - 1}, {"remainRestTime", 0}});
+    }
+  }
+
+  void beat(Json& camp, Row event) {
+    player_.did(Player::BEAT_REBELS, 0);
+    player_.did(Player::BEAT_REBELS, event.num("lv"));
+    player_.did(Player::BEAT_BANDITS, 0);
+    int last = int(ConfigDataManager::table(ConfigData::PanditMonsterConfig).size());
+    camp["eventId"] = std::min(last, event.num("ID") + camps);
+    restsUntil_[camp["id"]] = world_.now() + event.num("coolDown");
+    beaten_.insert(camp["id"].get<int>());
+  }
+  void leave() {
+    constexpr int pause = 600;
+    beaten_.clear();
+    areGone_ = true;
+    world_.after(pause, [this] {
+      areGone_ = false;
+      Json all = Json::array();
+      for (const Json& camp : list()) all.push_back(told(camp));
+      world_.push(340002, {{"infos", all}});
+    });
+  }
+
+  World& world_;
+  Player& player_;
+  std::map<int, int64_t> restsUntil_;
+  std::set<int> beaten_;  // since they came
+  bool areGone_ = false;
+};
+
+}  // namespace
+
+void addBanditRules(World& world) {
+  auto bandits = std::make_shared<Bandits>(world);
+  world.atLogin.push_back([bandits](Json& snapshot) { bandits->writeTo(snapshot); });
+  world.on(340000, [bandits](const Json& request) { return bandits->look(request); });
+  world.on(340001, [bandits](const Json& request) { return bandits->attack(request); });
+}

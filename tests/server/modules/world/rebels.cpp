@@ -1,0 +1,297 @@
+// The raid of the rebels: while the timetable says so their armies stand on the map, in three grades that come one after
+// the other. What an attack leaves of them stays; the others in the world kill some, too. Whoever strikes last has the
+// kill, and when the raid is over the ranks are rewarded.
+#include <numeric>
+
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/world/rebels_proxy.h"
+#include "game/proxy/world/world_proxy.h"
+#include "server/march_goal.h"
+#include "server/modules/world/free_ground.h"
+
+namespace {
+
+constexpr int grades = 3;
+constexpr int mostKills = 20;                 // of a player in a raid
+constexpr int appears[grades] = {0, 60, 150};  // s after the beginning
+
+struct Rebels {
+  int grade = 1, level = 0, group = 0;
+  WorldTile at = {};
+  std::vector<Troop> troops = {};
+  int men = 0;  // at first
+  int64_t comes = 0;
+  std::string killer = {};
+  int state(int64_t now) const {
+    return now < comes ? RebelArmyInfo::NOT_CREATE : troops.empty() ? RebelArmyInfo::DEAD : RebelArmyInfo::ALIVE;
+  }
+  int health() const {
+    int left = 0;
+    for (const Troop& troop : troops) left += troop.num;
+    return troops.empty() ? 0 : std::max(1, left * 100 / std::max(1, men));
+  }
+};
+
+using Kills = std::array<int, grades>;
+Json infos(const Kills& kills) {
+  Json list = Json::array();
+  for (int grade = 1; grade <= grades; ++grade) list.push_back({{"type", grade}, {"num", kills[size_t(grade) - 1]}});
+  return list;
+}
+int64_t score(const Kills& kills) {
+  RebelsKills all;
+  for (int grade = 1; grade <= grades; ++grade) all.push_back({grade, kills[size_t(grade) - 1]});
+  return RebelsProxy::getKillScoreByKillInfo(all);
+}
+
+class Raid {
+ public:
+  explicit Raid(World& world) : world_(world), player_(world.player) {}
+
+  void change(bool isOpen) { isOpen ? begin() : end(); }
+
+  Json info() {
+    auto left = [this](int64_t until) { return std::max<int64_t>(0, until - world_.now()); };
+    Json answer{{"rs", 0},
+                {"alreadyKill", ownKills()},
+                {"canKill", mostKills},
+                {"endTime", isOpen_ ? left(ends_) : 0},
+                {"eliteinTime", isOpen_ ? left(began_ + appears[1]) : 0},
+                {"headerTime", isOpen_ ? left(began_ + appears[2]) : 0}};
+    constexpr const char* lists[] = {"rebelArmyMobinfos", "rebelArmyEliteinfos", "rebelArmyHeaderinfos"};
+    for (const char* list : lists) answer[list] = Json::array();
+    for (const Rebels& army : armies_) {
+      int state = army.state(world_.now());
+      bool isHidden = state == RebelArmyInfo::NOT_CREATE;
+      answer[lists[army.grade - 1]].push_back({{"type", army.grade},
+                                               {"level", isHidden ? -1 : army.level},
+                                               {"x", isHidden ? -1 : army.at.x},
+                                               {"y", isHidden ? -1 : army.at.y},
+                                               {"state", state},
+                                               {"nowHp", army.health()},
+                                               {"killerName", army.killer}});
+    }
+    return answer;
+  }
+
+  Json ranks() {
+    auto [players, legions] = ranking();
+    return {{"rs", 0},
+            {"alreadyKillInfos", infos(kills_[name()])},
+            {"legionAlreadyKillInfos", infos(legionKills()[legion()])},
+            {"myRank", rankIn(players, name())},
+            {"legionRank", rankIn(legions, legion())},
+            {"playerAankInfos", players},
+            {"legionAankInfos", legions}};
+  }
+
+  Json lastRaid() const { return last_; }
+  Json takeReward(const Json& request) {
+    constexpr int nothing = -1;
+    auto side = RebelsRank(request["type"].get<int>());
+    bool isOwn = side == RebelsRank::PLAYER;
+    const char* state = isOwn ? "playerRewardState" : "legionRewardState";
+    if (last_.value(state, int(RebelsPreWeekInfo::NONE)) != RebelsPreWeekInfo::READY) return {{"rs", nothing}};
+    last_[state] = int(RebelsPreWeekInfo::TAKEN);
+    for (const RewardItem& reward : rewardOf(side, last_[isOwn ? "playerRankInfos" : "legionRankInfos"]["rank"]))
+      player_.add(reward);
+    return {{"rs", 0}, {"type", request["type"]}};
+  }
+  void writeTo(Json& snapshot) const {
+    bool isReady = last_.value("playerRewardState", -1) == 0 || last_.value("legionRewardState", -1) == 0;
+    snapshot["rebelArmyReward"] = int(isReady);
+  }
+
+  // On the map.
+  Json tiles() {
+    Json all = Json::array();
+    for (const Rebels& army : armies_) {
+      if (army.state(world_.now()) != RebelArmyInfo::ALIVE) continue;
+      Json troops = Json::array();
+      for (const Troop& troop : army.troops)
+        troops.push_back({{"post", troop.post}, {"typeid", troop.typeId}, {"num", troop.num}});
+      int64_t force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, army.group).num("force");
+      int64_t now = std::max<int64_t>(1, force * army.health() / 100);
+      all.push_back({{"x", army.at.x},
+                     {"y", army.at.y},
+                     {"tileType", int(WorldTileType::Rebels)},
+                     {"monsterGroupId", army.group},
+                     {"rebelInfo",
+                      {{"rebelArmyType", army.grade},
+                       {"level", army.level},
+                       {"nowHp", army.health()},
+                       {"capacity", now},
+                       {"masterCapacity", now},
+                       {"monsterInfo", {{"info", troops}}}}}});
+    }
+    return all;
+  }
+  bool findGoal(WorldTile at, MarchGoal& goal) {
+    for (Rebels& army : armies_) {
+      if (army.at != at || army.state(world_.now()) != RebelArmyInfo::ALIVE) continue;
+      Row kind = ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, army.grade);
+      Army guards = monsters(army.group);
+      guards.troops = army.troops;
+      goal = {.type = MarchTarget::REBELS,
+              .name = std::string(kind.text("monsterName")),
+              .level = army.level,
+              .fightType = BattleType::rebels,
+              .guards = guards,
+              .onFought = [this, &army](const FightResult& result) { return fought(army, result); }};
+      return true;
+    }
+    return false;
+  }
+
+ private:
+  std::string name() const { return player_.info["name"]; }
+  std::string legion() const { return player_.info.value("legionName", ""); }
+  int ownKills() {
+    const Kills& kills = kills_[name()];
+    return std::accumulate(kills.begin(), kills.end(), 0);
+  }
+
+  void begin() {
+    constexpr int apart = 2;
+    isOpen_ = true;
+    began_ = world_.now();
+    for (const Json& activity : world_.data["timetable"]["activities"])
+      if (activity["info"]["type"] == int(ServerAction::REBELS)) ends_ = began_ + activity["lasts"].get<int>();
+    armies_.clear();
+    kills_.clear();
+    WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
+    std::vector<WorldTile> taken;
+    for (const Json& camp : player_.part("banditDungeonInfos")) taken.push_back({camp["x"], camp["y"]});
+    int most = 0, count = 0;
+    for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig))
+      most = std::max(most, kind.num("monsterNum")), count += kind.num("monsterNum");
+    auto places = freeGround(world_, city, count, apart, taken);
+    for (int i = 0; i < most; ++i)  // each grade has some near the city
+      for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig))
+        if (i < kind.num("monsterNum") && armies_.size() < places.size())
+          armies_.push_back(armyOf(kind.num("monsterType"), places[armies_.size()]));
+    strike();
+  }
+
+  Rebels armyOf(int grade, WorldTile at) const {
+    constexpr int strongest = 7, groups = 8200, lowest = 10, weaker = 12, step = 4;
+    int level = std::max(lowest, int(player_.attr(PlayerPowerDefine::POWER_level)) - weaker + step * grade);
+    Rebels army{.grade = grade, .level = level, .group = groups + std::min(level / lowest, strongest), .at = at};
+    army.troops = monsters(army.group).troops;
+    for (const Troop& troop : army.troops) army.men += troop.num;
+    army.comes = began_ + appears[grade - 1];
+    return army;
+  }
+
+  // Now and then somebody else kills the one that stands farthest from the player.
+  void strike() {
+    constexpr int pause = 25;
+    world_.after(pause, [this] {
+      if (!isOpen_) return;
+      const auto& people = world_.cast.all();
+      const Cast::Person& who = people[size_t(++strikes_ * 5) % people.size()];
+      for (size_t i = armies_.size(); i-- > 0;)
+        if (armies_[i].state(world_.now()) == RebelArmyInfo::ALIVE) {
+          kill(armies_[i], who.name);
+          break;
+        }
+      strike();
+    });
+  }
+  void kill(Rebels& army, const std::string& killer) {
+    army.troops.clear();
+    army.killer = killer;
+    ++kills_[killer][size_t(army.grade) - 1];
+  }
+
+  // Who has killed as many as he may can still help others.
+  std::vector<RewardItem> fought(Rebels& army, const FightResult& result) {
+    army.troops = result.right;
+    if (!result.won) return {};
+    army.killer = name();
+    if (ownKills() >= mostKills) return {};
+    kill(army, name());
+    player_.did(Player::BEAT_REBELS, 0);
+    player_.did(Player::BEAT_REBELS, army.level);
+    int64_t force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, army.group).num("force");
+    Row band = ConfigDataManager::findInRange(ConfigData::ArmyGoMonsterConfig, "monsterFightInterval", force);
+    std::vector<RewardItem> rewards = band.cells<RewardItem>("killReward");
+    std::ranges::copy(band.cells<RewardItem>("goRewardShow"), std::back_inserter(rewards));
+    return rewards;
+  }
+
+  // ---- ranks
+
+  std::map<std::string, Kills> legionKills() const {
+    std::map<std::string, Kills> all;
+    for (const auto& [who, kills] : kills_) {
+      const Cast::Person* person = world_.cast.find(who);
+      std::string legion = who == name() ? this->legion() : person && person->legion ? person->legion->name : "";
+      if (legion.empty()) continue;
+      for (size_t i = 0; i < kills.size(); ++i) all[legion][i] += kills[i];
+    }
+    return all;
+  }
+  static Json ranked(const std::map<std::string, Kills>& all) {
+    std::vector<std::pair<int64_t, std::string>> order;
+    for (const auto& [who, kills] : all)
+      if (score(kills) > 0) order.emplace_back(-score(kills), who);
+    std::ranges::sort(order);
+    Json list = Json::array();
+    for (const auto& [points, who] : order)
+      list.push_back({{"rank", list.size() + 1}, {"name", who}, {"killInfos", infos(all.at(who))}});
+    return list;
+  }
+  std::pair<Json, Json> ranking() const { return {ranked(kills_), ranked(legionKills())}; }
+  static int rankIn(const Json& ranks, const std::string& who) {
+    for (const Json& place : ranks)
+      if (place["name"] == who) return place["rank"];
+    return -1;
+  }
+  static std::vector<RewardItem> rewardOf(RebelsRank side, int rank) {
+    for (Row tier : RebelsProxy::getRewardDataList(side))
+      if (rank >= tier.num("ranking") && rank <= tier.num("rankingii")) return tier.cells<RewardItem>("reward");
+    return {};
+  }
+
+  void end() {
+    isOpen_ = false;
+    armies_.clear();
+    auto [players, legions] = ranking();
+    auto stateOf = [](RebelsRank side, int rank) {
+      return int(rewardOf(side, rank).empty() ? RebelsPreWeekInfo::NONE : RebelsPreWeekInfo::READY);
+    };
+    int own = rankIn(players, name()), ofLegion = rankIn(legions, legion());
+    last_ = {{"rs", 0},
+             {"playerRewardState", stateOf(RebelsRank::PLAYER, own)},
+             {"legionRewardState", stateOf(RebelsRank::LEGION, ofLegion)},
+             {"playerRankInfos", {{"rank", own}, {"name", name()}, {"killInfos", infos(kills_[name()])}}},
+             {"legionRankInfos", {{"rank", ofLegion}, {"name", legion()}, {"killInfos", infos(legionKills()[legion()])}}}};
+    if (own > 0 || ofLegion > 0) world_.push(400004, {{"rs", 0}});
+  }
+
+  World& world_;
+  Player& player_;
+  bool isOpen_ = false;
+  int64_t began_ = 0, ends_ = 0;
+  int strikes_ = 0;
+  std::vector<Rebels> armies_;
+  std::map<std::string, Kills> kills_;  // by who has them
+  Json last_ = {{"rs", 0}, {"playerRewardState", -1}, {"legionRewardState", -1}};
+};
+
+}  // namespace
+
+void addRebelRules(World& world) {
+  auto raid = std::make_shared<Raid>(world);
+  world.onActivity[int(ServerAction::REBELS)].push_back([raid](bool isOpen) { raid->change(isOpen); });
+  world.atLogin.push_back([raid](Json& snapshot) { raid->writeTo(snapshot); });
+  world.tiles.push_back([raid] { return raid->tiles(); });
+  world.goals.push_back([raid](WorldTile at, MarchGoal& goal) { return raid->findGoal(at, goal); });
+  world.on(400000, [raid](const Json&) { return raid->info(); });
+  world.on(400001, [raid](const Json&) { return raid->ranks(); });
+  world.on(400002, [raid](const Json&) { return raid->lastRaid(); });
+  world.on(400003, [raid](const Json& request) { return raid->takeReward(request); });
+}
