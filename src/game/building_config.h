@@ -17,6 +17,7 @@ struct BuildingTypeConfig {
   static constexpr int BARRACK = 9;
   static constexpr int REFORM = 10;
   static constexpr int MAKE = 11;
+  static constexpr int ORDNANCE = 14;
   static constexpr int CONSIGLIERE = 15;
   static constexpr int ARENA = 16;
   static constexpr int LEGIONHALL = 17;

@@ -45,6 +45,14 @@ void ComponentUtils::renderRewards(Node& place, const std::vector<RewardItem>& r
   }
 }
 
+void ComponentUtils::renderGood(Node& cell, const RewardItem& good) {
+  UIIcon& icon = UIIcon::on(cell.find("icon"));
+  icon.updateData(good, {.showNum = false});
+  icon.writeName(cell.find("nameTxt"));
+  Text& num = cell.find("numTxt");
+  num.setText("×" + std::to_string(good.num));
+}
+
 RichLine ComponentUtils::ownedOfNeeded(int64_t owned, int64_t needed) {
   return {{StringUtils::formatNumberByK(double(owned)),
            owned >= needed ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},

@@ -18,6 +18,9 @@ class ComponentUtils {
   // With their names, on "reward1" and so on of a layout ("rewardCell"); places that are left over are hidden.
   static void renderRewards(Node& place, const std::vector<RewardItem>& rewards, int places);
 
+  // One of them as a row: "resolveCell" of a layout.
+  static void renderGood(Node& cell, const RewardItem& good);
+
   // "7/5": what the player has of what is needed, in green or red. For IconOptions::num.
   static RichLine ownedOfNeeded(int64_t owned, int64_t needed);
 

@@ -224,8 +224,8 @@ void HeroTreasureProxy::onPutResp(const ResultAnswer& answer) {
 void HeroTreasureProxy::purify(int64_t id, bool forGold) const { send<350001>(PurifyRequest{id, forGold}); }
 void HeroTreasureProxy::restore(int64_t id, int number) const { send<350002>(RestoreRequest{id, number}); }
 void HeroTreasureProxy::resolve(const std::vector<int64_t>& ids) const { send<350003>(ResolveRequest{ids}); }
-void HeroTreasureProxy::resolvePieces(const std::vector<int>& typeIds) const {
-  send<350004>(PiecesRequest{typeIds.size() == 1 ? 1 : 2, typeIds});
+void HeroTreasureProxy::resolvePieces(const std::vector<int>& typeIds, bool isBatch) const {
+  send<350004>(PiecesRequest{isBatch ? 2 : 1, typeIds});
 }
 void HeroTreasureProxy::compound(int pieceTypeId) const { send<350005>(CompoundRequest{pieceTypeId}); }
 

@@ -103,7 +103,7 @@ class HeroTreasureProxy final : public BasicProxy {
   void purify(int64_t id, bool forGold) const;
   void restore(int64_t id, int number) const;  // an earlier result
   void resolve(const std::vector<int64_t>& ids) const;
-  void resolvePieces(const std::vector<int>& typeIds) const;
+  void resolvePieces(const std::vector<int>& typeIds, bool isBatch) const;  // all pieces of each kind, or one
   void compound(int pieceTypeId) const;
 
   // Deliveries.

@@ -1,23 +1,333 @@
 #include "game/proxy/gear/parts_proxy.h"
 
+#include <fmt/core.h>
+
+#include "framework/config_data_manager.h"
+#include "framework/number_text.h"
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
+#include "game/proxy/army/troop_power_proxy.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "platform/core/log.h"
+
 namespace {
 
+struct SparUseInfo {
+  int typeId = 0, exchangeTime = 0;  // an offer, taken so often today
+  FIELDS(typeId, exchangeTime)
+};
 struct PartsSnapshot {
   std::vector<OrdnanceInfo> odInfos;
   std::vector<PieceInfo> odpInfos;
-  FIELDS(odInfos, odpInfos)
+  std::vector<SparUseInfo> osuInfos;
+  FIELDS(odInfos, odpInfos, osuInfos)
+};
+struct PieceRequest {
+  int typeid_ = 0;
+  FIELDS(typeid_)
+};
+struct PiecesRequest {
+  int type = 0;
+  std::vector<int> typeid_;
+  FIELDS(type, typeid_)
+};
+struct PartRequest {
+  int64_t id = 0;
+  FIELDS(id)
+};
+struct PartsRequest {
+  std::vector<int64_t> id;
+  FIELDS(id)
+};
+struct StrengthenRequest {
+  int64_t id = 0;
+  int num = 0;
+  FIELDS(id, num)
+};
+struct RemouldRequest {
+  int64_t id = 0;
+  int type = 0;
+  FIELDS(id, type)
+};
+struct OfferRequest {
+  int typeId = 0;
+  FIELDS(typeId)
 };
 
+// As the table has them: at first, by strengthening and by remould level.
+constexpr const char* columns[][3] = {{"hpRateIni", "hpRateStr", "hpRateRem"},
+                                      {"atkRateIni", "atkRateStr", "atkRateRem"},
+                                      {"defIni", "defStr", "defRem"},
+                                      {"wreckIni", "wreckStr", "wreckRem"}};
+
+std::array<PartsBonus, 4> allBonuses(const OrdnanceInfo& part) {
+  Row row = PartsProxy::getKind(part);
+  std::array<PartsBonus, 4> all;
+  for (size_t i = 0; i < all.size(); ++i) {
+    auto [base, perStrengthen, perRemould] = columns[i];
+    int amount = row.num(base) + row.num(perStrengthen) * part.strgthlv + row.num(perRemould) * part.remoulv;
+    all[i] = {PartsBonus::Kind(i), amount};
+  }
+  return all;
+}
+
+auto rank(const OrdnanceInfo& part) {
+  return std::tuple(-part.quality, part.type, part.part, -part.strength, part.id);
+}
+
+// What serves for many parts comes first, then the best, in the order of the arms and their places.
+auto rank(const PieceInfo& piece) {
+  Row row = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, piece.typeid_);
+  if (row.num("type") == PartsProxy::MATERIAL_PIECE) return std::tuple(0, 0, 0, 0, piece.typeid_);
+  Row part = ConfigDataManager::find(ConfigData::OrdnanceConfig, row.num("compound"));
+  return std::tuple(1, -row.num("quality"), part.num("type"), part.num("part"), piece.typeid_);
+}
+
+void warnOfTooMany(size_t count, size_t most, const char* text) {
+  if (count > most) logger::error("=======军械{}的数量有问题=======:{}", text, count);
+}
+
 }  // namespace
+
+std::string PartsBonus::name() const { return TextWords::get(8211 + kind); }
+std::string PartsBonus::shortName() const {
+  std::string name = this->name(), ending = TextWords::get(8242);
+  return name.substr(0, name.ends_with(ending) ? name.size() - ending.size() : name.size());
+}
+std::string PartsBonus::text(int hundredths) const { return numberText(hundredths / 100.0) + (isRate() ? "%" : ""); }
+
+PartsProxy::PartsProxy() {
+  onAnswer<130102>(8221);
+  onAnswer<130103>(8222);
+  onAnswer<130104>(8223);
+  onNet<130105>(&PartsProxy::onUnwieldResp);
+  onNet<130106>(&PartsProxy::onResolveResp);
+  onNet<130107>(&PartsProxy::onStrengthenResp);
+  onNet<130108>(&PartsProxy::onRemouldResp);
+  onAnswer<130109>(8228);
+  onNet<130110>(&PartsProxy::onExchangeResp);
+  proxy<RedPointProxy>().count(RedPointType::ORDNANCE,
+                               handler(this, [this] { return int(getOrdnanceUnEquipInfos().size()); }));
+}
 
 void PartsProxy::initSyncData(const Message& snapshot) {
   resetAttr();
   auto all = fromSnapshot<PartsSnapshot>(snapshot);
   parts_.update(all.odInfos);
   pieces_.update(all.odpInfos);
+  for (const SparUseInfo& use : all.osuInfos) exchanges_.set(use.typeId, use.exchangeTime);
+}
+void PartsProxy::onReconnect() {
+  BasicProxy::onReconnect();
+  asked_.reset();
+  granted_.reset();
 }
 void PartsProxy::resetAttr() {
   BasicProxy::resetAttr();
   parts_.clear();
   pieces_.clear();
+  exchanges_.clear();
+  asked_.reset();
+  granted_.reset();
+}
+void PartsProxy::resetCountSyncData() {
+  exchanges_.clear();
+  MsgCenter::sendNotification(AppEvent::PARTS_SPAR_CHANGE_INFO);
+}
+
+// ---- deliveries
+
+void PartsProxy::updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos) {
+  warnOfTooMany(infos.size(), GameConfig::partWarehouseMaxCount, "");
+  parts_.update(infos);
+  for (const OrdnanceInfo& info : infos) {
+    if (!granted_) break;
+    auto [id, newKind, piece] = granted_->subject;
+    if (newKind != 0 ? info.typeid_ != newKind : info.id != id) continue;
+    if (newKind != 0 && id != 0) MsgCenter::sendNotification(AppEvent::PARTS_EVOLVED, info.id);
+    finish();
+  }
+  onPartsChange();
+}
+void PartsProxy::updatePieceInfos(const std::vector<PieceInfo>& infos) {
+  warnOfTooMany(infos.size(), GameConfig::pieceWarehouseMaxCount, "碎片");
+  pieces_.update(infos);
+  if (granted_ && std::ranges::find(infos, granted_->subject.piece, &PieceInfo::typeid_) != infos.end()) finish();
+  MsgCenter::sendNotification(AppEvent::PARTS_PIECE_CHANGE_INFO);
+}
+void PartsProxy::finish() {
+  GameUi::current().showSysMessage(TextWords::get(granted_->text));
+  granted_.reset();
+}
+void PartsProxy::onPartsChange() {
+  proxy<TroopPowerProxy>().soldierMaxFightChange();
+  proxy<RedPointProxy>().check(RedPointType::ORDNANCE);
+  MsgCenter::sendNotification(AppEvent::PARTS_UPDATE_INFO);
+}
+
+// ---- parts
+
+const OrdnanceInfo* PartsProxy::getWorn(int type, int part) const {
+  for (const auto& [id, one] : parts_.all())
+    if (one.position != 0 && one.type == type && one.part == part) return &one;
+  return nullptr;
+}
+std::vector<OrdnanceInfo> PartsProxy::getOrdnanceUnEquipInfos() const {
+  std::vector<OrdnanceInfo> list;
+  for (const auto& [id, part] : parts_.all())
+    if (part.position == 0) list.push_back(part);
+  std::ranges::sort(list, {}, [](const OrdnanceInfo& part) { return rank(part); });
+  return list;
+}
+const OrdnanceInfo* PartsProxy::getRecommendedParts(int type, int part) const {
+  const OrdnanceInfo* best = nullptr;
+  for (const auto& [id, one] : parts_.all())
+    if (one.position == 0 && one.type == type && one.part == part && (!best || rank(one) < rank(*best))) best = &one;
+  return best;
+}
+
+Row PartsProxy::getKind(const OrdnanceInfo& part) {
+  return ConfigDataManager::find(ConfigData::OrdnanceConfig, part.typeid_);
+}
+std::vector<PartsBonus> PartsProxy::getBonuses(const OrdnanceInfo& part) {
+  std::vector<PartsBonus> given;
+  std::ranges::copy_if(allBonuses(part), std::back_inserter(given), [](const PartsBonus& one) { return one.amount > 0; });
+  return given;
+}
+bool PartsProxy::isEvolving(const OrdnanceInfo& part) {
+  return getKind(part).num("isadvance") == 1 && part.remoulv >= EVOLVING_REMOULD && part.quality == EVOLVING_QUALITY;
+}
+
+std::array<PartsBonus, 4> PartsProxy::getSums(int type) const {
+  std::array<PartsBonus, 4> sums = allBonuses({});
+  for (const auto& [id, part] : parts_.all()) {
+    if (part.position == 0 || part.type != type) continue;
+    auto bonuses = allBonuses(part);
+    for (size_t i = 0; i < sums.size(); ++i) sums[i].amount += bonuses[i].amount;
+  }
+  return sums;
+}
+int PartsProxy::getStrength(int type) const {
+  int sum = 0;
+  for (const auto& [id, part] : parts_.all())
+    if (part.position != 0 && part.type == type) sum += part.strength;
+  return sum;
+}
+std::map<int, double> PartsProxy::getSoldierTypePowerMap(int type) const {
+  auto sums = getSums(type);
+  return {{SoldierDefine::POWER_hpMaxRate, sums[PartsBonus::LIFE].amount},
+          {SoldierDefine::POWER_atkRate, sums[PartsBonus::ATTACK].amount},
+          {SoldierDefine::POWER_defend, sums[PartsBonus::PROTECTION].amount},
+          {SoldierDefine::POWER_wreck, sums[PartsBonus::PUNCTURE].amount}};
+}
+
+// ---- places
+
+std::vector<Row> PartsProxy::getSoldierBaseInfo() {
+  auto pages = ConfigDataManager::filter(ConfigData::OrdnancePageConfig, {});
+  std::ranges::sort(pages, {}, [](const Row& row) { return row.num("page"); });
+  return pages;
+}
+int PartsProxy::getOpenLevel(int part) {
+  return ConfigDataManager::find(ConfigData::OrdnancePartConfig, {{"part", part}}).num("openlv");
+}
+bool PartsProxy::isOpen(int part) {
+  return getOpenLevel(part) <= proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level);
+}
+bool PartsProxy::isFillable(int type, int part) const {
+  return isOpen(part) && getRecommendedParts(type, part) && !getWorn(type, part);
+}
+bool PartsProxy::checkPartsBuildTip() const {
+  if (!proxy<BuildingProxy>().getBuildOpenByModuleName(std::string(Modules::PartsModule.name))) return false;
+  return std::ranges::any_of(parts_.all(), [this](const auto& held) {
+    return held.second.position == 0 && isFillable(held.second.type, held.second.part);
+  });
+}
+
+std::vector<PieceInfo> PartsProxy::getPieceInfos() const {
+  std::vector<PieceInfo> list;
+  for (auto [typeId, num] : pieces_.all()) list.push_back({typeId, num});
+  std::ranges::sort(list, {}, [](const PieceInfo& piece) { return rank(piece); });
+  return list;
+}
+
+// ---- requests and their answers
+
+template <int Command, class T>
+bool PartsProxy::ask(const T& body, const Subject& subject) {
+  if (asked_) return false;
+  asked_ = subject;
+  send<Command>(body);
+  return true;
+}
+bool PartsProxy::pieceCompoundReq(int typeId) {
+  int part = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, typeId).num("compound");
+  return ask<130102>(PieceRequest{typeId}, {.part = part});
+}
+bool PartsProxy::pieceResolveReq(const std::vector<int>& typeIds, bool isBatch) {
+  return !typeIds.empty() && ask<130103>(PiecesRequest{isBatch ? 2 : 1, typeIds}, {.piece = typeIds[0]});
+}
+bool PartsProxy::ordnanceEquipedReq(int64_t id) { return ask<130104>(PartRequest{id}, {id}); }
+bool PartsProxy::ordnanceUnwieldReq(int64_t id) { return ask<130105>(PartRequest{id}, {id}); }
+bool PartsProxy::ordnanceResolveReq(const std::vector<int64_t>& ids) {
+  return !ids.empty() && ask<130106>(PartsRequest{ids}, {ids[0]});
+}
+bool PartsProxy::ordnanceStrengthenReq(int64_t id, int metals) {
+  return ask<130107>(StrengthenRequest{id, metals}, {id});
+}
+bool PartsProxy::ordnanceRemouldReq(int64_t id, bool isAdvanced) {
+  return ask<130108>(RemouldRequest{id, isAdvanced}, {id});
+}
+bool PartsProxy::ordnanceEvolveReq(int64_t id) {
+  const OrdnanceInfo* part = getInfoById(id);
+  return part && ask<130109>(PartRequest{id}, {id, getKind(*part).num("advancetarget")});
+}
+bool PartsProxy::sparExchangeReq(int offer) { return ask<130110>(OfferRequest{offer}, {}); }
+
+// Any answer frees the way. Nothing is left of a refused request.
+std::optional<PartsProxy::Subject> PartsProxy::takeAnswer(bool isGranted) {
+  auto subject = std::exchange(asked_, {});
+  if (isGranted) return subject;
+  MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
+  return {};
+}
+void PartsProxy::awaitDeed(const std::optional<Subject>& subject, int text) {
+  if (subject) granted_ = Deed{*subject, text};
+}
+template <int Command>
+void PartsProxy::onAnswer(int text) {
+  onNet<Command>([this, text](const ResultAnswer& answer) { awaitDeed(takeAnswer(answer.rs == 0), text); });
+}
+void PartsProxy::onResolveResp(const ResultAnswer& answer) {
+  constexpr int someOnly = -1;
+  awaitDeed(takeAnswer(answer.rs == 0 || answer.rs == someOnly), 8225);
+}
+void PartsProxy::onStrengthenResp(const ResultAnswer& answer) {
+  awaitDeed(takeAnswer(answer.rs == 0), 8226);
+  MsgCenter::sendNotification(AppEvent::PROXY_PARTS_STRENG, answer.rs);
+}
+void PartsProxy::onRemouldResp(const ResultAnswer& answer) {
+  awaitDeed(takeAnswer(answer.rs == 0), 8227);
+  if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_PARTS_CHANGE);
+}
+// No delivery has to follow these two.
+void PartsProxy::onUnwieldResp(const ResultAnswer& answer) {
+  auto subject = takeAnswer(answer.rs == 0);
+  const OrdnanceInfo* part = subject ? getInfoById(subject->id) : nullptr;
+  if (!part) return;
+  OrdnanceInfo taken = *part;
+  taken.position = 0;
+  parts_.update({taken});
+  GameUi::current().showSysMessage(TextWords::get(8224));
+  onPartsChange();
+}
+void PartsProxy::onExchangeResp(const SparAnswer& answer) {
+  takeAnswer(answer.rs == 0);
+  if (answer.rs != 0) return;
+  exchanges_.set(answer.typeId, exchanges_.of(answer.typeId) + 1);
+  MsgCenter::sendNotification(AppEvent::PARTS_SPAR_CHANGE_INFO);
 }

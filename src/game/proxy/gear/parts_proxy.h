@@ -1,27 +1,141 @@
-// The ordnance parts that the army is equipped with, and the pieces that parts are made of.
+// Ordnance: gear for the soldiers of an arm, one part in each of its eight places. A part can be strengthened, remoulded
+// and, from a certain quality on, evolved into the next better kind. Parts are made of pieces and resolved into materials.
+//
+// All of it changes only by what the server delivers. One request is under way at a time: a tap meanwhile does nothing,
+// and any answer frees the way, granted or refused. What was granted is told once the part itself has arrived.
 #pragma once
+#include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/holdings.h"
 
 struct OrdnanceInfo {
   int64_t id = 0;
-  int typeid_ = 0;  // 0 or below: gone
-  FIELDS(id, typeid_)
+  int typeid_ = 0;  // of OrdnanceConfig; 0 or below: gone
+  int type = 0;     // the arm that it is made for
+  int part = 0;     // its place there
+  int quality = 0;
+  int strgthlv = 0, remoulv = 0;  // strengthened and remoulded so often
+  int position = 0;               // 1: worn
+  int strength = 0;
+  FIELDS(id, typeid_, type, part, quality, strgthlv, remoulv, position, strength)
+  bool operator==(const OrdnanceInfo&) const = default;
 };
+
+// What parts add to each soldier, in hundredths.
+struct PartsBonus {
+  enum Kind { LIFE, ATTACK, PROTECTION, PUNCTURE };
+  Kind kind{};
+  int amount = 0;
+  bool isRate() const { return kind == LIFE || kind == ATTACK; }
+  std::string name() const;       // 生命加成
+  std::string shortName() const;  // 生命
+  std::string text() const { return text(amount); }  // "1.75%", "0.9"
+  std::string text(int hundredths) const;
+};
+
+struct SparAnswer {
+  int rs = 0, typeId = 0;
+  FIELDS(rs, typeId)
+};
+
+// Which part is to be improved; the panel's name says how.
+struct PartsStrengthenOpen {
+  int64_t id = 0;
+  static constexpr auto INTENSIFY = "PartsIntensifyPanel", REMOULD = "PartsRemouldPanel", EVOLVE = "PartsEvolvePanel";
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PARTS_UPDATE_INFO{"parts_update_info"};              // parts: owned, worn or improved
+inline constexpr ProxyEvent<> PARTS_PIECE_CHANGE_INFO{"parts_piece_change_info"};  // pieces
+inline constexpr ProxyEvent<> PARTS_SPAR_CHANGE_INFO{"parts_spar_change_info"};    // today's exchanges
+inline constexpr ProxyEvent<> PARTS_REFUSED{"parts_refused"};                      // whatever was asked for
+inline constexpr ProxyEvent<int64_t> PARTS_EVOLVED{"parts_evolved"};               // into the part of that id
+inline constexpr ProxyEvent<int> PROXY_PARTS_STRENG{"proxy_parts_streng"};         // answered with that result
+inline constexpr ProxyEvent<> PROXY_PARTS_CHANGE{"proxy_parts_change"};            // a part was remoulded
+}  // namespace AppEvent
 
 class PartsProxy final : public BasicProxy {
  public:
-  void initSyncData(const Message& snapshot) override;
-  void resetAttr() override;
+  static constexpr int PLACES = 8;
+  static constexpr int HIGHEST_STRENGTHEN = 80, HIGHEST_REMOULD = 10;
+  static constexpr int EVOLVING_QUALITY = 4, EVOLVING_REMOULD = 4;  // what a part needs to evolve
+  static constexpr int STRENGTHEN_FAILED = -6;                      // no refusal: it was tried and paid for
+  static constexpr int UNIVERSAL_PIECE = 301;                       // stands for any other one
+  static constexpr int MATERIAL_PIECE = 2;                          // a type: no part is made of it alone
 
-  bool isHasOrdnance(int64_t id) const { return parts_.find(id); }
-  void updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos) { parts_.update(infos); }
-  // What the worn parts add to the attributes of an arm's soldiers, by SoldierDefine. Nothing yet.
-  std::map<int, double> getSoldierTypePowerMap(int /*arm*/) const { return {}; }
+  static constexpr int SOURCE = 2;                                  // the adventure that drops ordnance
+
+  PartsProxy();
+  void initSyncData(const Message& snapshot) override;
+  void onReconnect() override;
+  void resetAttr() override;
+  void resetCountSyncData() override;
+  void updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos);
+  void updatePieceInfos(const std::vector<PieceInfo>& infos);
+
+  // Parts.
+  bool isHasOrdnance(int64_t id) const { return getInfoById(id); }
+  const OrdnanceInfo* getInfoById(int64_t id) const { return parts_.find(id); }
+  const OrdnanceInfo* getWorn(int type, int part) const;
+  std::vector<OrdnanceInfo> getOrdnanceUnEquipInfos() const;  // the best first
+  const OrdnanceInfo* getRecommendedParts(int type, int part) const;  // the best that lies ready for a place
+  static Row getKind(const OrdnanceInfo& part);
+  static std::vector<PartsBonus> getBonuses(const OrdnanceInfo& part);  // two at most
+  static bool isEvolving(const OrdnanceInfo& part);                     // it can evolve now
+  // What the worn parts of an arm add up to.
+  std::array<PartsBonus, 4> getSums(int type) const;
+  int getStrength(int type) const;
+  std::map<int, double> getSoldierTypePowerMap(int type) const;  // by SoldierDefine
+
+  // Places.
+  static std::vector<Row> getSoldierBaseInfo();  // the arms, as their pages follow each other
+  static int getOpenLevel(int part);
+  static bool isOpen(int part);
+  bool isFillable(int type, int part) const;  // open and empty, and something lies ready for it
+  bool checkPartsBuildTip() const;            // there is such a place
+
+  // Pieces.
+  std::vector<PieceInfo> getPieceInfos() const;
   int getPieceNumByID(int typeId) const { return pieces_.of(typeId); }
-  void updatePieceInfos(const std::vector<PieceInfo>& infos) { pieces_.update(infos); }
+  int getSparExchangeTimeByID(int offer) const { return exchanges_.of(offer); }
+
+  // Requests. False when another one is under way.
+  bool pieceCompoundReq(int typeId);
+  bool pieceResolveReq(const std::vector<int>& typeIds, bool isBatch);  // all pieces of each kind, or one
+  bool ordnanceEquipedReq(int64_t id);
+  bool ordnanceUnwieldReq(int64_t id);
+  bool ordnanceResolveReq(const std::vector<int64_t>& ids);
+  bool ordnanceStrengthenReq(int64_t id, int metals);
+  bool ordnanceRemouldReq(int64_t id, bool isAdvanced);
+  bool ordnanceEvolveReq(int64_t id);
+  bool sparExchangeReq(int offer);
 
  private:
+  // What a request is about: a part, or the kind of the new part or of the pieces.
+  struct Subject {
+    int64_t id = 0;
+    int part = 0, piece = 0;
+  };
+  struct Deed {
+    Subject subject;
+    int text = 0;
+  };
+  template <int Command, class T>
+  bool ask(const T& body, const Subject& subject);
+  template <int Command>
+  void onAnswer(int text);
+  void onUnwieldResp(const ResultAnswer& answer);
+  void onStrengthenResp(const ResultAnswer& answer);
+  void onRemouldResp(const ResultAnswer& answer);
+  void onResolveResp(const ResultAnswer& answer);
+  void onExchangeResp(const SparAnswer& answer);
+  std::optional<Subject> takeAnswer(bool isGranted);
+  void awaitDeed(const std::optional<Subject>& subject, int text);
+  void finish();
+  void onPartsChange();
+
   HeldRecords<&OrdnanceInfo::id, &OrdnanceInfo::typeid_> parts_;
-  HeldCounts pieces_;
+  HeldCounts pieces_, exchanges_;
+  std::optional<Subject> asked_;  // and has no answer yet
+  std::optional<Deed> granted_;   // and has not arrived yet
 };

@@ -10,6 +10,7 @@
 #include "game/game_ui.h"
 #include "game/modules.h"
 #include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/arena_proxy.h"
@@ -36,6 +37,7 @@ bool isLandmark(int type) { return type >= 12 && type <= 22; }
 // Something waits for the player inside.
 bool hasMark(int type) {
   if (type == Types::CONSIGLIERE) return proxy<ConsigliereProxy>().getFreeState();
+  if (type == Types::ORDNANCE) return proxy<PartsProxy>().checkPartsBuildTip();
   return type == Types::ARENA && proxy<ArenaProxy>().havaTimesOrReward();
 }
 

@@ -1,8 +1,10 @@
 #include "modules/heroes/hero_hall/hero_resolve.h"
 
-#include "component/widget/ui_icon.h"
+#include "component/widget/component_utils.h"
 #include "framework/table_utils.h"
 #include "game/text_words.h"
+
+static constexpr size_t perLine = 2;
 
 HeroResolve::HeroResolve(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(290025));
@@ -14,17 +16,13 @@ HeroResolve::HeroResolve(const PanelPlace& place) : BasicPanel(place) {
 
 void HeroResolve::onShow(const HeroResolvePreview& preview) {
   heroDbId_ = preview.heroDbId;
-  rows(find("list"), TableUtils::splitData(preview.gives, 2), &HeroResolve::drawLine);
+  rows(find("list"), TableUtils::splitData(preview.gives, perLine), &HeroResolve::drawLine);
 }
 void HeroResolve::drawLine(Line& line, const std::vector<RewardItem>& gives, int) {
-  for (size_t i = 0; i < std::size(line.cells); ++i) {
-    Cell& cell = line.cells[i];
-    cell.root.setVisible(i < gives.size());
-    if (i >= gives.size()) continue;
-    UIIcon& icon = UIIcon::on(cell.icon);
-    icon.updateData(gives[i], {.showNum = false});
-    icon.writeName(cell.name);
-    cell.num.setText("×" + std::to_string(gives[i].num));
+  for (size_t i = 0; i < perLine; ++i) {
+    Node& cell = line.root.find("cell" + std::to_string(i + 1));
+    cell.setVisible(i < gives.size());
+    if (i < gives.size()) ComponentUtils::renderGood(cell, gives[i]);
   }
 }
 void HeroResolve::onSure() { proxy<HeroProxy>().resolveHero(heroDbId_); }

@@ -11,14 +11,8 @@ class HeroResolve final : public BasicPanel {
   void onResolved() { hide(); }
 
  private:
-  struct Cell {
-    Node& root;
-    Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &num = root.find("numTxt");
-  };
   struct Line {
     Node& root;
-    Cell cells[2] = {{root.find("cell1")}, {root.find("cell2")}};
   };
   void drawLine(Line& line, const std::vector<RewardItem>& gives, int index);
   void onSure();

@@ -100,6 +100,41 @@ void hammer(Canvas& c) {
   c.draw({{-9, -17}, {4, -29}, {27, -6}, {16, 6}}, shiny(tone(0x8b979d), -30, 6), 2);
   c.paint(Path{{-9, -17}, {4, -29}, {9, -24}, {-4, -12}}, tone(0xffffff, 0.35f));
 }
+void mace(Canvas& c) {
+  c.stroke(Path{{-23, 26}, {6, -5}}, {7, 1, 1, 0}, dark);
+  c.stroke(Path{{-23, 26}, {6, -5}}, {4.4f, 1, 1, 0}, timber);
+  for (int i = 0; i < 8; ++i) {
+    float a = float(i) * 0.785f;
+    Vec2 m{11, -12}, out{std::cos(a), std::sin(a)}, side{-out.y, out.x};
+    c.draw({m + out * 20, m + out * 10 + side * 4, m + out * 10 - side * 4}, steel, 1.4f);
+  }
+  c.draw(Path::oval({11, -12}, {13, 13}), shiny(tone(0x7d8a90), -26, 2), 2);
+  shine(c, {{4, -16}, {9, -21}, {15, -21}}, 2.6f);
+}
+void bracer(Canvas& c) {
+  c.draw(round({{-17, -26}, {17, -26}, {20, -4}, {13, 27}, {-13, 27}, {-20, -4}}), shiny(leather, -28, 28), 2.2f);
+  for (float y : {-19.f, 16.f}) {
+    float half = y < 0 ? 18.5f : 15;
+    c.draw(Path::rectangle({-half, y, half * 2, 6}), shiny(brass, y, y + 6), 1.3f);
+  }
+  c.draw({{0, -9}, {8, 1}, {0, 11}, {-8, 1}}, shiny(silk, -10, 12), 1.4f);
+}
+void boots(Canvas& c) {
+  c.draw(round({{-14, -28}, {8, -28}, {9, -4}, {12, 9}, {27, 14}, {28, 25}, {-14, 25}, {-16, 0}}),
+         shiny(leather, -28, 26), 2.2f);
+  c.draw(Path::rectangle({-15, -28, 24, 7}), shiny(silk, -28, -20), 1.4f);
+  c.draw(Path::rectangle({-16, 4, 27, 5}), shiny(brass, 4, 9), 1.2f);
+  c.stroke(line({{-14, 25}, {28, 25}}), {4.5f, 1, 1, 0}, dark);
+}
+void mirror(Canvas& c) {
+  for (float s : {-1.f, 1.f}) {
+    c.stroke(Path{{s * 27, -27}, {s * 12, -12}}, {6, 1, 1, 0}, silk);
+    c.stroke(Path{{s * 27, 27}, {s * 12, 12}}, {6, 1, 1, 0}, silk);
+  }
+  coin(c, {0, 0}, 22, brass);
+  c.draw(Path::oval({0, 0}, {14, 14}), shiny(steel, -14, 14), 1.4f);
+  shine(c, {{-8, 2}, {-6, -7}, {3, -10}}, 2.6f);
+}
 void fire(Canvas& c) {
   c.draw(round({{0, -30}, {7, -13}, {17, -15}, {21, 8}, {12, 24}, {-12, 24}, {-21, 9}, {-13, -5}, {-9, -11}}),
          fall(tone(0xf06a22), tone(0xc0220f), -28, 26), 2);
@@ -238,6 +273,10 @@ constexpr Thing things[] = {{"sword", sword},
                             {"banner", redBanner},
                             {"blueBanner", blueBanner},
                             {"hammer", hammer},
+                            {"mace", mace},
+                            {"bracer", bracer},
+                            {"boots", boots},
+                            {"mirror", mirror},
                             {"fire", fire},
                             {"drop", drop},
                             {"swords", crossedSwords},

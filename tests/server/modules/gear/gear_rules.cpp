@@ -1,5 +1,8 @@
 #include "server/world.h"
 
-void addGearRules([[maybe_unused]] World& world) {
+void addOrdnanceRules(World& world);
+
+void addGearRules(World& world) {
   // A line for each.
+  addOrdnanceRules(world);
 }

@@ -1,0 +1,9 @@
+// What an ordnance part is worth, line by line, for a RichLabel; with another state of it also what would change.
+#pragma once
+#include "game/proxy/gear/parts_proxy.h"
+#include "platform/core/rich_text.h"
+
+struct PartsLines {
+  enum Order { REMOULD_FIRST, STRENGTHEN_FIRST };
+  static RichLabelLines of(const OrdnanceInfo& part, Order order, const OrdnanceInfo* next = nullptr);
+};

@@ -1,0 +1,31 @@
+// Which qualities of what lies in a warehouse are to be resolved, all at once.
+//
+//   module().show<UIBatchSelect>(BatchSelect::PIECES);
+#pragma once
+#include "component/screen/basic_panel.h"
+
+enum class BatchSelect { PARTS, PIECES, TREASURES, FRAGMENTS };
+
+class UIBatchSelect : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UIBatchSelect";
+  explicit UIBatchSelect(const PanelPlace& place);
+  void onShow(const BatchSelect& kind);
+
+ private:
+  struct Choice {
+    Node& root;
+    CheckBox& box = root.find("box");
+    Text& name = root.find("nameTxt");
+  };
+  bool isChosen(int quality) const;
+  template <class T, class F>
+  std::vector<T> chosen(const std::vector<T>& all, const F& qualityOf) const;
+  void onConfirm();
+  void onCancel() { hide(); }
+  void onChoice(CheckBox* const& box) { box->setSelected(!box->isSelected()); }
+
+  BatchSelect kind_{};
+  int first_ = 1;  // quality, of the first box
+  std::vector<Choice> choices = each<Choice>("choice", 4);
+};

@@ -1,0 +1,31 @@
+// What comes back for things that are to be resolved, before the player decides on it.
+//
+//   module().show<UIResolvePreview>(ResolvePreviewData::ofParts({part}));
+//   module().show<UIResolvePreview>(ResolvePreviewData::ofFragments(all, true));      // whole stacks
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+#include "game/proxy/gear/parts_proxy.h"
+
+struct ResolvePreviewData {
+  std::vector<RewardItem> gives;
+  Handler<void()> resolve;
+
+  static ResolvePreviewData ofParts(const std::vector<OrdnanceInfo>& parts);
+  static ResolvePreviewData ofPieces(const std::vector<PieceInfo>& pieces, bool isBatch);  // of ordnance
+  static ResolvePreviewData ofTreasures(const std::vector<TreasureInfo>& treasures);
+  static ResolvePreviewData ofFragments(const std::vector<PieceInfo>& fragments, bool isBatch);  // of treasures
+};
+
+class UIResolvePreview : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UIResolvePreview";
+  explicit UIResolvePreview(const PanelPlace& place);
+  void onShow(const ResolvePreviewData& data);
+
+ private:
+  void onResolve();
+  void onCancel() { hide(); }
+  Handler<void()> resolve_;
+  Node& goods = find("goods");
+};

@@ -1,0 +1,24 @@
+// Pieces of one kind, of ordnance or of a treasure, with what can be done with them.
+//
+//   module().show<UIWatchOrdnancePiece>(RewardItem{GamePowerConfig::HeroTreasureFragment, typeId, num});
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/game_power_config.h"
+
+class UIWatchOrdnancePiece : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UIWatchOrdnancePiece";
+  explicit UIWatchOrdnancePiece(const PanelPlace& place);
+  void onShow(const RewardItem& piece);
+
+ private:
+  bool isOrdnance() const { return piece_.power == GamePowerConfig::OrdnanceFragment; }
+  void onResolve();
+  void onCompound();
+  void onGet();
+  void compound();
+
+  RewardItem piece_;
+  int needed_ = 0;  // for one part or treasure
+  Button &compoundBtn = find("compoundBtn"), &getBtn = find("getBtn");
+};

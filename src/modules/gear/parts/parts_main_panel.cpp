@@ -1,0 +1,146 @@
+#include "modules/gear/parts/parts_main_panel.h"
+
+#include <fmt/core.h>
+
+#include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_watch_ordnance.h"
+#include "framework/timer_manager.h"
+#include "game/modules.h"
+#include "game/proxy/war/dungeon_proxy.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr Color aside = color(0x969696);
+
+IconOptions lookOf(const OrdnanceInfo& part) {
+  return {.showNum = false, .strgthlv = part.strgthlv, .remoulv = part.remoulv, .isTouchable = false};
+}
+
+}  // namespace
+
+PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
+  constexpr const char* figures[] = {"dao", "qi", "qiang", "gong"};
+  frame().setTitleImg("parts");
+  frame().setHtmlStr("html/help_fit.html");
+  pages.setEndless(true);
+  pages.onTurned(handler(this, &PartsMainPanel::onTurned));
+  auto arms = PartsProxy::getSoldierBaseInfo();
+  for (int i = 0; i < pages.count() && i < int(arms.size()); ++i) {
+    const Row& arm = arms[size_t(i)];
+    Page page{*pages.page(i), arm.num("tankType")};
+    TextureManager::updateImageView(page.root.find("figure"),
+                                    fmt::format("bg/barrack/Parts_{}.png", figures[arm.num("tankModel") - 1]));
+    for (int part = 1; part <= PartsProxy::PLACES; ++part) {
+      Node& slot = page.root.find("Button_part" + std::to_string(part));
+      page.slots.push_back(Slot{slot});
+      onTap(slot, &PartsMainPanel::onPartClicked, Place{page.type, part});
+    }
+    Text& name = tags[size_t(i)].root.find("txt");
+    name.setText(std::string(arm.text("tankName")));
+    pageList_.push_back(std::move(page));
+  }
+  onTap(find("leftBtn"), &PartsMainPanel::onPageMove, -1);
+  onTap(find("rightBtn"), &PartsMainPanel::onPageMove, 1);
+  onTap(warehouseBtn, &PartsMainPanel::onPartsWarehouse);
+  onTap(find("bottom/Button_explore"), &PartsMainPanel::onPartsExplore);
+  publish("warehouseBtn", warehouseBtn);
+}
+
+void PartsMainPanel::onInitAllPage() {
+  for (Page& page : pageList_) drawPage(page);
+  drawCurrent(pages.current());
+  int num = int(proxy<PartsProxy>().getOrdnanceUnEquipInfos().size());
+  warehouseBtn.find("dot")->setVisible(num > 0);
+  setText("bottom/Button_warehouse/dot/num", std::to_string(num));
+}
+
+void PartsMainPanel::drawPage(Page& page) {
+  for (int part = 1; part <= PartsProxy::PLACES; ++part) drawSlot(page.slots[size_t(part - 1)], {page.type, part});
+  Text& strength = page.root.find("plate/Label_intensifyNum");
+  strength.setText(std::to_string(proxy<PartsProxy>().getStrength(page.type)));
+}
+
+void PartsMainPanel::drawSlot(Slot& slot, const Place& at) {
+  const auto& parts = proxy<PartsProxy>();
+  bool isOpen = PartsProxy::isOpen(at.part);
+  slot.lock.setVisible(!isOpen);
+  slot.level.setVisible(!isOpen);
+  slot.level.setText(fmt::format("Lv.{}", PartsProxy::getOpenLevel(at.part)));
+  slot.canWear.setVisible(parts.isFillable(at.type, at.part));
+  const OrdnanceInfo* worn = parts.getWorn(at.type, at.part);
+  slot.icon.setVisible(worn && worn->id != flying_);
+  if (!worn) return;
+  UIIcon::on(slot.icon).updateData({GamePowerConfig::Ordnance, worn->typeid_, 1}, lookOf(*worn));
+  if (worn->id == flying_ && !std::exchange(hasStarted_, true)) fly(slot, *worn);
+}
+
+void PartsMainPanel::drawCurrent(int page) {
+  constexpr float smaller = 0.8f;
+  for (int i = 0; i < int(tags.size()); ++i) {
+    tags[size_t(i)].root.setScale(i == page ? 1 : smaller);
+    tags[size_t(i)].root.setTint(i == page ? color(0xffffff) : aside);
+  }
+  for (const PartsBonus& sum : proxy<PartsProxy>().getSums(pageList_[size_t(page)].type)) {
+    Text& value = sums[size_t(sum.kind)].root.find("valueTxt");
+    value.setText("+" + sum.text());
+  }
+}
+
+void PartsMainPanel::onPartClicked(const Place& at) {
+  const auto& parts = proxy<PartsProxy>();
+  if (const OrdnanceInfo* worn = parts.getWorn(at.type, at.part))
+    return module().show<UIWatchOrdnance>(OrdnanceOpen{*worn, OrdnanceOpen::WORN});
+  const OrdnanceInfo* best = parts.getRecommendedParts(at.type, at.part);
+  if (best)
+    module().show<UIWatchOrdnance>(
+        OrdnanceOpen{*best, OrdnanceOpen::RECOMMENDED, handler(this, &PartsMainPanel::onEquip, *best)});
+}
+
+// ---- wearing
+
+// Nothing else can be pressed until the part is in its place.
+void PartsMainPanel::onEquip(const OrdnanceInfo& part) {
+  constexpr int longest = 5000;
+  if (!proxy<PartsProxy>().ordnanceEquipedReq(part.id)) return;
+  Node& icon = module().getPanel<UIWatchOrdnance>().getIcon();
+  watchOrdnancePos_ = icon.worldPosition();
+  flying_ = part.id, hasStarted_ = false;
+  cover.setVisible(true);
+  TimerManager::addOnce(longest, handler(this, &PartsMainPanel::removeMask));
+}
+void PartsMainPanel::removeMask() {
+  TimerManager::remove(handler(this, &PartsMainPanel::removeMask));
+  cover.setVisible(false);
+  cover.removeChildren();
+  if (std::exchange(flying_, 0) != 0) onInitAllPage();
+}
+
+// It is lifted, drops onto its place, and settles there.
+void PartsMainPanel::fly(Slot& slot, const OrdnanceInfo& part) {
+  constexpr float lift = 0.15f, speed = 841.5f, settle = 0.1f, rest = 0.25f;
+  constexpr Vec2 lifted{30, 80};
+  Node& thing = cover.add<Node>();
+  thing.setAnchor(0.5f, 0.5f);
+  thing.setSize(slot.icon.size());
+  UIIcon::on(thing).updateData({GamePowerConfig::Ordnance, part.typeid_, 1}, lookOf(part));
+  thing.setWorldPosition(watchOrdnancePos_);
+  Effects::play("rgb-jszb-shiqi", thing).setPosition(thing.width() / 2, thing.height() / 2);
+  Vec2 from = thing.position() + lifted, to = cover.toLocal(slot.icon.worldPosition()), way = to - from;
+  float drop = std::hypot(way.x, way.y) / speed;
+  thing.run(act::sequence(act::together(act::moveBy(lift, lifted), act::scaleTo(lift, 1.15f)),
+                          act::together(act::moveTo(drop, to), act::scaleTo(drop, 1)),
+                          act::call(handler(this, &PartsMainPanel::onLanded)), act::scaleTo(settle, 0.8f),
+                          act::scaleTo(settle, 1), act::delay(rest),
+                          act::call(handler(this, &PartsMainPanel::removeMask))));
+}
+void PartsMainPanel::onLanded() {
+  Node& thing = *cover.children().front();
+  Effects::play("rgb-jszb-luoxia", thing, {.once = true}).setPosition(thing.width() / 2, thing.height() / 2);
+}
+
+void PartsMainPanel::onPartsWarehouse() { GameUi::current().openModule(Modules::PartsWarehouseModule); }
+void PartsMainPanel::onPartsExplore() { proxy<DungeonProxy>().onExterInstanceSender(PartsProxy::SOURCE); }

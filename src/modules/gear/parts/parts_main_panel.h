@@ -1,0 +1,55 @@
+// A page for each arm with its eight places, in an endless row. A part that is worn from here flies to its place.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "framework/table.h"
+#include "game/proxy/gear/parts_proxy.h"
+#include "platform/scene/page_view.h"
+
+class PartsMainPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "PartsMainPanel";
+  explicit PartsMainPanel(const PanelPlace& place);
+  void onInitAllPage();
+  void removeMask();  // nothing flies, or will
+
+ private:
+  struct Slot {
+    Node& root;
+    Node &icon = root.find("icon"), &lock = root.find("lockImg"), &canWear = root.find("Panel_enableTag");
+    Text& level = root.find("Label_limitLv");
+  };
+  struct Page {
+    Node& root;
+    int type = 0;
+    std::vector<Slot> slots = {};
+  };
+  struct Place {
+    int type = 0, part = 0;
+  };
+  struct Label {
+    Node& root;
+  };
+  void onShowHandler() override { onInitAllPage(); }
+  void onHideHandler() override { removeMask(); }
+  void drawPage(Page& page);
+  void drawSlot(Slot& slot, const Place& at);
+  void drawCurrent(int page);
+  void onTurned(int page) { drawCurrent(page); }
+
+  void onPartClicked(const Place& at);
+  void onEquip(const OrdnanceInfo& part);
+  void fly(Slot& slot, const OrdnanceInfo& part);
+  void onLanded();
+  void onPageMove(int by) { pages.turnTo(pages.current() + by); }
+  void onPartsWarehouse();
+  void onPartsExplore();
+
+  int64_t flying_ = 0;       // the part that is about to get to its place
+  bool hasStarted_ = false;  // from where it was shown
+  Vec2 watchOrdnancePos_;
+  PageView& pages = find("pagePanel");
+  Node &cover = find("cover"), &warehouseBtn = find("bottom/Button_warehouse");
+  std::vector<Page> pageList_;
+  std::vector<Label> tags = each<Label>("pageTags/Image_page_", 4);
+  std::vector<Label> sums = each<Label>("bottom/sum", 4);
+};

@@ -1,0 +1,51 @@
+#include "modules/gear/parts_strengthen/parts_evolve_panel.h"
+
+#include "component/widget/component_utils.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/text_words.h"
+
+PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) {
+  onTap(find("evolveBtn"), &PartsEvolvePanel::onEvolveBtnClicked);
+  onTap(find("tipBtn"), &PartsEvolvePanel::onTipBtnClicked);
+}
+
+// One that has just evolved stays on view: there is nothing further for it here.
+void PartsEvolvePanel::updatePanelInfo() {
+  constexpr int places = 4;
+  showPart(*part());
+  showLines(PartsLines::of(*part(), PartsLines::REMOULD_FIRST));
+  Row kind = PartsProxy::getKind(*part());
+  info.setVisible(kind.num("isadvance") == 1);
+  find("maxTxt")->setVisible(!info.isVisible());
+  if (!info.isVisible()) return;
+  UIIcon& target = UIIcon::on(info.find("targetIcon"));
+  target.updateData({GamePowerConfig::Ordnance, kind.num("advancetarget"), 1}, {.showNum = false});
+  target.writeName(info.find("targetTxt"));
+  Row back = ConfigDataManager::find(
+      ConfigData::AdvanceRemouldConfig,
+      {{"remouldLv", part()->remoulv}, {"quality", part()->quality}, {"part", part()->part}});
+  rewards.setVisible(bool(back));
+  tipsTxt.setVisible(!back);
+  ComponentUtils::renderRewards(rewards, back.cells<RewardItem>("reback"), places);
+  updateCosts();
+}
+void PartsEvolvePanel::updateCosts() {
+  costs.show(PartsProxy::getKind(*part()).cells<RewardItem>("advanceitem"));
+}
+
+void PartsEvolvePanel::onEvolveBtnClicked() {
+  if (PartsProxy::isEvolving(*part()))
+    proxy<PartsProxy>().ordnanceEvolveReq(part()->id);
+  else
+    GameUi::current().showSysMessage(TextWords::get(8229));
+}
+void PartsEvolvePanel::onTipBtnClicked() {
+  RichLabelLines lines;
+  for (int text : {12000, 12001, 12002})
+    lines.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::wordColorDark01}});
+  UITip::show(lines);
+}

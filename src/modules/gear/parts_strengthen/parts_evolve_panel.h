@@ -1,0 +1,19 @@
+// A violet part becomes one of the next quality. What its remoulding has cost comes back.
+#pragma once
+#include "component/widget/cost_icons.h"
+#include "modules/gear/parts_strengthen/parts_panel.h"
+
+class PartsEvolvePanel final : public PartsPanel {
+ public:
+  static constexpr auto NAME = PartsStrengthenOpen::EVOLVE;
+  explicit PartsEvolvePanel(const PanelPlace& place);
+  void updatePanelInfo() override;
+  void updateCosts() override;
+
+ private:
+  void onEvolveBtnClicked();
+  void onTipBtnClicked();
+
+  Node &info = find("info"), &rewards = info.find("rewards"), &tipsTxt = info.find("tipsTxt");
+  CostIcons costs{info, 2};
+};

@@ -1,0 +1,104 @@
+#include "modules/gear/parts_strengthen/parts_intensify_panel.h"
+
+#include "component/widget/cost_icons.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/number_text.h"
+#include "framework/string_utils.h"
+#include "game/game_ui.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr int metal = 4019, perMetal = 5, certain = 100;  // percent
+
+void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
+
+}  // namespace
+
+PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(place) {
+  setText("maxTxt", TextWords::get(8230));
+  setText("info/leftCaption", TextWords::get(8233));
+  UIIcon& icon = UIIcon::on(find("info/metalIcon"));
+  icon.updateData({GamePowerConfig::Item, metal, 1}, {.showNum = false});
+  icon.writeName(find("info/metalTxt"));
+  onTap(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
+  onTap(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
+  onTap(find("info/intensifyBtn"), &PartsIntensifyPanel::onIntensifyBtnClicked);
+}
+
+Row PartsIntensifyPanel::costRow() const {
+  return ConfigDataManager::find(ConfigData::OrdnanceStrConfig,
+                                 {{"level", part()->strgthlv}, {"quality", part()->quality}});
+}
+RewardItem PartsIntensifyPanel::cost() const {
+  constexpr int lastCheapPlace = 4;
+  Row row = costRow();
+  const auto& cells = row.cells<RewardItem>(part()->part <= lastCheapPlace ? "onetofourneed" : "fivetoreightneed");
+  return cells.empty() ? RewardItem{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael} : cells[0];
+}
+bool PartsIntensifyPanel::canPay() const {
+  RewardItem price = cost();
+  return proxy<RoleProxy>().getRolePowerValue(price.power, price.typeid_) >= price.num;
+}
+int PartsIntensifyPanel::heldMetals() { return proxy<ItemProxy>().getItemNumByType(metal); }
+
+double PartsIntensifyPanel::baseRate() const { return costRow().num("rate") / 10.0; }
+double PartsIntensifyPanel::vipBonus() const {
+  int level = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel);
+  return baseRate() * ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", level}}).num("StrengBaseRate") / 100;
+}
+
+void PartsIntensifyPanel::updatePanelInfo() {
+  metals_ = 0;
+  showPart(*part());
+  updateCosts();
+}
+
+void PartsIntensifyPanel::updateCosts() {
+  bool isAtTop = part()->strgthlv >= PartsProxy::HIGHEST_STRENGTHEN;
+  info.setVisible(!isAtTop);
+  maxTxt.setVisible(isAtTop);
+  if (isAtTop) return showLines(PartsLines::of(*part(), PartsLines::STRENGTHEN_FIRST));
+
+  metals_ = std::min(metals_, heldMetals());
+  OrdnanceInfo next = *part();
+  ++next.strgthlv;
+  RichLabelLines lines = PartsLines::of(*part(), PartsLines::STRENGTHEN_FIRST, &next);
+  lines.push_back({{TextWords::get(8208), ColorUtils::wordColorDark01},
+                   {numberText(baseRate() + metals_ * perMetal) + "%", ColorUtils::wordOrangeColor},
+                   {TextWords::get(8209, numberText(vipBonus())), ColorUtils::wordColorDark03},
+                   {TextWords::get(8210), ColorUtils::wordColorDark01}});
+  showLines(lines);
+
+  CostIcons(info, 1).show({cost()});
+  setText("info/countTxt", std::to_string(metals_));
+  setText("info/leftTxt", TextWords::get(8243, StringUtils::formatNumberByK3(heldMetals() - metals_)));
+}
+
+void PartsIntensifyPanel::onAddBtnClicked() {
+  if (!canPay()) return say(8215);
+  if (heldMetals() <= metals_) return say(8216);
+  if (baseRate() + vipBonus() + metals_ * perMetal >= certain) return say(8217);
+  ++metals_;
+  updateCosts();
+}
+void PartsIntensifyPanel::onSubBtnClicked() {
+  metals_ = std::max(0, metals_ - 1);
+  updateCosts();
+}
+void PartsIntensifyPanel::onIntensifyBtnClicked() {
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part()->strgthlv) return say(8234);
+  if (!canPay()) return say(8215);
+  proxy<PartsProxy>().ordnanceStrengthenReq(part()->id, metals_);
+}
+
+// What it cost is gone, whether it has worked or not.
+void PartsIntensifyPanel::updateStrengState(int rs) {
+  if (rs != 0 && rs != PartsProxy::STRENGTHEN_FAILED) return;
+  play(rs == 0 ? "rgb-js-qianghua" : "rgb-js-shibai");
+  updatePanelInfo();
+}

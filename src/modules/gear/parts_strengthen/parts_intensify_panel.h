@@ -1,0 +1,28 @@
+// A part is strengthened for silver. Quenching stones raise the chance of success.
+#pragma once
+#include "framework/table.h"
+#include "game/game_power_config.h"
+#include "modules/gear/parts_strengthen/parts_panel.h"
+
+class PartsIntensifyPanel final : public PartsPanel {
+ public:
+  static constexpr auto NAME = PartsStrengthenOpen::INTENSIFY;
+  explicit PartsIntensifyPanel(const PanelPlace& place);
+  void updatePanelInfo() override;
+  void updateCosts() override;
+  void updateStrengState(int rs);
+
+ private:
+  double baseRate() const;
+  double vipBonus() const;
+  Row costRow() const;
+  RewardItem cost() const;
+  bool canPay() const;
+  static int heldMetals();
+  void onAddBtnClicked();
+  void onSubBtnClicked();
+  void onIntensifyBtnClicked();
+
+  int metals_ = 0;  // that are to be used
+  Node &info = find("info"), &maxTxt = find("maxTxt");
+};

@@ -1,0 +1,22 @@
+#include "modules/gear/parts_strengthen/parts_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "modules/gear/parts_strengthen/parts_strengthen_module.h"
+
+PartsPanel::PartsPanel(const PanelPlace& place) : BasicPanel(place) {}
+
+const OrdnanceInfo* PartsPanel::part() const { return module<PartsStrengthenModule>().part(); }
+
+void PartsPanel::showPart(const OrdnanceInfo& part) {
+  UIIcon& icon = UIIcon::on(partIcon);
+  icon.updateData({GamePowerConfig::Ordnance, part.typeid_, 1},
+                  {.showNum = false, .strgthlv = part.strgthlv, .remoulv = part.remoulv, .isTouchable = false});
+  icon.writeName(find("head/nameTxt"));
+}
+void PartsPanel::showLines(const RichLabelLines& lines) const { RichLabel::on(find("head/infoTxt")).setString(lines); }
+
+void PartsPanel::play(const char* effect) {
+  Effects::play(effect, partIcon, {.once = true}).setPosition(partIcon.width() / 2, partIcon.height() / 2);
+}

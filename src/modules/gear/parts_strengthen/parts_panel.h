@@ -1,0 +1,23 @@
+// What the tabs have in common: the part with what it is worth.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/parts_lines.h"
+
+class PartsPanel : public BasicPanel {
+ public:
+  explicit PartsPanel(const PanelPlace& place);
+  virtual void updatePanelInfo() = 0;
+  virtual void updateCosts() = 0;  // what the player has of them may have changed
+
+ protected:
+  const OrdnanceInfo* part() const;
+  void showPart(const OrdnanceInfo& part);
+  void showLines(const RichLabelLines& lines) const;
+  void play(const char* effect);  // on the part
+  Node& partIcon = find("head/icon");
+
+ private:
+  void onShowHandler() override {
+    if (part()) updatePanelInfo();
+  }
+};

@@ -1,0 +1,80 @@
+#include "modules/gear/parts_strengthen/parts_remould_panel.h"
+
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr RewardItem drawings{GamePowerConfig::Item, 4020, 5};
+
+bool canPay(const RewardItem& cost) {
+  return proxy<RoleProxy>().getRolePowerValue(cost.power, cost.typeid_) >= cost.num;
+}
+
+}  // namespace
+
+PartsRemouldPanel::PartsRemouldPanel(const PanelPlace& place) : PartsPanel(place) {
+  setText("maxTxt", TextWords::get(8231));
+  setText("info/advancedTxt", TextWords::get(8235));
+  advanced.onChange(handler(this, &PartsRemouldPanel::onCheckBoxClicked));
+  onTap(info.find("remouldBtn"), &PartsRemouldPanel::onRemouldBtnClicked);
+}
+
+std::vector<RewardItem> PartsRemouldPanel::materials() const {
+  return ConfigDataManager::find(
+             ConfigData::OrdnanceRemConfig,
+             {{"remouldLv", part()->remoulv}, {"quality", part()->quality}, {"part", part()->part}})
+      .cells<RewardItem>("need");
+}
+
+void PartsRemouldPanel::updatePanelInfo() {
+  advanced.setSelected(false);
+  showPart(*part());
+  updateCosts();
+}
+
+void PartsRemouldPanel::updateCosts() {
+  constexpr int loss = 3;  // of strengthening
+  bool isAtTop = part()->remoulv >= PartsProxy::HIGHEST_REMOULD;
+  info.setVisible(!isAtTop);
+  maxTxt.setVisible(isAtTop);
+  if (isAtTop) return showLines(PartsLines::of(*part(), PartsLines::REMOULD_FIRST));
+
+  OrdnanceInfo next = *part();
+  ++next.remoulv;
+  if (!advanced.isSelected()) next.strgthlv = std::max(0, next.strgthlv - loss);
+  showLines(PartsLines::of(*part(), PartsLines::REMOULD_FIRST, &next));
+  auto all = materials();
+  all.push_back(drawings);
+  costs.show(all);
+}
+
+void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
+  int missing = !std::ranges::all_of(materials(), canPay) ? 8218 : !canPay(drawings) ? 8219 : 0;
+  if (isOn && missing != 0) {
+    advanced.setSelected(false);
+    GameUi::current().showSysMessage(TextWords::get(missing));
+  }
+  updateCosts();
+}
+void PartsRemouldPanel::onRemouldBtnClicked() {
+  proxy<PartsProxy>().ordnanceRemouldReq(part()->id, advanced.isSelected());
+}
+
+// The materials fly into the part.
+void PartsRemouldPanel::partsChange() {
+  constexpr float time = 0.5f, turn = 50;
+  constexpr size_t count = 4;
+  play("rgb-js-gaizhao");
+  for (size_t i = 0; i < count; ++i) {
+    Node& icon = costs.icon(i).find("icon");
+    Node& thing = getPanelRoot().addChild(icon.clone());
+    thing.setWorldPosition(icon.worldPosition());
+    Vec2 target = getPanelRoot().toLocal(partIcon.worldPosition());
+    thing.run(act::sequence(
+        act::together(act::rotateBy(time, turn), act::scaleTo(time, 0), act::moveTo(time, target)), act::removeSelf()));
+  }
+}

@@ -1,0 +1,23 @@
+// A part is remoulded for four materials. It loses some of its strength on the way, unless drawings are spent as well.
+#pragma once
+#include "component/widget/cost_icons.h"
+#include "modules/gear/parts_strengthen/parts_panel.h"
+#include "platform/scene/button.h"
+
+class PartsRemouldPanel final : public PartsPanel {
+ public:
+  static constexpr auto NAME = PartsStrengthenOpen::REMOULD;
+  explicit PartsRemouldPanel(const PanelPlace& place);
+  void updatePanelInfo() override;
+  void updateCosts() override;
+  void partsChange();
+
+ private:
+  std::vector<RewardItem> materials() const;
+  void onCheckBoxClicked(bool isOn);
+  void onRemouldBtnClicked();
+
+  Node &info = find("info"), &maxTxt = find("maxTxt");
+  CheckBox& advanced = info.find("advancedBox");
+  CostIcons costs{info, 5};
+};

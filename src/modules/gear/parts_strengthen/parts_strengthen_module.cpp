@@ -1,0 +1,60 @@
+#include "modules/gear/parts_strengthen/parts_strengthen_module.h"
+
+#include "component/widget/ui_tab_control.h"
+#include "game/effect_queue_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/gear/parts_strengthen/parts_evolve_panel.h"
+#include "modules/gear/parts_strengthen/parts_intensify_panel.h"
+#include "modules/gear/parts_strengthen/parts_remould_panel.h"
+
+class PartsStrengthenPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "PartsStrengthenPanel";
+  explicit PartsStrengthenPanel(const PanelPlace& place) : BasicPanel(place) {
+    frame().setTitleImg("parts");
+    tabs.add<PartsIntensifyPanel>(TextWords::get(8301));
+    tabs.add<PartsRemouldPanel>(TextWords::get(8302));
+    tabs.add<PartsEvolvePanel>(TextWords::get(8303));
+    tabs.condition = handler(this, &PartsStrengthenPanel::onTabItemClicked);
+  }
+  PartsPanel* current() const { return static_cast<PartsPanel*>(module().getPanel(tabs.getCurPanelName())); }
+
+ private:
+  bool onTabItemClicked(std::string_view panelName) {
+    const OrdnanceInfo* part = module<PartsStrengthenModule>().part();
+    if (panelName != PartsEvolvePanel::NAME || !part || PartsProxy::isEvolving(*part)) return true;
+    GameUi::current().showSysMessage(TextWords::get(8229));
+    return false;
+  }
+  // What was gained here needs no show any more.
+  void onClosePanelHandler() override {
+    EffectQueueManager::removeEffectByType(EffectQueueType::GET_REWARD);
+    BasicPanel::onClosePanelHandler();
+  }
+  UITabControl tabs{*this};
+};
+
+PartsStrengthenModule::PartsStrengthenModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  panels<PartsStrengthenPanel, PartsIntensifyPanel, PartsRemouldPanel, PartsEvolvePanel>();
+  listen(AppEvent::PARTS_EVOLVED, &PartsStrengthenModule::onEvolved);
+  listen(AppEvent::PARTS_UPDATE_INFO, &PartsStrengthenModule::onPartsUpdate);
+  listen(AppEvent::PROXY_PARTS_STRENG, &PartsIntensifyPanel::updateStrengState);
+  listen(AppEvent::PROXY_PARTS_CHANGE, &PartsRemouldPanel::partsChange);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &PartsStrengthenModule::onHoldingsUpdate);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PartsStrengthenModule::onHoldingsUpdate);
+}
+
+void PartsStrengthenModule::onOpenModule(const ExtraMsg& extraMsg) {
+  if (const auto* open = extraMsg.get(Modules::PartsStrengthenModule)) id_ = open->id;
+}
+void PartsStrengthenModule::onPartsUpdate() {
+  if (!part()) return hideSelf();  // it was resolved elsewhere
+  if (PartsPanel* panel = getPanel<PartsStrengthenPanel>().current()) panel->updatePanelInfo();
+}
+void PartsStrengthenModule::onHoldingsUpdate() {
+  if (PartsPanel* panel = getPanel<PartsStrengthenPanel>().current(); panel && part()) panel->updateCosts();
+}

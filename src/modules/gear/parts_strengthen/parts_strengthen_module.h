@@ -1,0 +1,18 @@
+// One ordnance part is improved: strengthened, remoulded or evolved. All three tabs show the same part.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/gear/parts_proxy.h"
+
+class PartsStrengthenModule : public BasicModule {
+ public:
+  PartsStrengthenModule();
+  const OrdnanceInfo* part() const { return proxy<PartsProxy>().getInfoById(id_); }
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onEvolved(int64_t id) { id_ = id; }
+  void onPartsUpdate();
+  void onHoldingsUpdate();
+
+  int64_t id_ = 0;
+};

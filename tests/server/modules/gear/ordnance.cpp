@@ -1,0 +1,183 @@
+// Ordnance: made of pieces, worn, improved, evolved and resolved. All prices stand in the client's tables.
+#include "framework/config_data_manager.h"
+#include "game/proxy/gear/parts_proxy.h"
+#include "server/world.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+
+enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, LEVEL_TOO_LOW = -3 };
+
+Json* partOf(Player& player, const Json& id) { return player.holdings.change(Kind::Ordnance, number(id)); }
+Row kindOf(const Json& part) {
+  return ConfigDataManager::find(ConfigData::OrdnanceConfig, part["typeid"].get<int>());
+}
+Row pieceRow(const Json& typeId) { return ConfigDataManager::find(ConfigData::OrdnancePieceConfig, typeId.get<int>()); }
+Row strengthenRow(const Json& part) {
+  return ConfigDataManager::find(ConfigData::OrdnanceStrConfig,
+                                 {{"quality", part["quality"].get<int>()}, {"level", part["strgthlv"].get<int>()}});
+}
+Row remouldRow(const Json& part) {
+  return ConfigDataManager::find(ConfigData::OrdnanceRemConfig, {{"part", part["part"].get<int>()},
+                                                                 {"quality", part["quality"].get<int>()},
+                                                                 {"remouldLv", part["remoulv"].get<int>()}});
+}
+std::vector<RewardItem> strengthenCells(const Json& part, const char* cheap, const char* dear) {
+  constexpr int lastCheapPlace = 4;
+  return strengthenRow(part).cells<RewardItem>(part["part"] <= lastCheapPlace ? cheap : dear);
+}
+
+// What the client shows of each part beside its bonuses.
+void rate(Player& player) {
+  for (const auto& [id, part] : player.holdings.all(Kind::Ordnance)) {
+    int quality = part["quality"], strength = quality * (50 + 8 * int(part["strgthlv"]) + 40 * int(part["remoulv"]));
+    if (part.value("strength", 0) != strength) (*player.holdings.change(Kind::Ordnance, id))["strength"] = strength;
+  }
+}
+
+int compound(Player& player, const Json& typeId) {
+  Row row = pieceRow(typeId);
+  if (row.num("type") != 1) return NOT_POSSIBLE;
+  int64_t held = player.held(Kind::OrdnanceFragment, typeId), own = std::min<int64_t>(held, row.num("num"));
+  if (!player.pay({{Kind::OrdnanceFragment, typeId, own},
+                   {Kind::OrdnanceFragment, PartsProxy::UNIVERSAL_PIECE, row.num("num") - own}}))
+    return NOT_POSSIBLE;
+  player.add({Kind::Ordnance, row.num("compound"), 1});
+  return 0;
+}
+
+int resolvePieces(Player& player, const Json& request) {
+  constexpr int whole = 2, filings = 4018;
+  for (const Json& typeId : request["typeid"]) {
+    int64_t num = request["type"] == whole ? player.held(Kind::OrdnanceFragment, typeId) : 1;
+    if (num < 1 || !player.pay({{Kind::OrdnanceFragment, typeId, num}})) return NOT_POSSIBLE;
+    player.add({Kind::Item, filings, num * pieceRow(typeId).num("remouldItemFour")});
+  }
+  return 0;
+}
+
+int wear(Player& player, const Json& id) {
+  Json* part = partOf(player, id);
+  if (!part) return NOT_POSSIBLE;
+  int place = (*part)["part"];
+  int openlv = ConfigDataManager::find(ConfigData::OrdnancePartConfig, {{"part", place}}).num("openlv");
+  if (player.attr(PlayerPowerDefine::POWER_level) < openlv) return SHORT;
+  for (const auto& [other, worn] : player.holdings.all(Kind::Ordnance))
+    if (worn["position"] == 1 && worn["part"] == place && worn["type"] == (*part)["type"])
+      (*player.holdings.change(Kind::Ordnance, other))["position"] = 0;
+  (*part)["position"] = 1;
+  return 0;
+}
+
+int resolve(Player& player, const Json& ids) {
+  for (const Json& id : ids) {
+    Json* part = partOf(player, id);
+    if (!part) return NOT_POSSIBLE;
+    if ((*part)["position"] != 0) return SHORT;
+  }
+  for (const Json& id : ids) {
+    Json part = *partOf(player, id);
+    for (const auto& all : {strengthenCells(part, "onetofourresolve", "fivetoreightresolve"),
+                            remouldRow(part).cells<RewardItem>("remould")})
+      for (const RewardItem& one : all) player.add(one);
+    player.holdings.remove(Kind::Ordnance, number(id));
+  }
+  return 0;
+}
+
+// Luck is fair: of ten attempts at 70% seven succeed.
+int strengthen(Player& player, const Json& request, int& luck) {
+  constexpr int metal = 4019, perMetal = 5, certain = 100;
+  Json* part = partOf(player, request["id"]);
+  if (!part || (*part)["strgthlv"] >= PartsProxy::HIGHEST_STRENGTHEN) return NOT_POSSIBLE;
+  if (player.attr(PlayerPowerDefine::POWER_level) <= (*part)["strgthlv"]) return LEVEL_TOO_LOW;
+  int metals = request.value("num", 0);
+  auto price = strengthenCells(*part, "onetofourneed", "fivetoreightneed");
+  price.push_back({Kind::Item, metal, metals});
+  if (!player.pay(price)) return SHORT;
+  int vip = int(player.attr(PlayerPowerDefine::POWER_vipLevel)), base = strengthenRow(*part).num("rate") / 10;
+  luck += base + metals * perMetal +
+          base * ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("StrengBaseRate") / 100;
+  if (luck < certain) return PartsProxy::STRENGTHEN_FAILED;
+  luck = std::min(luck - certain, certain - 1);
+  (*part)["strgthlv"] = int((*part)["strgthlv"]) + 1;
+  return 0;
+}
+
+int remould(Player& player, const Json& request) {
+  constexpr int drawing = 4020, drawings = 5, loss = 3;
+  Json* part = partOf(player, request["id"]);
+  if (!part || (*part)["remoulv"] >= PartsProxy::HIGHEST_REMOULD) return NOT_POSSIBLE;
+  bool isAdvanced = request.value("type", 0) == 1;
+  auto price = remouldRow(*part).cells<RewardItem>("need");
+  if (isAdvanced) price.push_back({Kind::Item, drawing, drawings});
+  if (!player.pay(price)) return SHORT;
+  (*part)["remoulv"] = int((*part)["remoulv"]) + 1;
+  if (!isAdvanced) (*part)["strgthlv"] = std::max(0, int((*part)["strgthlv"]) - loss);
+  return 0;
+}
+
+// The better part is another one, in the place of the first.
+int evolve(Player& player, const Json& id) {
+  Json* part = partOf(player, id);
+  if (!part || kindOf(*part).num("isadvance") != 1 || (*part)["remoulv"] < PartsProxy::EVOLVING_REMOULD)
+    return NOT_POSSIBLE;
+  if (!player.pay(kindOf(*part).cells<RewardItem>("advanceitem"))) return SHORT;
+  Row back = ConfigDataManager::find(ConfigData::AdvanceRemouldConfig, {{"part", (*part)["part"].get<int>()},
+                                                                        {"quality", (*part)["quality"].get<int>()},
+                                                                        {"remouldLv", (*part)["remoulv"].get<int>()}});
+  for (const RewardItem& one : back.cells<RewardItem>("reback")) player.add(one);
+  Json better = *part;
+  better.erase("id");
+  better["typeid"] = kindOf(*part).num("advancetarget");
+  better["quality"] = int(better["quality"]) + 1;
+  better["remoulv"] = 0;
+  player.holdings.remove(Kind::Ordnance, number(id));
+  player.holdings.addRecord(Kind::Ordnance, better);
+  return 0;
+}
+
+int exchangeSpar(Player& player, int offer) {
+  Row row = ConfigDataManager::find(ConfigData::OrdnanceShopConfig, offer);
+  if (!row) return NOT_POSSIBLE;
+  Json& today = player.part("osuInfos");
+  auto isOffer = [&](const Json& one) { return one["typeId"] == offer; };
+  auto used = std::ranges::find_if(today, isOffer);
+  int times = used == today.end() ? 0 : int((*used)["exchangeTime"]);
+  if (row.num("daymax") > 0 && times >= row.num("daymax")) return LEVEL_TOO_LOW;
+  if (!player.pay(row.cells<RewardItem>("consume"))) return SHORT;
+  if (used == today.end())
+    today.push_back({{"typeId", offer}, {"exchangeTime", 1}});
+  else
+    (*used)["exchangeTime"] = times + 1;
+  for (const RewardItem& one : row.cells<RewardItem>("target")) player.add(one);
+  return 0;
+}
+
+}  // namespace
+
+void addOrdnanceRules(World& world) {
+  Player& player = world.player;
+  rate(player);
+  world.afterEach.push_back([&player] { rate(player); });
+  auto answer = [](int rs) { return Json{{"rs", rs}}; };
+  world.on(130102, [&player, answer](const Json& request) { return answer(compound(player, request["typeid"])); });
+  world.on(130103, [&player, answer](const Json& request) { return answer(resolvePieces(player, request)); });
+  world.on(130104, [&player, answer](const Json& request) { return answer(wear(player, request["id"])); });
+  world.on(130105, [&player, answer](const Json& request) {
+    Json* part = partOf(player, request["id"]);
+    if (!part || (*part)["position"] == 0) return answer(NOT_POSSIBLE);
+    (*part)["position"] = 0;
+    return answer(0);
+  });
+  world.on(130106, [&player, answer](const Json& request) { return answer(resolve(player, request["id"])); });
+  world.on(130107, [&player, answer, luck = 99](const Json& request) mutable {
+    return answer(strengthen(player, request, luck));
+  });
+  world.on(130108, [&player, answer](const Json& request) { return answer(remould(player, request)); });
+  world.on(130109, [&player, answer](const Json& request) { return answer(evolve(player, request["id"])); });
+  world.on(130110, [&player](const Json& request) {
+    return Json{{"rs", exchangeSpar(player, request["typeId"])}, {"typeId", request["typeId"]}};
+  });
+}
