@@ -46,7 +46,11 @@ Json fresh(const RecordKind& kind, int typeId) {
     record["lv"] = 0;
   } else if (kind.kind == Kind::General) {
     Row row = ConfigDataManager::find(ConfigData::WarriorsConfig, typeId);
-    record.update({{"type", row.num("type", 0)}, {"quality", row.num("quality", 1)}, {"level", 1}, {"exp", 0}});
+    record.update({{"type", row.num("type", 0)},
+                   {"quality", row.num("quality", 1)},
+                   {"upproperty", row.num("upproperty", 0)},
+                   {"level", 1},
+                   {"exp", 0}});
   } else if (kind.kind == Kind::Ordnance) {
     Row row = ConfigDataManager::find(ConfigData::OrdnanceConfig, typeId);
     for (const char* field : {"type", "part", "quality"}) record[field] = row.num(field, 1);

@@ -128,6 +128,22 @@ bool Player::pay(const std::vector<RewardItem>& price, int times) {
   return true;
 }
 
+bool Player::payOrBuy(const std::vector<RewardItem>& price) {
+  std::vector<RewardItem> taken;
+  int64_t gold = 0;
+  for (const RewardItem& one : price) {
+    int64_t has = std::min(held(one.power, one.typeid_), one.num);
+    if (has > 0) taken.push_back({one.power, one.typeid_, has});
+    if (has == one.num) continue;
+    Row offer =
+        one.power == Kind::Item ? ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", one.typeid_}}) : Row();
+    if (!offer) return false;
+    gold += offer.num("goldprice") * (one.num - has);
+  }
+  if (gold > 0) taken.push_back({Kind::Resource, PlayerPowerDefine::POWER_gold, gold});
+  return pay(taken);
+}
+
 void Player::lose(const std::vector<SoldierLoss>& fallen) {
   for (const SoldierLoss& loss : fallen) {
     add({Kind::Soldier, loss.typeId, -loss.num});
@@ -192,12 +208,12 @@ void Player::countYields() {
   };
   constexpr int storage = 15, mostStored = 50;
   for (const Resource& kind : resourceKinds) {
-    int64_t bonus = 5 * sciences[kind.science] + boosted(kind.bonus);
+    int64_t bonus = 5 * sciences[kind.science] + boosted(kind.bonus) + boosted(Power::NOR_POWER_cityspeedrate);
     set(kind.bonus, bonus);
     set(kind.yield, sums[kind.yield] * (100 + bonus) / 100);
     set(kind.capacity, sums[kind.capacity] * (100 + std::min(mostStored, 5 * sciences[storage])) / 100);
   }
-  set(Power::POWER_warehouse_Capacity, sums[Power::POWER_warehouse_Capacity]);
+  set(Power::POWER_warehouse_Yield, sums[Power::POWER_warehouse_Yield]);
   constexpr int building = 13, marching = 17;
   set(Power::NOR_POWER_buildspeedrate, 5 * sciences[building]);
   set(Power::NOR_POWER_speedRate, 500 * sciences[marching] + 100 * boosted(Power::NOR_POWER_speedRate));

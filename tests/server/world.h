@@ -70,6 +70,10 @@ class World {
   std::deque<std::pair<int, Json>> pushed_;
 };
 
+// What the server tells of the activity of a kind, and its end before the time.
+Json& activityOf(World& world, int kind);
+void endActivity(World& world, int kind);
+
 // By subject, in modules/army/army_rules.cpp and its like: a new file of rules gets its lines there.
 void addStartRules(World& world);
 void addPlayerRules(World& world);

@@ -95,11 +95,17 @@ void PanelFrame::setBgType(ModulePanelBgType type) {
   ground.cover(Screen::room());
   if (type != ModulePanelBgType::BATTLE) return;
   float width = ground.width();
-  auto next = ground.clone();
-  next->setName("next");
-  next->setPosition(width * 1.5f, ground.height() / 2);
-  ground.addChild(next);
-  ground.run(act::forever(act::sequence(act::moveBy(width / battleSpeed, {-width, 0}), act::moveBy(0, {width, 0}))));
+  // Every other copy is mirrored, so that they meet without a seam.
+  auto mirrored = ground.clone(), last = ground.clone();
+  Node& next = ground.add<Node>();
+  next.setName("next");
+  mirrored->setScale(-1, 1);
+  mirrored->setPosition(width * 1.5f, ground.height() / 2);
+  last->setPosition(width * 2.5f, ground.height() / 2);
+  next.addChild(mirrored);
+  next.addChild(last);
+  Vec2 way{2 * width, 0};
+  ground.run(act::forever(act::sequence(act::moveBy(way.x / battleSpeed, way * -1), act::moveBy(0, way))));
 }
 
 void PanelFrame::setHtmlStr(const std::string& page) {

@@ -7,15 +7,15 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/number_text.h"
+#include "game/global_config.h"
+#include "game/proxy/gear/consigliere_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/layout.h"
-#include "platform/scene/sprite.h"
-#include "platform/scene/text.h"
 
 namespace {
 
 constexpr int mostSkills = 5;
-constexpr int command = 106;  // the one attribute that is no percentage
+constexpr int commandId = 106;  // the one attribute that is no percentage
 constexpr const char* shadow = "images/consigliere/adviser_dufout.png";
 constexpr Color dark{110, 110, 110};
 
@@ -23,13 +23,15 @@ std::string talentOf(const Row& adviser) {
   std::string_view talent = adviser.text("addInfo", "");
   return talent == " " ? "" : std::string(talent);
 }
-std::vector<int> skillsOf(const Row& adviser) {
-  return adviser.text("skillID", "").empty() ? std::vector<int>() : adviser.cells<int>("skillID");
+Vec2 shiftOf(const Row& adviser, std::string_view column) {
+  const auto& by = adviser.cells<int>(column);
+  return by.size() == 2 ? Vec2{float(by[0]), float(by[1])} : Vec2{};
 }
 
 }  // namespace
 
-AdviserCard::AdviserCard(Node& holder) : root_(holder.addChild(Layout::make("adviserCard"))) {
+AdviserCard::AdviserCard(Node& holder)
+    : root_(holder.addChild(Layout::make("adviserCard"))), home_(root_.find("body")->position()) {
   Size room = holder.size();
   root_.setPosition(room.width / 2, room.height / 2);
   if (room.width > 0 && room.height > 0)
@@ -66,10 +68,13 @@ void AdviserCard::show(const AdviserCardLook& look) {
 
 void AdviserCard::showFigure(const Row& adviser, const AdviserCardLook& look) {
   Sprite &body = root_.find("body"), &head = root_.find("head");
-  int headIcon = look.isKnown ? adviser.num("headIcon", 0) : 0;
+  constexpr Vec2 neck{0, 68};  // above the figure's place
+  int headIcon = look.isKnown ? adviser.num("headIcon") : 0;
+  body.setPosition(home_ + shiftOf(adviser, "bodyXY"));
+  head.setPosition(body.position() + neck + shiftOf(adviser, "headXY"));
   bool isSeen = adviser && look.isKnown;
   TextureManager::updateImageView(
-      body, isSeen ? fmt::format("images/consigliereImg/body{}.png", adviser.num("bodyImg", look.typeId)) : shadow, shadow);
+      body, isSeen ? fmt::format("images/consigliereImg/body{}.png", adviser.num("bodyImg")) : shadow, shadow);
   head.setVisible(headIcon > 0);
   if (headIcon > 0) TextureManager::updateImageView(head, fmt::format("images/consigliereImg/head{}.png", headIcon));
   for (Sprite* part : {&body, &head}) part->setTint(look.greyed ? dark : Color{});
@@ -84,12 +89,8 @@ void AdviserCard::showTitle(const std::string& picture) {
 }
 
 void AdviserCard::showLight(int quality) {
-  constexpr const char* lights[] = {"",
-                                    "",
-                                    "rgb-jsf-pinzilv",
-                                    "rgb-jsf-pinzilan",
-                                    "rgb-jsf-pinzizi",
-                                    "rgb-jsf-pinzihuang"};
+  constexpr const char* lights[] = {
+      "", "", "rgb-jsf-pinzilv", "rgb-jsf-pinzilan", "rgb-jsf-pinzizi", "rgb-jsf-pinzihuang"};
   std::string light = quality >= 0 && size_t(quality) < std::size(lights) ? lights[quality] : "";
   if (std::exchange(effect_, light) == light) return;
   Node& place = root_.find("light");
@@ -98,41 +99,58 @@ void AdviserCard::showLight(int quality) {
 }
 
 void AdviserCard::showSkills(const Row& adviser, bool greyed) {
-  size_t count = skillsOf(adviser).size();
+  size_t count = adviser.cells<int>("skillID").size();
   bool hasTalent = !talentOf(adviser).empty();
   for (size_t i = 0; i < mostSkills; ++i) {
     Sprite& icon = root_.find("skill" + std::to_string(i + 1));
     icon.setVisible(i < count || (i == count && hasTalent));
     if (!icon.isVisible()) continue;
-    TextureManager::updateImageView(icon, i < count ? fmt::format("images/consigliere/skill{}.png", adviser.num("quality"))
-                                                    : "images/consigliere/tian_fu.png");
+    TextureManager::updateImageView(icon, i < count
+                                              ? fmt::format("images/consigliere/skill{}.png", adviser.num("quality"))
+                                              : "images/consigliere/tian_fu.png");
     icon.setTint(greyed ? dark : Color{});
   }
 }
 
-// texts --------------------------------------------------------------------------------------------------------
+// ---- what he is good for
 
-RichLabelLines AdviserTexts::attributes(const Row& row) {
-  RichLabelLines lines;
-  auto add = [&](int attribute, int value) {
+void AdviserFacts::show(const Row& level) {
+  std::vector<std::pair<int, int>> facts;
+  if (int command = level.num("command"); command > 0) facts.emplace_back(commandId, command);
+  for (const auto& pair : level.cells<std::vector<int>>("property"))
+    if (pair.size() == 2) facts.emplace_back(pair[0], pair[1]);
+  if (facts.size() > lines.size()) facts.erase(facts.begin(), facts.end() - std::ptrdiff_t(lines.size()));
+
+  float pitch = getPanelRoot().height() / float(lines.size()), middle = getPanelRoot().height() / 2;
+  for (size_t i = 0; i < lines.size(); ++i) {
+    Line& line = lines[i];
+    line.root.setVisible(i < facts.size());
+    if (i >= facts.size()) continue;
+    auto [attribute, value] = facts[i];
+    bool isCommand = attribute == commandId;
     Row named = ConfigDataManager::find(ConfigData::ResourceConfig, attribute);
-    std::string text = attribute == command ? std::to_string(value) : numberText(value / 100.0) + "%";
-    lines.push_back({{std::string(named.text("name")) + ": ", 20}, {"+" + text, 20, ColorUtils::wordGreenColor}});
-  };
-  if (row.num("command") > 0) add(command, row.num("command"));
-  for (const auto& pair : row.cells<std::vector<int>>("property"))
-    if (pair.size() == 2) add(pair[0], pair[1]);
-  return lines;
+    TextureManager::updateImageView(
+        line.icon, isCommand ? "images/littleIcon/14.png"
+                             : fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(named.num("icon"))));
+    line.name.setText(std::string(named.text("name")));
+    line.value.setText("+" + (isCommand ? std::to_string(value) : numberText(value / 100.0) + "%"));
+    line.root.setY(middle + pitch * (float(facts.size() - 1) / 2 - float(i)));
+  }
 }
 
-std::vector<AdviserTexts::Skill> AdviserTexts::skills(const Row& adviser) {
-  std::vector<Skill> all;
-  for (int id : skillsOf(adviser)) {
+std::vector<AdviserSkill> AdviserSkill::of(const Row& level) {
+  std::vector<AdviserSkill> all;
+  for (int id : level.cells<int>("skillID")) {
     Row skill = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, id);
     int level = skill.num("skillLevel");
     all.push_back({std::string(skill.text("name")) + (level > 0 ? fmt::format("Lv{}", level) : ""),
                    std::string(skill.text("info"))});
   }
-  if (std::string talent = talentOf(adviser); !talent.empty()) all.push_back({"天赋", talent});
+  return all;
+}
+std::vector<AdviserSkill> AdviserSkill::withTalent(int typeId, int stars) {
+  auto all = of(ConsigliereProxy::getLevelRow(typeId, stars));
+  if (std::string talent = talentOf(ConsigliereProxy::getDataById(typeId)); !talent.empty())
+    all.push_back({"天赋", talent});
   return all;
 }

@@ -1,14 +1,15 @@
 // An adviser at full length, with name, stars, skills and what he is busy with, on the place that a layout keeps for him.
 //
 //   AdviserCard::on(row.card).show({.typeId = adviser.typeId, .stars = adviser.lv});
-//   RichLabel::on(infoTxt).setString(AdviserTexts::attributes(row));
+//   AdviserFacts::on(find("facts")).show(ConsigliereProxy::getLevelRow(adviser.typeId, adviser.lv));
 #pragma once
 #include <string>
 #include <vector>
 
+#include "component/screen/basic_component.h"
 #include "framework/table.h"
-#include "platform/core/rich_text.h"
-#include "platform/scene/node.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
 
 struct AdviserCardLook {
   int typeId = 0;  // 0: an empty card
@@ -16,8 +17,8 @@ struct AdviserCardLook {
   std::string title = {};        // a picture: his post, or that he is away
   std::string description = {};  // below the card
   bool showSkills = true, showLight = true, showGround = false;
-  bool greyed = false;      // not owned
-  bool isKnown = true;      // else a shadow stands for him
+  bool greyed = false;  // not owned
+  bool isKnown = true;  // else a shadow stands for him
   bool operator==(const AdviserCardLook&) const = default;
 };
 
@@ -35,16 +36,41 @@ class AdviserCard : public Owner {
   void showSkills(const Row& adviser, bool greyed);
 
   Node& root_;
+  Vec2 home_;  // where a figure stands whose picture needs no shift
   AdviserCardLook look_;
   bool drawn_ = false;
   std::string effect_;  // that plays
 };
 
-// What an adviser is good for. The row is one of CounsellorConfig, or of CounsellorLvupConfig from the first star on.
-struct AdviserTexts {
-  static RichLabelLines attributes(const Row& row);
-  struct Skill {
-    std::string key, val;  // "火攻Lv3", what it does
+// Three of them in a row of a list: the style "adviserRow".
+struct AdviserRow {
+  Node& root;
+  struct Cell {
+    Node& root;
+    Node& card = root.find("card");
   };
-  static std::vector<Skill> skills(const Row& adviser);  // the talent last
+  Cell cells[3] = {{root.find("cell1")}, {root.find("cell2")}, {root.find("cell3")}};
+};
+
+// What he adds to the soldiers of his team: up to five lines, in the middle of the place ("adviserFacts"). The row is one
+// of CounsellorConfig, or of CounsellorLvupConfig from the first star on.
+class AdviserFacts : public BasicComponent {
+ public:
+  static AdviserFacts& on(Node& place) { return place.as<AdviserFacts>(); }
+  explicit AdviserFacts(Node& place) : BasicComponent(place) {}  // by on()
+  void show(const Row& level);
+
+ private:
+  struct Line {
+    Node& root;
+    Sprite& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
+  };
+  std::vector<Line> lines = each<Line>("line", 5);
+};
+
+struct AdviserSkill {
+  std::string key, val;  // "火攻Lv3", what it does
+  static std::vector<AdviserSkill> of(const Row& level);
+  static std::vector<AdviserSkill> withTalent(int typeId, int stars);  // which comes last
 };

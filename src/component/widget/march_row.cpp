@@ -2,10 +2,12 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_recharge.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
+#include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/button.h"
 #include "platform/scene/sprite.h"
@@ -46,6 +48,8 @@ void MarchRow::draw(const TaskTeamInfo& team) {
   std::string unnamed = team.targetType == MarchTarget::EMPTY ? TextWords::get(820) : stateOf(team);
   bool hasLevel = team.level >= 0 && (team.targetType == MarchTarget::PLAYER || team.targetType == MarchTarget::REBELS);
   name.setText((team.name.empty() ? unnamed : team.name) + (hasLevel ? " Lv" + std::to_string(team.level) : ""));
+  name.setColor(team.loyaltyCount > 0 ? ColorUtils::onPaper(WorldProxy::getColorValueByLoyalty(team.loyaltyCount))
+                                      : color(0x1f1a17));
   place.setText("(" + std::to_string(team.x) + "," + std::to_string(team.y) + ")");
   speedBtn.setVisible(isOnTheWay(team.type));
   backBtn.setVisible(!isOnTheWay(team.type));

@@ -8,6 +8,7 @@
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/text_words.h"
 
 namespace {
@@ -42,8 +43,9 @@ void TeamBoard::show(const TeamSlots& slots) {
   drawAdviser(adviserOf(team_.slots()));
   changed();
 }
-void TeamBoard::fill(Team::Best best) {
+void TeamBoard::fill(Team::Best best, int lordCity) {
   team_.fill(best);
+  if (lordCity != 0) team_.set(LordCityBattleProxy::updateCommand(lordCity, team_.slots()));
   if (team_.isEmpty()) GameUi::current().showSysMessage(TextWords::get(7079));
   show(team_.slots());
 }

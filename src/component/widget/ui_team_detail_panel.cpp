@@ -77,6 +77,7 @@ void UITeamDetailPanel::showOwn() {
   setText("ownFacts/fightTxt", StringUtils::formatNumberByK3(sums.fight));
   setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.capacity));
   setText("ownFacts/firstTxt", std::to_string(sums.firstAttack));
+  UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board.team().slots());
 }
 
 void UITeamDetailPanel::showEnemy() {

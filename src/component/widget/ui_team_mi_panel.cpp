@@ -4,8 +4,10 @@
 #include "component/widget/team_facts.h"
 #include "component/widget/ui_command.h"
 #include "component/widget/ui_fight_dialog_panel.h"
+#include "component/widget/ui_war_book_fight.h"
 #include "game/audio_manager.h"
 #include "game/battle_type.h"
+#include "game/modules.h"
 #include "game/proxy/army/fight_loss.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/item_buff_proxy.h"
@@ -26,6 +28,7 @@ UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
   onTap(find("protectBtn"), &UITeamMiPanel::onSave);
   onTap(find("fightBtn"), &UITeamMiPanel::onFight);
   onTap(find("signUpBtn"), &UITeamMiPanel::onSign);
+  onTap(find("equipBtn"), &UITeamMiPanel::onEquip);
   for (const char* name : {"maxFightBtn", "protectBtn", "fightBtn"}) host.publish(name, find(name));
 }
 
@@ -39,6 +42,7 @@ void UITeamMiPanel::show(const TeamTask& task) {
   showBestButton(Team::Best::FIGHT);
   board.show(task.team);
 }
+void UITeamMiPanel::onEquip() { GameUi::current().openModule(Modules::EquipModule); }
 void UITeamMiPanel::setSolidertime(int seconds) {
   time_ = seconds;
   showSums();
@@ -54,6 +58,7 @@ void UITeamMiPanel::showSums() {
   if (task_.march && task_.march->target == TeamOpen::Target::WORLD) facts.food = sums.food;
   if (task_.lossType != 0) facts.loss = FightLoss::of(task_.lossType, task_.subBattleType);
   facts.write(find("facts"));
+  UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board.team().slots());
 }
 
 // The two buttons take turns.
@@ -63,7 +68,7 @@ void UITeamMiPanel::showBestButton(Team::Best next) {
 }
 void UITeamMiPanel::onBest(Team::Best best) {
   showBestButton(best == Team::Best::FIGHT ? Team::Best::LOAD : Team::Best::FIGHT);
-  board.fill(best);
+  board.fill(best, task_.lordCity);
 }
 
 std::optional<TeamSlots> UITeamMiPanel::soldiers() const {

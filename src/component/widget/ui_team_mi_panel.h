@@ -19,6 +19,7 @@ struct TeamTask {
   std::optional<TeamOpen> march = {};  // a way through the world: costs food and energy, and may be refused
   int lossType = 0;                    // BattleType whose losses are to be expected; 0: none are shown
   int subBattleType = 0;
+  int lordCity = 0;        // whose war it goes to: the best teams have only as many men as may come
   bool offersLoad = true;  // a team that carries most, beside the strongest one
   std::string saveText = {};
   Handler<void(const TeamSlots&)> onSave = {};
@@ -39,6 +40,7 @@ class UITeamMiPanel : public BasicComponent {
   void showBestButton(Team::Best next);
   void onBest(Team::Best best);
   void onPresets() { board.askForPreset(); }
+  void onEquip();
   void onSave();
   void onFight();
   void onSign();

@@ -1,7 +1,11 @@
 #include "component/widget/ui_war_book_fight.h"
 
+#include <set>
+
 #include "component/screen/texture_manager.h"
 #include "framework/config_data_manager.h"
+#include "game/proxy/gear/talent_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 
 void UIWarBookFight::updateUI(const Info& info) {
@@ -29,4 +33,28 @@ void UIWarBookFight::updateUI(const Info& info) {
     skill.level.setText(std::to_string(info.skillLevel[i]) + "级");
   }
   if (book) TextureManager::updateImageView(formation, named("images/newGui1/TxtZhen", formations, book.num("icon")));
+}
+
+// A formation wants certain arms and no others, however many men of each.
+void UIWarBookFight::updateUIBySelfData(const TeamSlots& team) {
+  constexpr int warBooks = 47;  // of NewFunctionOpenConfig
+  std::set<int> arms;
+  for (const TeamSlot& slot : team)
+    if (slot.isSoldiers())
+      arms.insert(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("type"));
+  auto books = ConfigDataManager::table(ConfigData::WarBookFightConfig).filter([&arms](Row book) {
+    const auto& wanted = book.cells<int>("soldier1");
+    return std::set<int>(wanted.begin(), wanted.end()) == arms;
+  });
+  bool isEarned = !books.empty() && proxy<RoleProxy>().isFunctionUnLock(warBooks, false);
+  root.setVisible(isEarned);
+  if (!isEarned) return;
+  auto levelOf = [](int talent) {
+    const TalentInfo* learnt = proxy<TalentProxy>().getTalentInfoById(talent);
+    return learnt ? learnt->talentLv : 0;
+  };
+  Row book = books.front();
+  updateUI({.warBookFightId = book.num("ID"),
+            .skillLevel = {levelOf(book.num("skill1")), levelOf(book.num("skill2"))},
+            .sequenceIcon = proxy<TalentProxy>().getCurSequenceIcon()});
 }

@@ -2,9 +2,11 @@
 // strikes first. On the place "warBook" of a layout.
 //
 //   UIWarBookFight::on(row.warBook).updateUI({.warBookFightId = 2, .skillLevel = {3, 1}});
+//   UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board.team().slots());
 #pragma once
 #include <array>
 
+#include "game/proxy/army/team_slot.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
 
@@ -18,6 +20,7 @@ class UIWarBookFight {
   };
   static UIWarBookFight& on(Node& place) { return place.as<UIWarBookFight>(); }
   void updateUI(const Info& info);
+  void updateUIBySelfData(const TeamSlots& team);  // that the player forms: hidden while it earns none
 
   explicit UIWarBookFight(Node& place) : root(place) {}  // by on()
 

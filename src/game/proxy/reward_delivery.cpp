@@ -99,6 +99,7 @@ void RoleProxy::onTriggerNet20007Resp(const RewardDelivery& push) {
   handOver(push.itemList, [](auto& all) { proxy<ItemProxy>().updateItemInfos(all); });
   handOver(push.odInfos, [](auto& all) { proxy<PartsProxy>().updateOrdnanceInfos(all); });
   handOver(push.equipinfos, [](auto& all) { proxy<EquipProxy>().updateAllEquips(all); });
+  handOver(push.generals, [](auto& all) { proxy<EquipProxy>().updateAllGenerals(all); });
   handOver(push.odpInfos, [](auto& all) { proxy<PartsProxy>().updatePieceInfos(all); });
   handOver(push.adviserInfos, [](auto& all) { proxy<ConsigliereProxy>().onNewInfoResp(all); });
   handOver(push.heros, [](auto& all) { proxy<HeroProxy>().updateHeroInfo(all); });

@@ -17,12 +17,13 @@ struct RewardDelivery {
   std::vector<TreasureInfo> treasureInfos;
   std::vector<PieceInfo> treasurePieceInfos, odpInfos;
   std::vector<EquipInfo> equipinfos;
+  std::vector<GeneralInfo> generals;
   std::vector<HeroInfo> heros;
   std::vector<OrdnanceInfo> odInfos;
   std::vector<PieceInfo> heroPieceInfos;
   std::vector<AdviserInfo> adviserInfos;
   std::vector<AttrInfo> diffs;
   std::vector<TreasurePostInfo> postInfos;
-  FIELDS(gettype, soldierList, itemList, treasureInfos, treasurePieceInfos, odpInfos, equipinfos, heros, odInfos,
-         heroPieceInfos, adviserInfos, diffs, postInfos)
+  FIELDS(gettype, soldierList, itemList, treasureInfos, treasurePieceInfos, odpInfos, equipinfos, generals, heros,
+         odInfos, heroPieceInfos, adviserInfos, diffs, postInfos)
 };

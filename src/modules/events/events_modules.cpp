@@ -1,5 +1,8 @@
+#include "game/modules.h"
+#include "modules/events/parts_god/parts_god_module.h"
 #include "modules/subjects.h"
 
-void addEventsModules([[maybe_unused]] ModuleRegistry& modules) {
+void addEventsModules(ModuleRegistry& modules) {
   // A line for each.
+  modules.add<PartsGodModule>(Modules::PartsGodModule);
 }

@@ -1,4 +1,10 @@
 #include "game/modules.h"
+#include "modules/gear/consigliere/consigliere_module.h"
+#include "modules/gear/consigliere_img/consigliere_img_module.h"
+#include "modules/gear/equip/equip_module.h"
+#include "modules/gear/equip_img/equip_img_module.h"
+#include "modules/gear/equip_soul/equip_soul_module.h"
+#include "modules/gear/lottery_equip/lottery_equip_module.h"
 #include "modules/gear/parts/parts_module.h"
 #include "modules/gear/parts_strengthen/parts_strengthen_module.h"
 #include "modules/gear/parts_warehouse/parts_warehouse_module.h"
@@ -6,6 +12,12 @@
 
 void addGearModules(ModuleRegistry& modules) {
   // A line for each.
+  modules.add<ConsigliereImgModule>(Modules::ConsigliereImgModule);
+  modules.add<ConsigliereModule>(Modules::ConsigliereModule);
+  modules.add<EquipImgModule>(Modules::EquipImgModule);
+  modules.add<EquipModule>(Modules::EquipModule);
+  modules.add<EquipSoulModule>(Modules::EquipSoulModule);
+  modules.add<LotteryEquipModule>(Modules::LotteryEquipModule);
   modules.add<PartsModule>(Modules::PartsModule);
   modules.add<PartsStrengthenModule>(Modules::PartsStrengthenModule);
   modules.add<PartsWarehouseModule>(Modules::PartsWarehouseModule);

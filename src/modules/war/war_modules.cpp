@@ -9,6 +9,7 @@
 #include "modules/war/legion_dungeon/dungeon_x_module.h"
 #include "modules/war/region/region_module.h"
 #include "modules/war/popular_support/popular_support_module.h"
+#include "modules/war/world_boss/world_boss_module.h"
 
 void addWarModules(ModuleRegistry& modules) {
   // A line for each.
@@ -21,4 +22,5 @@ void addWarModules(ModuleRegistry& modules) {
   modules.add<LimitExpModule>(Modules::LimitExpModule);
   modules.add<RegionModule>(Modules::RegionModule);
   modules.add<PopularSupportModule>(Modules::PopularSupportModule);
+  modules.add<WorldBossModule>(Modules::WorldBossModule);
 }

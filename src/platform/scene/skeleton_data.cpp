@@ -28,6 +28,7 @@ struct StandIn {
   std::vector<std::pair<std::string, std::string>> names;  // animations that have another name there
   bool isMirrored = false;                                 // looks to the right
   float shift = 0;                                         // where the missing one would have been drawn
+  float scale = 1;
 };
 constexpr double longestIdle = 300, betweenLooks = 60;  // seconds
 struct Loaded {
@@ -65,6 +66,8 @@ struct State : Owner {
       for (std::string word; words >> word;)
         if (word.starts_with("x="))
           s.shift = float(std::atof(word.c_str() + 2));
+        else if (word.starts_with("scale="))
+          s.scale = float(std::atof(word.c_str() + 6));
         else if (size_t equals = word.find('='); equals != word.npos)
           s.names.emplace_back(word.substr(0, equals), word.substr(equals + 1));
         else
@@ -252,6 +255,17 @@ std::shared_ptr<SkeletonData> readKin(const std::string& folder) {
   return data;
 }
 
+void enlarge(SkeletonData& data, float by) {
+  auto isRoot = [&data](int bone) { return data.bones[size_t(bone)].parent < 0; };
+  data.size = {data.size.width * by, data.size.height * by};
+  for (auto& bone : data.bones)
+    if (bone.parent < 0) bone.at = bone.at * by, bone.scale = bone.scale * by;
+  for (auto& [name, animation] : data.animations)
+    for (auto& track : animation.tracks)
+      if (track.change == SkeletonData::Change::At && isRoot(track.target))
+        for (auto& key : track.keys) key.value[0] *= by, key.value[1] *= by;
+}
+
 std::shared_ptr<SkeletonData> standIn(const std::string& folder, std::string_view camp) {
   for (const StandIn& s : state->standIns) {
     if (!fits(s.pattern, folder)) continue;
@@ -260,6 +274,7 @@ std::shared_ptr<SkeletonData> standIn(const std::string& folder, std::string_vie
     if (size_t star = picture.find('*'); star != picture.npos) picture.replace(star, 1, name);
     auto data = read(s.skeleton, picture);
     if (!data) break;
+    if (s.scale != 1) enlarge(*data, s.scale);
     for (auto& bone : data->bones) {
       if (bone.parent >= 0) continue;
       bone.at.x += s.shift;

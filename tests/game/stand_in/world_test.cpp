@@ -129,8 +129,10 @@ TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
   EXPECT_EQ(changes.size(), 7u);
   for (auto [kind, times] : changes) EXPECT_GE(times, 3) << kind;
   EXPECT_GE(heard, 101);
-  Clock::step(86400);  // a day that nobody saw ends with one word
-  EXPECT_EQ(world.poll().size(), 1u);
+  Clock::step(86400);  // of a day that nobody saw each state is told once
+  std::map<int, int> told;
+  for (const auto& [command, message] : world.poll()) ++told[command];
+  for (auto [command, times] : told) EXPECT_EQ(times, 1) << command;
 }
 
 TEST_F(WorldTest, hasStrangersOnTheRoadAtAnyTime) {

@@ -1,6 +1,7 @@
 // The troop hub and its tabs, the team check and the garrison.
 #include "component/screen/tap.h"
 #include "component/widget/ui_team_mess_panel.h"
+#include "component/widget/ui_war_book_fight.h"
 #include "game/modules.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/text_words.h"
@@ -10,6 +11,7 @@
 #include "modules/army/team/team_set_panel.h"
 #include "modules/army/team/team_work_panel.h"
 #include "modules/module_test.h"
+#include "platform/scene/layout.h"
 
 namespace {
 
@@ -38,6 +40,25 @@ TEST_F(TeamScreensTest, aTeamIsArrangedByTouch) {
   std::string before = text(form, "facts/menTxt");
   EXPECT_NE(before.front(), '0');
   EXPECT_TRUE(form.find("maxWeightBtn")->isVisible());
+}
+
+TEST_F(TeamScreensTest, theArmsOfATeamEarnItsWarBook) {
+  open({});
+  Node& strip = state.getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).addChild(Layout::make("warBook"));
+  auto showsFor = [&strip](std::initializer_list<int> kinds) {
+    TeamSlots team{{.post = TeamSlot::ADVISER, .typeid_ = 3, .num = 1}};
+    for (int kind : kinds) team.push_back({int(team.size()), kind, 10});
+    UIWarBookFight::on(strip).updateUIBySelfData(team);
+    return strip.isVisible();
+  };
+  receive(20002, R"({"diffs": [{"typeid": 110, "value": 10}]})");
+  EXPECT_FALSE(showsFor({101, 201})) << "war books come later";
+  receive(20002, R"({"diffs": [{"typeid": 110, "value": 60}]})");
+  EXPECT_TRUE(showsFor({101, 102, 201}));
+  EXPECT_EQ(text(strip, "skill1/levelTxt"), "0级") << "not learnt";
+  EXPECT_FALSE(showsFor({101, 201, 301}));
+  EXPECT_FALSE(showsFor({101}));
+  EXPECT_TRUE(showsFor({301, 401}));
 }
 
 TEST_F(TeamScreensTest, anAttackOpensWithItsTarget) {

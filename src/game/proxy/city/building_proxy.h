@@ -8,6 +8,8 @@
 // Records are shared and change in place. After a reconnect the city is built anew; whoever still holds an old record
 // sees it as it was.
 #pragma once
+#include <set>
+
 #include "framework/table.h"
 #include "game/building_config.h"
 #include "game/proxy/basic_proxy.h"

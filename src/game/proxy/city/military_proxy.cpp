@@ -41,9 +41,10 @@ int commandOf(int arm, int rank) {
 MilitaryProxy::MilitaryProxy() {
   auto onAnswer = [this](const ArmAnswer& answer) {
     if (answer.rs != 0) return;
-    infos_[answer.info.type] = answer.info;
+    MilitaryStep step{answer.info.type, getActionStateByType(answer.info.type)};
+    infos_[step.arm] = answer.info;
     proxy<TroopPowerProxy>().soldierMaxFightChange();
-    MsgCenter::sendNotification(AppEvent::PROXY_MILITARY_UPDATE);
+    MsgCenter::sendNotification(AppEvent::PROXY_MILITARY_UPDATE, step);
   };
   onNet<510000>(onAnswer);
   onNet<510001>(onAnswer);
@@ -124,10 +125,10 @@ int MilitaryProxy::getMaxStagePosByType(int arm) const {
 int MilitaryProxy::getMaxLevelByType(int arm, int rank) const {
   return getRankConfiInfo(arm, rank ? rank : getMilitaryInfoByType(arm).rank).num("levelMax");
 }
-MilitaryProxy::Action MilitaryProxy::getActionStateByType(int arm) const {
+MilitaryAction MilitaryProxy::getActionStateByType(int arm) const {
   MilitaryInfo info = getMilitaryInfoByType(arm);
-  if (info.level == getMaxLevelByType(arm)) return Action::RANK;
-  return info.segment + 1 == getMaxStagePosByType(arm) ? Action::LAST_MARK : Action::LEVEL;
+  if (info.level == getMaxLevelByType(arm)) return MilitaryAction::RANK;
+  return info.segment + 1 == getMaxStagePosByType(arm) ? MilitaryAction::LAST_MARK : MilitaryAction::LEVEL;
 }
 std::string MilitaryProxy::getStagePosImgId(int arm, int rank, bool isLit, int slot) {
   std::string stage = std::to_string(rank);

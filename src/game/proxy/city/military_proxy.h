@@ -13,8 +13,15 @@ struct MilitaryInfo {
   FIELDS(type, rank, level, segment)
 };
 
+// What the next step of an arm does: it lights a mark, or the last one of a level, or brings the next rank.
+enum class MilitaryAction { LEVEL = 1, LAST_MARK, RANK };
+struct MilitaryStep {
+  int arm = 0;
+  MilitaryAction action{};
+};
+
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_MILITARY_UPDATE{"proxy_military_update"};
+inline constexpr ProxyEvent<MilitaryStep> PROXY_MILITARY_UPDATE{"proxy_military_update"};  // the step that was taken
 }
 
 class MilitaryProxy final : public BasicProxy {
@@ -47,8 +54,7 @@ class MilitaryProxy final : public BasicProxy {
   // The stage of marks that the institute's screen lights.
   int getMaxStagePosByType(int arm) const;
   int getMaxLevelByType(int arm, int rank = 0) const;  // of the arm's own rank
-  enum class Action { LEVEL = 1, LAST_MARK, RANK };
-  Action getActionStateByType(int arm) const;  // what the next step is
+  MilitaryAction getActionStateByType(int arm) const;
   static std::string getStagePosImgId(int arm, int rank, bool isLit, int slot);
 
  private:

@@ -10,11 +10,21 @@ struct ActivitySnapshot {
   std::vector<LimitActivityInfo> limitActivitys;
   FIELDS(activitys, limitActivitys)
 };
+struct RankingRequest {
+  int activityid = 0;
+  FIELDS(activityid)
+};
 
 }  // namespace
 
 ActivityProxy::ActivityProxy() {
   proxy<RedPointProxy>().count(RedPointType::ACTIVITY, handler(this, &ActivityProxy::activityRedPoint));
+  onNet<230019>([this](const ActivityRanking& answer) {
+    auto activityId = rankingsAsked_.take();
+    if (!activityId) return;
+    rankings_[*activityId] = answer;
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, *activityId);
+  });
 }
 
 void ActivityProxy::initSyncData(const Message& snapshot) {
@@ -23,10 +33,16 @@ void ActivityProxy::initSyncData(const Message& snapshot) {
   activities_ = std::move(all.activitys);
   limited_ = std::move(all.limitActivitys);
 }
+void ActivityProxy::onReconnect() {
+  BasicProxy::onReconnect();
+  rankingsAsked_.clear();
+}
 void ActivityProxy::resetAttr() {
   BasicProxy::resetAttr();
   activities_.clear();
   limited_.clear();
+  rankings_.clear();
+  rankingsAsked_.clear();
 }
 
 const LimitActivityInfo* ActivityProxy::getLimitActivityDataByUitype(int uitype) const {
@@ -34,9 +50,30 @@ const LimitActivityInfo* ActivityProxy::getLimitActivityDataByUitype(int uitype)
   return found != limited_.end() ? &*found : nullptr;
 }
 
-bool ActivityProxy::isLimitActivityOpen(int activityId) const {
+const LimitActivityInfo* ActivityProxy::getLimitActivityInfoById(int activityId) const {
   auto found = std::ranges::find(limited_, activityId, &LimitActivityInfo::activityId);
-  return found != limited_.end() && GameConfig::run().serverTime < double(found->endTime);
+  return found != limited_.end() ? &*found : nullptr;
+}
+bool ActivityProxy::isLimitActivityOpen(int activityId) const {
+  const LimitActivityInfo* info = getLimitActivityInfoById(activityId);
+  return info && GameConfig::run().serverTime < double(info->endTime);
+}
+
+void ActivityProxy::askRanking(int activityId) {
+  rankingsAsked_.add(activityId);
+  send<230019>(RankingRequest{activityId});
+}
+const ActivityRanking& ActivityProxy::getRankInfoById(int activityId) const {
+  static const ActivityRanking none;
+  auto heard = rankings_.find(activityId);
+  return heard == rankings_.end() ? none : heard->second;
+}
+
+std::optional<int> ActivityProxy::getEffectValue(int effecttype) const {
+  for (const ActivityInfo& activity : activities_)
+    for (const ActivityInfo::Effect& effect : activity.effectInfos)
+      if (effect.effecttype == effecttype) return effect.effect;
+  return {};
 }
 
 int ActivityProxy::activityRedPoint() const {

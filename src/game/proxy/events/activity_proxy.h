@@ -1,11 +1,14 @@
 // The activities that the server runs now and then. Regular ones are listed, limited ones have screens of their own.
 #pragma once
 #include "game/proxy/basic_proxy.h"
+#include "game/proxy/request_order.h"
 
 struct ActivityInfo {
   struct Effect {
-    int iscanget = 0;  // 1: a reward waits
-    FIELDS(iscanget)
+    int iscanget = 0;    // 1: a reward waits
+    int effecttype = 0;  // what it changes while the activity runs, and how
+    int effect = 0;
+    FIELDS(iscanget, effecttype, effect)
   };
   struct Button {
     static constexpr int REWARD = 2;  // one waits
@@ -19,8 +22,14 @@ struct ActivityInfo {
 };
 struct LimitActivityInfo {
   int activityId = 0, uitype = 0;
-  int64_t endTime = 0;
-  FIELDS(activityId, uitype, endTime)
+  int effectId = 0, rankId = 0;  // what it goes by, in the tables of its kind and of rankings; rankId 0: none
+  int64_t startTime = 0, endTime = 0;
+  int ordnanceTime = 0;  // free forgings used today
+  FIELDS(activityId, uitype, effectId, rankId, startTime, endTime, ordnanceTime)
+};
+// Kinds of limited activities: their uitype.
+struct ActivityDefine {
+  static constexpr int LIMIT_ACTION_ORDNANCEFORGING_ID = 305;
 };
 
 // A place in the ranking of an activity or a battle.
@@ -31,25 +40,39 @@ struct ActivityRankInfo {
   int64_t rankValue = 0;
   FIELDS(rank, name, level, rankValue)
 };
+struct ActivityRanking {
+  std::vector<ActivityRankInfo> activityRankInfos;
+  ActivityRankInfo myRankInfo;
+  FIELDS(activityRankInfos, myRankInfo)
+};
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_ACTIVITY_WEEKCARD_UPDATE{"proxy_activity_weekcard_update"};
+inline constexpr ProxyEvent<int> PROXY_UPDATE_ACTIVITY_RANK{"proxy_update_activity_rank"};  // of which activity
 }
 
 class ActivityProxy final : public BasicProxy {
  public:
   ActivityProxy();
   void initSyncData(const Message& snapshot) override;
+  void onReconnect() override;
   void resetAttr() override;
 
   const std::vector<ActivityInfo>& getActivityInfo() const { return activities_; }
   const std::vector<LimitActivityInfo>& getLimitActivityInfo() const { return limited_; }
   const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;  // none while no such activity runs
+  const LimitActivityInfo* getLimitActivityInfoById(int activityId) const;
   bool isLimitActivityOpen(int activityId) const;
+  std::optional<int> getEffectValue(int effecttype) const;  // of a running activity
+
+  void askRanking(int activityId);
+  const ActivityRanking& getRankInfoById(int activityId) const;  // as last heard
 
  private:
   int activityRedPoint() const;
 
   std::vector<ActivityInfo> activities_;
   std::vector<LimitActivityInfo> limited_;
+  std::map<int, ActivityRanking> rankings_;
+  RequestOrder<int> rankingsAsked_;
 };

@@ -4,6 +4,7 @@
 #include "game/modules.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
+#include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 
 namespace {
@@ -13,8 +14,89 @@ struct AdviserSnapshot {
   std::vector<RecruitCostInfo> costInfos;
   FIELDS(adviserinfos, costInfos)
 };
+struct AdviserList {
+  int rs = 0;
+  std::vector<AdviserInfo> adviserinfos;
+  FIELDS(rs, adviserinfos)
+};
+struct PriceList {
+  int rs = 0;
+  std::vector<RecruitCostInfo> costInfos;
+  FIELDS(rs, costInfos)
+};
+struct AdvanceRequest {
+  std::vector<Id> ids;
+  int quilty = 0;
+  FIELDS(ids, quilty)
+};
+struct QualityRequest {
+  int quilty = 0;
+  FIELDS(quilty)
+};
+struct AdviserRequest {
+  Id id;
+  FIELDS(id)
+};
+struct ResolveRequest {
+  std::vector<int> star;  // qualities
+  FIELDS(star)
+};
+struct RecruitRequest {
+  Recruit type{};
+  int num = 0;
+  FIELDS(type, num)
+};
+struct AppointRequest {
+  Id id;
+  int pos = 0;
+  FIELDS(id, pos)
+};
+struct RelieveRequest {
+  int pos = 0;
+  FIELDS(pos)
+};
+
+constexpr int five = 5;
+struct Payment {
+  Recruit kind;
+  int resource, discount;  // the effect of activities that lowers it
+};
+constexpr Payment payments[] = {{Recruit::GOLD, PlayerPowerDefine::POWER_gold, 514},
+                                {Recruit::SILVER, PlayerPowerDefine::POWER_tael, 515}};
+
+int qualityOf(const AdviserInfo& adviser) { return ConsigliereProxy::getDataById(adviser.typeId).num("quality"); }
 
 }  // namespace
+
+ConsigliereProxy::ConsigliereProxy() {
+  onNet<260000>([this](const AdviserList& answer) {
+    if (answer.rs != 0) return;
+    advisers_.clear();
+    onNewInfoResp(answer.adviserinfos);
+  });
+  onNet<260004>([this](const PriceList& answer) {
+    if (answer.rs == 0) costs_ = answer.costInfos;
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUY_VIEW);
+  });
+  onNet<260005>([this](const RecruitAnswer& answer) {
+    asks_ = false;
+    if (answer.rs == 0) costs_ = answer.costInfos;
+    MsgCenter::sendNotification(AppEvent::PROXY_CONSIGRECRUIT, answer);
+  });
+  onAnswer<260001>(AppEvent::PROXY_ADVANCED);
+  onAnswer<260002>(AppEvent::PROXY_UPGRADE);
+  onAnswer<260003>(AppEvent::PROXY_RESOLVE);
+  onAnswer<260006>(AppEvent::PROXY_ONEKEY);
+  onAnswer<260007>(AppEvent::PROXY_CONSIGRE_FOREIGN);
+  onAnswer<260008>(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV);
+}
+template <int Command, class A>
+void ConsigliereProxy::onAnswer(const Event<A>& event) {
+  onNet<Command>([this, event](const A& answer) {
+    asks_ = false;
+    MsgCenter::sendNotification(event, answer);
+  });
+}
 
 void ConsigliereProxy::initSyncData(const Message& snapshot) {
   resetAttr();
@@ -22,40 +104,168 @@ void ConsigliereProxy::initSyncData(const Message& snapshot) {
   advisers_.update(login.adviserinfos);
   costs_ = std::move(login.costInfos);
 }
+// Screens may have stayed open while the link was renewed.
+void ConsigliereProxy::afterInitSyncData(const Message&) {
+  MsgCenter::sendNotification(AppEvent::PROXY_GET_CONINFO, {});
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUY_VIEW);
+}
+void ConsigliereProxy::onReconnect() {
+  BasicProxy::onReconnect();
+  asks_ = false;
+}
 void ConsigliereProxy::resetAttr() {
   BasicProxy::resetAttr();
   advisers_.clear();
   costs_.clear();
+  asks_ = false;
 }
 
-std::vector<AdviserInfo> ConsigliereProxy::getFreeInfos() const {
-  std::vector<AdviserInfo> free;
-  for (const auto& [id, adviser] : getAdvisers())
-    if (adviser.pos == 0) free.push_back(adviser);
-  std::ranges::stable_sort(free, {}, [](const AdviserInfo& one) { return getDataById(one.typeId).num("sort"); });
-  return free;
+// The first of a day cost what the table says.
+void ConsigliereProxy::resetCountSyncData() {
+  costs_.clear();
+  for (const Payment& payment : payments) {
+    RecruitCostInfo& cost = costs_.emplace_back();
+    for (int time = 1; time <= five; ++time) {
+      Row row = ConfigDataManager::find(ConfigData::CounsellorPriceConfig,
+                                        {{"timemax", time}, {"pricetype", payment.resource}});
+      if (time == 1) cost.onceprice = row.num("price");
+      cost.fiveprice += row.num("price");
+    }
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUY_VIEW);
 }
+
 void ConsigliereProxy::onNewInfoResp(const std::vector<AdviserInfo>& infos) {
+  std::vector<AdviserInfo> added;
+  std::ranges::copy_if(infos, std::back_inserter(added),
+                       [this](const AdviserInfo& one) { return one.typeId > 0 && !getInfoById(one.id); });
   advisers_.update(infos);
   proxy<TroopPowerProxy>().soldierMaxFightChange();
+  MsgCenter::sendNotification(AppEvent::PROXY_GET_CONINFO, added);
 }
 
+// ---- who there is
+
+const AdviserInfo* ConsigliereProxy::getInfoByTypeId(int typeId) const {
+  for (const auto& [id, one] : getAdvisers())
+    if (one.typeId == typeId) return &one;
+  return nullptr;
+}
+const AdviserInfo* ConsigliereProxy::getPosInfoByPos(int post) const {
+  for (const auto& [id, one] : getAdvisers())
+    if (one.pos == post) return &one;
+  return nullptr;
+}
+bool ConsigliereProxy::isFreeAdviser(Id id) const {
+  const AdviserInfo* adviser = getInfoById(id);
+  return adviser && adviser->pos == 0;
+}
+
+std::vector<AdviserInfo> ConsigliereProxy::select(const std::function<bool(const AdviserInfo&)>& fits) const {
+  constexpr int last = 1000;
+  std::vector<std::pair<std::pair<int, int>, const AdviserInfo*>> order;
+  for (const auto& [id, one] : getAdvisers())
+    if (fits(one)) order.push_back({{one.pos == 0 ? last : one.pos, getDataById(one.typeId).num("sort")}, &one});
+  std::ranges::stable_sort(order, {}, [](const auto& entry) { return entry.first; });
+  std::vector<AdviserInfo> all;
+  all.reserve(order.size());
+  for (const auto& [place, one] : order) all.push_back(*one);
+  return all;
+}
+std::vector<AdviserInfo> ConsigliereProxy::getAllInfo() const {
+  return select([](const AdviserInfo&) { return true; });
+}
+std::vector<AdviserInfo> ConsigliereProxy::getFreeInfos() const {
+  return select([](const AdviserInfo& one) { return one.pos == 0; });
+}
+std::vector<AdviserInfo> ConsigliereProxy::getForeignSelectList() const {
+  return select([](const AdviserInfo& one) { return one.pos == 0 && qualityOf(one) <= BEST_MERGED; });
+}
+std::vector<AdviserInfo> ConsigliereProxy::getFreeInfosOfQuality(int quality) const {
+  auto all = select([=](const AdviserInfo& one) { return one.pos == 0 && qualityOf(one) == quality; });
+  std::ranges::reverse(all);
+  std::ranges::stable_sort(all, {}, &AdviserInfo::lv);
+  return all;
+}
+
+// ---- tables
+
+Row ConsigliereProxy::getDataById(int typeId) { return ConfigDataManager::find(ConfigData::CounsellorConfig, typeId); }
+Row ConsigliereProxy::getLvData(int typeId, int lv) {
+  if (lv <= 0) return getDataById(typeId);
+  return ConfigDataManager::find(ConfigData::CounsellorLvupConfig, {{"CounsellorID", typeId}, {"lv", lv}});
+}
+Row ConsigliereProxy::getLevelRow(int typeId, int lv) {
+  Row row = getLvData(typeId, lv);
+  return row ? row : getDataById(typeId);
+}
+std::vector<Row> ConsigliereProxy::getAllSortConsig() {
+  const Table& kinds = ConfigDataManager::table(ConfigData::CounsellorConfig);
+  std::vector<Row> all(kinds.begin(), kinds.end());
+  std::ranges::stable_sort(all, {}, [](const Row& kind) { return kind.num("sort"); });
+  return all;
+}
+
+std::string ConsigliereProxy::getForeignAddVul(int typeId, int post) {
+  constexpr int dailyGold = 1;  // a number; all others are percentages
+  Row kind = getDataById(typeId);
+  int value = 0;
+  for (const auto& [quality, gives] :
+       ConfigDataManager::find(ConfigData::InteriorConfig, post).cells<AttrCell>("effectshow"))
+    if (quality == std::max(kind.num("quality"), 1)) value = int(gives);
+  const auto& talent = kind.cells<int>("addShow");
+  if (talent.size() == 2 && talent[0] == post) value += talent[1];
+  return "+" + std::to_string(value) + (post == dailyGold ? "" : "%");
+}
+
+// ---- recruiting
+
+RecruitPrice ConsigliereProxy::getPrice(Recruit kind, int num) const {
+  size_t index = size_t(kind) - 1;
+  if (index >= std::size(payments) || index >= costs_.size()) return {};
+  constexpr int64_t whole = 100;
+  int64_t full = num == 1 ? costs_[index].onceprice : costs_[index].fiveprice;
+  int64_t percent = proxy<ActivityProxy>().getEffectValue(payments[index].discount).value_or(whole);
+  return {full, (full * percent + whole - 1) / whole};
+}
+int ConsigliereProxy::getFreeRecruits() const {
+  return int(std::ranges::count_if(payments, [this](const Payment& one) { return getPrice(one.kind, 1).isFree(); }));
+}
 bool ConsigliereProxy::getFreeState() const {
   auto isFree = [](const RecruitCostInfo& cost) { return cost.onceprice == 0 || cost.fiveprice == 0; };
   return std::ranges::any_of(costs_, isFree) &&
          proxy<BuildingProxy>().getBuildOpenByModuleName(std::string(Modules::ConsigliereModule.name));
 }
 
-Row ConsigliereProxy::getDataById(int typeId) { return ConfigDataManager::find(ConfigData::CounsellorConfig, typeId); }
-Row ConsigliereProxy::getLevelRow(int typeId, int lv) {
-  if (Row row = ConfigDataManager::find(ConfigData::CounsellorLvupConfig, {{"CounsellorID", typeId}, {"lv", lv}}))
-    return row;
-  return getDataById(typeId);
+// ---- requests
+
+template <int Command, class T>
+bool ConsigliereProxy::ask(const T& body) {
+  if (std::exchange(asks_, true)) return false;
+  send<Command>(body);
+  return true;
 }
+bool ConsigliereProxy::recruit(Recruit kind, int num) { return ask<260005>(RecruitRequest{kind, num}); }
+bool ConsigliereProxy::advance(const std::vector<Id>& ids, int quality) {
+  return ask<260001>(AdvanceRequest{ids, quality});
+}
+bool ConsigliereProxy::advanceAll(int quality) { return ask<260006>(QualityRequest{quality}); }
+bool ConsigliereProxy::starUp(Id id) { return ask<260002>(AdviserRequest{id}); }
+bool ConsigliereProxy::resolve(Id id) { return ask<260003>(AdviserRequest{id}); }
+bool ConsigliereProxy::resolveAll(const std::vector<int>& qualities) { return ask<260003>(ResolveRequest{qualities}); }
+bool ConsigliereProxy::appoint(Id id, int post) { return ask<260007>(AppointRequest{id, post}); }
+bool ConsigliereProxy::relieve(int post) { return ask<260008>(RelieveRequest{post}); }
+
+// ---- what they are worth to a team
 
 int ConsigliereProxy::getAdviserCommand(Id id) const {
   const AdviserInfo* adviser = getInfoById(id);
   return adviser ? getAdviserCommand(adviser->typeId, adviser->lv) : 0;
+}
+int ConsigliereProxy::getMaxCommandAdvicer() const {
+  int most = 0;
+  for (const auto& [id, one] : getAdvisers()) most = std::max(most, getAdviserCommand(one.typeId, one.lv));
+  return most;
 }
 int ConsigliereProxy::getAdviserFirstnum(Id id) const {
   const AdviserInfo* adviser = getInfoById(id);

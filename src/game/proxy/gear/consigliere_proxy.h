@@ -1,4 +1,8 @@
-// The advisers that the player has recruited. One of them may lead a team: its posts then hold more soldiers.
+// The advisers that the player has recruited. One of them may lead a team: its posts then hold more soldiers. Others hold
+// the posts of the interior, each of which improves something in the city.
+//
+// They change only by what the server delivers. One request is under way at a time: a tap meanwhile does nothing, and any
+// answer frees the way, granted or refused.
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
@@ -8,38 +12,115 @@ struct AdviserInfo {
   Id id;
   int typeId = 0;  // 0: gone
   int lv = 0;      // stars
-  int pos = 0;     // the office that he holds; 0: free to lead a team
+  int pos = 0;     // his post; 0: free. Below 0 he is busy with something else
   FIELDS(id, typeId, lv, pos)
 };
 
-struct RecruitCostInfo {  // of one kind of gold; 0 is free
+enum class Recruit { GOLD = 1, SILVER };  // what is paid for it
+
+struct RecruitCostInfo {  // 0 is free
   int onceprice = 0, fiveprice = 0;
   FIELDS(onceprice, fiveprice)
 };
+struct RecruitPrice {
+  int64_t full = 0, charged = 0;  // less than the full one while an activity lowers it
+  bool isFree() const { return full == 0; }
+};
+
+struct RecruitAnswer {
+  int rs = 0;
+  Recruit type{};
+  std::vector<int> getids;  // their kinds
+  std::vector<RecruitCostInfo> costInfos;
+  FIELDS(rs, type, getids, costInfos)
+};
+struct AdvanceAnswer {
+  int rs = 0, newid = 0;  // the kind of who has come
+  FIELDS(rs, newid)
+};
+struct OneKeyAnswer {
+  int rs = 0;
+  std::vector<int> newids;
+  FIELDS(rs, newids)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<std::vector<AdviserInfo>> PROXY_GET_CONINFO{"proxy_get_coninfo"};  // changed; who is new
+inline constexpr ProxyEvent<> PROXY_UPDATE_BUY_VIEW{"proxy_update_buy_view"};                  // prices
+// Answers, granted or refused.
+inline constexpr ProxyEvent<RecruitAnswer> PROXY_CONSIGRECRUIT{"proxy_consigrecruit"};
+inline constexpr ProxyEvent<AdvanceAnswer> PROXY_ADVANCED{"proxy_advanced"};
+inline constexpr ProxyEvent<OneKeyAnswer> PROXY_ONEKEY{"proxy_onekey"};
+inline constexpr ProxyEvent<ResultAnswer> PROXY_UPGRADE{"proxy_upgrade"};
+inline constexpr ProxyEvent<ResultAnswer> PROXY_RESOLVE{"proxy_resolve"};
+inline constexpr ProxyEvent<ResultAnswer> PROXY_CONSIGRE_FOREIGN{"proxy_consigre_foreign"};                // appointed
+inline constexpr ProxyEvent<ResultAnswer> PROXY_CONSIGRE_FOREIGN_RELIEV{"proxy_consigre_foreign_reliev"};  // relieved
+}  // namespace AppEvent
 
 class ConsigliereProxy final : public BasicProxy {
  public:
+  static constexpr int MOST_STARS = 3, MERGED = 6;  // so many become one of the next quality
+  static constexpr int BEST_MERGED = 4;             // the highest quality of which they do, and that takes a post
+
+  ConsigliereProxy();
   void initSyncData(const Message& snapshot) override;
+  void afterInitSyncData(const Message& snapshot) override;
+  void resetCountSyncData() override;
+  void onReconnect() override;
   void resetAttr() override;
+  void onNewInfoResp(const std::vector<AdviserInfo>& infos);
 
   const std::map<Id, AdviserInfo>& getAdvisers() const { return advisers_.all(); }
   const AdviserInfo* getInfoById(Id id) const { return advisers_.find(id); }
-  std::vector<AdviserInfo> getFreeInfos() const;  // who hold no office; the best kinds first
-  void onNewInfoResp(const std::vector<AdviserInfo>& infos);
-  bool getFreeState() const;  // one can be recruited for free
+  const AdviserInfo* getInfoByTypeId(int typeId) const;
+  const AdviserInfo* getPosInfoByPos(int post) const;
+  bool isFreeAdviser(Id id) const;
+  // Who hold posts first, by post; then the free ones, the best kinds first.
+  std::vector<AdviserInfo> getAllInfo() const;
+  std::vector<AdviserInfo> getFreeInfos() const;
+  std::vector<AdviserInfo> getForeignSelectList() const;              // who can be appointed
+  std::vector<AdviserInfo> getFreeInfosOfQuality(int quality) const;  // who would be missed least first
 
   // Tables. The level row has what rises with the stars: command, fightrank, firstnum, property, resolve, skillID.
   static Row getDataById(int typeId);
-  static Row getLevelRow(int typeId, int lv);
+  static Row getLvData(int typeId, int lv);    // none for a star that his kind can't reach
+  static Row getLevelRow(int typeId, int lv);  // his kind's own row instead
+  static std::vector<Row> getAllSortConsig();  // all kinds, the best first
+  // What he improves in a post: "+15%".
+  static std::string getForeignAddVul(int typeId, int post);
+
+  // Recruiting.
+  RecruitPrice getPrice(Recruit kind, int num) const;  // 1 or 5
+  int getFreeRecruits() const;                         // kinds of which one is free now
+  bool getFreeState() const;                           // one can be recruited for free
+
   // How many more soldiers each post of his team holds. 0 without him.
   static int getAdviserCommand(int typeId, int lv) { return getLevelRow(typeId, lv).num("command"); }
   int getAdviserCommand(Id id) const;
-
+  int getMaxCommandAdvicer() const;     // of all advisers
   Id getMaxConsu() const;               // the best who is free to lead a team; zero: none
   double getAdviserFight(Id id) const;  // what he adds to each post of his team
   int getAdviserFirstnum(Id id) const;  // what he adds to its first-attack value
 
+  // Requests. False when another one is under way.
+  bool recruit(Recruit kind, int num);
+  bool advance(const std::vector<Id>& ids, int quality);
+  bool advanceAll(int quality);
+  bool starUp(Id id);
+  bool resolve(Id id);
+  bool resolveAll(const std::vector<int>& qualities);  // the free ones
+  bool appoint(Id id, int post);
+  bool relieve(int post);
+  bool isAsking() const { return asks_; }
+
  private:
-  std::vector<RecruitCostInfo> costs_;
+  template <int Command, class T>
+  bool ask(const T& body);
+  template <int Command, class A>
+  void onAnswer(const Event<A>& event);
+  std::vector<AdviserInfo> select(const std::function<bool(const AdviserInfo&)>& fits) const;
+
   HeldRecords<&AdviserInfo::id, &AdviserInfo::typeId> advisers_;
+  std::vector<RecruitCostInfo> costs_;  // by Recruit
+  bool asks_ = false;                   // and has no answer yet
 };

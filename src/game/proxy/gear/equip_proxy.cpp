@@ -1,19 +1,297 @@
 #include "game/proxy/gear/equip_proxy.h"
 
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/proxy/army/troop_power_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
 namespace {
 
 struct EquipSnapshot {
   std::vector<EquipInfo> equipinfos;
-  FIELDS(equipinfos)
+  std::vector<GeneralInfo> generalinfo;
+  FIELDS(equipinfos, generalinfo)
 };
+struct WearRequest {
+  enum Type { ONE = 1, BEST };
+  int type = 0;
+  int64_t id = 0;
+  int position = 0, upproperty = 0;
+  FIELDS(type, id, position, upproperty)
+};
+struct EquipRequest {
+  int64_t id = 0;
+  FIELDS(id)
+};
+struct StrengthenRequest {
+  int64_t id = 0;
+  std::vector<int64_t> useids;
+  FIELDS(id, useids)
+};
+struct ExchangeRequest {
+  int posione = 0, positwo = 0;
+  FIELDS(posione, positwo)
+};
+struct PlaceRequest {
+  int generalId = 0, position = 0;
+  FIELDS(generalId, position)
+};
+struct FeedRequest {
+  int id = 0, useId = 0;
+  FIELDS(id, useId)
+};
+struct SoulRequest {
+  int id = 0, soulid = 0, soulnum = 0;
+  FIELDS(id, soulid, soulnum)
+};
+struct GeneralRequest {
+  int id = 0;
+  FIELDS(id)
+};
+struct Raise {  // a cell of the tables
+  int attribute = 0, value = 0;  // 10000 is all of it
+  FIELDS(attribute, value)
+};
+
+constexpr double whole = 10000;
+
+std::string_view column(int attribute) {
+  constexpr std::pair<int, std::string_view> columns[] = {{4, "hit"},      {5, "dodge"}, {6, "crit"},
+                                                          {7, "antiCrit"}, {11, "life"}, {12, "attack"}};
+  auto found = std::ranges::find(columns, attribute, [](const auto& one) { return one.first; });
+  return found == std::end(columns) ? "" : found->second;
+}
+
+Row soulRow(int soul) { return ConfigDataManager::find(ConfigData::GeneralsSoulConfig, soul); }
+
+void addTo(EquipProxy::Bonuses& all, Row row) {
+  for (const Raise& one : row.cells<Raise>("property")) all[one.attribute] += one.value / whole;
+}
+
+template <class T>
+std::vector<T> valuesOf(const auto& records, auto fits) {
+  std::vector<T> found;
+  for (const auto& [id, record] : records.all())
+    if (fits(record)) found.push_back(record);
+  return found;
+}
 
 }  // namespace
 
+// Any answer frees the way. What was granted follows as a delivery.
+template <int Command, class A>
+void EquipProxy::onAnswer(void (EquipProxy::*granted)(const A&)) {
+  onNet<Command>([this, granted](const A& answer) {
+    asks_ = false;
+    if (answer.rs != 0)
+      MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_REFUSED);
+    else
+      (this->*granted)(answer);
+  });
+}
+template <int Command, class T>
+bool EquipProxy::ask(const T& body) {
+  if (asks_) return false;
+  asks_ = true;
+  send<Command>(body);
+  return true;
+}
+
+EquipProxy::EquipProxy() {
+  onAnswer<130001>(&EquipProxy::onStrengthened);
+  onAnswer<130002>(&EquipProxy::onGranted);
+  onAnswer<130003>(&EquipProxy::onGranted);
+  onAnswer<130006>(&EquipProxy::onGranted);
+  onAnswer<130007>(&EquipProxy::onHouseEnlarged);
+  onAnswer<290001>(&EquipProxy::onGranted);
+  onAnswer<290003>(&EquipProxy::onGranted);
+  onAnswer<290004>(&EquipProxy::onSoulRaised);
+  onAnswer<290005>(&EquipProxy::onSoulsReset);
+}
+
 void EquipProxy::initSyncData(const Message& snapshot) {
   resetAttr();
-  equips_.update(fromSnapshot<EquipSnapshot>(snapshot).equipinfos);
+  auto all = fromSnapshot<EquipSnapshot>(snapshot);
+  equips_.update(all.equipinfos);
+  generals_.update(all.generalinfo);
+}
+void EquipProxy::onReconnect() {
+  BasicProxy::onReconnect();
+  asks_ = false;
 }
 void EquipProxy::resetAttr() {
   BasicProxy::resetAttr();
   equips_.clear();
+  generals_.clear();
+  asks_ = false;
+}
+void EquipProxy::updateAllEquips(const std::vector<EquipInfo>& infos) {
+  equips_.update(infos);
+  proxy<TroopPowerProxy>().soldierMaxFightChange();
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_All_EQUIPS);
+}
+void EquipProxy::updateAllGenerals(const std::vector<GeneralInfo>& infos) {
+  for (const GeneralInfo& info : infos)
+    if (getInfoById(info.generalId)) generals_.update({info});  // new ones come at a login
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ALL_HERO);
+}
+
+// ---- equipment
+
+std::vector<EquipInfo> EquipProxy::getEquipAllHome() const {
+  auto home = getSoldiersByPos(0);
+  std::ranges::sort(home, {}, [](const EquipInfo& one) { return std::tuple(one.type, -one.quality, -one.level, one.id); });
+  return home;
+}
+std::vector<EquipInfo> EquipProxy::getSoldiersByPos(int position) const {
+  return valuesOf<EquipInfo>(equips_, [&](const EquipInfo& one) { return one.position == position; });
+}
+const EquipInfo* EquipProxy::getWorn(int position, int attribute) const {
+  for (const auto& [id, one] : equips_.all())
+    if (one.position == position && one.upproperty == attribute) return &one;
+  return nullptr;
+}
+std::vector<EquipInfo> EquipProxy::getSoldierByAttr(int attribute, int position) const {
+  auto found = valuesOf<EquipInfo>(
+      equips_, [&](const EquipInfo& one) { return one.upproperty == attribute && one.position != position; });
+  // What the first generals wear comes first, the house last.
+  std::ranges::sort(found, {}, [](const EquipInfo& one) {
+    constexpr int perQuality = 10;  // levels that are worth as much
+    return std::tuple(one.position == 0 ? POSITIONS + 1 : one.position, -one.quality * perQuality - one.level, one.id);
+  });
+  return found;
+}
+std::array<int, 3> EquipProxy::getTaozhuang(int position) const {
+  constexpr int kinds = 10, firstSet = 4;  // 41 to 49, 51 to 59, 61 to 69
+  std::array<int, 3> sets{};
+  for (const EquipInfo& one : getSoldiersByPos(position))
+    if (int set = one.typeid_ / kinds - firstSet; one.typeid_ % kinds != 0 && set >= 0 && set < int(sets.size()))
+      ++sets[size_t(set)];
+  return sets;
+}
+Row EquipProxy::getLevelRow(int quality, int level) {
+  return ConfigDataManager::find(ConfigData::WarriorProConfig, {{"quality", quality}, {"lv", level}});
+}
+double EquipProxy::getBonus(int quality, int level, int attribute) {
+  std::string_view raised = column(attribute);
+  return raised.empty() ? 0 : getLevelRow(quality, level).num(raised) / whole;
+}
+int EquipProxy::getEatenExp(const EquipInfo& equip) {
+  return equip.type == 1 ? getLevelRow(equip.quality, equip.level).num("exp")
+                         : ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).num("eatedExp");
+}
+
+// ---- generals
+
+const GeneralInfo* EquipProxy::getGeneralinfoByPos(int position) const {
+  for (const auto& [id, general] : generals_.all())
+    if (general.position == position) return &general;
+  return nullptr;
+}
+std::vector<GeneralInfo> EquipProxy::getGeneralInfoByStoreHouse() const {
+  auto idle = valuesOf<GeneralInfo>(generals_, [](const GeneralInfo& one) { return one.position == 0; });
+  std::ranges::sort(idle, std::greater(), [](const GeneralInfo& one) { return std::pair(one.generalLevel, one.generalId); });
+  return idle;
+}
+EquipProxy::Bonuses EquipProxy::onGetSixAttrByPos(int position) const {
+  Bonuses all;
+  for (int attribute : ATTRIBUTES) {
+    const EquipInfo* worn = getWorn(position, attribute);
+    all[attribute] = worn ? getBonus(*worn) : 0;
+  }
+  auto worn = getSoldiersByPos(position);
+  for (Row suit : ConfigDataManager::table(ConfigData::SuitsConfig))
+    if (std::ranges::all_of(suit.cells<int>("partneed"), [&](int kind) {
+          return std::ranges::find(worn, kind, &EquipInfo::typeid_) != worn.end();
+        })) {
+      addTo(all, suit);
+      break;
+    }
+  if (const GeneralInfo* general = getGeneralinfoByPos(position))
+    for (const auto& [attribute, bonus] : getBonusOfGeneral(general->generalId)) all[attribute] += bonus;
+  return all;
+}
+EquipProxy::Bonuses EquipProxy::getBonusOfGeneral(int generalId) const {
+  const GeneralInfo* owned = getInfoById(generalId);
+  Bonuses all = owned ? getPlus(*owned) : Bonuses{};
+  addTo(all, ConfigDataManager::find(ConfigData::GeneralsConfig, generalId));
+  return all;
+}
+EquipProxy::Bonuses EquipProxy::getPlus(const GeneralInfo& general) {
+  Bonuses plus;
+  int potential = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("potential");
+  for (const GeneralSoul& soul : general.generalSoul)
+    plus[soulRow(soul.id).num("propertype")] += potential * soul.generallevel / whole;
+  return plus;
+}
+int EquipProxy::getPointsLeft(const GeneralInfo& general) {
+  int points = ConfigDataManager::find(ConfigData::GeneralsExpConfig, general.generalLevel - 1).num("potentialpoint");
+  for (const GeneralSoul& soul : general.generalSoul) points -= soul.num;
+  return std::max(points, 0);
+}
+int EquipProxy::getOpenLevel(int position) {
+  return ConfigDataManager::find(ConfigData::TroopsStartConfig, position).num("captainLv");
+}
+bool EquipProxy::isOpen(int position) {
+  return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) >= getOpenLevel(position);
+}
+
+// ---- requests and their answers
+
+bool EquipProxy::wear(const EquipInfo& equip, int position) {
+  return ask<130002>(WearRequest{WearRequest::ONE, equip.id, position, equip.upproperty});
+}
+bool EquipProxy::wearBest(int position) { return ask<130002>(WearRequest{WearRequest::BEST, 0, position, 0}); }
+bool EquipProxy::takeOff(int64_t id) { return ask<130003>(EquipRequest{id}); }
+bool EquipProxy::strengthen(int64_t id, const std::vector<int64_t>& useids) {
+  return ask<130001>(StrengthenRequest{id, useids});
+}
+bool EquipProxy::exchange(int position, int other) { return ask<130006>(ExchangeRequest{position, other}); }
+bool EquipProxy::enlargeHouse() { return ask<130007>(); }
+bool EquipProxy::placeGeneral(int generalId, int position) { return ask<290001>(PlaceRequest{generalId, position}); }
+bool EquipProxy::feedGeneral(int generalId, int item) { return ask<290003>(FeedRequest{generalId, item}); }
+bool EquipProxy::raiseSoul(int generalId, int soul) {
+  const GeneralInfo* general = getInfoById(generalId);
+  if (!general || !ask<290004>(SoulRequest{generalId, soul, soulRow(soul).num("pointneed")})) return false;
+  auto entry = std::ranges::find(general->generalSoul, soul, &GeneralSoul::id);
+  asked_ = {generalId, soul, entry == general->generalSoul.end() ? 0 : entry->generallevel};
+  return true;
+}
+bool EquipProxy::resetSouls(int generalId) {
+  if (!ask<290005>(GeneralRequest{generalId})) return false;
+  asked_ = {generalId};
+  return true;
+}
+
+void EquipProxy::onStrengthened(const ResultAnswer&) {
+  GameUi::current().showSysMessage(TextWords::get(754));
+  MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_STRENGTHENED);
+}
+void EquipProxy::onHouseEnlarged(const HouseAnswer& answer) {
+  MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_HOUSE, answer.count);
+}
+// The general himself may have been delivered before this answer: his soul rises once.
+void EquipProxy::onSoulRaised(const SoulAnswer& answer) {
+  if (const GeneralInfo* held = getInfoById(asked_.general)) {
+    GeneralInfo general = *held;
+    general.potential = answer.num;
+    for (GeneralSoul& soul : general.generalSoul)
+      if (soul.id == asked_.soul && soul.generallevel == asked_.level) {
+        ++soul.generallevel;
+        soul.num += soulRow(soul.id).num("pointneed");
+      }
+    generals_.update({general});
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_IMG_VIEW, asked_.soul);
+}
+void EquipProxy::onSoulsReset(const ResultAnswer&) {
+  GameUi::current().showSysMessage("重置成功");
+  if (const GeneralInfo* held = getInfoById(asked_.general)) {
+    GeneralInfo general = *held;
+    general.potential = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("potential");
+    for (GeneralSoul& soul : general.generalSoul) soul = {soul.id};
+    generals_.update({general});
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_EQUIP_VIEW);
 }

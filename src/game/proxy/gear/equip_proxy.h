@@ -1,22 +1,122 @@
-// The generals, and the equipment that they wear.
+// The generals who command the army's posts, the equipment that they wear, and what lies in the equipment house.
+//
+// Both change only by what the server delivers, before or after its answer. One request is under way at a time: a tap
+// meanwhile does nothing, and any answer frees the way, granted or refused.
 #pragma once
+#include <array>
+
+#include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/holdings.h"
 
 struct EquipInfo {
   int64_t id = 0;
   int typeid_ = 0;  // 0: gone
-  FIELDS(id, typeid_)
+  int type = 0;     // above 1: a voucher, which only feeds others
+  int quality = 0, level = 0, exp = 0;
+  int position = 0;    // of the general who wears it; 0 in the house
+  int upproperty = 0;  // the attribute that it raises; 0 of a voucher
+  FIELDS(id, typeid_, type, quality, level, exp, position, upproperty)
+};
+struct GeneralSoul {
+  int id = 0, generallevel = 0, num = 0;  // and the points that were spent on it
+  FIELDS(id, generallevel, num)
+};
+struct GeneralInfo {
+  int generalId = 0;
+  int generalLevel = 0, exp = 0, command = 0, potential = 0;
+  int position = 0;  // 1 to 6; 0 while he commands nobody
+  std::vector<GeneralSoul> generalSoul = {};
+  FIELDS(generalId, generalLevel, exp, command, potential, position, generalSoul)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_UPDATE_All_EQUIPS{"proxy_update_all_equips"};
+inline constexpr ProxyEvent<> PROXY_UPDATE_ALL_HERO{"proxy_update_all_hero"};      // generals
+inline constexpr ProxyEvent<> PROXY_EQUIP_STRENGTHENED{"proxy_equip_strengthened"};
+inline constexpr ProxyEvent<int> PROXY_EQUIP_HOUSE{"proxy_equip_house"};           // holds so many pieces now
+inline constexpr ProxyEvent<> PROXY_EQUIP_REFUSED{"proxy_equip_refused"};          // whatever was asked for
+inline constexpr ProxyEvent<int> PROXY_UPDATE_IMG_VIEW{"proxy_update_img_view"};   // the soul that has risen
+inline constexpr ProxyEvent<> PROXY_UPDATE_EQUIP_VIEW{"proxy_update_equip_view"};  // souls were reset
+}  // namespace AppEvent
+
+struct HouseAnswer {
+  int rs = 0, count = 0;
+  FIELDS(rs, count)
+};
+struct SoulAnswer {
+  int rs = 0, num = 0;  // the general's potential
+  FIELDS(rs, num)
 };
 
 class EquipProxy final : public BasicProxy {
  public:
-  void initSyncData(const Message& snapshot) override;
-  void resetAttr() override;
+  static constexpr int POSITIONS = 6;
+  static constexpr std::array ATTRIBUTES{12, 6, 4, 7, 5, 11};  // that equipment raises, as its places are laid out
+  using Bonuses = std::map<int, double>;                       // by attribute: 0.05 is 5 %
 
+  EquipProxy();
+  void initSyncData(const Message& snapshot) override;
+  void onReconnect() override;
+  void resetAttr() override;
+  void updateAllEquips(const std::vector<EquipInfo>& infos);
+  void updateAllGenerals(const std::vector<GeneralInfo>& infos);
+
+  // Equipment.
   bool isHasEquip(int64_t id) const { return equips_.find(id); }
-  void updateAllEquips(const std::vector<EquipInfo>& infos) { equips_.update(infos); }
+  const EquipInfo* getSoldierById(int64_t id) const { return equips_.find(id); }
+  std::vector<EquipInfo> getEquipAllHome() const;             // in the house, the best first, vouchers last
+  std::vector<EquipInfo> getSoldiersByPos(int position) const;  // that he wears
+  const EquipInfo* getWorn(int position, int attribute) const;
+  std::vector<EquipInfo> getSoldierByAttr(int attribute, int position) const;  // that he might wear instead
+  std::array<int, 3> getTaozhuang(int position) const;                         // pieces of each set
+  static double getBonus(const EquipInfo& equip) { return getBonus(equip.quality, equip.level, equip.upproperty); }
+  static double getBonus(int quality, int level, int attribute);
+  static Row getLevelRow(int quality, int level);
+  static int getEatenExp(const EquipInfo& equip);  // that it gives to another
+
+  // Generals.
+  const std::map<int, GeneralInfo>& getGeneralinfo() const { return generals_.all(); }
+  const GeneralInfo* getInfoById(int generalId) const { return generals_.find(generalId); }
+  const GeneralInfo* getGeneralinfoByPos(int position) const;
+  void setCurrentPos(int position) { currentPos_ = position; }  // whose souls are to be shown
+  const GeneralInfo* getCurrentGeneral() const { return getGeneralinfoByPos(currentPos_); }
+  std::vector<GeneralInfo> getGeneralInfoByStoreHouse() const;  // who command nobody, the highest first
+  Bonuses onGetSixAttrByPos(int position) const;                // equipment, set, general and his souls
+  Bonuses getBonusOfGeneral(int generalId) const;               // by his nature, and by his souls if the player has him
+  static Bonuses getPlus(const GeneralInfo& general);           // by his souls
+  static int getPointsLeft(const GeneralInfo& general);
+  static int getOpenLevel(int position);  // the player's, from which he may place a general there
+  static bool isOpen(int position);
+
+  // Requests. False when another one is under way.
+  bool wear(const EquipInfo& equip, int position);
+  bool wearBest(int position);
+  bool takeOff(int64_t id);
+  bool strengthen(int64_t id, const std::vector<int64_t>& useids);
+  bool exchange(int position, int other);
+  bool enlargeHouse();
+  bool placeGeneral(int generalId, int position);
+  bool feedGeneral(int generalId, int item);
+  bool raiseSoul(int generalId, int soul);
+  bool resetSouls(int generalId);
 
  private:
+  template <int Command, class T = None>
+  bool ask(const T& body = {});
+  template <int Command, class A = ResultAnswer>
+  void onAnswer(void (EquipProxy::*granted)(const A&));
+  void onGranted(const ResultAnswer&) {}
+  void onStrengthened(const ResultAnswer&);
+  void onHouseEnlarged(const HouseAnswer& answer);
+  void onSoulRaised(const SoulAnswer& answer);
+  void onSoulsReset(const ResultAnswer&);
+
   HeldRecords<&EquipInfo::id, &EquipInfo::typeid_> equips_;
+  HeldRecords<&GeneralInfo::generalId, &GeneralInfo::generalId> generals_;
+  int currentPos_ = 1;
+  bool asks_ = false;  // and has no answer yet
+  struct {
+    int general = 0, soul = 0, level = 0;  // before it rises
+  } asked_;
 };

@@ -2,6 +2,7 @@
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/equip_proxy.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
+#include "game/proxy/gear/lottery_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/gear/talent_proxy.h"
 
@@ -10,6 +11,7 @@ void GameProxys::createGear() {
   proxy<ConsigliereProxy>();
   proxy<EquipProxy>();
   proxy<HeroTreasureProxy>();
+  proxy<LotteryProxy>();
   proxy<PartsProxy>();
   proxy<TalentProxy>();
 }

@@ -1,9 +1,12 @@
 #include "game/proxy/legion/legion_proxy.h"
 
+#include "game/proxy/player/role_proxy.h"
+
 struct LegionProxy::MineAnswer {
   int rs = 0;
   LegionMineInfo mineInfo;
-  FIELDS(rs, mineInfo)
+  std::vector<LegionMemberInfo> memberInfos;
+  FIELDS(rs, mineInfo, memberInfos)
 };
 
 LegionProxy::LegionProxy() { onNet<220200>(&LegionProxy::onMine); }
@@ -11,10 +14,21 @@ LegionProxy::LegionProxy() { onNet<220200>(&LegionProxy::onMine); }
 void LegionProxy::resetAttr() {
   BasicProxy::resetAttr();
   mineInfo_ = {};
+  members_.clear();
 }
 
 void LegionProxy::onMine(const MineAnswer& answer) {
   if (answer.rs != 0) return;
   mineInfo_ = answer.mineInfo;
+  members_.clear();
+  for (const LegionMemberInfo& member : answer.memberInfos) members_[member.id] = member;
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
+}
+
+std::vector<LegionMemberInfo> LegionProxy::getMemberInfoList(bool withPlayer) const {
+  std::vector<LegionMemberInfo> all;
+  const Id own = proxy<RoleProxy>().getPlayerId();
+  for (const auto& [id, member] : members_)
+    if (withPlayer || id != own) all.push_back(member);
+  return all;
 }

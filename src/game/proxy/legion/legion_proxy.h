@@ -1,4 +1,4 @@
-// The player's own legion.
+// The player's own legion and its members.
 #pragma once
 #include "game/proxy/basic_proxy.h"
 
@@ -7,6 +7,13 @@ struct LegionMineInfo {
   int level = 0;
   int64_t myContribute = 0;  // what the player has earned by donations and not spent yet
   FIELDS(name, level, myContribute)
+};
+struct LegionMemberInfo {
+  Id id;  // the player's
+  std::string name;
+  int level = 0, vipLevel = 0, iconId = 0, pendantId = 0, job = 0;
+  int64_t capacity = 0;  // fighting power
+  FIELDS(id, name, level, vipLevel, iconId, pendantId, job, capacity)
 };
 
 namespace AppEvent {
@@ -18,10 +25,12 @@ class LegionProxy final : public BasicProxy {
   LegionProxy();
   void resetAttr() override;
   const LegionMineInfo& getMineInfo() const { return mineInfo_; }
+  std::vector<LegionMemberInfo> getMemberInfoList(bool withPlayer = true) const;
   void ask() const { send<220200>(); }
 
  private:
   struct MineAnswer;
   void onMine(const MineAnswer& answer);
   LegionMineInfo mineInfo_;
+  std::map<Id, LegionMemberInfo> members_;
 };

@@ -160,6 +160,7 @@ ItemProxy::Cooldown ItemProxy::getCDGroup(int group) const {
 
 // ---- requests
 
+void ItemProxy::findPlayer(int typeId, const std::string& name) const { send<80006>(NameRequest{typeId, name}); }
 void ItemProxy::useEspecialItem(int typeId, const std::string& name) const { send<90004>(NameRequest{typeId, name}); }
 void ItemProxy::broadcast(int typeId, const std::string& mess) const { send<90006>(MessRequest{typeId, mess}); }
 void ItemProxy::buyGoods(int shopId, int num) const { send<100008>(GoodsRequest{shopId, num}); }

@@ -88,6 +88,7 @@ class ItemProxy final : public BasicProxy {
   // Requests. What they change comes back as new counts.
   void useItem(const UseItemRequest& request) const { send<90001>(request); }
   void useEspecialItem(int typeId, const std::string& name) const;
+  void findPlayer(int typeId, const std::string& name) const;  // answered by 80006
   void broadcast(int typeId, const std::string& mess) const;
   void contributeToLegion(int typeId, int num);
   void moveCity() const { send<80011>(); }

@@ -20,6 +20,11 @@ struct FriendRemoved {
   Id playerId;
   FIELDS(rs, playerId)
 };
+struct RecentAnswer {
+  int rs = 0;
+  std::vector<RecentContact> infos;
+  FIELDS(rs, infos)
+};
 struct FriendSnapshot {
   struct All {
     std::vector<FriendInfo> friendInfos;
@@ -47,6 +52,11 @@ FriendProxy::FriendProxy() {
     friends_[answer.friendInfo.playerId] = answer.friendInfo;
     tell(1115, answer.friendInfo.name);
   });
+  onNet<20400>([this](const RecentAnswer& answer) {
+    if (answer.rs != 0) return;
+    recent_ = answer.infos;
+    MsgCenter::sendNotification(AppEvent::PROXY_RECENT_CONTACTS);
+  });
   onNet<170003>([this](const FriendRemoved& answer) {
     auto gone = answer.rs == 0 ? friends_.extract(answer.playerId) : decltype(friends_)::node_type();
     if (gone) tell(1116, gone.mapped().name);
@@ -62,6 +72,7 @@ void FriendProxy::initSyncData(const Message& snapshot) {
 void FriendProxy::resetAttr() {
   BasicProxy::resetAttr();
   friends_.clear();
+  recent_.clear();
   collections_.clear();
   isUnsaved_ = false;
 }
@@ -87,6 +98,11 @@ void FriendProxy::synWorldCollectionInfo(bool tellsPlayer) {
   auto& system = proxy<SystemProxy>();
   system.setIsShowCollectSysMsg(tellsPlayer);
   system.updateProtoGeneratedMessage(ClientCacheType::WORLD_COLLECTION, WorldCollectionInfos{getWorldCollectBySelect({})});
+}
+std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const {
+  auto found = getWorldCollectBySelect({});
+  std::erase_if(found, [kind](const WorldCollectionInfo& info) { return info.isPerson != kind; });
+  return found;
 }
 std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectBySelect(const std::vector<int>& tags) const {
   std::vector<WorldCollectionInfo> found;

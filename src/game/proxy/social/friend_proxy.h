@@ -10,6 +10,13 @@ struct FriendInfo {
   FIELDS(playerId, name, level, iconId, pendantId, blessState)
 };
 
+struct RecentContact {
+  Id playerId;
+  std::string name;
+  int iconId = 0;
+  FIELDS(playerId, name, iconId)
+};
+
 // A marked place: another player's city, or a resource point.
 struct WorldCollectionInfo {
   static constexpr int TAGS = 3;
@@ -28,6 +35,7 @@ struct WorldCollectionInfo {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_FRIEND_INFO_UPDATE{"proxy_friend_info_update"};
+inline constexpr ProxyEvent<> PROXY_RECENT_CONTACTS{"proxy_recent_contacts"};
 }
 
 class FriendProxy final : public BasicProxy {
@@ -41,16 +49,22 @@ class FriendProxy final : public BasicProxy {
   void addFriendReq(Id playerId) const;
   void removeFriendReq(Id playerId) const;
 
+  // With whom the player had to do of late, as the server told when it was asked last.
+  void askRecentContacts() const { send<20400>(); }
+  const std::vector<RecentContact>& getRecentContacts() const { return recent_; }
+
   // Marked places. They are kept by the server as one note, written whole.
   void updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved);
   void delWorldCollectionInfo(const WorldCollectionInfo& info);  // not saved yet
   void synWorldCollectionInfo(bool tellsPlayer = false);         // if anything has changed
+  std::vector<WorldCollectionInfo> getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const;
   std::vector<WorldCollectionInfo> getWorldCollectBySelect(const std::vector<int>& tags) const;  // that bear all of them
 
  private:
   using CollectionKey = std::tuple<std::string, int, int>;
   static CollectionKey keyOf(const WorldCollectionInfo& info) { return {info.name, info.tileX, info.tileY}; }
   std::map<Id, FriendInfo> friends_;
+  std::vector<RecentContact> recent_;
   std::map<CollectionKey, WorldCollectionInfo> collections_;
   bool isUnsaved_ = false;
 };

@@ -18,7 +18,7 @@ struct ServerActivityInfo {
   ServerAction type{};
   std::string name, info;
   int icon = 0;
-  int state = CLOSED, realState = 0;  // of the legion war: 0 none, 1 sign-up, 2 and 3 battle
+  int state = CLOSED, realState = 0;  // realState: of the legion war
   int isLegion = 0;                   // not 0: legions fight
   FIELDS(activityId, type, name, info, icon, state, realState, isLegion)
 };
@@ -37,7 +37,8 @@ class BattleActivityProxy final : public BasicProxy {
   const ServerActivityInfo* getBattleActivityByType(ServerAction kind) const;
   std::vector<ServerActivityInfo> getLegionFightActivity() const;
   bool isUnlocked(ServerAction kind) const;  // known, and not switched off
-  int onGetWarlordsWorldState() const;       // the legion war's realState
+  int onGetWarlordsWorldState() const { return legionWar_; }  // 0 none, 1 sign-up, 2 and 3 battle
+  void setWarlordsWorldState(int state);
   void updateActivityState(int activityId);  // it has ended before its time
 
   // Rewards that wait in an activity, counted by the model that has them: then updateRedPoint().
@@ -50,5 +51,6 @@ class BattleActivityProxy final : public BasicProxy {
   int sumRedPoints() const;
 
   std::map<int, ServerActivityInfo> activities_;
+  int legionWar_ = 0;
   std::map<ServerAction, Handler<int()>> counters_;
 };

@@ -5,6 +5,7 @@
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
+#include "game/proxy/war/legion_war_proxy.h"
 #include "game/proxy/war/limit_exp_proxy.h"
 #include "game/proxy/war/popular_support_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
@@ -12,6 +13,7 @@
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
 #include "game/proxy/war/team_detail_proxy.h"
+#include "game/proxy/war/world_boss_proxy.h"
 
 void GameProxys::createWar() {
   // A line for each.
@@ -21,6 +23,7 @@ void GameProxys::createWar() {
   proxy<CityWarProxy>();
   proxy<DungeonProxy>();
   proxy<DungeonXProxy>();
+  proxy<LegionWarProxy>();
   proxy<LimitExpProxy>();
   proxy<PopularSupportProxy>();
   proxy<EmperorCityProxy>();
@@ -28,4 +31,5 @@ void GameProxys::createWar() {
   proxy<LordCityProxy>();
   proxy<LordCityVoteProxy>();
   proxy<TeamDetailProxy>();
+  proxy<WorldBossProxy>();
 }

@@ -13,6 +13,7 @@
 #include "game/product_price.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/task_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/barrack/barrack_product_panel.h"
 #include "modules/city/barrack/barrack_tips.h"
@@ -47,7 +48,19 @@ void BarrackRecruitPanel::refresh() {
   guideCount_ = std::exchange(guideValue, {});
   const int lowest = isDrillGround() ? 2 : 1;  // soldiers are made of those of the grade below
   for (int arm = 1; arm <= RecruitWheel::arms; ++arm) wheel.setGrade(arm, lowest);
-  choose(last_.try_emplace(type, Choice{1, lowest}).first->second);
+  auto asked = proxy<TaskProxy>().getBarrackRecruitGuide() ? askedByTask() : std::nullopt;
+  proxy<TaskProxy>().clearBarrackRecruitGuide();
+  choose(asked ? *asked : last_.try_emplace(type, Choice{1, lowest}).first->second);
+}
+
+// The soldiers that the main task wants from this building.
+std::optional<BarrackRecruitPanel::Choice> BarrackRecruitPanel::askedByTask() const {
+  Row task = proxy<TaskProxy>().getOpenMainTask();
+  if (task.text("reaches", "") != NAME || task.num("buildingType") != building_->buildingType) return {};
+  auto mark = StringUtils::splitString(task.text("markControl", ""), "[], ");
+  if (mark.size() != 2) return {};
+  return Choice{std::clamp(std::atoi(mark[0].c_str()), 1, RecruitWheel::arms),
+                std::clamp(std::atoi(mark[1].c_str()), 1, grades)};
 }
 
 BuildingProxy::Condition BarrackRecruitPanel::condition(int soldier) const {
@@ -72,6 +85,7 @@ void BarrackRecruitPanel::choose(Choice choice) {
 }
 
 void BarrackRecruitPanel::showGrades() {
+  auto asked = askedByTask();
   for (int grade = 1; grade <= grades; ++grade) {
     Grade& shown = gradeBtns[size_t(grade - 1)];
     int soldier = Choice{choice_.arm, grade}.soldier();
@@ -79,6 +93,7 @@ void BarrackRecruitPanel::showGrades() {
     TextureManager::updateImageView(shown.icon, fmt::format("images/barrack2Icon/{}.png", soldier));
     shown.lock.setVisible(!condition(soldier).isMet);
     shown.chosen.setVisible(grade == choice_.grade);
+    shown.task.setVisible(asked && asked->arm == choice_.arm && asked->grade == grade);
   }
 }
 

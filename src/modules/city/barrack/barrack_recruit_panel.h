@@ -23,6 +23,7 @@ class BarrackRecruitPanel : public BasicPanel {
     Sprite& icon = root.find("icon");
     Node& lock = root.find("lock");
     Node& chosen = root.find("chosen");
+    Node& task = root.find("taskImg");
   };
   struct Cost {
     Node& root;
@@ -48,6 +49,7 @@ class BarrackRecruitPanel : public BasicPanel {
   void onArm(int arm);
   void onGrade(int grade);
   void choose(Choice choice);
+  std::optional<Choice> askedByTask() const;
   void showGrades();
   void showSoldier();
   void showCosts();

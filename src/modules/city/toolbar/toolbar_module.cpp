@@ -14,6 +14,7 @@
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
+#include "modules/city/toolbar/queue_panel.h"
 #include "modules/city/toolbar/toolbar_panel.h"
 
 ToolbarModule::ToolbarModule() {
@@ -21,7 +22,7 @@ ToolbarModule::ToolbarModule() {
   uiLayerName = ModuleLayer::UI_2_LAYER;
   isFullScreen = false;
   takesTouches = false;
-  panels<ToolbarPanel>();
+  panels<ToolbarPanel, QueuePanel>();
   listen(AppEvent::MODULE_OPEN_EVENT, &ToolbarModule::onShowAllModule);
   listen(AppEvent::PROXY_BUILDING_BUY_FIELD, &ToolbarModule::onBuyBuildSize);
   listen(AppEvent::PROXY_GET_ROLE_INFO, &ToolbarModule::onLogin);
@@ -32,6 +33,9 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_SEASONS_UPDATE, &ToolbarPanel::updateSeason);
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ToolbarPanel::updateWorldLevel);
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &ToolbarPanel::playWarning);
+  listen(AppEvent::PROXY_TEAM_BEATTACTION, &QueuePanel::setTabShow);
+  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &QueuePanel::setTabShow);
+  listen(AppEvent::PROXY_QUEPANEL_HIDE, &QueuePanel::onHideQueuePanel);
   listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
 }
 

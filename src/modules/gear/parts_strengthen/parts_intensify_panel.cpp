@@ -27,7 +27,7 @@ PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(p
   icon.writeName(find("info/metalTxt"));
   onTap(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
   onTap(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
-  onTap(find("info/intensifyBtn"), &PartsIntensifyPanel::onIntensifyBtnClicked);
+  onTap(intensifyBtn, &PartsIntensifyPanel::onIntensifyBtnClicked);
 }
 
 Row PartsIntensifyPanel::costRow() const {
@@ -61,6 +61,7 @@ void PartsIntensifyPanel::updatePanelInfo() {
 void PartsIntensifyPanel::updateCosts() {
   bool isAtTop = part()->strgthlv >= PartsProxy::HIGHEST_STRENGTHEN;
   info.setVisible(!isAtTop);
+  intensifyBtn.setVisible(!isAtTop);
   maxTxt.setVisible(isAtTop);
   if (isAtTop) return showLines(PartsLines::of(*part(), PartsLines::STRENGTHEN_FIRST));
 

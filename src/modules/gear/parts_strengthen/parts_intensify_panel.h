@@ -24,5 +24,5 @@ class PartsIntensifyPanel final : public PartsPanel {
   void onIntensifyBtnClicked();
 
   int metals_ = 0;  // that are to be used
-  Node &info = find("info"), &maxTxt = find("maxTxt");
+  Node &info = find("info"), &maxTxt = find("maxTxt"), &intensifyBtn = find("intensifyBtn");
 };

@@ -20,7 +20,7 @@ PartsRemouldPanel::PartsRemouldPanel(const PanelPlace& place) : PartsPanel(place
   setText("maxTxt", TextWords::get(8231));
   setText("info/advancedTxt", TextWords::get(8235));
   advanced.onChange(handler(this, &PartsRemouldPanel::onCheckBoxClicked));
-  onTap(info.find("remouldBtn"), &PartsRemouldPanel::onRemouldBtnClicked);
+  onTap(remouldBtn, &PartsRemouldPanel::onRemouldBtnClicked);
 }
 
 std::vector<RewardItem> PartsRemouldPanel::materials() const {
@@ -40,6 +40,7 @@ void PartsRemouldPanel::updateCosts() {
   constexpr int loss = 3;  // of strengthening
   bool isAtTop = part()->remoulv >= PartsProxy::HIGHEST_REMOULD;
   info.setVisible(!isAtTop);
+  remouldBtn.setVisible(!isAtTop);
   maxTxt.setVisible(isAtTop);
   if (isAtTop) return showLines(PartsLines::of(*part(), PartsLines::REMOULD_FIRST));
 

@@ -17,7 +17,7 @@ class PartsRemouldPanel final : public PartsPanel {
   void onCheckBoxClicked(bool isOn);
   void onRemouldBtnClicked();
 
-  Node &info = find("info"), &maxTxt = find("maxTxt");
+  Node &info = find("info"), &maxTxt = find("maxTxt"), &remouldBtn = find("remouldBtn");
   CheckBox& advanced = info.find("advancedBox");
   CostIcons costs{info, 5};
 };

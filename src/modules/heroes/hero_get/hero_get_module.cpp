@@ -65,9 +65,9 @@ void HeroGetPanel::showCard() {
 
 // A second one of a kind makes room at once.
 void HeroGetPanel::onSure() {
-  if (startRender_ || !curHero_) return;
+  if (startRender_) return;
   auto& heroes = proxy<HeroProxy>();
-  if (heroes.isCanWorkOut(*curHero_)) heroes.resolveHero(curHero_->heroDbId);
+  if (curHero_ && heroes.isCanWorkOut(*curHero_)) heroes.resolveHero(curHero_->heroDbId);
   updateHero();
 }
 

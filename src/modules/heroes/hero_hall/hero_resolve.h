@@ -11,10 +11,6 @@ class HeroResolve final : public BasicPanel {
   void onResolved() { hide(); }
 
  private:
-  struct Line {
-    Node& root;
-  };
-  void drawLine(Line& line, const std::vector<RewardItem>& gives, int index);
   void onSure();
   void onCancel() { hide(); }
 

@@ -22,6 +22,7 @@
 #include "modules/world/map/map_search_panel.h"
 #include "modules/world/map/mini_map_panel.h"
 #include "platform/core/clock.h"
+#include "platform/scene/screen.h"
 
 MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   WorldTile home = proxy<RoleProxy>().getWorldTilePos();
@@ -94,9 +95,9 @@ void MapInfoPanel::setWayDir(Vec2 centre) {
   float length = std::hypot(way.x, way.y);
   this->way.setVisible(length > near);
   if (length <= near) return;
-  const Node& root = getPanelRoot();
-  Vec2 middle{root.width() / 2, (root.height() - above + below) / 2};
-  float toSide = middle.x - aside, toTop = (root.height() - above - below) / 2;
+  Size room = Screen::room();
+  Vec2 middle{room.width / 2, (room.height - above + below) / 2};
+  float toSide = middle.x - aside, toTop = (room.height - above - below) / 2;
   float part = std::min(toSide / std::max(1.f, std::abs(way.x)), toTop / std::max(1.f, std::abs(way.y)));
   this->way.setPosition(middle + way * part);
   constexpr float halfTurn = 180;

@@ -6,8 +6,10 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/global_config.h"
+#include "game/proxy/army/march_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
+#include "game/proxy/world/rebels_proxy.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_season.h"
 #include "modules/world/map/tile_node.h"
@@ -273,7 +275,31 @@ class RebelTile : public TileNode {
     Row kind = ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, {{"monsterType", rebels.rebelArmyType}});
     army.show(fmt::format("rgb-diyin0{}", std::clamp(rebels.rebelArmyType, 1, 3)));
     setName(name, TextWords::get(401300, rebels.level, kind.text("monsterName")), ColorUtils::MAP_NAME_COLOR_ENEMY);
+    known = now();
+    news = 0;
   }
+  // What an attack has left of them, or that the raid is over, is told on request alone.
+  struct Situation {
+    bool isRaid = false;
+    int64_t attacks = 0;  // of the player's own, on their way
+    bool operator==(const Situation&) const = default;
+  };
+  Situation now() const {
+    auto comesHere = [this](const auto& team) {
+      return team.second.type == March::ATTACK && team.second.x == info_.x && team.second.y == info_.y;
+    };
+    return {proxy<RebelsProxy>().isInActivity(),
+            std::ranges::count_if(proxy<MarchProxy>().getTaskTeamInfo(), comesHere)};
+  }
+  void update() override {
+    constexpr int asks = 6;  // s: the map may have asked for something else just before
+    Situation before = std::exchange(known, now());
+    news = before == known ? std::max(0, news - 1) : asks;
+  }
+  bool wantsNews() const override { return news > 0; }
+
+  Situation known;
+  int news = 0;
   Sprite& name = label().find("name");
   Node& armyAt = body().find("army");
   MapEffect army{armyAt};

@@ -114,6 +114,7 @@ void MapMilitaryCentralTargetPanel::onGo(int task) {
 
 void MapMilitaryCentralTargetPanel::burn() {
   isShowing_ = true;
+  find("getRewardBtn")->setVisible(false);
   Effects::play("rgb-zymb-huoshao", stage, {.once = true, .onPause = handler(this, &MapMilitaryCentralTargetPanel::unroll)})
       .setPosition(stage.width() / 2, stage.height() / 2);
 }

@@ -20,6 +20,7 @@ MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) 
   frame().setHtmlStr("html/help_military.html");
   tabs.add(find("targetPage"), TextWords::get(540100));
   tabs.add(find("taskPage"), TextWords::get(540000));
+  for (int i = 0; i < tabs.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs.strip().tab(i));
   tabs.condition = handler(this, &MapMilitaryPanel::onTab);
   tabs.changed = handler(this, &MapMilitaryPanel::onTabChanged);
 }

@@ -33,7 +33,7 @@ void MapMilitaryTaskPanel::updateUI() {
   auto& military = proxy<MapMilitaryProxy>();
   const MilitaryExploitInfo& exploits = military.getExploits();
   setText("txtTip1", TextWords::get(540002, exploits.totalReward));
-  setText("imgCCBNode/fontNum", std::to_string(exploits.rewardNum));
+  showBoxes(exploits.rewardNum);
   setText("txtMilityry", exploits.value > longest ? StringUtils::formatNumberByGMKFloor(double(exploits.value))
                                                   : StringUtils::formatNumberByK4Floor(double(exploits.value)));
   NodeUtils::setEnable(find("btnReset"), exploits.value != 0);
@@ -46,6 +46,10 @@ void MapMilitaryTaskPanel::updateUI() {
   if (target > percent_)
     bar.run(act::change(float(target - percent_) / speed, float(percent_), float(target),
                         handler(this, &MapMilitaryTaskPanel::updateProgress)));
+}
+void MapMilitaryTaskPanel::showBoxes(int num) {
+  find("imgCCBNode/dotBg")->setVisible(num > 0);
+  setText("imgCCBNode/dotBg/num", std::to_string(num));
 }
 void MapMilitaryTaskPanel::rest() { bar.stopActions(); }
 
@@ -129,7 +133,7 @@ void MapMilitaryTaskPanel::playGetAwardAnima(const ExploitRewards& answer) {
   Effects::play(isLucky ? "rgb-jg-baoji" : "rgb-jg-dianji", find("imgCCBNode/effect"),
                 {.once = true, .onComplete = handler(this, &MapMilitaryTaskPanel::onBoxOpened)});
   AnimationFactory::flyRewards(rewards, multiples);
-  setText("imgCCBNode/fontNum", std::to_string(answer.info.rewardNum));
+  showBoxes(answer.info.rewardNum);
   setText("txtTip1", TextWords::get(540002, answer.info.totalReward));
 }
 void MapMilitaryTaskPanel::onBoxOpened() {

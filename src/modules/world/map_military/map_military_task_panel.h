@@ -23,6 +23,7 @@ class MapMilitaryTaskPanel : public BasicComponent {
     Text &boxes = root.find("box/num"), &need = root.find("needTxt");
   };
   void showMilestones();
+  void showBoxes(int num);
   void updateProgress(float percent);
   void playGetBoxAnima(int milestone);
   void onBox();

@@ -56,9 +56,9 @@ void RebelsInfoPanel::showTimes() {
   bool isOpen = rebels.isInActivity();
   auto [grade, seconds] = rebels.getNextRebelsTypeAndAppearRemainTime();
   bool isAwaited = isOpen && seconds > 0;
-  setText("info/timeTxt", isOpen ? TimeUtils::getStandardFormatTimeString6(rebels.getActivityRemainTime()) : "");
-  setText("info/nextTxt", isAwaited ? TextWords::get(401015, kindOf(grade).text("monsterName")) : "");
-  setText("info/nextTimeTxt", isAwaited ? TimeUtils::getStandardFormatTimeString6(seconds) : "");
+  setText("info/timeTxt", isOpen ? TextWords::get(401009, TimeUtils::getStandardFormatTimeString6(rebels.getActivityRemainTime())) : "");
+  setText("info/nextTxt", !isAwaited ? "" : TextWords::get(401015, kindOf(grade).text("monsterName"),
+                                                           TimeUtils::getStandardFormatTimeString6(seconds)));
 }
 
 // ---- the armies

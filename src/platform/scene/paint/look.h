@@ -45,6 +45,7 @@ std::span<const Look> clipLooks();       // what moves in place
 std::span<const Look> thingLooks();      // goods and emblems
 std::span<const Look> peopleLooks();
 std::span<const Look> soldierLooks();
+std::span<const Look> beastLooks();
 std::span<const Look> buildingLooks();
 std::span<const Look> landscapeLooks();
 std::span<const Look> mapLooks();

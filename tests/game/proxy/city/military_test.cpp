@@ -26,7 +26,7 @@ TEST_F(MilitaryTest, aNewRankKeepsWhatTheLastOneBrought) {
   EXPECT_EQ(institute.getNextLastCtrlByType(1), 2);
   EXPECT_EQ(institute.getNextLastCtrlByType(2), 0);  // there is no higher rank
   EXPECT_THAT(institute.getDiffAttriTable(2), IsEmpty());
-  EXPECT_EQ(institute.getActionStateByType(2), MilitaryProxy::Action::RANK);
+  EXPECT_EQ(institute.getActionStateByType(2), MilitaryAction::RANK);
 }
 
 TEST_F(MilitaryTest, takesTheServersAnswer) {

@@ -1,6 +1,9 @@
 #include "game/proxy/world/bandit_dungeon_proxy.h"
 
+#include "game/modules.h"
+#include "game/proxy/army/team.h"
 #include "game/proxy/city/city_test.h"
+#include "game/proxy/world/map_military_proxy.h"
 #include "game/receive.h"
 
 namespace {
@@ -25,8 +28,63 @@ TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
   EXPECT_EQ(bandits.getRemainRestTime(71), 40);
   receive(340000, R"({"rs": -1, "id": 71})");
   EXPECT_EQ(bandits.getRemainRestTime(71), 0);
-  receive(340001, R"({"rs": 0, "banditInfo": {"id": 71, "x": 12, "y": 20, "eventId": 2}, "isAllKill": 1})");
-  EXPECT_FALSE(bandits.getBanditDungeon(12, 20)) << "all are beaten";
+
+  server.answer(340000, "null");
+  receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": 1}]})");
+  play(2);
+  EXPECT_TRUE(server.wasSent(340000, R"({"id": 71})"));
+  receive(340000, R"({"rs": 0, "banditInfo": {"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": -1}})");
+  received();
+  play(8);
+  EXPECT_FALSE(server.wasSent(340000, "{}")) << "the answer has ended the wait";
+}
+
+TEST_F(BanditDungeonTest, theGuideIsLedToOneThatCanBeFought) {
+  login();
+  EXPECT_TRUE(bandits.getOneBanditPosition()) << "the stand-in server has some near every city";
+  receive(340002, R"({"infos": [{"id": 1, "x": 1, "y": 1, "eventId": 5, "remainRestTime": 60},
+                                {"id": 2, "x": 1, "y": 2, "eventId": 0, "remainRestTime": 0},
+                                {"id": 3, "x": 1, "y": 3, "eventId": 5, "remainRestTime": 0}]})");
+  EXPECT_EQ(bandits.getOneBanditPosition(), (WorldTile{1, 3}));
+}
+
+// The battle opens behind the answer: the victory over the last camp is proclaimed when it has closed. All of it counts
+// as exploits, and for the plans of the central plains.
+TEST_F(BanditDungeonTest, allCampsAreBeaten) {
+  constexpr int rest = 100;  // of the first one
+  const std::string proclamation(Modules::TellTheWorldModule.name), battle(Modules::BattleModule.name);
+  auto& military = proxy<MapMilitaryProxy>();
+  server.play("veteran");
+  login();
+  int64_t gold = attr(Power::POWER_gold);
+  int boxes = military.getRewardNum();
+  Team team;
+  team.fill(Team::Best::FIGHT);
+  play(rest);
+  for (int camp : {2, 3, 1}) {
+    EXPECT_FALSE(bandits.getAllBandData().empty());
+    bandits.attack(camp, team.slots(), false);
+    play(0.5);
+    EXPECT_EQ(ui->opened.back().moduleName, battle);
+  }
+  EXPECT_TRUE(bandits.getAllBandData().empty());
+  ui->shown = {battle};
+  play(10);
+  EXPECT_EQ(ui->opened.back().moduleName, battle);
+  ui->shown.clear();
+  play(3);
+  EXPECT_EQ(ui->opened.back().moduleName, proclamation);
+
+  EXPECT_GT(military.getRewardNum(), boxes);
+  for (int task : {1, 2}) {
+    military.takeTask(task);
+    play(0.2);
+  }
+  ASSERT_EQ(military.getPlainsChapterInfo().state, PlainsChapterInfo::READY);
+  military.takeChapter(1);
+  play(0.2);
+  EXPECT_EQ(military.getPlainsChapterInfo().id, 2);
+  EXPECT_EQ(attr(Power::POWER_gold), gold + 10);
 }
 
 }  // namespace

@@ -10,10 +10,11 @@ Json infos(World& world) {
   for (const Json& activity : world.data["timetable"]["activities"]) list.push_back(activity["info"]);
   return list;
 }
+void tell(World& world) { world.pushState(310000, {{"rs", 0}, {"infos", infos(world)}}); }
 
 void change(World& world, Json& info, bool isOpen) {
   info["state"] = info["realState"] = isOpen ? OPEN : CLOSED;
-  world.pushState(310000, {{"rs", 0}, {"infos", infos(world)}});
+  tell(world);
   int kind = info["type"];
   for (const auto& listener : world.onActivity[kind]) listener(isOpen);
 }
@@ -27,6 +28,17 @@ void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
 }
 
 }  // namespace
+
+Json& activityOf(World& world, int kind) {
+  for (Json& activity : world.data["timetable"]["activities"])
+    if (activity["info"]["type"] == kind) return activity["info"];
+  throw std::invalid_argument("no activity of kind " + std::to_string(kind));
+}
+void endActivity(World& world, int kind) {
+  Json& info = activityOf(world, kind);
+  info["state"] = info["realState"] = CLOSED;
+  tell(world);
+}
 
 void addTimetableRules(World& world) {
   Json& timetable = world.data["timetable"];

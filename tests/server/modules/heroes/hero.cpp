@@ -10,25 +10,16 @@ using Kind = GamePowerConfig;
 
 enum Refusal { NO_SUCH = -1, SHORT = -2, AT_ITS_TOP = -5 };
 
-// What lacks is bought at the shop's price; pieces that stand in for any hero's own make up for his.
-bool pay(Player& player, const std::vector<RewardItem>& price, bool withSuper = false) {
-  std::vector<RewardItem> taken;
-  int64_t gold = 0, super = 0;
-  for (const RewardItem& one : price) {
-    int64_t held = std::min(player.held(one.power, one.typeid_), one.num), missing = one.num - held;
-    if (held > 0) taken.push_back({one.power, one.typeid_, held});
-    if (missing == 0) continue;
-    Row offer = ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", one.typeid_}});
-    if (one.power == Kind::HeroFragment && withSuper)
-      super += missing;
-    else if (one.power == Kind::Item && offer)
-      gold += offer.num("goldprice") * missing;
-    else
-      return false;
+// Pieces that stand in for any hero's own make up for his.
+bool pay(Player& player, std::vector<RewardItem> price, bool withSuper = false) {
+  int64_t super = 0;
+  for (RewardItem& one : price) {
+    if (!withSuper || one.power != Kind::HeroFragment) continue;
+    int64_t held = std::min(player.held(one.power, one.typeid_), one.num);
+    super += std::exchange(one.num, held) - held;
   }
-  if (super > 0) taken.push_back({Kind::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, super});
-  if (gold > 0) taken.push_back({Kind::Resource, PlayerPowerDefine::POWER_gold, gold});
-  return player.pay(taken);
+  if (super > 0) price.push_back({Kind::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, super});
+  return player.payOrBuy(price);
 }
 
 HeroInfo infoOf(const Json& hero) {
@@ -87,7 +78,8 @@ int starUp(Player& player, Json& hero, bool withSuper) {
   return 0;
 }
 
-int raise(Player& player, Json& entries, const char* id, const char* level, int which, ConfigData table, const char* key) {
+int raise(Player& player, Json& entries, const char* id, const char* level, int which, ConfigData table,
+          const char* key) {
   for (Json& entry : entries) {
     if (entry[id] != which) continue;
     int now = entry[level];
@@ -163,8 +155,8 @@ void addHeroRules(World& world) {
   });
   world.on(300002, [&player](const Json& request) {
     int id = request["formationId"];
-    int rs = raise(player, player.part("formationInfo"), "formationId", "formationLv", id, ConfigData::FormationLvConfig,
-                   "FormationID");
+    int rs = raise(player, player.part("formationInfo"), "formationId", "formationLv", id,
+                   ConfigData::FormationLvConfig, "FormationID");
     return Json{{"rs", rs}, {"Id", id}};
   });
   world.on(300003, [&player, answer](const Json& request) {

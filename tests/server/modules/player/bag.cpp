@@ -75,11 +75,11 @@ int buy(Player& player, Row offer, const char* price, int num) {
 
 void addBagRules(World& world) {
   Player& player = world.player;
-  world.on(90001, [&world](const Json& request) { return Json{{"rs", use(world, request)}}; });
+  world.on(90001, [&world](const Json& request) { return Json{{"rs", use(world, request)}, {"typeId", request["typeId"]}}; });
 
   // Items with a text: a new name for the player, or another player's name.
   world.on(90004, [&world, &player](const Json& request) {
-    constexpr int notHeld = -1, taken = -2, unknown = -3, rename = 3331;
+    constexpr int notHeld = -1, taken = -2, unknown = -9, rename = 3331;
     int typeId = request["typeId"], rs = 0;
     std::string name = request["name"];
     bool isKnown = world.cast.find(name) != nullptr;
@@ -93,6 +93,19 @@ void addBagRules(World& world) {
     player.add({Kind::Item, typeId, -1});
     if (typeId == rename) player.info["name"] = name;
     return Json{{"rs", 0}, {"typeId", typeId}, {"name", name}};
+  });
+  world.on(80006, [&world, &player](const Json& request) {
+    constexpr int notHeld = -1, unknown = -9;
+    const Cast::Person* who = world.cast.find(request["name"]);
+    if (player.held(Kind::Item, request["typeId"]) < 1) return Json{{"rs", notHeld}};
+    if (!who) return Json{{"rs", unknown}};
+    player.add({Kind::Item, request["typeId"], -1});
+    return Json{{"rs", 0}, {"x", who->city.x}, {"y", who->city.y}};
+  });
+  world.on(540000, [&world, &player](const Json& request) {
+    constexpr int notHeld = -1, unknown = -3, toOne = 0;
+    if (request["channel"] == toOne && !world.cast.find(request["name"])) return Json{{"rs", unknown}};
+    return Json{{"rs", player.pay({{Kind::Item, request["itemId"], 1}}) ? 0 : notHeld}};
   });
   world.on(90006, [&world, &player](const Json& request) {
     if (!player.pay({{Kind::Item, request["typeId"], 1}})) return Json{{"rs", -1}};

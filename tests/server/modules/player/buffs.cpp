@@ -10,6 +10,7 @@ using Power = PlayerPowerDefine;
 int typeOf(int attribute) {
   constexpr int ofArmy = 2;
   if (attribute == Power::POWER_notFightState) return ItemBuffInfo::ITEM;
+  if (attribute == Power::NOR_POWER_cityspeedrate) return ItemBuffInfo::APPEARANCE;
   bool isYield = attribute >= Power::NOR_POWER_taelyield && attribute < Power::NOR_POWER_speedRate;
   return isYield ? ItemBuffInfo::YIELD : ofArmy;
 }

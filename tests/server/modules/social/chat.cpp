@@ -38,6 +38,13 @@ void addChatRules(World& world) {
     info["boom"] = info["boomUpLimit"] = boom;
     return Json{{"rs", 0}, {"info", info}};
   });
+  world.on(20400, [&world](const Json&) {
+    constexpr size_t most = 6;
+    Json infos = Json::array();
+    for (const Cast::Person& who : world.cast.all())
+      if (infos.size() < most) infos.push_back(who.as({"playerId", "name", "iconId"}));
+    return Json{{"rs", 0}, {"infos", infos}};
+  });
   world.on(140005, [](const Json&) { return Json{{"rs", 0}}; });
   world.on(250000, [line](const Json& request) {
     Json answer{{"rs", 0}, {"chat", line({{"type", request.value("shareType", 1)}}, "{{txt = '请看：'}, {txt = '[分享]', color = '#ff8a2b', isUnderLine = 1}}")}};

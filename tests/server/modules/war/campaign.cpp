@@ -59,6 +59,7 @@ class Campaign {
   }
 
   Json detail(int dungeon) const {
+    if (!isChapter(dungeon) && !times_.contains(dungeon)) return Json{{"rs", -1}};
     Json answer{{"rs", 0},
                 {"dungeoId", dungeon},
                 {"star", starsOf(dungeon)},

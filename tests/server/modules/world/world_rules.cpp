@@ -1,5 +1,6 @@
 #include "server/world.h"
 
+void addSeasonRules(World& world);    // 48
 void addBanditRules(World& world);    // 34
 void addExploitRules(World& world);   // 53, 58
 void addMapRules(World& world);       // 8
@@ -15,4 +16,5 @@ void addWorldRules(World& world) {
   addRebelRules(world);
   addRoadRules(world);
   addScoutRules(world);
+  addSeasonRules(world);
 }

@@ -1,0 +1,34 @@
+// A bar of experience with its figures (a "bar" of the layout). What was gained fills it once for every level that it
+// brings, while the figures run along.
+//
+//   LevelBar expBar{find("expBar"), handler(this, &X::expOf)};     // what a level takes; 0: there is none above it
+//   expBar.onLevel = handler(this, &X::showLevel);
+//   expBar.show({hero.level, hero.exp});
+//   expBar.runTo({hero.level, hero.exp});                          // later, from what it shows
+#pragma once
+#include "platform/scene/button.h"
+
+struct LevelProgress {
+  int level = 0, exp = 0;  // exp: within the level
+  bool operator==(const LevelProgress&) const = default;
+};
+
+class LevelBar : public Owner {
+ public:
+  LevelBar(Node& bar, const Handler<int(int)>& need) : bar_(bar.find("bar")), num_(bar.find("num")), need_(need) {}
+
+  void show(const LevelProgress& progress);
+  void runTo(const LevelProgress& progress);
+  void stop() { bar_.stopActions(); }  // for one that is no longer seen
+  Handler<void(int)> onLevel;  // each one that it reaches on its way
+
+ private:
+  void onMoved(float way);
+  void write(int exp, int need);
+
+  ProgressBar& bar_;
+  Text& num_;
+  Handler<int(int)> need_;
+  LevelProgress shown_, from_, to_;
+  int passed_ = 0;
+};

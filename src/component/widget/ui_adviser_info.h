@@ -1,0 +1,36 @@
+// One adviser, or a kind of them: what he adds to his team, his skills, and where he comes from or what can be done with
+// him.
+//
+//   module().show<UIAdviserInfo>(AdviserInfoOpen{.adviser = {.typeId = 401}});
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+
+struct AdviserInfoOpen {
+  struct Action {
+    std::string name;
+    bool isRed = false;
+    Handler<void(const Tap&)> onTap = {};  // the popup stays; without one it closes
+  };
+  AdviserInfo adviser;               // without an id: nobody's
+  std::vector<Action> actions = {};  // three at most
+  std::string title = {};
+};
+
+class UIAdviserInfo : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UIAdviserInfo";
+  explicit UIAdviserInfo(const PanelPlace& place);
+  void onShow(const AdviserInfoOpen& open);
+
+ private:
+  void draw();
+  void drawSkills();
+  void drawActions(const std::vector<AdviserInfoOpen::Action>& actions);
+  void onUpdate();
+  void onComment();
+  void onAction(const AdviserInfoOpen::Action& action, const Tap& tap);
+
+  AdviserInfo adviser_;
+  std::vector<Button*> buttons;
+};

@@ -1,0 +1,56 @@
+// Picks players by name: from the own legion, those the player had to do with of late, his friends, and the cities that he
+// has marked on the world map.
+//
+//   module().show<UIPlayerPicker>(PlayerAsk{.onChosen = handler(this, &X::onPlayers)});
+//   void onPlayers(const std::vector<std::string>& names);                       // never none
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/tab_strip.h"
+#include "framework/id.h"
+
+struct PlayerAsk {
+  bool isSeveral = false;  // any number of them
+  Handler<void(const std::vector<std::string>&)> onChosen = {};
+};
+
+class UIPlayerPicker : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UIPlayerPicker";
+  explicit UIPlayerPicker(const PanelPlace& place);
+  void onShow(const PlayerAsk& ask);
+
+ private:
+  enum Tab { LEGION, RECENT, FRIENDS, CITIES };
+  struct Player {
+    Id id = {};
+    std::string name = {};
+    int icon = 0, pendant = 0;
+    int level = 0;
+    int64_t capacity = 0;  // of members of the legion
+    bool isChosen = false;
+  };
+  struct Line {
+    Node& root;
+    Node& head = root.find("head");
+    Text& name = root.find("nameTxt");
+    Text& info = root.find("infoTxt");
+    Node& mark = root.find("chooseBtn/img");
+    Node& choose = root.find("chooseBtn");
+  };
+
+  void load();  // the list of the tab, with nobody chosen
+  void onLegion();
+  void onRecent();
+  void refresh();
+  void draw(Line& line, const Player& player, int index);
+  void onChoose(int index);
+  void onAll();
+  void onSure();
+
+  PlayerAsk ask_;
+  std::vector<Player> players_;
+  TabStrip& tabs = TabStrip::on(find("tabs"));
+  ListView& list = find("listView");
+  Node& emptyTxt = find("emptyTxt");
+  Node& allBtn = find("allBtn");
+};

@@ -1,0 +1,58 @@
+#include "game/proxy/gear/lottery_proxy.h"
+
+namespace {
+
+struct InfosAnswer {
+  int rs = 0;
+  std::vector<EquipLotterInfo> equipLotterInfos;
+  FIELDS(rs, equipLotterInfos)
+};
+struct DrawRequest {
+  int type = 0;
+  FIELDS(type)
+};
+
+}  // namespace
+
+LotteryProxy::LotteryProxy() {
+  onNet<150000>([this](const InfosAnswer& answer) {
+    if (answer.rs != 0) return;
+    take(answer.equipLotterInfos);
+    MsgCenter::sendNotification(AppEvent::PROXY_LOTTERY_INFOS_CHANGE);
+  });
+  onNet<150001>([this](const LotteryDraw& answer) {
+    draws_ = false;
+    if (answer.rs != 0) return;
+    take(answer.equipLotterInfos);
+    MsgCenter::sendNotification(AppEvent::PROXY_BUY_LOTTERY, answer);
+  });
+}
+void LotteryProxy::onReconnect() {
+  BasicProxy::onReconnect();
+  draws_ = false;
+}
+void LotteryProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  infos_ = {};
+  draws_ = false;
+}
+
+const EquipLotterInfo* LotteryProxy::getInfo(int kind) const {
+  const EquipLotterInfo& info = infos_.at(size_t(kind) - 1);
+  return info.type == kind ? &info : nullptr;
+}
+void LotteryProxy::take(const std::vector<EquipLotterInfo>& infos) {
+  for (const EquipLotterInfo& info : infos) {
+    if (info.type < 1 || info.type > KINDS) continue;
+    infos_[size_t(info.type) - 1] = info;
+    pushRemainTime(key(info.type), info.freeTimes > 0 ? 0 : info.time, 150000, &LotteryProxy::askInfos);
+  }
+}
+
+void LotteryProxy::askInfos() { send<150000>(); }
+bool LotteryProxy::draw(int type) {
+  if (draws_) return false;
+  draws_ = true;
+  send<150001>(DrawRequest{type});
+  return true;
+}

@@ -1,0 +1,48 @@
+// Draws of generals' equipment: for gold, or free now and then. The server is asked once a free draw is due again.
+#pragma once
+#include <array>
+
+#include "game/proxy/basic_proxy.h"
+
+struct EquipLotterInfo {
+  int type = 0;  // 1 to KINDS
+  int freeTimes = 0;
+  int time = 0;     // seconds until the next free draw, when they came; 0: none is due
+  int cost = 0;     // of one draw, in gold
+  int willNum = 0;  // draws until one is sure to be of the best quality
+  FIELDS(type, freeTimes, time, cost, willNum)
+};
+struct LotteryDraw {
+  int rs = 0, type = 0;
+  std::vector<int> equips;  // kinds of pieces, in the order of the draws
+  std::vector<EquipLotterInfo> equipLotterInfos;
+  FIELDS(rs, type, equips, equipLotterInfos)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_LOTTERY_INFOS_CHANGE{"proxy_lottery_infos_change"};
+inline constexpr ProxyEvent<LotteryDraw> PROXY_BUY_LOTTERY{"proxy_buy_lottery"};  // granted; the infos are known already
+}  // namespace AppEvent
+
+class LotteryProxy final : public BasicProxy {
+ public:
+  static constexpr int KINDS = 3;
+  static constexpr int NINE = 4;  // nine draws of the last kind
+
+  LotteryProxy();
+  void onReconnect() override;
+  void resetAttr() override;
+
+  const EquipLotterInfo* getInfo(int kind) const;  // none before the server has told
+  int64_t getTimeLeft(int kind) const { return getRemainTime(key(kind)); }  // until a draw is free
+
+  void askInfos();
+  bool draw(int type);  // false while another draw has no answer
+
+ private:
+  static std::string key(int kind) { return "Lottery_infos" + std::to_string(kind); }
+  void take(const std::vector<EquipLotterInfo>& infos);
+
+  std::array<EquipLotterInfo, KINDS> infos_;
+  bool draws_ = false;
+};

@@ -1,0 +1,240 @@
+#include "game/proxy/war/legion_war_proxy.h"
+
+#include "framework/timer_manager.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+
+struct LegionWarProxy::ServerReport {
+  enum Type { FIGHT = 1, ELIMINATION, DECISION };
+  int type = FIGHT;
+  LegionWarFightInfo fightInfo;
+  LegionWarEliminateInfo eliminateInfo;
+  LegionWarWinnerInfo winnerLegionInfo;
+  FIELDS(type, fightInfo, eliminateInfo, winnerLegionInfo)
+};
+struct LegionWarProxy::SignUpAnswer {
+  int rs = 0, isEnroll = 0, enrollCoolTime = 0;
+  FIELDS(rs, isEnroll, enrollCoolTime)
+};
+struct LegionWarProxy::FieldAnswer {
+  int rs = 0;
+  std::vector<ServerReport> allReportInfos, legionReportInfos, personalReportInfos;
+  LegionWarCombatProgress combatProgress;
+  FIELDS(rs, allReportInfos, legionReportInfos, personalReportInfos, combatProgress)
+};
+struct LegionWarProxy::ReportPush {
+  LegionWarActor type{};
+  ServerReport reportInfos;
+  FIELDS(type, reportInfos)
+};
+
+namespace {
+
+struct WhichActivity {
+  int activityId = LegionWarProxy::activityId;
+  FIELDS(activityId)
+};
+struct WhichBattle {
+  int battleId = 0;
+  FIELDS(battleId)
+};
+struct SignUpRequest {
+  enum Type { SIGN_UP, CANCEL };
+  int type = SIGN_UP, activityId = LegionWarProxy::activityId;
+  TeamSlots fightInfos;
+  int64_t fightTeamCapacity = 0;
+  FIELDS(type, activityId, fightInfos, fightTeamCapacity)
+};
+struct StatusAnswer {
+  int rs = 0;
+  LegionMeleeInfo legionMelee;
+  FIELDS(rs, legionMelee)
+};
+struct LegionsAnswer {
+  int rs = 0;
+  std::vector<LegionWarLegionInfo> legionInfos;
+  FIELDS(rs, legionInfos)
+};
+struct TeamAnswer {
+  int rs = 0;
+  TeamSlots fightInfos;
+  FIELDS(rs, fightInfos)
+};
+struct WorldState {
+  int activityState = 0;
+  FIELDS(activityState)
+};
+struct ProgressPush {
+  LegionWarCombatProgress combatProgress;
+  FIELDS(combatProgress)
+};
+
+template <class T>
+void strongestFirst(std::vector<T>& all) {
+  std::ranges::stable_sort(all, std::greater(), &T::capacity);
+}
+bool isOwnLegion(const std::string& name) { return !name.empty() && name == proxy<RoleProxy>().getLegionName(); }
+
+}  // namespace
+
+LegionWarProxy::LegionWarProxy() {
+  onNet<330000>([this](const StatusAnswer& answer) {
+    if (answer.rs == 0) onStatus(answer.legionMelee);
+  });
+  onNet<330001>([this](const LegionWarMembers& answer) {
+    if (answer.rs != 0) return;
+    members_ = answer;
+    strongestFirst(members_.memberInfos);
+    MsgCenter::sendNotification(AppEvent::PROXY_GETMYLEGIONLISTS);
+  });
+  onNet<330002>([this](const LegionsAnswer& answer) {
+    if (answer.rs != 0) return;
+    legions_ = answer.legionInfos;
+    strongestFirst(legions_);
+    MsgCenter::sendNotification(AppEvent::PROXY_GETLEGIONLISTS);
+  });
+  onNet<330003>(&LegionWarProxy::onSignUp);
+  onNet<330004>([this](const TeamAnswer& answer) {
+    if (answer.rs != 0) return;
+    team_ = answer.fightInfos;
+    MsgCenter::sendNotification(AppEvent::PROXY_GETFIGHTINFOS);
+  });
+  onNet<330005>(&LegionWarProxy::onField);
+  onNet<330006>(&LegionWarProxy::onReport);
+  onNet<330007>([](const LegionWarRanks& answer) {
+    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKMEMBERS, answer);
+  });
+  onNet<330008>([](const LegionWarRanks& answer) {
+    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKLEGIONS, answer);
+  });
+  onNet<330100>([](const WorldState& push) { proxy<BattleActivityProxy>().setWarlordsWorldState(push.activityState); });
+  onNet<330101>([this](const ProgressPush& push) {
+    setProgress(push.combatProgress);
+    MsgCenter::sendNotification(AppEvent::PROXY_WARLORDSCOMBAT);
+  });
+}
+
+void LegionWarProxy::onReconnect() {
+  BasicProxy::onReconnect();
+  signUps_.clear();
+  opens_ = false;
+}
+void LegionWarProxy::resetAttr() {
+  LegionWarProxy::onReconnect();
+  onRemoveFun();
+  status_ = {};
+  members_ = {};
+  legions_.clear();
+  team_.clear();
+  signUp_ = {};
+  for (auto& list : reports_) list.clear();
+  progress_ = {};
+}
+
+// ---- the state of the war
+
+void LegionWarProxy::open() {
+  opens_ = true;
+  askStatus();
+}
+void LegionWarProxy::askStatus() const { send<330000>(WhichActivity{}); }
+void LegionWarProxy::onRemoveFun() { TimerManager::remove(handler(this, &LegionWarProxy::askStatus)); }
+
+void LegionWarProxy::onStatus(const LegionMeleeInfo& status) {
+  status_ = status;
+  pushRemainTime(nextStateKey, std::max(0, status.nextStateTime));
+  pushRemainTime(coolKey, std::max(0, status.enrollCoolTime));
+  if (status.nextStateTime > 0)
+    TimerManager::addOnce(1000. * status.nextStateTime, handler(this, &LegionWarProxy::askStatus));
+  else
+    onRemoveFun();
+  // An answer that nobody has asked for by hand must not bring back a screen that was closed meanwhile.
+  if (std::exchange(opens_, false) && !GameUi::current().isModuleShow(Modules::WarlordsModule.name))
+    GameUi::current().openModule(Modules::WarlordsModule);
+  MsgCenter::sendNotification(AppEvent::PROXY_WARLORDSSIGN_OPEN);
+}
+
+void LegionWarProxy::askMembers() const { send<330001>(WhichActivity{}); }
+void LegionWarProxy::askLegions() const { send<330002>(WhichActivity{}); }
+void LegionWarProxy::askTeam() const { send<330004>(WhichActivity{}); }
+void LegionWarProxy::askMemberRanks() const { send<330007>(WhichActivity{}); }
+void LegionWarProxy::askLegionRanks() const { send<330008>(WhichActivity{}); }
+
+void LegionWarProxy::signUp(const TeamSlots& team, const SignUp& summary) {
+  signUps_.add({team, summary});
+  send<330003>(SignUpRequest{.fightInfos = team, .fightTeamCapacity = summary.fight});
+}
+void LegionWarProxy::cancelSignUp() {
+  signUps_.add({});
+  send<330003>(SignUpRequest{.type = SignUpRequest::CANCEL, .fightInfos = {}});
+}
+void LegionWarProxy::onSignUp(const SignUpAnswer& answer) {
+  auto asked = signUps_.take();
+  if (answer.rs != 0 || !asked) return;
+  if (asked->team) team_ = *asked->team, signUp_ = asked->summary;
+  status_.isEnroll = answer.isEnroll;
+  status_.legionEnrollNum = std::max(0, status_.legionEnrollNum + (answer.isEnroll >= 1 ? 1 : -1));
+  pushRemainTime(coolKey, std::max(0, answer.enrollCoolTime));
+  MsgCenter::sendNotification(AppEvent::PROXY_SETSIGNSUCCEED);
+}
+
+// ---- the battlefield
+
+void LegionWarProxy::enterField() const { send<330005>(WhichActivity{}); }
+void LegionWarProxy::watch(int battleId) const { send<330009>(WhichBattle{battleId}); }
+
+void LegionWarProxy::onField(const FieldAnswer& answer) {
+  if (answer.rs != 0) return;
+  rebuild(Reports::ALL, answer.allReportInfos);
+  rebuild(Reports::OWN_LEGION, answer.legionReportInfos);
+  rebuild(Reports::OWN, answer.personalReportInfos);
+  setProgress(answer.combatProgress);
+  GameUi::current().openModule(Modules::WarlordsFieldModule);
+}
+void LegionWarProxy::setProgress(const LegionWarCombatProgress& progress) {
+  progress_ = progress;
+  pushRemainTime(roundKey, std::max(0, progress.roundTime));
+}
+
+LegionWarActor LegionWarProxy::actorOf(const LegionWarFightInfo& fight) {
+  if (!isOwnLegion(fight.attackTeam.legionName) && !isOwnLegion(fight.defendTeam.legionName))
+    return LegionWarActor::OTHERS;
+  Id self = proxy<RoleProxy>().getPlayerId();
+  bool isSelf = fight.attackTeam.playerId == self || fight.defendTeam.playerId == self;
+  return isSelf ? LegionWarActor::SELF : LegionWarActor::OWN_LEGION;
+}
+LegionWarProxy::Entry LegionWarProxy::linesOf(const ServerReport& report, LegionWarActor actor) {
+  Entry lines;
+  if (report.type >= ServerReport::DECISION) lines.push_back({report.winnerLegionInfo, actor});
+  if (report.type >= ServerReport::ELIMINATION) lines.push_back({report.eliminateInfo, actor});
+  lines.push_back({report.fightInfo, actor});
+  return lines;
+}
+
+void LegionWarProxy::rebuild(Reports list, const std::vector<ServerReport>& reports) {
+  auto& entries = reports_[size_t(list)];
+  entries.clear();
+  for (const ServerReport& report : reports) entries.push_back(linesOf(report, actorOf(report.fightInfo)));
+}
+
+void LegionWarProxy::onReport(const ReportPush& push) {
+  constexpr size_t most = 20;
+  Entry lines = linesOf(push.reportInfos, push.type);
+  // The own legion reads of a fight of its own, not of somebody else's victory.
+  if (push.type == LegionWarActor::OWN_LEGION && push.reportInfos.type >= ServerReport::DECISION &&
+      !isOwnLegion(push.reportInfos.winnerLegionInfo.legionName))
+    lines.erase(lines.begin());
+  for (int list = 0; list < std::min(int(push.type), 3); ++list) {
+    reports_[list].push_front(lines);
+    if (reports_[list].size() > most) reports_[list].resize(most);
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_FIGHTREPORTS_CHANGE);
+}
+
+std::vector<WarlordsReportEntry> LegionWarProxy::onGetFightReports(Reports of) const {
+  std::vector<WarlordsReportEntry> all;
+  for (const Entry& lines : reports_[size_t(of)]) all.insert(all.end(), lines.begin(), lines.end());
+  return all;
+}

@@ -1,0 +1,171 @@
+// The war of the legions: members sign up with a team each, then the server lets the legions fight round after round, and
+// tells of it in reports and rankings. Whether there is one now is BattleActivityProxy's.
+#pragma once
+#include <deque>
+#include <variant>
+
+#include "game/proxy/army/team_slot.h"
+#include "game/proxy/basic_proxy.h"
+#include "game/proxy/request_order.h"
+
+struct LegionMeleeInfo {
+  enum State { NONE, SIGN_UP, WAITING, BATTLE };
+  int state = NONE, stateReason = 0;  // 1: the last one didn't take place
+  int64_t nextDate = 0;
+  int nextStateTime = 0, enrollCoolTime = 0, legionEnrollNum = 0, isEnroll = 0;
+  FIELDS(state, stateReason, nextDate, nextStateTime, enrollCoolTime, legionEnrollNum, isEnroll)
+};
+
+struct LegionWarMemberInfo {
+  std::string name;
+  int level = 0;
+  int64_t capacity = 0, enrollTime = 0;
+  FIELDS(name, level, capacity, enrollTime)
+};
+struct LegionWarMembers {
+  int rs = 0, allMemberNum = 0;
+  std::vector<LegionWarMemberInfo> memberInfos;  // who has signed up, the strongest first
+  FIELDS(rs, allMemberNum, memberInfos)
+};
+struct LegionWarLegionInfo {
+  std::string name;
+  int level = 0, memberNum = 0;
+  int64_t capacity = 0;
+  FIELDS(name, level, memberNum, capacity)
+};
+
+struct LegionWarTeam {
+  std::string legionName, playerName;
+  Id playerId;
+  int percent = 0;  // of the men who still stand
+  FIELDS(legionName, playerName, playerId, percent)
+};
+struct LegionWarFightInfo {
+  LegionWarTeam attackTeam, defendTeam;
+  int64_t time = 0;
+  int wins = 0, battleId = 0;
+  FIELDS(attackTeam, defendTeam, time, wins, battleId)
+};
+struct LegionWarEliminateInfo {
+  std::string legionName, playerName;
+  int rank = 0;
+  int64_t time = 0;
+  FIELDS(legionName, playerName, rank, time)
+};
+struct LegionWarWinnerInfo {
+  std::string legionName;
+  int64_t time = 0;
+  FIELDS(legionName, time)
+};
+
+// A line of a report list: a fight, which may have thrown a legion out, which may have decided the war.
+enum class LegionWarActor { OTHERS = 1, OWN_LEGION, SELF };
+struct WarlordsReportEntry {
+  std::variant<LegionWarFightInfo, LegionWarEliminateInfo, LegionWarWinnerInfo> fightInfo;
+  LegionWarActor actorType = LegionWarActor::OTHERS;
+};
+
+struct LegionWarCombatProgress {
+  enum Show { ROUNDS = 1, COUNTDOWN };
+  int showState = 0, totalRound = 0, allRound = 0;
+  int roundTime = 0;  // seconds to the next round; 0: none
+  FIELDS(showState, totalRound, allRound, roundTime)
+};
+
+struct LegionWarRankInfo {
+  int rank = 0;
+  std::string name;
+  int wins = 0, memberNum = 0;
+  int64_t capacity = 0;
+  FIELDS(rank, name, wins, memberNum, capacity)
+};
+struct LegionWarRanks {
+  int rs = 0, rankingreward = 0;
+  LegionWarRankInfo myInfos;
+  std::vector<LegionWarRankInfo> memberInfos;
+  FIELDS(rs, rankingreward, myInfos, memberInfos)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_WARLORDSSIGN_OPEN{"proxy_warlordssign_open"};  // the state of the war
+inline constexpr ProxyEvent<> PROXY_GETMYLEGIONLISTS{"proxy_getmylegionlists"};
+inline constexpr ProxyEvent<> PROXY_GETLEGIONLISTS{"proxy_getlegionlists"};
+inline constexpr ProxyEvent<> PROXY_SETSIGNSUCCEED{"proxy_setsignsucceed"};
+inline constexpr ProxyEvent<> PROXY_GETFIGHTINFOS{"proxy_getfightinfos"};
+inline constexpr ProxyEvent<> PROXY_FIGHTREPORTS_CHANGE{"proxy_fightreports_change"};
+inline constexpr ProxyEvent<> PROXY_WARLORDSCOMBAT{"proxy_warlordscombat"};
+inline constexpr ProxyEvent<LegionWarRanks> PROXY_WINSRANKMEMBERS{"proxy_winsrankmembers"};
+inline constexpr ProxyEvent<LegionWarRanks> PROXY_WINSRANKLEGIONS{"proxy_winsranklegions"};
+}  // namespace AppEvent
+
+class LegionWarProxy final : public BasicProxy {
+ public:
+  static constexpr int activityId = 2;
+
+  LegionWarProxy();
+  void onReconnect() override;
+  void resetAttr() override;
+
+  // Opens the legion war's screen with what the server answers. Only a tap should.
+  void open();
+  // While that screen is open it is kept up to date.
+  void askStatus() const;
+  void onRemoveFun();  // it has closed
+  const LegionMeleeInfo& onGetWorloardsStatus() const { return status_; }
+  int64_t getNextStateTime() const { return getRemainTime(nextStateKey); }
+  int64_t getEnrollCoolTime() const { return getRemainTime(coolKey); }
+
+  void askMembers() const;
+  const LegionWarMembers& getMyLegionInfosList() const { return members_; }
+  void askLegions() const;
+  const std::vector<LegionWarLegionInfo>& getLegionInfosList() const { return legions_; }
+
+  struct SignUp {                             // what the player is reminded of afterwards
+    int64_t count = 0, total = 0, fight = 0;  // men, how many there is room for, and their power
+  };
+  void signUp(const TeamSlots& team, const SignUp& summary);
+  void cancelSignUp();
+  const SignUp& getSignUp() const { return signUp_; }
+  void askTeam() const;
+  const TeamSlots& onGetFightInfos() const { return team_; }
+
+  void enterField() const;  // opens the battlefield with what the server answers
+  enum class Reports { ALL, OWN_LEGION, OWN };
+  std::vector<WarlordsReportEntry> onGetFightReports(Reports of) const;  // the newest first
+  const LegionWarCombatProgress& onGetCombatProgress() const { return progress_; }
+  int64_t getRoundTime() const { return getRemainTime(roundKey); }
+  void watch(int battleId) const;
+
+  void askMemberRanks() const;
+  void askLegionRanks() const;
+
+ private:
+  struct ServerReport;
+  struct SignUpAnswer;
+  struct FieldAnswer;
+  struct ReportPush;
+  using Entry = std::vector<WarlordsReportEntry>;  // of one fight
+  static constexpr auto nextStateKey = "2nextStateTime", coolKey = "2enrollCoolTime", roundKey = "coldDownTimeKeyqxzl";
+  static Entry linesOf(const ServerReport& report, LegionWarActor actor);
+  static LegionWarActor actorOf(const LegionWarFightInfo& fight);
+  void rebuild(Reports list, const std::vector<ServerReport>& reports);
+  void onStatus(const LegionMeleeInfo& status);
+  void onSignUp(const SignUpAnswer& answer);
+  void onField(const FieldAnswer& answer);
+  void onReport(const ReportPush& push);
+  void setProgress(const LegionWarCombatProgress& progress);
+
+  bool opens_ = false;  // the player waits for the screen
+  LegionMeleeInfo status_;
+  LegionWarMembers members_;
+  std::vector<LegionWarLegionInfo> legions_;
+  TeamSlots team_;
+  SignUp signUp_;
+  struct Request {
+    std::optional<TeamSlots> team;  // none: signs off
+    SignUp summary;
+  };
+  RequestOrder<Request> signUps_;
+  std::deque<Entry> reports_[3];
+  LegionWarCombatProgress progress_;
+};

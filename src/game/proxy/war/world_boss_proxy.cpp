@@ -1,0 +1,248 @@
+#include "game/proxy/war/world_boss_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/proxy/army/team_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+struct WhichActivity {
+  int activityId = 0;
+  FIELDS(activityId)
+};
+struct WhichMonster {
+  int monsterId = 0;
+  FIELDS(monsterId)
+};
+struct WhichInspire {
+  int typeId = 0;
+  FIELDS(typeId)
+};
+struct Members {
+  TeamSlots members_;
+  FIELDS(members_)
+};
+struct Switch {
+  int type = 0;
+  FIELDS(type)
+};
+struct SwitchAnswer {
+  int rs = 0, type = 0;
+  FIELDS(rs, type)
+};
+struct TeamAnswer {
+  int rs = 0, icon = 0;
+  FIELDS(rs, icon)
+};
+struct InspireInfo {
+  int inSpireId = 0, level = 0;
+  FIELDS(inSpireId, level)
+};
+
+void tell(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
+
+}  // namespace
+
+struct WorldBossProxy::BossAnswer : WorldBossInfo {
+  int rs = 0, readTime = 0, endTime = 0, coldDownTime = 0;
+  TeamSlots members_;
+  std::vector<InspireInfo> inSpireinfos;
+  FIELDS(rs, activityId, state, endActivityTime, name, bossIcon, monsterId, totalHp, nowHp, myDamage, myRank, autoFight,
+         killerName, teamIcon, readTime, endTime, coldDownTime, members_, inSpireinfos)
+};
+struct WorldBossProxy::AttackAnswer {
+  int rs = 0, activityId = 0, state = 0, coldDownTime = 0;
+  int64_t myDamage = 0;
+  FIELDS(rs, activityId, state, coldDownTime, myDamage)
+};
+struct WorldBossProxy::HitsPush {
+  int myRank = 0;
+  int64_t nowHp = 0;
+  std::vector<BossHitInfo> infos;
+  FIELDS(myRank, nowHp, infos)
+};
+struct WorldBossProxy::EndPush {
+  int activityId = 0, isKill = 0;
+  std::vector<std::string> killerName;
+  FIELDS(activityId, isKill, killerName)
+};
+
+WorldBossProxy::WorldBossProxy() {
+  onNet<320000>(&WorldBossProxy::onBoss);
+  onNet<320001>(&WorldBossProxy::onAttack);
+  onNet<320002>([this](const ResultAnswer& answer) {
+    auto asked = inspiresAsked_.take();
+    if (answer.rs != 0 || !asked) return;
+    ++inspires_[asked->activityId][asked->type];
+    MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_INSPIREVIEW);
+  });
+  onNet<320003>([this](const TeamAnswer& answer) {
+    auto members = teamsSaved_.take();
+    if (answer.rs != 0 || !members) return;
+    proxy<TeamProxy>().setWorldBossTeam(*members);
+    if (WorldBossInfo* boss = current()) boss->teamIcon = answer.icon;
+    tell(280104);
+  });
+  onNet<320004>(&WorldBossProxy::onHits);
+  onNet<320005>(&WorldBossProxy::onEnd);
+  onNet<320006>([](const BossRanks& answer) {
+    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_RANKVIEW, answer);
+  });
+  onNet<320008>([this](const SwitchAnswer& answer) {
+    WorldBossInfo* boss = current();
+    if (answer.rs == 0 && boss) {
+      boss->autoFight = answer.type;
+      tell(answer.type == 1 ? 280134 : 280135);
+    }
+    MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_AUTOBATTLE);
+  });
+  onNet<320009>([this](const ResultAnswer& answer) {
+    if (answer.rs != 0) return;
+    pushRemainTime(pauseKey(asked_), 0);
+    tell(280105);
+    MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_CANCEL_COLDDOWN);
+  });
+}
+
+void WorldBossProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  for (auto& [id, boss] : bosses_) boss.state = WorldBossInfo::OVER;  // until the server tells again
+}
+void WorldBossProxy::onReconnect() {
+  BasicProxy::onReconnect();
+  inspiresAsked_.clear();
+  teamsSaved_.clear();
+}
+void WorldBossProxy::resetAttr() {
+  WorldBossProxy::onReconnect();
+  bosses_.clear();
+  inspires_.clear();
+  asked_ = 0;
+}
+
+bool WorldBossProxy::isUnlock(bool showTip) {
+  constexpr int worldBoss = 44, byRoleLevel = 1;
+  Row function = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, worldBoss);
+  if (function.num("type") != byRoleLevel) return false;
+  int need = function.num("need");
+  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= need) return true;
+  if (showTip) GameUi::current().showSysMessage(TextWords::get(340000, need, function.text("name")));
+  return false;
+}
+
+// ---- the boss, and how long there is for him
+
+void WorldBossProxy::askBoss(int activityId) {
+  asked_ = activityId;
+  send<320000>(WhichActivity{activityId});
+}
+const WorldBossInfo* WorldBossProxy::getBossInfoById(int activityId) const {
+  auto found = bosses_.find(activityId);
+  return found == bosses_.end() ? nullptr : &found->second;
+}
+WorldBossInfo* WorldBossProxy::current() {
+  auto found = bosses_.find(asked_);
+  return found == bosses_.end() ? nullptr : &found->second;
+}
+int WorldBossProxy::getStateById(int activityId) const {
+  const WorldBossInfo* boss = getBossInfoById(activityId);
+  return boss ? boss->state : WorldBossInfo::OVER;
+}
+
+void WorldBossProxy::onBoss(const BossAnswer& answer) {
+  if (answer.rs == 0) {
+    int id = answer.activityId;
+    bosses_[id] = answer;
+    auto& levels = inspires_[id];
+    levels.clear();
+    for (const InspireInfo& inspire : answer.inSpireinfos) levels[inspire.inSpireId] = inspire.level;
+    proxy<TeamProxy>().setWorldBossTeam(answer.members_);
+    if (answer.state != WorldBossInfo::OVER) {
+      if (answer.readTime > 0) pushRemainTime(startKey(id), answer.readTime, 320001, id, &WorldBossProxy::onStartDue);
+      if (answer.endTime > 0) pushRemainTime(endKey(id), answer.endTime, 320000, id, &WorldBossProxy::onEndDue);
+    }
+    if (answer.coldDownTime > 0) pushRemainTime(pauseKey(id), answer.coldDownTime);
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW, {answer.rs});
+}
+
+void WorldBossProxy::onStartDue(const std::vector<int>& activities) {
+  for (int id : activities) {
+    pushRemainTime(startKey(id), 0);
+    bosses_[id].state = WorldBossInfo::FIGHTING;
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW);
+}
+void WorldBossProxy::onEndDue(const std::vector<int>& activities) {
+  for (int id : activities) {
+    pushRemainTime(endKey(id), 0);
+    endActivity(id);
+  }
+}
+void WorldBossProxy::endActivity(int activityId) const {
+  proxy<BattleActivityProxy>().updateActivityState(activityId);
+  proxy<TeamProxy>().resetWorldBossTeam();
+}
+
+void WorldBossProxy::onEnd(const EndPush& push) {
+  int id = push.activityId ? push.activityId : asked_;
+  WorldBossInfo& boss = bosses_[id];
+  boss.killerName = push.killerName;
+  boss.state = WorldBossInfo::OVER;
+  boss.autoFight = 0;
+  for (const std::string& key : {startKey(id), endKey(id), pauseKey(id)}) pushRemainTime(key, 0);
+  endActivity(id);
+  if (id == asked_) MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_BOSS_DIED, {push.isKill == 1});
+}
+
+// ---- the player's attacks and those of the others
+
+void WorldBossProxy::watch(bool on) const { send<320007>(Switch{on ? 1 : 2}); }
+void WorldBossProxy::setAutoBattle(bool on) const { send<320008>(Switch{on}); }
+
+void WorldBossProxy::onAttack(const AttackAnswer& answer) {
+  if (answer.rs == 0) {
+    int id = answer.activityId ? answer.activityId : asked_;
+    WorldBossInfo& boss = bosses_[id];
+    boss.state = answer.state;
+    boss.myDamage = answer.myDamage;
+    pushRemainTime(pauseKey(id), std::max(0, answer.coldDownTime));
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_SHOW_MYATTACK, {answer.rs});
+}
+
+void WorldBossProxy::onHits(const HitsPush& push) {
+  WorldBossInfo* boss = current();
+  if (!boss) return;
+  boss->myRank = push.myRank;
+  boss->nowHp = push.nowHp;
+  MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO, push.infos);
+}
+
+void WorldBossProxy::saveTeam(const TeamSlots& members) {
+  teamsSaved_.add(members);
+  send<320003>(Members{members});
+}
+void WorldBossProxy::askRanks() const {
+  if (const WorldBossInfo* boss = getBossInfoById(asked_)) send<320006>(WhichMonster{boss->monsterId});
+}
+
+// ---- inspires
+
+const std::map<int, int>& WorldBossProxy::getInspireDataById(int activityId) const {
+  static const std::map<int, int> none;
+  auto found = inspires_.find(activityId);
+  return found == inspires_.end() ? none : found->second;
+}
+int WorldBossProxy::getInspireLevelByType(int activityId, int type) const {
+  const auto& levels = getInspireDataById(activityId);
+  auto found = levels.find(type);
+  return found == levels.end() ? 0 : found->second;
+}
+void WorldBossProxy::buyInspire(int type) {
+  inspiresAsked_.add({asked_, type});
+  send<320002>(WhichInspire{type});
+}

@@ -1,0 +1,117 @@
+// The world boss: for a while everybody attacks the same giant, again and again, each with a team saved for that. What the
+// server tells of him comes with his activity's id; attacks, inspires and the rest are about the one asked for last.
+//
+//   proxy<WorldBossProxy>().askBoss(activityId);             // then PROXY_WORLDBOSS_SHOW_VIEW
+//   const WorldBossInfo* boss = proxy<WorldBossProxy>().getBossInfoById(activityId);
+#pragma once
+#include "game/proxy/army/team_slot.h"
+#include "game/proxy/basic_proxy.h"
+#include "game/proxy/request_order.h"
+
+struct WorldBossInfo {
+  enum State { OVER, PREPARING, FIGHTING };
+  int activityId = 0, state = OVER;
+  int endActivityTime = 0;  // seconds that the fight takes altogether
+  std::string name;
+  int bossIcon = 0, monsterId = 0;  // his figure and head, and who he is
+  int64_t totalHp = 0, nowHp = 0;
+  int64_t myDamage = 0;
+  int myRank = 0;  // 0 or below: none
+  int autoFight = 0;
+  std::vector<std::string> killerName;  // of each of his six bars
+  int teamIcon = 0;                     // ModelGroConfig: how the player's team looks
+  FIELDS(activityId, state, endActivityTime, name, bossIcon, monsterId, totalHp, nowHp, myDamage, myRank, autoFight,
+         killerName, teamIcon)
+};
+
+struct BossHitInfo {
+  int icon = 0;  // ModelGroConfig
+  int64_t damage = 0;
+  std::string name;
+  FIELDS(icon, damage, name)
+};
+
+struct BossRankInfo {
+  int rank = 0;
+  std::string name;
+  int level = 0;
+  int64_t damage = 0;
+  FIELDS(rank, name, level, damage)
+};
+struct BossRanks {
+  int rs = 0;
+  std::vector<BossRankInfo> ranks;
+  int rankId = 0;  // of the rewards
+  FIELDS(rs, ranks, rankId)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<ResultAnswer> PROXY_WORLDBOSS_SHOW_VIEW{
+    "proxy_worldboss_show_view"};  // he, or that he isn't there
+inline constexpr ProxyEvent<ResultAnswer> PROXY_WORLDBOSS_SHOW_MYATTACK{"proxy_worldboss_show_myattack"};
+inline constexpr ProxyEvent<std::vector<BossHitInfo>> PROXY_WORLDBOSS_UPDATE_BOSSINFO{
+    "proxy_worldboss_update_bossinfo"};
+struct BossEnd {
+  bool isKill = false;  // otherwise his time is over
+};
+inline constexpr ProxyEvent<BossEnd> PROXY_WORLDBOSS_BOSS_DIED{"proxy_worldboss_boss_died"};
+inline constexpr ProxyEvent<BossRanks> PROXY_WORLDBOSS_UPDATE_RANKVIEW{"proxy_worldboss_update_rankview"};
+inline constexpr ProxyEvent<> PROXY_WORLDBOSS_UPDATE_AUTOBATTLE{"proxy_worldboss_update_autobattle"};  // or it stays
+inline constexpr ProxyEvent<> PROXY_WORLDBOSS_UPDATE_INSPIREVIEW{"proxy_worldboss_update_inspireview"};
+inline constexpr ProxyEvent<> PROXY_WORLDBOSS_CANCEL_COLDDOWN{"proxy_worldboss_cancel_colddown"};
+}  // namespace AppEvent
+
+class WorldBossProxy final : public BasicProxy {
+ public:
+  WorldBossProxy();
+  void initSyncData(const Message& snapshot) override;
+  void onReconnect() override;
+  void resetAttr() override;
+
+  static bool isUnlock(bool showTip);
+
+  void askBoss(int activityId);
+  const WorldBossInfo* getBossInfoById(int activityId) const;
+  int getStateById(int activityId) const;
+  int64_t getStartTime(int activityId) const { return getRemainTime(startKey(activityId)); }  // seconds until then
+  int64_t getEndTime(int activityId) const { return getRemainTime(endKey(activityId)); }
+  int64_t getColdDown(int activityId) const { return getRemainTime(pauseKey(activityId)); }  // until the next attack
+  void watch(bool on) const;  // the attacks of all are told to who watches
+
+  void attack() const { send<320001>(); }
+  void cancelColdDown() const { send<320009>(); }
+  void setAutoBattle(bool on) const;
+  void saveTeam(const TeamSlots& members);
+  void askRanks() const;
+
+  // What strengthens the player's team against him, by InspireConfig.
+  const std::map<int, int>& getInspireDataById(int activityId) const;  // levels
+  int getInspireLevelByType(int activityId, int type) const;
+  void buyInspire(int type);
+
+ private:
+  struct BossAnswer;
+  struct AttackAnswer;
+  struct HitsPush;
+  struct EndPush;
+  struct Inspire {
+    int activityId = 0, type = 0;
+  };
+  static std::string startKey(int id) { return "BattleActivityTimeKeyread" + std::to_string(id); }
+  static std::string endKey(int id) { return "BattleActivityTimeKeyend" + std::to_string(id); }
+  static std::string pauseKey(int id) { return "coldDownTimeKey" + std::to_string(id); }
+  void onBoss(const BossAnswer& answer);
+  void onAttack(const AttackAnswer& answer);
+  void onHits(const HitsPush& push);
+  void onEnd(const EndPush& push);
+  void onStartDue(const std::vector<int>& activities);
+  void onEndDue(const std::vector<int>& activities);
+  void endActivity(int activityId) const;
+  WorldBossInfo* current();
+
+  int asked_ = 0;  // the activity
+  std::map<int, WorldBossInfo> bosses_;
+  std::map<int, std::map<int, int>> inspires_;
+  RequestOrder<Inspire> inspiresAsked_;
+  RequestOrder<TeamSlots> teamsSaved_;
+};

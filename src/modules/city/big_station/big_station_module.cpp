@@ -1,0 +1,76 @@
+#include "modules/city/big_station/big_station_module.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_soldier_info.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/proxy/army/soldier_proxy.h"
+
+namespace {
+
+constexpr int lowestGrade = 6, highGrade = 2;  // highGrade: `show`
+
+// Those in the rear ranks look smaller.
+float distanceOf(size_t place) { return place < 4 ? 0.7f : place < 8 ? 0.8f : 1; }
+
+std::vector<Row> highGradeKinds() {
+  auto kinds = ConfigDataManager::table(ConfigData::ArmKindsConfig).filter([](Row kind) {
+    return kind.num("show") == highGrade && kind.num("gradation") >= lowestGrade;
+  });
+  std::ranges::stable_sort(kinds, {}, [](Row kind) { return std::pair(kind.num("gradation"), kind.num("ID")); });
+  return kinds;
+}
+
+}  // namespace
+
+BigStationModule::BigStationModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<BigStationPanel>();
+}
+
+BigStationPanel::BigStationPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("bigStation");
+  frame().setBgType(ModulePanelBgType::BIGSTATION);
+  std::vector<Row> kinds = highGradeKinds();
+  for (size_t i = 0; i < std::min(posts.size(), kinds.size()); ++i) {
+    posts[i].kind = kinds[i];
+    onTap(posts[i].root, &BigStationPanel::onPost, int(i));
+  }
+}
+
+// The figures march in when the screen rests.
+void BigStationPanel::onShowHandler() {
+  if (module().isModuleRunAction()) return;
+  for (size_t i = 0; i < posts.size(); ++i) {
+    Post& post = posts[i];
+    int count = proxy<SoldierProxy>().getSoldierCountById(post.kind.num("ID"));
+    if (post.kind && std::exchange(post.curNum, count) != count) draw(post, i);
+  }
+}
+
+void BigStationPanel::draw(Post& post, size_t place) {
+  bool isThere = post.curNum > 0;
+  post.empty.setVisible(!isThere);
+  post.info.setVisible(isThere);
+  post.figure.setVisible(isThere);
+  if (!isThere) return;
+  int grade = post.kind.num("gradation");
+  post.count.setText(StringUtils::formatNumberByK4(post.curNum));
+  TextureManager::updateImageView(post.ground, fmt::format("images/newGui2/Icon_bg_level{}.png", grade % 5));
+  TextureManager::updateImageView(post.grade, fmt::format("images/newGui2/Icon_level{}.png", grade));
+  if (post.figure.data()) return;
+  post.figure.setData(SkeletonData::load(fmt::format("model/{}", post.kind.num("model"))));
+  post.figure.setScale(float(post.kind.num("scale")) / 100 * distanceOf(place));
+  if (const auto& offset = post.kind.cells<int>("deviation"); offset.size() == 2)
+    post.figure.setPosition(post.figure.position() + Vec2{float(offset[0]), float(offset[1])});
+  post.figure.play("wait", true);
+}
+
+void BigStationPanel::onPost(int index) {
+  const Post& post = posts[size_t(index)];
+  if (post.curNum > 0) UISoldierInfo::show(post.kind.num("ID"));
+}

@@ -1,0 +1,39 @@
+// The parade ground of the grand army base: each kind of high-grade soldiers has its post, and stands there when the
+// player has any.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "framework/table.h"
+#include "platform/scene/skeleton.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+class BigStationModule : public BasicModule {
+ public:
+  BigStationModule();
+};
+
+class BigStationPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "BigStationPanel";
+  explicit BigStationPanel(const PanelPlace& place);
+
+ private:
+  static constexpr int places = 16;
+  struct Post {
+    Node& root;
+    Node& empty = root.find("iconImg");
+    Skeleton& figure = root.find("figure");
+    Node& info = root.find("infoImg");
+    Text& count = root.find("infoImg/count");
+    Sprite& ground = root.find("infoImg/typeImg");
+    Sprite& grade = root.find("infoImg/typeLVImg");
+    int curNum = -1;  // not drawn yet
+    Row kind = {};
+  };
+  void onShowHandler() override;
+  void onAfterActionHandler() override { onShowHandler(); }
+  void draw(Post& post, size_t place);
+  void onPost(int index);
+
+  std::vector<Post> posts = each<Post>("pos", places);
+};

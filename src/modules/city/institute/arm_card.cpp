@@ -1,0 +1,113 @@
+#include "modules/city/institute/arm_card.h"
+
+#include <fmt/format.h>
+
+#include <numbers>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+// Each arm has its colour, by which its effects are named.
+const char* colorOf(int arm) {
+  constexpr const char* colors[] = {"huang", "lan", "lv", "hong"};
+  return colors[std::clamp(arm, 1, 4) - 1];
+}
+
+constexpr float flash = 0.3f, settle = 0.2f;  // seconds
+
+}  // namespace
+
+void ArmCard::show(int arm) {
+  arm_ = arm;
+  getPanelRoot().stopActions();
+  showRank();
+  showMarks();
+  showLevel();
+}
+
+void ArmCard::showRank() {
+  constexpr int iconOf[] = {2, 1, 3, 4};  // the arms' signs stand in another order
+  Sprite &name = find("nameImg"), &rank = find("rankImg"), &type = find("midIcon/typeIcon"), &middle = find("midIcon");
+  TextureManager::updateImageView(name, fmt::format("images/military/font_name{}.png", arm_));
+  TextureManager::updateImageView(rank, fmt::format("images/military/font_rank{}.png", info().rank));
+  TextureManager::updateImageView(middle, fmt::format("images/military/icon_mid{}.png", arm_));
+  TextureManager::updateImageView(type, fmt::format("images/newGui1/IconBingYing{}.png", iconOf[std::clamp(arm_, 1, 4) - 1]));
+  placeMarks();
+
+  Node& back = find("window/back");
+  back.removeChildren();
+  front.removeChildren();
+  Effects::play(fmt::format("rgb-jgs-{}huo", colorOf(arm_)), back);
+  Effects::play(fmt::format("rgb-jgs-{}qian", colorOf(arm_)), front);
+  if (proxy<MilitaryProxy>().getActionStateByType(arm_) == MilitaryAction::RANK)
+    Effects::play(fmt::format("rgb-jgs-jh{}", colorOf(arm_)), front);
+}
+
+// On an ellipse around the sign, the first one at the top.
+void ArmCard::placeMarks() {
+  constexpr float wide = 196, edges = 164;  // above and below it
+  const float high = std::min(1.3f * wide, (getPanelRoot().height() - edges) / 2);
+  int rank = info().rank, count = std::clamp(proxy<MilitaryProxy>().getMaxStagePosByType(arm_), 0, most);
+  for (int i = 0; i < most; ++i) {
+    Mark& mark = marks[size_t(i)];
+    mark.root.setVisible(i < count);
+    if (i >= count) continue;
+    float angle = 2 * std::numbers::pi_v<float> * float(i) / float(count);
+    mark.root.setPosition(sign.position() + Vec2{wide * std::sin(angle), high * std::cos(angle)});
+    TextureManager::updateImageView(mark.image, fmt::format("images/military/icon_stage{}.png",
+                                                            MilitaryProxy::getStagePosImgId(arm_, rank, false, i + 1)));
+  }
+}
+
+void ArmCard::showMarks() {
+  int lit = info().segment;
+  for (int i = 0; i < most; ++i) {
+    marks[size_t(i)].light.removeChildren();
+    if (i < lit) lightUp(i + 1);
+  }
+}
+void ArmCard::lightUp(int mark) {
+  if (mark < 1 || mark > most) return;
+  Node& light = marks[size_t(mark) - 1].light;
+  if (light.children().empty()) Effects::play(fmt::format("rgb-jgs-liang{}", colorOf(arm_)), light);
+}
+
+void ArmCard::showLevel() {
+  level.setText(fmt::format("{}{}/{}", TextWords::get(510020), info().level, proxy<MilitaryProxy>().getMaxLevelByType(arm_)));
+}
+
+void ArmCard::play(MilitaryAction action) {
+  Node& root = getPanelRoot();
+  root.stopActions();
+  if (action == MilitaryAction::RANK) {
+    showRank();
+    for (Mark& mark : marks) mark.light.removeChildren();
+    level.setText("");
+    Effects::play("rgb-jgs-sj", front, {.once = true});
+    return root.run(act::sequence(act::delay(flash), act::call(handler(this, &ArmCard::onRankDone))));
+  }
+  bool isLast = action == MilitaryAction::LAST_MARK;
+  int mark = std::clamp(isLast ? proxy<MilitaryProxy>().getMaxStagePosByType(arm_) : info().segment, 1, most);
+  Effects::play("rgb-jgs-dianliang", marks[size_t(mark) - 1].root, {.once = true});
+  auto lit = act::sequence(act::delay(flash), act::call(handler(this, &ArmCard::lightUp, mark)));
+  if (!isLast) return root.run(std::move(lit));
+  root.run(act::sequence(std::move(lit), act::delay(settle), act::call(handler(this, &ArmCard::onLevelDone))));
+}
+
+void ArmCard::onLevelDone() {
+  showMarks();
+  Effects::play("rgb-jgs-shuaxin", find("levelLight"), {.once = true, .onPause = handler(this, &ArmCard::showLevel)});
+  if (proxy<MilitaryProxy>().getActionStateByType(arm_) != MilitaryAction::RANK) return;
+  showRank();
+  Effects::play(fmt::format("rgb-jgs-jihuo{}", colorOf(arm_)), front, {.once = true});
+}
+void ArmCard::onRankDone() {
+  showMarks();
+  showLevel();
+}
+
+void ArmCard::setResting(bool rests) { rests ? Effects::pauseIn(getPanelRoot()) : Effects::resumeIn(getPanelRoot()); }

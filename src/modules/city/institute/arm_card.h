@@ -1,0 +1,37 @@
+// The card of one arm in the military institute: its rank, and around its sign the marks that its steps light. A page of
+// the layout ArmCard.
+#pragma once
+#include "component/screen/basic_component.h"
+#include "game/proxy/city/military_proxy.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+class ArmCard : public BasicComponent {
+ public:
+  explicit ArmCard(Node& page) : BasicComponent(page) {}
+  void show(int arm);
+  void play(MilitaryAction action);  // the step that led to what the model has now
+  void setResting(bool rests);  // out of sight
+
+ private:
+  static constexpr int most = 8;
+  struct Mark {
+    Node& root;
+    Sprite& image = root.find("image");
+    Node& light = root.find("light");
+  };
+  MilitaryInfo info() const { return proxy<MilitaryProxy>().getMilitaryInfoByType(arm_); }
+  void showRank();
+  void placeMarks();
+  void showMarks();
+  void showLevel();
+  void lightUp(int mark);
+  void onLevelDone();
+  void onRankDone();
+
+  int arm_ = 0;
+  Text& level = find("levelTxt");
+  Node& sign = find("midIcon");
+  Node& front = find("front");  // lights over the sign
+  std::vector<Mark> marks = each<Mark>("stagePos", most);
+};

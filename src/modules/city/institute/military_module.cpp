@@ -1,0 +1,44 @@
+#include "modules/city/institute/military_module.h"
+
+#include "component/widget/rich_label.h"
+#include "framework/color_utils.h"
+#include "game/proxy/city/military_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/city/institute/military_project_panel.h"
+
+MilitaryModule::MilitaryModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<MilitaryPanel, MilitaryProjectPanel, MilitaryLastCtrlPanel>();
+  listen(AppEvent::PROXY_MILITARY_UPDATE, &MilitaryProjectPanel::onUpdateProjecePanel);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &MilitaryProjectPanel::onUpdateListView);
+}
+
+MilitaryPanel::MilitaryPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("jungongsuo");
+  tabs.add<MilitaryProjectPanel>(TextWords::get(510001));
+}
+
+MilitaryLastCtrlPanel::MilitaryLastCtrlPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(510012));
+}
+void MilitaryLastCtrlPanel::onShowHandler() {
+  constexpr Color plain = ColorUtils::commonColor::MiaoShu, good = ColorUtils::commonColor::Green;
+  constexpr int size = ColorUtils::tipSize20;
+  const auto& institute = proxy<MilitaryProxy>();
+  RichLabel::on(find("mainPanel/titleTxt"))
+      .setString({{{TextWords::get(510013), size, plain},
+                   {std::to_string(institute.getAllLastCtrlNum()), size, good},
+                   {TextWords::get(510014), size, plain}}});
+  RichLabelLines lines;
+  int text = 510016;
+  for (int arm : MilitaryProjectPanel::arms) {
+    int next = institute.getNextLastCtrlByType(arm);
+    lines.push_back({{TextWords::get(text++, institute.getMilitaryInfoByType(arm).rank), size, plain},
+                     {fmt::format("  +{}", institute.getAddingLastCtrlByType(arm)), size, ColorUtils::commonColor::White},
+                     {next > 0 ? TextWords::get(510015, next) : "", size, good}});
+  }
+  RichLabel::on(find("mainPanel/memoTxt")).setString(lines);
+}

@@ -1,0 +1,192 @@
+#include "modules/city/institute/military_project_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/table_utils.h"
+#include "game/game_ui.h"
+#include "game/global_config.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/city/institute/military_module.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr int highestRank = 6;
+
+struct SoldierCell {
+  int kind = 0, count = 0;
+  FIELDS(kind, count)
+};
+
+std::string nameOf(int arm) { return TextWords::get(510020 + arm); }
+
+}  // namespace
+
+MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(find("mainPanel/leftBtn"), &MilitaryProjectPanel::turn, -1);
+  onTap(find("mainPanel/rightBtn"), &MilitaryProjectPanel::turn, 1);
+  onTap(reinforceBtn, &MilitaryProjectPanel::onReinforceBtn);
+  onTap(find("mainPanel/lastCtrlBtn"), &MilitaryProjectPanel::onLastCtrlBtn);
+  publish("reinforceBtn", reinforceBtn);
+  pages.setEndless(true);
+  pages.onTurned(handler(this, &MilitaryProjectPanel::onPage));
+
+  auto shown = MilitaryProxy::getAttriTableByConfigInfo(ConfigDataManager::find(ConfigData::MilitaryLevelConfig, 1));
+  auto attribute = attributes.begin();
+  for (const auto& [id, value] : shown) {
+    if (attribute == attributes.end()) break;
+    Row row = ConfigDataManager::find(ConfigData::ResourceConfig, id);
+    attribute->id = id;
+    attribute->name.setText(std::string(row.text("name")));
+    TextureManager::updateImageView(
+        attribute->icon, fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(row.num("icon"))));
+    ++attribute;
+  }
+}
+
+ArmCard& MilitaryProjectPanel::card(int page) { return pages.page(page)->as<ArmCard>(); }
+int MilitaryProjectPanel::arm() const { return arms[size_t(std::clamp(pages.current(), 0, 3))]; }
+
+void MilitaryProjectPanel::onShowHandler() {
+  for (int page = 0; page < pages.count(); ++page) card(page).show(arms[page]);
+  onPage();
+  main.setVisible(!module().isModuleRunAction());
+}
+void MilitaryProjectPanel::onAfterActionHandler() { main.setVisible(true); }
+void MilitaryProjectPanel::onHideHandler() { endStep(); }
+
+void MilitaryProjectPanel::turn(int by) { pages.turnTo(pages.current() + by); }
+void MilitaryProjectPanel::onPage() {
+  int current = pages.current();
+  for (int page = 0; page < pages.count(); ++page) card(page).setResting(page != current);
+  Node &marker = find("mainPanel/indexPanel/showIcon"),
+       &dot = find("mainPanel/indexPanel/indexIcon" + std::to_string(current + 1));
+  marker.setX(dot.x());
+  showNextStep();
+  showAttributes();
+}
+
+// ---- the next step
+
+Row MilitaryProjectPanel::nextLevel() const {
+  MilitaryInfo info = proxy<MilitaryProxy>().getMilitaryInfoByType(arm());
+  return MilitaryProxy::getLevelConfigInfo(info.type, info.level + 1, info.rank);
+}
+Row MilitaryProjectPanel::nextRank() const {
+  MilitaryInfo info = proxy<MilitaryProxy>().getMilitaryInfoByType(arm());
+  return MilitaryProxy::getRankConfiInfo(info.type, info.rank + 1);
+}
+
+void MilitaryProjectPanel::showNextStep() {
+  const auto& institute = proxy<MilitaryProxy>();
+  Row level = nextLevel(), rank = level ? Row() : nextRank();
+  refusal_ = level ? whyNoLevel(level) : rank ? whyNoRank(rank) : Refusal{};
+  for (Node* part : std::initializer_list<Node*>{&reinforceBtn, &materials, &needsTxt}) part->setVisible(level || rank);
+  needsTxt.setText(refusal_.needs);
+  setText("mainPanel/reinforceBtn", TextWords::get(level ? 510002 : 510003));
+  onUpdateListView();
+  MilitaryInfo info = institute.getMilitaryInfoByType(arm());
+  bool isHighest = info.rank == highestRank && info.level == institute.getMaxLevelByType(info.type);
+  maxRankTxt.setText(isHighest ? nameOf(info.type) + TextWords::get(510025) : "");
+  lastCtrlTxt.setText(std::to_string(institute.getAllLastCtrlNum()));
+  nextCtrlTxt.setText(rank ? fmt::format("+{}", institute.getNextLastCtrlByType(info.type)) : "");
+  NodeUtils::alignNodeL2R({&lastCtrlTxt, &nextCtrlTxt}, 2);
+}
+
+MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoLevel(Row level) {
+  if (int needed = level.num("condition"); proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < needed)
+    return {TextWords::get(510005, needed), 510007};
+  const auto& before = level.cells<int>("preRank");
+  if (before.size() == 2 && proxy<MilitaryProxy>().getMilitaryInfoByType(before[0]).rank < before[1])
+    return {TextWords::get(510004, nameOf(before[0]), before[1]), 510006};
+  return {};
+}
+MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoRank(Row rank) {
+  Refusal refusal;
+  for (const auto& [kind, count] : rank.cells<SoldierCell>("condition")) {
+    int64_t held = proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, kind);
+    refusal.needs +=
+        TextWords::get(510009, ConfigDataManager::find(ConfigData::ArmKindsConfig, kind).text("name"), count, held);
+    if (held < count) refusal.tip = 510010;
+  }
+  return refusal.tip ? refusal : Refusal{};
+}
+
+void MilitaryProjectPanel::onReinforceBtn() {
+  if (refusal_.tip != 0) return GameUi::current().showSysMessage(TextWords::get(refusal_.tip));
+  nextLevel() ? proxy<MilitaryProxy>().raiseLevel(arm()) : proxy<MilitaryProxy>().raiseRank(arm());
+}
+void MilitaryProjectPanel::onLastCtrlBtn() { module().show<MilitaryLastCtrlPanel>(); }
+
+// ---- materials
+
+void MilitaryProjectPanel::onUpdateListView() {
+  Row level = nextLevel(), step = level ? level : nextRank();
+  showMaterials(step.cells<RewardItem>("consume"));
+}
+void MilitaryProjectPanel::showMaterials(const std::vector<RewardItem>& all) {
+  rows(materials, TableUtils::splitData(all, 2), &MilitaryProjectPanel::drawMaterials);
+}
+void MilitaryProjectPanel::drawMaterials(Line& line, const std::vector<RewardItem>& pair, int) {
+  for (size_t i = 0; i < std::size(line.cells); ++i) {
+    Material& cell = line.cells[i];
+    cell.root.setVisible(i < pair.size());
+    if (i >= pair.size()) continue;
+    int64_t held = proxy<RoleProxy>().getRolePowerValue(pair[i].power, pair[i].typeid_);
+    UIIcon& icon = UIIcon::on(cell.icon);
+    icon.updateData({pair[i].power, pair[i].typeid_, held}, {.showNum = false});
+    cell.name.setText(icon.look().name);
+    RichLabel::on(cell.num).setString(
+        {{{StringUtils::formatNumberByK3(double(held)),
+           held >= pair[i].num ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
+          {"/" + StringUtils::formatNumberByK3(double(pair[i].num)), ColorUtils::wordWhiteColor}}});
+  }
+}
+
+// ---- attributes
+
+void MilitaryProjectPanel::showAttributes() {
+  const auto& institute = proxy<MilitaryProxy>();
+  auto totals = institute.getCurAttriTable(arm()), gains = institute.getDiffAttriTable(arm());
+  for (Attribute& shown : attributes) {
+    auto write = [&shown](double value) { return RoleProxy::attriToShowStr(shown.id, int64_t(value)); };
+    auto gain = gains.find(shown.id);
+    shown.total.setText("+" + (totals.contains(shown.id) ? write(totals[shown.id]) : "0"));
+    shown.gain.setText(gain == gains.end() ? "" : TextWords::get(510011, write(gain->second)));
+    shown.arrow.setVisible(gain != gains.end());
+    NodeUtils::alignNodeL2R({&shown.total, &shown.arrow, &shown.gain}, 10);
+  }
+}
+void MilitaryProjectPanel::flashAttributes() {
+  for (Attribute& shown : attributes) Effects::play("rgb-jgs-shuaxin", shown.light, {.once = true});
+}
+
+// ---- the server's answer
+
+// Of an arm that is out of sight the card alone changes.
+void MilitaryProjectPanel::onUpdateProjecePanel(const MilitaryStep& step) {
+  constexpr float flash = 0.5f, write = 0.2f;
+  if (step.arm != arm() || !main.isVisible()) return onShowHandler();
+  endStep();
+  showNextStep();
+  card(pages.current()).play(step.action);
+  if (step.action == MilitaryAction::LEVEL) showAttributes();
+  veil.setVisible(true);
+  auto end = act::call(handler(this, &MilitaryProjectPanel::endStep));
+  if (step.action == MilitaryAction::LEVEL) return veil.run(act::sequence(act::delay(0.3f), std::move(end)));
+  veil.run(act::sequence(act::delay(flash), act::call(handler(this, &MilitaryProjectPanel::flashAttributes)),
+                         act::delay(write), act::call(handler(this, &MilitaryProjectPanel::showAttributes)),
+                         std::move(end)));
+}
+void MilitaryProjectPanel::endStep() {
+  veil.stopActions();
+  veil.setVisible(false);
+}

@@ -1,0 +1,78 @@
+// The cards of the four arms, as a ring of pages. Below them stands what the next step of the arm in front takes and
+// what it brings.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "framework/table.h"
+#include "modules/city/institute/arm_card.h"
+#include "platform/scene/page_view.h"
+
+struct RewardItem;
+
+class MilitaryProjectPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MilitaryProjectPanel";
+  static constexpr int arms[] = {2, 1, 3, 4};  // by page
+  explicit MilitaryProjectPanel(const PanelPlace& place);
+  void onUpdateProjecePanel(const MilitaryStep& step);
+  void onUpdateListView();  // what the player holds of the materials
+
+ private:
+  // What keeps the player from the next step, beside its materials: those the server counts.
+  struct Refusal {
+    std::string needs = {};
+    int tip = 0;  // the text that a tap shows; 0: nothing does
+  };
+  struct Attribute {
+    Node& root;
+    Sprite& icon = root.find("dot");
+    Text& name = root.find("nameTxt");
+    Text& total = root.find("totalTxt");
+    Node& arrow = root.find("arrow");
+    Text& gain = root.find("gainTxt");
+    Node& light = root.find("light");
+    int id = 0;
+  };
+  struct Material {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text& name = root.find("nameTxt");
+    Text& num = root.find("numTxt");
+  };
+  struct Line {
+    Node& root;
+    Material cells[2] = {{root.find("panel01")}, {root.find("panel02")}};
+  };
+
+  void onShowHandler() override;
+  void onHideHandler() override;
+  void onAfterActionHandler() override;
+  void onPage();
+  void turn(int by);
+  int arm() const;
+  ArmCard& card(int page);
+
+  Row nextLevel() const;
+  Row nextRank() const;
+  void showNextStep();
+  void showAttributes();
+  void flashAttributes();
+  void showMaterials(const std::vector<RewardItem>& materials);
+  void drawMaterials(Line& line, const std::vector<RewardItem>& pair, int index);
+  static Refusal whyNoLevel(Row level);
+  static Refusal whyNoRank(Row rank);
+  void onReinforceBtn();
+  void onLastCtrlBtn();
+  void endStep();
+
+  Refusal refusal_;
+  Node& main = find("mainPanel");
+  PageView& pages = find("mainPanel/pageView");
+  Node& veil = find("mainPanel/veil");  // takes touches while a step is shown
+  Node& reinforceBtn = find("mainPanel/reinforceBtn");
+  Text& needsTxt = find("mainPanel/showTxt");
+  Text& maxRankTxt = find("mainPanel/materialPanel/maxRankTxt");
+  ListView& materials = find("mainPanel/materialPanel/listView");
+  Text& lastCtrlTxt = find("mainPanel/lastCtrlBtn/lastCtrlTxt");
+  Text& nextCtrlTxt = find("mainPanel/lastCtrlBtn/nextCtrlTxt");
+  std::vector<Attribute> attributes = each<Attribute>("mainPanel/attributePanel/attr", 4);
+};

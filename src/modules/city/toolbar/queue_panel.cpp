@@ -1,0 +1,174 @@
+#include "modules/city/toolbar/queue_panel.h"
+
+#include "component/widget/ui_head_img.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/game_ui.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr int mostGuests = 5;  // that the label speaks of
+
+void showTime(ProgressBar& bar, Text& time, int64_t left, int whole) {
+  bar.setPercent(whole > 0 ? 100 * float(whole - left) / float(whole) : 100);
+  time.setText(TimeUtils::getStandardFormatTimeString6(left, true));
+}
+
+}  // namespace
+
+QueuePanel::QueuePanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle("行军");
+  tabs.add(find("marchPage"), "");
+  tabs.add(find("attackPage"), "");
+  tabs.add(find("guestPage"), "");
+  for (int i = 0; i < tabs.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs.strip().tab(i));
+  tabs.changed = handler(this, &QueuePanel::onTab);
+  auto toTeams = [](const char* panel) {
+    GameUi::current().openModule({std::string(Modules::TeamModule.name), {panel}});
+  };
+  Node &defence = find("attackPage/defendBtn"), &check = find("attackPage/checkBtn");
+  Taps::wire(defence, handler(this, [toTeams](const Tap&) { return toTeams(""), TapAnswer::None; }));
+  Taps::wire(check, handler(this, [toTeams](const Tap&) { return toTeams("TeamWorkPanel"), TapAnswer::None; }));
+}
+
+void QueuePanel::onShowHandler() {
+  asked_.reset();
+  setTabShow();
+  proxy<MarchProxy>().askForDefender();
+}
+void QueuePanel::onTab(int tab) {
+  if (tab == GUESTS && isSeen()) proxy<MarchProxy>().askForDefender();
+}
+
+void QueuePanel::setTabShow() {
+  setMarch();
+  setAttack();
+  setHelp();
+  tellDefender();
+}
+void QueuePanel::setLabel(Tab tab, const std::string& title, size_t count, int most) {
+  tabs.strip().tab(tab).setText(most > 0 ? fmt::format("{}({}/{})", title, count, most) : fmt::format("{}({})", title, count));
+}
+
+void QueuePanel::update() {
+  auto each = [](ListView& list, auto&& refreshRow) {
+    for (int i = 0; i < list.count(); ++i)
+      if (Node* row = list.item(i)) refreshRow(*row);
+  };
+  each(marches, [](Node& row) {
+    if (MarchRow* shown = row.as<Team>().shown) shown->refresh();
+  });
+  each(attacks, [](Node& row) { refresh(row.as<Attack>()); });
+  each(guests, [](Node& row) { refresh(row.as<Guest>()); });
+}
+
+// ---- own teams
+
+QueuePanel::TroopCount QueuePanel::getVipAndTroopCount() {
+  const Table& levels = ConfigDataManager::table(ConfigData::VipDataConfig);
+  return {proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel), proxy<MarchProxy>().getTroopCount(),
+          levels.find(int(levels.size())).num("troopCount")};
+}
+int QueuePanel::getNextOpenLevel(int vipLevel, int count) {
+  const Table& levels = ConfigDataManager::table(ConfigData::VipDataConfig);
+  for (int id = vipLevel + 2; id <= int(levels.size()); ++id)
+    if (levels.find(id).num("troopCount") > count) return id - 1;
+  return 0;
+}
+
+void QueuePanel::setMarch() {
+  auto [vipLevel, own, most] = getVipAndTroopCount();
+  std::vector<Slot> slots;
+  for (const TaskTeamInfo& team : proxy<MarchProxy>().getSelfTaskTeamInfo()) slots.push_back({team});
+  setLabel(MARCHES, "行军", slots.size(), own);
+  while (int(slots.size()) < own) slots.push_back({});
+  if (own < most && int(slots.size()) == own) slots.push_back({{}, getNextOpenLevel(vipLevel, own)});
+  rows(marches, std::move(slots), &QueuePanel::drawMarch);
+}
+void QueuePanel::drawMarch(Team& row, const Slot& slot, int) {
+  row.march.setVisible(slot.team.has_value());
+  row.free.setVisible(!slot.team);
+  row.recharge.setVisible(slot.vipLevel > 0);
+  row.why.setText(slot.vipLevel > 0 ? fmt::format("VIP{}可再派出一支部队", slot.vipLevel) : TextWords::get(4035));
+  onTap(row.recharge, &QueuePanel::onRecharge);
+  row.shown = slot.team ? &row.march.as<MarchRow>() : nullptr;
+  if (!slot.team) return;
+  row.shown->draw(*slot.team);
+  onTap(row.march, &QueuePanel::onLook, slot.team->id);
+}
+void QueuePanel::onLook(int64_t id) {
+  const TaskTeamInfo* team = proxy<MarchProxy>().find(id);
+  if (!team) return;
+  if (!team->isOwn() && proxy<MarchProxy>().getMarchRemainTime(id) > 0)
+    return GameUi::current().showSysMessage(TextWords::get(4031));
+  GameUi::current().openModule(Modules::CheckTeamModule, *team);
+}
+void QueuePanel::onRecharge() { ModuleJumpManager::jump(std::string(Modules::RechargeModule.name)); }
+
+// ---- attacks
+
+void QueuePanel::setAttack() {
+  auto all = proxy<MarchProxy>().getAttactionData();
+  setLabel(ATTACKS, "来袭", all.size());
+  find("attackPage/emptyTxt")->setVisible(all.empty());
+  rows(attacks, std::move(all), &QueuePanel::drawAttack);
+}
+void QueuePanel::drawAttack(Attack& row, const BeAttackInfo& attack, int) {
+  row.info = attack;
+  UIHeadImg::on(row.head).updateData({.icon = attack.iconId, .playerId = attack.playerId, .preName1 = "headIcon"});
+  row.name.setText(fmt::format("{}  Lv.{}", attack.name, attack.level));
+  std::string point(ConfigDataManager::find(ConfigData::ResourcePointConfig, attack.id).text("name"));
+  row.target.setText(fmt::format("{} ({},{})", attack.id > 0 ? TextWords::get(7024) + point : TextWords::get(7023),
+                                 attack.x, attack.y));
+  refresh(row);
+}
+void QueuePanel::refresh(Attack& row) {
+  showTime(row.bar, row.time, proxy<MarchProxy>().getAttackRemainTime(row.info.key), row.info.totalTime);
+}
+
+// ---- guests
+
+void QueuePanel::setHelp() {
+  auto all = proxy<MarchProxy>().getBeStationInfo();
+  setLabel(GUESTS, "援军", all.size(), mostGuests);
+  find("guestPage/emptyTxt")->setVisible(all.empty());
+  rows(guests, std::move(all), &QueuePanel::drawGuest);
+}
+void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team, int) {
+  row.team = team;
+  UIHeadImg::on(row.head).updateData(
+      {.icon = team.icon, .pendant = team.icon, .playerId = team.playerId, .preName1 = "headIcon"});
+  row.name.setText(fmt::format("{}  Lv.{}", team.name, team.level));
+  row.defend.setText(TextWords::get(team.state == TaskTeamInfo::DEFENDS_CITY ? 4024 : 121));
+  refresh(row);
+  onTap(row.root, &QueuePanel::onLook, team.id);
+  onTap(row.defend, &QueuePanel::onDefend, team.id);
+  onTap(row.home, &QueuePanel::onHome, team.id);
+}
+void QueuePanel::refresh(Guest& row) {
+  int64_t left = proxy<MarchProxy>().getMarchRemainTime(row.team.id);
+  bool isHere = left <= 0;
+  row.state.setText(TextWords::get(!isHere ? 4033 : row.team.state == TaskTeamInfo::DEFENDS_CITY ? 4023 : 4030));
+  row.progress.setVisible(!isHere);
+  row.defend.setVisible(isHere);
+  row.home.setVisible(isHere);
+  if (!isHere) showTime(row.bar, row.time, left, row.team.totalTime);
+}
+
+void QueuePanel::onDefend(int64_t id) {
+  if (const TaskTeamInfo* team = proxy<MarchProxy>().find(id)) asked_ = *team;
+  proxy<MarchProxy>().defendCity(id);
+}
+// Said once the server has done it.
+void QueuePanel::tellDefender() {
+  const TaskTeamInfo* team = asked_ ? proxy<MarchProxy>().find(asked_->id) : nullptr;
+  if (!team || team->state == asked_->state) return;
+  GameUi::current().showSysMessage(TextWords::get(team->state == TaskTeamInfo::DEFENDS_CITY ? 4029 : 4028));
+  asked_.reset();
+}
+void QueuePanel::onHome(int64_t id) {
+  if (const TaskTeamInfo* team = proxy<MarchProxy>().find(id)) MarchRow::callHome(*team);
+}

@@ -1,0 +1,83 @@
+// What is on the march: the player's own teams, attacks on their way to him, and other players' teams that stand by in
+// his city.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/march_row.h"
+#include "component/widget/ui_tab_for_tan_chuang.h"
+
+class QueuePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "QueuePanel";
+  explicit QueuePanel(const PanelPlace& place);
+  void setTabShow();  // all three lists, from the model
+  void onHideQueuePanel() { onClosePanelHandler(); }
+  void update() override;
+
+  struct TroopCount {
+    int vipLevel = 0;
+    int own = 0, most = 0;  // teams that may be out at once: the player's, and at the highest level
+  };
+  static TroopCount getVipAndTroopCount();
+  static int getNextOpenLevel(int vipLevel, int count);  // the VIP level that lets more of them go; 0: none does
+
+ private:
+  enum Tab { MARCHES, ATTACKS, GUESTS };
+  // A team, or a place for one.
+  struct Slot {
+    std::optional<TaskTeamInfo> team = {};
+    int vipLevel = 0;  // that would open it
+  };
+  struct Team {
+    Node& root;
+    Node& march = root.find("march");
+    Node& free = root.find("free");
+    Text& why = root.find("free/txt");
+    Node& recharge = root.find("free/rechargeBtn");
+    MarchRow* shown = nullptr;
+  };
+  struct Attack {
+    Node& root;
+    Node& head = root.find("head");
+    Text& name = root.find("nameTxt");
+    Text& target = root.find("targetTxt");
+    ProgressBar& bar = root.find("progress/bar");
+    Text& time = root.find("progress/num");
+    BeAttackInfo info = {};
+  };
+  struct Guest {
+    Node& root;
+    Node& head = root.find("head");
+    Text& name = root.find("nameTxt");
+    Text& state = root.find("stateTxt");
+    Node& progress = root.find("progress");
+    ProgressBar& bar = root.find("progress/bar");
+    Text& time = root.find("progress/num");
+    Button& defend = root.find("defendBtn");
+    Node& home = root.find("homeBtn");
+    TaskTeamInfo team = {};
+  };
+
+  void onShowHandler() override;
+  void onTab(int tab);
+  void setMarch();
+  void setAttack();
+  void setHelp();
+  void drawMarch(Team& row, const Slot& slot, int index);
+  void drawAttack(Attack& row, const BeAttackInfo& attack, int index);
+  void drawGuest(Guest& row, const TaskTeamInfo& team, int index);
+  static void refresh(Attack& row);
+  static void refresh(Guest& row);
+  void setLabel(Tab tab, const std::string& title, size_t count, int most = 0);
+
+  void onLook(int64_t id);
+  void onRecharge();
+  void onDefend(int64_t id);
+  void tellDefender();
+  void onHome(int64_t id);
+
+  std::optional<TaskTeamInfo> asked_;  // to defend the city, or to rest from it: as it was
+  UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
+  ListView& marches = find("marchPage/list");
+  ListView& attacks = find("attackPage/list");
+  ListView& guests = find("guestPage/list");
+};

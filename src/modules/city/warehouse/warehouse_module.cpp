@@ -1,0 +1,153 @@
+#include "modules/city/warehouse/warehouse_module.h"
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_resource_buy.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/game_ui.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+using Power = PlayerPowerDefine;
+
+struct WarehouseModule::UseAnswer {
+  int rs = 0, typeId = 0;
+  FIELDS(rs, typeId)
+};
+
+WarehouseModule::WarehouseModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<WarehousePanel>();
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &WarehousePanel::refresh);
+  listen(AppEvent::ITEM_BUFF_UPDATE, &WarehousePanel::refresh);
+  NetChannel::listen<90001>(this, &WarehouseModule::onItemUseResp);
+  NetChannel::listen<100007>(this, &WarehouseModule::onItemBuyResp);
+}
+
+void WarehouseModule::onItemUseResp(const UseAnswer& answer) {
+  if (answer.rs != 0 || !isVisible()) return;
+  Row item = ConfigDataManager::find(ConfigData::ItemConfig, answer.typeId);
+  GameUi::current().showSysMessage(item.num("tipShow") == 1 ? std::string(item.text("useTips")) : TextWords::get(1011));
+}
+void WarehouseModule::onItemBuyResp(const ResultAnswer& answer) {
+  if (answer.rs == 0 && isVisible()) GameUi::current().showSysMessage(TextWords::get(1012));
+}
+
+// ---- what is shown
+
+namespace {
+
+constexpr int festivals[] = {3191, 3192, 3193, 3194};  // items that speed up the whole city
+
+bool isFestival(const ItemBuffInfo& buff) {
+  return std::ranges::find(festivals, buff.itemId) != std::end(festivals);
+}
+std::string left(const ItemBuffInfo& buff) {
+  return TimeUtils::getStandardFormatTimeString8(proxy<ItemBuffProxy>().getBuffRemainTime(buff.slot()));
+}
+int64_t held(int attribute) { return proxy<RoleProxy>().getRoleAttrValue(attribute); }
+
+}  // namespace
+
+struct WarehousePanel::Resource {
+  int id, capacity, yield, bonus;  // attributes
+  int offers;                      // what refills it, in FillListConfig
+  std::string name() const {
+    return std::string(ConfigDataManager::find(ConfigData::ResourceConfig, id).text("name"));
+  }
+};
+const WarehousePanel::Resource WarehousePanel::resources[] = {
+    {Power::POWER_tael, Power::POWER_tael_Capacity, Power::POWER_tael_Yield, Power::NOR_POWER_taelyield, 1},
+    {Power::POWER_iron, Power::POWER_iron_Capacity, Power::POWER_iron_Yield, Power::NOR_POWER_ironyield, 2},
+    {Power::POWER_stones, Power::POWER_stones_Capacity, Power::POWER_stones_Yield, Power::NOR_POWER_stonesyield, 3},
+    {Power::POWER_wood, Power::POWER_wood_Capacity, Power::POWER_wood_Yield, Power::NOR_POWER_woodyield, 4},
+    {Power::POWER_food, Power::POWER_food_Capacity, Power::POWER_food_Yield, Power::NOR_POWER_foodyield, 5},
+};
+
+WarehousePanel::WarehousePanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("warehouse");
+  setText("topPanel/titleTxt", TextWords::get(1000));
+  for (Line& line : lines) {
+    Text& caption = line.root.find("numCaption");
+    caption.setText(TextWords::get(1003));
+  }
+}
+
+void WarehousePanel::refresh() {
+  constexpr int size = ColorUtils::tipSize18;
+  constexpr Color plain = ColorUtils::commonColor::MiaoShu, good = ColorUtils::commonColor::Green;
+  RichLabel::on(find("topPanel/infoTxt"))
+      .setString({{{TextWords::get(1001), size, plain},
+                   {StringUtils::formatNumberByK3(double(held(Power::POWER_warehouse_Yield))), size, good},
+                   {TextWords::get(1010), size, plain}}});
+  for (size_t i = 0; i < lines.size(); ++i) draw(lines[i], resources[i]);
+}
+
+// A ruined city yields half.
+double WarehousePanel::yieldOf(const Resource& resource) {
+  double yield = double(held(resource.yield));
+  return proxy<RoleProxy>().getBoomState().isLow ? yield / 2 : yield;
+}
+const ItemBuffInfo* WarehousePanel::boostOf(const Resource& resource) {
+  for (const auto& [slot, buff] : proxy<ItemBuffProxy>().getItemBuffInfos())
+    if (slot.powerId == resource.bonus) return &buff;
+  return nullptr;
+}
+
+void WarehousePanel::draw(Line& line, const Resource& resource) {
+  int64_t stock = held(resource.id), most = held(resource.capacity);
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Resource, resource.id, 0});
+  line.name.setText(resource.name());
+  line.yield.setText(StringUtils::formatNumberByK3(yieldOf(resource)));
+  line.num.setText(StringUtils::formatNumberByK3(double(stock)) + "/" + StringUtils::formatNumberByK3(double(most)));
+  line.bar.setPercent(stock >= most ? 100 : 100 * float(stock) / float(most));
+
+  bool isSafe = stock < held(Power::POWER_warehouse_Yield), isFull = stock >= most;
+  line.state.setText(TextWords::get(isSafe ? 1004 : isFull ? 1006 : 1005));
+  line.state.setColor(ColorUtils::onPaper(isSafe   ? ColorUtils::wordGoodColor
+                                          : isFull ? ColorUtils::wordBadColor
+                                                   : ColorUtils::wordWhiteColor));
+
+  const auto& buffs = proxy<ItemBuffProxy>().getItemBuffInfos();
+  bool isRuined = proxy<RoleProxy>().getBoomState().isLow;
+  bool isMarked = isRuined || boostOf(resource) ||
+                  std::ranges::any_of(buffs, [](const auto& buff) { return isFestival(buff.second); });
+  line.marker.setVisible(isMarked);
+  line.tip.setVisible(isMarked);
+  TextureManager::updateImageView(line.marker, isRuined ? "images/newGui2/State_sub.png" : "images/newGui2/State_add.png");
+  NodeUtils::alignNodeL2R({&line.yield, &line.unit, &line.marker, &line.tip}, 4);
+
+  onTap(line.tip, &WarehousePanel::onTip, &resource);
+  onTap(line.get, &WarehousePanel::onGet, resource.offers);
+}
+
+void WarehousePanel::onTip(const Resource* resource) {
+  constexpr Color plain = ColorUtils::wordColorDark01, good = ColorUtils::wordColorDark03,
+                  bad = ColorUtils::wordColorDark04;
+  const std::string name = resource->name();
+  RichLabelLines tip;
+  auto add = [&tip](const std::string& text, Color color) { tip.push_back({{text, ColorUtils::tipSize20, color}}); };
+  add(TextWords::get(100000, name, StringUtils::formatNumberByK3(yieldOf(*resource))), plain);
+  add(TextWords::get(100001), plain);
+  if (const ItemBuffInfo* boost = boostOf(*resource); boost && boost->type == ItemBuffInfo::YIELD)
+    add(TextWords::get(100003, name, boost->value, left(*boost)), good);
+  for (const auto& [slot, buff] : proxy<ItemBuffProxy>().getItemBuffInfos())
+    if (isFestival(buff) && slot.powerId == Power::NOR_POWER_cityspeedrate)
+      add(TextWords::get(100002, ConfigDataManager::find(ConfigData::ItemConfig, buff.itemId).text("name"), buff.value,
+                         left(buff)),
+          good);
+  if (const auto& role = proxy<RoleProxy>(); role.getBoomState().isLow)
+    add(TextWords::get(100004, TimeUtils::getStandardFormatTimeString8(role.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW))),
+        bad);
+  UITip::show(tip);
+}
+
+void WarehousePanel::onGet(int list) { module().show<UIResourceBuy>(list); }

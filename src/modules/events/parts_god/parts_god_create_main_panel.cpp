@@ -1,0 +1,154 @@
+#include "modules/events/parts_god/parts_god_create_main_panel.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_recharge.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/game_config.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr float fly = 0.3f;  // seconds
+constexpr float far = 0.4f;  // scale in the fire
+// When each one leaves: none with its neighbours.
+constexpr float leaves[] = {0.2f,  0.25f, 0.3f, 0.25f, 0.2f, 0.15f, 0.2f, 0.25f, 0.2f, 0.15f,
+                            0.1f, 0.15f, 0.2f, 0.15f, 0.1f, 0.02f, 0.1f, 0.15f, 0.1f, 0.02f};
+constexpr float comes[] = {0.71f, 0.41f, 0.3f, 0.51f, 0.75f, 0.21f, 0.11f, 0.01f, 0.21f, 0.25f};
+
+Row priceRow() { return ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, 1); }
+int priceOf(ForgingProxy::Type type) { return priceRow().num(type == ForgingProxy::TEN ? "tenprice" : "price"); }
+
+void stopAt(Node& node, Vec2 place, float scale, int opacity) {
+  node.stopActions();
+  node.setPosition(place);
+  node.setScale(scale);
+  node.setOpacity(opacity);
+}
+
+}  // namespace
+
+PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("infoTxt", TextWords::get(260001));
+  setText("buttons/onePrice/numTxt", std::to_string(priceOf(ForgingProxy::ONE)));
+  setText("buttons/tenPrice/numTxt", std::to_string(priceOf(ForgingProxy::TEN)));
+  onTap(freeBtn, &PartsGodCreateMainPanel::forge, ForgingProxy::FREE);
+  onTap(oneBtn, &PartsGodCreateMainPanel::onForge, ForgingProxy::ONE);
+  onTap(tenBtn, &PartsGodCreateMainPanel::onForge, ForgingProxy::TEN);
+  onTap(sureBtn, &PartsGodCreateMainPanel::onSure);
+  Effects::play("rgb-duanzao", forgePlace);
+}
+
+// Whatever was going on when the screen was left is over.
+void PartsGodCreateMainPanel::onShowHandler() {
+  getPanelRoot().stopActions();
+  isForging_ = false;
+  if (const LimitActivityInfo* activity = module<PartsGodModule>().activity())
+    time.setText(TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime));
+  drawPrizes();
+  showButtons();
+}
+
+void PartsGodCreateMainPanel::drawPrizes() {
+  const LimitActivityInfo* activity = module<PartsGodModule>().activity();
+  int group =
+      ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, activity ? activity->effectId : 1).num("rewardgroup");
+  auto all = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
+  for (size_t i = 0; i < prizes.size(); ++i) {
+    Cell& cell = prizes[i];
+    stopAt(cell.root, cell.home, cell.size, 255);
+    const auto& given = i < all.size() ? all[i].cells<RewardItem>("item") : std::vector<RewardItem>{};
+    cell.root.setVisible(!given.empty());
+    if (!given.empty()) lay(cell, given[0], all[i].num("ntegral"));
+  }
+  prizeGrid.setVisible(true);
+  for (Cell& cell : won) cell.root.setVisible(false);
+  big.root.setVisible(false);
+  sureBtn.setVisible(false);
+  buttons.setVisible(true);
+}
+void PartsGodCreateMainPanel::lay(Cell& cell, const RewardItem& prize, int points) {
+  auto& icon = UIIcon::on(cell.icon);
+  icon.updateData(prize, {.otherInfo = fmt::format("抽中可获得积分：{}", points)});
+  icon.writeName(cell.name);
+  cell.flash.stopActions();
+  cell.flash.setOpacity(0);
+}
+
+void PartsGodCreateMainPanel::showButtons() {
+  bool isFree = proxy<ForgingProxy>().getPartsGodFreeTime(module<PartsGodModule>().activityId()) > 0;
+  freeBtn.setVisible(isFree);
+  oneBtn.setVisible(!isFree);
+  onePrice.setVisible(!isFree);
+}
+
+// ---- forging
+
+void PartsGodCreateMainPanel::onForge(ForgingProxy::Type type) {
+  int price = priceOf(type);
+  if (!UIRecharge::canPay(price)) return;
+  GameUi::current().showMessageBox({.content = TextWords::get(560, price),
+                                    .onOk = handler(this, &PartsGodCreateMainPanel::forge, type),
+                                    .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+void PartsGodCreateMainPanel::forge(ForgingProxy::Type type) {
+  proxy<ForgingProxy>().forge(module<PartsGodModule>().activityId(), type);
+}
+
+void PartsGodCreateMainPanel::onForged(const Forged& forged) {
+  constexpr float over = 0.7f;  // when the last one has burnt
+  isForging_ = true;
+  forged_ = forged;
+  buttons.setVisible(false);
+  Vec2 fire = prizeGrid.toLocal(forgePlace.worldPosition());
+  for (size_t i = 0; i < prizes.size(); ++i) {
+    Node& cell = prizes[i].root;
+    Vec2 from = cell.position(), bend{from.x, (from.y + fire.y) / 2};
+    prizes[i].flash.run(act::fadeTo(fly, 255));
+    cell.run(act::sequence(act::delay(leaves[i]), act::together(act::bezierTo(fly, from, bend, fire),
+                                                                act::scaleTo(fly, far), act::fadeOut(fly))));
+  }
+  getPanelRoot().run(act::sequence(act::delay(over), act::call(handler(this, &PartsGodCreateMainPanel::reveal))));
+}
+
+void PartsGodCreateMainPanel::reveal() {
+  constexpr float allOut = 1.2f, oneOut = 0.7f;
+  isForging_ = false;
+  prizeGrid.setVisible(false);
+  Effects::play("rgb-qianghua", forgePlace, {.once = true});
+  bool isMany = forged_.ordnanceInfo.size() > 1;
+  for (size_t i = 0; i < forged_.ordnanceInfo.size() && i < won.size(); ++i) {
+    const ForgedItem& item = forged_.ordnanceInfo[i];
+    Cell& cell = isMany ? won[i] : big;
+    lay(cell, {item.power, item.typeId, item.num}, item.integral);
+    flyOut(cell, isMany ? comes[i] : 0);
+  }
+  getPanelRoot().run(act::sequence(act::delay(isMany ? allOut : oneOut), act::call(handler(this, [this] {
+                                     sureBtn.setVisible(true);
+                                   }))));
+}
+void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
+  Node& root = cell.root;
+  stopAt(root, root.parent()->toLocal(forgePlace.worldPosition()), far, 0);
+  root.setVisible(true);
+  root.run(act::sequence(act::delay(delay), act::fadeIn(0),
+                         act::together(act::moveTo(fly, cell.home), act::scaleTo(fly, cell.size)),
+                         act::call(handler(this, [&cell] {
+                           Effects::play("rgb-huoquwupin", cell.icon, {.once = true})
+                               .setPosition(cell.icon.width() / 2, cell.icon.height() / 2);
+                         }))));
+}
+
+// What was won makes room for what can be won, which comes back piece by piece.
+void PartsGodCreateMainPanel::onSure() {
+  drawPrizes();
+  showButtons();
+  for (size_t i = 0; i < prizes.size(); ++i) {
+    prizes[i].root.setOpacity(0);
+    prizes[i].root.run(act::sequence(act::delay(leaves[i]), act::fadeIn(fly)));
+  }
+}

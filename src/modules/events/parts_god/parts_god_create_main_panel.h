@@ -1,0 +1,43 @@
+// The forge. All that can be won lies around it, flies in when the player forges, and what he has won flies out.
+#pragma once
+#include "modules/events/parts_god/parts_god_module.h"
+
+class PartsGodCreateMainPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "PartsGodCreateMainPanel";
+  explicit PartsGodCreateMainPanel(const PanelPlace& place);
+  void onForged(const Forged& forged);
+  void showButtons();
+  bool isForging() { return isForging_; }
+
+ private:
+  static constexpr int PRIZES = 20, MOST = 10;
+  struct Cell {
+    Node& root;
+    Node& icon = root.find("icon");
+    Sprite& flash = root.find("flash");
+    Text& name = root.find("nameTxt");
+    Vec2 home = root.position();
+    float size = root.scale();
+  };
+  void onShowHandler() override;
+  void drawPrizes();
+  void lay(Cell& cell, const RewardItem& prize, int points);
+  void reveal();
+  void flyOut(Cell& cell, float delay);
+  void onForge(ForgingProxy::Type type);
+  void forge(ForgingProxy::Type type);
+  void onSure();
+
+  bool isForging_ = false;
+  Forged forged_;
+  Text& time = find("timeTxt");
+  Node& forgePlace = find("forge");
+  std::vector<Cell> prizes = each<Cell>("prizes/cell", PRIZES);
+  std::vector<Cell> won = each<Cell>("won/cell", MOST);
+  Cell big{find("won/big")};
+  Node &prizeGrid = find("prizes"), &buttons = find("buttons");
+  Button &freeBtn = find("buttons/freeBtn"), &oneBtn = find("buttons/oneBtn"), &tenBtn = find("buttons/tenBtn"),
+         &sureBtn = find("sureBtn");
+  Node &onePrice = find("buttons/onePrice"), &tenPrice = find("buttons/tenPrice");
+};

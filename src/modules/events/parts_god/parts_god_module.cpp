@@ -1,0 +1,71 @@
+#include "modules/events/parts_god/parts_god_module.h"
+
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/text_words.h"
+#include "modules/events/parts_god/parts_god_create_main_panel.h"
+
+PartsGodModule::PartsGodModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<PartsGodCreatePanel, PartsGodCreateMainPanel, PartsGodRankPanel>();
+  listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
+  listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE, &PartsGodCreateMainPanel::showButtons);
+  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &PartsGodRankPanel::onRanking);
+}
+
+// It may be opened for one activity of the kind, by its id.
+void PartsGodModule::onOpenModule(const ExtraMsg& extraMsg) {
+  const auto& activities = proxy<ActivityProxy>();
+  const int* wanted = std::any_cast<int>(&extraMsg.data);
+  const LimitActivityInfo* first =
+      activities.getLimitActivityDataByUitype(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID);
+  activityId_ = wanted ? *wanted : first ? first->activityId : 0;
+  getPanel<PartsGodCreatePanel>().showTabs();
+}
+
+// ---- the frame
+
+PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("partsGod");
+  tabs.add<PartsGodCreateMainPanel>(TextWords::get(18019));
+  tabs.add<PartsGodRankPanel>(TextWords::get(18017));
+  tabs.condition = handler(this, &PartsGodCreatePanel::onTab);
+}
+
+void PartsGodCreatePanel::showTabs() {
+  const LimitActivityInfo* activity = module<PartsGodModule>().activity();
+  tabs.strip().setVisible(1, activity && activity->rankId != 0);
+  seconds_ = 0;
+  if (activity) proxy<ActivityProxy>().askRanking(activity->activityId);
+}
+void PartsGodCreatePanel::update() {
+  constexpr int every = 300;
+  if (++seconds_ % every == 0 && module<PartsGodModule>().activity())
+    proxy<ActivityProxy>().askRanking(module<PartsGodModule>().activityId());
+}
+bool PartsGodCreatePanel::onTab(std::string_view panel) {
+  bool isForging = module().call(&PartsGodCreateMainPanel::isForging).value_or(false);
+  if (panel != PartsGodRankPanel::NAME || !isForging) return true;
+  GameUi::current().showSysMessage(TextWords::get(280010));
+  return false;
+}
+
+// ---- the ranking
+
+void PartsGodRankPanel::onShowHandler() {
+  const LimitActivityInfo* activity = module<PartsGodModule>().activity();
+  if (!activity) return;
+  Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity->rankId);
+  const ActivityRanking& heard = proxy<ActivityProxy>().getRankInfoById(activity->activityId);
+  rank.updateData({.activityRankInfos = heard.activityRankInfos,
+                   .myRankInfo = heard.myRankInfo,
+                   .num = proxy<ForgingProxy>().getScore(activity->activityId),
+                   .tipText = TextWords::get(280003, rules.num("ntegralcondition"), rules.num("levelcondition"),
+                                             rules.num("number")),
+                   .rankID = rules.num("rankingreward")});
+}
+void PartsGodRankPanel::onRanking(int activityId) {
+  if (activityId == module<PartsGodModule>().activityId()) onShowHandler();
+}

@@ -1,0 +1,166 @@
+#include "modules/gear/consigliere/advance_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/adviser_card.h"
+#include "component/widget/ui_pay_panel.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/timer_manager.h"
+#include "game/game_ui.h"
+#include "game/text_words.h"
+#include "modules/gear/consigliere/choose_panel.h"
+#include "platform/scene/action.h"
+
+namespace {
+constexpr int qualities = ConsigliereProxy::BEST_MERGED;
+std::string nameOf(int quality) { return TextWords::get(270066 + quality); }
+}  // namespace
+
+AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("advanced");
+  frame().setBgType(ModulePanelBgType::GOSSIP);
+  for (int quality = 1; quality <= qualities; ++quality) {
+    Node& choice = find("quality" + std::to_string(quality));
+    CheckBox& box = choice.find("box");
+    Text& name = choice.find("nameTxt");
+    box.setTouchEnabled(false);  // the whole place is tapped
+    name.setText(nameOf(quality));
+    name.setColor(ColorUtils::getColorByQuality(quality));
+    onTap(choice, &AdvancePanel::onQuality, quality);
+  }
+  for (size_t i = 0; i < slots.size(); ++i) onTap(slots[i].root, &AdvancePanel::onSlot, i);
+  Effects::play("rgb-jsf-jinjiejihuo", ready);
+  onTap(find("autoBtn"), &AdvancePanel::fill);
+  onTap(find("advanceBtn"), &AdvancePanel::onAdvance);
+  onTap(find("allBtn"), &AdvancePanel::onAll);
+  onTap(result, &AdvancePanel::onResult, {}, {.mute = true});
+}
+
+void AdvancePanel::onShowHandler() {
+  isComing_ = false;
+  result.setVisible(false);
+  find("light")->removeChildren();
+  onQuality(1);
+}
+
+void AdvancePanel::onQuality(int quality) {
+  if (isLocked()) return;
+  quality_ = quality;
+  for (int each = 1; each <= qualities; ++each) {
+    CheckBox& box = find("quality" + std::to_string(each) + "/box");
+    box.setSelected(each == quality);
+  }
+  setText("titleTxt", TextWords::get(270032, nameOf(quality)));
+  fill();
+}
+
+// ---- who is to be merged
+
+void AdvancePanel::fill() {
+  if (isLocked()) return;
+  std::vector<Id> ids;
+  for (const AdviserInfo& one : proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality_)) ids.push_back(one.id);
+  put(ids);
+  setText("costTxt", "消耗 " + costText(costs(1)));
+}
+
+void AdvancePanel::put(const std::vector<Id>& ids) {
+  constexpr float each = 0.03f;
+  for (size_t i = 0; i < slots.size(); ++i) {
+    chosen_[i] = i < ids.size() ? ids[i] : Id{};
+    const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(chosen_[i]);
+    Sprite& head = slots[i].head;
+    slots[i].plus.setVisible(!adviser);
+    head.stopActions();
+    head.setVisible(false);
+    if (!adviser) continue;
+    int picture = ConsigliereProxy::getDataById(adviser->typeId).num("head");
+    TextureManager::updateImageView(head, "images/counsellorIcon/" + std::to_string(picture) + ".png");
+    head.run(act::sequence(act::delay(each * float(i + 1)), act::show()));
+  }
+  showReady();
+}
+void AdvancePanel::showReady() { ready.setVisible(std::ranges::count(chosen_, Id{}) == 0); }
+
+void AdvancePanel::onSlot(size_t slot) {
+  if (isLocked()) return;
+  if (chosen_[slot] != Id{}) {
+    chosen_[slot] = {};
+    slots[slot].head.stopActions();
+    slots[slot].head.setVisible(false);
+    slots[slot].plus.setVisible(true);
+    return showReady();
+  }
+  AdviserChoice choice{.candidates = proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality_),
+                       .onChosen = handler(this, &AdvancePanel::onChosen)};
+  std::ranges::copy_if(chosen_, std::back_inserter(choice.chosen), [](Id id) { return id != Id{}; });
+  module().show<ChoosePanel>(choice);
+}
+void AdvancePanel::onChosen(const std::vector<Id>& ids) {
+  if (!isLocked()) put(ids);
+}
+
+// ---- what it costs
+
+std::vector<RewardItem> AdvancePanel::costs(int64_t merges) const {
+  auto all = ConfigDataManager::find(ConfigData::CounsellorAdcostConfig, quality_).cells<RewardItem>("need");
+  for (RewardItem& one : all) one.num *= merges;
+  return all;
+}
+std::string AdvancePanel::costText(const std::vector<RewardItem>& costs) {
+  std::string text;
+  for (const RewardItem& cost : costs)
+    text += (text.empty() ? "" : ",") +
+            std::string(ConfigDataManager::find(ConfigData::ItemConfig, cost.typeid_).text("name")) + "*" +
+            std::to_string(cost.num);
+  return text;
+}
+bool AdvancePanel::pay(int64_t merges, const Handler<void()>& send) {
+  auto missing = UIPayPanel::missingOf(costs(merges));
+  if (UIPayPanel::isSold(missing)) return UIPayPanel::buy(module(), missing, send), true;
+  GameUi::current().showSysMessage(TextWords::get(270106));
+  return false;
+}
+
+// ---- the merge
+
+void AdvancePanel::onAdvance() {
+  if (isLocked()) return;
+  if (std::ranges::count(chosen_, Id{}) > 0) return GameUi::current().showSysMessage(TextWords::get(270065));
+  pay(1, handler(this, &AdvancePanel::send));
+}
+void AdvancePanel::send() { proxy<ConsigliereProxy>().advance({chosen_.begin(), chosen_.end()}, quality_); }
+
+void AdvancePanel::onAll() {
+  auto merges = int64_t(proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality_).size() / ConsigliereProxy::MERGED);
+  if (merges == 0) return GameUi::current().showSysMessage(TextWords::get(270065));
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(270066, merges, nameOf(quality_), costText(costs(merges))),
+       .onOk = handler(this, &AdvancePanel::payAll, merges)});
+}
+void AdvancePanel::payAll(int64_t merges) { pay(merges, handler(this, &AdvancePanel::sendAll)); }
+void AdvancePanel::sendAll() { proxy<ConsigliereProxy>().advanceAll(quality_); }
+
+void AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
+  ready.setVisible(false);
+  newTypeId_ = answer.newid;
+  isComing_ = answer.rs == 0 && answer.newid > 0;
+  if (!isComing_) return fill();
+  Effects::play("rgb-jsf-jinjie", find("light"), {.once = true}).onMark("pause1", handler(this, &AdvancePanel::reveal));
+}
+void AdvancePanel::reveal() {
+  constexpr float growth = 0.25f, rest = 0.5f;
+  result.setVisible(true);
+  Node& card = result.find("card");
+  AdviserCard::on(card).show({.typeId = newTypeId_, .showGround = true});
+  card.setScale(0);
+  card.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(growth, 1)), act::delay(rest),
+                         act::call(handler(this, &AdvancePanel::onSeen))));
+}
+void AdvancePanel::onResult() {
+  if (isComing_) return;
+  result.setVisible(false);
+  fill();
+}

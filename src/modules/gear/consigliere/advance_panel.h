@@ -1,0 +1,49 @@
+// Six free advisers of one quality become one of the next.
+#pragma once
+#include <array>
+
+#include "component/screen/basic_panel.h"
+#include "game/game_power_config.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "platform/scene/button.h"
+
+class AdvancePanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "AdvancePanel";
+  explicit AdvancePanel(const PanelPlace& place);
+  void fill();  // the places, by itself
+  void advanceSuccess(const AdvanceAnswer& answer);
+
+ private:
+  struct Slot {
+    Node& root;
+    Sprite& head = root.find("head");
+    Node& plus = root.find("plus");
+  };
+  void onShowHandler() override;
+  void onHideHandler() override { isComing_ = false; }
+  void onQuality(int quality);
+  void onSlot(size_t slot);
+  void onChosen(const std::vector<Id>& ids);
+  void put(const std::vector<Id>& ids);
+  void showReady();
+  std::vector<RewardItem> costs(int64_t merges) const;
+  static std::string costText(const std::vector<RewardItem>& costs);
+  bool pay(int64_t merges, const Handler<void()>& send);
+
+  void onAdvance();
+  void send();
+  void onAll();
+  void payAll(int64_t merges);
+  void sendAll();
+  void reveal();
+  void onSeen() { isComing_ = false; }
+  void onResult();
+
+  int quality_ = 1, newTypeId_ = 0;
+  bool isComing_ = false;  // somebody new, who has not been seen yet
+  bool isLocked() const { return isComing_ || proxy<ConsigliereProxy>().isAsking(); }
+  std::array<Id, ConsigliereProxy::MERGED> chosen_{};
+  std::vector<Slot> slots = each<Slot>("circle/slot", ConsigliereProxy::MERGED);
+  Node &ready = find("circle/ready"), &result = find("result");
+};

@@ -1,0 +1,59 @@
+#include "modules/gear/consigliere/advanced_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/adviser_card.h"
+#include "component/widget/ui_pay_panel.h"
+#include "game/text_words.h"
+
+AdvancedPanel::AdvancedPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(270010));
+  onTap(starUpBtn, &AdvancedPanel::onStarUp);
+}
+
+void AdvancedPanel::onShow(Id id) {
+  id_ = id;
+  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
+  stars_ = adviser ? adviser->lv : 0;
+  draw();
+}
+
+void AdvancedPanel::draw() {
+  constexpr float pitch = 120;  // of what it costs
+  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
+  if (!adviser) return;
+  drawSide("now", *adviser, adviser->lv);
+  drawSide("next", *adviser, adviser->lv + 1);
+  const auto& price = ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1).cells<RewardItem>("itemneed");
+  costs.show(price);
+  for (size_t i = 0; i < std::min(price.size(), costs.count()); ++i)
+    costs.icon(i).setX(getPanelRoot().width() / 2 + pitch * (float(i) - float(price.size() - 1) / 2));
+  missing_ = UIPayPanel::missingOf(price);
+  bool isSold = UIPayPanel::isSold(missing_);
+  starUpBtn.setText(TextWords::get(!missing_.empty() && isSold ? 270027 : 270010));
+  NodeUtils::setEnable(starUpBtn, isSold);
+}
+void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int stars) {
+  constexpr size_t shown = 2;
+  Node& place = find(side);
+  AdviserCard::on(place.find("card")).show({.typeId = adviser.typeId, .stars = stars, .showSkills = false});
+  Row level = ConsigliereProxy::getLevelRow(adviser.typeId, stars);
+  AdviserFacts::on(place.find("facts")).show(level);
+  auto skills = AdviserSkill::of(level);
+  std::string names;
+  for (size_t i = 0; i < std::min(shown, skills.size()); ++i) names += (i > 0 ? "　" : "") + skills[i].key;
+  setText(std::string(side) + "/skillTxt", names);
+}
+
+// His last star is celebrated by the list beneath.
+void AdvancedPanel::onLevelUpSuccess() {
+  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
+  if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return hide();
+  if (adviser->lv > std::exchange(stars_, adviser->lv))
+    Effects::play("rgb-jsf-shengxin", find("now/light"), {.once = true});
+  draw();
+}
+
+void AdvancedPanel::onStarUp() { UIPayPanel::buy(module(), missing_, handler(this, &AdvancedPanel::send)); }
+void AdvancedPanel::send() { proxy<ConsigliereProxy>().starUp(id_); }

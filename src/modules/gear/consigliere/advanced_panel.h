@@ -1,0 +1,26 @@
+// What the next star gives an adviser, and what it costs.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/cost_icons.h"
+#include "game/game_power_config.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+
+class AdvancedPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "AdvancedPanel";
+  explicit AdvancedPanel(const PanelPlace& place);
+  void onShow(Id id);
+  void draw();
+  void onLevelUpSuccess();
+
+ private:
+  void drawSide(const char* side, const AdviserInfo& adviser, int stars);
+  void onStarUp();
+  void send();
+
+  Id id_;
+  int stars_ = 0;  // that are shown
+  std::vector<RewardItem> missing_;
+  Button& starUpBtn = find("starUpBtn");
+  CostIcons costs{getPanelRoot(), 5};
+};

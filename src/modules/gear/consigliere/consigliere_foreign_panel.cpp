@@ -1,0 +1,106 @@
+#include "modules/gear/consigliere/consigliere_foreign_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/adviser_card.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/gear/consigliere/consigliere_recruits_panel.h"
+
+namespace {
+
+enum Layer { POSTS, BESIDE, SELECTED, PANE };  // the chosen post stays in reach while its candidates are shown
+
+Row rowOf(int post) { return ConfigDataManager::find(ConfigData::InteriorConfig, post); }
+bool isLocked(int post) {
+  return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < rowOf(post).num("openlv");
+}
+std::string lockText(int post) { return TextWords::get(270058, rowOf(post).num("openlv")); }
+
+}  // namespace
+
+ConsigliereForeignPanel::ConsigliereForeignPanel(const PanelPlace& place) : BasicPanel(place) {
+  for (int post = 1; post <= count; ++post) {
+    Post& shown = posts[size_t(post - 1)];
+    onTap(shown.root, &ConsigliereForeignPanel::onPost, post);
+    onTap(shown.relieve, &ConsigliereForeignPanel::onRelieve, post);
+  }
+  beside.setZ(BESIDE);
+  pane.setZ(PANE);
+  onTap(beside, &ConsigliereForeignPanel::onBeside, {}, {.mute = true});
+  setText("grid/pane/hintTxt", TextWords::get(270083));
+}
+
+void ConsigliereForeignPanel::onShowHandler() { select(0); }
+
+void ConsigliereForeignPanel::updateForeign() {
+  for (int post = 1; post <= count; ++post) drawPost(post);
+  if (pane.isVisible()) drawCandidates();
+}
+
+void ConsigliereForeignPanel::drawPost(int post) {
+  Post& shown = posts[size_t(post - 1)];
+  const AdviserInfo* holder = proxy<ConsigliereProxy>().getPosInfoByPos(post);
+  AdviserCard::on(shown.card)
+      .show({.typeId = holder ? holder->typeId : 0,
+             .stars = holder ? holder->lv : 0,
+             .title = "images/consigliere/tit2_" + std::to_string(post) + ".png",
+             .showSkills = false});
+  shown.info.setText(std::string(rowOf(post).text("info")) +
+                     (holder ? ConsigliereProxy::getForeignAddVul(holder->typeId, post) : ""));
+  shown.locked.setVisible(isLocked(post));
+  shown.lock.setText(lockText(post));
+  shown.selected.setVisible(post == selected_);
+  shown.relieve.setVisible(post == selected_ && holder);
+  shown.root.setZ(post == selected_ ? SELECTED : POSTS);
+}
+
+void ConsigliereForeignPanel::select(int post) {
+  selected_ = post;
+  beside.setVisible(false);
+  pane.setVisible(false);
+  updateForeign();
+}
+
+void ConsigliereForeignPanel::onPost(int post) {
+  if (isLocked(post)) return GameUi::current().showSysMessage(lockText(post));
+  select(post);
+  const auto& advisers = proxy<ConsigliereProxy>();
+  if (!advisers.getForeignSelectList().empty()) return openPane();
+  GameUi::current().showSysMessage(TextWords::get(270084));
+  if (advisers.getAdvisers().empty()) module().getMainPanel()->selectTab(ConsigliereRecruitsPanel::NAME);
+}
+
+// Beneath the posts of the first row, above all others.
+void ConsigliereForeignPanel::openPane() {
+  constexpr int perRow = 3;
+  const Node& post = posts[size_t(selected_ - 1)].root;
+  bool isBelow = selected_ <= perRow;
+  float away = (post.height() + pane.height()) / 2 + 8;
+  pane.setY(post.y() + (isBelow ? -away : away));
+  Node& arrow = pane.find("arrow");
+  arrow.setX(post.x() - pane.box().x);
+  arrow.setY(isBelow ? pane.height() : 0);
+  arrow.setRotation(isBelow ? 180 : 0);
+  beside.setVisible(true);
+  pane.setVisible(true);
+  drawCandidates();
+  list.jumpToTop();
+}
+
+void ConsigliereForeignPanel::drawCandidates() {
+  setText("grid/pane/titleTxt", std::string(rowOf(selected_).text("info")));
+  rows(list, proxy<ConsigliereProxy>().getForeignSelectList(), &ConsigliereForeignPanel::drawCandidate);
+}
+void ConsigliereForeignPanel::drawCandidate(Candidate& cell, const AdviserInfo& adviser, int) {
+  UIIcon& icon = UIIcon::on(cell.icon);
+  icon.updateData({GamePowerConfig::Counsellor, adviser.typeId, 1}, {.showNum = false, .isTouchable = false});
+  icon.writeName(cell.name);
+  cell.value.setText(ConsigliereProxy::getForeignAddVul(adviser.typeId, selected_));
+  cell.value.setColor(cell.name.color());
+  onTap(cell.root, &ConsigliereForeignPanel::onAppoint, adviser.id);
+}
+
+void ConsigliereForeignPanel::onAppoint(Id adviser) { proxy<ConsigliereProxy>().appoint(adviser, selected_); }
+void ConsigliereForeignPanel::onRelieve(int post) { proxy<ConsigliereProxy>().relieve(post); }

@@ -1,0 +1,41 @@
+// The posts of the interior: who holds them, and who could.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "framework/table.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+
+class ConsigliereForeignPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ConsigliereForeignPanel";
+  explicit ConsigliereForeignPanel(const PanelPlace& place);
+  void updateForeign();
+
+ private:
+  struct Post {
+    Node& root;
+    Node &card = root.find("card"), &locked = root.find("locked"), &selected = root.find("selected"),
+         &relieve = root.find("relieveBtn");
+    Text &info = root.find("infoTxt"), &lock = root.find("locked/lockTxt");
+  };
+  struct Candidate {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
+  };
+  static constexpr int count = 9;
+  void onShowHandler() override;
+  void drawPost(int post);
+  void drawCandidates();
+  void drawCandidate(Candidate& cell, const AdviserInfo& adviser, int index);
+  void select(int post);
+  void openPane();
+  void onPost(int post);
+  void onBeside() { select(0); }
+  void onAppoint(Id adviser);
+  void onRelieve(int post);
+
+  int selected_ = 0;  // 0: none
+  std::vector<Post> posts = each<Post>("grid/post", count);
+  Node &beside = find("grid/beside"), &pane = find("grid/pane");
+  ListView& list = pane.find("list");
+};

@@ -1,0 +1,79 @@
+#include "modules/gear/consigliere/consigliere_list_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_adviser_info.h"
+#include "component/widget/ui_share_panel.h"
+#include "framework/color_utils.h"
+#include "framework/table_utils.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+#include "modules/gear/consigliere/advance_panel.h"
+#include "modules/gear/consigliere/advanced_panel.h"
+#include "modules/gear/consigliere/consigliere_resolve_panel.h"
+
+ConsigliereListPanel::ConsigliereListPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("bottom/albumBtn", TextWords::get(270101));
+  setText("bottom/resolveBtn", TextWords::get(270102));
+  setText("bottom/advanceBtn", TextWords::get(270103));
+  onTap(find("bottom/albumBtn"), &ConsigliereListPanel::onAlbum);
+  onTap(find("bottom/resolveBtn"), &ConsigliereListPanel::onResolveMany);
+  onTap(find("bottom/advanceBtn"), &ConsigliereListPanel::onAdvance);
+}
+
+void ConsigliereListPanel::updateView() {
+  constexpr int shownMost = 200;
+  auto all = proxy<ConsigliereProxy>().getAllInfo();
+  RichLabel::on(find("bottom/countTxt"))
+      .setString({{{TextWords::get(270104)},
+                   {std::to_string(all.size()), ColorUtils::wordGoodColor},
+                   {"/" + std::to_string(shownMost)}}});
+  rows(list, TableUtils::splitData(all, 3), &ConsigliereListPanel::drawRow);
+}
+
+void ConsigliereListPanel::drawRow(AdviserRow& row, const std::vector<AdviserInfo>& advisers, int) {
+  for (size_t i = 0; i < std::size(row.cells); ++i) {
+    AdviserRow::Cell& cell = row.cells[i];
+    cell.root.setVisible(i < advisers.size());
+    if (i >= advisers.size()) continue;
+    const AdviserInfo& adviser = advisers[i];
+    const char* state = adviser.pos > 0   ? "images/newGui1/adviser_state2.png"
+                        : adviser.pos < 0 ? "images/newGui1/adviser_state.png"
+                                          : "";
+    AdviserCard::on(cell.card).show(
+        {.typeId = adviser.typeId, .stars = adviser.lv, .title = state, .showGround = true});
+    onTap(cell.root, &ConsigliereListPanel::onLook, adviser.id);
+  }
+}
+
+void ConsigliereListPanel::onLook(Id id) {
+  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
+  if (!adviser) return;
+  module().show<UIAdviserInfo>(
+      AdviserInfoOpen{.adviser = *adviser,
+                      .actions = {{TextWords::get(270010), false, handler(this, &ConsigliereListPanel::onStarUp, id)},
+                                  {TextWords::get(270011), true, handler(this, &ConsigliereListPanel::onResolve, id)},
+                                  {TextWords::get(270012), false, handler(this, &ConsigliereListPanel::onShare, id)}}});
+}
+
+void ConsigliereListPanel::onStarUp(Id id) {
+  const auto& advisers = proxy<ConsigliereProxy>();
+  const AdviserInfo* adviser = advisers.getInfoById(id);
+  if (!adviser) return;
+  int refusal = adviser->lv >= ConsigliereProxy::MOST_STARS                      ? 270040
+                : !ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1) ? 270039
+                : !advisers.isFreeAdviser(id)                                    ? 270076
+                                                                                 : 0;
+  refusal != 0 ? GameUi::current().showSysMessage(TextWords::get(refusal)) : module().show<AdvancedPanel>(id);
+}
+void ConsigliereListPanel::onResolve(Id id) {
+  if (!proxy<ConsigliereProxy>().isFreeAdviser(id)) return GameUi::current().showSysMessage(TextWords::get(270079));
+  module().show<ConsigliereTipsPanel>(AdviserResolve{.ids = {id}});
+}
+void ConsigliereListPanel::onShare(Id id, const Tap& tap) {
+  UISharePanel::show(tap.widget, {.type = ChatShareType::ADVISER_TYPE, .id = id});
+}
+
+void ConsigliereListPanel::onAlbum() { GameUi::current().openModule(Modules::ConsigliereImgModule); }
+void ConsigliereListPanel::onResolveMany() { module().show<ConsigliereResolvePanel>(); }
+void ConsigliereListPanel::onAdvance() { module().showInstead<AdvancePanel>(*this); }

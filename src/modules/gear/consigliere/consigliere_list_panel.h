@@ -1,0 +1,24 @@
+// All advisers of the player, three in a row.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/adviser_card.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+
+class ConsigliereListPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ConsigliereListPanel";
+  explicit ConsigliereListPanel(const PanelPlace& place);
+  void updateView();
+
+ private:
+  void onShowHandler() override { updateView(); }
+  void drawRow(AdviserRow& row, const std::vector<AdviserInfo>& advisers, int index);
+  void onLook(Id id);
+  void onStarUp(Id id);
+  void onResolve(Id id);
+  void onShare(Id id, const Tap& tap);
+  void onAlbum();
+  void onResolveMany();
+  void onAdvance();
+  ListView& list = find("list");
+};

@@ -1,0 +1,115 @@
+#include "modules/gear/consigliere/consigliere_module.h"
+
+#include "component/widget/ui_recharge.h"
+#include "framework/string_utils.h"
+#include "game/game_config.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "modules/gear/consigliere/advance_panel.h"
+#include "modules/gear/consigliere/advanced_panel.h"
+#include "modules/gear/consigliere/choose_panel.h"
+#include "modules/gear/consigliere/consigliere_foreign_panel.h"
+#include "modules/gear/consigliere/consigliere_list_panel.h"
+#include "modules/gear/consigliere/consigliere_recruits_panel.h"
+#include "modules/gear/consigliere/consigliere_resolve_panel.h"
+#include "modules/gear/consigliere/consigliere_reward_panel.h"
+
+namespace {
+void say(const ResultAnswer& answer, int text) {
+  if (answer.rs == 0) GameUi::current().showSysMessage(TextWords::get(text));
+}
+}  // namespace
+
+ConsigliereModule::ConsigliereModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<ConsiglierePanel, ConsigliereForeignPanel, ConsigliereListPanel, ConsigliereRecruitsPanel, AdvancedPanel,
+         ConsigliereResolvePanel, ConsigliereTipsPanel, AdvancePanel, ChoosePanel, ConsigliereRewardPanel>();
+  listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereForeignPanel::updateForeign);
+  listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereListPanel::updateView);
+  listen(AppEvent::PROXY_GET_CONINFO, &AdvancedPanel::onLevelUpSuccess);
+  listen(AppEvent::PROXY_GET_CONINFO, &AdvancePanel::fill);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &AdvancedPanel::draw);  // what stars cost may come meanwhile
+  listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRecruitsPanel::updateView);
+  listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRewardPanel::updatePrice);
+  listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsiglierePanel::updateRecruitsPoint);
+  listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsiglierePanel::updateRecruitsPoint);
+  listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereModule::onRecruited);
+  listen(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
+  listen(AppEvent::PROXY_ONEKEY, &AdvancePanel::fill);
+  listen(AppEvent::PROXY_ONEKEY, &ConsigliereModule::onOneKey);
+  listen(AppEvent::PROXY_UPGRADE, &ConsigliereModule::onUpgraded);
+  listen(AppEvent::PROXY_RESOLVE, &ConsigliereModule::onResolved);
+  listen(AppEvent::PROXY_CONSIGRE_FOREIGN, &ConsigliereModule::onAppointed);
+  listen(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV, &ConsigliereModule::onRelieved);
+}
+
+// Whatever was left open gives way to the tab, which also lies beneath a panel that was asked for.
+void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
+  auto& main = getPanel<ConsiglierePanel>();
+  for (BasicPanel* panel : builtPanels())
+    if (panel != &main && !main.isTab(panel->getName())) panel->hideAtOnce();
+  main.chooseUsualTab();
+  if (!extraMsg.panelName.empty() && !main.isTab(extraMsg.panelName)) main.selectTab({});
+}
+
+// ---- recruiting
+
+void ConsigliereModule::recruit(Recruit kind, int num) {
+  int64_t price = proxy<ConsigliereProxy>().getPrice(kind, num).charged;
+  if (kind != Recruit::GOLD) return void(proxy<ConsigliereProxy>().recruit(kind, num));
+  GameUi::current().showMessageBox({.content = TextWords::get(270077, StringUtils::formatNumberByK(double(price))),
+                                    .onOk = handler(this, &ConsigliereModule::onGoldConfirmed, Order{kind, num, price}),
+                                    .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+// A new day may have raised the price while the question stood there.
+void ConsigliereModule::onGoldConfirmed(const Order& order) {
+  auto& advisers = proxy<ConsigliereProxy>();
+  if (advisers.getPrice(order.kind, order.num).charged > order.price) return recruit(order.kind, order.num);
+  if (UIRecharge::canPay(order.price)) advisers.recruit(order.kind, order.num);
+}
+void ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
+  if (answer.rs != 0) return;
+  if (!call(&ConsigliereRewardPanel::onShow, answer) && !call(&ConsigliereRecruitsPanel::onRecruitingResp, answer))
+    show<ConsigliereRewardPanel>(answer);
+}
+
+// ---- the other answers; a refusal was told already
+
+void ConsigliereModule::onOneKey(const OneKeyAnswer& answer) {
+  if (answer.rs != 0) return;
+  std::vector<AdviserInfo> gained;
+  for (int typeId : answer.newids) gained.push_back({.typeId = typeId});
+  show<ChoosePanel>(AdviserChoice{.title = TextWords::get(270073), .candidates = gained, .isResult = true});
+}
+void ConsigliereModule::onUpgraded(const ResultAnswer& answer) { say(answer, 270041); }
+void ConsigliereModule::onResolved(const ResultAnswer& answer) {
+  say(answer, 270026);
+  if (answer.rs != 0) return;
+  call(&ConsigliereTipsPanel::onResolved);
+  call(&ConsigliereResolvePanel::onResolved);
+}
+void ConsigliereModule::onAppointed(const ResultAnswer& answer) { say(answer, 270062); }
+void ConsigliereModule::onRelieved(const ResultAnswer& answer) { say(answer, 270063); }
+
+// ---- the frame with the tabs
+
+ConsiglierePanel::ConsiglierePanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("consigliere");
+  frame().setBgType(ModulePanelBgType::ROOM);
+  frame().setHtmlStr("html/help_general.html");
+  tabs.add<ConsigliereForeignPanel>(TextWords::get(270055));
+  tabs.add<ConsigliereListPanel>(TextWords::get(270056));
+  tabs.add<ConsigliereRecruitsPanel>(TextWords::get(270057));
+  tabs.strip().onSelected = handler(this, &ConsiglierePanel::onTab);
+}
+void ConsiglierePanel::chooseUsualTab() {
+  proxy<ConsigliereProxy>().getAdvisers().empty() ? tabs.setDefault<ConsigliereRecruitsPanel>()
+                                                  : tabs.setDefault<ConsigliereForeignPanel>();
+}
+void ConsiglierePanel::updateRecruitsPoint() {
+  tabs.strip().setItemCount(tabs.indexOf(ConsigliereRecruitsPanel::NAME), proxy<ConsigliereProxy>().getFreeRecruits());
+}
+// The room is seen behind the posts alone.
+void ConsiglierePanel::onTab() { find("veil")->setVisible(tabs.getCurPanelName() != ConsigliereForeignPanel::NAME); }

@@ -1,0 +1,41 @@
+// The advisers' house: who holds the posts of the interior, all advisers, and how new ones are won.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+
+class ConsigliereModule final : public BasicModule {
+ public:
+  ConsigliereModule();
+  // Gold is asked for first. The answer comes as an event.
+  void recruit(Recruit kind, int num);
+
+ private:
+  struct Order {
+    Recruit kind{};
+    int num = 0;
+    int64_t price = 0;  // that the player was asked for
+  };
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onGoldConfirmed(const Order& order);
+  void onRecruited(const RecruitAnswer& answer);
+  void onOneKey(const OneKeyAnswer& answer);
+  void onUpgraded(const ResultAnswer& answer);
+  void onResolved(const ResultAnswer& answer);
+  void onAppointed(const ResultAnswer& answer);
+  void onRelieved(const ResultAnswer& answer);
+};
+
+class ConsiglierePanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ConsiglierePanel";
+  explicit ConsiglierePanel(const PanelPlace& place);
+  void chooseUsualTab();  // where somebody can be appointed, if there is anybody
+  void updateRecruitsPoint();
+  bool isTab(std::string_view panel) const { return tabs.indexOf(panel) >= 0; }
+
+ private:
+  void onShowHandler() override { updateRecruitsPoint(); }
+  void onTab();
+  UITabControl tabs{*this};
+};

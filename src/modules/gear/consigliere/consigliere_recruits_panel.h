@@ -1,0 +1,28 @@
+// New advisers for gold or silver, one or five at a time.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+
+class ConsigliereRecruitsPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ConsigliereRecruitsPanel";
+  explicit ConsigliereRecruitsPanel(const PanelPlace& place);
+  void updateView();
+  void onRecruitingResp(const RecruitAnswer& answer);
+
+ private:
+  struct Draw {
+    Recruit kind{};
+    int num = 0;
+  };
+  void onShowHandler() override;
+  void wire(Node& widget, const Draw& draw);
+  void onDraw(const Draw& draw);
+  void onCardDown(Recruit kind);
+  void onCardUp(Recruit kind);
+  void onCalled();
+  Node& card(Recruit kind) { return find(kind == Recruit::GOLD ? "gold/card" : "silver/card"); }
+
+  RecruitAnswer coming_;  // who are shown once they have been called
+  bool isCalling_ = false;
+};

@@ -1,0 +1,73 @@
+#include "modules/gear/consigliere/consigliere_resolve_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/returned_items.h"
+#include "framework/color_utils.h"
+#include "game/game_ui.h"
+#include "game/text_words.h"
+
+ConsigliereResolvePanel::ConsigliereResolvePanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(270019));
+  setText("infoTxt", TextWords::get(270023));
+  for (int quality = 1; quality <= ConsigliereProxy::BEST_MERGED; ++quality) {
+    constexpr int names = 270066;
+    Node& row = find("quality" + std::to_string(quality));
+    Text& name = row.find("nameTxt");
+    name.setText(TextWords::get(names + quality));
+    name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(quality)));
+    box(quality).setTouchEnabled(false);  // the whole row is tapped
+    onTap(row, &ConsigliereResolvePanel::onQuality, quality, {.lockMs = 0});
+  }
+  onTap(find("yesBtn"), &ConsigliereResolvePanel::onYes);
+  onTap(find("noBtn"), &ConsigliereResolvePanel::onNo);
+}
+
+void ConsigliereResolvePanel::onShowHandler() {
+  for (int quality = 1; quality <= ConsigliereProxy::BEST_MERGED; ++quality) box(quality).setSelected(false);
+}
+void ConsigliereResolvePanel::onQuality(int quality) { box(quality).setSelected(!box(quality).isSelected()); }
+
+void ConsigliereResolvePanel::onYes() {
+  AdviserResolve resolve;
+  for (int quality = 1; quality <= ConsigliereProxy::BEST_MERGED; ++quality) {
+    if (!box(quality).isSelected()) continue;
+    resolve.qualities.push_back(quality);
+    for (const AdviserInfo& one : proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality))
+      resolve.ids.push_back(one.id);
+  }
+  if (resolve.ids.empty()) return GameUi::current().showSysMessage(TextWords::get(270047));
+  module().show<ConsigliereTipsPanel>(resolve);
+}
+
+ConsigliereTipsPanel::ConsigliereTipsPanel(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
+  setTitle(TextWords::get(270024));
+  setText("infoTxt", TextWords::get(270025));
+  setText("sureBtn", TextWords::get(270011));
+  onTap(find("sureBtn"), &ConsigliereTipsPanel::onYes);
+  onTap(find("cancelBtn"), &ConsigliereTipsPanel::onNo);
+}
+
+void ConsigliereTipsPanel::onShow(const AdviserResolve& resolve) {
+  resolve_ = resolve;
+  ReturnedItems::on(find("list")).show(returnsOf(resolve.ids));
+}
+
+std::vector<RewardItem> ConsigliereTipsPanel::returnsOf(const std::vector<Id>& ids) {
+  std::vector<RewardItem> all;
+  for (Id id : ids) {
+    const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
+    if (!adviser) continue;
+    for (const RewardItem& one :
+         ConsigliereProxy::getLevelRow(adviser->typeId, adviser->lv).cells<RewardItem>("resolve")) {
+      auto same = std::ranges::find_if(
+          all, [&](const RewardItem& before) { return before.power == one.power && before.typeid_ == one.typeid_; });
+      same == all.end() ? all.push_back(one) : void(same->num += one.num);
+    }
+  }
+  return all;
+}
+
+void ConsigliereTipsPanel::onYes() {
+  auto& advisers = proxy<ConsigliereProxy>();
+  resolve_.qualities.empty() ? advisers.resolve(resolve_.ids.front()) : advisers.resolveAll(resolve_.qualities);
+}

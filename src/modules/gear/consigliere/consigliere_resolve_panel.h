@@ -1,0 +1,40 @@
+// Advisers are dismissed for materials: all free ones of some qualities, or one.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/game_power_config.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "platform/scene/button.h"
+
+class ConsigliereResolvePanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ConsigliereResolvePanel";
+  explicit ConsigliereResolvePanel(const PanelPlace& place);
+  void onResolved() { hide(); }
+
+ private:
+  void onShowHandler() override;
+  void onQuality(int quality);
+  void onYes();
+  void onNo() { hide(); }
+  CheckBox& box(int quality) { return find("quality" + std::to_string(quality) + "/box"); }
+};
+
+struct AdviserResolve {
+  std::vector<Id> ids;              // whose materials are shown
+  std::vector<int> qualities = {};  // all free ones of these; none: the one above
+};
+
+// What they leave behind, before the player decides on it.
+class ConsigliereTipsPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ConsigliereTipsPanel";
+  explicit ConsigliereTipsPanel(const PanelPlace& place);
+  void onShow(const AdviserResolve& resolve);
+  void onResolved() { hide(); }
+  static std::vector<RewardItem> returnsOf(const std::vector<Id>& ids);
+
+ private:
+  void onYes();
+  void onNo() { hide(); }
+  AdviserResolve resolve_;
+};

@@ -1,0 +1,53 @@
+#include "modules/gear/consigliere/consigliere_reward_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/widget/adviser_card.h"
+#include "framework/timer_manager.h"
+#include "game/audio_manager.h"
+#include "modules/gear/consigliere/consigliere_module.h"
+#include "modules/gear/consigliere/recruit_price.h"
+#include "platform/scene/action.h"
+
+ConsigliereRewardPanel::ConsigliereRewardPanel(const PanelPlace& place) : BasicPanel(place) {
+  for (int i = 1; i <= slots; ++i) homes_.push_back(find("slot" + std::to_string(i))->position());
+  onTap(find("buttons/againBtn"), &ConsigliereRewardPanel::onAgain);
+  onTap(find("buttons/backBtn"), &ConsigliereRewardPanel::onBack);
+}
+
+void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {
+  constexpr float each = 0.1f, growth = 0.25f, rest = 0.3f;  // seconds
+  constexpr float alone = 1.4f;                              // a card that has the screen to itself
+  AudioManager::playEffect("yx_dianbing");
+  kind_ = answer.type;
+  num_ = int(answer.getids.size()) == 1 ? 1 : slots;
+  updatePrice();
+  TimerManager::remove(handler(this, &ConsigliereRewardPanel::showButtons));
+  int count = std::min(slots, int(answer.getids.size()));
+  for (int i = 0; i < slots; ++i) {
+    Node& slot = find("slot" + std::to_string(i + 1));
+    slot.stopActions();
+    slot.setVisible(i < count);
+    if (i >= count) continue;
+    slot.setPosition(count < slots ? find("middle")->position() : homes_[size_t(i)]);
+    slot.setScale(0);
+    AdviserCard::on(slot.find("card")).show({.typeId = answer.getids[size_t(i)], .showGround = true});
+    slot.run(act::sequence(act::delay(each * float(i + 1)), act::call(handler(this, [this, i] { light(i); })),
+                           act::ease(act::Curve::BackOut, act::scaleTo(growth, count < slots ? alone : 1))));
+  }
+  buttons.setVisible(count == 0);
+  if (count > 0)
+    TimerManager::addOnce(1000 * double(each * float(count) + growth + rest),
+                          handler(this, &ConsigliereRewardPanel::showButtons));
+}
+void ConsigliereRewardPanel::light(int slot) {
+  Node& place = find("slot" + std::to_string(slot + 1));
+  Effects::play("rgb-jsf-zhaomuchuxian", find("lights"), {.once = true}).setPosition(place.position() + Vec2{0, -75});
+}
+void ConsigliereRewardPanel::showButtons() { buttons.setVisible(true); }
+
+void ConsigliereRewardPanel::updatePrice() {
+  bool isFree = proxy<ConsigliereProxy>().getPrice(kind_, num_).isFree();
+  RecruitPriceTag::on(find("buttons/price")).show(kind_, num_);
+  setText("buttons/againBtn", isFree ? "免费" : num_ == 1 ? "招募一次" : "招募五次");
+}
+void ConsigliereRewardPanel::onAgain() { module<ConsigliereModule>().recruit(kind_, num_); }

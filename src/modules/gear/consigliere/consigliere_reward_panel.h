@@ -1,0 +1,24 @@
+// Who has been recruited, card by card, and the same again.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+
+class ConsigliereRewardPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ConsigliereRewardPanel";
+  explicit ConsigliereRewardPanel(const PanelPlace& place);
+  void onShow(const RecruitAnswer& answer);
+  void updatePrice();
+
+ private:
+  static constexpr int slots = 5;
+  void light(int slot);
+  void showButtons();
+  void onAgain();
+  void onBack() { hide(); }
+
+  Recruit kind_{};
+  int num_ = 1;
+  std::vector<Vec2> homes_;
+  Node& buttons = find("buttons");
+};

@@ -1,0 +1,19 @@
+#include "modules/gear/consigliere/recruit_price.h"
+
+#include "component/screen/texture_manager.h"
+#include "framework/string_utils.h"
+
+void RecruitPriceTag::show(Recruit kind, int num) {
+  RecruitPrice now = proxy<ConsigliereProxy>().getPrice(kind, num);
+  bool isLower = !now.isFree() && now.charged != now.full;
+  TextureManager::updateImageView(
+      icon, kind == Recruit::GOLD ? "images/newGui1/IconYuanBao.png" : "images/newGui1/IconRes1.png");
+  price.setText(now.isFree() ? "免费" : StringUtils::formatNumberByK(double(now.full)));
+  strike.setVisible(isLower);
+  charged.setVisible(isLower);
+  if (!isLower) return;
+  constexpr float gap = 10;
+  strike.setSize(price.width() + 4, strike.height());
+  charged.setText(StringUtils::formatNumberByK(double(now.charged)));
+  charged.setX(price.x() + price.width() + gap);
+}

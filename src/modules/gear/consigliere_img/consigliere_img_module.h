@@ -1,0 +1,21 @@
+// The album of all kinds of advisers: those whom the player has are in colour.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/adviser_card.h"
+
+class ConsigliereImgModule final : public BasicModule {
+ public:
+  ConsigliereImgModule();
+};
+
+class ConsigliereImgAllPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ConsigliereImgAllPanel";
+  explicit ConsigliereImgAllPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  void drawRow(AdviserRow& row, const std::vector<Row>& kinds, int index);
+  void onLook(int typeId);
+  ListView& list = find("list");
+};

@@ -1,0 +1,58 @@
+#include "modules/gear/equip/equip_hero_change_panel.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/equip_piece.h"
+#include "game/modules.h"
+#include "modules/gear/equip/equip_add_panel.h"
+#include "modules/gear/equip/equip_main_panel.h"
+
+EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("zhihuiwujiang");
+  cards.isOpen = handler(this, [](int position) { return EquipProxy::isOpen(position); });
+  cards.onTap = handler(this, &EquipHeroChangePanel::onCard);
+  cards.onSwap = handler(this, &EquipHeroChangePanel::onSwap);
+  onTap(houseBtn, &EquipHeroChangePanel::onHouse);
+  onTap(galleryBtn, &EquipHeroChangePanel::onGallery);
+}
+
+void EquipHeroChangePanel::refresh() {
+  int inHouse = int(proxy<EquipProxy>().getSoldiersByPos(0).size());
+  houseNum.setText(std::to_string(inHouse));
+  houseNum.parent()->setVisible(inHouse > 0);
+  for (int position = 1; position <= EquipProxy::POSITIONS; ++position)
+    drawCard(cards.slot(position).as<Card>(), position);
+}
+
+void EquipHeroChangePanel::drawCard(Card& card, int position) {
+  const auto& equips = proxy<EquipProxy>();
+  bool isOpen = EquipProxy::isOpen(position);
+  drawNumber(card, position);
+  card.lock.setVisible(!isOpen);
+  card.lockTxt.setText(fmt::format("主公{}级开启", EquipProxy::getOpenLevel(position)));
+  card.general.setVisible(isOpen);
+  const GeneralInfo* general = equips.getGeneralinfoByPos(position);
+  card.figure.setVisible(general);
+  showGeneral(general, card.name, card.level);
+
+  auto all = equips.onGetSixAttrByPos(position);
+  std::vector<std::pair<int, double>> strongest(all.begin(), all.end());
+  std::ranges::stable_sort(strongest, std::greater(), &std::pair<int, double>::second);
+  Text* lines[] = {&card.bonus1, &card.bonus2};
+  for (size_t i = 0; i < std::size(lines); ++i)
+    lines[i]->setText(EquipPiece::attributeOf(strongest[i].first) + EquipPiece::plus(strongest[i].second));
+}
+
+void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMainPanelNewPanel>(*this, position); }
+// The cards have changed places already; the server's word draws them anew, whatever it is. Posts are numbered at once,
+// for nothing is delivered when both are empty.
+void EquipHeroChangePanel::onSwap(const DragSwap& swap) {
+  if (!proxy<EquipProxy>().exchange(swap.to, swap.from)) return refresh();
+  for (int position : {swap.from, swap.to}) drawNumber(cards.slot(position).as<Card>(), position);
+}
+void EquipHeroChangePanel::drawNumber(Card& card, int position) {
+  TextureManager::updateImageView(card.number, fmt::format("images/equip/num{}", position));
+}
+void EquipHeroChangePanel::onHouse() { module().showInstead<EquipAddPanel>(*this); }
+void EquipHeroChangePanel::onGallery() { GameUi::current().openModule(Modules::EquipImgModule); }

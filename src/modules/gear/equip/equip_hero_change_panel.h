@@ -1,0 +1,37 @@
+// The six posts with the generals who command them. A tap leads to one; drawn onto each other, two change places.
+#pragma once
+#include "component/widget/i_drag.h"
+#include "modules/gear/equip/equip_module.h"
+
+class EquipHeroChangePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EquipHeroChangePanel";
+  explicit EquipHeroChangePanel(const PanelPlace& place);
+  void refresh();
+
+ private:
+  struct Card {
+    Node& root;
+    Sprite& number = root.find("number");
+    Node &general = root.find("general"), &figure = root.find("general/figure");
+    Text& name = root.find("general/nameTxt");
+    Text& level = root.find("general/lvTxt");
+    Text& bonus1 = root.find("general/bonus1Txt");
+    Text& bonus2 = root.find("general/bonus2Txt");
+    Node& lock = root.find("lock");
+    Text& lockTxt = root.find("lock/txt");
+  };
+  void onShowHandler() override { refresh(); }
+  void drawCard(Card& card, int position);
+  static void drawNumber(Card& card, int position);
+  void onCard(int position);
+  void onSwap(const DragSwap& swap);
+  void onHouse();
+  void onGallery();
+
+  std::vector<Card> tiles = each<Card>("card", EquipProxy::POSITIONS);
+  IDrag cards{{&tiles[0].root, &tiles[1].root, &tiles[2].root, &tiles[3].root, &tiles[4].root, &tiles[5].root}};
+  Button& houseBtn = find("houseBtn");
+  Text& houseNum = find("houseBtn/badge/num");
+  Button& galleryBtn = find("galleryBtn");
+};

@@ -1,0 +1,32 @@
+// Who is to command a post: the generals who command none.
+#pragma once
+#include "modules/gear/equip/equip_module.h"
+
+class EquipHeroGenghuanPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EquipHeroGenghuanPanel";
+  explicit EquipHeroGenghuanPanel(const PanelPlace& place);
+  void onShow(int position);
+  void refresh();
+
+ private:
+  struct Cell {
+    Button& root;
+    Sprite& ground = root.find("ground");
+    Text& name = root.find("nameTxt");
+    Text& level = root.find("lvTxt");
+    Node& chosen = root.find("chosenImg");
+  };
+  struct Line {
+    Node& root;
+    Cell cells[3] = {{root.find("item1")}, {root.find("item2")}, {root.find("item3")}};
+  };
+  void drawLine(Line& line, const std::vector<GeneralInfo>& generals, int);
+  void onGeneral(int generalId);
+  void onChange();
+
+  int position_ = 1, chosen_ = 0;
+  ListView& list = find("list");
+  Text& emptyTxt = find("emptyTxt");
+  Button& changeBtn = find("changeBtn");
+};

@@ -1,0 +1,79 @@
+#include "modules/gear/equip/equip_hero_up_panel.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/equip_piece.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/item_config.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/text_words.h"
+
+EquipHeroUpPanel::EquipHeroUpPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle("武将升级");
+  expBar.onLevel = handler(this, [this](int reached) {
+    GameUi::current().showSysMessage("武将升级成功!");
+    drawLevel(reached);
+  });
+  for (int i = 0; i < ITEMS; ++i) onTap(foods[size_t(i)].root, &EquipHeroUpPanel::onFood, firstItem + i);
+}
+
+void EquipHeroUpPanel::onShow(int position) {
+  position_ = position;
+  const GeneralInfo* who = general();
+  if (!who) return;
+  int color = ConfigDataManager::find(ConfigData::GeneralsConfig, who->generalId).num("color");
+  TextureManager::updateImageView(ground, fmt::format("images/equip/wujiangBg{}", color));
+  drawLevel(who->generalLevel);
+  expBar.show({who->generalLevel, who->exp});
+  drawFood();
+}
+void EquipHeroUpPanel::refresh() {
+  drawFood();
+  const GeneralInfo* who = general();
+  if (!who) return;
+  expBar.runTo({who->generalLevel, who->exp});
+  if (expOf(who->generalLevel) == 0) drawLevel(who->generalLevel);
+}
+
+int EquipHeroUpPanel::expOf(int level) {
+  bool isTop = !ConfigDataManager::find(ConfigData::GeneralsExpConfig, level + 1);
+  return isTop ? 0 : ConfigDataManager::find(ConfigData::GeneralsExpConfig, level).num("expneed");
+}
+void EquipHeroUpPanel::drawLevel(int reached) {
+  const GeneralInfo* who = general();
+  if (!who) return;
+  GeneralInfo at = *who;
+  at.generalLevel = reached;
+  showGeneral(&at, name, level);
+  command.setText(std::to_string(at.command));
+  int now = EquipProxy::getPointsLeft(at);
+  points.setText(std::to_string(now));
+  ++at.generalLevel;
+  pointsNext.setText(expOf(reached) == 0 ? TextWords::get(553)
+                                         : fmt::format("（下级+{}）", EquipProxy::getPointsLeft(at) - now));
+}
+
+void EquipHeroUpPanel::drawFood() {
+  for (int i = 0; i < ITEMS; ++i) {
+    int item = firstItem + i;
+    UIIcon::on(foods[size_t(i)].icon)
+        .updateData({GamePowerConfig::Item, item, proxy<ItemProxy>().getItemNumByType(item)},
+                    {.fullNum = true, .isTouchable = false});
+    Text& exp = foods[size_t(i)].exp;
+    exp.setText(fmt::format("经验+{}", itemEffect(item)));
+    exp.setColor(ColorUtils::getColorByQuality(ConfigDataManager::find(ConfigData::ItemConfig, item).num("color")));
+  }
+}
+void EquipHeroUpPanel::onFood(int item) {
+  const GeneralInfo* who = general();
+  if (!who) return;
+  if (proxy<ItemProxy>().getItemNumByType(item) == 0)
+    GameUi::current().showSysMessage("当前此经验丹数量不足");
+  else if (expOf(who->generalLevel) == 0)
+    GameUi::current().showSysMessage("武将已满级!");
+  else
+    proxy<EquipProxy>().feedGeneral(who->generalId, item);
+}

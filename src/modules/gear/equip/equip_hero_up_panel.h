@@ -1,0 +1,36 @@
+// Feeds the general of a post with what he learns from.
+#pragma once
+#include "component/widget/level_bar.h"
+#include "modules/gear/equip/equip_module.h"
+
+class EquipHeroUpPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EquipHeroUpPanel";
+  explicit EquipHeroUpPanel(const PanelPlace& place);
+  void onShow(int position);
+  void refresh();
+
+ private:
+  static constexpr int ITEMS = 5, firstItem = 3401;
+  struct Food {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text& exp = root.find("expTxt");
+  };
+  void onHideHandler() override { expBar.stop(); }
+  const GeneralInfo* general() const { return proxy<EquipProxy>().getGeneralinfoByPos(position_); }
+  static int expOf(int level);
+  void drawLevel(int level);
+  void drawFood();
+  void onFood(int item);
+
+  int position_ = 1;
+  Sprite& ground = find("card/ground");
+  Text& name = find("nameTxt");
+  Text& level = find("lvTxt");
+  Text& command = find("commandTxt");
+  Text& points = find("pointsTxt");
+  Text& pointsNext = find("pointsNextTxt");
+  LevelBar expBar{find("expBar"), handler(this, [](int reached) { return expOf(reached); })};
+  std::vector<Food> foods = each<Food>("food", ITEMS);
+};

@@ -1,0 +1,122 @@
+#include "modules/gear/equip/equip_main_panel.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_tip.h"
+#include "framework/config_data_manager.h"
+#include "game/modules.h"
+#include "modules/gear/equip/equip_hero_genghuan_panel.h"
+#include "modules/gear/equip/equip_hero_up_panel.h"
+#include "modules/gear/equip/equip_info_panel.h"
+#include "modules/gear/equip/equip_select_panel.h"
+#include "platform/scene/action.h"
+#include "platform/scene/touch.h"
+
+EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicPanel(place) {
+  for (size_t i = 0; i < slots.size(); ++i) {
+    int attribute = EquipProxy::ATTRIBUTES[i];
+    TextureManager::updateImageView(slots[i].sign, fmt::format("images/equip/equiptype{}", i + 1));
+    onTap(slots[i].root, &EquipMainPanelNewPanel::onSlot, attribute);
+    bonuses[i].label.setText(EquipPiece::attributeOf(attribute));
+  }
+  onTap(find("page/leftBtn"), &EquipMainPanelNewPanel::turn, -1);
+  onTap(find("page/rightBtn"), &EquipMainPanelNewPanel::turn, 1);
+  onTap(btnOneKey, &EquipMainPanelNewPanel::onWearBest);
+  onTap(setBtn, &EquipMainPanelNewPanel::onSets);
+  onTap(levelBtn, &EquipMainPanelNewPanel::onLevelUp);
+  onTap(changeBtn, &EquipMainPanelNewPanel::onChangeGeneral);
+  onTap(soulBtn, &EquipMainPanelNewPanel::onSoul);
+  publish("yijianBtn", btnOneKey);
+  swipe.watchTouches(handler(this, &EquipMainPanelNewPanel::onTouch));
+}
+
+void EquipMainPanelNewPanel::refresh() {
+  const auto& equips = proxy<EquipProxy>();
+  setTitleImg(std::to_string(position_));
+  const GeneralInfo* general = equips.getGeneralinfoByPos(position_);
+  showGeneral(general, name, level);
+  auto sets = equips.getTaozhuang(position_);
+  setBtn.setText(fmt::format("套装 {}/{}", std::ranges::max(sets), EquipProxy::POSITIONS));
+  auto all = equips.onGetSixAttrByPos(position_);
+  for (size_t i = 0; i < slots.size(); ++i) {
+    drawSlot(slots[i], EquipProxy::ATTRIBUTES[i]);
+    bonuses[i].value.setText(EquipPiece::plus(all[EquipProxy::ATTRIBUTES[i]]));
+  }
+  bool isOpen = EquipProxy::isOpen(position_);
+  TextureManager::updateImageView(figure, !isOpen   ? "images/equip/heroLock"
+                                           : general ? "images/equip/heroMa"
+                                                     : "images/equip/heroNone");
+  lock.setVisible(!isOpen);
+  lockTxt.setText(fmt::format("主公{}级开启", EquipProxy::getOpenLevel(position_)));
+}
+
+void EquipMainPanelNewPanel::drawSlot(Slot& slot, int attribute) {
+  const auto& equips = proxy<EquipProxy>();
+  const EquipInfo* worn = equips.getWorn(position_, attribute);
+  slot.sign.setVisible(!worn);
+  slot.icon.setVisible(worn);
+  if (worn) EquipPiece::showIcon(slot.icon, *worn);
+  slot.name.setText(worn ? fmt::format("Lv.{}", worn->level) : EquipPiece::attributeOf(attribute));
+  auto house = equips.getSoldiersByPos(0);
+  auto fitting = std::ranges::count(house, attribute, &EquipInfo::upproperty);
+  slot.badge.setVisible(!worn && fitting > 0 && EquipProxy::isOpen(position_));
+  slot.num.setText(std::to_string(fitting));
+}
+
+void EquipMainPanelNewPanel::onSlot(int attribute, const Tap& tap) {
+  if (tap.direction != 0) return;  // a swipe
+  if (const EquipInfo* worn = proxy<EquipProxy>().getWorn(position_, attribute))
+    module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, *worn});
+  else
+    module().showInstead<EquipSelectPanel>(*this, EquipPlace{position_, attribute});
+}
+
+// It lies over the page, whose widgets hear the finger, too.
+bool EquipMainPanelNewPanel::onTouch(const TouchEvent& touch) {
+  constexpr float least = 30;
+  float way = touch.at.x - touch.start.x;
+  if (touch.kind == TouchEvent::Release && isSeen() && std::abs(way) > least) turn(way > 0 ? -1 : 1);
+  return swipe.hitTest(touch.start);
+}
+void EquipMainPanelNewPanel::turn(int by) {
+  constexpr float out = 0.12f, in = 0.18f, small = 0.9f;
+  page.stopActions();
+  page.run(act::sequence(act::together(act::fadeOut(out), act::scaleTo(out, small)), act::call(handler(this, [this, by] {
+                           position_ = (position_ - 1 + by + EquipProxy::POSITIONS) % EquipProxy::POSITIONS + 1;
+                           refresh();
+                         })),
+                         act::together(act::fadeIn(in), act::scaleTo(in, 1))));
+}
+
+void EquipMainPanelNewPanel::onWearBest() {
+  if (EquipProxy::isOpen(position_))
+    proxy<EquipProxy>().wearBest(position_);
+  else
+    GameUi::current().showSysMessage(
+        fmt::format("{}号将领,角色等级{}开放！", position_, EquipProxy::getOpenLevel(position_)));
+}
+void EquipMainPanelNewPanel::onSets() {
+  auto sets = proxy<EquipProxy>().getTaozhuang(position_);
+  RichLabelLines lines;
+  for (int i = 0; i < int(sets.size()); ++i)
+    lines.push_back({{fmt::format("{} ({}/{})", ConfigDataManager::find(ConfigData::SuitsConfig, i + 1).text("name"),
+                                  sets[size_t(i)], EquipProxy::POSITIONS)}});
+  auto whole = std::ranges::find(sets, EquipProxy::POSITIONS);
+  UITip::show(lines, whole == sets.end() ? "无"
+                                         : std::string(ConfigDataManager::find(ConfigData::SuitsConfig,
+                                                                               int(whole - sets.begin()) + 1)
+                                                           .text("name")));
+}
+void EquipMainPanelNewPanel::onLevelUp() {
+  if (proxy<EquipProxy>().getGeneralinfoByPos(position_))
+    module().show<EquipHeroUpPanel>(position_);
+  else
+    GameUi::current().showSysMessage("请上阵武将！");
+}
+void EquipMainPanelNewPanel::onChangeGeneral() { module().showInstead<EquipHeroGenghuanPanel>(*this, position_); }
+void EquipMainPanelNewPanel::onSoul() {
+  if (!proxy<EquipProxy>().getGeneralinfoByPos(position_)) return GameUi::current().showSysMessage("武将未上阵");
+  proxy<EquipProxy>().setCurrentPos(position_);
+  GameUi::current().openModule(Modules::EquipSoulModule);
+}

@@ -1,0 +1,55 @@
+// One post: its general, and the six pieces of equipment that he wears.
+#pragma once
+#include "component/widget/equip_piece.h"
+#include "modules/gear/equip/equip_module.h"
+
+struct EquipPlace {
+  int position = 0, attribute = 0;
+};
+
+class EquipMainPanelNewPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EquipMainPanelNewPanel";
+  explicit EquipMainPanelNewPanel(const PanelPlace& place);
+  void onShow(int position) { position_ = position; }
+  void refresh();
+
+ private:
+  struct Slot {
+    Node& root;
+    Sprite& sign = root.find("sign");
+    Node& icon = root.find("icon");
+    Text& name = root.find("nameTxt");
+    Node& badge = root.find("badge");
+    Text& num = root.find("badge/num");
+  };
+  struct Bonus {
+    Node& root;
+    Text &label = root.find("labelTxt"), &value = root.find("valueTxt");
+  };
+  void onShowHandler() override { refresh(); }
+  void drawSlot(Slot& slot, int attribute);
+  void onSlot(int attribute, const Tap& tap);
+  bool onTouch(const TouchEvent& touch);
+  void turn(int by);
+  void onWearBest();
+  void onSets();
+  void onLevelUp();
+  void onChangeGeneral();
+  void onSoul();
+
+  int position_ = 1;
+  std::vector<Slot> slots = each<Slot>("page/slot", EquipProxy::POSITIONS);
+  std::vector<Bonus> bonuses = each<Bonus>("bonuses/bonus", EquipProxy::POSITIONS);
+  Node &page = find("page"), &swipe = find("page/swipe");
+  Sprite& figure = find("page/figure");
+  Node& lock = find("page/lock");
+  Text& lockTxt = find("page/lock/txt");
+  Text& name = find("facts/nameTxt");
+  Text& level = find("facts/lvTxt");
+  Button& setBtn = find("facts/setBtn");
+  Button& btnOneKey = find("btnOneKey");
+  Button& levelBtn = find("levelBtn");
+  Button& changeBtn = find("changeBtn");
+  Button& soulBtn = find("soulBtn");
+};

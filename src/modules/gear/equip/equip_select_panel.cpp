@@ -1,0 +1,82 @@
+#include "modules/gear/equip/equip_select_panel.h"
+
+#include "framework/table_utils.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+
+EquipSelectPanel::EquipSelectPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("equiphouse");
+  onTap(changeBtn, &EquipSelectPanel::onChange);
+  onTap(takeOffBtn, &EquipSelectPanel::onTakeOff);
+}
+
+void EquipSelectPanel::onShow(const EquipPlace& at) {
+  at_ = at;
+  chosen_ = 0;
+  const EquipInfo* now = proxy<EquipProxy>().getWorn(at.position, at.attribute);
+  worn_ = now ? now->id : 0;
+  worn.stopActions();
+  drawWorn();
+  drawList();
+}
+
+// What is worn follows the model: the old piece leaves to the left, the new one comes from above.
+void EquipSelectPanel::wearResp() {
+  const EquipInfo* now = proxy<EquipProxy>().getWorn(at_.position, at_.attribute);
+  int64_t before = std::exchange(worn_, now ? now->id : 0);
+  drawList();
+  if (before == worn_) return drawWorn();
+  constexpr float time = 0.2f;
+  constexpr Vec2 away{-120, 0}, above{0, 60};
+  float leaves = before != 0 ? time : 0;
+  worn.stopActions();
+  worn.run(act::sequence(act::together(act::moveTo(leaves, home_ + away), act::fadeOut(leaves)),
+                         act::call(handler(this, &EquipSelectPanel::drawWorn)), act::place(home_ + above),
+                         act::together(act::moveTo(time, home_), act::fadeIn(time))));
+}
+
+void EquipSelectPanel::drawWorn() {
+  const EquipInfo* now = proxy<EquipProxy>().getSoldierById(worn_);
+  worn.setVisible(now);
+  worn.setPosition(home_);
+  nobody.setVisible(!now);
+  nobody.setText(fmt::format("第{}号武将未穿戴", at_.position));
+  if (!now) return;
+  worn.setOpacity(255);
+  worn.as<EquipPiece>().show(*now);
+  holder.setText(fmt::format("第{}号武将穿戴中", at_.position));
+}
+
+void EquipSelectPanel::drawList() {
+  auto fitting = proxy<EquipProxy>().getSoldierByAttr(at_.attribute, at_.position);
+  emptyTxt.setVisible(fitting.empty());
+  rows(list, TableUtils::splitData(fitting, 2), &EquipSelectPanel::drawLine);
+}
+void EquipSelectPanel::drawLine(Line& line, const std::vector<EquipInfo>& equips, int) {
+  for (size_t i = 0; i < std::size(line.cells); ++i) {
+    Cell& cell = line.cells[i];
+    cell.root.setVisible(i < equips.size());
+    if (i >= equips.size()) continue;
+    const EquipInfo& equip = equips[i];
+    cell.piece.show(equip);
+    cell.chosen.setVisible(equip.id == chosen_);
+    cell.state.setText(equip.position == 0 ? "空闲" : std::to_string(equip.position) + TextWords::get(741));
+    onTap(cell.root, &EquipSelectPanel::onPiece, equip.id);
+  }
+}
+
+void EquipSelectPanel::onPiece(int64_t id) {
+  chosen_ = id;
+  drawList();
+}
+void EquipSelectPanel::onChange() {
+  const EquipInfo* chosen = proxy<EquipProxy>().getSoldierById(chosen_);
+  if (!chosen) return GameUi::current().showSysMessage("请选择你需要更换的装备！");
+  if (!proxy<EquipProxy>().wear(*chosen, at_.position)) return;
+  chosen_ = 0;
+  drawList();
+}
+void EquipSelectPanel::onTakeOff() {
+  if (worn_ == 0) return GameUi::current().showSysMessage("没有可卸下的装备！");
+  proxy<EquipProxy>().takeOff(worn_);
+}

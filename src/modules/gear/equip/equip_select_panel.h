@@ -1,0 +1,40 @@
+// What one place of a general's equipment may hold: the piece that he wears, and all others that fit.
+#pragma once
+#include "modules/gear/equip/equip_main_panel.h"
+
+class EquipSelectPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EquipSelectPanel";
+  explicit EquipSelectPanel(const PanelPlace& place);
+  void onShow(const EquipPlace& at);
+  void wearResp();
+
+ private:
+  struct Cell {
+    Button& root;
+    EquipPiece& piece = root.as<EquipPiece>();
+    Node& chosen = root.find("chosenImg");
+    Text& state = root.find("stateTxt");
+  };
+  struct Line {
+    Node& root;
+    Cell cells[2] = {{root.find("item1")}, {root.find("item2")}};
+  };
+  void drawWorn();
+  void drawList();
+  void drawLine(Line& line, const std::vector<EquipInfo>& equips, int);
+  void onPiece(int64_t id);
+  void onChange();
+  void onTakeOff();
+
+  EquipPlace at_;
+  int64_t worn_ = 0, chosen_ = 0;
+  Node& worn = find("worn");
+  const Vec2 home_ = worn.position();
+  Text& holder = find("worn/holderTxt");
+  Text& nobody = find("nobodyTxt");
+  ListView& list = find("list");
+  Text& emptyTxt = find("emptyTxt");
+  Button& takeOffBtn = find("takeOffBtn");
+  Button& changeBtn = find("changeBtn");
+};

@@ -1,0 +1,132 @@
+#include "modules/gear/equip/equip_up_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/widget/equip_piece.h"
+#include "framework/color_utils.h"
+#include "framework/table_utils.h"
+#include "game/text_words.h"
+
+EquipUpNewPanel::EquipUpNewPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("equipup");
+  expBar.onLevel = handler(this, &EquipUpNewPanel::drawBonus);
+  onTap(chooseBtn, &EquipUpNewPanel::onChoose);
+  onTap(upBtn, &EquipUpNewPanel::onUp);
+}
+
+void EquipUpNewPanel::onShow(int64_t id) {
+  id_ = id;
+  const EquipInfo* piece = equip();
+  if (!piece) return;
+  EquipPiece::showIcon(icon, *piece);
+  drawBonus(piece->level);
+  expBar.show({piece->level, piece->exp});
+  useids.clear();
+  drawFood();
+}
+void EquipUpNewPanel::refresh() {
+  useids.clear();
+  drawFood();
+  const EquipInfo* piece = equip();
+  if (!piece) return;
+  expBar.runTo({piece->level, piece->exp});
+  if (expOf(piece->level) == 0) drawBonus(piece->level);
+}
+
+int EquipUpNewPanel::expOf(int level) const {
+  const EquipInfo* piece = equip();
+  return piece ? EquipProxy::getLevelRow(piece->quality, level).num("expneed") : 0;
+}
+void EquipUpNewPanel::drawBonus(int level) {
+  const EquipInfo* piece = equip();
+  if (!piece) return;
+  EquipInfo at = *piece;
+  at.level = level;
+  name.setText(EquipPiece::nameOf(at));
+  name.setColor(ColorUtils::getColorByQuality(at.quality));
+  std::string attribute = EquipPiece::attributeOf(at.upproperty) + "：";
+  now.setText(attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
+  bool isFull = expOf(level) == 0;
+  ++at.level;
+  next.setText(isFull ? TextWords::get(553) : attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
+}
+void EquipUpNewPanel::playEquipLvUpEffect() {
+  Effects::play("rgb-qianghua", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
+}
+
+std::vector<EquipInfo> EquipUpNewPanel::food() const {
+  auto all = proxy<EquipProxy>().getEquipAllHome();
+  std::erase_if(all, [this](const EquipInfo& one) { return one.id == id_; });
+  return all;
+}
+void EquipUpNewPanel::drawFood() {
+  auto all = food();
+  int exp = 0;
+  for (const EquipInfo& one : all) exp += useids.contains(one.id) ? EquipProxy::getEatenExp(one) : 0;
+  total.setText(std::to_string(exp));
+  emptyTxt.setVisible(all.empty());
+  rows(list, TableUtils::splitData(all, 4), &EquipUpNewPanel::drawLine);
+}
+void EquipUpNewPanel::drawLine(Line& line, const std::vector<EquipInfo>& equips, int) {
+  for (size_t i = 0; i < std::size(line.cells); ++i) {
+    Cell& cell = line.cells[i];
+    cell.root.setVisible(i < equips.size());
+    if (i >= equips.size()) continue;
+    EquipPiece::showIcon(cell.icon, equips[i]);
+    cell.level.setText(fmt::format("Lv.{}", equips[i].level));
+    cell.exp.setText(fmt::format("经验{}", EquipProxy::getEatenExp(equips[i])));
+    cell.mark.setVisible(useids.contains(equips[i].id));
+    onTap(cell.root, &EquipUpNewPanel::onFood, equips[i].id, {.lockMs = 0});
+  }
+}
+void EquipUpNewPanel::onFood(int64_t id) {
+  if (useids.erase(id) == 0) useids.insert(id);
+  drawFood();
+}
+void EquipUpNewPanel::chooseQualities(const std::set<int>& qualities) {
+  useids.clear();
+  for (const EquipInfo& one : food())
+    if (qualities.contains(one.quality)) useids.insert(one.id);
+  drawFood();
+}
+
+void EquipUpNewPanel::onChoose() { module().show<EquipQualityPanel>(); }
+void EquipUpNewPanel::onUp() {
+  constexpr int violet = 4;
+  const EquipInfo* piece = equip();
+  if (!piece || expOf(piece->level) == 0) return GameUi::current().showSysMessage("该装备已达到最大等级！");
+  if (useids.empty()) return GameUi::current().showSysMessage("请选择你需要吞噬的装备！");
+  bool isDear = std::ranges::any_of(food(), [this](const EquipInfo& one) {
+    return useids.contains(one.id) && one.quality >= violet && one.upproperty != 0;
+  });
+  if (!isDear) return devour();
+  GameUi::current().showMessageBox(
+      {.content = "提示：您要吞噬的强化材料中含有紫色品质的装备，是否确认消耗进行强化操作？",
+       .onOk = handler(this, &EquipUpNewPanel::devour)});
+}
+void EquipUpNewPanel::devour() { proxy<EquipProxy>().strengthen(id_, {useids.begin(), useids.end()}); }
+
+// ---- by quality
+
+EquipQualityPanel::EquipQualityPanel(const PanelPlace& place) : BasicPanel(place) {
+  for (int i = 1; i <= QUALITIES; ++i) {
+    CheckBox& box = find("box" + std::to_string(i));
+    boxes.push_back(&box);
+    box.onChange(handler(this, [this](bool) { all.setSelected(false); }));
+  }
+  all.onChange(handler(this, &EquipQualityPanel::onAll));
+  onTap(okBtn, &EquipQualityPanel::onOk);
+}
+void EquipQualityPanel::onShowHandler() {
+  all.setSelected(false);
+  for (CheckBox* box : boxes) box->setSelected(false);
+}
+void EquipQualityPanel::onAll(bool on) {
+  for (CheckBox* box : boxes) box->setSelected(on);
+}
+void EquipQualityPanel::onOk() {
+  std::set<int> qualities;
+  for (int i = 0; i < QUALITIES; ++i)
+    if (boxes[size_t(i)]->isSelected()) qualities.insert(i + 1);
+  hide();
+  module().call(&EquipUpNewPanel::chooseQualities, qualities);
+}

@@ -1,0 +1,70 @@
+// Strengthens one piece of equipment with others, which are devoured.
+#pragma once
+#include <set>
+
+#include "component/widget/level_bar.h"
+#include "modules/gear/equip/equip_module.h"
+
+class EquipUpNewPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EquipUpNewPanel";
+  explicit EquipUpNewPanel(const PanelPlace& place);
+  void onShow(int64_t id);
+  void refresh();
+  void playEquipLvUpEffect();
+  void chooseQualities(const std::set<int>& qualities);  // exactly these
+
+ private:
+  struct Cell {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text& exp = root.find("expTxt");
+    Text& level = root.find("lvTxt");
+    Node& mark = root.find("markImg");
+  };
+  struct Line {
+    Node& root;
+    Cell cells[4] = {{root.find("item1")}, {root.find("item2")}, {root.find("item3")}, {root.find("item4")}};
+  };
+  void onHideHandler() override { expBar.stop(); }
+  const EquipInfo* equip() const { return proxy<EquipProxy>().getSoldierById(id_); }
+  std::vector<EquipInfo> food() const;
+  int expOf(int level) const;
+  void drawBonus(int level);
+  void drawFood();
+  void drawLine(Line& line, const std::vector<EquipInfo>& equips, int);
+  void onFood(int64_t id);
+  void onChoose();
+  void onUp();
+  void devour();
+
+  int64_t id_ = 0;
+  std::set<int64_t> useids;
+  Node& icon = find("piece/icon");
+  Text& name = find("piece/nameTxt");
+  Text& now = find("piece/nowTxt");
+  Text& next = find("piece/nextTxt");
+  LevelBar expBar{find("piece/expBar"), handler(this, &EquipUpNewPanel::expOf)};
+  ListView& list = find("list");
+  Text& emptyTxt = find("emptyTxt");
+  Text& total = find("totalTxt");
+  Button& chooseBtn = find("chooseBtn");
+  Button& upBtn = find("upBtn");
+};
+
+// Which qualities are to be devoured altogether.
+class EquipQualityPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EquipQualityPanel";
+  explicit EquipQualityPanel(const PanelPlace& place);
+
+ private:
+  static constexpr int QUALITIES = 5;
+  void onShowHandler() override;
+  void onAll(bool on);
+  void onOk();
+
+  std::vector<CheckBox*> boxes;
+  CheckBox& all = find("box6");
+  Button& okBtn = find("okBtn");
+};

@@ -1,0 +1,91 @@
+#include "modules/gear/equip_img/equip_img_module.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/equip_piece.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+#include "platform/scene/touch.h"
+
+EquipImgModule::EquipImgModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<EquipImgPanel>();
+  listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipImgPanel::refresh);
+}
+
+EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("wujiangtujian");
+  for (size_t i = 0; i < facts.size(); ++i) {
+    int attribute = EquipProxy::ATTRIBUTES[i];
+    TextureManager::updateImageView(facts[i].icon, EquipPiece::signOf(attribute));
+    facts[i].name.setText(EquipPiece::attributeOf(attribute));
+  }
+  for (Row general : ConfigDataManager::table(ConfigData::GeneralsConfig)) {
+    Node& node = row.addChild(load("EquipImgCard"));
+    cards.push_back(&node);
+    auto& card = node.as<Card>();
+    int color = general.num("color");
+    TextureManager::updateImageView(card.ground, fmt::format("images/equip/wujiangBg{}", color));
+    card.name.setText(std::string(general.text("name")));
+    card.name.setColor(ColorUtils::getColorByQuality(color));
+  }
+  row.onTouch(handler(this, &EquipImgPanel::onTouch));
+  placeCards(0);
+}
+
+void EquipImgPanel::onShowHandler() {
+  info.stopActions();
+  info.setOpacity(255);
+  drawFacts();
+}
+
+// A swipe leafs, a tap chooses the card under the finger.
+void EquipImgPanel::onTouch(const TouchEvent& touch) {
+  constexpr float swipe = 30;
+  if (touch.kind != TouchEvent::Release) return;
+  float way = touch.at.x - touch.start.x;
+  if (std::abs(way) > swipe) return choose(general_ + (way > 0 ? -1 : 1));
+  const auto& drawn = row.children();
+  auto hit = std::find_if(drawn.rbegin(), drawn.rend(), [&](const auto& card) { return card->hitTest(touch.at); });
+  if (hit != drawn.rend()) choose(int(std::ranges::find(cards, hit->get()) - cards.begin()) + 1);
+}
+
+void EquipImgPanel::choose(int general) {
+  constexpr float slide = 0.2f, fade = 0.3f;
+  general = std::clamp(general, 1, int(cards.size()));
+  if (std::exchange(general_, general) == general) return;
+  placeCards(slide);
+  info.stopActions();
+  info.run(act::sequence(act::fadeOut(fade), act::call(handler(this, &EquipImgPanel::drawFacts)), act::fadeIn(fade)));
+}
+
+// The nearer to the middle, the larger and the more in front.
+void EquipImgPanel::placeCards(float seconds) {
+  constexpr float apart = 140;
+  for (int i = 1; i <= int(cards.size()); ++i) {
+    Node& card = *cards[size_t(i) - 1];
+    int away = std::abs(i - general_);
+    card.setZ(-away);
+    card.as<Card>().shade.setVisible(away > 0);
+    card.stopActions();
+    card.run(act::together(
+        act::moveTo(seconds, {row.width() / 2 + float(i - general_) * apart, row.height() / 2}),
+        act::scaleTo(seconds, std::max(1.f, 1.2f - 0.1f * float(away)))));
+  }
+}
+
+void EquipImgPanel::drawFacts() {
+  const auto& equips = proxy<EquipProxy>();
+  Row general = ConfigDataManager::find(ConfigData::GeneralsConfig, general_);
+  const GeneralInfo* owned = equips.getInfoById(general_);
+  name.setText(std::string(general.text("name")));
+  name.setColor(ColorUtils::getColorByQuality(general.num("color")));
+  level.setText("Lv." + (owned ? std::to_string(owned->generalLevel) : TextWords::get(756)));
+  auto all = equips.getBonusOfGeneral(general_);
+  for (size_t i = 0; i < facts.size(); ++i) facts[i].value.setText(EquipPiece::plus(all[EquipProxy::ATTRIBUTES[i]]));
+}

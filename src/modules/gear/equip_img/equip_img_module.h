@@ -1,0 +1,42 @@
+// The gallery of the generals: every one there is, whether the player has him or not.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/gear/equip_proxy.h"
+
+class EquipImgModule : public BasicModule {
+ public:
+  EquipImgModule();
+};
+
+class EquipImgPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EquipImgPanel";
+  explicit EquipImgPanel(const PanelPlace& place);
+  void refresh() { drawFacts(); }
+
+ private:
+  struct Card {
+    Node& root;
+    Sprite& ground = root.find("ground");
+    Text& name = root.find("nameTxt");
+    Node& shade = root.find("shade");
+  };
+  struct Fact {
+    Node& root;
+    Sprite& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
+  };
+  void onShowHandler() override;
+  void onTouch(const TouchEvent& touch);
+  void choose(int general);
+  void placeCards(float seconds);
+  void drawFacts();
+
+  int general_ = 1;  // the one in the middle; they count from 1
+  Node& info = find("info");
+  Text& name = find("info/nameTxt");
+  Text& level = find("info/lvTxt");
+  std::vector<Fact> facts = each<Fact>("info/fact", EquipProxy::POSITIONS);
+  Node& row = find("cards");
+  std::vector<Node*> cards;
+};

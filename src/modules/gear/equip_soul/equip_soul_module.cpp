@@ -1,0 +1,100 @@
+#include "modules/gear/equip_soul/equip_soul_module.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/equip_piece.h"
+#include "component/widget/ui_recharge.h"
+#include "framework/config_data_manager.h"
+#include "platform/scene/action.h"
+
+EquipSoulModule::EquipSoulModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<EquipSoulPanel>();
+  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipSoulPanel::onRaised);
+  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipSoulPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipSoulPanel::refresh);
+}
+
+EquipSoulPanel::EquipSoulPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("jianghun");
+  onTap(resetBtn, &EquipSoulPanel::onReset);
+}
+
+void EquipSoulPanel::onShowHandler() {
+  getPanelRoot().stopActions();
+  const GeneralInfo* current = proxy<EquipProxy>().getCurrentGeneral();
+  general_ = current ? current->generalId : 0;
+  draw();
+}
+void EquipSoulPanel::refresh() {
+  if (!isRising_) draw();
+}
+
+void EquipSoulPanel::draw() {
+  isRising_ = false;
+  const GeneralInfo* who = general();
+  showGeneral(who, name, level);
+  points.setText(std::to_string(who ? EquipProxy::getPointsLeft(*who) : 0));
+  drawn_ = who ? who->generalSoul : std::vector<GeneralSoul>{};
+  rows(list, drawn_, &EquipSoulPanel::drawSoul);
+}
+
+void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul, int) {
+  Row row = ConfigDataManager::find(ConfigData::GeneralsSoulConfig, soul.id);
+  TextureManager::updateImageView(line.title, fmt::format("images/equipSoul/{}.png", soul.id));
+  line.level.setText(fmt::format("Lv.{}", soul.generallevel));
+  line.info.setText(fmt::format("增加武将{}上限{}", row.text("name"),
+                                EquipPiece::percent(EquipProxy::getPlus(*general())[row.num("propertype")])));
+  int lit = soul.generallevel % GROUP;
+  for (int i = 0; i < GROUP; ++i) {
+    Sprite& point = line.points[i].root;
+    TextureManager::updateImageView(point, i < lit    ? "images/equipSoul/greenPoint.png"
+                                           : i == lit ? "images/equipSoul/nullPoint.png"
+                                                      : "images/equipSoul/lock.png");
+    onTap(point, &EquipSoulPanel::onPoint, soul.id);
+    point.setTouchEnabled(i == lit);
+  }
+  // A link is full between two lit points, and ready behind the last one.
+  for (int i = 1; i < GROUP; ++i) {
+    Link& link = line.links[i - 1];
+    link.bar.setPercent(i < lit ? 100 : 0);
+    TextureManager::updateImageView(link.root, i <= std::max(lit, 1) ? "images/equipSoul/brownline.png"
+                                                                     : "images/equipSoul/grayBar.png");
+  }
+}
+
+void EquipSoulPanel::onPoint(int soul) {
+  const GeneralInfo* who = general();
+  if (!who || isRising_) return;
+  if (EquipProxy::getPointsLeft(*who) == 0) return GameUi::current().showSysMessage("潜力点不足");
+  proxy<EquipProxy>().raiseSoul(general_, soul);
+}
+
+// The link to the new point fills before it is lit, unless the new level has been shown already.
+void EquipSoulPanel::onRaised(int soul) {
+  constexpr float fill = 0.3f;
+  GameUi::current().showSysMessage("将魂升级成功");
+  const GeneralInfo* who = general();
+  if (!who) return;
+  auto before = std::ranges::find(drawn_, soul, &GeneralSoul::id);
+  auto now = std::ranges::find(who->generalSoul, soul, &GeneralSoul::id);
+  int lit = before == drawn_.end() ? 0 : before->generallevel % GROUP;
+  if (lit == 0 || now == who->generalSoul.end() || now->generallevel == before->generallevel) return draw();
+  isRising_ = true;
+  list.item(int(before - drawn_.begin()))->as<Line>().links[lit - 1].bar.runTo(100, fill);
+  getPanelRoot().run(act::sequence(act::delay(fill), act::call(handler(this, &EquipSoulPanel::draw))));
+}
+
+void EquipSoulPanel::onReset() {
+  constexpr int price = 58;
+  if (std::ranges::all_of(drawn_, [](const GeneralSoul& soul) { return soul.generallevel == 0; }))
+    return GameUi::current().showSysMessage("将魂等级全部为0，无需重置");
+  GameUi::current().showMessageBox(
+      {.content = fmt::format("提示：是否花费{}元宝重置将魂？\n（重置后所有将魂等级置0，返还全部潜能点）", price),
+       .onOk = handler(this, [this] {
+         if (UIRecharge::canPay(price)) proxy<EquipProxy>().resetSouls(general_);
+       })});
+}

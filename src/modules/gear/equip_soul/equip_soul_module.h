@@ -1,0 +1,50 @@
+// The souls of a general: their levels raise what he is worth, and cost the points that his own levels have brought him.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/gear/equip_proxy.h"
+
+class EquipSoulModule : public BasicModule {
+ public:
+  EquipSoulModule();
+};
+
+class EquipSoulPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EquipSoulPanel";
+  explicit EquipSoulPanel(const PanelPlace& place);
+  void refresh();
+  void onRaised(int soul);
+
+ private:
+  static constexpr int GROUP = 5;  // levels that a soul's points stand for; then they begin anew
+  struct Point {
+    Sprite& root;
+  };
+  struct Link {
+    Sprite& root;
+    ProgressBar& bar = root.find("bar");
+  };
+  struct Line {
+    Node& root;
+    Sprite& title = root.find("titleImg");
+    Text &level = root.find("lvTxt"), &info = root.find("infoTxt");
+    Point points[GROUP] = {
+        {root.find("point1")}, {root.find("point2")}, {root.find("point3")}, {root.find("point4")}, {root.find("point5")}};
+    Link links[GROUP - 1] = {{root.find("link1")}, {root.find("link2")}, {root.find("link3")}, {root.find("link4")}};
+  };
+  void onShowHandler() override;
+  const GeneralInfo* general() const { return proxy<EquipProxy>().getInfoById(general_); }
+  void draw();
+  void drawSoul(Line& line, const GeneralSoul& soul, int);
+  void onPoint(int soul);
+  void onReset();
+
+  int general_ = 0;
+  std::vector<GeneralSoul> drawn_;
+  bool isRising_ = false;  // one shows that it has risen
+  Text& name = find("facts/nameTxt");
+  Text& level = find("facts/lvTxt");
+  Text& points = find("facts/pointsTxt");
+  ListView& list = find("list");
+  Button& resetBtn = find("resetBtn");
+};

@@ -1,0 +1,195 @@
+#include "modules/gear/lottery_equip/lottery_equip_module.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/equip_piece.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_recharge.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/audio_manager.h"
+#include "game/game_config.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+#include "platform/scene/touch.h"
+
+LotteryEquipModule::LotteryEquipModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<LotteryEquipPanel>();
+  listen(AppEvent::PROXY_LOTTERY_INFOS_CHANGE, &LotteryEquipPanel::refresh);
+  listen(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &LotteryEquipPanel::showGold);
+}
+
+LotteryEquipPanel::LotteryEquipPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("zhaomu");
+  top.onTouch(handler(this, &LotteryEquipPanel::onTouch));
+  onTap(find("draws/leftBtn"), &LotteryEquipPanel::turn, -1);
+  onTap(find("draws/rightBtn"), &LotteryEquipPanel::turn, 1);
+  onTap(lookBtn, &LotteryEquipPanel::onLook);
+  onTap(normal.btn, &LotteryEquipPanel::onOne);
+  onTap(ten.btn, &LotteryEquipPanel::onNine);
+  onTap(onceAgain.btn, &LotteryEquipPanel::onOne);
+  onTap(nineAgain.btn, &LotteryEquipPanel::onNine);
+  onTap(exitBtn, &LotteryEquipPanel::onExit);
+}
+
+void LotteryEquipPanel::onShowHandler() {
+  isFresh_ = true;
+  showResult(false);
+  showGold();
+  refresh();
+}
+void LotteryEquipPanel::showGold() {
+  int64_t held = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+  gold.setText(StringUtils::formatNumberByK(double(held)));
+}
+
+// ---- the kinds
+
+// The player finds the best free draw in front, or else the best kind.
+void LotteryEquipPanel::refresh() {
+  const auto& infos = proxy<LotteryProxy>();
+  if (isFresh_ && infos.getInfo(LotteryProxy::KINDS)) {
+    isFresh_ = false;
+    kind_ = LotteryProxy::KINDS;
+    for (int kind = 1; kind <= LotteryProxy::KINDS; ++kind)
+      if (const EquipLotterInfo* info = infos.getInfo(kind); info && info->freeTimes > 0) kind_ = kind;
+    placeKinds(0);
+  }
+  update();
+  drawButtons();
+}
+void LotteryEquipPanel::update() {
+  const auto& infos = proxy<LotteryProxy>();
+  for (int i = 1; i <= LotteryProxy::KINDS; ++i) {
+    const EquipLotterInfo* info = infos.getInfo(i);
+    Kind& kind = kinds[size_t(i) - 1];
+    int64_t left = infos.getTimeLeft(i);
+    kind.free.setVisible(info);
+    kind.sure.setVisible(info && i == LotteryProxy::KINDS);
+    if (!info) continue;
+    kind.free.setText(info->freeTimes > 0 ? TextWords::get(1818) + std::to_string(info->freeTimes) + TextWords::get(1819)
+                      : left > 0          ? TimeUtils::getStandardFormatTimeString(left) + TextWords::get(1830)
+                                          : TextWords::get(1831));
+    kind.sure.setText((info->willNum > 0 ? TextWords::get(1803) + std::to_string(info->willNum) : TextWords::get(1802)) +
+                      TextWords::get(1801));
+  }
+}
+
+void LotteryEquipPanel::onTouch(const TouchEvent& touch) {
+  constexpr float swipe = 5;
+  float way = touch.at.x - touch.start.x;
+  bool isOver = touch.kind == TouchEvent::Release || touch.kind == TouchEvent::Cancel;
+  if (isOver && std::abs(way) >= swipe) turn(way > 0 ? 1 : -1);
+}
+void LotteryEquipPanel::turn(int by) {
+  constexpr float slide = 0.2f;
+  placeKinds(0);  // an earlier turn ends at once
+  kind_ = (kind_ - by - 1 + LotteryProxy::KINDS) % LotteryProxy::KINDS + 1;
+  placeKinds(slide);
+  drawButtons();
+}
+// The last place is the one in front.
+void LotteryEquipPanel::placeKinds(float seconds) {
+  constexpr float small = 0.65f;
+  for (int i = 1; i <= LotteryProxy::KINDS; ++i) {
+    size_t at = size_t(i - kind_ + 2 * LotteryProxy::KINDS - 1) % LotteryProxy::KINDS;
+    bool isFront = i == kind_;
+    Node& card = kinds[size_t(i) - 1].root;
+    card.setZ(isFront);
+    card.stopActions();
+    card.run(act::together(act::moveTo(seconds, places[at]), act::scaleTo(seconds, isFront ? 1 : small)));
+  }
+}
+
+void LotteryEquipPanel::Offer::show(int cost) {
+  price.setVisible(cost > 0);
+  num.setText(std::to_string(cost));
+}
+void LotteryEquipPanel::drawButtons() {
+  const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(kind_);
+  bool hasNine = kind_ == LotteryProxy::KINDS;
+  for (Offer* nine : {&ten, &nineAgain}) {
+    nine->btn.setVisible(hasNine);
+    nine->show(hasNine && info ? PRIZES * info->cost : 0);
+  }
+  for (Node* alone : {static_cast<Node*>(&normal.btn), &normal.price})
+    alone->setX(hasNine ? draws.width() - ten.btn.x() : draws.width() / 2);
+  bool isFree = info && info->freeTimes > 0;
+  normal.btn.setText(TextWords::get(isFree ? 1818 : 1821));
+  for (Offer* one : {&normal, &onceAgain}) one->show(isFree || !info ? 0 : info->cost);
+  if (!info) return;
+  sureTxt.setVisible(hasNine || isFree);
+  sureTxt.setText(hasNine ? TextWords::get(1822) + std::to_string(info->willNum) + TextWords::get(1823)
+                          : TextWords::get(1824) + std::to_string(info->freeTimes));
+}
+
+// ---- a draw
+
+void LotteryEquipPanel::draw(int type) {
+  bool isNine = type == LotteryProxy::NINE;
+  const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(isNine ? LotteryProxy::KINDS : type);
+  if (!info) return;
+  int price = isNine ? PRIZES * info->cost : info->freeTimes > 0 ? 0 : info->cost;
+  if (price == 0) return send(type);
+  GameUi::current().showMessageBox({.content = TextWords::get(1817, price),
+                                    .onOk = handler(this, [this, type, price] {
+                                      if (UIRecharge::canPay(price)) send(type);
+                                    }),
+                                    .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+void LotteryEquipPanel::send(int type) {
+  if (proxy<LotteryProxy>().draw(type)) AudioManager::playEffect("yx_equip");
+}
+
+void LotteryEquipPanel::showResult(bool on) {
+  draws.setVisible(!on);
+  result.setVisible(on);
+  frame().getCloseBtn().setVisible(!on);
+}
+void LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
+  constexpr float apart = 0.09f;
+  constexpr size_t middle = PRIZES / 2;
+  if (drawn.equips.empty()) return refresh();
+  bool isNine = drawn.type == LotteryProxy::NINE;
+  for (size_t i = 0; i < prizes.size(); ++i) {
+    bool isUsed = isNine ? i < drawn.equips.size() : i == middle;
+    prizes[i].root.setVisible(isUsed);
+    if (isUsed) turnOver(prizes[i], isNine ? drawn.equips[i] : drawn.equips.back(), isNine ? apart * float(i) : 0);
+  }
+  showResult(true);
+  refresh();
+}
+// A card that lies on its face, and is turned.
+void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float delay) {
+  constexpr float half = 0.15f;
+  constexpr int dear = 4;
+  auto& icon = UIIcon::on(prize.icon);
+  icon.updateData({GamePowerConfig::General, typeId, 1}, {.showNum = false, .effectDelay = (delay + half) * 1000});
+  icon.writeName(prize.name);
+  Row row = ConfigDataManager::find(ConfigData::WarriorsConfig, typeId);
+  int attribute = row.num("upproperty");
+  prize.sign.setVisible(attribute > 0);
+  if (attribute > 0) TextureManager::updateImageView(prize.sign, EquipPiece::signOf(attribute));
+  prize.face.setVisible(false);
+  prize.back.setVisible(true);
+  prize.root.stopActions();
+  prize.root.setScale(1);
+  prize.root.run(act::sequence(act::delay(delay), act::scaleTo(half, 0, 1),
+                               act::call(handler(this, [&prize, isDear = row.num("quality") >= dear] {
+                                 prize.face.setVisible(true);
+                                 prize.back.setVisible(false);
+                                 if (isDear)
+                                   Effects::play("rgb-qianghua", prize.root, {.once = true})
+                                       .setPosition(prize.root.width() / 2, prize.root.height() / 2);
+                               })),
+                               act::scaleTo(half, 1, 1)));
+}
+
+void LotteryEquipPanel::onLook() { GameUi::current().openModule(Modules::EquipModule); }

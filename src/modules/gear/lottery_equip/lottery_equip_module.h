@@ -1,0 +1,70 @@
+// Draws generals' equipment. Its kinds lie beside each other like cards that the player turns to the front.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/gear/lottery_proxy.h"
+
+class LotteryEquipModule : public BasicModule {
+ public:
+  LotteryEquipModule();
+
+ private:
+  void onOpenModule(const ExtraMsg&) override { proxy<LotteryProxy>().askInfos(); }
+};
+
+class LotteryEquipPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LotteryEquipPanel";
+  explicit LotteryEquipPanel(const PanelPlace& place);
+  void refresh();
+  void showGold();
+  void onDrawn(const LotteryDraw& drawn);
+
+ private:
+  static constexpr int PRIZES = 9;
+  struct Kind {
+    Node& root;
+    Text &free = root.find("freeTxt"), &sure = root.find("sureTxt");
+  };
+  struct Prize {
+    Node& root;
+    Node &back = root.find("back"), &face = root.find("face"), &icon = root.find("face/icon");
+    Sprite& sign = root.find("face/signImg");
+    Text& name = root.find("face/nameTxt");
+  };
+  // A button with what it costs.
+  struct Offer {
+    Button& btn;
+    Node& price;
+    Text& num = price.find("numTxt");
+    void show(int cost);  // none: it is free
+  };
+  void onShowHandler() override;
+  void update() override;
+  void onTouch(const TouchEvent& touch);
+  void turn(int by);
+  void placeKinds(float seconds);
+  void drawButtons();
+  void showResult(bool on);
+  void turnOver(Prize& prize, int typeId, float delay);
+  void onOne() { draw(kind_); }
+  void onNine() { draw(LotteryProxy::NINE); }
+  void draw(int type);
+  void send(int type);
+  void onLook();
+  void onExit() { showResult(false); }
+
+  int kind_ = LotteryProxy::KINDS;
+  bool isFresh_ = true;  // since it was opened nothing has been heard yet
+  Node &draws = find("draws"), &result = find("result");
+  Text& gold = find("draws/gold/numTxt");
+  Button& lookBtn = find("draws/lookBtn");
+  Node& top = find("draws/top");
+  std::vector<Kind> kinds = each<Kind>("draws/top/item", LotteryProxy::KINDS);
+  const std::vector<Vec2> places = {kinds[0].root.position(), kinds[1].root.position(), kinds[2].root.position()};
+  Offer normal{find("draws/normalBtn"), find("draws/normalPrice")}, ten{find("draws/tenBtn"), find("draws/tenPrice")};
+  std::vector<Prize> prizes = each<Prize>("result/item", PRIZES);
+  Text& sureTxt = find("result/sureTxt");
+  Offer onceAgain{find("result/onceAgainBtn"), find("result/onceAgainPrice")},
+      nineAgain{find("result/nineAgainBtn"), find("result/nineAgainPrice")};
+  Button& exitBtn = find("result/exitBtn");
+};

@@ -1,0 +1,176 @@
+#include "modules/player/especial_use/especial_use_module.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/ui_player_picker.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/game_ui.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/social/red_bag_proxy.h"
+#include "game/text_words.h"
+#include "platform/scene/button.h"
+
+namespace {
+
+constexpr int badName = -9;  // a refusal after which the player can correct it
+
+void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
+
+}  // namespace
+
+struct EspecialGoodsUseModule::PlaceAnswer {
+  int rs = 0, x = 0, y = 0;
+  FIELDS(rs, x, y)
+};
+
+EspecialGoodsUseModule::EspecialGoodsUseModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_TOP_LAYER;
+  isFullScreen = false;
+  panels<EspecialGoodsUsePanel>();
+  listen(AppEvent::PROXY_BAG_ESPECIALUSE, &EspecialGoodsUseModule::onUsed);
+  NetChannel::listen<80006>(this, &EspecialGoodsUseModule::onPlace);
+}
+
+void EspecialGoodsUseModule::onOpenModule(const ExtraMsg& extraMsg) {
+  const EspecialUseOpen* open = extraMsg.get(Modules::EspecialGoodsUseModule);
+  getPanel<EspecialGoodsUsePanel>().prepare(open ? *open : EspecialUseOpen{});
+}
+
+void EspecialGoodsUseModule::onPlace(const PlaceAnswer& answer) {
+  constexpr int hidden = 5;
+  if (!isVisible()) return;
+  if (answer.rs == badName) return say(4017);
+  hideSelf();
+  if (answer.rs == hidden) say(4016);
+  if (answer.rs == 0) ModuleJumpManager::showTile({answer.x, answer.y});
+}
+void EspecialGoodsUseModule::onUsed(const EspecialUseAnswer& answer) {
+  if (answer.rs == badName) say(4017);
+  if (answer.rs == 0) hideSelf();
+}
+
+// What each use asks for.
+struct EspecialGoodsUsePanel::Way {
+  int placeholder, sure;         // texts
+  int least, most, wrongLength;  // characters; 0: any
+  bool picks;                    // a player
+};
+
+const EspecialGoodsUsePanel::Way& EspecialGoodsUsePanel::way() const {
+  static constexpr Way ways[] = {{3154, 100, 2, 5, 3156, false},
+                                 {4010, 100, 2, 5, 219, false},
+                                 {4011, 109, 2, 11, 5060, true},
+                                 {4012, 100, 0, 0, 0, true}};
+  return ways[open_.use < EspecialUseOpen::CHALLENGE ? open_.use : EspecialUseOpen::CHALLENGE];
+}
+
+EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPanel(place) {
+  constexpr int longest = 40;
+  for (EditBox* box : {&nameBox, &noticeBox}) box->setMaxLength(longest);
+  ComponentUtils::editBoxFilterWorld(nameBox);
+  ComponentUtils::editBoxFilterWorld(noticeBox, handler(this, [this](std::string) { showNotice(); }));
+  onTap(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
+  onTap(find("namePage/sureBtn"), &EspecialGoodsUsePanel::onSure);
+  onTap(find("noticePage/area"), &EspecialGoodsUsePanel::onWriteNotice);
+  onTap(find("noticePage/sureBtn"), &EspecialGoodsUsePanel::onSendNotice);
+  for (const char* page : {"namePage", "noticePage"}) {
+    Node& cancel = find(std::string(page) + "/cancelBtn");
+    onTap(cancel, &EspecialGoodsUsePanel::close);
+  }
+  for (int channel : {RedPacketGift::PRIVATE, RedPacketGift::WORLD, RedPacketGift::LEGION})
+    onTap(find("channelPage/toSendBtn_" + std::to_string(channel)), &EspecialGoodsUsePanel::onChannel, channel);
+}
+
+void EspecialGoodsUsePanel::onShowHandler() {
+  isToOne_ = false;
+  setTitle(std::string(ConfigDataManager::find(ConfigData::ItemConfig, open_.typeId).text("name")));
+  if (open_.use == EspecialUseOpen::RED_PACKET) return showChannels();
+  if (open_.use != EspecialUseOpen::BROADCAST) return showNameBox();
+  noticeBox.setText("");
+  showNotice();
+  showPage("noticePage");
+}
+void EspecialGoodsUsePanel::showPage(std::string_view page) {
+  for (std::string_view one : {"namePage", "noticePage", "channelPage"}) find(one)->setVisible(one == page);
+}
+
+// ---- a name
+
+void EspecialGoodsUsePanel::showNameBox() {
+  nameBox.setText("");
+  nameBox.setPlaceholder(TextWords::get(way().placeholder));
+  constexpr float middle = 280, besidePick = 218;
+  nameBox.setX(way().picks ? besidePick : middle);
+  find("namePage/pickBtn")->setVisible(way().picks);
+  setText("namePage/sureBtn", TextWords::get(way().sure));
+  showPage("namePage");
+}
+void EspecialGoodsUsePanel::onPick() {
+  module().show<UIPlayerPicker>(PlayerAsk{.onChosen = handler(this, &EspecialGoodsUsePanel::onPicked)});
+}
+void EspecialGoodsUsePanel::onPicked(const std::vector<std::string>& names) { nameBox.setText(names.front()); }
+
+void EspecialGoodsUsePanel::onSure() {
+  const std::string name = nameBox.text();
+  if (name.empty()) return;
+  if (way().most > 0 && !StringUtils::checkStringSize(name, way().least, way().most)) return say(way().wrongLength);
+  if (open_.use == EspecialUseOpen::FIND_PLAYER) return proxy<ItemProxy>().findPlayer(open_.typeId, name);
+  bool isForOther = open_.use == EspecialUseOpen::CHALLENGE || isToOne_;
+  if (isForOther && name == proxy<RoleProxy>().getRoleName()) return say(4032);
+  if (!isToOne_) return proxy<ItemProxy>().useEspecialItem(open_.typeId, name);
+  proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name});
+  close();
+}
+
+// ---- a notice
+
+// As all players will read it.
+void EspecialGoodsUsePanel::showNotice() {
+  const std::string& text = noticeBox.text();
+  memo.setText(text.empty() ? TextWords::get(4013) : StringUtils::getStringAddBackEnter(text));
+  memo.setOpacity(text.empty() ? 150 : 255);
+}
+void EspecialGoodsUsePanel::onWriteNotice() { noticeBox.open(); }
+void EspecialGoodsUsePanel::onSendNotice() {
+  if (noticeBox.text().empty()) return say(40201);
+  proxy<ItemProxy>().broadcast(open_.typeId, noticeBox.text());
+  close();
+}
+
+// ---- a red packet
+
+void EspecialGoodsUsePanel::showChannels() {
+  Row packet = ConfigDataManager::find(ConfigData::RedPacketConfig, itemEffect(open_.typeId));
+  const auto& content = packet.cells<int>("sum");  // kind, id, amount
+  constexpr int silver = 524, gold = 525;
+  bool isGold = content.size() == 3 && content[1] == PlayerPowerDefine::POWER_gold;
+  setText("channelPage/infoTxt",
+          TextWords::get(391011, content.size() == 3 ? content[2] : 0, TextWords::get(isGold ? gold : silver)));
+  for (int channel = RedPacketGift::PRIVATE; channel <= RedPacketGift::LEGION; ++channel)
+    find("channelPage/toSendBtn_" + std::to_string(channel))->setVisible(false);
+  const auto& open = packet.cells<int>("type");
+  constexpr float edge = 24;
+  float width = (getPanelRoot().width() - 2 * edge) / float(std::max<size_t>(1, open.size()));
+  for (size_t i = 0; i < open.size(); ++i)
+    if (Node* button = getPanelRoot().lookUp("channelPage/toSendBtn_" + std::to_string(open[i]))) {
+      button->setVisible(true);
+      button->setX(edge + width * (float(i) + 0.5f));
+    }
+  showPage("channelPage");
+}
+
+void EspecialGoodsUsePanel::onChannel(int channel) {
+  if (channel == RedPacketGift::PRIVATE) {
+    isToOne_ = true;
+    return showNameBox();
+  }
+  if (channel == RedPacketGift::LEGION && !proxy<RoleProxy>().hasLegion())
+    say(391003);
+  else
+    proxy<RedBagProxy>().give({open_.typeId, channel});
+  close();
+}

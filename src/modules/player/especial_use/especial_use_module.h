@@ -1,0 +1,52 @@
+// Items that need a name or a text: a new name, a player to look for or to challenge, a notice, a red packet.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/player/item_proxy.h"
+#include "platform/scene/edit_box.h"
+
+class EspecialGoodsUseModule : public BasicModule {
+ public:
+  EspecialGoodsUseModule();
+
+ private:
+  struct PlaceAnswer;
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onPlace(const PlaceAnswer& answer);
+  void onUsed(const EspecialUseAnswer& answer);
+};
+
+class EspecialGoodsUsePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EspecialGoodsUsePanel";
+  explicit EspecialGoodsUsePanel(const PanelPlace& place);
+  void prepare(const EspecialUseOpen& open) { open_ = open; }
+
+ private:
+  struct Way;
+  const Way& way() const;
+  void onShowHandler() override;
+  void showPage(std::string_view page);
+
+  // A name.
+  void showNameBox();
+  void onPick();
+  void onPicked(const std::vector<std::string>& names);
+  void onSure();
+
+  // A notice.
+  void showNotice();
+  void onWriteNotice();
+  void onSendNotice();
+
+  // A red packet: for whom it is.
+  void showChannels();
+  void onChannel(int channel);
+
+  void close() { module().hideSelf(); }
+
+  EspecialUseOpen open_;
+  bool isToOne_ = false;  // the red packet
+  EditBox& nameBox = find("namePage/nameBox");
+  EditBox& noticeBox = find("noticePage/noticeBox");
+  Text& memo = find("noticePage/memoTxt");
+};

@@ -1,0 +1,111 @@
+#include "modules/war/world_boss/boss_attacks.h"
+
+#include <random>
+
+#include "framework/timer_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+std::minstd_rand luck;
+
+ActionPtr pulse() {
+  constexpr float time = 0.8f;
+  return act::forever(act::sequence(act::scaleTo(time, 0.6f), act::scaleTo(time, 1)));
+}
+
+}  // namespace
+
+BossAttacks::BossAttacks(Node& scene, BossFigure& boss) : BasicComponent(scene), boss_(boss) { reset(); }
+
+void BossAttacks::startAction(std::vector<BossHitInfo> infos, bool showsOwn) {
+  constexpr size_t mostMarches = 3;
+  showsOwn_ = showsOwn;
+  if (infos.size() > mostMarches) std::ranges::shuffle(infos, luck);
+  for (size_t i = 0; i < infos.size(); ++i)
+    if (i < mostMarches)
+      marches_.push(handler(this, &BossAttacks::commonShowAction, infos[i]));
+    else
+      numbers_.push(handler(&boss_, &BossFigure::showDamage, infos[i].damage));
+}
+
+void BossAttacks::commonShowAction(const BossHitInfo& by) {
+  constexpr float steps[] = {0.01f, 0, -0.01f};  // they don't all end in one spot
+  if (!showsOwn_ && by.name == proxy<RoleProxy>().getRoleName()) return;
+  auto free = std::ranges::find(lanes_, false, &Lane::moving);
+  if (free != lanes_.end()) march(*free, by, steps[free - lanes_.begin()]);
+}
+void BossAttacks::attack(const BossHitInfo& own) {
+  proxy<BattleProxy>().startWorldBossAttack();
+  battleWaits_ = true;
+  march(own_, own, -0.01f);
+}
+void BossAttacks::onAnswer(bool granted) {
+  constexpr double rest = 2500;
+  if (!granted) return reset(own_);
+  TimerManager::addOnce(rest, handler(this, &BossAttacks::freeOwn));
+}
+
+void BossAttacks::march(Lane& lane, const BossHitInfo& by, float rise) {
+  constexpr float speed = 200;
+  constexpr int of1000 = 400;  // marches with a sign of excitement
+  if (!boss_.isThere()) return &lane == &own_ ? showBattle() : void();
+  lane.root.stopActions();
+  lane.root.setPosition(lane.home);
+  lane.root.setVisible(true);
+  lane.moving = true;
+  lane.model = std::make_unique<SoldiersFactory>(lane.team, by.icon);
+  lane.model->runAction("run", true);
+  lane.name.setText(by.name);
+  lane.name.setPosition(lane.model->getPosX(), lane.model->getMinHeight() - lane.name.height() * 0.1f);
+  lane.state.stopActions();
+  lane.state.setVisible(luck() % 1000 < of1000);
+  lane.state.setPosition(lane.model->getPosX() + 0.4f * lane.model->getMaxWidth(),
+                         lane.model->getMaxHeight() - lane.state.height() / 2);
+  lane.state.run(pulse());
+
+  Vec2 target = boss_.position() + Vec2{-0.9f * boss_.size().width, rise * boss_.size().height};
+  Vec2 way = target - lane.home;
+  float seconds = std::hypot(way.x, way.y) / speed;
+  lane.root.run(
+      act::sequence(act::ease(act::Curve::SineIn, act::moveTo(seconds, target)),
+                    act::call(handler(this, [this, lane = &lane, damage = by.damage] { arrive(lane, damage); }))));
+}
+
+void BossAttacks::arrive(Lane* lane, int64_t damage) {
+  bool isOwn = lane == &own_;
+  boss_.beHit();
+  lane->root.setVisible(false);
+  lane->root.setPosition(lane->home);
+  lane->model.reset();
+  if (isOwn) return showBattle();
+  lane->moving = false;
+  boss_.showDamage(damage);
+}
+
+// The report waits for the army. It must not wait for ever when that is stopped.
+void BossAttacks::showBattle() {
+  if (std::exchange(battleWaits_, false)) proxy<BattleProxy>().getWorldBossBattle();
+}
+
+void BossAttacks::reset(Lane& lane) {
+  lane.root.stopActions();
+  lane.root.setPosition(lane.home);
+  lane.root.setVisible(false);
+  lane.state.stopActions();
+  lane.state.setScale(1);
+  lane.model.reset();
+  lane.moving = false;
+  if (&lane == &own_) showBattle();
+}
+void BossAttacks::reset() {
+  for (Lane& lane : lanes_) reset(lane);
+  reset(own_);
+}
+void BossAttacks::stop() {
+  numbers_.clear();
+  marches_.clear();
+  reset();
+}

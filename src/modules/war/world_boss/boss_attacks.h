@@ -1,0 +1,50 @@
+// The attacks on the world boss: small armies that run at him, the player's own in a lane that nobody else uses, and the
+// damage that they do. There are more attacks than a screen can show, so most leave a number alone.
+#pragma once
+#include <array>
+#include <memory>
+
+#include "framework/frame_queue.h"
+#include "modules/war/world_boss/boss_figure.h"
+#include "modules/war/world_boss/soldiers_factory.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+class BossAttacks : public BasicComponent {
+ public:
+  BossAttacks(Node& scene, BossFigure& boss);
+
+  // Those of everybody. The player's own ones are among them; shown are those that his team made by itself.
+  void startAction(std::vector<BossHitInfo> infos, bool showsOwn);
+
+  // The player's: the battle is shown when his army has arrived, or is stopped on its way.
+  void attack(const BossHitInfo& own);
+  bool isAttacking() const { return own_.moving; }
+  void onAnswer(bool granted);  // the next attack may follow soon, or at once
+
+  void reset();  // the boss is gone
+  void stop();   // nobody watches
+
+ private:
+  struct Lane {
+    Node& root;
+    Node& team = root.find("teamImg");
+    Text& name = root.find("teamNameLab");
+    Sprite& state = root.find("stateImg");
+    Vec2 home = root.position();
+    bool moving = false;
+    std::unique_ptr<SoldiersFactory> model = {};
+  };
+  void march(Lane& lane, const BossHitInfo& by, float rise);
+  void arrive(Lane* lane, int64_t damage);
+  void reset(Lane& lane);
+  void commonShowAction(const BossHitInfo& by);
+  void freeOwn() { own_.moving = false; }
+  void showBattle();
+
+  BossFigure& boss_;
+  std::vector<Lane> lanes_ = each<Lane>("Panel_", 3);
+  Lane own_{find("Panel_My")};
+  bool showsOwn_ = false, battleWaits_ = false;
+  FrameQueue numbers_{0.3, 10}, marches_{0.2, 10};  // late ones would tell of attacks long past
+};

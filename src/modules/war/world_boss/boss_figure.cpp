@@ -1,0 +1,91 @@
+#include "modules/war/world_boss/boss_figure.h"
+
+#include <random>
+
+#include "framework/timer_manager.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+#include "platform/scene/digit_label.h"
+#include "platform/scene/pictures.h"
+#include "platform/scene/skeleton.h"
+
+namespace {
+
+constexpr float modelScale = 1.1f;
+std::minstd_rand luck;
+
+}  // namespace
+
+BossFigure::BossFigure(Node& place) : BasicComponent(place) { hide(); }
+
+void BossFigure::show(const WorldBossInfo& boss) {
+  if (model_) model_->removeFromParent();
+  model_ = &teamImg.add<Skeleton>("model/" + std::to_string(boss.bossIcon));
+  model_->setScale(-modelScale, modelScale);  // he flees from those who come from the left
+  model_->play("run", true);
+  setText("nameBgImg/teamNameLab", boss.name);
+  nameBgImg.setY(size().height + 8);
+  talkImg.setY(size().height + 26);
+  smoke.setY(size().height / 2);
+  talkImg.setVisible(false);
+  getPanelRoot().setVisible(true);
+}
+void BossFigure::hide() {
+  if (model_) model_->removeFromParent();
+  model_ = nullptr;
+  setTalking(false);
+  setSmoking(false);
+  getPanelRoot().setVisible(false);
+}
+
+Size BossFigure::size() const {
+  return model_ ? Size{model_->width() * modelScale, model_->height() * modelScale} : Size{};
+}
+void BossFigure::run(float part) {
+  constexpr float way = 200;
+  getPanelRoot().setX(home_.x + way * std::clamp(part, 0.f, 1.f));
+}
+
+void BossFigure::setTalking(bool on) {
+  constexpr double every = 6000;
+  if (on) return TimerManager::add(every, handler(this, &BossFigure::talk));
+  TimerManager::remove(handler(this, &BossFigure::talk));
+  talkImg.stopActions();
+  talkImg.setVisible(false);
+}
+void BossFigure::talk() {
+  constexpr int first = 280170, count = 3;
+  constexpr float shown = 2;
+  setText("talkImg/textLab", TextWords::get(first + int(luck() % count)));
+  talkImg.stopActions();
+  talkImg.run(act::sequence(act::show(), act::delay(shown), act::hide()));
+}
+
+void BossFigure::beHit() {
+  constexpr Color red{219, 76, 76};
+  if (!model_) return;
+  model_->stopActions();
+  model_->setTint(red);
+  model_->run(act::sequence(act::delay(0.25f), act::tintTo(0, {})));
+}
+void BossFigure::showDamage(int64_t damage) {
+  constexpr Size digit{34, 46};
+  constexpr int drift = 50, front = 2000;
+  constexpr float rise = 180, time = 0.7f;
+  if (!model_ || !getPanelRoot().isVisible()) return;
+  auto& number =
+      getPanelRoot().add<DigitLabel>(Pictures::find("ui/images/fonts/num_attack_2"), digit, std::to_string(damage));
+  number.setZ(front);
+  number.setPosition(0, size().height * 0.6f);  // seen for most of its way below the header
+  float aside = float(int(luck() % (2 * drift + 1)) - drift);
+  number.run(act::sequence(act::moveBy(time, {aside, rise}), act::removeSelf()));
+}
+
+void BossFigure::die(const Handler<void()>& done) {
+  setTalking(false);
+  if (!model_) return done();
+  model_->play("die");
+  model_->onEvent(handler(this, [done](const SkeletonEvent& event) {
+    if (event.name == "complete") done();
+  }));
+}

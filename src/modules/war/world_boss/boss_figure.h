@@ -1,0 +1,34 @@
+// The world boss as he runs over the battlefield: his figure with its name, what he shouts, and the blows that he takes.
+#pragma once
+#include "component/screen/basic_component.h"
+#include "game/proxy/war/world_boss_proxy.h"
+
+class Skeleton;
+
+class BossFigure : public BasicComponent {
+ public:
+  explicit BossFigure(Node& place);
+
+  void show(const WorldBossInfo& boss);
+  void hide();  // without his figure
+  bool isThere() const { return model_ != nullptr; }
+  Size size() const;
+  Vec2 position() const { return getPanelRoot().position(); }
+  void run(float part);  // of the way that he makes until the end
+
+  void setTalking(bool on);
+  void setSmoking(bool on) { smoke.setVisible(on); }
+  void beHit();
+  void showDamage(int64_t damage);
+  void die(const Handler<void()>& done);
+
+ private:
+  void talk();
+
+  Skeleton* model_ = nullptr;
+  Vec2 home_ = getPanelRoot().position();
+  Node& teamImg = find("teamImg");
+  Node& talkImg = find("talkImg");
+  Node& nameBgImg = find("nameBgImg");
+  Node& smoke = find("smoke");
+};

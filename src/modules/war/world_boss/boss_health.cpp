@@ -1,0 +1,32 @@
+#include "modules/war/world_boss/boss_health.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/texture_manager.h"
+
+BossBars BossBars::of(int64_t nowHp, int64_t totalHp) {
+  constexpr int all = 6;
+  constexpr double least = 0.00005;  // what counts as nothing
+  double share = totalHp > 0 ? double(nowHp) / double(totalHp) : 0;
+  if (share < least) return {};
+  int left = std::clamp(int(std::ceil(share * all)), 1, all);
+  return {left, std::clamp((share * all - (left - 1)) * 100, 0., 100.)};
+}
+
+BossBars BossHealth::show(const WorldBossInfo& boss) {
+  constexpr double low = 5;
+  constexpr size_t losing[] = {0, 2, 1};  // which of the three is the first, the second and the third bar from the end
+  BossBars now = BossBars::of(boss.nowHp, boss.totalHp);
+  setText("nameLab", boss.name);
+  TextureManager::updateImageView(find("headBgImg/headIconImg"), "images/barrack2Icon/" + std::to_string(boss.bossIcon) + ".png");
+  setText("count", "×" + std::to_string(now.left));
+  setText("HpBgImg/percentLab", now.left ? fmt::format("{:.2f}%", now.percent) : "0%");
+  size_t top = losing[now.left % 3];
+  for (size_t below = 0; below < 3; ++below) {
+    ProgressBar& bar = *bars_[(top + below) % 3];
+    bar.setZ(2 - int(below));
+    bar.setPercent(below == 0 ? float(now.percent) : now.left > 1 ? 100 : 0);
+  }
+  alarm.setVisible(now.left > 0 && now.percent <= low);
+  return now;
+}

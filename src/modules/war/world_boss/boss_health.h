@@ -1,0 +1,22 @@
+// The world boss's head, name and health: six bars, of which the one that he is losing lies over the next.
+#pragma once
+#include "component/screen/basic_component.h"
+#include "game/proxy/war/world_boss_proxy.h"
+#include "platform/scene/button.h"
+
+struct BossBars {
+  int left = 0;        // bars; 0: he is dead
+  double percent = 0;  // of the one that he is losing
+  static BossBars of(int64_t nowHp, int64_t totalHp);
+};
+
+class BossHealth : public BasicComponent {
+ public:
+  explicit BossHealth(Node& place) : BasicComponent(place) {}
+  BossBars show(const WorldBossInfo& boss);
+
+ private:
+  ProgressBar& bar(int number) const { return find("HpBgImg/HpBar" + std::to_string(number)); }
+  std::array<ProgressBar*, 3> bars_ = {&bar(1), &bar(2), &bar(3)};
+  Node& alarm = find("headBgImg/alarm");
+};

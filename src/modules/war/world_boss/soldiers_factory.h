@@ -1,0 +1,23 @@
+// A troop that runs to the right: as many figures of its model as the design tables say, in their formation.
+#pragma once
+#include <string_view>
+#include <vector>
+
+#include "platform/scene/skeleton.h"
+
+class SoldiersFactory {
+ public:
+  SoldiersFactory(Node& parent, int group);  // ModelGroConfig
+  ~SoldiersFactory();
+  SoldiersFactory(const SoldiersFactory&) = delete;
+
+  void runAction(std::string_view animation, bool loop = false);
+  float getMaxHeight() const;  // of the highest head
+  float getMaxWidth() const;
+  float getMinHeight() const;  // of the lowest foot, if it stands below the troop's place
+  float getPosX() const { return center_; }
+
+ private:
+  std::vector<Skeleton*> modelQueue_;
+  float center_ = 0;
+};

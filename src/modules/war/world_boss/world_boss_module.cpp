@@ -1,0 +1,30 @@
+#include "modules/war/world_boss/world_boss_module.h"
+
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "modules/war/world_boss/inspire_panel.h"
+#include "modules/war/world_boss/world_boss_panel.h"
+#include "modules/war/world_boss/world_boss_team_set_panel.h"
+
+WorldBossModule::WorldBossModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::Animation;
+  reshowPanels = true;
+  panels<WorldBossPanel, InspirePanel, WorldBossTeamSetPanel>();
+  listen(AppEvent::PROXY_GET_ROLE_INFO, &WorldBossPanel::watchBoss);
+  listen(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW, &WorldBossPanel::showView);
+  listen(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO, &WorldBossPanel::updateView);
+  listen(AppEvent::PROXY_WORLDBOSS_SHOW_MYATTACK, &WorldBossPanel::showMyAttack);
+  listen(AppEvent::PROXY_WORLDBOSS_UPDATE_AUTOBATTLE, &WorldBossPanel::updateAutoBattleState);
+  listen(AppEvent::PROXY_WORLDBOSS_UPDATE_RANKVIEW, &WorldBossPanel::updateRankView);
+  listen(AppEvent::PROXY_WORLDBOSS_BOSS_DIED, &WorldBossPanel::bossDied);
+  listen(AppEvent::PROXY_WORLDBOSS_CANCEL_COLDDOWN, &WorldBossPanel::update);
+  listen(AppEvent::PROXY_WORLDBOSS_UPDATE_INSPIREVIEW, &InspirePanel::updateView);
+}
+
+void WorldBossModule::onOpenModule(const ExtraMsg&) {
+  const ServerActivityInfo* activity = proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS);
+  activityId_ = activity ? activity->activityId : 0;
+}
+void WorldBossModule::onHideModule() { getPanel<WorldBossPanel>().hideModuleHandler(); }

@@ -1,0 +1,16 @@
+// The world boss runs over a battlefield, and everybody's armies after him.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/war/world_boss_proxy.h"
+
+class WorldBossModule : public BasicModule {
+ public:
+  WorldBossModule();
+  int activityId() const { return activityId_; }
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
+
+  int activityId_ = 0;
+};

@@ -1,0 +1,265 @@
+#include "modules/war/world_boss/world_boss_panel.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/ui_rank_panel.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "framework/timer_manager.h"
+#include "game/game_ui.h"
+#include "game/global_config.h"
+#include "game/proxy/army/team_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/start/system_proxy.h"
+#include "game/text_words.h"
+#include "modules/war/world_boss/inspire_panel.h"
+#include "modules/war/world_boss/world_boss_team_set_panel.h"
+
+namespace {
+
+void tell(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
+std::string timeText(int text, int64_t seconds) {
+  return TextWords::get(text, TimeUtils::getStandardFormatTimeString6(seconds));
+}
+
+}  // namespace
+
+WorldBossPanel::WorldBossPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("worldBoss");
+  frame().setBgType(ModulePanelBgType::BATTLE);
+  frame().setCloseMultiBtn();
+  setText("down/autoLab", TextWords::get(280173));
+  onTap(find("down/tipsBtn"), &WorldBossPanel::showTips);
+  onTap(find("down/setBtn"), &WorldBossPanel::showTeamPanel);
+  onTap(find("down/attackBtn"), &WorldBossPanel::sendAttackReq);
+  onTap(find("down/inspireBtn"), &WorldBossPanel::sendInspireReq);
+  onTap(find("down/rankBtn"), &WorldBossPanel::showRankPanel);
+  autoCB.onChange(handler(this, &WorldBossPanel::autoBattle));
+  publish("attackBtn", find("down/attackBtn"));
+  showOver();
+}
+
+const WorldBossInfo* WorldBossPanel::boss() const {
+  return proxy<WorldBossProxy>().getBossInfoById(module<WorldBossModule>().activityId());
+}
+
+void WorldBossPanel::watchBoss() {
+  attacks.stop();
+  coolLab.setVisible(false);
+  proxy<SystemProxy>().enterScene(GlobalConfig::WORLD_BOSS);
+  proxy<WorldBossProxy>().askBoss(module<WorldBossModule>().activityId());
+  proxy<WorldBossProxy>().watch(true);
+}
+void WorldBossPanel::hideModuleHandler() {
+  attacks.stop();
+  figure.setTalking(false);
+  moveGround(false);
+  closeRanks();
+  proxy<WorldBossProxy>().watch(false);
+  proxy<SystemProxy>().leaveScene(GlobalConfig::WORLD_BOSS);
+  init_ = false;
+}
+
+// ---- what there is to see
+
+void WorldBossPanel::showView(const ResultAnswer& answer) {
+  if (answer.rs == 0) return initView();
+  showOver();
+  setKillInfo({});
+  setText("down/numLab", "0");
+}
+
+void WorldBossPanel::initView() {
+  const WorldBossInfo* now = boss();
+  if (!now) return;
+  init_ = true;
+  showOwn(*now);
+  updateAutoBattleState();
+  if (now->state == WorldBossInfo::OVER) {
+    showOver();
+    setKillInfo(now->killerName);
+  } else {
+    showRunning(*now);
+  }
+  update();
+}
+
+void WorldBossPanel::showOver() {
+  descPanel.setVisible(true);
+  infoPanel.setVisible(false);
+  sparks.setVisible(false);
+  figure.hide();
+  attacks.reset();
+  moveGround(false);
+  for (const char* button : {"down/attackBtn", "down/inspireBtn"}) NodeUtils::setEnable(find(button), false);
+}
+void WorldBossPanel::showRunning(const WorldBossInfo& now) {
+  bool isFighting = now.state == WorldBossInfo::FIGHTING;
+  descPanel.setVisible(false);
+  infoPanel.setVisible(true);
+  sparks.setVisible(isFighting);
+  figure.show(now);
+  figure.setTalking(isFighting);
+  figure.setSmoking(health.show(now).left == 1);
+  moveGround(true);
+  for (const char* button : {"down/attackBtn", "down/inspireBtn"}) NodeUtils::setEnable(find(button), true);
+}
+
+void WorldBossPanel::moveGround(bool on) {
+  Node& ground = find("ground");
+  on ? ground.resume() : ground.pause();
+}
+
+void WorldBossPanel::showOwn(const WorldBossInfo& now) {
+  setText("down/numLab", StringUtils::formatNumberByK(double(now.myDamage)));
+  setText("down/descLab", now.myRank > 0 ? TextWords::get(280140, now.myRank) : TextWords::get(1706));
+}
+
+void WorldBossPanel::setKillInfo(const std::vector<std::string>& names) {
+  static constexpr const char* bars[] = {"一", "二", "三", "四", "五", "头目"};
+  for (size_t i = 0; i < kills.size(); ++i) {
+    kills[i].what.setText(fmt::format("击杀敌军{}：", bars[i]));
+    kills[i].who.setText(i < names.size() ? names[i] : "未被击杀");
+  }
+}
+
+void WorldBossPanel::update() {
+  const WorldBossInfo* now = boss();
+  if (!init_ || !now) return;
+  const auto& bosses = proxy<WorldBossProxy>();
+  bool isFighting = now->state == WorldBossInfo::FIGHTING;
+  int64_t left = isFighting ? bosses.getEndTime(now->activityId) : bosses.getStartTime(now->activityId);
+  timeLab.setVisible(left > 0);
+  timeLab.setText(timeText(isFighting ? 280132 : 280131, left));
+  // He gets away while the fight lasts.
+  if (isFighting && now->endActivityTime > 0 && left > 0)
+    figure.run(1 - float(left) / float(now->endActivityTime));
+  else
+    figure.run(0);
+  int64_t pause = bosses.getColdDown(now->activityId);
+  coolLab.setVisible(pause > 0);
+  coolLab.setText(timeText(280133, pause));
+}
+
+// ---- attacks
+
+void WorldBossPanel::updateView(const std::vector<BossHitInfo>& hits) {
+  const WorldBossInfo* now = boss();
+  if (!init_ || !now) return;
+  showOwn(*now);
+  if (now->state == WorldBossInfo::OVER) return;
+  figure.setSmoking(health.show(*now).left == 1);
+  attacks.startAction(hits, now->autoFight == 1);
+}
+
+bool WorldBossPanel::canAct() const { return init_ && WorldBossProxy::isUnlock(true); }
+bool WorldBossPanel::hasTeam() const {
+  return std::ranges::any_of(proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS), &TeamSlot::isSoldiers);
+}
+
+void WorldBossPanel::sendAttackReq() {
+  if (!canAct()) return;
+  const WorldBossInfo& now = *boss();
+  if (now.state == WorldBossInfo::OVER) return;
+  if (now.state == WorldBossInfo::PREPARING) return tell(280179);
+  if (now.autoFight == 1) return tell(280127);
+  if (attacks.isAttacking()) return tell(280180);
+  if (!hasTeam()) return tell(280126);
+  if (proxy<WorldBossProxy>().getColdDown(now.activityId) > 0) return askToCancelColdDown();
+  attacks.attack({now.teamIcon, 0, proxy<RoleProxy>().getRoleName()});
+  proxy<WorldBossProxy>().attack();
+}
+void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
+  attacks.onAnswer(answer.rs == 0);
+  if (const WorldBossInfo* now = boss()) showOwn(*now);
+  update();
+}
+
+void WorldBossPanel::askToCancelColdDown() {
+  int64_t left = proxy<WorldBossProxy>().getColdDown(module<WorldBossModule>().activityId());
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(280128, left), .onOk = handler(this, &WorldBossPanel::cancelColdDown)});
+}
+void WorldBossPanel::cancelColdDown() {
+  if (proxy<WorldBossProxy>().getColdDown(module<WorldBossModule>().activityId()) <= 0) return tell(280129);
+  proxy<WorldBossProxy>().cancelColdDown();
+}
+
+// The box shows what the server has granted, and what it is asked for until it answers.
+void WorldBossPanel::autoBattle(bool on) {
+  constexpr int leastVip = 6;
+  bool isRefused = true;
+  if (!canAct())
+    ;
+  else if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel) < leastVip)
+    tell(280125);
+  else if (on && !hasTeam())
+    tell(280126);
+  else
+    isRefused = false;
+  if (isRefused) return updateAutoBattleState();
+  if (on) return setAutoBattle(true);
+  GameUi::current().showMessageBox({.content = TextWords::get(280124),
+                                    .onOk = handler(this, &WorldBossPanel::setAutoBattle, false),
+                                    .onCancel = handler(this, &WorldBossPanel::updateAutoBattleState)});
+}
+void WorldBossPanel::updateAutoBattleState() {
+  const WorldBossInfo* now = boss();
+  autoCB.setSelected(now && now->autoFight == 1);
+}
+
+void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
+  figure.setTalking(false);
+  moveGround(false);
+  sparks.setVisible(false);
+  attacks.stop();
+  updateAutoBattleState();
+  if (end.isKill)
+    figure.die(handler(this, &WorldBossPanel::initView));
+  else
+    initView();
+}
+
+// ---- ranks, and the ways from here
+
+void WorldBossPanel::showRankPanel() {
+  constexpr double every = 300'000;
+  if (!init_) return;
+  ranksWanted_ = true;
+  sendRankInfoReq();
+  TimerManager::add(every, handler(this, &WorldBossPanel::sendRankInfoReq));
+}
+void WorldBossPanel::updateRankView(const BossRanks& ranks) {
+  const WorldBossInfo* now = boss();
+  if (!now) return;
+  RankPanelData data{.myRankInfo = ActivityRankInfo{.rank = now->myRank, .rankValue = now->myDamage},
+                     .rankID = ranks.rankId,
+                     .titleText = TextWords::get(280130)};
+  for (const BossRankInfo& one : ranks.ranks)
+    data.activityRankInfos.push_back({.rank = one.rank, .name = one.name, .level = one.level, .rankValue = one.damage});
+  if (std::exchange(ranksWanted_, false)) {
+    module().show<UIRankPanel>(data);
+    module().getPanel<UIRankPanel>().setCloseCallBack(handler(this, &WorldBossPanel::closeRanks));
+  } else {
+    module().call(&UIRankPanel::updateData, data);
+  }
+}
+void WorldBossPanel::closeRanks() {
+  ranksWanted_ = false;
+  TimerManager::remove(handler(this, &WorldBossPanel::sendRankInfoReq));
+}
+
+void WorldBossPanel::sendInspireReq() {
+  if (canAct()) module().show<InspirePanel>();
+}
+void WorldBossPanel::showTeamPanel() {
+  if (canAct()) module().show<WorldBossTeamSetPanel>(boss()->name);
+}
+void WorldBossPanel::showTips() {
+  constexpr int before = 280105, count = 16;
+  RichLabelLines lines;
+  for (int i = 1; i <= count; ++i)
+    lines.push_back({{TextWords::get(before + i), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
+  UITip::show(lines);
+}

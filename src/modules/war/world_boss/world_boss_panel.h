@@ -1,0 +1,63 @@
+// The boss and what the player can do about him.
+#pragma once
+#include "modules/war/world_boss/boss_attacks.h"
+#include "modules/war/world_boss/boss_health.h"
+#include "modules/war/world_boss/world_boss_module.h"
+
+class WorldBossPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "WorldBossPanel";
+  explicit WorldBossPanel(const PanelPlace& place);
+
+  void watchBoss();  // also after the link was lost: then the server has forgotten who watches
+  void showView(const ResultAnswer& answer);
+  void updateView(const std::vector<BossHitInfo>& hits);
+  void showMyAttack(const ResultAnswer& answer);
+  void updateAutoBattleState();
+  void updateRankView(const BossRanks& ranks);
+  void bossDied(const AppEvent::BossEnd& end);
+  void update() override;
+  void hideModuleHandler();
+
+ private:
+  struct KillLine {
+    Node& root;
+    Text& what = root.find("bossinfo");
+    Text& who = root.find("playerinfo");
+  };
+  void onShowHandler() override { watchBoss(); }
+  const WorldBossInfo* boss() const;
+  void initView();
+  void showOver();
+  void showRunning(const WorldBossInfo& boss);
+  void showOwn(const WorldBossInfo& boss);
+  void setKillInfo(const std::vector<std::string>& names);
+  void moveGround(bool on);
+
+  bool canAct() const;  // there is a boss, and the player may meet him
+  bool hasTeam() const;
+  void sendAttackReq();
+  void askToCancelColdDown();
+  void cancelColdDown();
+  void autoBattle(bool on);
+  void setAutoBattle(bool on) { proxy<WorldBossProxy>().setAutoBattle(on); }
+  void sendInspireReq();
+  void showTeamPanel();
+  void showRankPanel();
+  void sendRankInfoReq() { proxy<WorldBossProxy>().askRanks(); }
+  void closeRanks();
+  void showTips();
+
+  Node& infoPanel = find("infoPanel");
+  Node& descPanel = find("descPanel");
+  Node& sparks = find("sparks");
+  CheckBox& autoCB = find("down/autoCB");
+  Text& timeLab = find("infoPanel/timeLab");
+  Text& coolLab = find("down/coolLab");
+  std::vector<KillLine> kills = each<KillLine>("descPanel/bg_info", 6);
+  BossHealth& health = find("infoPanel").as<BossHealth>();
+  BossFigure& figure = find("scene/bossPanel").as<BossFigure>();
+  BossAttacks attacks{find("scene"), figure};
+  bool init_ = false;         // the server has told of him
+  bool ranksWanted_ = false;  // by a tap: no later answer opens them
+};

@@ -1,0 +1,16 @@
+#include "modules/war/world_boss/world_boss_team_set_panel.h"
+
+#include "game/proxy/army/team_proxy.h"
+#include "game/text_words.h"
+
+WorldBossTeamSetPanel::WorldBossTeamSetPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("setTeam");
+  frame().setBgType(ModulePanelBgType::TEAM);
+}
+void WorldBossTeamSetPanel::onShow(const std::string& bossName) {
+  form.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS),
+             .target = bossName,
+             .offersLoad = false,
+             .saveText = TextWords::get(760),
+             .onSave = handler(this, &WorldBossTeamSetPanel::onSave)});
+}

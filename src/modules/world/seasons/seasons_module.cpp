@@ -1,0 +1,139 @@
+#include "modules/world/seasons/seasons_module.h"
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/reward_manager.h"
+#include "game/text_words.h"
+#include "platform/core/log.h"
+
+namespace {
+
+constexpr int seasonNames = 500004;  // before the first
+
+// 1500 of 10000 parts are 15 percent, 1250 are 12.5.
+std::string hundredth(const Row& row, const char* column) { return fmt::format("{:g}", row.num(column) / 100.); }
+
+}  // namespace
+
+SeasonsModule::SeasonsModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  panels<SeasonsPanel>();
+  listen(AppEvent::PROXY_SEASONS_UPDATE, &SeasonsPanel::updateSeason);
+  listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &SeasonsPanel::updateWorldLevel);
+}
+
+SeasonsPanel::SeasonsPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle("世界");
+  tabs.add(season.getPanelRoot(), TextWords::get(500001));
+  tabs.add(level.getPanelRoot(), TextWords::get(500002));
+  for (int i = 0; i < tabs.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs.strip().tab(i));
+}
+void SeasonsPanel::onShowHandler() {
+  tabs.strip().select(0);
+  season.updateView();
+  level.updateView();
+}
+void SeasonsPanel::update() {
+  season.update();
+  level.update();
+}
+
+// ---- the season
+
+void SeasonsFourSeasonPanel::updateView() {
+  const auto& seasons = proxy<SeasonsProxy>();
+  if (!seasons.isWorldSeasonOpen()) return;
+  TextureManager::updateImageViewFile(
+      find("imgSeason"), fmt::format("bg/world/seasons/season_{}.pvr.ccz", std::max(1, seasons.getCurSeason())));
+  setText("namePlate/labSeasonName", TextWords::get(seasonNames + std::max(1, seasons.getCurSeason())));
+  setText("labSeasonKey", TextWords::get(500009, TextWords::get(seasonNames + seasons.getNextSeason())));
+  Row row = ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", seasons.getCurSeason()}});
+  rows(find("svBuff"), row.cells<Buff>("info"), &SeasonsFourSeasonPanel::drawBuff);
+  update();
+}
+void SeasonsFourSeasonPanel::drawBuff(Line& line, const Buff& buff, int) {
+  line.name.setText(buff.name);
+  line.value.setText(buff.value);
+}
+void SeasonsFourSeasonPanel::update() {
+  setText("labSeasonVal", TimeUtils::getStandardFormatTimeString(proxy<SeasonsProxy>().getRemainTimeOfCurSeason()));
+  NodeUtils::alignNodeL2R({&static_cast<Node&>(find("labSeasonKey")), &static_cast<Node&>(find("labSeasonVal"))}, 4);
+}
+
+// ---- the world's level
+
+SeasonsWorldLevel::SeasonsWorldLevel(Node& page) : BasicComponent(page) {
+  int limited = ConfigDataManager::find(ConfigData::WorldLevelOpen, 1).num("levelNumLimited");
+  RichLabelLines lines;
+  for (const std::string& text :
+       {TextWords::get(500021, limited), TextWords::get(500022), TextWords::get(500023), TextWords::get(500024)})
+    lines.push_back({{text, ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
+  RichLabel::on(find("labRegulation")).setString(lines);
+}
+
+void SeasonsWorldLevel::updateView() {
+  const auto& seasons = proxy<SeasonsProxy>();
+  bool isOpen = seasons.isWorldLevelOpen();
+  find("effects")->setVisible(isOpen);
+  find("labMyLvVal2")->setVisible(isOpen);
+  find("pnlClosed")->setVisible(!isOpen);
+  int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
+  auto known = [isOpen](int value) { return isOpen ? std::to_string(value) : "?"; };
+  setText("labWorldLvVal1", known(seasons.getWorldLevel()));
+  setText("labMyLvVal1", known(level));
+  setText("labLvLimVal1", known(seasons.getWorldPlayerLevelLimit()));
+  int day = ConfigDataManager::find(ConfigData::WorldLevelOpen, 1).num("serverOpenDay");
+  setText("pnlClosed/labClosed", TextWords::get(500014, day));
+  if (isOpen) showBonus(level), showEffects();
+  update();
+}
+
+void SeasonsWorldLevel::showBonus(int level) {
+  int difference = level - proxy<SeasonsProxy>().getWorldLevel();
+  Row row = ConfigDataManager::findInRange(ConfigData::WorldExpConfig, "levelValue", difference);
+  const auto& bonus = row.cells<int>("expAdd");
+  if (bonus.size() != 3) return logger::error("找不到配置表,世界与我的等级差:{}", difference);
+  setText("labMyLvVal2",
+          TextWords::get(500010, RewardManager::getConfigByPowerAndID(bonus[0], bonus[1]).name, bonus[2]));
+  NodeUtils::alignNodeL2R({&static_cast<Node&>(find("labMyLvVal1")), &static_cast<Node&>(find("labMyLvVal2"))}, 5);
+}
+
+void SeasonsWorldLevel::showEffects() {
+  Row now = proxy<SeasonsProxy>().getWorldLevelConfigData();
+  Row next = ConfigDataManager::findInRange(ConfigData::WorldLevelConfig, "worldLevel",
+                                            proxy<SeasonsProxy>().getWorldLevel() + 1);
+  auto percent = [&](Effect& line, const char* column) {
+    showEffect(line, hundredth(now, column) + "%", next ? TextWords::get(500011, hundredth(next, column)) : "");
+  };
+  percent(effects[0], "goSpeed");
+  percent(effects[1], "worldLose");
+  // In tenths of the full price, as shops write it.
+  auto price = [](const Row& row, int cheaper, int full) {
+    constexpr double tenth = 1000, whole = 10;
+    double tenths = row.num("resCoupon") / tenth;
+    return tenths < whole ? TextWords::get(cheaper, fmt::format("{:g}", tenths)) : TextWords::get(full);
+  };
+  effects[2].name.setText(TextWords::get(500015));
+  showEffect(effects[2], now ? price(now, 500016, 500018) : "", next ? price(next, 500017, 500019) : "");
+}
+void SeasonsWorldLevel::showEffect(Effect& line, const std::string& now, const std::string& next) {
+  line.now.setText(now);
+  line.next.setText(next);
+  NodeUtils::alignNodeL2R({&line.name, &line.now, &line.next}, 10);
+}
+
+void SeasonsWorldLevel::update() {
+  const auto& seasons = proxy<SeasonsProxy>();
+  int64_t left = seasons.isWorldLevelOpen() ? seasons.getRemainTimeOfOpenNextWorld() : 0;
+  Text& next = find("labLvLimVal2");
+  next.setVisible(left > 0);
+  next.setText(
+      TextWords::get(500012, TimeUtils::getStandardFormatTimeString(left), seasons.getNextWorldPlayerLevelLimit()));
+  NodeUtils::alignNodeL2R({&static_cast<Node&>(find("labLvLimVal1")), &next}, 5);
+}

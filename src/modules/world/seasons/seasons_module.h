@@ -1,0 +1,66 @@
+// What the world's season and its level do for everybody.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_for_tan_chuang.h"
+#include "framework/table.h"
+#include "game/proxy/world/seasons_proxy.h"
+
+class SeasonsModule : public BasicModule {
+ public:
+  SeasonsModule();
+};
+
+class SeasonsFourSeasonPanel : public BasicComponent {
+ public:
+  explicit SeasonsFourSeasonPanel(Node& page) : BasicComponent(page) {}
+  void updateView();
+  void update();
+
+ private:
+  struct Buff {
+    std::string name, value;
+    FIELDS(name, value)
+  };
+  struct Line {
+    Node& root;
+    Text& name = root.find("labKey1");
+    Text& value = root.find("labVal1");
+  };
+  void drawBuff(Line& line, const Buff& buff, int index);
+};
+
+class SeasonsWorldLevel : public BasicComponent {
+ public:
+  explicit SeasonsWorldLevel(Node& page);
+  void updateView();
+  void update();
+
+ private:
+  struct Effect {
+    Node& root;
+    Text& name = root.find("labKey1");
+    Text& now = root.find("labVal11");
+    Text& next = root.find("labVal12");
+  };
+  void showBonus(int level);
+  void showEffects();
+  void showEffect(Effect& line, const std::string& now, const std::string& next);
+
+  std::vector<Effect> effects = each<Effect>("effects/line", 3);
+};
+
+class SeasonsPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "SeasonsPanel";
+  explicit SeasonsPanel(const PanelPlace& place);
+  void updateSeason() { season.updateView(); }
+  void updateWorldLevel() { level.updateView(); }
+  void update() override;
+
+ private:
+  void onShowHandler() override;
+
+  SeasonsFourSeasonPanel& season = find("seasonPage").as<SeasonsFourSeasonPanel>();
+  SeasonsWorldLevel& level = find("levelPage").as<SeasonsWorldLevel>();
+  UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
+};

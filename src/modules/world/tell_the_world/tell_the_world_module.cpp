@@ -1,0 +1,71 @@
+#include "modules/world/tell_the_world/tell_the_world_module.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_head_img.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+
+namespace {
+
+constexpr auto victor = "name";  // stands for him in the headline
+
+struct Segment {
+  std::string txt, color;
+  FIELDS(txt, color)
+};
+
+}  // namespace
+
+TellTheWorldModule::TellTheWorldModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_TOP_LAYER;
+  reshowPanels = true;
+  panels<TellTheWorldPanel>();
+}
+
+TellTheWorldPanel::TellTheWorldPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(find("mainPanel/windowBg/readBtn"), &TellTheWorldPanel::isReadBtnTap);
+}
+
+void TellTheWorldPanel::onShowHandler() {
+  updateViewInfo();
+  windowBg.setVisible(false);
+  play("rpg-zgtx-tou", handler(this, &TellTheWorldPanel::showWindow));
+}
+
+void TellTheWorldPanel::updateViewInfo() {
+  constexpr int headlineSize = 20, lastBandits = 1;
+  const auto& role = proxy<RoleProxy>();
+  Row event = ConfigDataManager::find(ConfigData::EventEndConfig, lastBandits);
+  auto text = [&](const char* widget, std::string_view what) {
+    setText(std::string("mainPanel/windowBg/") + widget, std::string(what));
+  };
+  text("loserName", event.text("name"));
+  text("plate/titleLab", event.text("title"));
+  text("desLab", event.text("activityDescribes"));
+  text("winnerName", role.getRoleName());
+  TextureManager::updateImageView(windowBg.find("loserFrame/window/loserIcon"),
+                                  "images/tellTheWorld/" + std::to_string(event.num("icon")) + ".png");
+  UIHeadImg::on(windowBg.find("winnerIcon")).updateData({.icon = role.getHeadId(), .playerId = role.getPlayerId()});
+
+  RichLine headline;
+  for (const Segment& segment : event.cells<Segment>("titleDescribes")) {
+    RichText piece(segment.txt == victor ? role.getRoleName() : segment.txt, headlineSize);
+    piece.color = segment.color;
+    piece.isUnderLine = segment.txt == victor;
+    headline.push_back(piece);
+  }
+  RichLabel::on(windowBg.find("headlineTxt")).setString({headline});
+}
+
+void TellTheWorldPanel::play(std::string_view effect, const Handler<void()>& done) {
+  constexpr float above = 330;
+  Effects::play(effect, mainPanel, {.once = true, .onComplete = done})
+      .setPosition(mainPanel.width() / 2, mainPanel.height() / 2 + above);
+}
+
+void TellTheWorldPanel::isReadBtnTap() {
+  windowBg.setVisible(false);
+  play("rpg-zgtx-wei", handler(this, &TellTheWorldPanel::closeThisModule));
+}

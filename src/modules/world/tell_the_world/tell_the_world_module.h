@@ -1,0 +1,29 @@
+// Proclaims to the player that he has decided an event of the world: over whom, and what that means. So far one does: the last of
+// the bandits' camps.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/rich_label.h"
+#include "framework/table.h"
+
+class TellTheWorldModule : public BasicModule {
+ public:
+  TellTheWorldModule();
+  void setLocalZOrder(int) override { BasicModule::setLocalZOrder(UI_Z_ORDER_TOP); }
+};
+
+class TellTheWorldPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TellTheWorldPanel";
+  explicit TellTheWorldPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  void updateViewInfo();
+  void play(std::string_view effect, const Handler<void()>& done);
+  void showWindow() { windowBg.setVisible(true); }
+  void isReadBtnTap();
+  void closeThisModule() { module().hideSelf(); }
+
+  Node& mainPanel = find("mainPanel");
+  Node& windowBg = find("mainPanel/windowBg");
+};

@@ -1,0 +1,140 @@
+#include "modules/world/world_help/world_help_module.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/timer_manager.h"
+#include "game/text_words.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+constexpr int mostPages = 10, descriptions = 3;
+
+std::string map(std::string_view name) { return fmt::format("images/map/{}.png", name); }
+constexpr auto nothing = "images/newGui1/none.png";
+
+}  // namespace
+
+WorldHelpModule::WorldHelpModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_TOP_LAYER;
+  panels<WorldHelpPanel>();
+}
+
+WorldHelpPanel::WorldHelpPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(290028));
+  for (int demo : {ATTACK, GATHER, HELP}) onTap(find("btn" + std::to_string(demo)), &WorldHelpPanel::topBtnTouch, demo);
+  for (int group = 1; group <= int(tabs.size()); ++group) {
+    Tab& tab = tabs[size_t(group) - 1];
+    tab.name.setText(
+        std::string(ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}}).text("name")));
+    onTap(tab.root, &WorldHelpPanel::updateCheckBox, group);
+  }
+  onTap(find("leftBtn"), &WorldHelpPanel::dirBtnTouch, -1);
+  onTap(find("right"), &WorldHelpPanel::dirBtnTouch, 1);
+  onTap(find("sureBtn"), &WorldHelpPanel::onClosePanelHandler);
+  find("touchPanel")->onTouch(handler(this, &WorldHelpPanel::onSwipe));
+  updateGroup(group_, page_);
+}
+
+void WorldHelpPanel::onShowHandler() { topBtnTouch(ATTACK); }
+void WorldHelpPanel::onHideHandler() {
+  endEffect();
+  demo_ = 0;
+}
+
+// ---- pages
+
+void WorldHelpPanel::updateGroup(int group, int page) {
+  group_ = group, page_ = page;
+  pages_ = int(ConfigDataManager::filter(ConfigData::WorldHelpConfig, {{"group", group}}).size());
+  Row row = ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}, {"sort", page}});
+  TextureManager::updateImageViewFile(find("Image_8"), fmt::format("bg/worldHelp/{}{}.webp", group, page));
+  setText("Label_name", std::string(row.text("title")));
+  auto lines = StringUtils::split(row.text("describe"), "#");
+  for (int i = 0; i < descriptions; ++i)
+    setText("desc" + std::to_string(i + 1), i < int(lines.size()) ? std::string(lines[size_t(i)]) : "");
+  for (int i = 1; i <= int(tabs.size()); ++i) {
+    Sprite& tab = static_cast<Sprite&>(tabs[size_t(i) - 1].root);
+    TextureManager::updateImageView(tab, i == group ? "images/ui/tabSelected" : "images/ui/tab");
+    tabs[size_t(i) - 1].name.setColor(i == group ? ColorUtils::wordNameColor : ColorUtils::wordYellowColor03);
+  }
+  updateIcon();
+}
+void WorldHelpPanel::updateIcon() {
+  constexpr float apart = 18;
+  float left = find("Label_tag")->x() - apart * float(pages_ - 1) / 2;
+  for (int i = 1; i <= mostPages; ++i) {
+    Sprite& dot = find("tip" + std::to_string(i));
+    dot.setVisible(i <= pages_);
+    dot.setX(left + apart * float(i - 1));
+    TextureManager::updateImageView(dot, i == page_ ? "images/newGui2/yellow.png" : "images/newGui2/white.png");
+  }
+}
+
+void WorldHelpPanel::updateCheckBox(int group) {
+  if (group != group_) updateGroup(group, 1);
+}
+void WorldHelpPanel::dirBtnTouch(int step) {
+  int page = page_ + step;
+  updateGroup(group_, page > pages_ ? 1 : page < 1 ? pages_ : page);
+}
+void WorldHelpPanel::onSwipe(const TouchEvent& event) {
+  bool isOver = event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel;
+  if (isOver && event.at.x != event.start.x) dirBtnTouch(event.at.x < event.start.x ? 1 : -1);
+}
+
+// ---- shows
+
+void WorldHelpPanel::topBtnTouch(int demo) {
+  constexpr double pause = 500;
+  constexpr int firstText = 290021;  // of show 0; ten numbers for each
+  for (int i : {ATTACK, GATHER, HELP}) find("btn" + std::to_string(i))->find("img")->setVisible(i != demo);
+  for (int line = 0; line < descriptions; ++line)
+    setText("demo/descLab" + std::to_string(line + 1), TextWords::get(firstText + demo * 10 + line));
+  if (demo == demo_) return;
+  endEffect();
+  demo_ = demo;
+  showMap();
+  TimerManager::addOnce(pause, handler(this, &WorldHelpPanel::changEffect));
+}
+
+void WorldHelpPanel::showMap() {
+  bool isField = demo_ == GATHER;
+  find("demo/cityNode1")->setVisible(demo_ == HELP);
+  TextureManager::updateImageView(target, map(isField ? "res2" : "building52"));
+  target.setScale(isField ? 1 : 0.6f);
+  TextureManager::updateImageView(find("demo/cityNode3"), map(demo_ == HELP ? "building52" : "building54"));
+  iconImg.setVisible(false);
+  stateImg.setVisible(false);
+}
+
+void WorldHelpPanel::changEffect() {
+  constexpr const char* shows[] = {"", "rgb-wfsm-gongjidiren", "rgb-wfsm-caiji", "rgb-wfsm-yuanzhu"};
+  step_ = 0;
+  effect_ =
+      Effects::play(shows[demo_], effectNode, {.onPause = handler(this, &WorldHelpPanel::pauseFunc)}).weak_from_this();
+}
+void WorldHelpPanel::endEffect() {
+  TimerManager::remove(handler(this, &WorldHelpPanel::changEffect));
+  if (auto effect = effect_.lock()) effect->removeFromParent();
+}
+
+// What the show has come to: the mark on the target, and the target itself.
+void WorldHelpPanel::pauseFunc() {
+  static const std::vector<std::string> marks[] = {{},
+                                                   {map("bg_Selected"), nothing, ""},
+                                                   {map("bg_Selected"), nothing, map("bg_collection"), nothing},
+                                                   {map("bg_gotogar"), map("bg_Garrison")}};
+  const auto& steps = marks[demo_];
+  Sprite& mark = demo_ == GATHER ? iconImg : stateImg;
+  mark.setVisible(true);
+  if (const std::string& picture = steps[size_t(step_)]; !picture.empty())
+    TextureManager::updateImageView(mark, picture);
+  if (demo_ == ATTACK && step_ != 1)
+    TextureManager::updateImageView(target, map(step_ == 0 ? "building52" : "building51"));
+  step_ = (step_ + 1) % int(steps.size());
+}

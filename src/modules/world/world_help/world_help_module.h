@@ -1,0 +1,48 @@
+// Teaches what there is to do on the world map: pages by topic, and three small shows.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "platform/scene/effect.h"
+
+class WorldHelpModule : public BasicModule {
+ public:
+  WorldHelpModule();
+};
+
+class WorldHelpPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "WorldHelpPanel";
+  explicit WorldHelpPanel(const PanelPlace& place);
+
+ private:
+  enum Demo { ATTACK = 1, GATHER, HELP };
+  struct Tab {
+    Node& root;
+    Text& name = root.find("nameLab");
+  };
+  void onShowHandler() override;
+  void onHideHandler() override;
+
+  // Pages.
+  void updateGroup(int group, int page);
+  void updateIcon();
+  void updateCheckBox(int group);
+  void dirBtnTouch(int step);
+  void onSwipe(const TouchEvent& event);
+
+  // Shows.
+  void topBtnTouch(int demo);
+  void showMap();
+  void changEffect();
+  void pauseFunc();
+  void endEffect();
+
+  int group_ = 1, page_ = 1, pages_ = 0;
+  int demo_ = 0, step_ = 0;
+  std::weak_ptr<Node> effect_;
+
+  std::vector<Tab> tabs = each<Tab>("CheckBox_", 6);
+  Node& effectNode = find("demo/effectNode");
+  Sprite& target = find("demo/cityNode2");
+  Sprite& iconImg = find("demo/iconImg");
+  Sprite& stateImg = find("demo/stateImg");
+};

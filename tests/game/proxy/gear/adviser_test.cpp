@@ -1,0 +1,135 @@
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "game/receive.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class AdviserTest : public CityTest {
+ protected:
+  void begin() {
+    server.play("veteran");
+    GameConfig::run().accountName = "veteran";
+    login();
+  }
+  int quality(int typeId) const { return ConsigliereProxy::getDataById(typeId).num("quality"); }
+  ConsigliereProxy& advisers = proxy<ConsigliereProxy>();
+};
+
+TEST_F(AdviserTest, areRecruitedOnceForFree) {
+  begin();
+  EXPECT_EQ(advisers.getFreeRecruits(), 2);
+  EXPECT_TRUE(advisers.getFreeState());
+  size_t before = advisers.getAdvisers().size();
+  int64_t gold = attr(Power::POWER_gold);
+  Heard answer(AppEvent::PROXY_CONSIGRECRUIT);
+  Heard changed(AppEvent::PROXY_GET_CONINFO);
+  EXPECT_TRUE(advisers.recruit(Recruit::GOLD, 1));
+  EXPECT_FALSE(advisers.recruit(Recruit::GOLD, 1));  // the second tap would cost gold
+  play(0.2);
+  EXPECT_EQ(answer.times, 1);
+  ASSERT_EQ(changed.last.size(), 1);
+  EXPECT_THAT(answer.last.getids, ElementsAre(changed.last[0].typeId));
+  EXPECT_EQ(advisers.getAdvisers().size(), before + 1);
+  EXPECT_EQ(advisers.getFreeRecruits(), 1);
+  EXPECT_EQ(attr(Power::POWER_gold), gold);
+
+  EXPECT_TRUE(advisers.recruit(Recruit::GOLD, 5));
+  play(0.2);
+  EXPECT_EQ(attr(Power::POWER_gold), gold - 110);
+  EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 1).full, 25);
+
+  server.give({{GamePowerConfig::Resource, Power::POWER_gold, -attr(Power::POWER_gold)}});
+  play(0.1);
+  advisers.recruit(Recruit::GOLD, 5);
+  EXPECT_EQ(said(), "资源不足");
+  EXPECT_FALSE(advisers.isAsking());
+  EXPECT_EQ(advisers.getAdvisers().size(), before + 6);
+}
+
+TEST_F(AdviserTest, costLessWhileAnActivityRuns) {
+  receive(20000, R"({"costInfos": [{"onceprice": 21, "fiveprice": 25}, {"onceprice": 0, "fiveprice": 100}],
+                     "activitys": [{"activityId": 7, "effectInfos": [{"effecttype": 3}, {"effecttype": 514, "effect": 80}]}]})");
+  EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 1).charged, 17);
+  EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 5).charged, 20);
+  EXPECT_EQ(advisers.getPrice(Recruit::SILVER, 5).charged, 100);
+  EXPECT_TRUE(advisers.getPrice(Recruit::SILVER, 1).isFree());
+  advisers.resetCountSyncData();
+  EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 1).full, 20);
+  EXPECT_EQ(advisers.getPrice(Recruit::GOLD, 5).full, 110);
+}
+
+TEST_F(AdviserTest, sixBecomeOneOfTheNextQuality) {
+  begin();
+  auto two = advisers.getFreeInfosOfQuality(2);
+  ASSERT_EQ(two.size(), 13);
+  std::vector<Id> ids;
+  for (size_t i = 0; i < 6; ++i) ids.push_back(two[i].id);
+  Heard advanced(AppEvent::PROXY_ADVANCED);
+  advisers.advance(ids, 3);  // the wrong quality
+  EXPECT_EQ(said(), "军师已不可用");
+  advisers.advance(ids, 2);
+  play(0.2);
+  EXPECT_EQ(advanced.last.rs, 0);
+  EXPECT_EQ(quality(advanced.last.newid), 3);
+  EXPECT_EQ(advisers.getFreeInfosOfQuality(2).size(), 7);
+
+  Heard all(AppEvent::PROXY_ONEKEY);
+  advisers.advanceAll(2);
+  play(0.2);
+  EXPECT_EQ(all.last.newids.size(), 1);
+  EXPECT_EQ(advisers.getFreeInfosOfQuality(2).size(), 1);
+}
+
+TEST_F(AdviserTest, holdPostsOneAtATime) {
+  begin();
+  Id first = advisers.getForeignSelectList()[0].id, second = advisers.getForeignSelectList()[1].id;
+  for (Id id : {first, second}) {
+    advisers.appoint(id, 5);
+    play(0.2);
+  }
+  EXPECT_EQ(advisers.getPosInfoByPos(5)->id, second);
+  EXPECT_TRUE(advisers.isFreeAdviser(first));
+  EXPECT_FALSE(advisers.isFreeAdviser(second));
+  advisers.resolve(second);
+  EXPECT_EQ(said(), "没有可以遣散的军师");
+  advisers.relieve(5);
+  play(0.2);
+  EXPECT_TRUE(advisers.isFreeAdviser(second));
+  advisers.resolve(second);
+  play(0.2);
+  EXPECT_FALSE(advisers.getInfoById(second));
+}
+
+TEST_F(AdviserTest, standByPostThenByKind) {
+  receive(20000,
+          R"({"adviserinfos": [{"id": 1, "typeId": 201}, {"id": 2, "typeId": 517}, {"id": 3, "typeId": 205, "pos": 4},
+                                      {"id": 4, "typeId": 401, "pos": 2}, {"id": 5, "typeId": 301, "pos": -1}]})");
+  std::vector<uint64_t> order;
+  for (const AdviserInfo& one : advisers.getAllInfo()) order.push_back(one.id.value);
+  EXPECT_THAT(order, ElementsAre(5, 4, 3, 2, 1));
+  ASSERT_EQ(advisers.getForeignSelectList().size(), 1);  // the best don't stoop to a post
+  EXPECT_EQ(advisers.getForeignSelectList()[0].typeId, 201);
+
+  // Another account's are not mixed with these.
+  receive(20000, R"({"adviserinfos": [{"id": 9, "typeId": 201}]})");
+  EXPECT_EQ(advisers.getAdvisers().size(), 1);
+}
+
+TEST_F(AdviserTest, areWorthWhatTheirTablesSay) {
+  struct {
+    int typeId, post;
+    const char* value;
+  } posts[] = {{429, 9, "+25%"}, {429, 8, "+15%"}, {305, 1, "+15"}, {517, 2, "+0%"}, {413, 1, "+30"}};
+  for (auto [typeId, post, value] : posts) EXPECT_EQ(ConsigliereProxy::getForeignAddVul(typeId, post), value) << typeId;
+
+  receive(20000, R"({"actorInfo": {"attrInfos": [{"typeid": 106, "value": 100}, {"typeid": 110, "value": 24}]},
+                     "adviserinfos": [{"id": 1, "typeId": 401, "lv": 1}, {"id": 2, "typeId": 401, "pos": 1}]})");
+  EXPECT_DOUBLE_EQ(advisers.getAdviserFight(Id{1}), 13260);
+  EXPECT_EQ(advisers.getMaxConsu(), Id{1});
+  EXPECT_EQ(advisers.getMaxCommandAdvicer(), 30);
+  EXPECT_FALSE(ConsigliereProxy::getLvData(201, 1));  // he can't rise
+}
+
+}  // namespace

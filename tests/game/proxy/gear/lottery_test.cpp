@@ -1,0 +1,47 @@
+// Draws of equipment against the stand-in server.
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/gear/equip_proxy.h"
+#include "game/proxy/gear/lottery_proxy.h"
+
+namespace {
+
+class LotteryTest : public CityTest {
+ protected:
+  LotteryProxy& lottery = proxy<LotteryProxy>();
+};
+
+TEST_F(LotteryTest, drawsFreeThenForGold) {
+  login();
+  EXPECT_FALSE(lottery.getInfo(1));
+  lottery.askInfos();
+  play(0.2);
+  ASSERT_TRUE(lottery.getInfo(1));
+  EXPECT_EQ(lottery.getInfo(1)->freeTimes, 1);
+
+  size_t held = proxy<EquipProxy>().getEquipAllHome().size();
+  int64_t gold = attr(Power::POWER_gold);
+  Heard drawn(AppEvent::PROXY_BUY_LOTTERY);
+  EXPECT_TRUE(lottery.draw(1));
+  EXPECT_FALSE(lottery.draw(1));  // the second one would cost gold
+  play(0.2);
+  EXPECT_EQ(drawn.last.equips.size(), 1);
+  EXPECT_EQ(attr(Power::POWER_gold), gold);
+  EXPECT_EQ(lottery.getInfo(1)->freeTimes, 0);
+  EXPECT_NEAR(double(lottery.getTimeLeft(1)), 600, 2);
+
+  int cost = lottery.getInfo(3)->cost;
+  EXPECT_TRUE(lottery.draw(LotteryProxy::NINE));
+  play(0.2);
+  EXPECT_EQ(drawn.last.equips.size(), 9);
+  EXPECT_EQ(attr(Power::POWER_gold), gold - 9 * cost);
+  EXPECT_EQ(proxy<EquipProxy>().getEquipAllHome().size(), held + 10);
+  EXPECT_TRUE(lottery.draw(LotteryProxy::NINE));  // which he can't pay
+  play(0.2);
+  EXPECT_EQ(drawn.times, 2);
+  EXPECT_TRUE(lottery.draw(2));
+
+  play(601);  // the server is asked by itself
+  EXPECT_EQ(lottery.getInfo(1)->freeTimes, 1);
+}
+
+}  // namespace

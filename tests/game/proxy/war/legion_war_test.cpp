@@ -1,0 +1,101 @@
+// The war of the legions against the stand-in server.
+#include "game/modules.h"
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/legion_war_proxy.h"
+#include "game/receive.h"
+
+namespace {
+
+class LegionWarTest : public CityTest {
+ protected:
+  LegionWarTest() { server.play("veteran"); }  // who has a legion
+  bool isShown() const { return ui->isModuleShow(Modules::WarlordsModule.name); }
+  static Json report(int type, const std::string& attacker, const std::string& winner = "", Id player = {}) {
+    return {{"type", type},
+            {"fightInfo",
+             {{"attackTeam", {{"legionName", attacker}, {"playerId", std::to_string(player.value)}}}, {"battleId", 5}}},
+            {"winnerLegionInfo", {{"legionName", winner}}}};
+  }
+  static void push(int actor, const Json& info) {
+    receive(330006, Json{{"type", actor}, {"reportInfos", info}}.dump());
+  }
+
+  LegionWarProxy& war = proxy<LegionWarProxy>();
+  const TeamSlots team{{1, 105, 900}, {2, 205, 900}};
+};
+
+TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
+  login();
+  play(121);  // until it opens
+  EXPECT_EQ(proxy<BattleActivityProxy>().onGetWarlordsWorldState(), LegionMeleeInfo::SIGN_UP);
+  war.open();
+  play(0.2);
+  EXPECT_TRUE(isShown());
+  EXPECT_EQ(war.onGetWorloardsStatus().state, LegionMeleeInfo::SIGN_UP);
+  int legions = war.onGetWorloardsStatus().legionEnrollNum;
+
+  war.signUp(team, {1800, 3000, 90000});
+  play(0.2);
+  EXPECT_EQ(war.onGetFightInfos(), team);
+  EXPECT_EQ(war.onGetWorloardsStatus().legionEnrollNum, legions + 1);
+  EXPECT_GT(war.getEnrollCoolTime(), 0);
+  war.askMembers();
+  war.askLegions();
+  play(0.2);
+  EXPECT_GT(war.getMyLegionInfosList().memberInfos.size(), 3u);
+  EXPECT_GE(war.getLegionInfosList()[0].capacity, war.getLegionInfosList()[1].capacity);
+
+  // The screen has closed: that the time is over doesn't bring it back.
+  ui->closeModule({std::string(Modules::WarlordsModule.name)});
+  play(double(war.getNextStateTime()) + 25);
+  EXPECT_FALSE(isShown());
+  EXPECT_EQ(proxy<BattleActivityProxy>().onGetWarlordsWorldState(), LegionMeleeInfo::BATTLE);
+
+  play(60);
+  war.enterField();
+  play(0.2);
+  EXPECT_TRUE(ui->isModuleShow(Modules::WarlordsFieldModule.name));
+  EXPECT_GT(war.getRoundTime(), 0);
+  auto reports = war.onGetFightReports(LegionWarProxy::Reports::ALL);
+  ASSERT_FALSE(reports.empty());
+  Heard ranks(AppEvent::PROXY_WINSRANKLEGIONS);
+  war.askLegionRanks();
+  play(0.2);
+  EXPECT_FALSE(ranks.last.memberInfos.empty());
+}
+
+TEST_F(LegionWarTest, reportsComeInFrontAndTheOldestGoes) {
+  login();
+  Json all = Json::array();
+  for (int i = 0; i < 20; ++i) all.push_back(report(i == 19 ? 3 : 1, "魏"));
+  receive(330005, Json{{"rs", 0}, {"allReportInfos", all}}.dump());
+  using Reports = LegionWarProxy::Reports;
+  EXPECT_EQ(war.onGetFightReports(Reports::ALL).size(), 22u) << "the last one takes three lines";
+  push(1, report(3, "蜀", "蜀"));
+  auto lines = war.onGetFightReports(Reports::ALL);
+  EXPECT_EQ(lines.size(), 22u);
+  ASSERT_TRUE(std::holds_alternative<LegionWarWinnerInfo>(lines[0].fightInfo));
+  EXPECT_EQ(std::get<LegionWarWinnerInfo>(lines[0].fightInfo).legionName, "蜀");
+  EXPECT_TRUE(war.onGetFightReports(Reports::OWN_LEGION).empty());
+
+  // Somebody else's victory is no news of the own legion.
+  push(2, report(3, role.getLegionName(), "吴"));
+  EXPECT_EQ(war.onGetFightReports(Reports::OWN_LEGION).size(), 2u);
+  push(3, report(3, role.getLegionName(), "吴"));
+  EXPECT_EQ(war.onGetFightReports(Reports::OWN).size(), 3u);
+}
+
+TEST_F(LegionWarTest, whoseFightItWas) {
+  login();
+  Json all{report(1, "魏", "", role.getPlayerId()), report(1, role.getLegionName()),
+           report(1, role.getLegionName(), "", role.getPlayerId())};
+  receive(330005, Json{{"rs", 0}, {"allReportInfos", all}}.dump());
+  auto lines = war.onGetFightReports(LegionWarProxy::Reports::ALL);
+  ASSERT_EQ(lines.size(), 3u);
+  EXPECT_EQ(lines[0].actorType, LegionWarActor::OTHERS);
+  EXPECT_EQ(lines[1].actorType, LegionWarActor::OWN_LEGION);
+  EXPECT_EQ(lines[2].actorType, LegionWarActor::SELF);
+}
+
+}  // namespace

@@ -1,0 +1,118 @@
+// The world boss against the stand-in server, from his coming to his end.
+#include "game/battle_type.h"
+#include "game/proxy/army/team_proxy.h"
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "game/proxy/war/world_boss_proxy.h"
+#include "game/receive.h"
+
+namespace {
+
+class WorldBossTest : public CityTest {
+ protected:
+  WorldBossTest() { server.play("veteran"); }
+  void SetUp() override {
+    login();
+    id = proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS)->activityId;
+    bosses.askBoss(id);
+    play(0.2);
+  }
+  const WorldBossInfo& boss() const { return *bosses.getBossInfoById(id); }
+  bool isOpen() const {
+    return proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS)->state ==
+           ServerActivityInfo::OPEN;
+  }
+
+  WorldBossProxy& bosses = proxy<WorldBossProxy>();
+  const TeamSlots team{{1, 105, 900}, {2, 205, 900}};
+  int id = 0;
+};
+
+TEST_F(WorldBossTest, aFightFromTheOpeningToTheRanking) {
+  EXPECT_EQ(boss().state, WorldBossInfo::PREPARING);
+  play(double(bosses.getStartTime(id)) + 2);
+  EXPECT_EQ(boss().state, WorldBossInfo::FIGHTING);
+  EXPECT_GT(bosses.getEndTime(id), 300);
+
+  bosses.saveTeam(team);
+  play(0.2);
+  EXPECT_EQ(proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS), team);
+  EXPECT_EQ(boss().teamIcon, 105);
+  proxy<BattleProxy>().startWorldBossAttack();
+  bosses.attack();
+  play(0.2);
+  EXPECT_FALSE(ui->isModuleShow(Modules::BattleModule.name)) << "his army is on its way";
+  proxy<BattleProxy>().getWorldBossBattle();
+  ASSERT_TRUE(ui->isModuleShow(Modules::BattleModule.name));
+  EXPECT_GT(boss().myDamage, 0);
+  EXPECT_EQ(proxy<BattleProxy>().getCurBattle()->damage, boss().myDamage);
+  EXPECT_GT(bosses.getColdDown(id), 0);
+  bosses.cancelColdDown();
+  play(0.2);
+  EXPECT_EQ(bosses.getColdDown(id), 0);
+
+  Heard hits(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO);
+  bosses.watch(true);
+  play(5);
+  EXPECT_GE(hits.times, 4);
+  EXPECT_LT(boss().nowHp, boss().totalHp);
+  EXPECT_GT(boss().myRank, 0);
+  Heard ranks(AppEvent::PROXY_WORLDBOSS_UPDATE_RANKVIEW);
+  bosses.askRanks();
+  play(0.2);
+  EXPECT_GT(ranks.last.ranks.size(), 5u);
+
+  Heard ended(AppEvent::PROXY_WORLDBOSS_BOSS_DIED);
+  for (int i = 0; i < 250 && ended.times == 0; ++i) play(1);
+  EXPECT_TRUE(ended.last.isKill);
+  EXPECT_EQ(boss().state, WorldBossInfo::OVER);
+  EXPECT_EQ(boss().killerName.size(), 6u);
+  EXPECT_FALSE(isOpen());
+  EXPECT_FALSE(proxy<TeamProxy>().isSaved(SavedTeam::WORLD_BOSS));
+}
+
+// Answers that don't say what they are about.
+TEST_F(WorldBossTest, inspiresFindTheirAnswers) {
+  bosses.buyInspire(2);
+  bosses.buyInspire(2);
+  play(0.2);
+  EXPECT_EQ(bosses.getInspireLevelByType(id, 2), 2);
+  server.answer(320002, "null");
+  bosses.buyInspire(1);
+  bosses.buyInspire(3);
+  receive(320002, R"({"rs": -4})");
+  receive(320002, R"({"rs": 0})");
+  EXPECT_EQ(bosses.getInspireLevelByType(id, 1), 0);
+  EXPECT_EQ(bosses.getInspireLevelByType(id, 3), 1);
+}
+
+TEST_F(WorldBossTest, restsAndTimes) {
+  auto tell = [](int activity, int state, int starts, int rests) {
+    receive(320000, fmt::format(R"({{"rs": 0, "activityId": {}, "state": {}, "readTime": {}, "coldDownTime": {}}})",
+                                activity, state, starts, rests));
+  };
+  tell(77, 0, 9, 30);
+  EXPECT_EQ(bosses.getStartTime(77), 0) << "of one who is gone";
+  EXPECT_EQ(bosses.getColdDown(77), 30);
+  tell(id, 2, 0, 30);
+  tell(id, 2, 0, 0);
+  EXPECT_EQ(bosses.getColdDown(id), 30) << "it runs on";
+  receive(320001, fmt::format(R"({{"rs": 0, "activityId": {}, "state": 2}})", id));
+  EXPECT_EQ(bosses.getColdDown(id), 0);
+  tell(id, 1, 3, 0);
+  tell(77, 1, 3, 0);
+  play(5);
+  EXPECT_EQ(bosses.getStateById(id), WorldBossInfo::FIGHTING);
+  EXPECT_EQ(bosses.getStateById(77), WorldBossInfo::FIGHTING);
+}
+
+TEST_F(WorldBossTest, hisEndClosesHisOwnActivity) {
+  receive(310000, R"({"infos": [{"activityId": 77, "type": 206, "state": 1}]})");
+  receive(320005, R"({"isKill": 0, "killerName": ["关羽"]})");
+  EXPECT_FALSE(isOpen());
+  EXPECT_EQ(proxy<BattleActivityProxy>().getActivityInfo().at(77).state, ServerActivityInfo::OPEN);
+  EXPECT_EQ(boss().killerName, std::vector<std::string>{"关羽"});
+}
+
+}  // namespace

@@ -1,0 +1,85 @@
+#include "game/proxy/world/rebels_proxy.h"
+
+#include "game/proxy/army/march_proxy.h"
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/world/world_proxy.h"
+#include "game/receive.h"
+
+namespace {
+
+class RebelsTest : public CityTest {
+ protected:
+  RebelsProxy& rebels = proxy<RebelsProxy>();
+};
+
+TEST_F(RebelsTest, countsDownToTheGradesThatAreToCome) {
+  using Appearance = RebelsProxy::Appearance;
+  login();
+  receive(400000, R"({"rs": 0, "alreadyKill": -1, "canKill": 20, "endTime": 900, "eliteinTime": 30, "headerTime": 600})");
+  EXPECT_EQ(rebels.getAlreadyKill(), 0);
+  EXPECT_EQ(rebels.getNextRebelsTypeAndAppearRemainTime(), (Appearance{2, 30})) << "the elite is the next to come";
+  receive(400000, R"({"rs": 0, "alreadyKill": 7, "eliteinTime": -5, "headerTime": 600})");
+  EXPECT_EQ(rebels.getNextRebelsTypeAndAppearRemainTime(), (Appearance{3, 600}));
+  receive(400000, R"({"rs": 0, "alreadyKill": -1, "rebelArmyMobinfos": [{"type": 1, "state": 0}, {"type": 1, "state": 1},
+                                                                      {"type": 1, "state": 2}]})");
+  EXPECT_EQ(rebels.getAlreadyKill(), 7) << "as before";
+  EXPECT_EQ(rebels.getNextRebelsTypeAndAppearRemainTime(), (Appearance{3, 0}));
+  EXPECT_EQ(rebels.getAllKillNumByType(1), 2) << "all but the dead";
+  receive(400000, R"({"rs": -1})");
+  EXPECT_EQ(rebels.getRebelsList(1).size(), 3u);
+}
+
+TEST_F(RebelsTest, scoresKillsByTheirGrade) {
+  EXPECT_EQ(RebelsProxy::getKillScoreByKillInfo({{1, 10}, {3, 2}}), 74);
+  EXPECT_EQ(RebelsProxy::getKillScoreByKillInfo({{9, 5}}), 0) << "no such grade";
+  std::string line;
+  for (const RichText& piece : RebelsProxy::getRichTextInfoByKillInfo({{3, 2}, {1, 5}})) line += piece.text;
+  EXPECT_EQ(line, "5 / 0 / 2");
+}
+
+// From the first army on the map to the reward of the raid's last hour.
+TEST_F(RebelsTest, aRaidIsFoughtAndRewarded) {
+  constexpr int opens = 600, lasts = 420, march = 120;
+  server.play("veteran");
+  login();
+  EXPECT_FALSE(rebels.isInActivity());
+  play(opens + 5);
+  ASSERT_TRUE(rebels.isInActivity());
+  rebels.askRaid();
+  play(0.3);
+  EXPECT_EQ(rebels.getRebelsList(1).size(), size_t(RebelsProxy::getMaxRebelsCountByType(1)));
+  EXPECT_EQ(rebels.getRebelsList(3).front().state, RebelArmyInfo::NOT_CREATE);
+  EXPECT_LT(rebels.getRebelsList(3).front().x, 0) << "nobody knows where yet";
+
+  RebelArmyInfo army = rebels.getRebelsList(1).front();
+  proxy<WorldProxy>().requestTiles({army.x, army.y});
+  play(0.3);
+  WorldTileInfo tile = proxy<WorldProxy>().tile(army.x, army.y);
+  ASSERT_EQ(tile.tileType, WorldTileType::Rebels);
+  EXPECT_FALSE(tile.rebelInfo->monsterInfo.info.empty());
+  Team team;
+  team.fill(Team::Best::FIGHT);
+  proxy<MarchProxy>().attack(team.slots(), {army.x, army.y}, false);
+  play(march);
+  rebels.askRaid();
+  rebels.askRanks();
+  play(0.3);
+  EXPECT_EQ(rebels.getAlreadyKill(), 1);
+  EXPECT_GT(rebels.getRanksData(RebelsRank::PLAYER).own, 0);
+
+  play(lasts);
+  EXPECT_FALSE(rebels.isInActivity());
+  EXPECT_EQ(rebels.getRankRewardRedPointCount(), 1);
+  rebels.askLastRaid();
+  play(0.3);
+  for (RebelsRank side : {RebelsRank::PLAYER, RebelsRank::LEGION}) {
+    EXPECT_EQ(rebels.getRankRewardRedPointCount(), 1) << "one still waits";
+    rebels.takeReward(side);
+    play(0.3);
+  }
+  EXPECT_EQ(rebels.getRankRewardRedPointCount(), 0);
+}
+
+}  // namespace

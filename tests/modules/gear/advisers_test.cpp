@@ -1,0 +1,152 @@
+// The screens of the advisers.
+#include "component/screen/tap.h"
+#include "component/widget/ui_adviser_info.h"
+#include "component/widget/ui_pay_panel.h"
+#include "game/modules.h"
+#include "modules/gear/consigliere/advance_panel.h"
+#include "modules/gear/consigliere/advanced_panel.h"
+#include "modules/gear/consigliere/choose_panel.h"
+#include "modules/gear/consigliere/consigliere_foreign_panel.h"
+#include "modules/gear/consigliere/consigliere_list_panel.h"
+#include "modules/gear/consigliere/consigliere_module.h"
+#include "modules/gear/consigliere/consigliere_recruits_panel.h"
+#include "modules/gear/consigliere/consigliere_resolve_panel.h"
+#include "modules/module_test.h"
+
+namespace {
+
+class AdviserScreensTest : public ModuleTest {
+ protected:
+  AdviserScreensTest()
+      : ModuleTest([](ModuleRegistry& modules) { modules.add<ConsigliereModule>(Modules::ConsigliereModule); }) {}
+  // One adviser of each record, with ids from 1.
+  void openWith(const std::vector<AdviserInfo>& advisers) {
+    int64_t id = 0;
+    for (const AdviserInfo& one : advisers)
+      world.player.holdings.addRecord(GamePowerConfig::Counsellor,
+                                      {{"id", ++id}, {"typeId", one.typeId}, {"lv", one.lv}, {"pos", one.pos}});
+    world.player.add(PlayerPowerDefine::POWER_level, 60);
+    open({Modules::ConsigliereModule.name});
+  }
+  ConsigliereModule& module() {
+    return static_cast<ConsigliereModule&>(*state.getModule(Modules::ConsigliereModule.name));
+  }
+  template <class P>
+  P& panel() {
+    return module().getPanel<P>();
+  }
+  template <class P>
+  void tap(const char* path) {
+    Taps::press(panel<P>().getPanelRoot().find(path));
+    pass(0.5);
+  }
+  static std::string text(Node& root, const char* path) {
+    Node& widget = root.find(path);
+    auto* button = dynamic_cast<Button*>(&widget);
+    return button ? button->text() : static_cast<Text&>(widget).text();
+  }
+};
+
+TEST_F(AdviserScreensTest, whoHasNobodyRecruitsFirst) {
+  openWith({});
+  EXPECT_TRUE(panel<ConsigliereRecruitsPanel>().isVisible());
+  panel<ConsiglierePanel>().selectTab(ConsigliereForeignPanel::NAME);
+  tap<ConsigliereForeignPanel>("grid/post1");  // leads back
+  EXPECT_TRUE(panel<ConsigliereRecruitsPanel>().isVisible());
+}
+
+TEST_F(AdviserScreensTest, aPostOffersWhoCanTakeIt) {
+  openWith({{.typeId = 429}, {.typeId = 517}, {.typeId = 205, .pos = 9}});
+  Node& grid = panel<ConsigliereForeignPanel>().getPanelRoot().find("grid");
+  EXPECT_TRUE(panel<ConsigliereForeignPanel>().isVisible());
+  tap<ConsigliereForeignPanel>("grid/post9");
+  ListView& list = grid.find("pane/list");
+  ASSERT_EQ(list.count(), 1);
+  EXPECT_EQ(text(*list.item(0), "valueTxt"), "+25%");
+  EXPECT_TRUE(grid.find("post9/relieveBtn")->isVisible());
+  EXPECT_EQ(text(grid, "post9/infoTxt"), "攻城减伤+6%");
+  receive(20007, R"({"adviserInfos": [{"id": 3, "typeId": 205}]})");
+  EXPECT_FALSE(grid.find("post9/relieveBtn")->isVisible());
+  EXPECT_EQ(list.count(), 2);
+}
+
+TEST_F(AdviserScreensTest, sixAreMergedAtOnce) {
+  std::vector<AdviserInfo> all(7, {.typeId = 201});
+  all.push_back({.typeId = 301});
+  openWith(all);
+  panel<ConsiglierePanel>().selectTab(ConsigliereListPanel::NAME);
+  tap<ConsigliereListPanel>("bottom/advanceBtn");
+  Node& merge = panel<AdvancePanel>().getPanelRoot();
+  Node& ready = merge.find("circle/ready");
+  EXPECT_FALSE(ready.isVisible());  // nobody of the lowest quality
+  tap<AdvancePanel>("quality2");
+  EXPECT_TRUE(ready.isVisible());
+  tap<AdvancePanel>("circle/slot3");
+  EXPECT_FALSE(ready.isVisible());
+
+  tap<AdvancePanel>("circle/slot3");  // an empty place asks for somebody
+  ASSERT_TRUE(panel<ChoosePanel>().isVisible());
+  ListView& list = panel<ChoosePanel>().getPanelRoot().find("list");
+  auto ticked = [&] {
+    int count = 0;
+    for (int i = 0; i < 7; ++i) {
+      CheckBox& box = list.item(i / 3)->find("cell" + std::to_string(i % 3 + 1) + "/box");
+      count += box.isSelected();
+    }
+    return count;
+  };
+  EXPECT_EQ(ticked(), 5);
+  for (int i = 0; i < 7; ++i) {
+    Node& cell = list.item(i / 3)->find("cell" + std::to_string(i % 3 + 1));
+    CheckBox& box = cell.find("box");
+    if (!box.isSelected()) Taps::press(cell);
+    pass(0.2);
+  }
+  EXPECT_EQ(ticked(), 6);  // the seventh is refused
+  tap<ChoosePanel>("confirmBtn");
+  EXPECT_TRUE(ready.isVisible());
+
+  // Who has come is shown before the places are filled again.
+  receive(260001, R"({"rs": 0, "newid": 301})");
+  receive(20007, R"({"adviserInfos": [{"id": 1}, {"id": 2}, {"id": 3}, {"id": 4}, {"id": 5}, {"id": 6}]})");
+  pass(1.2);
+  Node& result = merge.find("result");
+  EXPECT_TRUE(result.isVisible());
+  Taps::press(result);  // too early
+  EXPECT_TRUE(result.isVisible());
+  pass(1);
+  Taps::press(result);
+  EXPECT_FALSE(result.isVisible() || ready.isVisible());
+}
+
+TEST_F(AdviserScreensTest, aStarCostsWhatIsHeldOrSold) {
+  openWith({{.typeId = 401}, {.typeId = 401, .lv = 2}, {.typeId = 201}, {.typeId = 401, .lv = 3, .pos = 1}});
+  for (int item : {4012, 4013, 4024, 4025})
+    receive(20007, R"({"itemList": [{"typeid": )" + std::to_string(item) + R"(, "num": 0}]})");
+  auto& popup = panel<AdvancedPanel>();
+  Button& button = popup.getPanelRoot().find("starUpBtn");
+  module().show<AdvancedPanel>(Id{1});
+  EXPECT_EQ(button.text(), "购买并升星");
+  Taps::press(button);
+  pass(0.5);
+  EXPECT_TRUE(panel<UIPayPanel>().isVisible());
+  EXPECT_EQ(text(panel<UIPayPanel>().getPanelRoot(), "infoTxt"), "材料不足，是否花费2300元宝补齐？");
+  receive(20007, R"({"itemList": [{"typeid": 4012, "num": 100}, {"typeid": 4024, "num": 5000}]})");
+  EXPECT_EQ(button.text(), "升星");
+  EXPECT_TRUE(button.isTouchEnabled());
+  receive(20007, R"({"adviserInfos": [{"id": 1, "typeId": 401, "lv": 3}]})");
+  pass(0.5);
+  EXPECT_FALSE(popup.isVisible());
+
+  module().show<AdvancedPanel>(Id{2});  // the book for the last star can't be bought
+  EXPECT_EQ(button.text(), "升星");
+  EXPECT_FALSE(button.isTouchEnabled());
+}
+
+TEST_F(AdviserScreensTest, whatTheyLeaveBehindIsAddedUp) {
+  openWith({{.typeId = 401, .lv = 1}, {.typeId = 405, .lv = 2}});
+  EXPECT_EQ(ConsigliereTipsPanel::returnsOf({Id{1}, Id{2}}),
+            (std::vector<RewardItem>{{401, 4024, 1400}, {401, 4012, 280}, {401, 4013, 4}}));
+}
+
+}  // namespace

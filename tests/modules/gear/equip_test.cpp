@@ -1,0 +1,98 @@
+// The screens of the generals and their equipment, by what the model says.
+#include "component/screen/tap.h"
+#include "game/modules.h"
+#include "modules/gear/equip/equip_main_panel.h"
+#include "modules/gear/equip/equip_select_panel.h"
+#include "modules/gear/equip/equip_up_panel.h"
+#include "modules/gear/equip_soul/equip_soul_module.h"
+#include "modules/module_test.h"
+#include "modules/subjects.h"
+
+namespace {
+
+class EquipScreensTest : public ModuleTest {
+ protected:
+  EquipScreensTest() : ModuleTest(addGearModules) {}
+  BasicModule& equip() { return *state.getModule(Modules::EquipModule.name); }
+  template <class P>
+  Node& root() {
+    return equip().getPanel<P>().getPanelRoot();
+  }
+  static std::string text(Node& root, const char* path) {
+    Text& text = root.find(path);
+    return text.text();
+  }
+  EquipProxy& equips = proxy<EquipProxy>();
+};
+
+TEST_F(EquipScreensTest, aLockedPostTellsWhenItOpens) {
+  open({Modules::EquipModule.name});
+  equip().show<EquipMainPanelNewPanel>(3);
+  Node& page = root<EquipMainPanelNewPanel>();
+  EXPECT_TRUE(page.find("page/lock")->isVisible());
+  EXPECT_EQ(text(page, "page/lock/txt"), "主公25级开启");
+  EXPECT_EQ(text(page, "facts/nameTxt"), "无武将");
+  Taps::press(page.find("btnOneKey"));
+  EXPECT_TRUE(equips.takeOff(501));  // nothing else is under way
+
+  equip().show<EquipMainPanelNewPanel>(1);
+  EXPECT_FALSE(page.find("page/lock")->isVisible());
+  EXPECT_FALSE(page.find("page/slot1/badge")->isVisible());  // something is worn there
+  EXPECT_EQ(text(page, "page/slot2/badge/num"), "1");
+}
+
+TEST_F(EquipScreensTest, whatIsWornFollowsTheModel) {
+  open({Modules::EquipModule.name});
+  equip().show<EquipSelectPanel>(EquipPlace{1, 12});
+  Node& panel = root<EquipSelectPanel>();
+  EXPECT_EQ(text(panel, "worn/nameTxt"), "精铁剑 Lv.6");
+  receive(20007, R"({"equipinfos": [
+    {"id": 504, "typeid": 1, "type": 1, "quality": 1, "level": 1, "position": 1, "upproperty": 12},
+    {"id": 501, "typeid": 11, "type": 1, "quality": 2, "level": 6, "position": 0, "upproperty": 12}]})");
+  pass(1);
+  EXPECT_EQ(text(panel, "worn/nameTxt"), "青铜剑 Lv.1");
+  receive(20007, R"({"equipinfos": [{"id": 504, "typeid": 0}]})");
+  pass(1);
+  EXPECT_FALSE(panel.find("worn")->isVisible());
+  EXPECT_EQ(text(panel, "nobodyTxt"), "第1号武将未穿戴");
+}
+
+TEST_F(EquipScreensTest, theBarPassesEveryLevelThatWasGained) {
+  open({Modules::EquipModule.name});
+  equip().show<EquipUpNewPanel>(int64_t(501));
+  Node& panel = root<EquipUpNewPanel>();
+  EXPECT_EQ(text(panel, "piece/expBar/num"), "40/240");
+  receive(20007, R"({"equipinfos": [
+    {"id": 501, "typeid": 11, "type": 1, "quality": 2, "level": 8, "exp": 80, "position": 1, "upproperty": 12}]})");
+  std::vector<std::string> names;
+  for (int i = 0; i < 200; ++i, pass(0.02))
+    if (std::string name = text(panel, "piece/nameTxt"); names.empty() || names.back() != name) names.push_back(name);
+  EXPECT_EQ(names, (std::vector<std::string>{"精铁剑 Lv.6", "精铁剑 Lv.7", "精铁剑 Lv.8"}));
+  EXPECT_EQ(text(panel, "piece/expBar/num"), "80/320");
+
+  receive(20007, R"({"equipinfos": [
+    {"id": 501, "typeid": 11, "type": 1, "quality": 2, "level": 20, "position": 1, "upproperty": 12}]})");
+  EXPECT_EQ(text(panel, "piece/expBar/num"), "已满级");
+  EXPECT_EQ(text(panel, "piece/nextTxt"), "已满级");
+}
+
+TEST_F(EquipScreensTest, aSoulIsRaisedByItsNextPoint) {
+  open({Modules::EquipModule.name, Modules::EquipSoulModule.name});
+  Node& panel = state.getModule(Modules::EquipSoulModule.name)->getPanel<EquipSoulPanel>().getPanelRoot();
+  ListView& list = panel.find("list");
+  Node& soul = *list.item(1);  // at level 3
+  EXPECT_EQ(text(panel, "facts/pointsTxt"), "2");
+  EXPECT_TRUE(soul.find("point4")->isTouchEnabled());
+  EXPECT_FALSE(soul.find("point3")->isTouchEnabled());
+  Taps::press(soul.find("point4"));
+  receive(290004, R"({"rs": 0, "num": 19})");
+  pass(0.2);
+  EXPECT_EQ(text(soul, "lvTxt"), "Lv.3");  // while the link fills
+  Taps::press(soul.find("point4"));
+  pass(0.3);
+  EXPECT_EQ(text(soul, "lvTxt"), "Lv.4");
+  EXPECT_EQ(text(panel, "facts/pointsTxt"), "1");
+  EXPECT_TRUE(soul.find("point5")->isTouchEnabled());
+}
+
+}  // namespace

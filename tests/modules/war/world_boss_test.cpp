@@ -1,0 +1,138 @@
+// The screen of the world boss: his health, the armies that run at him, and what keeps the player from sending his own.
+#include "modules/war/world_boss/world_boss_panel.h"
+
+#include "game/battle_type.h"
+#include "game/modules.h"
+#include "game/proxy/army/team_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "modules/module_test.h"
+#include "modules/subjects.h"
+#include "platform/scene/digit_label.h"
+
+namespace {
+
+TEST(BossBars, showTheOneThatHeIsLosing) {
+  const struct {
+    int64_t now;
+    int left;
+    double percent;
+  } cases[] = {{6000, 6, 100}, {5500, 6, 50}, {4960, 5, 96}, {4030, 5, 3}, {1000, 1, 100}, {0, 0, 0}, {9000, 6, 100}};
+  for (auto& c : cases) {
+    BossBars bars = BossBars::of(c.now, 6000);
+    EXPECT_EQ(bars.left, c.left) << c.now;
+    EXPECT_NEAR(bars.percent, c.percent, 0.01) << c.now;
+  }
+  EXPECT_EQ(BossBars::of(5, 0).left, 0);
+}
+
+class WorldBossScreenTest : public ModuleTest {
+ protected:
+  WorldBossScreenTest() : ModuleTest(addWarModules) {}
+
+  void meet(int bossState) {
+    open({});
+    receive(310000, R"({"infos": [{"activityId": 1, "type": 201, "state": 1}]})");
+    state.openModule({std::string(Modules::WorldBossModule.name)});
+    pass(2);
+    Json info{{"rs", 0},
+              {"activityId", 1},
+              {"state", bossState},
+              {"endTime", 300},
+              {"endActivityTime", 400},
+              {"totalHp", 6000},
+              {"nowHp", 6000},
+              {"name", "牛王"},
+              {"bossIcon", 503},
+              {"teamIcon", 101},
+              {"members", {{{"post", 1}, {"typeid", 101}, {"num", 50}}}}};
+    receive(320000, info.dump());
+    pass(0.1);
+  }
+  Node& widget(const std::string& path) {
+    return state.getModule(Modules::WorldBossModule.name)->getPanel<WorldBossPanel>().getPanelRoot().find(path);
+  }
+  void press(const std::string& path) {
+    pass(1);
+    Taps::press(widget(path));
+    pass(0.05);
+  }
+  bool marches(const std::string& lane) { return widget("scene/" + lane).isVisible(); }
+  int numbers() {
+    return int(std::ranges::count_if(widget("scene/bossPanel").children(),
+                                     [](auto& child) { return dynamic_cast<DigitLabel*>(child.get()) != nullptr; }));
+  }
+  static void hits(int count, const std::string& by = "关羽") {
+    Json infos = Json::array();
+    for (int i = 0; i < count; ++i) infos.push_back({{"icon", 101}, {"damage", 70 + i}, {"name", by}});
+    receive(320004, Json{{"myRank", 3}, {"nowHp", 5000}, {"infos", infos}}.dump());
+  }
+  static void report() { receive(50000, R"({"rc": 0, "battle": {"id": 9, "type": 7, "puppets": [], "rounds": []}})"); }
+  bool isBattleShown() const { return state.isModuleShow(Modules::BattleModule.name); }
+};
+
+TEST_F(WorldBossScreenTest, threeArmiesRunAndTheOthersLeaveNumbers) {
+  meet(WorldBossInfo::FIGHTING);
+  hits(5);
+  EXPECT_TRUE(marches("Panel_1"));
+  EXPECT_FALSE(marches("Panel_2"));
+  pass(0.5);
+  EXPECT_TRUE(marches("Panel_2") && marches("Panel_3"));
+  EXPECT_FALSE(marches("Panel_My"));
+  EXPECT_EQ(numbers(), 2);
+  pass(4);
+  EXPECT_FALSE(marches("Panel_1"));
+  hits(1, proxy<RoleProxy>().getRoleName());
+  EXPECT_FALSE(marches("Panel_1")) << "the player's own army has a lane of its own";
+}
+
+TEST_F(WorldBossScreenTest, theBattleFollowsTheArmy) {
+  meet(WorldBossInfo::FIGHTING);
+  press("down/attackBtn");
+  EXPECT_TRUE(marches("Panel_My"));
+  report();
+  pass(0.5);
+  EXPECT_FALSE(isBattleShown());
+  pass(3);
+  EXPECT_TRUE(isBattleShown());
+}
+
+TEST_F(WorldBossScreenTest, theBattleIsShownThoughTheBossDiesMeanwhile) {
+  meet(WorldBossInfo::FIGHTING);
+  press("down/attackBtn");
+  report();
+  receive(320005, R"({"activityId": 1, "isKill": 1, "killerName": ["关羽", "张飞"]})");
+  pass(0.5);
+  EXPECT_TRUE(isBattleShown());
+  pass(3);
+  EXPECT_TRUE(widget("descPanel").isVisible());
+  EXPECT_FALSE(widget("scene/bossPanel").isVisible());
+}
+
+TEST_F(WorldBossScreenTest, whatKeepsAnArmyAtHome) {
+  const struct {
+    const char* what;
+    int state;
+    Json more;
+  } cases[] = {{"he has not come yet", WorldBossInfo::PREPARING, {}},
+               {"the server attacks for the player", WorldBossInfo::FIGHTING, {{"autoFight", 1}}},
+               {"there is no team", WorldBossInfo::FIGHTING, {{"members", Json::array()}}},
+               {"it rests", WorldBossInfo::FIGHTING, {{"coldDownTime", 30}}},
+               {"he is gone", WorldBossInfo::OVER, {}}};
+  meet(WorldBossInfo::FIGHTING);
+  for (auto& c : cases) {
+    Json info{{"rs", 0},
+              {"activityId", 1},
+              {"state", c.state},
+              {"totalHp", 6},
+              {"nowHp", 6},
+              {"bossIcon", 503},
+              {"members", {{{"post", 1}, {"typeid", 101}, {"num", 50}}}}};
+    if (!c.more.is_null()) info.update(c.more);
+    receive(320000, info.dump());
+    press("down/attackBtn");
+    EXPECT_FALSE(marches("Panel_My")) << c.what;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,182 @@
+// Advisers: recruited, merged, raised, dismissed, and appointed to posts. Prices and returns stand in the client's tables.
+#include <array>
+#include <memory>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "server/world.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+
+enum Refusal { NOT_FREE = -1, SHORT = -2, AT_HIS_TOP = -3, LOCKED = -4 };
+constexpr int shownByItself = 4;  // a delivery that the client doesn't announce: its cards show it
+
+struct House {
+  const char* pool;
+  int currency;
+  int bought = 0;  // today
+  int free = 1;    // left today
+  size_t come = 0;
+};
+using Houses = std::array<House, 2>;
+
+int64_t priceOf(const House& house, int num) {
+  if (num == 1 && house.free > 0) return 0;
+  auto prices = ConfigDataManager::filter(ConfigData::CounsellorPriceConfig, {{"pricetype", house.currency}});
+  int64_t sum = 0;
+  for (int i = 0; i < num; ++i) sum += prices[std::min(size_t(house.bought + i), prices.size() - 1)].num("price");
+  return sum;
+}
+Json pricesOf(const Houses& houses) {
+  Json all = Json::array();
+  for (const House& house : houses) all.push_back({{"onceprice", priceOf(house, 1)}, {"fiveprice", priceOf(house, 5)}});
+  return all;
+}
+// An activity may lower them by so many percent.
+int64_t charged(Player& player, const House& house, int num) {
+  constexpr int goldDiscount = 514, silverDiscount = 515;
+  int wanted = house.currency == PlayerPowerDefine::POWER_gold ? goldDiscount : silverDiscount;
+  int64_t price = priceOf(house, num);
+  for (const Json& activity : player.part("activitys"))
+    for (const Json& effect : activity.value("effectInfos", Json::array()))
+      if (effect.value("effecttype", 0) == wanted) return (price * effect.value("effect", 100) + 99) / 100;
+  return price;
+}
+
+int qualityOf(const Json& adviser) { return ConsigliereProxy::getDataById(adviser["typeId"]).num("quality"); }
+bool isFree(const Json& adviser) { return adviser.value("pos", 0) == 0; }
+std::vector<int64_t> freeOf(const Player& player, int quality) {
+  std::vector<std::pair<int, int64_t>> found;
+  for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor))
+    if (isFree(adviser) && qualityOf(adviser) == quality) found.emplace_back(adviser.value("lv", 0), id);
+  std::ranges::sort(found);
+  std::vector<int64_t> ids;
+  for (auto [stars, id] : found) ids.push_back(id);
+  return ids;
+}
+
+// Those who were merged are gone, and one of the next quality has come.
+int merge(Player& player, std::span<const int64_t> ids, int quality, size_t& merged) {
+  for (int64_t id : ids) player.holdings.remove(Kind::Counsellor, id);
+  auto kinds = ConfigDataManager::filter(ConfigData::CounsellorConfig, {{"quality", quality + 1}});
+  int kind = kinds[merged++ % kinds.size()].num("ID");
+  player.add({Kind::Counsellor, kind, 1});
+  player.deliveredAs = shownByItself;
+  return kind;
+}
+std::vector<RewardItem> costOf(int quality, int64_t merges) {
+  auto cost = ConfigDataManager::find(ConfigData::CounsellorAdcostConfig, quality).cells<RewardItem>("need");
+  for (RewardItem& one : cost) one.num *= merges;
+  return cost;
+}
+
+int dismiss(Player& player, const std::vector<int64_t>& ids) {
+  if (ids.empty()) return NOT_FREE;
+  for (int64_t id : ids) {
+    const Json& adviser = player.holdings.all(Kind::Counsellor).at(id);
+    for (const RewardItem& one :
+         ConsigliereProxy::getLevelRow(adviser["typeId"], adviser.value("lv", 0)).cells<RewardItem>("resolve"))
+      player.add(one);
+    player.holdings.remove(Kind::Counsellor, id);
+  }
+  return 0;
+}
+
+int starUp(Player& player, Json* adviser) {
+  if (!adviser || !isFree(*adviser)) return NOT_FREE;
+  int star = adviser->value("lv", 0) + 1;
+  Row next = ConsigliereProxy::getLvData((*adviser)["typeId"], star);
+  if (!next) return AT_HIS_TOP;
+  if (!player.payOrBuy(next.cells<RewardItem>("itemneed"))) return SHORT;
+  (*adviser)["lv"] = star;
+  return 0;
+}
+
+int relieve(Player& player, int post) {
+  for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor))
+    if (adviser.value("pos", 0) == post) return (*player.holdings.change(Kind::Counsellor, id))["pos"] = 0, 0;
+  return NOT_FREE;
+}
+int appoint(Player& player, Json* adviser, int post) {
+  Row row = ConfigDataManager::find(ConfigData::InteriorConfig, post);
+  if (!row || player.attr(PlayerPowerDefine::POWER_level) < row.num("openlv")) return LOCKED;
+  if (!adviser || !isFree(*adviser) || qualityOf(*adviser) > ConsigliereProxy::BEST_MERGED) return NOT_FREE;
+  relieve(player, post);
+  (*adviser)["pos"] = post;
+  return 0;
+}
+
+}  // namespace
+
+void addAdviserRules(World& world) {
+  Player& player = world.player;
+  auto houses = std::make_shared<Houses>(
+      Houses{House{"gold", PlayerPowerDefine::POWER_gold}, House{"silver", PlayerPowerDefine::POWER_tael}});
+  auto merged = std::make_shared<size_t>(0);
+  auto adviserOf = [&player](const Json& id) { return player.holdings.change(Kind::Counsellor, number(id)); };
+  auto answer = [](int rs) { return Json{{"rs", rs}}; };
+  world.atLogin.push_back([houses](Json& snapshot) { snapshot["costInfos"] = pricesOf(*houses); });
+
+  world.on(260004, [houses](const Json&) { return Json{{"rs", 0}, {"costInfos", pricesOf(*houses)}}; });
+  world.on(260005, [&world, houses, answer](const Json& request) {
+    size_t kind = size_t(request.value("type", 1)) - 1;
+    int num = request.value("num", 1);
+    if (kind >= houses->size() || (num != 1 && num != 5)) return answer(NOT_FREE);
+    House& house = (*houses)[kind];
+    Player& player = world.player;
+    if (!player.pay({{Kind::Resource, house.currency, charged(player, house, num)}})) return answer(SHORT);
+    num == 1 && house.free > 0 ? --house.free : house.bought += num;
+    Json come = Json::array();
+    const Json& pool = world.data["advisers"][house.pool];
+    for (int i = 0; i < num; ++i) {
+      come.push_back(pool[house.come++ % pool.size()]);
+      player.add({Kind::Counsellor, come.back(), 1});
+    }
+    player.deliveredAs = shownByItself;
+    return Json{{"rs", 0}, {"type", kind + 1}, {"getids", come}, {"costInfos", pricesOf(*houses)}};
+  });
+
+  world.on(260001, [&player, merged, answer](const Json& request) {
+    int quality = request.value("quilty", 0);
+    std::set<int64_t> ids;
+    for (const Json& id : request.value("ids", Json::array())) ids.insert(number(id));
+    auto free = freeOf(player, quality);
+    bool areFree = std::ranges::all_of(ids, [&](int64_t id) { return std::ranges::count(free, id) == 1; });
+    if (quality > ConsigliereProxy::BEST_MERGED || ids.size() != ConsigliereProxy::MERGED || !areFree)
+      return answer(NOT_FREE);
+    if (!player.payOrBuy(costOf(quality, 1))) return answer(SHORT);
+    return Json{{"rs", 0}, {"newid", merge(player, std::vector(ids.begin(), ids.end()), quality, *merged)}};
+  });
+  world.on(260006, [&player, merged, answer](const Json& request) {
+    int quality = request.value("quilty", 0);
+    auto free = freeOf(player, quality);
+    size_t merges = free.size() / ConsigliereProxy::MERGED;
+    if (quality > ConsigliereProxy::BEST_MERGED || merges == 0) return answer(NOT_FREE);
+    if (!player.payOrBuy(costOf(quality, int64_t(merges)))) return answer(SHORT);
+    Json come = Json::array();
+    for (size_t i = 0; i < merges; ++i)
+      come.push_back(merge(player, std::span(free).subspan(i * ConsigliereProxy::MERGED, ConsigliereProxy::MERGED),
+                           quality, *merged));
+    return Json{{"rs", 0}, {"newids", come}};
+  });
+
+  world.on(260002, [&player, adviserOf, answer](const Json& request) {
+    return answer(starUp(player, adviserOf(request["id"])));
+  });
+  world.on(260003, [&player, adviserOf, answer](const Json& request) {
+    if (request.contains("id")) {
+      Json* adviser = adviserOf(request["id"]);
+      return answer(adviser && isFree(*adviser) ? dismiss(player, {number(request["id"])}) : NOT_FREE);
+    }
+    std::vector<int64_t> ids;
+    for (const Json& quality : request.value("star", Json::array()))
+      std::ranges::copy(freeOf(player, quality), std::back_inserter(ids));
+    return answer(dismiss(player, ids));
+  });
+  world.on(260007, [&player, adviserOf, answer](const Json& request) {
+    return answer(appoint(player, adviserOf(request["id"]), request.value("pos", 0)));
+  });
+  world.on(260008, [&player, answer](const Json& request) { return answer(relieve(player, request.value("pos", 0))); });
+}

@@ -1,0 +1,162 @@
+// Generals and their equipment: worn, strengthened and exchanged; generals placed, fed and given souls.
+#include "framework/config_data_manager.h"
+#include "game/proxy/gear/equip_proxy.h"
+#include "server/world.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+
+enum Refusal { NO_SUCH = -1, SHORT = -2, AT_ITS_TOP = -5 };
+
+Json result(int rs) { return {{"rs", rs}}; }
+
+EquipInfo infoOf(const Json& piece) {
+  return {.typeid_ = piece["typeid"], .type = piece["type"], .quality = piece["quality"], .level = piece["level"]};
+}
+Json* worn(Player& player, int position, int attribute) {
+  for (const auto& [id, piece] : player.holdings.all(Kind::General))
+    if (piece.value("position", 0) == position && piece.value("upproperty", 0) == attribute)
+      return player.holdings.change(Kind::General, id);
+  return nullptr;
+}
+void putOn(Player& player, Json& piece, int position) {
+  if (Json* before = worn(player, position, piece["upproperty"])) (*before)["position"] = 0;
+  piece["position"] = position;
+}
+// Of each attribute the piece that raises it most, unless the general wears a better one.
+void wearBest(Player& player, int position) {
+  for (int attribute : EquipProxy::ATTRIBUTES) {
+    Json* before = worn(player, position, attribute);
+    int64_t best = 0;
+    double most = before ? EquipProxy::getBonus((*before)["quality"], (*before)["level"], attribute) : 0;
+    for (const auto& [id, piece] : player.holdings.all(Kind::General))
+      if (piece.value("position", 0) == 0 && piece.value("upproperty", 0) == attribute)
+        if (double bonus = EquipProxy::getBonus(piece["quality"], piece["level"], attribute); bonus > most)
+          most = bonus, best = id;
+    if (best != 0) putOn(player, *player.holdings.change(Kind::General, best), position);
+  }
+}
+
+// Levels that experience reaches, by what each of them needs; 0: the last one.
+template <class F>
+void rise(Json& record, const char* level, int64_t exp, F need) {
+  exp += record.value("exp", 0);
+  int now = record[level];
+  for (int wanted = need(now); wanted > 0 && exp >= wanted; wanted = need(now)) exp -= wanted, ++now;
+  record[level] = now;
+  record["exp"] = need(now) > 0 ? exp : 0;
+}
+
+int strengthen(Player& player, const Json& request) {
+  Json* piece = player.holdings.change(Kind::General, number(request["id"]));
+  if (!piece || piece->value("upproperty", 0) == 0) return NO_SUCH;
+  int64_t exp = 0;
+  for (const Json& id : request["useids"]) {
+    const Json* eaten = player.holdings.change(Kind::General, number(id));
+    if (!eaten || eaten == piece || eaten->value("position", 0) != 0) return NO_SUCH;
+    exp += EquipProxy::getEatenExp(infoOf(*eaten));
+  }
+  for (const Json& id : request["useids"]) player.holdings.remove(Kind::General, number(id));
+  int quality = (*piece)["quality"];
+  rise(*piece, "level", exp, [&](int level) { return EquipProxy::getLevelRow(quality, level).num("expneed"); });
+  return 0;
+}
+
+int feed(Player& player, const Json& request) {
+  Json* general = player.holdings.change(Holdings::Generals, request["id"]);
+  int item = request["useId"];
+  const auto& effect = ConfigDataManager::find(ConfigData::ItemConfig, item).cells<std::vector<int>>("effect");
+  if (!general || effect.empty() || effect[0].empty()) return NO_SUCH;
+  if (!player.pay({{Kind::Item, item, 1}})) return SHORT;
+  int before = (*general)["generalLevel"];
+  rise(*general, "generalLevel", effect[0][0], [](int level) {
+    return ConfigDataManager::find(ConfigData::GeneralsExpConfig, level + 1)
+               ? ConfigDataManager::find(ConfigData::GeneralsExpConfig, level).num("expneed")
+               : 0;
+  });
+  Row kind = ConfigDataManager::find(ConfigData::GeneralsConfig, (*general)["generalId"].get<int>());
+  (*general)["command"] = general->value("command", kind.num("command")) +
+                          ((*general)["generalLevel"].get<int>() - before) * kind.num("comgrow");
+  return 0;
+}
+
+int raiseSoul(Player& player, const Json& request) {
+  Json* general = player.holdings.change(Holdings::Generals, request["id"]);
+  if (!general) return NO_SUCH;
+  int points = ConfigDataManager::find(ConfigData::GeneralsExpConfig, (*general)["generalLevel"].get<int>() - 1)
+                   .num("potentialpoint");
+  Json* wanted = nullptr;
+  for (Json& soul : (*general)["generalSoul"]) {
+    points -= soul["num"].get<int>();
+    if (soul["id"] == request["soulid"]) wanted = &soul;
+  }
+  if (!wanted) return NO_SUCH;
+  int price = ConfigDataManager::find(ConfigData::GeneralsSoulConfig, request["soulid"].get<int>()).num("pointneed");
+  if (points < price) return SHORT;
+  (*wanted)["generallevel"] = (*wanted)["generallevel"].get<int>() + 1;
+  (*wanted)["num"] = (*wanted)["num"].get<int>() + price;
+  return 0;
+}
+
+}  // namespace
+
+void addEquipmentRules(World& world) {
+  constexpr int housePrice = 50, places = 20, resetPrice = 58;
+  Player& player = world.player;
+  world.on(130001, [&player](const Json& request) { return result(strengthen(player, request)); });
+  world.on(130002, [&player](const Json& request) {
+    constexpr int best = 2;
+    int position = request["position"];
+    if (player.attr(PlayerPowerDefine::POWER_level) < EquipProxy::getOpenLevel(position)) return result(NO_SUCH);
+    if (request["type"] == best) {
+      wearBest(player, position);
+      return result(0);
+    }
+    Json* piece = player.holdings.change(Kind::General, number(request["id"]));
+    if (!piece || piece->value("upproperty", 0) == 0) return result(NO_SUCH);
+    putOn(player, *piece, position);
+    return result(0);
+  });
+  world.on(130003, [&player](const Json& request) {
+    Json* piece = player.holdings.change(Kind::General, number(request["id"]));
+    if (!piece) return result(NO_SUCH);
+    (*piece)["position"] = 0;
+    return result(0);
+  });
+  world.on(130006, [&player](const Json& request) {
+    int one = request["posione"], two = request["positwo"];
+    for (int kind : {Holdings::Generals, Kind::General})
+      for (const auto& [id, record] : player.holdings.all(kind))
+        if (int at = record.value("position", 0); at != 0 && (at == one || at == two))
+          (*player.holdings.change(kind, id))["position"] = at == one ? two : one;
+    return result(0);
+  });
+  world.on(130007, [&player](const Json&) {
+    if (!player.payGold(housePrice)) return result(SHORT);
+    player.add(PlayerPowerDefine::POWER_EQUIPCOUNT, places);
+    return Json{{"rs", 0}, {"count", player.attr(PlayerPowerDefine::POWER_EQUIPCOUNT)}};
+  });
+  world.on(290001, [&player](const Json& request) {
+    Json* general = player.holdings.change(Holdings::Generals, request["generalId"]);
+    if (!general) return result(NO_SUCH);
+    for (const auto& [id, other] : player.holdings.all(Holdings::Generals))
+      if (other.value("position", 0) == request["position"])
+        (*player.holdings.change(Holdings::Generals, id))["position"] = 0;
+    (*general)["position"] = request["position"];
+    return result(0);
+  });
+  world.on(290003, [&player](const Json& request) { return result(feed(player, request)); });
+  world.on(290004, [&player](const Json& request) {
+    int rs = raiseSoul(player, request);
+    if (rs != 0) return result(rs);
+    return Json{{"rs", 0}, {"num", (*player.holdings.change(Holdings::Generals, request["id"]))["potential"]}};
+  });
+  world.on(290005, [&player](const Json& request) {
+    Json* general = player.holdings.change(Holdings::Generals, request["id"]);
+    if (!general) return result(NO_SUCH);
+    if (!player.payGold(resetPrice)) return result(SHORT);
+    for (Json& soul : (*general)["generalSoul"]) soul["generallevel"] = soul["num"] = 0;
+    return result(0);
+  });
+}

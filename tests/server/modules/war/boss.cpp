@@ -1,0 +1,221 @@
+// The world boss. When his activity opens he is on his way; then the whole cast attacks him every second, until he has lost
+// all that he has or his time is over.
+#include <random>
+
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+#include "server/fight.h"
+
+namespace {
+
+enum State { OVER, PREPARING, FIGHTING };
+enum Refusal { NOT_NOW = -1, NO_TEAM = -2, RESTS = -3, NO_GOLD = -4, HIGHEST = -5, NO_VIP = -6 };
+constexpr int kind = 201, boss = 5021, figure = 503, bars = 6;
+constexpr int prepares = 20, lasts = 400, rest = 30;  // seconds
+constexpr int64_t health = 360'000'000, aSecond = 2'100'000;
+
+// As MonsterGroupConfig has him, he is worth a common army. Here he doesn't fall.
+constexpr double giant = 40;
+
+class WorldBoss {
+ public:
+  explicit WorldBoss(World& world) : world_(world), player_(world.player) {}
+
+  void open(bool isOpen) {
+    if (!isOpen) return finish(false);
+    state_ = PREPARING;
+    hp_ = health;
+    killers_.clear(), damage_.clear(), inspires_.clear();
+    isAuto_ = false, restsUntil_ = 0;
+    startsAt_ = world_.now() + prepares, endsAt_ = startsAt_ + lasts;
+    next_ = world_.after(prepares, [this] {
+      state_ = FIGHTING;
+      attackOn();
+    });
+  }
+
+  Json info() {
+    Json inspires = Json::array();
+    for (int type = 1; type <= 3; ++type) inspires.push_back({{"inSpireId", type}, {"level", inspires_[type]}});
+    return {{"rs", 0},
+            {"activityId", id()},
+            {"state", state_},
+            {"readTime", left(startsAt_)},
+            {"endTime", state_ == OVER ? 0 : left(endsAt_)},
+            {"coldDownTime", left(restsUntil_)},
+            {"endActivityTime", lasts},
+            {"members", team_},
+            {"inSpireinfos", inspires},
+            {"name", ConfigDataManager::find(ConfigData::MonsterGroupConfig, boss).text("name")},
+            {"bossIcon", figure},
+            {"totalHp", health},
+            {"nowHp", hp_},
+            {"monsterId", boss},
+            {"myDamage", damage_[own()]},
+            {"myRank", rank()},
+            {"autoFight", int(isAuto_)},
+            {"killerName", killers_},
+            {"teamIcon", icon()}};
+  }
+
+  Json attack(const Json& request) {
+    if (state_ != FIGHTING) return {{"rs", NOT_NOW}};
+    if (team_.empty()) return {{"rs", NO_TEAM}};
+    if (left(restsUntil_) > 0) return {{"rs", RESTS}};
+    Json report = showFight(world_, order(), request);
+    world_.push(50000, strike(report));
+    return {{"rs", 0}, {"activityId", id()}, {"state", state_}, {"coldDownTime", rest}, {"myDamage", damage_[own()]}};
+  }
+
+  int inspire(int type) {
+    Row row = ConfigDataManager::find(ConfigData::InspireConfig, type);
+    int& level = inspires_[type];
+    if (!row || state_ == OVER) return NOT_NOW;
+    if (level >= row.num("maxlv")) return HIGHEST;
+    if (!player_.payGold(row.num("goldneed") * (level + 1))) return NO_GOLD;
+    ++level;
+    return 0;
+  }
+  Json setTeam(const Json& members) {
+    team_ = members;
+    return {{"rs", 0}, {"icon", icon()}};
+  }
+  Json ranks() {
+    Json list = Json::array();
+    for (const auto& [name, damage] : byDamage()) {
+      const Cast::Person* person = world_.cast.find(name);
+      int64_t level = person ? person->level : player_.attr(PlayerPowerDefine::POWER_level);
+      list.push_back({{"rank", list.size() + 1}, {"name", name}, {"level", level}, {"damage", damage}});
+    }
+    return {{"rs", 0}, {"ranks", list}, {"rankId", 2}};
+  }
+  int setAuto(bool on) {
+    constexpr int leastVip = 6;
+    if (player_.attr(PlayerPowerDefine::POWER_vipLevel) < leastVip) return NO_VIP;
+    if (team_.empty()) return NO_TEAM;
+    isAuto_ = on;
+    return 0;
+  }
+  int endRest() {
+    if (!player_.payGold((left(restsUntil_) + 59) / 60)) return NO_GOLD;
+    restsUntil_ = 0;
+    return 0;
+  }
+  void watch(bool on) { isWatched_ = on; }
+
+ private:
+  int id() const { return activityOf(world_, kind)["activityId"]; }
+  int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
+  std::string own() const { return player_.info["name"]; }
+  std::vector<std::pair<std::string, int64_t>> byDamage() const {
+    std::vector<std::pair<std::string, int64_t>> all;
+    for (auto& [name, damage] : damage_)
+      if (damage > 0) all.emplace_back(name, damage);
+    std::ranges::sort(all, std::greater(), [](auto& one) { return one.second; });
+    return all;
+  }
+  int rank() const {
+    auto all = byDamage();
+    auto found = std::ranges::find(all, own(), [](auto& one) { return one.first; });
+    return found == all.end() ? -1 : int(found - all.begin()) + 1;
+  }
+  int icon() const {  // what most of the team are
+    int most = 0, model = 101;
+    for (const Json& slot : team_)
+      if (slot.value("post", 0) <= 6 && slot.value("num", 0) > most) {
+        most = slot["num"];
+        model = ConfigDataManager::find(ConfigData::ArmKindsConfig, slot["typeid"].get<int>()).num("model");
+      }
+    return model;
+  }
+
+  FightOrder order() {
+    FightOrder order{.type = BattleType::world_boss, .left = playersArmy(world_, team_), .right = monsters(boss)};
+    for (auto [type, level] : inspires_) order.left.strength += 0.25 * level;
+    order.right.strength = giant;
+    order.rewards = order.consolation = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 20000},
+                                         {GamePowerConfig::Item, 4014, 1}};
+    return order;
+  }
+  // The player's: what his men have done in the fight counts.
+  Json strike(Json report) {
+    int64_t damage = 0;
+    for (const Json& round : report["battle"]["rounds"])
+      for (const Json& target : round.value("targets", Json::array()))
+        if (target["index"] > 20)
+          for (const Json& blood : target["bloods"]) damage += blood["delta"].get<int64_t>();
+    report["damage"] = damage;
+    restsUntil_ = world_.now() + rest;
+    hits_.push_back({{"icon", icon()}, {"damage", damage}, {"name", own()}});
+    take(own(), damage);
+    return report;
+  }
+
+  void take(const std::string& by, int64_t damage) {
+    damage_[by] += damage;
+    hp_ = std::max<int64_t>(0, hp_ - damage);
+    while (int(killers_.size()) < bars && hp_ <= health / bars * (bars - 1 - int(killers_.size())))
+      killers_.push_back(by);
+    if (hp_ == 0) finish(true);
+  }
+
+  void attackOn() {
+    const auto& all = world_.cast.all();
+    int count = 1 + int(luck_() % 6);
+    for (int i = 0; i < count && state_ == FIGHTING; ++i) {
+      const Cast::Person& by = all[luck_() % all.size()];
+      int64_t damage = aSecond / count * int64_t(60 + luck_() % 80) / 100;
+      if (isWatched_)
+        hits_.push_back(
+            {{"icon", 100 * (1 + int(luck_() % 4)) + 1 + by.level / 16}, {"damage", damage}, {"name", by.name}});
+      take(by.name, damage);
+    }
+    if (state_ == FIGHTING && isAuto_ && left(restsUntil_) == 0) strike(fight(order()).report);
+    Json hits = std::exchange(hits_, Json::array());
+    if (isWatched_) world_.push(320004, {{"myRank", rank()}, {"nowHp", hp_}, {"infos", hits}});
+    if (state_ == FIGHTING) next_ = world_.after(1, [this] { attackOn(); });
+  }
+
+  void finish(bool isKill) {
+    if (std::exchange(state_, OVER) == OVER) return;
+    world_.cancel(next_);
+    team_ = Json::array();
+    isAuto_ = false;
+    endActivity(world_, kind);
+    world_.pushState(320005, {{"activityId", id()}, {"isKill", int(isKill)}, {"killerName", killers_}});
+  }
+
+  World& world_;
+  Player& player_;
+  std::minstd_rand luck_;
+  State state_ = OVER;
+  int64_t hp_ = 0, startsAt_ = 0, endsAt_ = 0, restsUntil_ = 0;
+  int next_ = 0;
+  std::vector<std::string> killers_;
+  std::map<std::string, int64_t> damage_;
+  std::map<int, int> inspires_;
+  Json team_ = Json::array(), hits_ = Json::array();
+  bool isAuto_ = false, isWatched_ = false;
+};
+
+}  // namespace
+
+void addBossRules(World& world) {
+  constexpr int on = 1;
+  auto him = std::make_shared<WorldBoss>(world);
+  auto result = [](int rs) { return Json{{"rs", rs}}; };
+  world.onActivity[kind].push_back([him](bool isOpen) { him->open(isOpen); });
+  world.on(320000, [him](const Json&) { return him->info(); });
+  world.on(320001, [him](const Json& request) { return him->attack(request); });
+  world.on(320002, [=](const Json& request) { return result(him->inspire(request["typeId"])); });
+  world.on(320003, [him](const Json& request) { return him->setTeam(request.value("members", Json::array())); });
+  world.on(320006, [him](const Json&) { return him->ranks(); });
+  world.on(320007, [=](const Json& request) {
+    him->watch(request["type"] == on);
+    return result(0);
+  });
+  world.on(320008, [him](const Json& request) {
+    return Json{{"rs", him->setAuto(request["type"] == on)}, {"type", request["type"]}};
+  });
+  world.on(320009, [=](const Json&) { return result(him->endRest()); });
+}

@@ -1,0 +1,233 @@
+// The war of the legions: sign-up, a short wait, then rounds in which the legions' fighters meet, until one legion is left.
+#include <random>
+
+#include "game/battle_type.h"
+#include "platform/core/clock.h"
+#include "server/fight.h"
+
+namespace {
+
+enum State { NONE, SIGN_UP, WAITING, BATTLE };
+enum Refusal { NOT_NOW = -1, NO_LEGION = -2, RESTS = -3 };
+enum Report { FIGHT = 1, ELIMINATION, DECISION };
+enum Actor { OTHERS = 1, OWN_LEGION, SELF };
+constexpr int kind = 202, rest = 10;
+constexpr int signUpLasts = 120, waitLasts = 20, roundLasts = 10, fightsOfRound = 3, allRounds = 12;  // seconds
+constexpr size_t mostReports = 20;
+
+class LegionWar {
+ public:
+  explicit LegionWar(World& world) : world_(world), player_(world.player) {}
+
+  void open(bool isOpen) {
+    world_.cancel(next_);
+    if (!isOpen) return enter(NONE, 0, {});
+    for (auto& list : reports_) list = Json::array();
+    wins_.clear();
+    round_ = 0;
+    isWatched_ = false;
+    enter(SIGN_UP, signUpLasts, [this] {
+      muster();
+      enter(WAITING, waitLasts, [this] {
+        enter(BATTLE, 0, {});
+        playRound();
+      });
+    });
+  }
+
+  Json status() {
+    constexpr int day = 86'400;
+    return {{"rs", 0},
+            {"legionMelee",
+             {{"state", state_},
+              {"nextStateTime", left(until_)},
+              {"nextDate", state_ == NONE ? world_.now() + day : 0},
+              {"enrollCoolTime", left(restsUntil_)},
+              {"isEnroll", int(!team_.empty())},
+              {"legionEnrollNum", world_.cast.legions().size()}}}};
+  }
+  Json members() {
+    Json list = Json::array();
+    for (const Cast::Person* one : world_.cast.membersOf(legion())) {
+      list.push_back(one->as({"name", "level", "capacity"}));
+      list.back()["enrollTime"] = world_.now();
+    }
+    if (!team_.empty())
+      list.push_back({{"name", player_.info["name"]},
+                      {"level", player_.attr(PlayerPowerDefine::POWER_level)},
+                      {"capacity", power_},
+                      {"enrollTime", world_.now()}});
+    return {{"rs", 0}, {"allMemberNum", world_.cast.membersOf(legion()).size() + 1}, {"memberInfos", list}};
+  }
+  Json legions() {
+    Json list = Json::array();
+    for (const Cast::Legion& one : world_.cast.legions()) {
+      int64_t capacity = 0;
+      for (const Cast::Person* person : world_.cast.membersOf(one.name)) capacity += person->capacity;
+      list.push_back({{"name", one.name},
+                      {"level", one.level},
+                      {"memberNum", world_.cast.membersOf(one.name).size()},
+                      {"capacity", capacity}});
+    }
+    return {{"rs", 0}, {"legionInfos", list}};
+  }
+
+  Json signUp(const Json& request) {
+    constexpr int cancels = 1;
+    if (legion().empty()) return {{"rs", NO_LEGION}};
+    if (state_ != SIGN_UP) return {{"rs", NOT_NOW}};
+    if (left(restsUntil_) > 0) return {{"rs", RESTS}};
+    team_ = request["type"] == cancels ? Json::array() : request.value("fightInfos", Json::array());
+    power_ = number(request.value("fightTeamCapacity", Json(0)));
+    restsUntil_ = world_.now() + rest;
+    return {{"rs", 0}, {"isEnroll", int(!team_.empty())}, {"enrollCoolTime", rest}};
+  }
+  Json team() { return {{"rs", 0}, {"fightInfos", team_}}; }
+
+  Json field() {
+    if (state_ != BATTLE && round_ == 0) return {{"rs", NOT_NOW}};
+    isWatched_ = true;
+    return {{"rs", 0},
+            {"allReportInfos", reports_[0]},
+            {"legionReportInfos", reports_[1]},
+            {"personalReportInfos", reports_[2]},
+            {"combatProgress", progress()}};
+  }
+  Json ranks(bool ofLegions) {
+    std::map<std::string, int> wins;
+    for (auto& [fighter, count] : wins_) wins[ofLegions ? fighter.second : fighter.first] += count;
+    std::vector<std::pair<std::string, int>> order(wins.begin(), wins.end());
+    std::ranges::stable_sort(order, std::greater(), [](auto& one) { return one.second; });
+    std::string self = ofLegions ? legion() : player_.info.value("name", "");
+    Json list = Json::array(), own;
+    for (auto& [name, count] : order) {
+      list.push_back({{"rank", list.size() + 1}, {"name", name}, {"wins", count}});
+      if (name == self) own = list.back();
+    }
+    Json answer{{"rs", 0}, {"rankingreward", 1}, {"memberInfos", list}};
+    if (!own.is_null()) answer["myInfos"] = own;
+    return answer;
+  }
+  Json replay(int battleId) {
+    constexpr int unknown = -1, watched = 2;
+    auto battle = world_.battles.find(battleId);
+    if (battle == world_.battles.end()) return {{"rs", unknown}};
+    Json report = battle->second.report;
+    report["rc"] = watched;
+    world_.push(50000, report);
+    return {{"rs", 0}};
+  }
+
+ private:
+  struct Fighter {
+    std::string legion;
+    Army army;
+    int wins = 0;
+  };
+
+  int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
+  std::string legion() const { return player_.info.value("legionName", ""); }
+  Json progress() const {
+    constexpr int rounds = 1, countdown = 2;
+    return {{"showState", state_ == BATTLE ? countdown : rounds},
+            {"totalRound", round_},
+            {"allRound", allRounds},
+            {"roundTime", state_ == BATTLE ? left(until_) : 0}};
+  }
+
+  void enter(State state, int seconds, std::function<void()> then) {
+    state_ = state;
+    until_ = world_.now() + seconds;
+    activityOf(world_, kind)["realState"] = state;
+    world_.pushState(330100, {{"activityState", state}});
+    if (then) next_ = world_.after(seconds, std::move(then));
+  }
+
+  void muster() {
+    fighters_.clear();
+    for (const Cast::Legion& one : world_.cast.legions())
+      for (const Cast::Person* person : world_.cast.membersOf(one.name))
+        fighters_.push_back({one.name, playersArmy(*person)});
+    if (!team_.empty()) fighters_.push_back({legion(), playersArmy(world_, team_)});
+    std::shuffle(fighters_.begin(), fighters_.end(), luck_);
+  }
+  bool isLeft(const std::string& name) const { return std::ranges::count(fighters_, name, &Fighter::legion) > 0; }
+  bool isDecided() const {
+    return std::ranges::all_of(fighters_, [this](const Fighter& f) { return f.legion == fighters_[0].legion; });
+  }
+
+  void playRound() {
+    constexpr int64_t longAgo = 60;  // nobody was there to see it
+    if (Clock::now() - world_.now() > longAgo) return enter(NONE, 0, {});
+    ++round_;
+    for (int i = 0; i < fightsOfRound && !isDecided(); ++i) fightOne();
+    if (isDecided() || round_ == allRounds) return enter(NONE, 0, {});
+    until_ = world_.now() + roundLasts;
+    next_ = world_.after(roundLasts, [this] { playRound(); });
+    if (isWatched_) world_.push(330101, {{"combatProgress", progress()}});
+  }
+
+  void fightOne() {
+    auto attacker = fighters_.begin();
+    auto defender = std::ranges::find_if(fighters_, [&](const Fighter& f) { return f.legion != attacker->legion; });
+    FightResult result = fight({.type = BattleType::qunxiong, .left = attacker->army, .right = defender->army});
+    auto loser = result.won ? defender : attacker, winner = result.won ? attacker : defender;
+    ++winner->wins;
+    ++wins_[{winner->army.name, winner->legion}];
+    auto side = [](const Fighter& f, int percent) {
+      return Json{
+          {"legionName", f.legion}, {"playerName", f.army.name}, {"playerId", f.army.playerId}, {"percent", percent}};
+    };
+    Json report{{"type", FIGHT},
+                {"fightInfo",
+                 {{"attackTeam", side(*attacker, result.won ? 60 : 0)},
+                  {"defendTeam", side(*defender, result.won ? 0 : 60)},
+                  {"time", world_.now()},
+                  {"wins", winner->wins},
+                  {"battleId", keepReport(world_, result)}}}};
+    Actor actor = attacker->legion != legion() && defender->legion != legion() ? OTHERS : OWN_LEGION;
+    if (attacker->army.playerId == player_.info["playerId"] || defender->army.playerId == player_.info["playerId"])
+      actor = SELF;
+    Fighter beaten = *loser, next = *winner;
+    fighters_.erase(loser);
+    std::rotate(fighters_.begin(), fighters_.begin() + 1, fighters_.end());  // who has won rests
+    if (!isLeft(beaten.legion)) {
+      report["type"] = isDecided() ? DECISION : ELIMINATION;
+      report["eliminateInfo"] = {
+          {"legionName", beaten.legion}, {"playerName", beaten.army.name}, {"time", world_.now()}};
+      if (isDecided()) report["winnerLegionInfo"] = {{"legionName", next.legion}, {"time", world_.now()}};
+    }
+    for (int list = 0; list < actor; ++list) {
+      reports_[list].insert(reports_[list].begin(), report);
+      if (reports_[list].size() > mostReports) reports_[list].erase(reports_[list].size() - 1);
+    }
+    if (isWatched_) world_.push(330006, {{"type", actor}, {"reportInfos", report}});
+  }
+
+  World& world_;
+  Player& player_;
+  std::minstd_rand luck_;
+  State state_ = NONE;
+  int64_t until_ = 0, restsUntil_ = 0, power_ = 0;
+  int next_ = 0, round_ = 0;
+  bool isWatched_ = false;  // the player has been on the field
+  std::vector<Fighter> fighters_;
+  std::map<std::pair<std::string, std::string>, int> wins_;  // of a fighter and his legion
+  Json team_ = Json::array(), reports_[3] = {Json::array(), Json::array(), Json::array()};
+};
+
+}  // namespace
+
+void addLegionWarRules(World& world) {
+  auto war = std::make_shared<LegionWar>(world);
+  world.onActivity[kind].push_back([war](bool isOpen) { war->open(isOpen); });
+  world.on(330000, [war](const Json&) { return war->status(); });
+  world.on(330001, [war](const Json&) { return war->members(); });
+  world.on(330002, [war](const Json&) { return war->legions(); });
+  world.on(330003, [war](const Json& request) { return war->signUp(request); });
+  world.on(330004, [war](const Json&) { return war->team(); });
+  world.on(330005, [war](const Json&) { return war->field(); });
+  world.on(330007, [war](const Json&) { return war->ranks(false); });
+  world.on(330008, [war](const Json&) { return war->ranks(true); });
+  world.on(330009, [war](const Json& request) { return war->replay(request["battleId"]); });
+}
