@@ -148,7 +148,7 @@ bool UITeamDetailPanel::canPay() const {
   const auto& role = proxy<RoleProxy>();
   auto has = [&role](int energy, CommandKind kind) {
     bool isLeft = role.getRoleAttrValue(energy) > 0;
-    if (!isLeft) UICommand::ask(kind);
+    if (!isLeft) UICommand::confirm(kind);
     return isLeft;
   };
   if (isOnMap(target_.battleType)) {

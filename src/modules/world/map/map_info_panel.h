@@ -10,10 +10,10 @@ class MapInfoPanel : public BasicPanel {
   static constexpr auto NAME = "MapInfoPanel";
   explicit MapInfoPanel(const PanelPlace& place);
 
+  void update() override;  // what the world has in store
   void onRoleInfoUpdateResp();
   void updateMyTownRedPoint();
   void showEmperorCityState();  // the war for the imperial cities, while there is one
-  void update() override;
   void setWayDir(Vec2 centre);  // of what the map shows, in points of its floor
 
  private:
