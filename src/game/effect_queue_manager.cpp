@@ -15,8 +15,8 @@ struct Effect {
 
 // What asks the player to tap: it must not lie under the mask that a guide puts up.
 bool takesTouches(EffectQueueType type) {
-  return type == EffectQueueType::GET_REWARD_LIST || type == EffectQueueType::PUB_CARDS || type == EffectQueueType::UNLOCK ||
-         type == EffectQueueType::GET_HERO || type == EffectQueueType::MessageBox;
+  return type == EffectQueueType::GET_REWARD_LIST || type == EffectQueueType::PUB_CARDS ||
+         type == EffectQueueType::UNLOCK || type == EffectQueueType::GET_HERO || type == EffectQueueType::MessageBox;
 }
 
 struct State : Owner {

@@ -21,10 +21,12 @@ constexpr int SKILL = 30;
 
 // Where ArmKindsConfig has them; nobody is born with the others.
 constexpr std::pair<int, const char*> facts[] = {
-    {Power::POWER_hpMax, "hpmax"},       {Power::POWER_atk, "atk"},           {Power::POWER_hitRate, "hitRate"},
-    {Power::POWER_dodgeRate, "dodgeRate"}, {Power::POWER_critRate, "critRate"}, {Power::POWER_defRate, "defRate"},
-    {Power::POWER_wreck, "wreck"},       {Power::POWER_defend, "defend"},     {Power::POWER_critdam, ""},
-    {Power::POWER_tenacity, ""},         {Power::POWER_damHurt, ""},          {Power::POWER_damArmor, ""},
+    {Power::POWER_hpMax, "hpmax"},       {Power::POWER_atk, "atk"},
+    {Power::POWER_hitRate, "hitRate"},   {Power::POWER_dodgeRate, "dodgeRate"},
+    {Power::POWER_critRate, "critRate"}, {Power::POWER_defRate, "defRate"},
+    {Power::POWER_wreck, "wreck"},       {Power::POWER_defend, "defend"},
+    {Power::POWER_critdam, ""},          {Power::POWER_tenacity, ""},
+    {Power::POWER_damHurt, ""},          {Power::POWER_damArmor, ""},
     {Power::POWER_load, "load"}};
 
 std::string nameOf(int id) {
@@ -84,8 +86,8 @@ void UISoldierInfo::draw(const Row& kind, Whose whose, const std::optional<Power
   for (auto [id, column] : facts) drawFact(id, column, kind, powers);
   constexpr const char* ways[] = {"DanYi", "HengPai", "ShuPai", "QuanJun"};  // of attack: one, a row, a column, all
   Fact& skill = find("fact30")->as<Fact>();
-  TextureManager::updateImageView(skill.icon, fmt::format("images/newGui1/IconShuXing{}GongJi.png",
-                                                          ways[std::clamp(kind.num("type"), 1, 4) - 1]));
+  TextureManager::updateImageView(
+      skill.icon, fmt::format("images/newGui1/IconShuXing{}GongJi.png", ways[std::clamp(kind.num("type"), 1, 4) - 1]));
   skill.name.setText(TextWords::get(7000 + SKILL));
   skill.value.setText(std::string(kind.text("skillinfo")));
 }

@@ -39,7 +39,9 @@ TEST_F(HeroScreensTest, theWishForOtherPiecesLastsUntilTheStarIsThere) {
   box.setSelected(true);
   receive(20007, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");
   EXPECT_TRUE(box.isSelected());
-  receive(20007, R"({"gettype": 4, "heros": [{"heroDbId": 101, "heroId": 10, "heroLv": 22, "heroStar": 1, "heroPosition": 1, "num": 1}]})");
+  receive(
+      20007,
+      R"({"gettype": 4, "heros": [{"heroDbId": 101, "heroId": 10, "heroLv": 22, "heroStar": 1, "heroPosition": 1, "num": 1}]})");
   EXPECT_FALSE(box.isSelected());
 }
 
@@ -60,13 +62,16 @@ TEST_F(HeroScreensTest, whatWasFedIsOfferedAgainOnlyWhenTheServerRefusesIt) {
 
 TEST_F(HeroScreensTest, enoughPiecesMakeAHeroButThoseThatStandInForOthersNever) {
   auto pieces = [](int num) {
-    return Json{{"gettype", 4}, {"heroPieceInfos", {{{"typeid", 12}, {"num", num}}, {{"typeid", 28}, {"num", 99}}}}}.dump();
+    return Json{{"gettype", 4}, {"heroPieceInfos", {{{"typeid", 12}, {"num", num}}, {{"typeid", 28}, {"num", 99}}}}}
+        .dump();
   };
   open({Modules::HeroHallModule.name});
   state.openModulePanel(Modules::HeroHallModule.name, {HeroPatchPanel::NAME, {}});
   pass(1);
   auto& list = static_cast<ListView&>(find<HeroPatchPanel>(Modules::HeroHallModule.name, "patchListView"));
-  auto recruits = [&list](int cell) { return list.item(0)->find("cell" + std::to_string(cell) + "/recruitBtn")->isVisible(); };
+  auto recruits = [&list](int cell) {
+    return list.item(0)->find("cell" + std::to_string(cell) + "/recruitBtn")->isVisible();
+  };
   for (int num : {29, 30}) {
     receive(20007, pieces(num));
     EXPECT_FALSE(recruits(1)) << "the best come first";
@@ -83,7 +88,9 @@ TEST_F(HeroScreensTest, theEncyclopediaTurnsByFingerAndArrow) {
   open({Modules::HeroPokedexModule.name});
   state.openModulePanel(Modules::HeroPokedexModule.name, {HeroBluePanel::NAME, {}});
   pass(1);
-  auto at = [this](std::string_view path) -> Node& { return find<HeroBluePanel>(Modules::HeroPokedexModule.name, path); };
+  auto at = [this](std::string_view path) -> Node& {
+    return find<HeroBluePanel>(Modules::HeroPokedexModule.name, path);
+  };
   auto traits = [&] { return text(at("info/leadTxt")) + text(at("info/braveTxt")) + text(at("info/staTxt")); };
   auto of = [](int index) {
     Row hero = ConfigDataManager::filter(ConfigData::HeroConfig, {{"color", 3}, {"type", 0}})[size_t(index)];
@@ -93,7 +100,9 @@ TEST_F(HeroScreensTest, theEncyclopediaTurnsByFingerAndArrow) {
     Node& stage = at("stage");
     Rect box = stage.worldBox();
     Vec2 start{box.x + box.width / 2, box.y + box.height / 2}, last = start;
-    auto tell = [&](TouchEvent::Kind kind, Vec2 to) { stage.touchArea()->watcher({kind, 0, start, std::exchange(last, to), to, &stage}); };
+    auto tell = [&](TouchEvent::Kind kind, Vec2 to) {
+      stage.touchArea()->watcher({kind, 0, start, std::exchange(last, to), to, &stage});
+    };
     tell(TouchEvent::Press, start);
     tell(TouchEvent::Move, start + Vec2{way, 0});
     tell(TouchEvent::Release, start + Vec2{way, 0});

@@ -55,7 +55,9 @@ class PubScreenTest : public ModuleTest {
     Taps::press(*pub().getWidget("PubPanel", "tabBtn" + std::to_string(tab)));
     pass(0.5);
   }
-  static Json nineOf(const Json& reward) { return Json::array({reward, reward, reward, reward, reward, reward, reward, reward, reward}); }
+  static Json nineOf(const Json& reward) {
+    return Json::array({reward, reward, reward, reward, reward, reward, reward, reward, reward});
+  }
   static inline const Json soldiers{{"power", 406}, {"typeid", 101}, {"num", 50}};
 };
 
@@ -172,16 +174,24 @@ TEST_F(PubScreenTest, goodsAskForPointsAndForTheirCondition) {
   openWith(0);
   toTab(3);
   auto has = [](int level, int points) {
-    receive(20002, Json{{"diffs", {{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}},
-                                   {{"typeid", PlayerPowerDefine::POWER_jiuling}, {"value", points}}}}}.dump());
+    receive(20002, Json{{"diffs",
+                         {{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}},
+                          {{"typeid", PlayerPowerDefine::POWER_jiuling}, {"value", points}}}}}
+                       .dump());
   };
   auto& list = static_cast<ListView&>(find<PubShopPanel>("list"));
-  auto isOpen = [&list] { return list.item(2)->find("exchangeBtn")->isTouchEnabled(); };  // from level 15 to 80, for 188
+  auto isOpen = [&list] {
+    return list.item(2)->find("exchangeBtn")->isTouchEnabled();
+  };  // from level 15 to 80, for 188
   auto said = [&list] { return static_cast<Text&>(list.item(2)->find("descTxt")).text(); };
   const struct {
     int level, points;
     bool isOpen, isFit;
-  } cases[] = {{14, 188, false, false}, {15, 188, true, true}, {15, 187, false, true}, {80, 188, true, true}, {81, 500, false, false}};
+  } cases[] = {{14, 188, false, false},
+               {15, 188, true, true},
+               {15, 187, false, true},
+               {80, 188, true, true},
+               {81, 500, false, false}};
   for (auto [level, points, open, isFit] : cases) {
     has(level, points);
     EXPECT_EQ(isOpen(), open) << level << " " << points;

@@ -30,9 +30,8 @@ void HeroPatchPanel::drawLine(Line& line, const std::vector<Piece>& pieces, int)
     auto [id, owner] = pieces[i];
     Row row = rowOf(id);
     bool isSuper = id == HeroProxy::INSTEAD_HERO_PEICE_ID, isEnough = HeroHallModule::isEnough(id);
-    UIIcon::on(cell.icon)
-        .updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, 1},
-                    {.num = {{TextWords::get(290083, owner)}}, .isShareable = false});
+    UIIcon::on(cell.icon).updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, 1},
+                                     {.num = {{TextWords::get(290083, owner)}}, .isShareable = false});
     cell.name.setText(std::string(row.text("name")));
     cell.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(row.num("quality"))));
     cell.desc.setText(std::string(row.text("desc")));

@@ -111,11 +111,13 @@ bool HeroColorPanel::onSwipe(const TouchEvent& event) {
 
 void HeroColorPanel::updateBottomPanel() {
   const Row& shown = hero(centre_);
-  for (const char* trait : {"lead", "brave", "sta"}) setText(fmt::format("info/{}Txt", trait), std::to_string(shown.num(trait)));
+  for (const char* trait : {"lead", "brave", "sta"})
+    setText(fmt::format("info/{}Txt", trait), std::to_string(shown.num(trait)));
   TextureManager::updateImageView(find("info/talentImg"), fmt::format("images/hero/talent{}.png", shown.num("color")));
   std::string name, all;
   for (int gift : shown.cells<int>("talent"))
-    if (Row row = ConfigDataManager::find(ConfigData::HeroGiftConfig, gift)) name = row.text("name"), all += row.text("otherInfo");
+    if (Row row = ConfigDataManager::find(ConfigData::HeroGiftConfig, gift))
+      name = row.text("name"), all += row.text("otherInfo");
   setText("info/talentNameTxt", name);
   setText("info/talentTxt", all);
   Row ways = ConfigDataManager::find(ConfigData::HeroShowConfig, shown.num("ID"));

@@ -29,8 +29,8 @@ class HeroColorPanel : public BasicPanel {
   void updateBottomPanel();
 
   std::vector<Row> heroes_;
-  float at_ = 0;     // the place in the middle. The circle goes on beyond both ends of the list
-  int centre_ = 0;   // where it rests, or is about to
+  float at_ = 0;           // the place in the middle. The circle goes on beyond both ends of the list
+  int centre_ = 0;         // where it rests, or is about to
   bool isLocked_ = false;  // while an arrow turns it
   Node& stage = find("stage");
   std::vector<Card> cards = each<Card>("stage/card", 5);

@@ -163,10 +163,9 @@ void PubDrawPanel::askGold(bool isNine) {
   }
   int gold = goldPrice(isNine).gold;
   if (!UIRecharge::canPay(gold)) return;
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(1817, gold),
-       .onOk = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),
-       .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  GameUi::current().showMessageBox({.content = TextWords::get(1817, gold),
+                                    .onOk = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),
+                                    .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
 }
 void PubDrawPanel::buyToken() {
   waits_ = true;

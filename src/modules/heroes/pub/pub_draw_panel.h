@@ -17,8 +17,9 @@ class PubDrawPanel : public BasicPanel {
   enum class State { Start, Picking, Opening, Done };
   struct Card {
     Node& root;
-    Node &cover = root.find("coverImg"), &open = root.find("openCoverImg"), &reward = root.find("openCoverImg/rewardImg"),
-         &doubled = root.find("openCoverImg/doubleImg"), &flash = root.find("flash");
+    Node &cover = root.find("coverImg"), &open = root.find("openCoverImg"),
+         &reward = root.find("openCoverImg/rewardImg"), &doubled = root.find("openCoverImg/doubleImg"),
+         &flash = root.find("flash");
   };
   struct Price {
     Node& root;

@@ -27,10 +27,10 @@ class MapInfoPanel : public BasicPanel {
   void onHome();
   void onSearch();
   void onMap();
+  void onHelp();
   void onMarks();
   void onEnergy();
   void onWarehouse();
-  void onHelp();
   void onTownMsg();
   void onTownRank();
   void onBuyCommand();
