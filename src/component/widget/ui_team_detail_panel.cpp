@@ -170,7 +170,7 @@ bool UITeamDetailPanel::canPay() const {
 void UITeamDetailPanel::onGo() {
   constexpr int needed = 3;
   if (isSweep() && target_.star < needed) return say(200100);
-  if (!isSweep() && givesHeroes() && !hasHeroHallRoom()) return;
+  if (!isSweep() && givesHeroes() && !hasHeroHallRoom(handler(&host_.module(), &BasicModule::hideSelf))) return;
   if (board.team().isEmpty()) return say(747);
   if (!canPay()) return;
   isSweep() ? sweep(board.team().slots()) : fight(board.team().slots());
