@@ -4,8 +4,8 @@
 #include "game/proxy/basic_proxy.h"
 
 struct NewRedBagInfo {
-  int id = 0, num = 0;         // shares that are left
-  int time = 0, endTime = 0;   // seconds until it ends; endTime 0: it has ended
+  int id = 0, num = 0;        // shares that are left
+  int time = 0, endTime = 0;  // seconds until it ends; endTime 0: it has ended
   FIELDS(id, num, time, endTime)
 };
 
