@@ -49,7 +49,7 @@ struct ActivityRanking {
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_ACTIVITY_WEEKCARD_UPDATE{"proxy_activity_weekcard_update"};
 inline constexpr ProxyEvent<int> PROXY_UPDATE_ACTIVITY_RANK{"proxy_update_activity_rank"};  // of which activity
-}
+}  // namespace AppEvent
 
 class ActivityProxy final : public BasicProxy {
  public:

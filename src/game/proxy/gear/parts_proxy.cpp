@@ -69,14 +69,15 @@ std::array<PartsBonus, 4> allBonuses(const OrdnanceInfo& part) {
   std::array<PartsBonus, 4> all;
   for (size_t i = 0; i < all.size(); ++i) {
     auto [base, perStrengthen, perRemould] = columns[i];
-    int amount = row.num(base) + row.num(perStrengthen) * part.strgthlv + row.num(perRemould) * part.remoulv;
+    int64_t amount = row.num(base) + int64_t(row.num(perStrengthen)) * part.strgthlv +
+                     int64_t(row.num(perRemould)) * part.remoulv;
     all[i] = {PartsBonus::Kind(i), amount};
   }
   return all;
 }
 
 auto rank(const OrdnanceInfo& part) {
-  return std::tuple(-part.quality, part.type, part.part, -part.strength, part.id);
+  return std::tuple(-int64_t(part.quality), part.type, part.part, -int64_t(part.strength), part.id);
 }
 
 // What serves for many parts comes first, then the best, in the order of the arms and their places.
@@ -98,7 +99,9 @@ std::string PartsBonus::shortName() const {
   std::string name = this->name(), ending = TextWords::get(8242);
   return name.substr(0, name.ends_with(ending) ? name.size() - ending.size() : name.size());
 }
-std::string PartsBonus::text(int hundredths) const { return numberText(hundredths / 100.0) + (isRate() ? "%" : ""); }
+std::string PartsBonus::text(int64_t hundredths) const {
+  return numberText(double(hundredths) / 100) + (isRate() ? "%" : "");
+}
 
 PartsProxy::PartsProxy() {
   onAnswer<130102>(8221);
@@ -211,18 +214,18 @@ std::array<PartsBonus, 4> PartsProxy::getSums(int type) const {
   }
   return sums;
 }
-int PartsProxy::getStrength(int type) const {
-  int sum = 0;
+int64_t PartsProxy::getStrength(int type) const {
+  int64_t sum = 0;
   for (const auto& [id, part] : parts_.all())
     if (part.position != 0 && part.type == type) sum += part.strength;
   return sum;
 }
 std::map<int, double> PartsProxy::getSoldierTypePowerMap(int type) const {
   auto sums = getSums(type);
-  return {{SoldierDefine::POWER_hpMaxRate, sums[PartsBonus::LIFE].amount},
-          {SoldierDefine::POWER_atkRate, sums[PartsBonus::ATTACK].amount},
-          {SoldierDefine::POWER_defend, sums[PartsBonus::PROTECTION].amount},
-          {SoldierDefine::POWER_wreck, sums[PartsBonus::PUNCTURE].amount}};
+  return {{SoldierDefine::POWER_hpMaxRate, double(sums[PartsBonus::LIFE].amount)},
+          {SoldierDefine::POWER_atkRate, double(sums[PartsBonus::ATTACK].amount)},
+          {SoldierDefine::POWER_defend, double(sums[PartsBonus::PROTECTION].amount)},
+          {SoldierDefine::POWER_wreck, double(sums[PartsBonus::PUNCTURE].amount)}};
 }
 
 // ---- places
@@ -328,6 +331,7 @@ void PartsProxy::onUnwieldResp(const ResultAnswer& answer) {
 void PartsProxy::onExchangeResp(const SparAnswer& answer) {
   takeAnswer(answer.rs == 0);
   if (answer.rs != 0) return;
-  exchanges_.set(answer.typeId, exchanges_.of(answer.typeId) + 1);
+  int64_t times = int64_t(exchanges_.of(answer.typeId)) + 1;
+  exchanges_.set(answer.typeId, badgeNumber(times));
   MsgCenter::sendNotification(AppEvent::PARTS_SPAR_CHANGE_INFO);
 }

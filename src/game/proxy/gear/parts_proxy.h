@@ -25,12 +25,12 @@ struct OrdnanceInfo {
 struct PartsBonus {
   enum Kind { LIFE, ATTACK, PROTECTION, PUNCTURE };
   Kind kind{};
-  int amount = 0;
+  int64_t amount = 0;
   bool isRate() const { return kind == LIFE || kind == ATTACK; }
   std::string name() const;       // 生命加成
   std::string shortName() const;  // 生命
   std::string text() const { return text(amount); }  // "1.75%", "0.9"
-  std::string text(int hundredths) const;
+  std::string text(int64_t hundredths) const;
 };
 
 struct SparAnswer {
@@ -84,7 +84,7 @@ class PartsProxy final : public BasicProxy {
   static bool isEvolving(const OrdnanceInfo& part);                     // it can evolve now
   // What the worn parts of an arm add up to.
   std::array<PartsBonus, 4> getSums(int type) const;
-  int getStrength(int type) const;
+  int64_t getStrength(int type) const;
   std::map<int, double> getSoldierTypePowerMap(int type) const;  // by SoldierDefine
 
   // Places.

@@ -16,9 +16,9 @@ PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) 
 // One that has just evolved stays on view: there is nothing further for it here.
 void PartsEvolvePanel::updatePanelInfo() {
   constexpr int places = 4;
-  showPart(*part());
-  showLines(PartsLines::of(*part(), PartsLines::REMOULD_FIRST));
-  Row kind = PartsProxy::getKind(*part());
+  showPart(part());
+  showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST));
+  Row kind = PartsProxy::getKind(part());
   info.setVisible(kind.num("isadvance") == 1);
   find("maxTxt")->setVisible(!info.isVisible());
   if (!info.isVisible()) return;
@@ -27,19 +27,19 @@ void PartsEvolvePanel::updatePanelInfo() {
   target.writeName(info.find("targetTxt"));
   Row back = ConfigDataManager::find(
       ConfigData::AdvanceRemouldConfig,
-      {{"remouldLv", part()->remoulv}, {"quality", part()->quality}, {"part", part()->part}});
+      {{"remouldLv", part().remoulv}, {"quality", part().quality}, {"part", part().part}});
   rewards.setVisible(bool(back));
   tipsTxt.setVisible(!back);
   ComponentUtils::renderRewards(rewards, back.cells<RewardItem>("reback"), places);
   updateCosts();
 }
 void PartsEvolvePanel::updateCosts() {
-  costs.show(PartsProxy::getKind(*part()).cells<RewardItem>("advanceitem"));
+  costs.show(PartsProxy::getKind(part()).cells<RewardItem>("advanceitem"));
 }
 
 void PartsEvolvePanel::onEvolveBtnClicked() {
-  if (PartsProxy::isEvolving(*part()))
-    proxy<PartsProxy>().ordnanceEvolveReq(part()->id);
+  if (PartsProxy::isEvolving(part()))
+    proxy<PartsProxy>().ordnanceEvolveReq(part().id);
   else
     GameUi::current().showSysMessage(TextWords::get(8229));
 }

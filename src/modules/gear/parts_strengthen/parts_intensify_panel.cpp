@@ -32,12 +32,12 @@ PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(p
 
 Row PartsIntensifyPanel::costRow() const {
   return ConfigDataManager::find(ConfigData::OrdnanceStrConfig,
-                                 {{"level", part()->strgthlv}, {"quality", part()->quality}});
+                                 {{"level", part().strgthlv}, {"quality", part().quality}});
 }
 RewardItem PartsIntensifyPanel::cost() const {
   constexpr int lastCheapPlace = 4;
   Row row = costRow();
-  const auto& cells = row.cells<RewardItem>(part()->part <= lastCheapPlace ? "onetofourneed" : "fivetoreightneed");
+  const auto& cells = row.cells<RewardItem>(part().part <= lastCheapPlace ? "onetofourneed" : "fivetoreightneed");
   return cells.empty() ? RewardItem{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael} : cells[0];
 }
 bool PartsIntensifyPanel::canPay() const {
@@ -54,21 +54,21 @@ double PartsIntensifyPanel::vipBonus() const {
 
 void PartsIntensifyPanel::updatePanelInfo() {
   metals_ = 0;
-  showPart(*part());
+  showPart(part());
   updateCosts();
 }
 
 void PartsIntensifyPanel::updateCosts() {
-  bool isAtTop = part()->strgthlv >= PartsProxy::HIGHEST_STRENGTHEN;
+  bool isAtTop = part().strgthlv >= PartsProxy::HIGHEST_STRENGTHEN;
   info.setVisible(!isAtTop);
   intensifyBtn.setVisible(!isAtTop);
   maxTxt.setVisible(isAtTop);
-  if (isAtTop) return showLines(PartsLines::of(*part(), PartsLines::STRENGTHEN_FIRST));
+  if (isAtTop) return showLines(PartsLines::of(part(), PartsLines::STRENGTHEN_FIRST));
 
   metals_ = std::min(metals_, heldMetals());
-  OrdnanceInfo next = *part();
+  OrdnanceInfo next = part();
   ++next.strgthlv;
-  RichLabelLines lines = PartsLines::of(*part(), PartsLines::STRENGTHEN_FIRST, &next);
+  RichLabelLines lines = PartsLines::of(part(), PartsLines::STRENGTHEN_FIRST, &next);
   lines.push_back({{TextWords::get(8208), ColorUtils::wordColorDark01},
                    {numberText(baseRate() + metals_ * perMetal) + "%", ColorUtils::wordOrangeColor},
                    {TextWords::get(8209, numberText(vipBonus())), ColorUtils::wordColorDark03},
@@ -92,9 +92,9 @@ void PartsIntensifyPanel::onSubBtnClicked() {
   updateCosts();
 }
 void PartsIntensifyPanel::onIntensifyBtnClicked() {
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part()->strgthlv) return say(8234);
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part().strgthlv) return say(8234);
   if (!canPay()) return say(8215);
-  proxy<PartsProxy>().ordnanceStrengthenReq(part()->id, metals_);
+  proxy<PartsProxy>().ordnanceStrengthenReq(part().id, metals_);
 }
 
 // What it cost is gone, whether it has worked or not.

@@ -7,7 +7,11 @@
 
 PartsPanel::PartsPanel(const PanelPlace& place) : BasicPanel(place) {}
 
-const OrdnanceInfo* PartsPanel::part() const { return module<PartsStrengthenModule>().part(); }
+const OrdnanceInfo& PartsPanel::part() const {
+  static const OrdnanceInfo none;  // the player has no part, or no longer this one
+  const OrdnanceInfo* part = module<PartsStrengthenModule>().part();
+  return part ? *part : none;
+}
 
 void PartsPanel::showPart(const OrdnanceInfo& part) {
   UIIcon& icon = UIIcon::on(partIcon);

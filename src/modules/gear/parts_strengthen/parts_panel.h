@@ -10,14 +10,12 @@ class PartsPanel : public BasicPanel {
   virtual void updateCosts() = 0;  // what the player has of them may have changed
 
  protected:
-  const OrdnanceInfo* part() const;
+  const OrdnanceInfo& part() const;
   void showPart(const OrdnanceInfo& part);
   void showLines(const RichLabelLines& lines) const;
   void play(const char* effect);  // on the part
   Node& partIcon = find("head/icon");
 
  private:
-  void onShowHandler() override {
-    if (part()) updatePanelInfo();
-  }
+  void onShowHandler() override { updatePanelInfo(); }
 };

@@ -26,28 +26,28 @@ PartsRemouldPanel::PartsRemouldPanel(const PanelPlace& place) : PartsPanel(place
 std::vector<RewardItem> PartsRemouldPanel::materials() const {
   return ConfigDataManager::find(
              ConfigData::OrdnanceRemConfig,
-             {{"remouldLv", part()->remoulv}, {"quality", part()->quality}, {"part", part()->part}})
+             {{"remouldLv", part().remoulv}, {"quality", part().quality}, {"part", part().part}})
       .cells<RewardItem>("need");
 }
 
 void PartsRemouldPanel::updatePanelInfo() {
   advanced.setSelected(false);
-  showPart(*part());
+  showPart(part());
   updateCosts();
 }
 
 void PartsRemouldPanel::updateCosts() {
   constexpr int loss = 3;  // of strengthening
-  bool isAtTop = part()->remoulv >= PartsProxy::HIGHEST_REMOULD;
+  bool isAtTop = part().remoulv >= PartsProxy::HIGHEST_REMOULD;
   info.setVisible(!isAtTop);
   remouldBtn.setVisible(!isAtTop);
   maxTxt.setVisible(isAtTop);
-  if (isAtTop) return showLines(PartsLines::of(*part(), PartsLines::REMOULD_FIRST));
+  if (isAtTop) return showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST));
 
-  OrdnanceInfo next = *part();
+  OrdnanceInfo next = part();
   ++next.remoulv;
-  if (!advanced.isSelected()) next.strgthlv = std::max(0, next.strgthlv - loss);
-  showLines(PartsLines::of(*part(), PartsLines::REMOULD_FIRST, &next));
+  if (!advanced.isSelected()) next.strgthlv = std::max(next.strgthlv, loss) - loss;
+  showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST, &next));
   auto all = materials();
   all.push_back(drawings);
   costs.show(all);
@@ -62,7 +62,7 @@ void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
   updateCosts();
 }
 void PartsRemouldPanel::onRemouldBtnClicked() {
-  proxy<PartsProxy>().ordnanceRemouldReq(part()->id, advanced.isSelected());
+  proxy<PartsProxy>().ordnanceRemouldReq(part().id, advanced.isSelected());
 }
 
 // The materials fly into the part.

@@ -50,6 +50,8 @@ PartsStrengthenModule::PartsStrengthenModule() {
 
 void PartsStrengthenModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (const auto* open = extraMsg.get(Modules::PartsStrengthenModule)) id_ = open->id;
+  auto spare = proxy<PartsProxy>().getOrdnanceUnEquipInfos();  // a jump names none: the best is as good as any
+  if (!part() && !spare.empty()) id_ = spare.front().id;
 }
 void PartsStrengthenModule::onPartsUpdate() {
   if (!part()) return hideSelf();  // it was resolved elsewhere

@@ -28,6 +28,7 @@ MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("doors/search/btn"), &MapInfoPanel::onSearch);
   onTap(find("doors/marks/btn"), &MapInfoPanel::onMarks);
   onTap(find("doors/miniMap/btn"), &MapInfoPanel::onMap);
+  onTap(find("doors/btnExp/btn"), &MapInfoPanel::onHelp);
   onTap(find("top/energy"), &MapInfoPanel::onEnergy);
   onTap(find("top/warehouseBtn"), &MapInfoPanel::onWarehouse);
   onTap(way, &MapInfoPanel::onHome);
@@ -81,6 +82,7 @@ void MapInfoPanel::onGo() {
 void MapInfoPanel::onHome() { module().getPanel<MapPanel>().showTile(proxy<RoleProxy>().getWorldTilePos()); }
 void MapInfoPanel::onSearch() { module().show<MapSearchPanel>(); }
 void MapInfoPanel::onMap() { module().show<MiniMapPanel>(); }
+void MapInfoPanel::onHelp() { GameUi::current().openModule(Modules::WorldHelpModule); }
 void MapInfoPanel::onMarks() { GameUi::current().openModule(Modules::FriendModule, {}, "CollectionPanel"); }
 void MapInfoPanel::onEnergy() { UIBuyEnergy::show(); }
 void MapInfoPanel::onWarehouse() { ModuleJumpManager::jump(std::string(Modules::WarehouseModule.name)); }

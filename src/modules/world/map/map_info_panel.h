@@ -23,6 +23,7 @@ class MapInfoPanel : public BasicPanel {
   void onHome();
   void onSearch();
   void onMap();
+  void onHelp();
   void onMarks();
   void onEnergy();
   void onWarehouse();
