@@ -35,8 +35,8 @@ void LevelBar::runTo(const LevelProgress& progress) {
   float start = percentOf(from_.exp, need_(from_.level));
   float end = full * float(levels) + percentOf(to_.exp, need_(to_.level));
   bar_.stopActions();
-  bar_.run(act::sequence(act::ease(act::Curve::SineOut, act::change(std::max(shortest, std::abs(end - start) / full), start,
-                                                                    end, handler(this, &LevelBar::onMoved))),
+  bar_.run(act::sequence(act::ease(act::Curve::SineOut, act::change(std::max(shortest, std::abs(end - start) / full),
+                                                                    start, end, handler(this, &LevelBar::onMoved))),
                          act::call(handler(this, [this] { show(to_); }))));
 }
 

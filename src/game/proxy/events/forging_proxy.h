@@ -29,9 +29,9 @@ class ForgingProxy final : public BasicProxy {
   void onReconnect() override;
   void resetAttr() override;
 
-  int getPartsGodFreeTime(int activityId) const;           // free forgings left
-  std::optional<int64_t> getScore(int activityId) const;   // none before the first forging
-  bool forge(int activityId, Type type);                   // false while another one has no answer
+  int getPartsGodFreeTime(int activityId) const;          // free forgings left
+  std::optional<int64_t> getScore(int activityId) const;  // none before the first forging
+  bool forge(int activityId, Type type);                  // false while another one has no answer
 
  private:
   void showFree();

@@ -49,7 +49,7 @@ struct GeneralRequest {
   int id = 0;
   FIELDS(id)
 };
-struct Raise {  // a cell of the tables
+struct Raise {                   // a cell of the tables
   int attribute = 0, value = 0;  // 10000 is all of it
   FIELDS(attribute, value)
 };
@@ -141,7 +141,8 @@ void EquipProxy::updateAllGenerals(const std::vector<GeneralInfo>& infos) {
 
 std::vector<EquipInfo> EquipProxy::getEquipAllHome() const {
   auto home = getSoldiersByPos(0);
-  std::ranges::sort(home, {}, [](const EquipInfo& one) { return std::tuple(one.type, -one.quality, -one.level, one.id); });
+  std::ranges::sort(home, {},
+                    [](const EquipInfo& one) { return std::tuple(one.type, -one.quality, -one.level, one.id); });
   return home;
 }
 std::vector<EquipInfo> EquipProxy::getSoldiersByPos(int position) const {
@@ -191,7 +192,8 @@ const GeneralInfo* EquipProxy::getGeneralinfoByPos(int position) const {
 }
 std::vector<GeneralInfo> EquipProxy::getGeneralInfoByStoreHouse() const {
   auto idle = valuesOf<GeneralInfo>(generals_, [](const GeneralInfo& one) { return one.position == 0; });
-  std::ranges::sort(idle, std::greater(), [](const GeneralInfo& one) { return std::pair(one.generalLevel, one.generalId); });
+  std::ranges::sort(idle, std::greater(),
+                    [](const GeneralInfo& one) { return std::pair(one.generalLevel, one.generalId); });
   return idle;
 }
 EquipProxy::Bonuses EquipProxy::onGetSixAttrByPos(int position) const {

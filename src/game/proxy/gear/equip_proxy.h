@@ -32,7 +32,7 @@ struct GeneralInfo {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_UPDATE_All_EQUIPS{"proxy_update_all_equips"};
-inline constexpr ProxyEvent<> PROXY_UPDATE_ALL_HERO{"proxy_update_all_hero"};      // generals
+inline constexpr ProxyEvent<> PROXY_UPDATE_ALL_HERO{"proxy_update_all_hero"};  // generals
 inline constexpr ProxyEvent<> PROXY_EQUIP_STRENGTHENED{"proxy_equip_strengthened"};
 inline constexpr ProxyEvent<int> PROXY_EQUIP_HOUSE{"proxy_equip_house"};           // holds so many pieces now
 inline constexpr ProxyEvent<> PROXY_EQUIP_REFUSED{"proxy_equip_refused"};          // whatever was asked for
@@ -65,7 +65,7 @@ class EquipProxy final : public BasicProxy {
   // Equipment.
   bool isHasEquip(int64_t id) const { return equips_.find(id); }
   const EquipInfo* getSoldierById(int64_t id) const { return equips_.find(id); }
-  std::vector<EquipInfo> getEquipAllHome() const;             // in the house, the best first, vouchers last
+  std::vector<EquipInfo> getEquipAllHome() const;               // in the house, the best first, vouchers last
   std::vector<EquipInfo> getSoldiersByPos(int position) const;  // that he wears
   const EquipInfo* getWorn(int position, int attribute) const;
   std::vector<EquipInfo> getSoldierByAttr(int attribute, int position) const;  // that he might wear instead

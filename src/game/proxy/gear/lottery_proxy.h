@@ -21,7 +21,8 @@ struct LotteryDraw {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_LOTTERY_INFOS_CHANGE{"proxy_lottery_infos_change"};
-inline constexpr ProxyEvent<LotteryDraw> PROXY_BUY_LOTTERY{"proxy_buy_lottery"};  // granted; the infos are known already
+inline constexpr ProxyEvent<LotteryDraw> PROXY_BUY_LOTTERY{
+    "proxy_buy_lottery"};  // granted; the infos are known already
 }  // namespace AppEvent
 
 class LotteryProxy final : public BasicProxy {
@@ -33,7 +34,7 @@ class LotteryProxy final : public BasicProxy {
   void onReconnect() override;
   void resetAttr() override;
 
-  const EquipLotterInfo* getInfo(int kind) const;  // none before the server has told
+  const EquipLotterInfo* getInfo(int kind) const;                           // none before the server has told
   int64_t getTimeLeft(int kind) const { return getRemainTime(key(kind)); }  // until a draw is free
 
   void askInfos();

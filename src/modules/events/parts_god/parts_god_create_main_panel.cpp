@@ -16,7 +16,7 @@ namespace {
 constexpr float fly = 0.3f;  // seconds
 constexpr float far = 0.4f;  // scale in the fire
 // When each one leaves: none with its neighbours.
-constexpr float leaves[] = {0.2f,  0.25f, 0.3f, 0.25f, 0.2f, 0.15f, 0.2f, 0.25f, 0.2f, 0.15f,
+constexpr float leaves[] = {0.2f, 0.25f, 0.3f, 0.25f, 0.2f, 0.15f, 0.2f, 0.25f, 0.2f, 0.15f,
                             0.1f, 0.15f, 0.2f, 0.15f, 0.1f, 0.02f, 0.1f, 0.15f, 0.1f, 0.02f};
 constexpr float comes[] = {0.71f, 0.41f, 0.3f, 0.51f, 0.75f, 0.21f, 0.11f, 0.01f, 0.21f, 0.25f};
 
@@ -127,9 +127,8 @@ void PartsGodCreateMainPanel::reveal() {
     lay(cell, {item.power, item.typeId, item.num}, item.integral);
     flyOut(cell, isMany ? comes[i] : 0);
   }
-  getPanelRoot().run(act::sequence(act::delay(isMany ? allOut : oneOut), act::call(handler(this, [this] {
-                                     sureBtn.setVisible(true);
-                                   }))));
+  getPanelRoot().run(act::sequence(act::delay(isMany ? allOut : oneOut),
+                                   act::call(handler(this, [this] { sureBtn.setVisible(true); }))));
 }
 void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
   Node& root = cell.root;

@@ -40,6 +40,7 @@ void EquipAddPanel::onPiece(const EquipInfo& equip) {
 void EquipAddPanel::onEnlarge() {
   constexpr int price = 50;
   GameUi::current().showMessageBox({.content = TextWords::get(745), .onOk = handler(this, [] {
-                                      if (UIRecharge::canPay(price)) proxy<EquipProxy>().enlargeHouse();
-                                    })});
+                                                                      if (UIRecharge::canPay(price))
+                                                                        proxy<EquipProxy>().enlargeHouse();
+                                                                    })});
 }

@@ -45,8 +45,8 @@ void EquipMainPanelNewPanel::refresh() {
   }
   bool isOpen = EquipProxy::isOpen(position_);
   TextureManager::updateImageView(figure, !isOpen   ? "images/equip/heroLock"
-                                           : general ? "images/equip/heroMa"
-                                                     : "images/equip/heroNone");
+                                          : general ? "images/equip/heroMa"
+                                                    : "images/equip/heroNone");
   lock.setVisible(!isOpen);
   lockTxt.setText(fmt::format("主公{}级开启", EquipProxy::getOpenLevel(position_)));
 }
@@ -82,11 +82,14 @@ bool EquipMainPanelNewPanel::onTouch(const TouchEvent& touch) {
 void EquipMainPanelNewPanel::turn(int by) {
   constexpr float out = 0.12f, in = 0.18f, small = 0.9f;
   page.stopActions();
-  page.run(act::sequence(act::together(act::fadeOut(out), act::scaleTo(out, small)), act::call(handler(this, [this, by] {
-                           position_ = (position_ - 1 + by + EquipProxy::POSITIONS) % EquipProxy::POSITIONS + 1;
-                           refresh();
-                         })),
-                         act::together(act::fadeIn(in), act::scaleTo(in, 1))));
+  page.run(act::sequence(
+      act::together(act::fadeOut(out), act::scaleTo(out, small)),
+      act::call(handler(this,
+                        [this, by] {
+                          position_ = (position_ - 1 + by + EquipProxy::POSITIONS) % EquipProxy::POSITIONS + 1;
+                          refresh();
+                        })),
+      act::together(act::fadeIn(in), act::scaleTo(in, 1))));
 }
 
 void EquipMainPanelNewPanel::onWearBest() {
@@ -103,10 +106,11 @@ void EquipMainPanelNewPanel::onSets() {
     lines.push_back({{fmt::format("{} ({}/{})", ConfigDataManager::find(ConfigData::SuitsConfig, i + 1).text("name"),
                                   sets[size_t(i)], EquipProxy::POSITIONS)}});
   auto whole = std::ranges::find(sets, EquipProxy::POSITIONS);
-  UITip::show(lines, whole == sets.end() ? "无"
-                                         : std::string(ConfigDataManager::find(ConfigData::SuitsConfig,
-                                                                               int(whole - sets.begin()) + 1)
-                                                           .text("name")));
+  UITip::show(
+      lines,
+      whole == sets.end()
+          ? "无"
+          : std::string(ConfigDataManager::find(ConfigData::SuitsConfig, int(whole - sets.begin()) + 1).text("name")));
 }
 void EquipMainPanelNewPanel::onLevelUp() {
   if (proxy<EquipProxy>().getGeneralinfoByPos(position_))

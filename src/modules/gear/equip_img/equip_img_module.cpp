@@ -73,9 +73,8 @@ void EquipImgPanel::placeCards(float seconds) {
     card.setZ(-away);
     card.as<Card>().shade.setVisible(away > 0);
     card.stopActions();
-    card.run(act::together(
-        act::moveTo(seconds, {row.width() / 2 + float(i - general_) * apart, row.height() / 2}),
-        act::scaleTo(seconds, std::max(1.f, 1.2f - 0.1f * float(away)))));
+    card.run(act::together(act::moveTo(seconds, {row.width() / 2 + float(i - general_) * apart, row.height() / 2}),
+                           act::scaleTo(seconds, std::max(1.f, 1.2f - 0.1f * float(away)))));
   }
 }
 

@@ -61,8 +61,8 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul, int) {
   for (int i = 1; i < GROUP; ++i) {
     Link& link = line.links[i - 1];
     link.bar.setPercent(i < lit ? 100 : 0);
-    TextureManager::updateImageView(link.root, i <= std::max(lit, 1) ? "images/equipSoul/brownline.png"
-                                                                     : "images/equipSoul/grayBar.png");
+    TextureManager::updateImageView(
+        link.root, i <= std::max(lit, 1) ? "images/equipSoul/brownline.png" : "images/equipSoul/grayBar.png");
   }
 }
 

@@ -28,8 +28,11 @@ class EquipSoulPanel : public BasicPanel {
     Node& root;
     Sprite& title = root.find("titleImg");
     Text &level = root.find("lvTxt"), &info = root.find("infoTxt");
-    Point points[GROUP] = {
-        {root.find("point1")}, {root.find("point2")}, {root.find("point3")}, {root.find("point4")}, {root.find("point5")}};
+    Point points[GROUP] = {{root.find("point1")},
+                           {root.find("point2")},
+                           {root.find("point3")},
+                           {root.find("point4")},
+                           {root.find("point5")}};
     Link links[GROUP - 1] = {{root.find("link1")}, {root.find("link2")}, {root.find("link3")}, {root.find("link4")}};
   };
   void onShowHandler() override;

@@ -74,11 +74,13 @@ void LotteryEquipPanel::update() {
     kind.free.setVisible(info);
     kind.sure.setVisible(info && i == LotteryProxy::KINDS);
     if (!info) continue;
-    kind.free.setText(info->freeTimes > 0 ? TextWords::get(1818) + std::to_string(info->freeTimes) + TextWords::get(1819)
-                      : left > 0          ? TimeUtils::getStandardFormatTimeString(left) + TextWords::get(1830)
-                                          : TextWords::get(1831));
-    kind.sure.setText((info->willNum > 0 ? TextWords::get(1803) + std::to_string(info->willNum) : TextWords::get(1802)) +
-                      TextWords::get(1801));
+    kind.free.setText(info->freeTimes > 0
+                          ? TextWords::get(1818) + std::to_string(info->freeTimes) + TextWords::get(1819)
+                      : left > 0 ? TimeUtils::getStandardFormatTimeString(left) + TextWords::get(1830)
+                                 : TextWords::get(1831));
+    kind.sure.setText(
+        (info->willNum > 0 ? TextWords::get(1803) + std::to_string(info->willNum) : TextWords::get(1802)) +
+        TextWords::get(1801));
   }
 }
 
@@ -139,9 +141,10 @@ void LotteryEquipPanel::draw(int type) {
   int price = isNine ? PRIZES * info->cost : info->freeTimes > 0 ? 0 : info->cost;
   if (price == 0) return send(type);
   GameUi::current().showMessageBox({.content = TextWords::get(1817, price),
-                                    .onOk = handler(this, [this, type, price] {
-                                      if (UIRecharge::canPay(price)) send(type);
-                                    }),
+                                    .onOk = handler(this,
+                                                    [this, type, price] {
+                                                      if (UIRecharge::canPay(price)) send(type);
+                                                    }),
                                     .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
 }
 void LotteryEquipPanel::send(int type) {
@@ -182,13 +185,14 @@ void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float delay) {
   prize.root.stopActions();
   prize.root.setScale(1);
   prize.root.run(act::sequence(act::delay(delay), act::scaleTo(half, 0, 1),
-                               act::call(handler(this, [&prize, isDear = row.num("quality") >= dear] {
-                                 prize.face.setVisible(true);
-                                 prize.back.setVisible(false);
-                                 if (isDear)
-                                   Effects::play("rgb-qianghua", prize.root, {.once = true})
-                                       .setPosition(prize.root.width() / 2, prize.root.height() / 2);
-                               })),
+                               act::call(handler(this,
+                                                 [&prize, isDear = row.num("quality") >= dear] {
+                                                   prize.face.setVisible(true);
+                                                   prize.back.setVisible(false);
+                                                   if (isDear)
+                                                     Effects::play("rgb-qianghua", prize.root, {.once = true})
+                                                         .setPosition(prize.root.width() / 2, prize.root.height() / 2);
+                                                 })),
                                act::scaleTo(half, 1, 1)));
 }
 

@@ -59,7 +59,7 @@ void BossAttacks::march(Lane& lane, const BossHitInfo& by, float rise) {
   lane.model = std::make_unique<SoldiersFactory>(lane.team, by.icon);
   lane.model->runAction("run", true);
   lane.name.setText(by.name);
-  lane.name.setPosition(lane.model->getPosX(), lane.model->getMinHeight() - lane.name.height() * 0.1f);
+  lane.plate.setPosition(lane.model->getPosX(), lane.model->getMinHeight() - lane.plate.height() * 0.6f);
   lane.state.stopActions();
   lane.state.setVisible(luck() % 1000 < of1000);
   lane.state.setPosition(lane.model->getPosX() + 0.4f * lane.model->getMaxWidth(),

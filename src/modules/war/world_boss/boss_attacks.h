@@ -29,7 +29,8 @@ class BossAttacks : public BasicComponent {
   struct Lane {
     Node& root;
     Node& team = root.find("teamImg");
-    Text& name = root.find("teamNameLab");
+    Node& plate = root.find("nameBgImg");
+    Text& name = root.find("nameBgImg/teamNameLab");
     Sprite& state = root.find("stateImg");
     Vec2 home = root.position();
     bool moving = false;

@@ -18,7 +18,8 @@ BossBars BossHealth::show(const WorldBossInfo& boss) {
   constexpr size_t losing[] = {0, 2, 1};  // which of the three is the first, the second and the third bar from the end
   BossBars now = BossBars::of(boss.nowHp, boss.totalHp);
   setText("nameLab", boss.name);
-  TextureManager::updateImageView(find("headBgImg/headIconImg"), "images/barrack2Icon/" + std::to_string(boss.bossIcon) + ".png");
+  TextureManager::updateImageView(find("headBgImg/headIconImg"),
+                                  "images/barrack2Icon/" + std::to_string(boss.bossIcon) + ".png");
   setText("count", "×" + std::to_string(now.left));
   setText("HpBgImg/percentLab", now.left ? fmt::format("{:.2f}%", now.percent) : "0%");
   size_t top = losing[now.left % 3];

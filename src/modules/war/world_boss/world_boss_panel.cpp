@@ -215,6 +215,7 @@ void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
   sparks.setVisible(false);
   attacks.stop();
   updateAutoBattleState();
+  if (end.isKill && !figure.isThere()) return;  // what there is to see tells of it already
   if (end.isKill)
     figure.die(handler(this, &WorldBossPanel::initView));
   else

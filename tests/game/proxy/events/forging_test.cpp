@@ -46,7 +46,8 @@ TEST_F(ForgingTest, rankingsBelongToTheActivityThatWasAskedFor) {
   auto& activities = proxy<ActivityProxy>();
   activities.askRanking(8);
   activities.askRanking(9);
-  receive(230019, R"({"activityRankInfos": [{"rank": 1, "name": "曹操", "rankValue": 900}], "myRankInfo": {"rank": 4}})");
+  receive(230019,
+          R"({"activityRankInfos": [{"rank": 1, "name": "曹操", "rankValue": 900}], "myRankInfo": {"rank": 4}})");
   receive(230019, R"({"myRankInfo": {"rankValue": 30}})");
   EXPECT_EQ(activities.getRankInfoById(8).myRankInfo.rank, 4);
   EXPECT_TRUE(activities.getRankInfoById(9).activityRankInfos.empty());

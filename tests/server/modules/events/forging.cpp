@@ -25,7 +25,8 @@ Json rankingOf(const World& world, int points) {
   std::ranges::stable_sort(all, std::greater(), [](const auto& one) { return one.second.second; });
   Json list = Json::array(), mine{{"rank", 0}, {"rankValue", points}};
   for (const auto& [name, facts] : all) {
-    list.push_back({{"rank", int(list.size()) + 1}, {"name", name}, {"level", facts.first}, {"rankValue", facts.second}});
+    list.push_back(
+        {{"rank", int(list.size()) + 1}, {"name", name}, {"level", facts.first}, {"rankValue", facts.second}});
     if (name == own) mine = list.back();
   }
   return {{"activityRankInfos", list}, {"myRankInfo", mine}};
@@ -64,7 +65,8 @@ void addForgingRules(World& world) {
       RewardItem prize = row.cells<RewardItem>("item").at(0);
       world.player.add(prize);
       forge->points += row.num("ntegral");
-      won.push_back({{"power", prize.power}, {"typeId", prize.typeid_}, {"num", prize.num}, {"integral", row.num("ntegral")}});
+      won.push_back(
+          {{"power", prize.power}, {"typeId", prize.typeid_}, {"num", prize.num}, {"integral", row.num("ntegral")}});
     }
     world.player.deliveredAs = shownByItself;
     return Json{{"rs", 0}, {"type", type}, {"ordnanceInfo", won}, {"jifen", forge->points}};

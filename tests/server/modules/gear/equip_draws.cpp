@@ -21,8 +21,8 @@ struct Kind {
 constexpr int sureAfter = 10;  // draws of the last kind, of which the last one is of the best quality
 
 struct Draws {
-  std::array<Kind, LotteryProxy::KINDS> kinds{
-      Kind{60, 600, {1, 2}}, Kind{180, 86400, {2, 3}}, Kind{360, 259200, {3, 5}, 0, 4}};
+  std::array<Kind, LotteryProxy::KINDS> kinds{Kind{60, 600, {1, 2}}, Kind{180, 86400, {2, 3}},
+                                              Kind{360, 259200, {3, 5}, 0, 4}};
   std::array<std::vector<int>, 6> pieces;  // by quality
 };
 
@@ -41,7 +41,8 @@ Json infosOf(const Draws& draws, int64_t now) {
 int drawOne(const Draws& draws, Kind& kind, bool hasSure) {
   int number = kind.drawn++;
   auto [lowest, highest] = kind.qualities;
-  int quality = hasSure && number % sureAfter == sureAfter - 1 ? highest : lowest + number % std::max(1, highest - lowest);
+  int quality =
+      hasSure && number % sureAfter == sureAfter - 1 ? highest : lowest + number % std::max(1, highest - lowest);
   const auto& all = draws.pieces[size_t(quality)];
   return all[size_t(number) * 5 % all.size()];
 }
