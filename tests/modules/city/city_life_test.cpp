@@ -1,5 +1,6 @@
 // What moves in the home city, and what must not lie over it.
 #include "component/screen/tap.h"
+#include "component/widget/tip_popup.h"
 #include "game/modules.h"
 #include "game/recording_phone.h"
 #include "modules/city/main_scene/main_scene_module.h"
@@ -65,11 +66,16 @@ TEST_F(CityLifeTest, showsTheSoldiersThatThePlayerHas) {
     std::ranges::sort(all);
     return all;
   };
-  auto before = counts();
-  EXPECT_EQ(before, (std::vector<std::string>{"1200", "1500", "1800", "2600", "900"}));
+  EXPECT_EQ(counts(), (std::vector<std::string>{"1200", "1500", "1800", "2600", "900"}));
   receive(20007, R"({"soldierList": [{"typeid": 101, "num": 0}, {"typeid": 102, "num": 7}]})");
   pass(0.1);
   EXPECT_EQ(counts(), (std::vector<std::string>{"1200", "1500", "1800", "7"}));
+
+  forEach(city(), [](Node& node) {
+    if (node.name() == "numTxt" && static_cast<Text&>(node).text() == "1800")
+      Taps::press(node.parent()->parent()->find("image"));
+  });
+  EXPECT_TRUE(TipPopup::isOpen("UISoldierInfo"));
 }
 
 // At rest on the smallest screen: whoever wants to enter a building needn't move the city first.
