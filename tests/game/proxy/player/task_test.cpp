@@ -106,6 +106,32 @@ TEST_F(TaskTest, theDaysTasks) {
   EXPECT_EQ(tasks.getDailyFinishNumber(), 0);
 }
 
+TEST_F(TaskTest, theServerOffersFiveTasksADay) {
+  login();
+  using Action = TaskProxy::DailyAction;
+  ASSERT_EQ(tasks.getDailyTaskList().size(), 5u);
+  auto change = [&](Action action, size_t which = 0) {
+    tasks.changeDaily(action, tasks.getDailyTaskList()[which].typeId);
+    play(0.2);
+    return tasks.getDailyStatus();
+  };
+  EXPECT_EQ(change(Action::ACCEPT, 2), TaskProxy::DailyStatus::RUNNING);
+  change(Action::ACCEPT, 3);
+  EXPECT_EQ(said(), "请先完成或放弃已接受的任务");
+  EXPECT_EQ(change(Action::FINISH), TaskProxy::DailyStatus::FINISHED);
+  int64_t silver = attr(Power::POWER_tael);
+  tasks.takeReward(tasks.getDailyTaskList()[0]);
+  play(0.2);
+  EXPECT_EQ(tasks.getDailyFinishNumber(), 1);
+  EXPECT_GT(attr(Power::POWER_tael), silver);
+  EXPECT_EQ(tasks.getDailyStatus(), TaskProxy::DailyStatus::NONE);
+
+  EXPECT_GT(attr(Power::POWER_active), 0) << "for having logged in";
+  EXPECT_FALSE(tasks.getActiveState());
+  tasks.takeActiveBox();
+  EXPECT_EQ(said(), "活跃度不足");
+}
+
 TEST_F(TaskTest, exploitsAndTheirBoxes) {
   Json done = task(4, 1, 3), open = task(4, 2);
   done["finishTimes"] = 1;
