@@ -31,14 +31,12 @@ struct Coming {
   Row event = {};
 };
 
-}  // namespace
-
-std::string WorldSchedule::getWorldTimeConfigAll() {
+std::string nextOf(const std::vector<Row>& events) {
   int64_t opened = proxy<RoleProxy>().getOpenServerTime();
   std::tm opening = local(opened), today = local(int64_t(GameConfig::run().serverTime));
   int days = daysBetween(opening, today), hours = days * 24 + today.tm_hour - opening.tm_hour;
   Coming next;
-  for (Row row : ConfigDataManager::table(ConfigData::WorldTimeConfig)) {
+  for (const Row& row : events) {
     const auto& when = row.cells<int>("openTime1");
     if (row.num("group") > lastGroup || when.empty()) continue;
     Coming event;
@@ -53,6 +51,15 @@ std::string WorldSchedule::getWorldTimeConfigAll() {
   std::string text(next.event.text("openDescribe"));
   if (size_t number = text.find("{}"); number != std::string::npos) text.replace(number, 2, std::to_string(next.left));
   return text;
+}
+
+}  // namespace
+
+std::string WorldSchedule::getWorldTimeConfigAll() {
+  return nextOf(ConfigDataManager::filter(ConfigData::WorldTimeConfig, {}));
+}
+std::string WorldSchedule::getWorldTimeConfig(int group) {
+  return nextOf(ConfigDataManager::filter(ConfigData::WorldTimeConfig, {{"group", group}}));
 }
 
 bool WorldSchedule::isShowCityWarBtns() {

@@ -4,7 +4,8 @@
 
 namespace WorldSchedule {
 
-std::string getWorldTimeConfigAll();  // the event that comes next, in words; empty when none does
-bool isShowCityWarBtns();             // the wars for towns have begun
+std::string getWorldTimeConfigAll();        // the event that comes next, in words; empty when none does
+std::string getWorldTimeConfig(int group);  // of those of one kind
+bool isShowCityWarBtns();                   // the wars for towns have begun
 
 }  // namespace WorldSchedule
