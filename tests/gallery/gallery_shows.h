@@ -6,6 +6,7 @@
 #include "component/widget/ui_get_prop.h"
 #include "component/widget/ui_move_node.h"
 #include "component/widget/ui_other_icon.h"
+#include "component/widget/ui_rank_to_reward_panel.h"
 
 class GalleryShowPanel : public BasicPanel {
  public:
@@ -29,6 +30,7 @@ class GalleryShowPanel : public BasicPanel {
     onTap(find("claimBtn"), &GalleryShowPanel::onClaim);
     onTap(find("energyBtn"), &GalleryShowPanel::onEnergy);
     onTap(find("saleBtn"), &GalleryShowPanel::onSale);
+    onTap(find("rankBtn"), &GalleryShowPanel::onRanks);
   }
 
  private:
@@ -56,6 +58,13 @@ class GalleryShowPanel : public BasicPanel {
     std::vector<SaleStep> steps;
     for (int i = 1; i <= 12; ++i) steps.push_back({10 * i, 5});
     UIBuySaleCommand::show(steps, 3, handler(this, &GalleryShowPanel::onBought));
+  }
+  void onRanks() {
+    constexpr int imperialWar = 27;
+    auto& rewards = module().getPanel<UIRankToRewardPanel>();
+    rewards.onTake = handler(&rewards, [&rewards] { rewards.setRewardBtnState(UIRankToRewardPanel::TAKEN); });
+    rewards.setRewardBtnState(UIRankToRewardPanel::WAITS);
+    module().show<UIRankToRewardPanel>(imperialWar);
   }
   void onBought(const SaleChoice& choice) {
     GameUi::current().showSysMessage(std::to_string(choice.count) + " / " + std::to_string(choice.cost));

@@ -226,8 +226,10 @@ Node& Play::widget(Words& words) {
   if (Node* popup = Client::popup(name)) return find(*popup, path);
   BasicPanel* panel = Client::panel(name);
   if (!panel) throw Failed{name + " shown", joined(Client::shownPanels())};
-  Node* published = panel->published(path);
-  return published ? *published : find(panel->getPanelRoot(), path);
+  size_t slash = path.find('/');
+  Node* published = panel->published(path.substr(0, slash));
+  if (!published) return find(panel->getPanelRoot(), path);
+  return slash == path.npos ? *published : find(*published, path.substr(slash + 1));
 }
 
 Vec2 Play::place(Words& words) {

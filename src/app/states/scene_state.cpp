@@ -18,6 +18,7 @@
 #include "game/player_power_define.h"
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
@@ -31,11 +32,6 @@ namespace {
 
 constexpr int longestSilence = 120;  // s without a sign of life
 constexpr int longestSleep = 1800;   // s after which the player begins anew
-
-struct RealNameSwitch {
-  int switchState = 0;
-  FIELDS(switchState)
-};
 
 }  // namespace
 
@@ -120,7 +116,7 @@ void SceneState::onGetRoleInfo() {
     NetChannel::send<220012>();
     NetChannel::send<270000>();
   }
-  NetChannel::send<460001>(RealNameSwitch{GameConfig::run().isOpenRealNameVerify.value_or(false)});
+  proxy<RealNameProxy>().askForState();
   if (!reLogin_) {
     SDKManager::initSDKExtendData(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));
     return tryEnterScene();

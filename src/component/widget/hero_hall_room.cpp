@@ -7,9 +7,12 @@
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/text_words.h"
 
-bool hasHeroHallRoom() {
+bool hasHeroHallRoom(const Handler<void()>& leave) {
   if (proxy<HeroProxy>().getAllHeroNum() < GameConfig::heroMaxNum) return true;
-  auto toHall = handler([] { ModuleJumpManager::jump(std::string(Modules::HeroHallModule.name)); });
+  auto toHall = handler([leave] {
+    leave();
+    ModuleJumpManager::jump(std::string(Modules::HeroHallModule.name));
+  });
   GameUi::current().showMessageBox({.content = TextWords::get(290063), .onOk = toHall});
   return false;
 }

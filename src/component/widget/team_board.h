@@ -18,8 +18,8 @@ class TeamBoard : public BasicComponent {
   TeamBoard(BasicPanel& host, Node& place);
 
   // To arrange.
-  Handler<void()> onChange;           // after every change of the team
-  void show(const TeamSlots& slots);  // they walk in, post by post
+  Handler<void()> onChange;                      // after every change of the team
+  void show(const TeamSlots& slots);             // they walk in, post by post
   void fill(Team::Best best, int lordCity = 0);  // whose war takes a part of the men alone
   void setWithoutHeroes(bool isWithout);
   const Team& team() const { return team_; }

@@ -42,6 +42,12 @@ void UICommand::buy(CommandKind kind) {
   kind == CommandKind::ENERGY ? role.buyEnergy() : role.buyCrusadeEnergy();
 }
 
+void UICommand::confirm(CommandKind kind) {
+  if (isSoldOut(kind)) return;
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(of(kind).question, priceOf(kind)), .onOk = handler([kind] { buy(kind); })});
+}
+
 // ---- the ways to more
 
 void UICommand::ask(CommandKind kind) {

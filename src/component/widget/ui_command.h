@@ -2,6 +2,7 @@
 // activity, and cost gold.
 //
 //   UICommand::ask(CommandKind::ENERGY);       // the ways to more of it
+//   UICommand::confirm(CommandKind::ENERGY);   // the price alone, where the player is about to fight
 //   UIBuyEnergy::show();                       // both, with their prices
 #pragma once
 #include "component/widget/top_popup.h"
@@ -13,6 +14,7 @@ class UICommand : public TopPopup {
  public:
   // Says so when no more can be bought today.
   static void ask(CommandKind kind);
+  static void confirm(CommandKind kind);
   static void buy(CommandKind kind);
   static int priceOf(CommandKind kind);
 

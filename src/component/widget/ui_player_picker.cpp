@@ -43,8 +43,7 @@ void UIPlayerPicker::load() {
         players_.push_back({one.playerId, one.name, one.iconId});
       break;
     case FRIENDS:
-      for (const auto& [id, one] : friends.getFriends())
-        players_.push_back({id, one.name, one.iconId, one.pendantId});
+      for (const auto& [id, one] : friends.getFriends()) players_.push_back({id, one.name, one.iconId, one.pendantId});
       break;
     default:
       for (const WorldCollectionInfo& one : friends.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY))
@@ -74,8 +73,8 @@ void UIPlayerPicker::draw(Line& line, const Player& player, int index) {
                                        .preName1 = "headIcon",
                                        .isChat = player.pendant != 0});
   line.name.setText(player.level > 0 ? fmt::format("Lv.{} {}", player.level, player.name) : player.name);
-  line.info.setText(
-      player.level > 0 ? TextWords::get(1217, StringUtils::formatNumberByK(double(player.capacity))) : "");
+  line.info.setText(player.level > 0 ? TextWords::get(1217, StringUtils::formatNumberByK(double(player.capacity)))
+                                     : "");
   line.mark.setVisible(player.isChosen);
   onTap(line.choose, &UIPlayerPicker::onChoose, index);
   onTap(line.root, &UIPlayerPicker::onChoose, index);

@@ -148,7 +148,7 @@ bool UITeamDetailPanel::canPay() const {
   const auto& role = proxy<RoleProxy>();
   auto has = [&role](int energy, CommandKind kind) {
     bool isLeft = role.getRoleAttrValue(energy) > 0;
-    if (!isLeft) UICommand::ask(kind);
+    if (!isLeft) UICommand::confirm(kind);
     return isLeft;
   };
   if (isOnMap(target_.battleType)) {
@@ -170,7 +170,7 @@ bool UITeamDetailPanel::canPay() const {
 void UITeamDetailPanel::onGo() {
   constexpr int needed = 3;
   if (isSweep() && target_.star < needed) return say(200100);
-  if (!isSweep() && givesHeroes() && !hasHeroHallRoom()) return;
+  if (!isSweep() && givesHeroes() && !hasHeroHallRoom(handler(&host_.module(), &BasicModule::hideSelf))) return;
   if (board.team().isEmpty()) return say(747);
   if (!canPay()) return;
   isSweep() ? sweep(board.team().slots()) : fight(board.team().slots());

@@ -90,7 +90,7 @@ bool UITeamMiPanel::canMarch() const {
   const auto& marches = proxy<MarchProxy>();
   if (!task_.march || task_.march->target != TeamOpen::Target::WORLD) return true;
   if (role.getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) <= 0) {
-    UICommand::ask(CommandKind::CRUSADE_ENERGY);
+    UICommand::confirm(CommandKind::CRUSADE_ENERGY);
     return false;
   }
   int refusal = 0;

@@ -132,7 +132,7 @@ void UITeamSleepPanel::onControl() {
     case State::DONE:
       return say(750);
     case State::STOPPED:
-      if (stop_ == NO_ENERGY) return UICommand::ask(CommandKind::ENERGY);
+      if (stop_ == NO_ENERGY) return UICommand::confirm(CommandKind::ENERGY);
       if (stop_ == NO_TIMES) return proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
       if (stop_ == BAG_FULL) return goOn();
       return say(stop_ == NO_SILVER ? 7062 : 7063);

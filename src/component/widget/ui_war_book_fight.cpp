@@ -40,8 +40,7 @@ void UIWarBookFight::updateUIBySelfData(const TeamSlots& team) {
   constexpr int warBooks = 47;  // of NewFunctionOpenConfig
   std::set<int> arms;
   for (const TeamSlot& slot : team)
-    if (slot.isSoldiers())
-      arms.insert(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("type"));
+    if (slot.isSoldiers()) arms.insert(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("type"));
   auto books = ConfigDataManager::table(ConfigData::WarBookFightConfig).filter([&arms](Row book) {
     const auto& wanted = book.cells<int>("soldier1");
     return std::set<int>(wanted.begin(), wanted.end()) == arms;

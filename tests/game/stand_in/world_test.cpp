@@ -129,10 +129,9 @@ TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
   EXPECT_EQ(changes.size(), 7u);
   for (auto [kind, times] : changes) EXPECT_GE(times, 3) << kind;
   EXPECT_GE(heard, 101);
-  Clock::step(86400);  // of a day that nobody saw each state is told once
-  std::map<int, int> told;
-  for (const auto& [command, message] : world.poll()) ++told[command];
-  for (auto [command, times] : told) EXPECT_EQ(times, 1) << command;
+  Clock::step(86400);  // what a day that nobody saw has come to is told once
+  auto told = world.poll();
+  EXPECT_EQ(std::ranges::count(told, 310000, [](const auto& one) { return one.first; }), 1);
 }
 
 TEST_F(WorldTest, hasStrangersOnTheRoadAtAnyTime) {

@@ -1,6 +1,7 @@
 // The screens of the buildings that produce.
 #include "component/screen/tap.h"
 #include "game/modules.h"
+#include "game/proxy/player/task_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/barrack/barrack_module.h"
 #include "modules/city/barrack/recruit_wheel.h"
@@ -86,6 +87,25 @@ TEST_F(ProductionScreenTest, offersWhatCanBePaidAndRemembersTheChoice) {
   EXPECT_FALSE(lowest.isVisible());
   show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
   EXPECT_EQ(text("army/info/nameTxt"), "斩马刀兵");
+}
+
+TEST_F(ProductionScreenTest, theMainTaskChoosesAndMarksItsSoldiers) {
+  open({});
+  constexpr auto horsemen = R"({"rs": 0, "tableType": 1, "taskInfos": [{"tableType": 1, "typeId": 10}]})";
+  receive(190001, horsemen);
+  show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
+  EXPECT_EQ(text("army/info/nameTxt"), "刀兵") << "he came by himself";
+  Node& mark = widget("army/grades/grade1/taskImg");
+  EXPECT_FALSE(mark.isVisible());
+
+  auto& tasks = proxy<TaskProxy>();
+  tasks.follow(*tasks.getMainTaskListByType(TaskInfo::MAIN_LINE));
+  show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
+  EXPECT_EQ(text("army/info/nameTxt"), "骑兵");
+  EXPECT_TRUE(mark.isVisible());
+  Taps::press(widget("army/grades/grade2"));
+  show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
+  EXPECT_EQ(text("army/info/nameTxt"), "轻骑兵") << "the task leads there once";
 }
 
 TEST_F(ProductionScreenTest, aDrillGroundThatIsNotBuiltHasOneTab) {

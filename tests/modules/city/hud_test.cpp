@@ -6,6 +6,7 @@
 #include "game/game_config.h"
 #include "game/modules.h"
 #include "game/phone_event.h"
+#include "game/proxy/player/task_proxy.h"
 #include "game/recording_phone.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
@@ -146,20 +147,75 @@ TEST_F(HudTest, giftsStandWithoutGaps) {
   open();
   OfferButtons& offers = toolbar("up/funcPanel3").as<OfferButtons>();
   auto at = [&](Offer offer) { return offers.button(offer).parent()->position(); };
-  Vec2 first = at(Offer::VIP_SUPPLY), beside = at(Offer::WEEK_CARD);
+  Vec2 first = at(Offer::VIP_SUPPLY);
   offers.setOffered(Offer::WEEK_CARD, true);
   EXPECT_EQ(at(Offer::WEEK_CARD), first);
   offers.setOffered(Offer::GIFT_BAG, true);
   EXPECT_EQ(at(Offer::GIFT_BAG), first);
-  EXPECT_EQ(at(Offer::WEEK_CARD), beside);
+  EXPECT_LT(at(Offer::WEEK_CARD).y, first.y);
   offers.fold(true);
   offers.setOffered(Offer::VIP_SUPPLY, true);
+  offers.setOffered(Offer::LEGION_GIFT, true);
   pass(1);
   EXPECT_FALSE(offers.button(Offer::VIP_SUPPLY).parent()->isVisible());
   offers.fold(false);
   pass(1);
   EXPECT_EQ(at(Offer::VIP_SUPPLY), first);
-  EXPECT_LT(at(Offer::GIFT_BAG).y, first.y);
+  EXPECT_LT(at(Offer::WEEK_CARD).x, first.x) << "the column has no room for a fourth";
+}
+
+TEST_F(HudTest, namesTheCurrentTasks) {
+  open();
+  Node &first = toolbar("down/funcPanel4/taskBtn"), &second = toolbar("down/funcPanel4/taskBtn2");
+  EXPECT_FALSE(first.isVisible() || second.isVisible());
+  auto tell = [](const Json& tasks) { receive(190000, Json{{"rs", 0}, {"taskInfos", tasks}}.dump()); };
+  Json story{{"tableType", 1}, {"typeId", 1}, {"num", 0}, {"state", 0}};
+  Json branch{{"tableType", 1}, {"typeId", 347}, {"num", 3}, {"state", 1}};
+  tell({branch});
+  EXPECT_FALSE(first.isVisible());
+  float place = second.x();
+  tell({story});
+  EXPECT_EQ(first.x(), place);
+  EXPECT_GT(second.x(), place);
+  EXPECT_FALSE(first.find("done")->isVisible());
+  EXPECT_TRUE(second.find("done")->isVisible()) << "its reward waits";
+  Taps::press(first);
+  EXPECT_EQ(proxy<TaskProxy>().getMainTaskGuide()->typeId, 1);
+}
+
+TEST_F(HudTest, showsFourOfTheBattlesThatAreOpen) {
+  open();
+  auto change = [](int id, int state) {
+    Json info{
+        {"activityId", id}, {"type", 200 + id}, {"state", state}, {"realState", state}, {"name", std::to_string(id)}};
+    receive(310000, Json{{"rs", 0}, {"infos", {info}}}.dump());
+  };
+  auto shown = [this] {
+    std::string names;
+    for (const char* icon : {"actIcon1", "actIcon2", "actIcon3", "actIcon4"})
+      if (Node& root = toolbar("up/battles/" + std::string(icon)); root.isVisible())
+        names += static_cast<Text&>(toolbar("up/battles/" + std::string(icon) + "/nameTxt")).text();
+    return names;
+  };
+  EXPECT_EQ(shown(), "");
+  for (int id : {1, 2, 3, 4, 6}) change(id, 1);
+  EXPECT_EQ(shown(), "2346");
+  change(3, 0);
+  EXPECT_EQ(shown(), "2461");
+}
+
+TEST_F(HudTest, marksWhoHasNotRegistered) {
+  open();
+  Node& button = toolbar("up/realNameBtn");
+  auto isShownFor = [&](int state) {
+    receive(460001, Json{{"rs", 0}, {"info", {{"state", state}}}}.dump());
+    return button.isVisible();
+  };
+  EXPECT_FALSE(button.isVisible());
+  EXPECT_TRUE(isShownFor(1));
+  EXPECT_TRUE(isShownFor(2));
+  EXPECT_FALSE(isShownFor(3));
+  EXPECT_FALSE(isShownFor(0));
 }
 
 TEST_F(HudTest, anAttackReddensTheScreenOnce) {

@@ -129,8 +129,8 @@ TEST_F(WarehouseTest, tellsWhatRobbersCouldTake) {
   const struct {
     int64_t stock, capacity, safe;
     int state;
-  } cases[] = {{99, 500, 100, 1004}, {100, 500, 100, 1005}, {500, 500, 100, 1006},
-               {500, 400, 600, 1004}, {0, 0, 0, 1006}};
+  } cases[] = {
+      {99, 500, 100, 1004}, {100, 500, 100, 1005}, {500, 500, 100, 1006}, {500, 400, 600, 1004}, {0, 0, 0, 1006}};
   for (const auto& [stock, capacity, safe, state] : cases) {
     Json diffs = Json::array({{{"typeid", Power::POWER_iron}, {"value", stock}},
                               {{"typeid", Power::POWER_iron_Capacity}, {"value", capacity}},
@@ -164,7 +164,8 @@ TEST_F(WarehouseTest, marksBoostsAndRuins) {
 // ---- the parade ground
 
 TEST_F(CityScreenTest, eachHighGradeKindHasItsPost) {
-  for (auto [kind, num] : {std::pair{106, 5}, {207, 3}, {105, 9}}) world.player.add({GamePowerConfig::Soldier, kind, num});
+  for (auto [kind, num] : {std::pair{106, 5}, {207, 3}, {105, 9}})
+    world.player.add({GamePowerConfig::Soldier, kind, num});
   world.player.changes();
   open({Modules::BigStationModule.name});
   auto count = [this](int post) {

@@ -14,7 +14,8 @@ class QueuePanelTest : public ModuleTest {
  protected:
   QueuePanelTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<ToolbarModule>(Modules::ToolbarModule); }) {}
   void openWith(int vipLevel) {
-    world.player.add(PlayerPowerDefine::POWER_vipLevel, vipLevel - world.player.attr(PlayerPowerDefine::POWER_vipLevel));
+    world.player.add(PlayerPowerDefine::POWER_vipLevel,
+                     vipLevel - world.player.attr(PlayerPowerDefine::POWER_vipLevel));
     world.player.changes();
     open({Modules::ToolbarModule.name});
     state.openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});

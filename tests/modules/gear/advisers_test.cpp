@@ -55,6 +55,20 @@ TEST_F(AdviserScreensTest, whoHasNobodyRecruitsFirst) {
   EXPECT_TRUE(panel<ConsigliereRecruitsPanel>().isVisible());
 }
 
+TEST_F(AdviserScreensTest, aPanelThatWasAskedForLiesOverATab) {
+  openWith({{.typeId = 429}});
+  auto openAt = [&](std::string_view panel) {
+    state.closeModule({std::string(Modules::ConsigliereModule.name)});
+    state.openModule({std::string(Modules::ConsigliereModule.name), {std::string(panel)}});
+    pass(1);
+  };
+  openAt(AdvancePanel::NAME);
+  EXPECT_TRUE(panel<AdvancePanel>().isVisible() && panel<ConsigliereForeignPanel>().isVisible());
+  openAt(ConsigliereRecruitsPanel::NAME);
+  EXPECT_FALSE(panel<AdvancePanel>().isVisible() || panel<ConsigliereForeignPanel>().isVisible());
+  EXPECT_TRUE(panel<ConsigliereRecruitsPanel>().isVisible());
+}
+
 TEST_F(AdviserScreensTest, aPostOffersWhoCanTakeIt) {
   openWith({{.typeId = 429}, {.typeId = 517}, {.typeId = 205, .pos = 9}});
   Node& grid = panel<ConsigliereForeignPanel>().getPanelRoot().find("grid");

@@ -14,9 +14,8 @@ namespace {
 class EspecialUseTest : public ModuleTest {
  protected:
   EspecialUseTest()
-      : ModuleTest([](ModuleRegistry& modules) {
-          modules.add<EspecialGoodsUseModule>(Modules::EspecialGoodsUseModule);
-        }) {}
+      : ModuleTest(
+            [](ModuleRegistry& modules) { modules.add<EspecialGoodsUseModule>(Modules::EspecialGoodsUseModule); }) {}
   void use(int typeId, EspecialUseOpen::Use what) {
     if (!Director::scene()) open({});
     if (state.isModuleShow(module)) state.closeModule({std::string(module)});

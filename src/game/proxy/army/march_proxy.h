@@ -111,8 +111,8 @@ class MarchProxy final : public BasicProxy {
   void askMarchTime(WorldTile tile) const;
   void attack(const TeamSlots& team, WorldTile tile, bool force) const;
   void station(const TeamSlots& team, WorldTile tile) const;
-  void finish(int64_t id) const;   // arrives at once, for gold; from where it stands or gathers it comes home
-  void retreat(int64_t id) const;  // turns back on its way
+  void finish(int64_t id) const;      // arrives at once, for gold; from where it stands or gathers it comes home
+  void retreat(int64_t id) const;     // turns back on its way
   void defendCity(int64_t id) const;  // a guest's team, or no longer
   void askForDefender();              // which one it is; TASK_TEAM_INFO_UPDATE follows
   bool isTeammateRes(const TeamOpen& target) const;  // held by the player's own legion

@@ -1,5 +1,6 @@
 #include "game/proxy/events/activity_proxy.h"
 
+#include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/proxy/player/red_point_proxy.h"
 
@@ -8,17 +9,27 @@ namespace {
 struct ActivitySnapshot {
   std::vector<ActivityInfo> activitys;
   std::vector<LimitActivityInfo> limitActivitys;
-  FIELDS(activitys, limitActivitys)
+  ChargeCardOpenInfo chargeCardOpenInfo;
+  FIELDS(activitys, limitActivitys, chargeCardOpenInfo)
 };
 struct RankingRequest {
   int activityid = 0;
   FIELDS(activityid)
 };
 
+int rewardsOf(const ActivityInfo& activity) {
+  return int(std::ranges::count(activity.buttons, ActivityInfo::Button::REWARD, &ActivityInfo::Button::type));
+}
+bool isWeekCard(int id) { return ConfigDataManager::find(ConfigData::ChargeCardConfig, id).num("cardType") == 1; }
+
 }  // namespace
 
 ActivityProxy::ActivityProxy() {
   proxy<RedPointProxy>().count(RedPointType::ACTIVITY, handler(this, &ActivityProxy::activityRedPoint));
+  proxy<RedPointProxy>().count(RedPointType::LEGION_REWARD, handler(this, [this] {
+                                 const ActivityInfo* gift = getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION);
+                                 return gift ? rewardsOf(*gift) : 0;
+                               }));
   onNet<230019>([this](const ActivityRanking& answer) {
     auto activityId = rankingsAsked_.take();
     if (!activityId) return;
@@ -32,6 +43,7 @@ void ActivityProxy::initSyncData(const Message& snapshot) {
   auto all = fromSnapshot<ActivitySnapshot>(snapshot);
   activities_ = std::move(all.activitys);
   limited_ = std::move(all.limitActivitys);
+  cards_ = std::move(all.chargeCardOpenInfo);
 }
 void ActivityProxy::onReconnect() {
   BasicProxy::onReconnect();
@@ -43,6 +55,17 @@ void ActivityProxy::resetAttr() {
   limited_.clear();
   rankings_.clear();
   rankingsAsked_.clear();
+  cards_ = {};
+}
+
+const ActivityInfo* ActivityProxy::getDataByCondition(int conditiontype) const {
+  auto found = std::ranges::find(activities_, conditiontype, &ActivityInfo::conditiontype);
+  return found != activities_.end() ? &*found : nullptr;
+}
+bool ActivityProxy::isWeekCardOpen() const { return std::ranges::any_of(cards_.id, isWeekCard); }
+const ChargeCardInfo* ActivityProxy::getWeekCardInfo() const {
+  auto found = std::ranges::find_if(cards_.chargeCardInfo, isWeekCard, &ChargeCardInfo::id);
+  return found != cards_.chargeCardInfo.end() ? &*found : nullptr;
 }
 
 const LimitActivityInfo* ActivityProxy::getLimitActivityDataByUitype(int uitype) const {
@@ -82,8 +105,7 @@ int ActivityProxy::activityRedPoint() const {
   for (const ActivityInfo& activity : activities_) {
     if (activity.reveal != 0) continue;
     num += int(std::ranges::count(activity.effectInfos, 1, &ActivityInfo::Effect::iscanget));
-    if (activity.uitype != withoutButtons)
-      num += int(std::ranges::count(activity.buttons, ActivityInfo::Button::REWARD, &ActivityInfo::Button::type));
+    if (activity.uitype != withoutButtons) num += rewardsOf(activity);
   }
   return num;
 }

@@ -15,10 +15,10 @@ struct ActivityInfo {
     int type = 0;
     FIELDS(type)
   };
-  int activityId = 0, uitype = 0, reveal = 0;
+  int activityId = 0, uitype = 0, reveal = 0, conditiontype = 0;
   std::vector<Effect> effectInfos;
   std::vector<Button> buttons;
-  FIELDS(activityId, uitype, reveal, effectInfos, buttons)
+  FIELDS(activityId, uitype, reveal, conditiontype, effectInfos, buttons)
 };
 struct LimitActivityInfo {
   int activityId = 0, uitype = 0;
@@ -27,9 +27,21 @@ struct LimitActivityInfo {
   int ordnanceTime = 0;  // free forgings used today
   FIELDS(activityId, uitype, effectId, rankId, startTime, endTime, ordnanceTime)
 };
-// Kinds of limited activities: their uitype.
+// Kinds of limited activities: their uitype. Of regular ones: their conditiontype.
 struct ActivityDefine {
+  static constexpr int LEGION_JOIN_CONDITION = 130;  // a gift for who joins a legion
   static constexpr int LIMIT_ACTION_ORDNANCEFORGING_ID = 305;
+};
+
+// Cards that are paid for once and give something every day.
+struct ChargeCardInfo {
+  int id = 0, remainTimes = 0, isGet = 0;
+  FIELDS(id, remainTimes, isGet)
+};
+struct ChargeCardOpenInfo {
+  std::vector<int> id;                         // for sale
+  std::vector<ChargeCardInfo> chargeCardInfo;  // the player's own
+  FIELDS(id, chargeCardInfo)
 };
 
 // A place in the ranking of an activity or a battle.
@@ -59,6 +71,9 @@ class ActivityProxy final : public BasicProxy {
   void resetAttr() override;
 
   const std::vector<ActivityInfo>& getActivityInfo() const { return activities_; }
+  const ActivityInfo* getDataByCondition(int conditiontype) const;
+  bool isWeekCardOpen() const;                    // for sale
+  const ChargeCardInfo* getWeekCardInfo() const;  // the player's
   const std::vector<LimitActivityInfo>& getLimitActivityInfo() const { return limited_; }
   const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;  // none while no such activity runs
   const LimitActivityInfo* getLimitActivityInfoById(int activityId) const;
@@ -73,6 +88,7 @@ class ActivityProxy final : public BasicProxy {
 
   std::vector<ActivityInfo> activities_;
   std::vector<LimitActivityInfo> limited_;
+  ChargeCardOpenInfo cards_;
   std::map<int, ActivityRanking> rankings_;
   RequestOrder<int> rankingsAsked_;
 };

@@ -1,6 +1,10 @@
 #include "game/proxy/player/real_name_proxy.h"
 
+#include "framework/config_data_manager.h"
 #include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/text_words.h"
+#include "platform/core/clock.h"
 
 namespace {
 struct RealNameAnswer {
@@ -8,10 +12,70 @@ struct RealNameAnswer {
   RealNameInfo info;
   FIELDS(rs, info)
 };
+struct Registration {
+  std::string name, idNum;
+  FIELDS(name, idNum)
+};
+struct Switch {
+  int switchState = 0;
+  FIELDS(switchState)
+};
 }  // namespace
 
 RealNameProxy::RealNameProxy() {
-  onNet<460001>([](const RealNameAnswer& answer) {
-    if (answer.rs == 0) GameConfig::run().isOpenRealNameVerify = answer.info.state != RealNameInfo::NOT_ASKED_FOR;
+  onNet<460000>([this](const RealNameAnswer& answer) {
+    if (answer.rs != 0) return;
+    setInfo(answer.info);
+    GameUi::current().showSysMessage(TextWords::get(461018));
   });
+  onNet<460001>([this](const RealNameAnswer& answer) {
+    if (answer.rs != 0) return;
+    GameConfig::run().isOpenRealNameVerify = answer.info.state != RealNameInfo::NOT_ASKED_FOR;
+    setInfo(answer.info);
+  });
+}
+
+void RealNameProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  info_.reset();
+}
+void RealNameProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  info_.reset();  // another account may log in
+}
+void RealNameProxy::resetCountSyncData() {
+  if (!info_ || info_->state == RealNameInfo::NOT_ASKED_FOR) return;
+  info_->onlineTime = info_->recharge = info_->debuff = 0;
+  toldAt_ = Clock::now();
+}
+
+void RealNameProxy::setInfo(const RealNameInfo& info) {
+  info_ = info;
+  toldAt_ = Clock::now();
+  MsgCenter::sendNotification(AppEvent::PROXY_REALNAME_UPDATE);
+}
+
+void RealNameProxy::registerName(const std::string& name, const std::string& idNum) const {
+  send<460000>(Registration{name, idNum});
+}
+void RealNameProxy::askForState() const {
+  send<460001>(Switch{GameConfig::run().isOpenRealNameVerify.value_or(false)});
+}
+
+int RealNameProxy::getMaxDailyCharge() const {
+  return ConfigDataManager::find(ConfigData::RealNameConfig, 1).num("nonageRechargeLimit");
+}
+bool RealNameProxy::isShowDebuff() const {
+  return GameConfig::run().isOpenRealNameVerify.value_or(false) && getIsPunish();
+}
+
+double RealNameProxy::getDebuff() const {
+  if (!info_) return 0;
+  int64_t online = Clock::now() - toldAt_ + info_->onlineTime;
+  for (Row row : ConfigDataManager::filter(ConfigData::RealNameBuffConfig, {{"type1", info_->state}})) {
+    const auto& range = row.cells<int>("param");
+    bool fits = range.size() == 2 ? range[0] <= online && online <= range[1] : range.size() == 1 && online > range[0];
+    if (fits) return row.num("buffValue") / 100.0;
+  }
+  return 0;
 }

@@ -1,14 +1,40 @@
-// Players have to register under their real names where the server asks for it.
+// Players have to register under their real names where the server asks for it. One who has not, or who is a minor,
+// earns less the longer he plays on a day.
 #pragma once
 #include "game/proxy/basic_proxy.h"
 
 struct RealNameInfo {
-  enum { NOT_ASKED_FOR };
+  enum { NOT_ASKED_FOR, NOT_REGISTERED, MINOR, ADULT };
   int state = NOT_ASKED_FOR;
-  FIELDS(state)
+  int isPunish = 0;              // 1: less income, and limited recharges
+  int onlineTime = 0;            // seconds of today
+  int recharge = 0, debuff = 0;  // of today; percent
+  std::string name, idNum;
+  FIELDS(state, isPunish, onlineTime, recharge, debuff, name, idNum)
 };
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_REALNAME_UPDATE{"proxy_realname_update"};
+}
 
 class RealNameProxy final : public BasicProxy {
  public:
   RealNameProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+  void resetCountSyncData() override;
+
+  void registerName(const std::string& name, const std::string& idNum) const;
+  void askForState() const;
+
+  const std::optional<RealNameInfo>& getRealNameInfo() const { return info_; }  // nothing until the server has told
+  int getMaxDailyCharge() const;                                                // of a minor
+  bool getIsPunish() const { return info_ && info_->isPunish == 1; }
+  bool isShowDebuff() const;
+  double getDebuff() const;  // the part of his income that the player loses by now
+
+ private:
+  void setInfo(const RealNameInfo& info);
+  std::optional<RealNameInfo> info_;
+  int64_t toldAt_ = 0;  // the onlineTime goes on from here
 };

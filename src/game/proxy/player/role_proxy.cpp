@@ -27,10 +27,11 @@ constexpr int pub = 5, feast = 9, support = 17, weekCard = 54;  // functions
 constexpr int consigliereLevel = 26;
 
 struct RoleSnapshot {
+  int64_t openServerTime = 0;
   ActorInfo actorInfo;
   std::vector<int> chargeDoubleList;
   std::optional<OpenServerData> legionrewardinfo;
-  FIELDS(actorInfo, chargeDoubleList, legionrewardinfo)
+  FIELDS(openServerTime, actorInfo, chargeDoubleList, legionrewardinfo)
 };
 struct IconRequest {
   int iconId = 0;
@@ -44,19 +45,6 @@ struct PendantRequest {
 // No attribute is ever larger; within these bounds every sum and product of attributes fits.
 int64_t sound(int64_t value) { return std::clamp<int64_t>(value, -1'000'000'000'000'000, 1'000'000'000'000'000); }
 
-// Another day's gift can be taken. After the last day a reel takes its place, which waits until it is drawn.
-void countLoginDay(OpenServerData& gift) {
-  constexpr int over = 2, reelWaits = 0, reelDrawn = -1;
-  int last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
-  if (gift.allDay == reelWaits) return;
-  if (gift.allDay == reelDrawn || gift.allDay >= last) {
-    gift.type = over;
-    gift.allDay = reelWaits;
-  } else {
-    gift.canGet.push_back(++gift.allDay);
-  }
-}
-
 int opensAt(int function) { return ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, function).num("need"); }
 
 }  // namespace
@@ -66,6 +54,7 @@ RoleProxy::RoleProxy() {
   onNet<20007>(&RoleProxy::onTriggerNet20007Resp);
   listenToIdentity();
   listenToRegeneration();
+  listenToGifts();
   proxy<RedPointProxy>().count(RedPointType::OPEN_GIFT, handler(this, &RoleProxy::openGiftRedPoint));
   proxy<RedPointProxy>().count(RedPointType::DUNGEON, handler(this, &RoleProxy::dungeonRedPoint));
 }
@@ -77,6 +66,7 @@ void RoleProxy::initSyncData(const Message& snapshot) {
   EffectQueueManager::reset();
   auto login = fromSnapshot<RoleSnapshot>(snapshot);
   isInitInfo_ = true;
+  openServerTime_ = login.openServerTime;
   actor_ = std::move(login.actorInfo);
   chargeDoubleList_ = std::move(login.chargeDoubleList);
   openServerData_ = std::move(login.legionrewardinfo);
@@ -114,8 +104,7 @@ void RoleProxy::resetCountSyncData() {
   actor_.fameState = 0;
   actor_.engryprice.reset();
   actor_.crusadeEnergyPrice.reset();
-  if (openServerData_) countLoginDay(*openServerData_);
-  proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
+  countLoginDay();
 }
 
 // ---- attributes
@@ -310,9 +299,6 @@ void RoleProxy::getNewGift() {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
 }
 
-int RoleProxy::openGiftRedPoint() const {
-  return openServerData_ ? int(openServerData_->canGet.size()) + (openServerData_->allDay == 0) : 0;
-}
 int RoleProxy::dungeonRedPoint() const {
   return badgeNumber(int64_t(getlimitExp()) +
                      (isFunctionUnLock(support, false) ? getRoleAttrInt(Power::POWER_support) : 0));

@@ -46,6 +46,21 @@ struct OpenServerData {
   std::vector<int> canGet;  // days whose reward waits
   int type = 0;
   FIELDS(allDay, canGet, type)
+
+  enum DayState { TAKEN, AHEAD, CAN_TAKE };
+  DayState getState(int day) const {
+    if (std::ranges::find(canGet, day) != canGet.end()) return CAN_TAKE;
+    return day <= allDay ? TAKEN : AHEAD;
+  }
+};
+struct ReelAnswer {
+  struct Prize {  // of a column
+    int power = 0, itemId = 0, num = 0;
+    FIELDS(power, itemId, num)
+  };
+  int rs = 0;
+  std::vector<Prize> rewardInfo;
+  FIELDS(rs, rewardInfo)
 };
 
 struct NameAnswer {
@@ -81,6 +96,8 @@ inline constexpr ProxyEvent<HeadAnswer> PROXY_UPDATE_ROLE_HEAD{"proxy_update_rol
 inline constexpr ProxyEvent<WorldTile> PROXY_BUILDING_MOVE{"proxy_building_move"};  // the city stands elsewhere
 inline constexpr ProxyEvent<> PROXY_UPDATE_BUFF_NUM{"proxy_update_buff_num"};       // rewards or costs were booked
 inline constexpr ProxyEvent<> PROXY_BUYEVENT_UPDATE{"proxy_buyevent_update"};       // energy was bought
+inline constexpr ProxyEvent<> PROXY_OPENSERVERGIFT_INFO_UPDATE{"proxy_openservergift_info_update"};
+inline constexpr ProxyEvent<ReelAnswer> PROXY_EVERYDAYLOGGIFT_INFO_UPDATE{"proxy_everydayloggift_info_update"};
 inline constexpr ProxyEvent<> PROXY_UPDATE_RECHARGE_INFO{"proxy_update_recharge_info"};
 inline constexpr ProxyEvent<> PROXY_OPEN_BUILD_CONSIGRE{"proxy_open_build_consigre"};  // the advisers' mansion opened
 inline constexpr ProxyEvent<> PROXY_QUEPANEL_HIDE{"proxy_quepanel_hide"};
@@ -147,6 +164,7 @@ class RoleProxy final : public BasicProxy {
   bool isFunctionUnLock(int openId, bool showTip = true) const;  // a row of NewFunctionOpenConfig
   void announceUnlocked(UnlockOpen opened);                      // if anything opens at that level
   int getRoleMaxLevel() const;
+  int64_t getOpenServerTime() const { return openServerTime_; }  // Unix
   int getFreeTime() const;  // seconds at the end of a building's time that are free
   int calcNeedTime(MarchingType type, WorldTile from, WorldTile to) const;
   struct BoomState {
@@ -171,6 +189,10 @@ class RoleProxy final : public BasicProxy {
   bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }  // not taken yet
   void getNewGift();
   const std::optional<OpenServerData>& getOpenServerData() const { return openServerData_; }
+  void takeDayGift(int day) const;
+  enum class Reel { SHOW, DRAW };
+  void askReel(Reel what) const;  // answered by PROXY_EVERYDAYLOGGIFT_INFO_UPDATE
+  void setTigerMachinePoint();    // it was drawn
   void setLimitExpData(int fightCount, int backCount) {  // of the expedition
     actor_.fightCount = fightCount, actor_.backCount = backCount;
   }
@@ -186,6 +208,9 @@ class RoleProxy final : public BasicProxy {
  private:
   void listenToIdentity();
   void listenToRegeneration();
+  void listenToGifts();
+  void countLoginDay();
+  void announceOpenGift();
   int openGiftRedPoint() const;
   int dungeonRedPoint() const;
   void levelUp(int level);
@@ -200,6 +225,7 @@ class RoleProxy final : public BasicProxy {
   ActorInfo actor_;
   std::optional<OpenServerData> openServerData_;
   std::vector<int> chargeDoubleList_;
+  int64_t openServerTime_ = 0;
   int preid_ = 0;
   bool isInitInfo_ = false, isReconnect_ = false;
 };

@@ -82,7 +82,8 @@ void FriendProxy::removeFriendReq(Id playerId) const { send<170003>(WhichFriend{
 
 void FriendProxy::afterInitSyncData(const Message&) {
   collections_.clear();
-  for (auto& info : proxy<SystemProxy>().getCacheProtoMsgByType<WorldCollectionInfos>(ClientCacheType::WORLD_COLLECTION).infos)
+  for (auto& info :
+       proxy<SystemProxy>().getCacheProtoMsgByType<WorldCollectionInfos>(ClientCacheType::WORLD_COLLECTION).infos)
     collections_[keyOf(info)] = info;
 }
 void FriendProxy::updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved) {
@@ -97,7 +98,8 @@ void FriendProxy::synWorldCollectionInfo(bool tellsPlayer) {
   if (!std::exchange(isUnsaved_, false)) return;
   auto& system = proxy<SystemProxy>();
   system.setIsShowCollectSysMsg(tellsPlayer);
-  system.updateProtoGeneratedMessage(ClientCacheType::WORLD_COLLECTION, WorldCollectionInfos{getWorldCollectBySelect({})});
+  system.updateProtoGeneratedMessage(ClientCacheType::WORLD_COLLECTION,
+                                     WorldCollectionInfos{getWorldCollectBySelect({})});
 }
 std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const {
   auto found = getWorldCollectBySelect({});

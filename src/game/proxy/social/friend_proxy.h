@@ -36,7 +36,7 @@ struct WorldCollectionInfo {
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_FRIEND_INFO_UPDATE{"proxy_friend_info_update"};
 inline constexpr ProxyEvent<> PROXY_RECENT_CONTACTS{"proxy_recent_contacts"};
-}
+}  // namespace AppEvent
 
 class FriendProxy final : public BasicProxy {
  public:
@@ -58,7 +58,8 @@ class FriendProxy final : public BasicProxy {
   void delWorldCollectionInfo(const WorldCollectionInfo& info);  // not saved yet
   void synWorldCollectionInfo(bool tellsPlayer = false);         // if anything has changed
   std::vector<WorldCollectionInfo> getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const;
-  std::vector<WorldCollectionInfo> getWorldCollectBySelect(const std::vector<int>& tags) const;  // that bear all of them
+  std::vector<WorldCollectionInfo> getWorldCollectBySelect(
+      const std::vector<int>& tags) const;  // that bear all of them
 
  private:
   using CollectionKey = std::tuple<std::string, int, int>;

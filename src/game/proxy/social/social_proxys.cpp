@@ -3,7 +3,6 @@
 #include "game/proxy/social/friend_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/proxy/social/rank_proxy.h"
-#include "game/proxy/social/red_bag_proxy.h"
 #include "game/proxy/social/share_proxy.h"
 
 void GameProxys::createSocial() {
@@ -13,5 +12,4 @@ void GameProxys::createSocial() {
   proxy<RankProxy>();
   proxy<ShareProxy>();
   proxy<MailProxy>();
-  proxy<RedBagProxy>();
 }

@@ -20,7 +20,7 @@ BattleActivityProxy::BattleActivityProxy() {
   onNet<310000>([this](const ActivityList& answer) {
     if (answer.rs == 0) updateInfos(answer.infos);
   });
-  proxy<RedPointProxy>().count(RedPointType::ACTIVITY, handler(this, &BattleActivityProxy::sumRedPoints));
+  proxy<RedPointProxy>().count(RedPointType::LIMIT_ACTIVITY, handler(this, &BattleActivityProxy::sumRedPoints));
 }
 
 void BattleActivityProxy::initSyncData(const Message& snapshot) {
@@ -73,7 +73,7 @@ void BattleActivityProxy::setWarlordsWorldState(int state) {
   updateRedPoint();
 }
 
-void BattleActivityProxy::updateRedPoint() { proxy<RedPointProxy>().check(RedPointType::ACTIVITY); }
+void BattleActivityProxy::updateRedPoint() { proxy<RedPointProxy>().check(RedPointType::LIMIT_ACTIVITY); }
 
 int BattleActivityProxy::getRedPointNum(int activityId) const {
   auto found = activities_.find(activityId);

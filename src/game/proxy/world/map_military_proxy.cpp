@@ -106,8 +106,9 @@ MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
   int most = 0;
   for (Row level : ConfigDataManager::table(ConfigData::MilitaryExploitMissionConfig)) most = level.num("resetTimes");
   int vipLevel = role.getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel), used = exploits_.usedTimes;
-  Reset reset{.allowed =
-                  ConfigDataManager::find(ConfigData::MilitaryExploitMissionConfig, {{"VIP", vipLevel}}).num("resetTimes")};
+  Reset reset{
+      .allowed =
+          ConfigDataManager::find(ConfigData::MilitaryExploitMissionConfig, {{"VIP", vipLevel}}).num("resetTimes")};
   reset.left = std::max(0, reset.allowed - used);
   Row price = ConfigDataManager::find(ConfigData::MilitaryExploitPriceConfig, {{"resetTimes", used + 1}});
   reset.price = price.num("price");

@@ -10,9 +10,9 @@
 
 struct RebelArmyInfo {
   enum State { ALIVE, DEAD, NOT_CREATE };
-  int type = 0;                   // grade, 1 to 3
+  int type = 0;                    // grade, 1 to 3
   int level = -1, x = -1, y = -1;  // below 0: not told
-  int state = ALIVE, nowHp = 0;   // percent
+  int state = ALIVE, nowHp = 0;    // percent
   std::string killerName;
   FIELDS(type, level, x, y, state, nowHp, killerName)
 };
@@ -75,8 +75,8 @@ class RebelsProxy final : public BasicProxy {
   static int getMaxRebelsCountByType(int type);
 
   struct Ranking {
-    int own = 0;                  // the player's or his legion's place; below 0: none
-    RebelsKills kills = {};       // theirs
+    int own = 0;             // the player's or his legion's place; below 0: none
+    RebelsKills kills = {};  // theirs
     std::vector<RebelsRankInfo> ranks = {};
   };
   const Ranking& getRanksData(RebelsRank rank) const { return rankings_[size_t(rank) - 1]; }

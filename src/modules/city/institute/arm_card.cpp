@@ -35,7 +35,8 @@ void ArmCard::showRank() {
   TextureManager::updateImageView(name, fmt::format("images/military/font_name{}.png", arm_));
   TextureManager::updateImageView(rank, fmt::format("images/military/font_rank{}.png", info().rank));
   TextureManager::updateImageView(middle, fmt::format("images/military/icon_mid{}.png", arm_));
-  TextureManager::updateImageView(type, fmt::format("images/newGui1/IconBingYing{}.png", iconOf[std::clamp(arm_, 1, 4) - 1]));
+  TextureManager::updateImageView(type,
+                                  fmt::format("images/newGui1/IconBingYing{}.png", iconOf[std::clamp(arm_, 1, 4) - 1]));
   placeMarks();
 
   Node& back = find("window/back");
@@ -77,7 +78,8 @@ void ArmCard::lightUp(int mark) {
 }
 
 void ArmCard::showLevel() {
-  level.setText(fmt::format("{}{}/{}", TextWords::get(510020), info().level, proxy<MilitaryProxy>().getMaxLevelByType(arm_)));
+  level.setText(
+      fmt::format("{}{}/{}", TextWords::get(510020), info().level, proxy<MilitaryProxy>().getMaxLevelByType(arm_)));
 }
 
 void ArmCard::play(MilitaryAction action) {

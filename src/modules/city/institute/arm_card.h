@@ -11,7 +11,7 @@ class ArmCard : public BasicComponent {
   explicit ArmCard(Node& page) : BasicComponent(page) {}
   void show(int arm);
   void play(MilitaryAction action);  // the step that led to what the model has now
-  void setResting(bool rests);  // out of sight
+  void setResting(bool rests);       // out of sight
 
  private:
   static constexpr int most = 8;

@@ -36,9 +36,10 @@ void MilitaryLastCtrlPanel::onShowHandler() {
   int text = 510016;
   for (int arm : MilitaryProjectPanel::arms) {
     int next = institute.getNextLastCtrlByType(arm);
-    lines.push_back({{TextWords::get(text++, institute.getMilitaryInfoByType(arm).rank), size, plain},
-                     {fmt::format("  +{}", institute.getAddingLastCtrlByType(arm)), size, ColorUtils::commonColor::White},
-                     {next > 0 ? TextWords::get(510015, next) : "", size, good}});
+    lines.push_back(
+        {{TextWords::get(text++, institute.getMilitaryInfoByType(arm).rank), size, plain},
+         {fmt::format("  +{}", institute.getAddingLastCtrlByType(arm)), size, ColorUtils::commonColor::White},
+         {next > 0 ? TextWords::get(510015, next) : "", size, good}});
   }
   RichLabel::on(find("mainPanel/memoTxt")).setString(lines);
 }

@@ -76,21 +76,20 @@ inline constexpr float fieldEffRotateDelay = 0.3f;
 struct Patrol {
   std::string_view pos;  // the route's node
   float moveDelay;
-  int count = 1;
   float standDelay = 0.4f, standScale = 1.2f;
   std::string_view right = "rpg-the-soldiers", left = "rpg-the-marines";
 };
 inline constexpr std::array<Patrol, 2> MainSceneSoldierEff{{{"movPos1", 6.08f}, {"movPos2", 12.4f}}};
 
-// Effects at markers of the water's node: "pos" and the number. They start one after the other, number * ms.
+// Effects at markers of the layout: "pos" and the number. One after the other starts, since each has pictures to load.
 struct MarkerEffect {
   int number;
   std::string_view effectName;
 };
-inline constexpr std::array MainSceneEffectPos{21, 23, 24, 26, 27, 28, 29, 31, 32};  // drilling soldiers
-inline constexpr std::string_view drillEffect = "rpg-marinesxi";
-inline constexpr float drillScale = 1.2f;
-inline constexpr int drillStart = 16, effectStart = 80;  // ms
+inline constexpr std::array MainSceneEffectPos{21, 23, 24, 26, 27, 28, 29, 31, 32};  // ripples
+inline constexpr std::string_view rippleEffect = "rpg-marinesxi";
+inline constexpr float rippleScale = 1.2f;
+inline constexpr int effectStart = 80;  // ms
 inline constexpr std::array<MarkerEffect, 8> MainSceneWaterPos{{{11, "rgb-city-flow"},
                                                                 {12, "rgb-city-tivers"},
                                                                 {13, "rgb-city-tivers"},
@@ -99,11 +98,9 @@ inline constexpr std::array<MarkerEffect, 8> MainSceneWaterPos{{{11, "rgb-city-f
                                                                 {36, "rgb-zc-shuimianb"},
                                                                 {37, "rgb-zc-shuimianc"},
                                                                 {38, "rgb-zc-shuimiand"}}};
-inline constexpr Vec2 waterOffset{0, -50};
 inline constexpr std::array<MarkerEffect, 2> MainSceneTopEffect{
     {{1, "rgb-zc-yun"}, {2, "rgb-zc-shuimiane"}}};                // above the buildings
 inline constexpr MarkerEffect MainSceneLowEffect{1, "rgb-fall"};  // below everything
-inline constexpr Vec2 lowEffectOffset{-1, -18};
 
 // Rain and sunshine follow each other.
 inline constexpr int rainDelayTime = 20000;  // ms from the first showing of the city

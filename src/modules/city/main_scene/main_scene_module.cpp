@@ -7,6 +7,7 @@
 #include "game/audio_manager.h"
 #include "game/modules.h"
 #include "game/net_channel.h"
+#include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/sdk_manager.h"
@@ -25,6 +26,7 @@ MainSceneModule::MainSceneModule() {
   listen(AppEvent::PROXY_BUILDING_UPDATE, &MainScenePanel::updateBuildingInfo);
   listen(AppEvent::BUILDING_LEVEL_UP, &MainScenePanel::onShowBuildingUpEffect);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MainScenePanel::onRole);
+  listen(AppEvent::PROXY_SOLIDER_MOFIDY, &MainScenePanel::onUpdateSoldiers);
   listen(AppEvent::BUILDING_CANCEL_UPDATE, &MainSceneModule::closeBuilding);
   listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &MainSceneModule::onLegion);
 }
@@ -40,6 +42,7 @@ void MainSceneModule::onLegion(const LegionMembership& change) {
 void MainSceneModule::setVisible(bool visible) {
   BasicModule::setVisible(visible);
   SDKManager::setMultipleTouchEnabled(visible);  // for the map
+  call(&MainScenePanel::setLively, visible);
   std::vector<BasicPanel*> built = builtPanels();
   bool isBuildingOpen = !built.empty() && !built.front()->isVisible();
   setDisplayAside(visible && isBuildingOpen);  // over the world map it is needed

@@ -1,5 +1,6 @@
 #include "modules/city/main_scene/main_scene_panel.h"
 
+#include "component/screen/effects.h"
 #include "game/modules.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/building_panels.h"
@@ -7,7 +8,11 @@
 #include "modules/city/main_scene/main_scene_module.h"
 
 MainScenePanel::MainScenePanel(const PanelPlace& place)
-    : BasicPanel(place), map(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)) {
+    : BasicPanel(place),
+      map(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)),
+      soldiers(map, find("soldierPanel")),
+      ambience(map.content(), find("ambience")) {
+  if (CityAmbience::isRich()) weather.emplace(map);
   map.setName("map");
   map.onHeld = handler(this, &MainScenePanel::onHeld);
   map.onZoom = handler(this, &MainScenePanel::onZoom);
@@ -20,6 +25,14 @@ void MainScenePanel::onShowHandler() {
   for (Row row : BuildingConfig::inCity())
     if (Building info = city.getBuildingInfo(int(row.num("type")), int(row.num("ID")))) updateBuildingInfo(*info);
   for (const Building& info : city.getAllOutdoorBuilding()) updateBuildingInfo(*info);
+  soldiers.update();
+  setLively(true);
+}
+
+void MainScenePanel::setLively(bool lively) {
+  lively ? Effects::resumeIn(getPanelRoot()) : Effects::pauseIn(getPanelRoot());
+  lively ? ambience.play() : ambience.rest();
+  if (weather) lively ? weather->update() : weather->rest();
 }
 
 BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
@@ -52,7 +65,15 @@ void MainScenePanel::onRole(const RoleInfoChange& change) {
 }
 
 void MainScenePanel::update() {
-  for (auto& [name, building] : buildings) building->update();
+  std::vector<CityAmbience::Field> fields;
+  for (auto& [name, building] : buildings) {
+    building->update();
+    BuildingPos pos = building->getPos();
+    if (BuildingConfig::isField(pos.buildingType) && pos.buildingType != BuildingTypeConfig::EMPTY)
+      fields.push_back({pos.index, pos.buildingType, places.find(name)->position()});
+  }
+  ambience.updateHarvest(fields);
+  if (weather) weather->update();
 }
 
 // the map ------------------------------------------------------------------------------------------------------

@@ -3,6 +3,9 @@
 #include "component/screen/basic_panel.h"
 #include "game/proxy/player/role_proxy.h"
 #include "modules/city/main_scene/building_widget.h"
+#include "modules/city/main_scene/city_ambience.h"
+#include "modules/city/main_scene/city_soldiers.h"
+#include "modules/city/main_scene/city_weather.h"
 #include "modules/city/main_scene/scene_map.h"
 
 class MainScenePanel : public BasicPanel {
@@ -15,6 +18,8 @@ class MainScenePanel : public BasicPanel {
   void onRole(const RoleInfoChange& change);
   void enterSceneAction();
   void update() override;
+  void onUpdateSoldiers() { soldiers.update(); }
+  void setLively(bool lively);  // the city is seen
 
   // For the guide, which presses a building by its name.
   void moveToBuildingPanel(Node& building, const Handler<void()>& then = {});
@@ -23,6 +28,7 @@ class MainScenePanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void onHideHandler() override { setLively(false); }
   BuildingWidget* building(const BuildingInfo& info);
   void onHeld(bool held);
   void onZoom();
@@ -33,4 +39,7 @@ class MainScenePanel : public BasicPanel {
   Node& places = find("places");
   SceneMap& map;
   std::map<std::string, std::unique_ptr<BuildingWidget>> buildings;  // by the names of their places
+  CitySoldiers soldiers;
+  CityAmbience ambience;
+  std::optional<CityWeather> weather;
 };

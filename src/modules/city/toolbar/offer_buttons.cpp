@@ -5,7 +5,7 @@
 namespace {
 constexpr const char* names[] = {"activBtn",     "treasureBtn", "shopBtn",       "noticeBtn",  "activityCenter",
                                  "vipSupplyBtn", "giftBagBtn",  "legionGiftBtn", "weekCardBtn"};
-constexpr float pitch = 84, stagger = 0.05f;
+constexpr float pitch = 82, stagger = 0.05f;
 }  // namespace
 
 OfferButtons::OfferButtons(Node& layout) : BasicComponent(layout) {
@@ -14,7 +14,8 @@ OfferButtons::OfferButtons(Node& layout) : BasicComponent(layout) {
     buttons.push_back({root});
   }
   column = at(Offer::VIP_SUPPLY).home;
-  besideColumn = at(Offer::WEEK_CARD).home;
+  for (OfferButton& button : buttons)
+    if (button.light) button.light->setPlaying(button.isOffered);
   onTap(upBtn, &OfferButtons::onUpBtnTouch);
 }
 
@@ -22,18 +23,19 @@ void OfferButtons::setOffered(Offer offer, bool on) {
   OfferButton& button = at(offer);
   if (std::exchange(button.isOffered, on) == on) return;
   button.root.setVisible(on && !isFolded_);
+  if (button.light) button.light->setPlaying(on);
   stack();
 }
 
-// The gifts stand below each other without gaps; without any, the week card has their place.
+// The gifts stand below each other without gaps. The column has room for three: a fourth stands beside it.
 void OfferButtons::stack() {
-  Vec2 next = column;
-  for (Offer gift : {Offer::VIP_SUPPLY, Offer::GIFT_BAG, Offer::LEGION_GIFT}) {
+  constexpr int room = 3;
+  int row = 0;
+  for (Offer gift : {Offer::VIP_SUPPLY, Offer::GIFT_BAG, Offer::LEGION_GIFT, Offer::WEEK_CARD}) {
     if (!at(gift).isOffered) continue;
-    place(gift, next);
-    next.y -= pitch;
+    place(gift, row < room ? column - Vec2{0, pitch * float(row)} : column - Vec2{pitch, 0});
+    ++row;
   }
-  place(Offer::WEEK_CARD, next.y == column.y ? column : besideColumn);
 }
 
 void OfferButtons::place(Offer offer, Vec2 home) {

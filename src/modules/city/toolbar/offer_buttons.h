@@ -3,6 +3,7 @@
 #include "component/screen/basic_component.h"
 #include "modules/city/toolbar/badge.h"
 #include "platform/scene/button.h"
+#include "platform/scene/effect.h"
 
 enum class Offer { ACTIVITY, TAVERN, SHOP, NOTICE, CENTRE, VIP_SUPPLY, GIFT_BAG, LEGION_GIFT, WEEK_CARD };
 
@@ -21,6 +22,7 @@ class OfferButtons : public BasicComponent {
     Node& root;
     Button& btn = root.find("btn");
     Badge dot{root.find("dot")};
+    Effect* light = dynamic_cast<Effect*>(root.child("light"));  // on what the player should not miss
     Vec2 home = root.position();
     bool isOffered = root.isVisible();
   };
@@ -31,6 +33,6 @@ class OfferButtons : public BasicComponent {
 
   Button& upBtn = find("upBtn");
   std::vector<OfferButton> buttons;  // by Offer
-  Vec2 column, besideColumn;         // where the first of the gifts stands, and the week card
+  Vec2 column;                       // where the first of the gifts stands
   bool isFolded_ = false;
 };

@@ -50,7 +50,8 @@ void QueuePanel::setTabShow() {
   tellDefender();
 }
 void QueuePanel::setLabel(Tab tab, const std::string& title, size_t count, int most) {
-  tabs.strip().tab(tab).setText(most > 0 ? fmt::format("{}({}/{})", title, count, most) : fmt::format("{}({})", title, count));
+  tabs.strip().tab(tab).setText(most > 0 ? fmt::format("{}({}/{})", title, count, most)
+                                         : fmt::format("{}({})", title, count));
 }
 
 void QueuePanel::update() {

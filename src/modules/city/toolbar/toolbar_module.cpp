@@ -9,6 +9,10 @@
 #include "game/modules.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/building_proxy.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/gift_bag_proxy.h"
+#include "game/proxy/events/vip_supply_proxy.h"
+#include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
@@ -36,6 +40,12 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &QueuePanel::setTabShow);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &QueuePanel::setTabShow);
   listen(AppEvent::PROXY_QUEPANEL_HIDE, &QueuePanel::onHideQueuePanel);
+  listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ToolbarPanel::updateTaskTips);
+  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_REALNAME_UPDATE, &ToolbarPanel::onRealNameBtnVisible);
   listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
 }
 

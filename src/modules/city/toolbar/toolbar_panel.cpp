@@ -1,6 +1,7 @@
 #include "modules/city/toolbar/toolbar_panel.h"
 
 #include "component/widget/chat_preview.h"
+#include "component/widget/ui_chat_barrage.h"
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
@@ -8,6 +9,9 @@
 #include "game/modules.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/gift_bag_proxy.h"
+#include "game/proxy/events/vip_supply_proxy.h"
+#include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
@@ -65,16 +69,18 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
     publish(name, btn);
     if (function.badge != RedPointType{}) badges.emplace(function.badge, Badge{dot});
   }
-  Node &notice = find("up/funcPanel3/noticeBtn/btn"), &taskTips = find("down/funcPanel4/taskBtn");
+  Node& notice = find("up/funcPanel3/noticeBtn/btn");
   onTap(notice, &ToolbarPanel::onNoticeTouch);
   onTap(seasonBtn, &ToolbarPanel::onjijieTouch);
   onTap(sceneBtn, &ToolbarPanel::onSceneBtnTouch, {}, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
   onTap(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
   ChatPreview::on(find("down/mainPanel/chatPanel/talkNameTxt"));
+  UIChatBarrage::on(find("down/barrage"));
   onTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
   publish("noticeBtn", notice);
   publish("sceneBtn", sceneBtn);
-  publish("taskTips", taskTips);
+  publish("taskTips", tasks.first());
+  onTap(realName.find("btn"), &ToolbarPanel::onRealNameTouch);
   queues.onFan = handler(this, &ToolbarPanel::onFan);
 
   Panel& list = find("down/mainPanel/btns");
@@ -91,13 +97,41 @@ void ToolbarPanel::updateView() {
   onUpdateTipsResp();
   updateSeason();
   updateWorldLevel();
+  updateTaskTips();
+  updateOffers();
+  onRealNameBtnVisible();
 }
 
 void ToolbarPanel::onUpdateTipsResp() {
   for (const RedPointInfo& info : proxy<RedPointProxy>().getRedPointInfos())
     if (auto badge = badges.find(info.type); badge != badges.end()) badge->second.show(info.num);
   if (!proxy<RoleProxy>().isFunctionUnLock(mapMilitaryFunction, false)) badges.at(RedPointType::MAP_MILITARY).show(0);
-  offers.setOffered(Offer::CENTRE, !proxy<ActivityProxy>().getLimitActivityInfo().empty());
+}
+
+void ToolbarPanel::updateOffers() {
+  constexpr int weekCardFunction = 54;
+  const auto& activities = proxy<ActivityProxy>();
+  const auto& supply = proxy<VipSupplyProxy>();
+  bool isAnything =
+      !activities.getLimitActivityInfo().empty() || !proxy<BattleActivityProxy>().getActivityInfo().empty();
+  offers.setOffered(Offer::CENTRE, isAnything);
+  offers.setOffered(Offer::VIP_SUPPLY, supply.isOnOffer());
+  offers.badge(Offer::VIP_SUPPLY).show(supply.getReadyDays());
+  offers.setOffered(Offer::GIFT_BAG, !proxy<GiftBagProxy>().getGiftBagAllInfos().empty());
+  offers.setOffered(Offer::LEGION_GIFT, activities.getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
+  offers.setOffered(Offer::WEEK_CARD, activities.isWeekCardOpen() && !activities.getWeekCardInfo() &&
+                                          proxy<RoleProxy>().isFunctionUnLock(weekCardFunction, false));
+  battles.update();
+}
+
+// Where the server wants to know: a mark for who has not registered, another for a minor.
+void ToolbarPanel::onRealNameBtnVisible() {
+  const auto& info = proxy<RealNameProxy>().getRealNameInfo();
+  int state = info && GameConfig::run().isOpenRealNameVerify.value_or(false) ? info->state : RealNameInfo::ADULT;
+  realName.setVisible(state == RealNameInfo::NOT_REGISTERED || state == RealNameInfo::MINOR);
+  if (!realName.isVisible()) return;
+  Sprite& mark = realName.find("stateImg");
+  mark.setFrame(Pictures::find(fmt::format("images/toolbar/Img_realName_{}.png", state)));
 }
 
 void ToolbarPanel::onRoleInfoUpdateResp(const RoleInfoChange& change) {
@@ -139,6 +173,7 @@ void ToolbarPanel::playWarning() {
 
 void ToolbarPanel::update() {
   queues.update();
+  redBags.update();
   sceneLight.setPlaying(++seconds % lightEvery < lightTime);
 }
 
@@ -168,6 +203,7 @@ void ToolbarPanel::onSceneBtnTouch() {
   GameUi::current().openModule({std::string(isWorld ? Modules::MainSceneModule.name : Modules::MapModule.name)});
 }
 void ToolbarPanel::onChatBtnTouch() { GameUi::current().openModule({std::string(Modules::ChatModule.name)}); }
+void ToolbarPanel::onRealNameTouch() { GameUi::current().openModule(Modules::RealNameModule); }
 void ToolbarPanel::onShowQueuePanel() {
   GameUi::current().openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});
 }
@@ -190,15 +226,16 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
   isShowToolBtn(false);
   queues.setSummaryVisible(!isWorld);
-  Node& block = offers.getPanelRoot();
-  block.setVisible(!isWorld);
+  for (Node* block : {&offers.getPanelRoot(), &battles.getPanelRoot()}) block->setVisible(!isWorld);
 }
 
 void ToolbarPanel::isShowToolBtn(bool hide) {
-  for (Node* group : {&queues.getPanelRoot(), &offers.getPanelRoot(), &march}) fade(*group, hide);
+  for (Node* group :
+       {&queues.getPanelRoot(), &offers.getPanelRoot(), &battles.getPanelRoot(), &redBags.getPanelRoot(), &march})
+    fade(*group, hide);
   if (!hide) return backInitPos();
   left.leave(0.3f);
-  tasks.leave(0.3f);
+  tips.leave(0.3f);
 }
 
 // The work queues need the place of their neighbours.
@@ -207,13 +244,13 @@ void ToolbarPanel::onFan(bool open) {
   unfoldsAgain = !offers.isFolded();
   offers.fold(true);
   left.leave();
-  tasks.leave();
+  tips.leave();
   march.run(act::moveTo(0.3f, marchHome + Vec2{100, 0}));
 }
 
 void ToolbarPanel::backInitPos() {
   left.comeBack();
-  tasks.comeBack();
+  tips.comeBack();
   march.run(act::moveTo(0.3f, marchHome));
   if (std::exchange(unfoldsAgain, false)) offers.fold(false);
 }

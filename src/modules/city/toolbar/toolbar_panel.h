@@ -2,8 +2,11 @@
 #include "component/screen/basic_panel.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "modules/city/toolbar/battle_icons.h"
 #include "modules/city/toolbar/offer_buttons.h"
 #include "modules/city/toolbar/queue_buttons.h"
+#include "modules/city/toolbar/red_bag_buttons.h"
+#include "modules/city/toolbar/task_tips.h"
 #include "platform/scene/effect.h"
 
 class ToolbarPanel : public BasicPanel {
@@ -19,6 +22,9 @@ class ToolbarPanel : public BasicPanel {
   void onUpdateTipsResp();  // the badges
   void updateSeason();
   void updateWorldLevel();
+  void updateTaskTips() { tasks.update(); }
+  void updateOffers();  // what the server has on offer, and its battles
+  void onRealNameBtnVisible();
   void playWarning();  // the city is under attack, or was while the player was away
 
  private:
@@ -38,6 +44,7 @@ class ToolbarPanel : public BasicPanel {
   void onNoticeTouch();
   void onSceneBtnTouch();
   void onChatBtnTouch();
+  void onRealNameTouch();
   void onShowQueuePanel();
   void onFan(bool open);
   void backInitPos();
@@ -48,7 +55,11 @@ class ToolbarPanel : public BasicPanel {
   Effect& sceneLight = find("down/mainPanel/sceneBtn/light");
   Node& worldLevel = find("down/mainPanel/bg_worldrank");
   Node& march = find("down/mainPanel/queueBtnBg");
-  Side left{find("down/funcPanel2")}, tasks{find("down/funcPanel4")};
+  Side left{find("down/funcPanel2")}, tips{find("down/funcPanel4")};
+  TaskTips& tasks = find("down/funcPanel4").as<TaskTips>();
+  BattleIcons& battles = find("up/battles").as<BattleIcons>();
+  RedBagButtons& redBags = find("up/redBagPanel").as<RedBagButtons>();
+  Node& realName = find("up/realNameBtn");
   QueueButtons& queues = find("down/funcPanel1").as<QueueButtons>();
   OfferButtons& offers = find("up/funcPanel3").as<OfferButtons>();
   const Vec2 marchHome = march.position();

@@ -47,9 +47,7 @@ namespace {
 
 constexpr int festivals[] = {3191, 3192, 3193, 3194};  // items that speed up the whole city
 
-bool isFestival(const ItemBuffInfo& buff) {
-  return std::ranges::find(festivals, buff.itemId) != std::end(festivals);
-}
+bool isFestival(const ItemBuffInfo& buff) { return std::ranges::find(festivals, buff.itemId) != std::end(festivals); }
 std::string left(const ItemBuffInfo& buff) {
   return TimeUtils::getStandardFormatTimeString8(proxy<ItemBuffProxy>().getBuffRemainTime(buff.slot()));
 }
@@ -60,9 +58,7 @@ int64_t held(int attribute) { return proxy<RoleProxy>().getRoleAttrValue(attribu
 struct WarehousePanel::Resource {
   int id, capacity, yield, bonus;  // attributes
   int offers;                      // what refills it, in FillListConfig
-  std::string name() const {
-    return std::string(ConfigDataManager::find(ConfigData::ResourceConfig, id).text("name"));
-  }
+  std::string name() const { return std::string(ConfigDataManager::find(ConfigData::ResourceConfig, id).text("name")); }
 };
 const WarehousePanel::Resource WarehousePanel::resources[] = {
     {Power::POWER_tael, Power::POWER_tael_Capacity, Power::POWER_tael_Yield, Power::NOR_POWER_taelyield, 1},
@@ -122,7 +118,8 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
                   std::ranges::any_of(buffs, [](const auto& buff) { return isFestival(buff.second); });
   line.marker.setVisible(isMarked);
   line.tip.setVisible(isMarked);
-  TextureManager::updateImageView(line.marker, isRuined ? "images/newGui2/State_sub.png" : "images/newGui2/State_add.png");
+  TextureManager::updateImageView(line.marker,
+                                  isRuined ? "images/newGui2/State_sub.png" : "images/newGui2/State_add.png");
   NodeUtils::alignNodeL2R({&line.yield, &line.unit, &line.marker, &line.tip}, 4);
 
   onTap(line.tip, &WarehousePanel::onTip, &resource);
@@ -145,7 +142,8 @@ void WarehousePanel::onTip(const Resource* resource) {
                          left(buff)),
           good);
   if (const auto& role = proxy<RoleProxy>(); role.getBoomState().isLow)
-    add(TextWords::get(100004, TimeUtils::getStandardFormatTimeString8(role.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW))),
+    add(TextWords::get(100004,
+                       TimeUtils::getStandardFormatTimeString8(role.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW))),
         bad);
   UITip::show(tip);
 }

@@ -7,7 +7,6 @@
 #include "component/widget/ui_pay_panel.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/text_words.h"
 #include "modules/gear/consigliere/choose_panel.h"
@@ -46,7 +45,7 @@ void AdvancePanel::onShowHandler() {
 }
 
 void AdvancePanel::onQuality(int quality) {
-  if (isLocked()) return;
+  if (isComing_) return;
   quality_ = quality;
   for (int each = 1; each <= qualities; ++each) {
     CheckBox& box = find("quality" + std::to_string(each) + "/box");
@@ -117,11 +116,10 @@ std::string AdvancePanel::costText(const std::vector<RewardItem>& costs) {
             std::to_string(cost.num);
   return text;
 }
-bool AdvancePanel::pay(int64_t merges, const Handler<void()>& send) {
+void AdvancePanel::pay(int64_t merges, const Handler<void()>& send) {
   auto missing = UIPayPanel::missingOf(costs(merges));
-  if (UIPayPanel::isSold(missing)) return UIPayPanel::buy(module(), missing, send), true;
-  GameUi::current().showSysMessage(TextWords::get(270106));
-  return false;
+  UIPayPanel::isSold(missing) ? UIPayPanel::buy(module(), missing, send)
+                              : GameUi::current().showSysMessage(TextWords::get(270106));
 }
 
 // ---- the merge

@@ -29,7 +29,7 @@ class AdvancePanel final : public BasicPanel {
   void showReady();
   std::vector<RewardItem> costs(int64_t merges) const;
   static std::string costText(const std::vector<RewardItem>& costs);
-  bool pay(int64_t merges, const Handler<void()>& send);
+  void pay(int64_t merges, const Handler<void()>& send);
 
   void onAdvance();
   void send();

@@ -9,11 +9,9 @@ void RecruitPriceTag::show(Recruit kind, int num) {
   TextureManager::updateImageView(
       icon, kind == Recruit::GOLD ? "images/newGui1/IconYuanBao.png" : "images/newGui1/IconRes1.png");
   price.setText(now.isFree() ? "免费" : StringUtils::formatNumberByK(double(now.full)));
+  price.setY(isLower ? strike.y() : getPanelRoot().height() / 2);
   strike.setVisible(isLower);
-  charged.setVisible(isLower);
-  if (!isLower) return;
-  constexpr float gap = 10;
   strike.setSize(price.width() + 4, strike.height());
+  charged.setVisible(isLower);
   charged.setText(StringUtils::formatNumberByK(double(now.charged)));
-  charged.setX(price.x() + price.width() + gap);
 }

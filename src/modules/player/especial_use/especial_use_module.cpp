@@ -8,8 +8,8 @@
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
+#include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/proxy/social/red_bag_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/button.h"
 

@@ -1,9 +1,9 @@
 #include "modules/world/map/map_emperor_war_panel.h"
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/item_look.h"
+#include "component/widget/ui_head_img.h"
+#include "component/widget/ui_show_earn_panel.h"
 #include "framework/config_data_manager.h"
-#include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
@@ -11,12 +11,9 @@
 #include "modules/world/map/map_module.h"
 #include "platform/core/clock.h"
 
-namespace {
-constexpr int camp = 1;  // type of a city that strengthens its holder; the others yield resources
-}
-
 MapEmperorWarPanel::MapEmperorWarPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(find("attackBtn"), &MapEmperorWarPanel::onAttack);
+  onTap(find("war/attackBtn"), &MapEmperorWarPanel::onAttack);
+  onTap(find("war/earnBtn"), &MapEmperorWarPanel::onEarn);
 }
 
 Row MapEmperorWarPanel::config() {
@@ -35,39 +32,54 @@ void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
   setText("stateTxt", TextWords::get(550002 + city->cityInfo.cityStatus));
   setText("posTxt", TextWords::get(306, config().num("dataX"), config().num("dataY")));
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(city->marchTime));
-  setText("titleTxt", TextWords::get(config().num("type") == camp ? 550027 : 550028));
-  setText("infoTxt", gains());
-  setText("openTxt", isFought ? "" : TextWords::get(550009, TimeUtils::setTimestampToString6(city->openTime)));
-  find("attackBtn")->setVisible(isFought);
-  find("occupied")->setVisible(isFought);
-  showOccupation();
+  find("peace")->setVisible(!isFought);
+  find("war")->setVisible(isFought);
+  if (isFought) return showOccupation(), showDefenders();
+  setText("peace/titleTxt", UIShowEarnPanel::titleOf(config().num("type")));
+  setText("peace/infoTxt", UIShowEarnPanel::linesOf(config().cells<int>("occupyBuff"), config().num("type")));
+  setText("peace/openTxt", TextWords::get(550009, TimeUtils::setTimestampToString6(city->openTime)));
 }
 
-std::string MapEmperorWarPanel::gains() const {
-  std::string lines;
-  for (int id : config().cells<int>("occupyBuff")) {
-    Row buff = ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, id);
-    if (config().num("type") == camp) lines += (lines.empty() ? "" : "\n") + std::string(buff.text("buffInfo"));
-    for (const RewardItem& item : buff.cells<RewardItem>("output"))
-      lines += (lines.empty() ? "" : "   ") + ItemLook::of(item).name + " " + StringUtils::formatNumberByK3(double(item.num)) + "/H";
+void MapEmperorWarPanel::showDefenders() {
+  constexpr size_t inLine = 4;
+  const auto& city = proxy<EmperorCityProxy>().getCity();
+  std::vector<std::vector<EmperorTeamInfo>> lines;
+  for (const EmperorTeamInfo& team : city->defTeamList) {
+    if (lines.empty() || lines.back().size() == inLine) lines.emplace_back();
+    lines.back().push_back(team);
   }
-  return lines;
+  setText("war/defLegionNameTxt", city->integralSpeed == 0 ? "" : city->defLegionName);
+  find("war/nobodyTxt")->setVisible(lines.empty());
+  rows(teams, lines, &MapEmperorWarPanel::drawTeams);
+}
+void MapEmperorWarPanel::drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& who, int) {
+  for (size_t i = 0; i < std::size(line.places); ++i) {
+    Defender& place = line.places[i];
+    place.root.setVisible(i < who.size());
+    if (i >= who.size()) continue;
+    UIHeadImg::on(place.root.find("head"))
+        .updateData({.icon = who[i].headId, .playerId = who[i].playerId, .preName1 = "headIcon", .isBattleHead = true});
+    place.nameTxt.setText(who[i].name);
+  }
 }
 
 void MapEmperorWarPanel::showOccupation() {
   const auto& city = proxy<EmperorCityProxy>().getCity();
   int held = proxy<EmperorCityProxy>().getOccupyNum(), whole = std::max(1, config().num("occupyNum"));
-  ProgressBar& bar = find("occupied/bar");
-  bar.setPercent(100 * float(held) / float(whole));
   int speed = city->integralSpeed;
+  bar.setPercent(100 * float(held) / float(whole));
+  TextureManager::updateImageView(bar, speed < 0 ? "images/ui/barRed.png" : "images/ui/barGreen.png");
+  const std::string& holder = city->cityInfo.legionName;
+  glow.setPlaying(config().num("type") == UIShowEarnPanel::CAMP && held == whole && !holder.empty() &&
+                  holder == proxy<RoleProxy>().getLegionName());
   std::string text;
   if (speed == 0)
-    text = city->cityInfo.legionName.empty() ? "" : TextWords::get(550032);
+    text = holder.empty() ? "" : TextWords::get(550032);
   else if (speed > 0 && held == whole)
     text = TextWords::get(550033);
   else
     text = TextWords::get(550012, TimeUtils::getStandardFormatTimeString8((speed > 0 ? whole - held : held) / std::abs(speed)));
-  setText("occupied/num", text);
+  setText("war/occupied/num", text);
 }
 
 // What the server says when the city is all occupied or all free is asked for once in a while, not every second.
@@ -83,6 +95,10 @@ void MapEmperorWarPanel::update() {
   if (!isOver || Clock::now() - askedAt_ < patience) return;
   askedAt_ = Clock::now();
   cities.askCity(city->cityInfo.cityId);
+}
+
+void MapEmperorWarPanel::onEarn() {
+  UIShowEarnPanel::show(config().cells<int>("occupyBuff"), config().num("type"), TextWords::get(550034));
 }
 
 void MapEmperorWarPanel::onAttack() {

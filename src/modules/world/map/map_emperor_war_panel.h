@@ -1,7 +1,10 @@
-// One of the imperial cities: what holding it brings, and while it is fought over, how far it is occupied.
+// One of the imperial cities: what holding it brings, and while it is fought over, who defends it and how far it is occupied.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/war/emperor_city_proxy.h"
+#include "platform/scene/effect.h"
+#include "platform/scene/list_view.h"
+#include "platform/scene/text.h"
 
 class MapEmperorWarPanel : public BasicPanel {
  public:
@@ -11,10 +14,25 @@ class MapEmperorWarPanel : public BasicPanel {
   void update() override;
 
  private:
+  struct Defender {
+    Node& root;
+    Text& nameTxt = root.find("nameTxt");
+  };
+  struct Teams {
+    Node& root;
+    Defender places[4] = {{root.find("headPanel1")}, {root.find("headPanel2")}, {root.find("headPanel3")},
+                          {root.find("headPanel4")}};
+  };
   void onShowHandler() override { onUpdataEmperorWarPanel(); }
   static Row config();
   void showOccupation();
-  std::string gains() const;
+  void showDefenders();
+  void drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& who, int);
+  void onEarn();
   void onAttack();
+
+  ProgressBar& bar = find("war/occupied/bar");
+  ListView& teams = find("war/teams");
+  Effect& glow = find("war/earnBtn/glow");
   int64_t askedAt_ = 0;
 };

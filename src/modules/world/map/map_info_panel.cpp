@@ -3,14 +3,21 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/ui_command.h"
 #include "component/widget/ui_num_key_board.h"
+#include "component/widget/ui_recharge.h"
 #include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
 #include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/city_war_proxy.h"
+#include "game/proxy/war/emperor_city_proxy.h"
+#include "game/proxy/world/world_schedule.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_def.h"
+#include "modules/world/map/map_my_town_panel.h"
 #include "modules/world/map/map_panel.h"
 #include "modules/world/map/map_search_panel.h"
 #include "modules/world/map/mini_map_panel.h"
@@ -31,11 +38,41 @@ MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("doors/btnExp/btn"), &MapInfoPanel::onHelp);
   onTap(find("top/energy"), &MapInfoPanel::onEnergy);
   onTap(find("top/warehouseBtn"), &MapInfoPanel::onWarehouse);
+  onTap(find("towns/mine/btn"), &MapInfoPanel::onTownMsg);
+  onTap(find("towns/ranks/btn"), &MapInfoPanel::onTownRank);
+  onTap(find("emperorCityPanel/buyCommandBtn"), &MapInfoPanel::onBuyCommand);
   onTap(way, &MapInfoPanel::onHome);
   publish("searchBtn", find("doors/search/btn"));
 }
 
-void MapInfoPanel::onShowHandler() { onRoleInfoUpdateResp(); }
+void MapInfoPanel::onShowHandler() {
+  onRoleInfoUpdateResp();
+  updateMyTownRedPoint();
+  update();
+}
+
+void MapInfoPanel::update() {
+  std::string next = WorldSchedule::getWorldTimeConfigAll();
+  find("notice")->setVisible(!next.empty());
+  setText("notice/text", next);
+  find("towns")->setVisible(WorldSchedule::isShowCityWarBtns());
+  showEmperorCityState();
+}
+
+void MapInfoPanel::updateMyTownRedPoint() {
+  int count = proxy<CityWarProxy>().getMyTownRedPoint();
+  find("towns/mine/dot")->setVisible(count != 0);
+  setText("towns/mine/dot/dotNum", std::to_string(count));
+}
+
+void MapInfoPanel::showEmperorCityState() {
+  const auto& war = proxy<EmperorCityProxy>();
+  find("emperorCityPanel")->setVisible(war.isFought());
+  if (!war.isFought()) return;
+  setText("emperorCityPanel/stateTxt", TextWords::get(550002 + war.getShowCityStatus()));
+  setText("emperorCityPanel/remianTimeTxt",
+          TextWords::get(146, TimeUtils::getStandardFormatTimeString8(war.getWarRemainTime())));
+}
 
 void MapInfoPanel::onRoleInfoUpdateResp() {
   resources.update();
@@ -85,4 +122,19 @@ void MapInfoPanel::onMap() { module().show<MiniMapPanel>(); }
 void MapInfoPanel::onHelp() { GameUi::current().openModule(Modules::WorldHelpModule); }
 void MapInfoPanel::onMarks() { GameUi::current().openModule(Modules::FriendModule, {}, "CollectionPanel"); }
 void MapInfoPanel::onEnergy() { UIBuyEnergy::show(); }
+void MapInfoPanel::onTownMsg() { MapMyTownPanel::show(); }
+void MapInfoPanel::onTownRank() { proxy<CityWarProxy>().askRanks(); }
+
+// Energy for the war over the imperial cities has a price list of its own.
+void MapInfoPanel::onBuyCommand() {
+  std::vector<SaleStep> steps;
+  for (Row step : ConfigDataManager::table(ConfigData::EmperorWarResourceConfig))
+    steps.push_back({step.cells<RewardItem>("expend").front().num, step.cells<RewardItem>("gain").front().num});
+  UIBuySaleCommand::show(steps, proxy<EmperorCityProxy>().getBoughtTimes(),
+                         handler(this, &MapInfoPanel::buyCommandCallback));
+}
+void MapInfoPanel::buyCommandCallback(const SaleChoice& choice) {
+  if (UIRecharge::canPay(choice.cost)) proxy<EmperorCityProxy>().buyCommand(choice.count);
+}
+
 void MapInfoPanel::onWarehouse() { ModuleJumpManager::jump(std::string(Modules::WarehouseModule.name)); }

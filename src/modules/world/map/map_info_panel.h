@@ -1,15 +1,19 @@
-// What floats over the world map: resources and energy, a place to type coordinates, the way home, and the doors to the
-// small map, the search and the marked places.
+// What floats over the world map: resources and energy, a place to type coordinates, the way home, the doors to the small
+// map, the search and the marked places, and the wars that concern the player.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/resource_figures.h"
+#include "component/widget/ui_buy_sale_command.h"
 
 class MapInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MapInfoPanel";
   explicit MapInfoPanel(const PanelPlace& place);
 
+  void update() override;  // what the world has in store
   void onRoleInfoUpdateResp();
+  void updateMyTownRedPoint();
+  void showEmperorCityState();  // the war for the imperial cities, while there is one
   void setWayDir(Vec2 centre);  // of what the map shows, in points of its floor
 
  private:
@@ -27,6 +31,10 @@ class MapInfoPanel : public BasicPanel {
   void onMarks();
   void onEnergy();
   void onWarehouse();
+  void onTownMsg();
+  void onTownRank();
+  void onBuyCommand();
+  void buyCommandCallback(const SaleChoice& choice);
 
   std::optional<int> x_, y_;
   ResourceFigures& resources = find("top/warehouseBtn")->as<ResourceFigures>();

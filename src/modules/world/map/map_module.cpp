@@ -58,6 +58,9 @@ MapModule::MapModule() {
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
   listen(AppEvent::PROXY_WORLD_FOUND, &MapSearchPanel::updateTileInfos);
   listen(AppEvent::PROXY_WARCITY_MINI_FLAG, &MiniMapPanel::onUpdateMyTownFlag);
+  listen(AppEvent::PROXY_WARCITY_RED_POINT, &MapInfoPanel::updateMyTownRedPoint);
+  listen(AppEvent::PROXY_WARCITY_TOWN_RANK, &MapModule::onTownRanks);
+  listen(AppEvent::PROXY_EMPEROR_CITY_SHOW_STATE, &MapInfoPanel::showEmperorCityState);
   listen(AppEvent::PROXY_WARCITY_UPDATE, &MapModule::onTown);
   listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
   listen(AppEvent::PROXY_EMPEROR_CITY_MAP_CLICK, &MapModule::onEmperorCity);
@@ -71,6 +74,7 @@ void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
     if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
   getPanel<MapPanel>().getMap().open();
   getPanel<MapInfoPanel>().show();
+  proxy<EmperorCityProxy>().askWarState();
   AudioManager::playWorldMusic();
   tellScene(true);
   noteFirstEntry();
@@ -80,6 +84,7 @@ void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
 void MapModule::onTown() {
   if (!call(&MapCityWarPanel::updateCityWarInfo)) actions.onTown();
 }
+void MapModule::onTownRanks() { GameUi::current().openModule(Modules::TownRankModule); }
 void MapModule::onEmperorCity() {
   if (!call(&MapEmperorWarPanel::onUpdataEmperorWarPanel)) actions.onEmperorCity();
 }

@@ -11,6 +11,7 @@ class MapModule : public BasicModule {
  private:
   void onPlayerInfo(const PlayerBriefInfo& info) { actions.onPlayerInfo(info); }
   void onTown();
+  void onTownRanks();
   void onEmperorCity();
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;

@@ -12,6 +12,7 @@
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/legion_war_proxy.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
@@ -98,7 +99,7 @@ void MapMilitaryCentralTargetPanel::onGo(int task) {
   std::string module(goal.text("jumpmodule")), panel(goal.text("reaches"));
   const auto& role = proxy<RoleProxy>();
   if (module.empty()) return;
-  if (module == Modules::WarlordsModule.name && !role.hasLegion()) return say(280139);
+  if (module == Modules::WarlordsModule.name) return role.hasLegion() ? proxy<LegionWarProxy>().open() : say(280139);
   if (module == Modules::WorldBossModule.name &&
       !proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS))
     return say(249992);
@@ -115,7 +116,8 @@ void MapMilitaryCentralTargetPanel::onGo(int task) {
 void MapMilitaryCentralTargetPanel::burn() {
   isShowing_ = true;
   find("getRewardBtn")->setVisible(false);
-  Effects::play("rgb-zymb-huoshao", stage, {.once = true, .onPause = handler(this, &MapMilitaryCentralTargetPanel::unroll)})
+  Effects::play("rgb-zymb-huoshao", stage,
+                {.once = true, .onPause = handler(this, &MapMilitaryCentralTargetPanel::unroll)})
       .setPosition(stage.width() / 2, stage.height() / 2);
 }
 void MapMilitaryCentralTargetPanel::unroll() {

@@ -26,8 +26,7 @@ MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 void MapMilitaryPanel::onShowHandler() {
-  tabs.strip().select(0);
-  targets.open();
+  if (!tabs.strip().select(0)) targets.open();
   updateRedPoint();
 }
 void MapMilitaryPanel::onHideHandler() { exploits.rest(); }
@@ -36,7 +35,11 @@ bool MapMilitaryPanel::onTab(int tab) {
   constexpr int exploitsFunction = 60;
   return tab == 0 || proxy<RoleProxy>().isFunctionUnLock(exploitsFunction);
 }
-void MapMilitaryPanel::onTabChanged(int tab) { tab == 0 ? targets.open() : exploits.updateUI(); }
+void MapMilitaryPanel::onTabChanged(int tab) {
+  if (tab != 0) return exploits.updateUI();
+  exploits.rest();
+  targets.open();
+}
 
 void MapMilitaryPanel::updateRedPoint() {
   const auto& military = proxy<MapMilitaryProxy>();

@@ -94,7 +94,9 @@ void MapMilitaryTaskPanel::playGetBoxAnima(int milestone) {
   constexpr int lights = 3;
   constexpr float rise = 0.3f, flight = 1, swell = 0.1f;
   Node &page = getPanelRoot(), &from = milestones[size_t(milestone)].root;
-  auto middleOf = [&page](const Node& node) { return page.toLocal(node.toWorld({node.width() / 2, node.height() / 2})); };
+  auto middleOf = [&page](const Node& node) {
+    return page.toLocal(node.toWorld({node.width() / 2, node.height() / 2}));
+  };
   Vec2 start = middleOf(from), end = middleOf(imgCCBNode);
   Effects::play("rgb-jg-shoujia", page, {.once = true}).setPosition(start);
   for (int i = 0; i < lights; ++i) {
@@ -158,4 +160,6 @@ void MapMilitaryTaskPanel::onReset() {
                                     .tip = TextWords::get(540016),
                                     .num = TextWords::get(540017, offer.left)});
 }
-void MapMilitaryTaskPanel::onVip() { ModuleJumpManager::jump(std::string(Modules::RechargeModule.name), "RechargePanel"); }
+void MapMilitaryTaskPanel::onVip() {
+  ModuleJumpManager::jump(std::string(Modules::RechargeModule.name), "RechargePanel");
+}

@@ -27,6 +27,9 @@ RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void RebelsInfoPanel::onShowHandler() {
   startsAtTop_ = true;
+  refresh();
+}
+void RebelsInfoPanel::refresh() {
   updateUI();
   proxy<RebelsProxy>().askRaid();
 }
@@ -56,9 +59,12 @@ void RebelsInfoPanel::showTimes() {
   bool isOpen = rebels.isInActivity();
   auto [grade, seconds] = rebels.getNextRebelsTypeAndAppearRemainTime();
   bool isAwaited = isOpen && seconds > 0;
-  setText("info/timeTxt", isOpen ? TextWords::get(401009, TimeUtils::getStandardFormatTimeString6(rebels.getActivityRemainTime())) : "");
-  setText("info/nextTxt", !isAwaited ? "" : TextWords::get(401015, kindOf(grade).text("monsterName"),
-                                                           TimeUtils::getStandardFormatTimeString6(seconds)));
+  setText(
+      "info/timeTxt",
+      isOpen ? TextWords::get(401009, TimeUtils::getStandardFormatTimeString6(rebels.getActivityRemainTime())) : "");
+  setText("info/nextTxt", !isAwaited ? ""
+                                     : TextWords::get(401015, kindOf(grade).text("monsterName"),
+                                                      TimeUtils::getStandardFormatTimeString6(seconds)));
 }
 
 // ---- the armies
@@ -85,7 +91,8 @@ void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army, int) {
   const RebelArmyInfo& info = army.info;
   Row kind = kindOf(info.type);
   TextureManager::updateImageView(row.icon, fmt::format("images/rebels/{}.png", kind.num("monsterIcon")));
-  row.name.setText(fmt::format("Lv.{}  {}", info.level < 0 ? "??" : std::to_string(info.level), kind.text("monsterName")));
+  row.name.setText(
+      fmt::format("Lv.{}  {}", info.level < 0 ? "??" : std::to_string(info.level), kind.text("monsterName")));
   bool isPlaced = info.x >= 0 && info.y >= 0;
   row.place.setText(isPlaced ? fmt::format("( {} , {} )", info.x, info.y) : "( ??? , ??? )");
 

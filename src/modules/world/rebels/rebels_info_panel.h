@@ -10,6 +10,7 @@ class RebelsInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "RebelsInfoPanel";
   explicit RebelsInfoPanel(const PanelPlace& place);
+  void refresh();  // as it is now, and as the server answers
   void updateUI();
 
  private:

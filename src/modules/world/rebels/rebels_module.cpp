@@ -1,6 +1,7 @@
 #include "modules/world/rebels/rebels_module.h"
 
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
 #include "game/text_words.h"
 #include "modules/world/rebels/rebels_info_panel.h"
 #include "modules/world/rebels/rebels_rank_panel.h"
@@ -11,6 +12,7 @@ RebelsModule::RebelsModule() {
   uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<RebelsPanel, RebelsInfoPanel, RebelsRankPanel, RebelsRewardPanel>();
+  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &RebelsInfoPanel::refresh);  // the raid has begun, or is over
   listen(AppEvent::PROXY_REBELS_ACTIVITY_INFO, &RebelsInfoPanel::updateUI);
   listen(AppEvent::PROXY_REBELS_RANK_UPDATE, &RebelsRankPanel::updateUI);
   listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsRewardPanel::updateUI);

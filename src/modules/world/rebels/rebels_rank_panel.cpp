@@ -41,8 +41,8 @@ void RebelsRankPanel::updateUI() {
 }
 
 void RebelsRankPanel::drawPlace(Place& row, const RebelsRankInfo& info, int index) {
-  TextureManager::updateImageView(row.ground, index % 2 ? "images/newGui9Scale/S9Gray.png"
-                                                        : "images/newGui9Scale/S9Brown.png");
+  TextureManager::updateImageView(row.ground,
+                                  index % 2 ? "images/newGui9Scale/S9Gray.png" : "images/newGui9Scale/S9Brown.png");
   bool hasMedal = info.rank >= 1 && info.rank <= 3;
   row.medal.setVisible(hasMedal);
   row.rank.setVisible(!hasMedal);

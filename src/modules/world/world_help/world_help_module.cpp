@@ -6,6 +6,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
+#include "game/proxy/world/world_schedule.h"
 #include "game/text_words.h"
 #include "platform/scene/touch.h"
 
@@ -53,6 +54,9 @@ void WorldHelpPanel::updateGroup(int group, int page) {
   pages_ = int(ConfigDataManager::filter(ConfigData::WorldHelpConfig, {{"group", group}}).size());
   Row row = ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}, {"sort", page}});
   TextureManager::updateImageViewFile(find("Image_8"), fmt::format("bg/worldHelp/{}{}.webp", group, page));
+  std::string opening = WorldSchedule::getWorldTimeConfig(group);
+  find("Panel_bg")->setVisible(!opening.empty());
+  setText("Panel_bg/Label_75", opening);
   setText("Label_name", std::string(row.text("title")));
   auto lines = StringUtils::split(row.text("describe"), "#");
   for (int i = 0; i < descriptions; ++i)

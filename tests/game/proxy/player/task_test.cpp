@@ -38,7 +38,8 @@ class TaskTest : public CityTest {
 
 // Rows: 1 to 3 are the main line, 347 to 349 branches, 966 and 967 feats.
 TEST_F(TaskTest, ranksTheMainTasksByLineAndState) {
-  start({task(1, 348), task(1, 347, 3, 1), task(1, 966), task(1, 2), task(1, 1, 1, 1), task(1, 3, 0, 3), task(1, 987654)});
+  start({task(1, 348), task(1, 347, 3, 1), task(1, 966), task(1, 2), task(1, 1, 1, 1), task(1, 3, 0, 3),
+         task(1, 987654)});
   EXPECT_THAT(ids(tasks.getMainTaskList()), ElementsAre(1, 2, 347, 348, 966));
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TASK), 2);
   update({task(1, 966, 10, 1), task(1, 349), task(1, 347, 3, 3)});  // folded into what is held
@@ -104,6 +105,32 @@ TEST_F(TaskTest, theDaysTasks) {
   EXPECT_EQ(tasks.getActiveID(), 1) << "a new day begins with the first box";
   EXPECT_FALSE(tasks.getActiveState());
   EXPECT_EQ(tasks.getDailyFinishNumber(), 0);
+}
+
+TEST_F(TaskTest, theServerOffersFiveTasksADay) {
+  login();
+  using Action = TaskProxy::DailyAction;
+  ASSERT_EQ(tasks.getDailyTaskList().size(), 5u);
+  auto change = [&](Action action, size_t which = 0) {
+    tasks.changeDaily(action, tasks.getDailyTaskList()[which].typeId);
+    play(0.2);
+    return tasks.getDailyStatus();
+  };
+  EXPECT_EQ(change(Action::ACCEPT, 2), TaskProxy::DailyStatus::RUNNING);
+  change(Action::ACCEPT, 3);
+  EXPECT_EQ(said(), "请先完成或放弃已接受的任务");
+  EXPECT_EQ(change(Action::FINISH), TaskProxy::DailyStatus::FINISHED);
+  int64_t silver = attr(Power::POWER_tael);
+  tasks.takeReward(tasks.getDailyTaskList()[0]);
+  play(0.2);
+  EXPECT_EQ(tasks.getDailyFinishNumber(), 1);
+  EXPECT_GT(attr(Power::POWER_tael), silver);
+  EXPECT_EQ(tasks.getDailyStatus(), TaskProxy::DailyStatus::NONE);
+
+  EXPECT_GT(attr(Power::POWER_active), 0) << "for having logged in";
+  EXPECT_FALSE(tasks.getActiveState());
+  tasks.takeActiveBox();
+  EXPECT_EQ(said(), "活跃度不足");
 }
 
 TEST_F(TaskTest, exploitsAndTheirBoxes) {

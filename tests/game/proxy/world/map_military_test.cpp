@@ -18,9 +18,9 @@ TEST_F(MapMilitaryTest, aFreshStartCostsVipAndGold) {
     int vip, used, gold;
     Reset::State state;
     int price, left;
-  } cases[] = {{0, 0, 1000, Reset::NEEDS_VIP, 68, 0},   {12, 0, 67, Reset::NEEDS_GOLD, 68, 4},
-               {12, 0, 68, Reset::FREE_TO_BUY, 68, 4},  {12, 3, 1000, Reset::FREE_TO_BUY, 388, 1},
-               {6, 2, 1000, Reset::NEEDS_VIP, 248, 0},  {12, 4, 1000, Reset::ALL_USED, 0, 0}};
+  } cases[] = {{0, 0, 1000, Reset::NEEDS_VIP, 68, 0},  {12, 0, 67, Reset::NEEDS_GOLD, 68, 4},
+               {12, 0, 68, Reset::FREE_TO_BUY, 68, 4}, {12, 3, 1000, Reset::FREE_TO_BUY, 388, 1},
+               {6, 2, 1000, Reset::NEEDS_VIP, 248, 0}, {12, 4, 1000, Reset::ALL_USED, 0, 0}};
   login();
   for (const auto& c : cases) {
     role.setRoleAttrValue(Power::POWER_vipLevel, c.vip);
@@ -36,7 +36,8 @@ TEST_F(MapMilitaryTest, aFreshStartCostsVipAndGold) {
 TEST_F(MapMilitaryTest, aNewDayBeginsWithoutBoxes) {
   login();
   receive(530002, R"({"info": {"value": 9000, "rewardNum": 3, "groupId": 7}})");
-  receive(580002, R"({"chapterInfo": {"id": 1, "state": 1, "taskInfo": [{"id": 1, "state": 1}, {"id": 2, "state": 2}]}})");
+  receive(580002,
+          R"({"chapterInfo": {"id": 1, "state": 1, "taskInfo": [{"id": 1, "state": 1}, {"id": 2, "state": 2}]}})");
   EXPECT_EQ(badge(), 5);
   server.answer(530000, "null");
   military.openBoxes(5);

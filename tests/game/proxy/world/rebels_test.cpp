@@ -17,12 +17,14 @@ class RebelsTest : public CityTest {
 TEST_F(RebelsTest, countsDownToTheGradesThatAreToCome) {
   using Appearance = RebelsProxy::Appearance;
   login();
-  receive(400000, R"({"rs": 0, "alreadyKill": -1, "canKill": 20, "endTime": 900, "eliteinTime": 30, "headerTime": 600})");
+  receive(400000,
+          R"({"rs": 0, "alreadyKill": -1, "canKill": 20, "endTime": 900, "eliteinTime": 30, "headerTime": 600})");
   EXPECT_EQ(rebels.getAlreadyKill(), 0);
   EXPECT_EQ(rebels.getNextRebelsTypeAndAppearRemainTime(), (Appearance{2, 30})) << "the elite is the next to come";
   receive(400000, R"({"rs": 0, "alreadyKill": 7, "eliteinTime": -5, "headerTime": 600})");
   EXPECT_EQ(rebels.getNextRebelsTypeAndAppearRemainTime(), (Appearance{3, 600}));
-  receive(400000, R"({"rs": 0, "alreadyKill": -1, "rebelArmyMobinfos": [{"type": 1, "state": 0}, {"type": 1, "state": 1},
+  receive(400000,
+          R"({"rs": 0, "alreadyKill": -1, "rebelArmyMobinfos": [{"type": 1, "state": 0}, {"type": 1, "state": 1},
                                                                       {"type": 1, "state": 2}]})");
   EXPECT_EQ(rebels.getAlreadyKill(), 7) << "as before";
   EXPECT_EQ(rebels.getNextRebelsTypeAndAppearRemainTime(), (Appearance{3, 0}));

@@ -1,10 +1,12 @@
 #include "server/world.h"
 
+void addRedBagRules(World& world);     // 23
 void addForgingRules(World& world);    // 23
 void addTimetableRules(World& world);  // 31
 
 void addEventsRules(World& world) {
   // A line for each.
+  addRedBagRules(world);
   addForgingRules(world);
   addTimetableRules(world);
 }

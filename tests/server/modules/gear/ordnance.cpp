@@ -7,7 +7,7 @@ namespace {
 
 using Kind = GamePowerConfig;
 
-enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, LEVEL_TOO_LOW = -3 };
+enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, AT_LIMIT = -3 };
 
 Json* partOf(Player& player, const Json& id) { return player.holdings.change(Kind::Ordnance, number(id)); }
 Row kindOf(const Json& part) {
@@ -91,7 +91,7 @@ int strengthen(Player& player, const Json& request, int& luck) {
   constexpr int metal = 4019, perMetal = 5, certain = 100;
   Json* part = partOf(player, request["id"]);
   if (!part || (*part)["strgthlv"] >= PartsProxy::HIGHEST_STRENGTHEN) return NOT_POSSIBLE;
-  if (player.attr(PlayerPowerDefine::POWER_level) <= (*part)["strgthlv"]) return LEVEL_TOO_LOW;
+  if (player.attr(PlayerPowerDefine::POWER_level) <= (*part)["strgthlv"]) return AT_LIMIT;
   int metals = request.value("num", 0);
   auto price = strengthenCells(*part, "onetofourneed", "fivetoreightneed");
   price.push_back({Kind::Item, metal, metals});
@@ -145,7 +145,7 @@ int exchangeSpar(Player& player, int offer) {
   auto isOffer = [&](const Json& one) { return one["typeId"] == offer; };
   auto used = std::ranges::find_if(today, isOffer);
   int times = used == today.end() ? 0 : int((*used)["exchangeTime"]);
-  if (row.num("daymax") > 0 && times >= row.num("daymax")) return LEVEL_TOO_LOW;
+  if (row.num("daymax") > 0 && times >= row.num("daymax")) return AT_LIMIT;
   if (!player.pay(row.cells<RewardItem>("consume"))) return SHORT;
   if (used == today.end())
     today.push_back({{"typeId", offer}, {"exchangeTime", 1}});

@@ -75,11 +75,13 @@ int buy(Player& player, Row offer, const char* price, int num) {
 
 void addBagRules(World& world) {
   Player& player = world.player;
-  world.on(90001, [&world](const Json& request) { return Json{{"rs", use(world, request)}, {"typeId", request["typeId"]}}; });
+  world.on(90001, [&world](const Json& request) {
+    return Json{{"rs", use(world, request)}, {"typeId", request["typeId"]}};
+  });
 
   // Items with a text: a new name for the player, or another player's name.
   world.on(90004, [&world, &player](const Json& request) {
-    constexpr int notHeld = -1, taken = -2, unknown = -9, rename = 3331;
+    constexpr int notHeld = -1, taken = -2, notLeader = -5, unknown = -9, rename = 3331, renameLegion = 3351;
     int typeId = request["typeId"], rs = 0;
     std::string name = request["name"];
     bool isKnown = world.cast.find(name) != nullptr;
@@ -87,6 +89,8 @@ void addBagRules(World& world) {
       rs = notHeld;
     else if (typeId == rename)
       rs = isKnown ? taken : 0;
+    else if (typeId == renameLegion)
+      rs = notLeader;  // of any legion here
     else if (!isKnown)
       rs = unknown;
     if (rs != 0) return Json{{"rs", rs}, {"typeId", typeId}};

@@ -3,6 +3,7 @@
 void addRoleRules(World& world);  // 2
 void addBagRules(World& world);   // 8, 9, 10
 void addBuffRules(World& world);  // 9
+void addGiftRules(World& world);  // 2
 void addTaskRules(World& world);  // 19
 
 void addPlayerRules(World& world) {
@@ -10,5 +11,6 @@ void addPlayerRules(World& world) {
   addRoleRules(world);
   addBagRules(world);
   addBuffRules(world);
+  addGiftRules(world);
   addTaskRules(world);
 }

@@ -1,6 +1,7 @@
-// The main tasks: counted from what the player does, and rewarded.
+// The player's tasks: counted from what he does, and rewarded. Those of a day have a file of their own.
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/task_proxy.h"
+#include "server/modules/player/daily_tasks.h"
 #include "server/world.h"
 
 namespace {
@@ -10,6 +11,9 @@ using Power = PlayerPowerDefine;
 enum Goal { SCIENCE = 20, COMMAND = 24, HERO_LEVEL = 28, HEROES = 29, LINEUP = 38, BUILDING = 44 };
 
 class Tasks {
+  World& world_;
+  Player& player_;
+
  public:
   explicit Tasks(World& world) : world_(world), player_(world.player) {
     for (const Json& line : world.data["tasks"]["lines"]) lines_.push_back({line.get<std::vector<int>>()});
@@ -19,29 +23,37 @@ class Tasks {
 
   Json list() {
     told_ = infos();
-    return {{"rs", 0}, {"taskInfos", told_}, {"dayliynum", 0}, {"dayActivityId", 1}, {"hasGetMaxId", 0}};
+    Json list{{"rs", 0}, {"taskInfos", told_}};
+    daily.addTo(list);
+    return list;
   }
 
   // The client replaces its whole list by the one that comes with a reward.
   Json reward(const Json& request) {
     constexpr int notFinished = -1;
     int typeId = request["typeId"];
+    if (request["tableType"] == TaskInfo::DAILY) {
+      Json answer = daily.reward(typeId);
+      return answer.is_null() ? Json{{"rs", notFinished}} : answer;
+    }
     for (Line& line : lines_) {
       if (line.tasks.empty() || line.tasks[0] != typeId || !isFinished(line)) continue;
       for (int reward : row(line).cells<int>("fixreward"))
-        for (const RewardItem& item : ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
+        for (const RewardItem& item :
+             ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
           player_.add(item);
       line.tasks.erase(line.tasks.begin());
       begin(line);
       told_ = infos();
-      return {{"rs", 0}, {"tableType", request["tableType"]}, {"taskInfos", told_}, {"dayliynum", 0}};
+      return {{"rs", 0}, {"tableType", TaskInfo::MAIN}, {"taskInfos", told_}, {"dayliynum", daily.getFinishedToday()}};
     }
     return {{"rs", notFinished}};
   }
 
   void tellProgress() {
-    if (infos() != told_) world_.pushState(190000, list());
+    if (daily.count() || infos() != told_) world_.pushState(190000, list());
   }
+  DailyTasks daily{player_};
 
  private:
   struct Line {
@@ -53,7 +65,8 @@ class Tasks {
   // What is asked for anew each time counts from the task's begin; levels, stages and feats count as they are.
   void begin(Line& line) {
     line.before = 0;
-    if (line.tasks.empty() || row(line).num("type") == TaskInfo::FEATS || row(line).num("stype") == Player::STAGE) return;
+    if (line.tasks.empty() || row(line).num("type") == TaskInfo::FEATS || row(line).num("stype") == Player::STAGE)
+      return;
     line.before = deeds(row(line));
   }
   int64_t deeds(Row task) const {
@@ -100,8 +113,6 @@ class Tasks {
     return all;
   }
 
-  World& world_;
-  Player& player_;
   std::vector<Line> lines_;
   Json told_;  // what the client knows
 };
@@ -111,10 +122,15 @@ class Tasks {
 void addTaskRules(World& world) {
   auto tasks = std::make_shared<Tasks>(world);
   world.atLogin.push_back([tasks](Json& snapshot) {
+    tasks->daily.login();
     snapshot["taskList"] = tasks->list();
     snapshot["taskList"].erase("rs");
+    snapshot["taskList"]["exploitHasget"] = tasks->daily.getExploitBoxes();
   });
   world.afterEach.push_back([tasks] { tasks->tellProgress(); });
   world.on(190000, [tasks](const Json&) { return tasks->list(); });
   world.on(190001, [tasks](const Json& request) { return tasks->reward(request); });
+  world.on(190002, [tasks](const Json& request) { return tasks->daily.change(request); });
+  world.on(190003, [tasks](const Json&) { return tasks->daily.takeBox(); });
+  world.on(190004, [tasks](const Json& request) { return tasks->daily.takeExploitBox(request["id"]); });
 }

@@ -62,6 +62,11 @@ struct Towns {
 void addTowns(World& world) {
   for (const char* part : {"towns", "townWars"}) world.data[part] = Json::object();
   Towns towns{world};
+  // The player's legion has two far from here; over one of them there is war.
+  if (constexpr int held = 1, fought = 5, hour = 3600; !towns.own().empty()) {
+    for (int id : {held, fought}) world.data["towns"][key(id)] = towns.own();
+    world.data["townWars"][key(fought)] = world.now() + hour;
+  }
   world.on(470000, [towns](const Json& request) { return towns.look(request); });
   world.on(470100, [towns](const Json& request) mutable { return towns.declare(request["townId"]); });
   world.on(470006, [towns](const Json&) {
@@ -137,24 +142,34 @@ void addLordCities(World& world) {
   world.on(360046, [](const Json&) { return Json{{"rs", 0}, {"myQualify", 1}, {"infos", Json::array()}}; });
 }
 
-// Nobody has occupied an imperial city yet.
+// While the war is on, a legion of the neighbourhood occupies each of them.
 void addEmperorCities(World& world) {
-  constexpr int activity = 207, peace = 3600;
+  constexpr int activity = 207, peace = 3600, minute = 60;
   enum Status { RESTS = 1, FOUGHT = 4 };
   auto isOpen = std::make_shared<bool>(false);
   world.onActivity[activity].push_back([isOpen](bool open) { *isOpen = open; });
-  auto info = [isOpen](Row city) {
+  auto holder = [&world](Row city) -> const Cast::Legion& {
+    return world.cast.legions()[size_t(city.num("ID")) % world.cast.legions().size()];
+  };
+  auto info = [isOpen, holder](Row city) {
     return Json{{"cityId", city.num("ID")},
-                {"legionName", ""},
+                {"legionName", *isOpen ? holder(city).name : ""},
                 {"cityStatus", int(*isOpen ? FOUGHT : RESTS)},
                 {"x", city.num("dataX")},
                 {"y", city.num("dataY")}};
   };
   world.on(550000, [=, &world](const Json& request) {
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, request["cityId"].get<int>());
-    return Json{{"rs", 0},        {"cityInfo", info(city)}, {"nextStateTime", peace},
+    Json answer{{"rs", 0},        {"cityInfo", info(city)}, {"nextStateTime", peace},
                 {"marchTime", 600}, {"integralSpeed", 0},     {"occupyNum", 0},
                 {"openTime", world.now() + peace}};
+    if (!*isOpen) return answer;
+    answer["integralSpeed"] = city.num("integralSpeed");
+    answer["occupyNum"] = city.num("occupyNum") / 3;
+    answer["defLegionName"] = holder(city).name;
+    for (const Cast::Person* member : world.cast.membersOf(holder(city).name))
+      answer["defTeamList"].push_back({{"headId", member->iconId}, {"name", member->name}, {"playerId", member->playerId}});
+    return answer;
   });
   world.on(550001, [info](const Json&) {
     Json cities = Json::array();
@@ -163,8 +178,8 @@ void addEmperorCities(World& world) {
     return Json{{"rs", 0}, {"cityStateInfoList", cities}};
   });
   world.on(550003, [](const Json&) { return granted; });
-  world.on(550004, [isOpen](const Json&) {
-    return Json{{"rs", 0}, {"cityStatus", *isOpen ? 3 : 1}, {"nextStateTime", 0}, {"boughtTimes", 0}};
+  world.on(550004, [=](const Json&) {
+    return Json{{"rs", 0}, {"cityStatus", *isOpen ? 3 : 1}, {"nextStateTime", minute}, {"boughtTimes", 0}};
   });
 }
 

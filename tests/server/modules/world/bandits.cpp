@@ -43,10 +43,12 @@ class Bandits {
                      .right = monsters(event.num("monstergroup")),
                      .rewards = event.cells<RewardItem>("rewardshow")};
     for (int reward : event.cells<int>("firstreward"))
-      for (const RewardItem& item : ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
+      for (const RewardItem& item :
+           ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
         order.rewards.push_back(item);
     if (order.left.troops.empty()) return {{"rs", nobody}};
-    if (!player_.pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_crusadeEnergy, 1}})) return {{"rs", noEnergy}};
+    if (!player_.pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_crusadeEnergy, 1}}))
+      return {{"rs", noEnergy}};
     Json report = showFight(world_, order, request);
     world_.push(50000, report);
     if (report["rc"] == 0) beat(*camp, event);
@@ -77,7 +79,8 @@ class Bandits {
     int level = int(player_.attr(PlayerPowerDefine::POWER_level)), id = 0;
     Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, {{"lv", std::max(4, level / 2)}});
     for (WorldTile at : freeGround(world_, city, camps, apart)) {
-      list().push_back({{"id", ++id}, {"x", at.x}, {"y", at.y}, {"eventId", event.num("ID") + id - 1}, {"remainRestTime", 0}});
+      list().push_back(
+          {{"id", ++id}, {"x", at.x}, {"y", at.y}, {"eventId", event.num("ID") + id - 1}, {"remainRestTime", 0}});
     }
   }
 

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int grades = 3;
-constexpr int mostKills = 20;                 // of a player in a raid
+constexpr int mostKills = 20;                  // of a player in a raid
 constexpr int appears[grades] = {0, 60, 150};  // s after the beginning
 
 struct Rebels {
@@ -264,11 +264,12 @@ class Raid {
       return int(rewardOf(side, rank).empty() ? RebelsPreWeekInfo::NONE : RebelsPreWeekInfo::READY);
     };
     int own = rankIn(players, name()), ofLegion = rankIn(legions, legion());
-    last_ = {{"rs", 0},
-             {"playerRewardState", stateOf(RebelsRank::PLAYER, own)},
-             {"legionRewardState", stateOf(RebelsRank::LEGION, ofLegion)},
-             {"playerRankInfos", {{"rank", own}, {"name", name()}, {"killInfos", infos(kills_[name()])}}},
-             {"legionRankInfos", {{"rank", ofLegion}, {"name", legion()}, {"killInfos", infos(legionKills()[legion()])}}}};
+    last_ = {
+        {"rs", 0},
+        {"playerRewardState", stateOf(RebelsRank::PLAYER, own)},
+        {"legionRewardState", stateOf(RebelsRank::LEGION, ofLegion)},
+        {"playerRankInfos", {{"rank", own}, {"name", name()}, {"killInfos", infos(kills_[name()])}}},
+        {"legionRankInfos", {{"rank", ofLegion}, {"name", legion()}, {"killInfos", infos(legionKills()[legion()])}}}};
     if (own > 0 || ofLegion > 0) world_.push(400004, {{"rs", 0}});
   }
 

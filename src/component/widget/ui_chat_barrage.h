@@ -1,0 +1,24 @@
+// What other players have just said rises over the lower part of a screen, line by line, while the player hasn't switched
+// it off. It follows the chat by itself:
+//
+//   UIChatBarrage::on(find("barrage"));      // a "chatBarrage" of the layout
+#pragma once
+#include "component/screen/basic_component.h"
+#include "game/proxy/social/chat_proxy.h"
+#include "platform/scene/button.h"
+
+class UIChatBarrage : public BasicComponent {
+ public:
+  static UIChatBarrage& on(Node& layout) { return layout.as<UIChatBarrage>(); }
+  explicit UIChatBarrage(Node& layout);  // by on()
+
+ private:
+  void updateDataChat(const std::vector<ChatInfo>& lines);
+  static bool isShown(const ChatInfo& line);
+  void fly(int place, const ChatInfo& line);
+  void onBtnTouch();
+
+  Node& barragePanel = find("barragePanel");
+  Button& btn = find("btn");
+  std::vector<Node*> idle_;  // lines whose flight is over
+};

@@ -1,0 +1,23 @@
+// What the places of a ranking win, with the player's own reward to be taken.
+//
+//   auto& rewards = module().getPanel<UIRankToRewardPanel>();
+//   rewards.onTake = handler(this, &X::takeReward);
+//   module().show<UIRankToRewardPanel>(rankID);
+//   rewards.setRewardBtnState(UIRankToRewardPanel::WAITS);     // again when the server has answered
+#pragma once
+#include "component/widget/ui_rank_panel.h"
+
+class UIRankToRewardPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UIRankToRewardPanel";
+  enum State { NONE, WAITS, TAKEN };
+  explicit UIRankToRewardPanel(const PanelPlace& place);
+  void onShow(int rankID);  // rankingreward of CRankingRewardConfig
+  void setRewardBtnState(int state);
+  Handler<void()> onTake;
+
+ private:
+  void drawTier(RewardTier& tier, const Row& places, int) { tier.show(places); }
+  void onGet() { onTake(); }
+  Button& getBtn = find("getBtn");
+};

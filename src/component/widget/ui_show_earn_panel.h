@@ -1,0 +1,20 @@
+// What holding one of the imperial cities brings: a camp strengthens its legion, the others yield resources by the hour.
+//
+//   UIShowEarnPanel::show(city.cells<int>("occupyBuff"), city.num("type"), TextWords::get(550034));
+#pragma once
+#include "component/widget/top_popup.h"
+
+class UIShowEarnPanel : public TopPopup {
+ public:
+  static constexpr int CAMP = 1;  // type of city
+  static void show(const std::vector<int>& buffs, int cityType, const std::string& tip) {
+    open<UIShowEarnPanel>("UIShowEarnPanel").setView(buffs, cityType, tip);
+  }
+  static std::string linesOf(const std::vector<int>& buffs, int cityType);  // EmperorWarBuffConfig
+  static std::string titleOf(int cityType);
+
+  explicit UIShowEarnPanel(Node& layout) : TopPopup(layout) {}
+
+ private:
+  void setView(const std::vector<int>& buffs, int cityType, const std::string& tip);
+};

@@ -1,0 +1,80 @@
+#include "game/proxy/events/red_bag_proxy.h"
+
+namespace {
+
+std::string endKey(int id) { return "oneRedBagActivity_RemainTime" + std::to_string(id); }
+std::string coolingKey(int id) { return "RedBag_CoolingTime" + std::to_string(id); }
+
+struct RedBags {
+  std::vector<NewRedBagInfo> newRedBagInfos;
+  FIELDS(newRedBagInfos)
+};
+struct Which {
+  int id = 0;
+  FIELDS(id)
+};
+struct OpenAnswer {
+  int rs = 0, id = 0, time = 0;
+  std::vector<RewardItem> rewards;
+  FIELDS(rs, id, time, rewards)
+};
+struct Change {
+  enum { ENDED, RUNS };
+  int rs = 0, opt = ENDED;
+  NewRedBagInfo newRedBagInfo;
+  FIELDS(rs, opt, newRedBagInfo)
+};
+struct Shares {
+  int rs = 0, id = 0, num = 0;
+  FIELDS(rs, id, num)
+};
+
+}  // namespace
+
+RedBagProxy::RedBagProxy() {
+  onNet<230027>([this](const OpenAnswer& answer) {
+    if (answer.rs != 0) return;
+    pushRemainTime(coolingKey(answer.id), answer.time);
+    MsgCenter::sendNotification(AppEvent::PROXY_REDBAGI_OPEN, answer.rewards);
+    if (auto redBag = redBags_.find(answer.id); redBag != redBags_.end()) --redBag->second.num;
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
+  });
+  onNet<230028>([this](const Change& push) {
+    if (push.rs != 0) return;
+    push.opt == Change::RUNS ? store(push.newRedBagInfo) : remove(push.newRedBagInfo.id);
+  });
+  onNet<230029>([this](const Shares& push) {
+    if (push.rs != 0) return;
+    if (push.num <= 0) return remove(push.id);
+    redBags_[push.id].id = push.id;
+    redBags_[push.id].num = push.num;
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
+  });
+}
+
+void RedBagProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  redBags_.clear();
+  for (const NewRedBagInfo& redBag : fromSnapshot<RedBags>(snapshot).newRedBagInfos)
+    if (redBag.endTime > 0) store(redBag);
+}
+void RedBagProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  redBags_.clear();
+}
+
+void RedBagProxy::store(const NewRedBagInfo& redBag) {
+  redBags_[redBag.id] = redBag;
+  pushRemainTime(endKey(redBag.id), redBag.time, 230028, redBag.id, &RedBagProxy::onEnd);
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
+}
+void RedBagProxy::remove(int id) {
+  pushRemainTime(endKey(id), 0);
+  if (redBags_.erase(id)) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
+}
+void RedBagProxy::onEnd(const std::vector<int>& ids) {
+  for (int id : ids) remove(id);
+}
+
+int RedBagProxy::getCoolingTime(int id) const { return int(getRemainTime(coolingKey(id))); }
+void RedBagProxy::open(int id) const { send<230027>(Which{id}); }

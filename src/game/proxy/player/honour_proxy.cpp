@@ -1,0 +1,123 @@
+#include "game/proxy/player/honour_proxy.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+struct FrameInfo {
+  int frameId = 0, time = 0, use = 0;
+  FIELDS(frameId, time, use)
+};
+std::vector<Honour> honoursOf(const std::vector<FrameInfo>& frames) {
+  std::vector<Honour> all;
+  for (const FrameInfo& frame : frames) all.push_back({frame.frameId, frame.time, frame.use});
+  return all;
+}
+
+struct Titles {
+  std::vector<Honour> titleInfos;
+  FIELDS(titleInfos)
+};
+struct OwnedFrames {
+  std::vector<FrameInfo> frameInfos;
+  FIELDS(frameInfos)
+};
+struct Frames {
+  int rs = 0;
+  std::vector<FrameInfo> frameInfos;
+  FIELDS(rs, frameInfos)
+};
+struct TitleRequest {
+  int id = 0;
+  FIELDS(id)
+};
+struct TitleAnswer {
+  int rs = 0, id = 0, use = 0;
+  FIELDS(rs, id, use)
+};
+struct FrameRequest {
+  int frameId = 0;
+  FIELDS(frameId)
+};
+struct FrameAnswer {
+  int rs = 0, frameId = 0, use = 0;
+  FIELDS(rs, frameId, use)
+};
+
+}  // namespace
+
+HonourProxy::HonourProxy(ConfigData table, int command, ProxyEvent<> changed)
+    : table_(table), command_(command), changed_(changed) {
+  setOwned({});
+}
+
+void HonourProxy::setOwned(const std::vector<Honour>& owned) {
+  for (const auto& [id, honour] : honours_) pushRemainTime(std::to_string(id), 0);
+  for (Row row : ConfigDataManager::table(table_)) honours_[row.num("ID")] = {row.num("ID")};
+  for (const Honour& honour : owned) {
+    auto known = honours_.find(honour.id);
+    if (known == honours_.end()) continue;
+    known->second = honour;
+    pushRemainTime(std::to_string(honour.id), honour.time, command_, honour.id, &HonourProxy::timeEndCall);
+  }
+}
+
+// All that have run out in the same second.
+void HonourProxy::timeEndCall(const std::vector<int>& ids) {
+  for (int id : ids) {
+    pushRemainTime(std::to_string(id), 0);
+    honours_[id] = {id};
+  }
+  MsgCenter::sendNotification(changed_);
+}
+
+void HonourProxy::setUse(int id, int use) {
+  if (auto known = honours_.find(id); known != honours_.end()) known->second.use = use;
+}
+std::vector<int> HonourProxy::getWorn() const {
+  std::vector<int> worn;
+  for (const auto& [id, honour] : honours_)
+    if (honour.use == 1) worn.push_back(id);
+  return worn;
+}
+
+TitleProxy::TitleProxy() : HonourProxy(ConfigData::TitleConfig, 20800, AppEvent::PROXY_TITLE_CHANGE) {
+  onNet<20800>([this](const Titles& push) {
+    setOwned(push.titleInfos);
+    MsgCenter::sendNotification(AppEvent::PROXY_TITLE_ADD_GOT);
+  });
+  onNet<20802>([this](const TitleAnswer& answer) {
+    if (answer.rs != 0) return;
+    setUse(answer.id, answer.use);
+    MsgCenter::sendNotification(AppEvent::PROXY_TITLE_CHANGE);
+  });
+}
+void TitleProxy::initSyncData(const Message& snapshot) {
+  HonourProxy::initSyncData(snapshot);
+  setOwned(fromSnapshot<Titles>(snapshot).titleInfos);
+}
+void TitleProxy::wear(int id) const { send<20802>(TitleRequest{id}); }
+
+FrameProxy::FrameProxy() : HonourProxy(ConfigData::HeadFrameConfig, 20806, AppEvent::PROXY_FRAME_CHANGE) {
+  onNet<20806>([this](const Frames& push) {
+    if (push.rs != 0) return;
+    setOwned(honoursOf(push.frameInfos));
+    MsgCenter::sendNotification(AppEvent::PROXY_FRAME_ADD_GOT);
+  });
+  onNet<20805>([this](const FrameAnswer& answer) {
+    if (answer.rs != 0) return;
+    if (answer.use == 1)
+      for (int worn : getWorn()) setUse(worn, 0);
+    setUse(answer.frameId, answer.use);
+    MsgCenter::sendNotification(AppEvent::PROXY_FRAME_CHANGE);
+  });
+}
+void FrameProxy::initSyncData(const Message& snapshot) {
+  HonourProxy::initSyncData(snapshot);
+  setOwned(honoursOf(fromSnapshot<OwnedFrames>(snapshot).frameInfos));
+}
+int FrameProxy::getMyUsingFrameId() const {
+  auto worn = getWorn();
+  return worn.empty() ? 0 : worn[0];
+}
+void FrameProxy::wear(int frameId) const { send<20805>(FrameRequest{frameId}); }

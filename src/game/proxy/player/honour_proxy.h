@@ -1,0 +1,55 @@
+// Titles and head frames. The player owns each for a time and wears it if he likes: several titles beside his name, one
+// frame around his face.
+#pragma once
+#include "framework/config_data.h"
+#include "game/proxy/basic_proxy.h"
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_TITLE_CHANGE{"proxy_title_change"};    // worn, taken off, run out
+inline constexpr ProxyEvent<> PROXY_TITLE_ADD_GOT{"proxy_title_add_got"};  // what is owned has changed
+inline constexpr ProxyEvent<> PROXY_FRAME_CHANGE{"proxy_frame_change"};
+inline constexpr ProxyEvent<> PROXY_FRAME_ADD_GOT{"proxy_frame_add_got"};
+}  // namespace AppEvent
+
+struct Honour {
+  int id = 0;    // of a row in its table
+  int time = 0;  // seconds that were left when the server told; 0: not owned
+  int use = 0;   // 1: worn
+  FIELDS(id, time, use)
+};
+
+class HonourProxy : public BasicProxy {
+ public:
+  int64_t getTimeLeft(int id) const { return getRemainTime(std::to_string(id)); }
+
+ protected:
+  HonourProxy(ConfigData table, int command, ProxyEvent<> changed);
+  void setOwned(const std::vector<Honour>& owned);  // all others of the table are not
+  void setUse(int id, int use);
+  std::vector<int> getWorn() const;
+  std::map<int, Honour> honours_;  // a state for each row of the table
+
+ private:
+  void timeEndCall(const std::vector<int>& ids);
+  ConfigData table_;
+  int command_;  // by which those that run out are told apart from others; nothing is asked
+  ProxyEvent<> changed_;
+};
+
+class TitleProxy final : public HonourProxy {
+ public:
+  TitleProxy();
+  void initSyncData(const Message& snapshot) override;
+  const std::map<int, Honour>& getTitleInfos() const { return honours_; }
+  std::vector<int> getMyUsingTitle() const { return getWorn(); }
+  void wear(int id) const;  // or takes it off
+};
+
+class FrameProxy final : public HonourProxy {
+ public:
+  FrameProxy();
+  void initSyncData(const Message& snapshot) override;
+  const std::map<int, Honour>& getFrameInfos() const { return honours_; }
+  int getMyUsingFrameId() const;  // 0: none
+  void wear(int frameId) const;   // or takes it off
+};

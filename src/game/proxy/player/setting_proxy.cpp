@@ -1,0 +1,72 @@
+#include "game/proxy/player/setting_proxy.h"
+
+#include "game/audio_manager.h"
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/local_db_manager.h"
+#include "game/text_words.h"
+
+namespace {
+
+struct Reminders {
+  std::vector<int> remainlist;
+  FIELDS(remainlist)
+};
+struct Owned {
+  std::vector<int> headHas, pendantHas;
+  FIELDS(headHas, pendantHas)
+};
+struct Heads {
+  int rs = 0;
+  std::vector<int> headHas;
+  FIELDS(rs, headHas)
+};
+struct Pendants {
+  int rs = 0;
+  std::vector<int> pendantHas;
+  FIELDS(rs, pendantHas)
+};
+
+// The server warns, too. It only hears that the switch was turned.
+void tellServer(bool) {
+  constexpr int attackOnResources = 1;
+  NetChannel::send<20300>(Reminders{{attackOnResources}});
+}
+void nothingMore(bool) {}
+
+constexpr SettingConf settings[] = {
+    {"BackGroundMusic", 1412, &AudioManager::musicEnable}, {"keySoundEffect", 1413, &AudioManager::effectEnable},
+    {GameConfig::PAYTWOCONFIRM, 1415, &nothingMore},       {GameConfig::RESOURCELOSTCONFIRM, 1437, &nothingMore},
+    {GameConfig::LORDCITYSPEND, 1438, &nothingMore},       {"FightResTile", 1442, &tellServer}};
+
+}  // namespace
+
+SettingProxy::SettingProxy() {
+  onNet<20803>([this](const Heads& push) {
+    if (push.rs != 0) return;
+    heads_ = push.headHas;
+    GameUi::current().showSysMessage(TextWords::get(1435));
+  });
+  onNet<20804>([this](const Pendants& push) {
+    if (push.rs != 0) return;
+    pendants_ = push.pendantHas;
+    GameUi::current().showSysMessage(TextWords::get(1436));
+  });
+}
+
+void SettingProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  Owned owned = fromSnapshot<Owned>(snapshot);
+  heads_ = std::move(owned.headHas);
+  pendants_ = std::move(owned.pendantHas);
+}
+
+std::span<const SettingConf> SettingProxy::getSettingData() { return settings; }
+bool SettingProxy::getLocalStatusByKey(std::string_view key) {
+  return LocalDBManager::getValueForKey(key, LocalDBManager::GLOBAL) != "0";
+}
+void SettingProxy::onSwitchSetting(const SettingConf& setting) {
+  bool isOn = !getLocalStatusByKey(setting.key);
+  LocalDBManager::setValueForKey(setting.key, int(isOn), LocalDBManager::GLOBAL);
+  setting.apply(isOn);
+}

@@ -1,0 +1,30 @@
+// The player's settings, which stay on the device for all his roles, and the faces and pendants that he may choose from.
+//
+//   if (SettingProxy::getLocalStatusByKey(GameConfig::PAYTWOCONFIRM)) ...
+#pragma once
+#include <span>
+
+#include "game/proxy/basic_proxy.h"
+
+// A switch. Its key is the one of the stored value: "0" is off.
+struct SettingConf {
+  std::string_view key;
+  int name;  // text
+  void (*apply)(bool isOn);
+};
+
+class SettingProxy final : public BasicProxy {
+ public:
+  SettingProxy();
+  void initSyncData(const Message& snapshot) override;
+
+  static std::span<const SettingConf> getSettingData();  // in the order of the screen
+  static bool getLocalStatusByKey(std::string_view key);
+  static void onSwitchSetting(const SettingConf& setting);  // on or off, with all that follows
+
+  bool isHasHead(int id) const { return std::ranges::find(heads_, id) != heads_.end(); }
+  bool isHasPendant(int id) const { return std::ranges::find(pendants_, id) != pendants_.end(); }
+
+ private:
+  std::vector<int> heads_, pendants_;
+};

@@ -1,0 +1,159 @@
+#include "modules/city/main_scene/city_ambience.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "framework/timer_manager.h"
+#include "game/audio_manager.h"
+#include "game/building_config.h"
+#include "game/modules.h"
+#include "platform/core/phone_bridge.h"
+#include "platform/scene/action.h"
+#include "platform/scene/frame_clip.h"
+#include "platform/scene/pictures.h"
+
+using namespace HomeCityConfig;
+
+namespace {
+
+constexpr std::string_view owner = Modules::MainSceneModule.name;
+constexpr int lowZ = 1, waterZ = 100, harvestZ = 2500, birdZ = 3100, cloudZ = 80000;
+
+// As buildings: those lower on the screen cover those above them.
+int depthOf(Vec2 at) { return 2000 - int(at.y); }
+
+}  // namespace
+
+bool CityAmbience::isRich() { return PhoneBridge::current().phone() != Phone::ANDROID; }
+
+CityAmbience::CityAmbience(Node& ground, Node& places)
+    : ground_(ground), places_(places), harvest_(ground.add<Node>()), yield_(harvest_.add<Sprite>()) {
+  harvest_.setZ(harvestZ);
+  harvest_.setVisible(false);
+  moving_ = {&harvest_, &yield_};
+
+  waiting_.push_back([this] { addBird(); });
+  if (isRich()) {
+    for (const MarkerEffect& top : MainSceneTopEffect)
+      waiting_.push_back(
+          [this, &top] { addEffect(top.effectName, fmt::format("topeffect/pos{}", top.number), cloudZ); });
+    for (const MarkerEffect& water : MainSceneWaterPos)
+      waiting_.push_back(
+          [this, &water] { addEffect(water.effectName, fmt::format("water/pos{}", water.number), waterZ); });
+    waiting_.push_back([this] {
+      const MarkerEffect& low = MainSceneLowEffect;
+      addEffect(low.effectName, fmt::format("loweffect/pos{}", low.number), lowZ);
+    });
+  }
+  for (int number : MainSceneEffectPos) waiting_.push_back([this, number] { addWater(number); });
+  for (const Patrol& patrol : MainSceneSoldierEff)
+    for (bool toRight : {false, true}) waiting_.push_back([this, &patrol, toRight] { addPatrol(patrol, toRight); });
+}
+
+void CityAmbience::play() {
+  for (Node* node : moving_) node->resume();
+  if (!waiting_.empty()) TimerManager::add(effectStart, handler(this, &CityAmbience::startNext), int(waiting_.size()));
+}
+void CityAmbience::rest() {
+  TimerManager::remove(handler(this, &CityAmbience::startNext));
+  for (Node* node : moving_) node->pause();
+}
+void CityAmbience::startNext() {
+  auto start = std::move(waiting_.back());
+  waiting_.pop_back();
+  start();
+}
+
+// Two share each road: one marches while the other has gone home unseen.
+void CityAmbience::addPatrol(const Patrol& patrol, bool toRight) {
+  const std::string road(patrol.pos);
+  Vec2 left = places_.find(road + "/pos1")->position(), right = places_.find(road + "/pos6")->position();
+  Vec2 from = toRight ? left : right, to = toRight ? right : left;
+  Sprite& men = Effects::playClip(toRight ? patrol.right : patrol.left, ground_, owner);
+  men.setAnchor(0.5f, 0);
+  men.setScale(patrol.standScale);
+  men.setPosition(from);
+  men.setZ(depthOf(from));
+  float away = patrol.moveDelay + patrol.standDelay;
+  auto march = act::sequence(act::place(from), act::show(), act::moveTo(patrol.moveDelay, to),
+                             act::delay(patrol.standDelay), act::hide());
+  if (!toRight) men.setVisible(false);
+  men.run(act::forever(toRight ? act::sequence(std::move(march), act::delay(away))
+                               : act::sequence(act::delay(away), std::move(march))));
+  moving_.push_back(&men);
+}
+
+void CityAmbience::addWater(int number) {
+  Sprite& ripples = Effects::playClip(rippleEffect, ground_, owner);
+  ripples.setPosition(places_.find(fmt::format("water/pos{}", number))->position());
+  ripples.setScale(rippleScale);
+  ripples.setZ(waterZ);
+  moving_.push_back(&ripples);
+}
+
+void CityAmbience::addEffect(std::string_view name, const std::string& place, int z) {
+  Effect& effect = Effects::play(name, ground_, {}, owner);  // rests with the module
+  effect.setPosition(places_.find(place)->position());
+  effect.setZ(z);
+}
+
+// the eagle ----------------------------------------------------------------------------------------------------
+
+void CityAmbience::addBird() {
+  bird_ = &ground_.add<Sprite>();
+  bird_->setZ(birdZ);
+  bird_->setScale(birdScale);
+  bird_->setVisible(false);
+  bird_->run(act::sequence(act::delay(birdWaitDelay / 1000.f), act::call(handler(this, &CityAmbience::fly))));
+  moving_.push_back(bird_);
+}
+
+// Over the whole land on another way each time, and with a cry, but for the first.
+void CityAmbience::fly() {
+  if (std::exchange(hasFlown_, true)) AudioManager::playEffect(std::string(birdAudio));
+  Vec2 to{float(pick(birdEndPosX)), float(pick(birdEndPosY))};
+  float pause = float(pick(birdBeginRandomWait)) / 1000;
+  bird_->stopActions();
+  bird_->setPosition(float(birdBeginX), float(pick(birdBeginRandomY)));
+  bird_->setVisible(true);
+  bird_->run(act::sequence(act::repeat(pick(birdFlyCount1), act::frames(clipFrames(birdEffect1))),
+                           act::repeat(pick(birdFlyCount2), act::frames(clipFrames(birdEffect2)))));
+  bird_->run(act::sequence(act::bezierTo(float(pick(birdFlyDelay)), bezierPos1, to - bezierPos2, to), act::hide(),
+                           act::delay(pause), act::call(handler(this, &CityAmbience::fly))));
+}
+
+// what the fields yield ----------------------------------------------------------------------------------------
+
+void CityAmbience::updateHarvest(const std::vector<Field>& built) {
+  if (harvest_.isVisible()) return;
+  std::vector<Field> others;
+  for (const Field& field : built)
+    if (field.type != BuildingTypeConfig::MINT && (field.index != lastField_ || built.size() == 1))
+      others.push_back(field);
+  if (others.empty()) return;
+  const Field& field = others[size_t(pick({0, int(others.size()) - 1}))];
+  lastField_ = field.index;
+
+  harvest_.setPosition(field.at + fieldEffPos);
+  harvest_.setVisible(true);
+  harvest_.run(act::sequence(act::delay(fieldEffDelay + fieldEffEndDelay), act::hide()));
+  Sprite& dust = Effects::playClip("rpg-the-particle", harvest_, owner);
+  dust.stopActions();
+  dust.run(act::sequence(act::frames(clipFrames("rpg-the-particle")), act::removeSelf()));
+
+  yield_.setFrame(Pictures::find(fmt::format("images/mainScene/res{}.png", field.type)));
+  yield_.stopActions();
+  yield_.setPosition(0, fieldEffMov[0]);
+  yield_.setScale(fieldEffSca[0]);
+  yield_.setRotation(0);
+  yield_.setVisible(true);
+  auto rise = [](int step) {
+    return act::ease(act::Curve::Out, act::moveTo(fieldEffMovDelay[size_t(step) - 1], {0, fieldEffMov[size_t(step)]}),
+                     fieldEffMovRate);
+  };
+  yield_.run(act::sequence(act::together(act::scaleTo(fieldEffDelay, fieldEffSca[1]), act::sequence(rise(1), rise(2))),
+                           act::hide()));
+  yield_.run(act::repeat(int(fieldEffDelay / fieldEffRotateDelay / 2),
+                         act::sequence(act::rotateTo(fieldEffRotateDelay, fieldEffRotateAncle),
+                                       act::rotateTo(fieldEffRotateDelay, -fieldEffRotateAncle))));
+}

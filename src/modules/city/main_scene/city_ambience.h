@@ -1,0 +1,46 @@
+// What moves in the home city by itself: patrols on the roads, the river, clouds, an eagle now and then, and over one
+// field at a time what it yields. All of it stands still while the city is not seen.
+#pragma once
+#include <functional>
+#include <random>
+
+#include "modules/city/main_scene/home_city_config.h"
+#include "platform/core/handler.h"
+#include "platform/scene/node.h"
+#include "platform/scene/sprite.h"
+
+class CityAmbience : public Owner {
+ public:
+  CityAmbience(Node& ground, Node& places);  // the places are the layout's
+
+  void play();
+  void rest();
+
+  struct Field {
+    int index, type;
+    Vec2 at;
+  };
+  void updateHarvest(const std::vector<Field>& built);  // every second
+
+  // Phones of weaker kinds do without the weather and most of the water.
+  static bool isRich();
+
+ private:
+  void startNext();
+  void addPatrol(const HomeCityConfig::Patrol& patrol, bool toRight);
+  void addWater(int number);
+  void addEffect(std::string_view name, const std::string& place, int z);
+  void addBird();
+  void fly();
+  int pick(HomeCityConfig::Range range) { return std::uniform_int_distribution(range[0], range[1])(random_); }
+
+  Node &ground_, &places_;
+  std::vector<std::function<void()>> waiting_;  // to start, the last one first: each has pictures to load
+  std::vector<Node*> moving_;
+  Sprite* bird_ = nullptr;
+  bool hasFlown_ = false;
+  Node& harvest_;
+  Sprite& yield_;
+  int lastField_ = 0;
+  std::minstd_rand random_{std::random_device{}()};
+};

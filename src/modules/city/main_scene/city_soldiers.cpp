@@ -1,0 +1,52 @@
+#include "modules/city/main_scene/city_soldiers.h"
+
+#include <fmt/format.h>
+
+#include "component/widget/ui_soldier_info.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/army/soldier_proxy.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/pictures.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+namespace {
+constexpr int hidden = 2;  // `show` of kinds that don't stand in the city
+constexpr float narrowPlate = 30, platePadding = 14;
+}  // namespace
+
+CitySoldiers::CitySoldiers(SceneMap& map, Node& places) : map_(map), places_(places) {
+  for (Row kind : ConfigDataManager::table(ConfigData::ArmKindsConfig))
+    if (kind.num("show") != hidden && places.child(fmt::format("soldier{}", kind.num("ID")))) figures_[kind.num("ID")];
+}
+
+// Only the kinds that have changed.
+void CitySoldiers::update() {
+  const auto& army = proxy<SoldierProxy>().getTotalSoldierList();
+  for (auto& [typeId, figure] : figures_) {
+    auto held = army.find(typeId);
+    int count = held == army.end() ? 0 : held->second;
+    if (std::exchange(figure.shown, count) != count) draw(typeId, count, figure);
+  }
+}
+
+void CitySoldiers::draw(int typeId, int count, Figure& figure) {
+  if (!figure.root) {
+    Vec2 at = places_.child(fmt::format("soldier{}", typeId))->position();
+    figure.root = Layout::make("citySoldier");
+    figure.root->setPosition(at);
+    map_.content().addChild(figure.root, 2000 - int(at.y));
+    Sprite& image = figure.root->find("image");
+    Frame own = Pictures::find(fmt::format("images/soldierIcon/{}.png", SoldierProxy::getModelId(typeId)));
+    image.setFrame(own ? own : Pictures::find("images/soldierIcon/101.png"));
+    map_.addSceneTouchEvent(image, handler(this, &CitySoldiers::onSoldierTouch, typeId));
+  }
+  figure.root->setVisible(count > 0);
+  Text& num = figure.root->find("textBg/numTxt");
+  num.setText(std::to_string(count));
+  Node& plate = figure.root->find("textBg");
+  plate.setSize(std::max(narrowPlate, num.width() + platePadding), plate.height());
+  num.setPosition(plate.width() / 2, plate.height() / 2);
+}
+
+void CitySoldiers::onSoldierTouch(int typeId) { UISoldierInfo::show(typeId); }

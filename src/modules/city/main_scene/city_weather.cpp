@@ -1,0 +1,50 @@
+#include "modules/city/main_scene/city_weather.h"
+
+#include <cmath>
+
+#include "component/screen/effects.h"
+#include "game/modules.h"
+#include "modules/city/main_scene/home_city_config.h"
+#include "platform/core/clock.h"
+#include "platform/scene/action.h"
+
+using namespace HomeCityConfig;
+
+CityWeather::CityWeather(Node& view) : view_(view) {}
+
+CityWeather::Sky CityWeather::skyNow() {
+  constexpr double rain = rainFadeInTime + rainTime, clearing = rainFadeInTime;
+  if (began_ < 0) began_ = Clock::seconds();
+  double passed = Clock::seconds() - began_ - rainDelayTime / 1000.0;
+  if (passed < 0) return Sky::CLEAR;
+  double time = std::fmod(passed, rain + clearing + sunTime);
+  return time < rain ? Sky::RAIN : time < rain + clearing ? Sky::CLEAR : Sky::SUN;
+}
+
+// Who comes back to the city finds the weather as it is by now, and only who stays sees it change.
+void CityWeather::update() {
+  bool isFresh = !std::exchange(isSeen_, true);
+  Sky before = std::exchange(sky_, skyNow());
+  if (sky_ == before) return;
+  if (!shade_) {
+    shade_ = &view_.add<Sprite>("images/ui/white");
+    shade_->setTint({});
+    shade_->setAnchor(0, 0);
+    shade_->setSize(view_.size());
+    shade_->setOpacity(0);
+    shade_->setZ(weatherZOrder);
+    auto add = [this](std::string_view name) {
+      Effect& effect = Effects::play(name, view_, {}, Modules::MainSceneModule.name);
+      effect.setPosition(view_.width() / 2, view_.height() / 2);
+      effect.setZ(weatherZOrder);
+      effect.setPlaying(false);
+      return &effect;
+    };
+    rain_ = add(rainEffect);
+    sun_ = add(sunEffect);
+  }
+  shade_->stopActions();
+  shade_->run(act::fadeTo(isFresh ? 0 : rainFadeInTime, sky_ == Sky::RAIN ? rainOpacity : 0));
+  rain_->setPlaying(sky_ == Sky::RAIN);
+  sun_->setPlaying(sky_ == Sky::SUN);
+}

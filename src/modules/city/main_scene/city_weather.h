@@ -1,0 +1,23 @@
+// Rain and sunshine follow each other over the home city, whether somebody looks or not.
+#pragma once
+#include "platform/scene/effect.h"
+#include "platform/scene/node.h"
+#include "platform/scene/sprite.h"
+
+class CityWeather {
+ public:
+  explicit CityWeather(Node& view);  // over which it lies
+  void update();                     // every second, and when the city is shown
+  void rest() { isSeen_ = false; }   // the city is not seen
+
+ private:
+  enum class Sky { CLEAR, RAIN, SUN };
+  Sky skyNow();
+
+  Node& view_;
+  Sprite* shade_ = nullptr;  // the light of a rainy day
+  Effect *rain_ = nullptr, *sun_ = nullptr;
+  double began_ = -1;
+  Sky sky_ = Sky::CLEAR;
+  bool isSeen_ = false;
+};

@@ -1,0 +1,20 @@
+// The ways to what the server has opened for everybody: battles and exams.
+#pragma once
+#include "component/screen/basic_component.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "platform/scene/button.h"
+
+class BattleIcons : public BasicComponent {
+ public:
+  explicit BattleIcons(Node& layout);
+  void update();
+
+ private:
+  struct Icon {
+    Node& root;
+    Button& img = root.find("img");
+    Text& name = root.find("nameTxt");
+  };
+  void onIcon(ServerAction kind);
+  std::vector<Icon> icons = each<Icon>("actIcon", 4);
+};

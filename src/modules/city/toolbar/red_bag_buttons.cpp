@@ -1,0 +1,68 @@
+#include "modules/city/toolbar/red_bag_buttons.h"
+
+#include "component/screen/game_layer.h"
+#include "component/widget/component_utils.h"
+#include "game/game_ui.h"
+#include "game/text_words.h"
+#include "platform/scene/touch.h"
+
+RedBagButtons::RedBagButtons(Node& layout) : BasicComponent(layout) {
+  for (int i = 0; i < int(slots.size()); ++i) {
+    onTap(slots[size_t(i)].btn, &RedBagButtons::onTouchRedBag, i);
+    slots[size_t(i)].ready.setPlaying(false);
+    slots[size_t(i)].waiting.setPlaying(false);
+  }
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_REDBAGINFOS, handler(this, &RedBagButtons::update));
+  MsgCenter::addEventListener(AppEvent::PROXY_REDBAGI_OPEN, handler(&RedBagShow::play));
+  update();
+}
+
+void RedBagButtons::update() {
+  const auto& redBags = proxy<RedBagProxy>();
+  auto next = redBags.getNewRedBagInfos().begin(), last = redBags.getNewRedBagInfos().end();
+  for (Slot& slot : slots) {
+    bool isUsed = next != last;
+    slot.id = isUsed ? next->first : 0;
+    slot.root.setVisible(isUsed);
+    if (isUsed) slot.num.setText(std::to_string(next++->second.num));
+    bool isReady = isUsed && redBags.getCoolingTime(slot.id) == 0;
+    if (slot.ready.isVisible() != isReady) slot.ready.setPlaying(isReady);
+    if (slot.waiting.isVisible() != (isUsed && !isReady)) slot.waiting.setPlaying(isUsed && !isReady);
+  }
+}
+
+void RedBagButtons::onTouchRedBag(int slot) {
+  int id = slots[size_t(slot)].id;
+  if (int left = proxy<RedBagProxy>().getCoolingTime(id); left > 0)
+    GameUi::current().showSysMessage(TextWords::get(391000, left));
+  else
+    proxy<RedBagProxy>().open(id);
+}
+
+// the show -----------------------------------------------------------------------------------------------------
+
+void RedBagShow::play(const std::vector<RewardItem>& rewards) {
+  Node& room = GameLayer::current().getRoom(ModuleLayer::UI_TOP_LAYER);
+  Node& layout = room.addChild(load("RedBagShow"));
+  layout.setPosition(room.width() / 2, room.height() / 2);
+  layout.as<RedBagShow>().rewards_ = rewards;
+}
+
+// Takes every touch, and lets nobody miss what was in the red bag.
+RedBagShow::RedBagShow(Node& layout) : BasicComponent(layout) {
+  found.setVisible(false);
+  packet.onMark("pause", handler(this, &RedBagShow::showRewards));
+  packet.onMark("complete", handler(this, &RedBagShow::end));
+  layout.onTouch(handler(this, &RedBagShow::onTouch));
+}
+void RedBagShow::showRewards() {
+  constexpr int places = 3;
+  constexpr float pitch = 178;
+  found.setVisible(true);
+  ComponentUtils::renderRewards(found, rewards_, places);
+  int free = places - std::clamp(int(rewards_.size()), 1, places);
+  found.setX(found.x() + float(free) * pitch / 2);
+}
+void RedBagShow::onTouch(const TouchEvent& event) {
+  if (event.kind == TouchEvent::Release && found.isVisible()) end();
+}

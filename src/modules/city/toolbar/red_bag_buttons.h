@@ -1,0 +1,38 @@
+// The server's red bags, and the show of what was in one.
+#pragma once
+#include "component/screen/basic_component.h"
+#include "game/proxy/events/red_bag_proxy.h"
+#include "platform/scene/effect.h"
+#include "platform/scene/text.h"
+
+class RedBagButtons : public BasicComponent {
+ public:
+  explicit RedBagButtons(Node& layout);
+  void update();  // every second
+
+ private:
+  struct Slot {
+    Node& root;
+    int id = 0;  // of its red bag
+    Node& btn = root.find("btn");
+    Text& num = root.find("numTxt");
+    Effect &ready = root.find("ready"), &waiting = root.find("waiting");
+  };
+  void onTouchRedBag(int slot);
+  std::vector<Slot> slots = each<Slot>("redBagBtn", 3);
+};
+
+class RedBagShow : public BasicComponent {
+ public:
+  static void play(const std::vector<RewardItem>& rewards);
+  explicit RedBagShow(Node& layout);
+
+ private:
+  void showRewards();
+  void onTouch(const TouchEvent& event);
+  void end() { getPanelRoot().removeFromParent(); }
+
+  std::vector<RewardItem> rewards_;
+  Effect& packet = find("packet");
+  Node& found = find("rewards");
+};

@@ -1,0 +1,58 @@
+#include "modules/city/toolbar/task_tips.h"
+
+#include "component/screen/effects.h"
+#include "framework/color_utils.h"
+#include "framework/string_utils.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr float afterName = 4;
+// Goals that are reached or not: stages, places in the army, a legion, rebels, an adviser ...
+constexpr int wholeGoals[] = {5, 10, 38, 41, 46, 47};
+
+RichLine progressOf(const TaskInfo& task) {
+  Color color = task.isReached() ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor;
+  if (std::ranges::find(wholeGoals, task.conf.num("stype")) != std::end(wholeGoals))
+    return {{"("}, {TextWords::get(task.isReached() ? 1330 : 1329), color}, {")"}};
+  return {{"("},
+          {StringUtils::formatNumberByK3(task.num), color},
+          {"/" + StringUtils::formatNumberByK3(task.target()) + ")"}};
+}
+
+}  // namespace
+
+TaskTips::TaskTips(Node& layout) : BasicComponent(layout) {
+  for (int i : {0, 1}) {
+    onTap(tips[i].root, &TaskTips::onTaskTipsTouch, i);
+    tips[i].done.setPlaying(false);
+  }
+  update();
+}
+
+// Without one of them the other takes its place.
+void TaskTips::update() {
+  for (Tip& tip : tips) {
+    const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(tip.line);
+    tip.task = task ? std::optional(*task) : std::nullopt;
+    tip.root.setVisible(task != nullptr);
+    if (task) draw(tip);
+  }
+  static_cast<Panel&>(getPanelRoot()).arrange();
+}
+
+void TaskTips::draw(Tip& tip) {
+  tip.name.setText(std::string(tip.task->conf.text("name")));
+  tip.progress.setX(tip.name.x() + tip.name.width() + afterName);
+  RichLabel::on(tip.progress).setString({progressOf(*tip.task)});
+  tip.done.setPlaying(tip.task->isReached());
+}
+
+void TaskTips::onTaskTipsTouch(int tip) {
+  const auto& task = tips[tip].task;
+  if (!task) return;
+  if (task->state != TaskInfo::FINISHED) return proxy<TaskProxy>().follow(*task);
+  Node& root = tips[tip].root;
+  Effects::play(tips[tip].claim, root, {.once = true}).setPosition(root.width() / 2, root.height() / 2);
+  proxy<TaskProxy>().takeReward(*task);
+}

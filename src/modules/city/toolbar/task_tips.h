@@ -1,0 +1,29 @@
+// The current tasks of the story and of its branches, in the HUD. A tap takes the reward or leads to the place of the task.
+#pragma once
+#include "component/screen/basic_component.h"
+#include "component/widget/rich_label.h"
+#include "game/proxy/player/task_proxy.h"
+#include "platform/scene/effect.h"
+#include "platform/scene/panel.h"
+
+class TaskTips : public BasicComponent {
+ public:
+  explicit TaskTips(Node& layout);
+  void update();
+  Node& first() { return tips[0].root; }
+
+ private:
+  struct Tip {
+    Node& root;
+    TaskInfo::Line line{};
+    std::string_view claim = {};        // the effect of a reward that is taken
+    std::optional<TaskInfo> task = {};  // that is shown
+    Text &name = root.find("taskNameTxt"), &progress = root.find("proTxt");
+    Effect& done = root.find("done");
+  };
+  void draw(Tip& tip);
+  void onTaskTipsTouch(int tip);
+
+  Tip tips[2]{{find("taskBtn"), TaskInfo::MAIN_LINE, "rgb-renwu-zhi"},
+              {find("taskBtn2"), TaskInfo::BRANCH, "rgb-renwu-zhu"}};
+};

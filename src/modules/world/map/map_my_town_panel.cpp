@@ -1,0 +1,61 @@
+#include "modules/world/map/map_my_town_panel.h"
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/module_jump_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+// Those at war first.
+int rankOf(const TownInfo& town) {
+  switch (town.townStatus) {
+    case 2: return 1;
+    case 3: return 2;
+    case 4: return 4;
+    case 5: return 5;
+    default: return 3;
+  }
+}
+
+}  // namespace
+
+MapMyTownPanel::MapMyTownPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
+  MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_TOWN_MINE, handler(this, &MapMyTownPanel::onUpdateMyTownPanel));
+  proxy<CityWarProxy>().askOwnTowns();
+}
+
+void MapMyTownPanel::onUpdateMyTownPanel() {
+  const auto& wars = proxy<CityWarProxy>();
+  bool hasLegion = !proxy<RoleProxy>().getLegionName().empty();
+  const TownTimes& times = wars.getWarOnTimes();
+  Text &tip = find("countTipTxt"), &remain = find("remainTxt"), &most = find("maxTxt");
+  tip.setText(TextWords::get(hasLegion ? 550035 : 915));
+  remain.setText(hasLegion ? std::to_string(times.remainTimes) : "");
+  remain.setColor(times.remainTimes == 0 ? ColorUtils::wordBadColor : ColorUtils::wordGreenColor);
+  most.setText(hasLegion ? "/" + std::to_string(times.maxTimes) : "");
+  NodeUtils::alignNodeL2R({&tip, &remain, &most}, 4);
+
+  auto towns = wars.getTownInfoList();
+  std::ranges::sort(towns, {}, [](const TownInfo& town) { return std::pair(rankOf(town), town.townId); });
+  find("emptyTxt")->setVisible(towns.empty());
+  rows(listView, towns, &MapMyTownPanel::drawTown);
+}
+
+void MapMyTownPanel::drawTown(Town& row, const TownInfo& town, int) {
+  Row place = ConfigDataManager::find(ConfigData::TownWarConfig, town.townId);
+  row.nameTxt.setText(std::string(place.text("stateName")));
+  row.posTxt.setText(TextWords::get(306, town.x, town.y));
+  TextureManager::updateImageView(row.townImg,
+                                  "images/miniMapIcon/btnCityNormal" + std::to_string(place.num("cityIcon")) + ".png");
+  TextureManager::updateImageView(row.stateImg, "images/map/font_town_state" + std::to_string(town.townStatus) + ".png");
+  onTap(row.root, &MapMyTownPanel::onItemImg, WorldTile{town.x, town.y});
+}
+
+void MapMyTownPanel::onItemImg(WorldTile tile) {
+  ModuleJumpManager::showTile(tile);
+  close();
+}

@@ -1,0 +1,26 @@
+// The towns that the player's legion holds or fights for, and how often it may still declare war. A tap on one shows it on
+// the map.
+#pragma once
+#include "component/widget/tip_popup.h"
+#include "game/proxy/war/city_war_proxy.h"
+#include "platform/scene/list_view.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+class MapMyTownPanel : public TipPopup {
+ public:
+  static void show() { open<MapMyTownPanel>("MapMyTownPanel"); }
+  explicit MapMyTownPanel(Node& layout);
+
+ private:
+  struct Town {
+    Node& root;
+    Text &nameTxt = root.find("nameTxt"), &posTxt = root.find("posTxt");
+    Sprite &townImg = root.find("townImg"), &stateImg = root.find("stateImg");
+  };
+  void onUpdateMyTownPanel();
+  void drawTown(Town& row, const TownInfo& town, int);
+  void onItemImg(WorldTile tile);
+
+  ListView& listView = find("listView");
+};

@@ -1,0 +1,59 @@
+// Red bags of the server: now and then there is one, with a few shares that can be opened one after another.
+#include "platform/core/clock.h"
+#include "server/world.h"
+
+namespace {
+
+constexpr int first = 60, every = 900, lasts = 600, shares = 5, pause = 15;  // s
+
+class RedBags {
+ public:
+  explicit RedBags(World& world) : world_(world) {
+    world_.after(first, [this] { begin(); });
+  }
+
+  Json list() const {
+    Json all = Json::array();
+    if (num_ > 0) all.push_back(info());
+    return all;
+  }
+  Json open(int id) {
+    constexpr int over = -1, waits = -2;
+    if (id != id_ || num_ == 0) return {{"rs", over}};
+    if (world_.now() < ready_) return {{"rs", waits}};
+    ready_ = world_.now() + pause;
+    RewardItem silver{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 2000 * num_};
+    world_.player.add(silver);
+    if (--num_ == 0) tell(false);
+    return {{"rs", 0},
+            {"id", id},
+            {"time", pause},
+            {"rewards", {{{"power", silver.power}, {"typeid", silver.typeid_}, {"num", silver.num}}}}};
+  }
+
+ private:
+  Json info() const { return {{"id", id_}, {"num", num_}, {"time", end_ - world_.now()}, {"endTime", end_}}; }
+  void tell(bool runs) { world_.push(230028, {{"rs", 0}, {"opt", int(runs)}, {"newRedBagInfo", info()}}); }
+  void begin() {
+    ++id_;
+    num_ = shares;
+    end_ = world_.now() + lasts;
+    tell(true);
+    world_.after(lasts, [this] {
+      if (std::exchange(num_, 0) > 0) tell(false);
+    });
+    world_.after(every, [this] { begin(); });
+  }
+
+  World& world_;
+  int id_ = 0, num_ = 0;
+  int64_t end_ = 0, ready_ = 0;
+};
+
+}  // namespace
+
+void addRedBagRules(World& world) {
+  auto redBags = std::make_shared<RedBags>(world);
+  world.atLogin.push_back([redBags](Json& snapshot) { snapshot["newRedBagInfos"] = redBags->list(); });
+  world.on(230027, [redBags](const Json& request) { return redBags->open(request["id"]); });
+}

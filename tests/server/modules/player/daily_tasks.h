@@ -1,0 +1,46 @@
+// The tasks of a day: one of five that the player accepts, those of the day's activity with their boxes, and the military
+// exploits with theirs. What this world doesn't count stays at 0.
+#pragma once
+#include <array>
+
+#include "framework/table.h"
+#include "server/world.h"
+
+class DailyTasks {
+ public:
+  explicit DailyTasks(Player& player);
+  void addTo(Json& list) const;  // a list of tasks, with its figures
+  bool count();                  // what the player has done: whether anything is new
+  void login() { isLoggedIn_ = true; }
+  int getFinishedToday() const { return finishedToday_; }
+  const std::vector<int>& getExploitBoxes() const { return exploitBoxes_; }  // taken today
+
+  Json reward(int typeId);           // of the daily task; null when it isn't finished
+  Json change(const Json& request);  // accepts, gives up, draws others
+  Json takeBox();                    // of the day's activity
+  Json takeExploitBox(int id);
+
+ private:
+  struct Task {
+    int id = 0, family = 0, goal = 0;
+    int64_t before = 0;  // of what counts for its goal, when it began
+    int64_t num = 0;
+    int times = 0;  // exploits: how often it was done today
+    int64_t doneAt = 0;
+    bool accepted = false;
+    Row row() const;  // looked up each time: this world outlives the client's tables
+  };
+  static constexpr size_t goals = 7;
+  std::array<int64_t, goals> deeds() const;  // all that he has ever done, by goal
+  void drawDaily();
+  void give(const std::vector<int>& rewards);
+  static Json info(const Task& task);
+  Json infos(int family) const;
+
+  Player& player_;
+  std::array<int64_t, goals> deeds_;
+  std::vector<Task> daily_, activity_, exploits_;
+  bool isLoggedIn_ = false;
+  int finishedToday_ = 0, box_ = 1, drawn_ = 0;
+  std::vector<int> exploitBoxes_;
+};

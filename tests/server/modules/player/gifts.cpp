@@ -1,0 +1,63 @@
+// What the player gets for logging in day after day, and the titles and head frames that he wears.
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "server/world.h"
+
+namespace {
+
+int takeDay(Player& player, int day) {
+  constexpr int notYet = -1;
+  Json& waiting = player.part("legionrewardinfo")["canGet"];
+  auto found = std::ranges::find(waiting, Json(day));
+  if (found == waiting.end()) return notYet;
+  waiting.erase(found);
+  for (int reward : ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId"))
+    for (const RewardItem& item :
+         ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
+      player.add(item);
+  return 0;
+}
+
+// Each column stops on one of the three prizes.
+Json drawReel(Player& player, bool draws) {
+  constexpr int drawn = -1;
+  constexpr RewardItem prizes[] = {
+      {GamePowerConfig::Item, 3134, 2}, {GamePowerConfig::Item, 2048, 1}, {GamePowerConfig::Item, 1034, 3}};
+  Json& gift = player.part("legionrewardinfo");
+  if (gift.value("allDay", 1) != 0) return {{"rs", drawn}};
+  Json columns = Json::array();
+  for (const RewardItem& prize : prizes) {
+    columns.push_back({{"power", prize.power}, {"itemId", prize.typeid_}, {"num", prize.num}});
+    if (draws) player.add(prize);
+  }
+  if (draws) gift["allDay"] = drawn;
+  return {{"rs", 0}, {"rewardInfo", columns}};
+}
+
+// Wears it, or takes it off when it is worn. Of frames one is worn at a time.
+Json wear(Json& owned, const char* key, int id, bool oneAtATime) {
+  constexpr int notOwned = -1;
+  auto found = std::ranges::find_if(owned, [&](const Json& one) { return one[key] == id; });
+  if (found == owned.end()) return {{"rs", notOwned}};
+  int use = found->value("use", 0) == 0;
+  if (oneAtATime)
+    for (Json& other : owned) other["use"] = 0;
+  (*found)["use"] = use;
+  return {{"rs", 0}, {key, id}, {"use", use}};
+}
+
+}  // namespace
+
+void addGiftRules(World& world) {
+  Player& player = world.player;
+  world.on(20015, [&player](const Json& request) {
+    return Json{{"rs", takeDay(player, request["dayNum"])}, {"dayNum", request["dayNum"]}};
+  });
+  world.on(20016, [&player](const Json& request) { return drawReel(player, request.value("type", 0) == 1); });
+  world.on(20300, [](const Json&) { return Json{{"rs", 0}}; });
+  world.on(20802,
+           [&player](const Json& request) { return wear(player.part("titleInfos"), "id", request["id"], false); });
+  world.on(20805, [&player](const Json& request) {
+    return wear(player.part("frameInfos"), "frameId", request["frameId"], true);
+  });
+}
