@@ -60,7 +60,12 @@ void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
 void HeroTreaAdvancePanel::updateMaterials() {
   Row next = HeroTreasureProxy::getClass(part(), step_.level + 1);
   materials.setVisible(bool(next));
-  if (next) costs.show(next.cells<RewardItem>("useprops"));
+  if (!next) return;
+  constexpr float pitch = 160;
+  const auto& prices = next.cells<RewardItem>("useprops");
+  costs.show(prices);
+  for (size_t i = 0; i < std::min(prices.size(), costs.count()); ++i)
+    costs.icon(i).setX(materials.width() / 2 + (float(i) - float(prices.size() - 1) / 2) * pitch);
 }
 
 void HeroTreaAdvancePanel::drawBar(int wish, int full) {

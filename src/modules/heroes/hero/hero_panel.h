@@ -48,6 +48,7 @@ class HeroPanel final : public BasicPanel {
   void onRearrange();
   void onMansion();
   void onPokedex();
+  void onTreasures();
 
   int curPos_ = 1;
   int front_ = 0;  // of the two cards, the one that is seen

@@ -8,10 +8,6 @@
 #include "game/proxy/player/role_proxy.h"
 #include "modules/heroes/hero/hero_treasure_panel.h"
 
-namespace {
-constexpr int treasureFunction = 46;
-}
-
 TreasureSlots::TreasureSlots(BasicPanel& owner, Node& place) : BasicComponent(place), owner_(owner) {
   for (int part = 0; part < HeroTreasureProxy::PARTS; ++part)
     onTap(slots[size_t(part)].root, &TreasureSlots::onSlot, part);
@@ -24,7 +20,7 @@ void TreasureSlots::draw(int position) {
 }
 void TreasureSlots::drawSlot(Slot& slot, int part) {
   const auto& treasures = proxy<HeroTreasureProxy>();
-  bool isOpen = proxy<RoleProxy>().isFunctionUnLock(treasureFunction, false);
+  bool isOpen = proxy<RoleProxy>().isFunctionUnLock(HeroTreasureProxy::FUNCTION, false);
   const TreasureInfo* worn = isOpen ? treasures.getWornTreasure(position_, part) : nullptr;
   int level = treasures.getSlot(position_, part).level;
   slot.lock.setVisible(!isOpen);
@@ -39,7 +35,7 @@ void TreasureSlots::drawSlot(Slot& slot, int part) {
 }
 
 void TreasureSlots::onSlot(int part) {
-  if (!proxy<RoleProxy>().isFunctionUnLock(treasureFunction)) return;
+  if (!proxy<RoleProxy>().isFunctionUnLock(HeroTreasureProxy::FUNCTION)) return;
   if (const TreasureInfo* worn = proxy<HeroTreasureProxy>().getWornTreasure(position_, part))
     owner_.module().show<HeroTreasurePanel>(worn->id);
   else
