@@ -80,9 +80,10 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
     startEffect();
 }
 
-void UIIcon::writeName(Text& name) const {
+void UIIcon::writeName(Text& name, bool isOnPaper) const {
+  Color color = ColorUtils::getColorByQuality(look_.quality);
   name.setText(look_.name);
-  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(look_.quality)));
+  name.setColor(isOnPaper ? ColorUtils::onPaper(color) : color);
 }
 
 // A part of ordnance tells its levels instead: how far it is strengthened, and above how often it was remoulded.

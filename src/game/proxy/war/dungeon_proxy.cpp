@@ -6,6 +6,7 @@
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/limit_exp_proxy.h"
+#include "game/text_words.h"
 
 namespace {
 
@@ -60,14 +61,13 @@ DungeonProxy::DungeonProxy() {
   onNet<60006>(&DungeonProxy::onListChange);
   onNet<60106>(&DungeonProxy::onNewDay);
   onNet<60003>([](const BoxAnswer& answer) { forward(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, answer); });
-  onNet<60004>([](const ChallengeTimesAnswer& answer) { forward(AppEvent::PROXY_DUNGEON_BUY_TIMES, answer); });
+  onNet<60004>(&DungeonProxy::onTimes);
   onNet<60104>([](const ResultAnswer& push) { forward(AppEvent::PROXY_DUNGEON_FIRST_PASS, push); });
 }
 
 void DungeonProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   details_.clear();
-  subBattleType_ = 0;
   store(fromSnapshot<DungeonSnapshot>(snapshot).dungeonInfos);
   // A legion's chapters share their numbers with adventures.
   if (target_.type == DungeonTarget::CHAPTER || target_.type == DungeonTarget::ADVENTURE) getDungeon(target_.id);
@@ -76,7 +76,7 @@ void DungeonProxy::resetAttr() {
   BasicProxy::resetAttr();
   details_.clear();
   target_ = {};
-  stage_ = times_ = adventure_ = subBattleType_ = 0;
+  stage_ = times_ = adventure_ = 0;
 }
 
 void DungeonProxy::store(DungeonListInfo list) {
@@ -121,12 +121,25 @@ void DungeonProxy::updateOnedungeonInfoById(int dungeon, DungeonDetailInfo info)
   details_[dungeon] = std::move(info);
 }
 
+int DungeonProxy::getSubBattleType() const {
+  constexpr int elite = 3;
+  return target_.type == DungeonTarget::ADVENTURE &&
+         ConfigDataManager::find(ConfigData::AdventureConfig, target_.id).num("type") == elite;
+}
+
 // ---- what the server says
 
 void DungeonProxy::onDetail(const DungeonDetailInfo& info) {
   if (info.rs != 0) return;
   details_[info.dungeoId] = info;
   forward(AppEvent::PROXY_DUNGEON_GET_INFOS, info);
+}
+
+void DungeonProxy::onTimes(const ChallengeTimesAnswer& answer) {
+  auto known = details_.find(answer.dungeoId);
+  if (answer.isGranted() && answer.type == ChallengeTimes::BUY && known != details_.end())
+    known->second.times = answer.advanceTimes;
+  forward(AppEvent::PROXY_DUNGEON_BUY_TIMES, answer);
 }
 
 int DungeonProxy::getTimesLeft() const {
@@ -176,14 +189,20 @@ void DungeonProxy::onNewDay(const NewDay& day) {
 void DungeonProxy::getDungeon(int dungeon) const { send<60001>(DungeonId{dungeon}); }
 void DungeonProxy::takeBox(int box, int dungeon) const { send<60003>(BoxRequest{box, dungeon}); }
 
-void DungeonProxy::onExterInstanceSender(int place) {
+bool DungeonProxy::onExterInstanceSender(int place) {
   const DungeonExploreInfo* adventure = getExploreInfoByID(place);
+  int level = adventure ? ConfigDataManager::find(ConfigData::AdventureConfig, adventure->id).num("level") : 0;
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < level) {
+    GameUi::current().showSysMessage(TextWords::get(608) + std::to_string(level) + TextWords::get(609));
+    return false;
+  }
   if (adventure)
     setCurrType(adventure->id, DungeonTarget::ADVENTURE);
   else if (!list_.dungeoInfos.empty())
     setCurrType(list_.dungeoInfos.front().id, DungeonTarget::CHAPTER);
   else
-    return;
+    return false;
   GameUi::current().closeModule({std::string(Modules::DungeonModule.name)});
   GameUi::current().openModule({.moduleName = std::string(Modules::DungeonModule.name), .isPerLoad = true});
+  return true;
 }

@@ -50,6 +50,7 @@ struct ChallengeTimes {  // more of them for a dungeon
 struct ChallengeTimesAnswer {
   int rs = 0, type = 0, dungeoId = 0, money = 0, advanceTimes = 0;  // the price, or the times after buying
   FIELDS(rs, type, dungeoId, money, advanceTimes)
+  bool isGranted() const { return rs == 0 || rs == 2; }  // 2: and more may be bought
 };
 
 struct DungeonTarget {
@@ -93,11 +94,11 @@ class DungeonProxy final : public BasicProxy {
   void setCurrentTimes(int times) { times_ = times; }
   int getExploreIndex() const { return adventure_; }  // picked on the map of the region
   void setExploreIndex(int adventure) { adventure_ = adventure; }
-  int getSubBattleType() const { return subBattleType_; }  // of the next fight in an adventure
-  void setSubBattleType(int type) { subBattleType_ = type; }
+  int getSubBattleType() const;  // of fights in the adventure: 1 in the elite one
 
-  // Opens the campaign from elsewhere: on the newest chapter, or on the adventure of that place.
-  void onExterInstanceSender(int place);
+  // Opens the campaign from elsewhere: on the newest chapter, or on the adventure of that place. False when the player
+  // isn't let in yet, which he is told.
+  bool onExterInstanceSender(int place);
 
   // Requests.
   void getDungeon(int dungeon) const;
@@ -109,11 +110,12 @@ class DungeonProxy final : public BasicProxy {
   struct NewDay;
   void store(DungeonListInfo list);
   void onDetail(const DungeonDetailInfo& info);
+  void onTimes(const ChallengeTimesAnswer& answer);
   void onListChange(const ListChange& change);
   void onNewDay(const NewDay& day);
 
   DungeonListInfo list_;
   std::map<int, DungeonDetailInfo> details_;
   DungeonTarget target_;
-  int stage_ = 0, times_ = 0, adventure_ = 0, subBattleType_ = 0;
+  int stage_ = 0, times_ = 0, adventure_ = 0;
 };

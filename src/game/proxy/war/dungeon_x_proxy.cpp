@@ -73,6 +73,11 @@ void DungeonXProxy::resetAttr() {
   reset();
 }
 
+void DungeonXProxy::resetCountSyncData() {
+  reset();
+  if (proxy<RoleProxy>().hasLegion()) ask();  // somebody may be looking at it
+}
+
 void DungeonXProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   auto login = fromSnapshot<LegionDungeonSnapshot>(snapshot);

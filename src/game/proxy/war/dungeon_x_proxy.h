@@ -50,7 +50,7 @@ class DungeonXProxy final : public BasicProxy {
   DungeonXProxy();
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
-  void resetCountSyncData() override { reset(); }
+  void resetCountSyncData() override;
 
   const LegionDungeonState& getAllDungeonData() const { return state_; }
   const Strongholds& getOneChapterEventsInfoByID(int chapter) const { return strongholds_[place(chapter)]; }

@@ -42,6 +42,5 @@ void HeroHallModule::recruit(int pieceId) {
 void HeroHallModule::obtain() {
   constexpr int campaign = 6, firstAdventure = 1;
   if (!proxy<RoleProxy>().isFunctionUnLock(campaign)) return;
-  proxy<DungeonProxy>().onExterInstanceSender(firstAdventure);
-  hideSelf();
+  if (proxy<DungeonProxy>().onExterInstanceSender(firstAdventure)) hideSelf();
 }

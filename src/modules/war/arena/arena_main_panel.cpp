@@ -62,10 +62,11 @@ void ArenaMainPanel::update() {
 void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
   constexpr int medals = 3, lockMs = 1000;
   row.root.setVisible(true);
-  row.medal.setVisible(rival.rank <= medals);
-  row.rank.setVisible(rival.rank > medals);
+  bool hasMedal = rival.rank >= 1 && rival.rank <= medals;
+  row.medal.setVisible(hasMedal);
+  row.rank.setVisible(!hasMedal);
   row.rank.setText(std::to_string(rival.rank));
-  if (rival.rank <= medals)
+  if (hasMedal)
     TextureManager::updateImageView(row.medal, "images/newGui2/IconNum_" + std::to_string(rival.rank) + ".png");
   row.name.setText(rival.name);
   row.level.setText("Lv." + std::to_string(rival.level));

@@ -16,6 +16,8 @@
 #include "game/text_words.h"
 
 ArenaMailInfoPanel::ArenaMailInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  constexpr int aboveLists = 1;  // also one that is built later
+  getPanelRoot().setZ(aboveLists);
   frame().setTitleImg("yanwuchangReport");
   onTap(find("down/againBtn"), &ArenaMailInfoPanel::onAgain);
   onTap(find("down/deleteBtn"), &ArenaMailInfoPanel::onDelete);

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr Vec2 place{50, 50};
+constexpr Vec2 place{50, 50}, healPlace{50, 104};  // a troop may be healed while it burns
 constexpr int z = 4000;
 
 struct Strip {
@@ -35,7 +35,7 @@ ActionPtr flare(float delay, float fade, int opacity, float scaling, float scale
 }  // namespace
 
 HurtNumber::HurtNumber(Node& layer, HurtType type) : type_(type), root_(layer.add<Node>()) {
-  root_.setPosition(place);
+  root_.setPosition(type == HurtType::AddHpHurt ? healPlace : place);
   root_.setZ(z);
   if (type == HurtType::DodgeHurt) {
     root_.add<Sprite>("images/battle/image19").setScale(0.5f);  // the whole of it grows to twice its size

@@ -8,6 +8,8 @@ class DigitLabel;
 class HurtNumber {
  public:
   HurtNumber(Node& layer, HurtType type);
+  ~HurtNumber() { root_.removeFromParent(); }
+  HurtNumber(const HurtNumber&) = delete;
 
   struct Showing {
     int64_t value = 0;

@@ -40,7 +40,6 @@ Puppet::~Puppet() {
   place_.root.stopActions();
   for (Model& m : models_) m.figure->removeFromParent();
   for (auto& [name, effect] : buffEffects_) effect->removeFromParent();
-  if (place_.numbers) place_.numbers->removeChildren();
 }
 
 // ---- look

@@ -72,7 +72,7 @@ void DungeonMapPanel::showDungeon() {
     const auto& [id, star] = info->eventInfo[size_t(place - 1)];
     won += star > 0;
     if (star == 0) next = id;
-    if (star > 0 && id == wasNext) award_ = Award{place, star};
+    if (star > 0 && id == wasNext) award_ = Award{info->dungeoId, id, place, star};
     bool waits = award_ && place > award_->place;  // in its fog, until the stars are there
     drawCity({ConfigDataManager::find(stageTable(), id), star}, place, !waits);
   }
@@ -91,18 +91,25 @@ void DungeonMapPanel::showDungeon() {
   showBoxes();
 }
 
+void DungeonMapPanel::refresh() {
+  if (!award_ || !award_->isPlaying || award_->dungeon != proxy<DungeonProxy>().getCurrType().id) return showDungeon();
+  showCount();
+  showBoxes();
+}
+
 void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpen) {
   if (!stage.row || place < 1 || place > CITIES) return;
   Node& city = map.city(place);
   city.setVisible(true);
-  city.setTouchEnabled(isOpen);
   StageMap::write(city, stage.row.text("name"), stage.row.num("icon"));
   StageMap::setFog(city, !isOpen);
   city.find("stars")->setVisible(stage.star > 0);
   ComponentUtils::renderStar(city.find("stars"), stage.star, mostStars);
   drawDrop(city, stage);
   onTap(city, &DungeonMapPanel::onCity, stage, {.tint = true});
-  if (isOpen) publish("city" + std::to_string(place), city);
+  city.setTouchEnabled(isOpen);
+  std::string name = "city" + std::to_string(place);
+  isOpen ? publish(name, city) : unpublish(name);
 }
 
 // What is to be won there: something special the first time.
@@ -114,7 +121,7 @@ void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
   if (!drop.isVisible()) return;
   UIIcon& icon = UIIcon::on(drop.find("icon"));
   icon.updateData({cell[0], cell[1], cell[2]}, {.num = RichLine{}});
-  icon.writeName(drop.find("nameTxt"));
+  icon.writeName(drop.find("nameTxt"), false);
 }
 
 void DungeonMapPanel::showNext(int place) {
@@ -126,7 +133,7 @@ void DungeonMapPanel::showNext(int place) {
 // ---- new stars
 
 void DungeonMapPanel::playAward() {
-  if (!award_ || !isSeen()) return EffectQueueManager::completeEffect();
+  if (!award_ || award_->isPlaying || !isSeen()) return EffectQueueManager::completeEffect();
   award_->isPlaying = true;
   Node& city = map.city(award_->place);
   city.find("stars")->setVisible(true);
@@ -187,7 +194,10 @@ void DungeonMapPanel::endAward() {
     stamped.stopActions(awardTag);
     stamped.setOpacity(255);
   }
-  if (award.isPlaying) EffectQueueManager::completeEffect();
+  if (award.isPlaying)
+    EffectQueueManager::completeEffect();
+  else
+    next_[award.dungeon] = award.stage;  // is still to be seen
 }
 
 void DungeonMapPanel::leave() {
@@ -215,19 +225,12 @@ void DungeonMapPanel::onBuy() {
 }
 
 void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {
-  constexpr int mayAskAgain = 2;
-  if ((answer.rs != 0 && answer.rs != mayAskAgain) || module().getPanel<DungeonCityPanel>().isSeen()) return;
+  if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isSeen()) return;
   if (answer.type == ChallengeTimes::ASK) {
     GameUi::current().showMessageBox(
         {.content = TextWords::get(200105) + std::to_string(answer.money) + TextWords::get(200106),
          .onOk = handler(this, &DungeonMapPanel::buyTimes, answer.money)});
     return;
-  }
-  auto& dungeons = proxy<DungeonProxy>();
-  if (const DungeonDetailInfo* known = dungeons.getDungeonById(answer.dungeoId)) {
-    DungeonDetailInfo info = *known;
-    info.times = answer.advanceTimes;
-    dungeons.updateOnedungeonInfoById(answer.dungeoId, info);
   }
   showCount();
   GameUi::current().showSysMessage(TextWords::get(541));

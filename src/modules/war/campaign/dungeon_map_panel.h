@@ -20,6 +20,7 @@ class DungeonMapPanel : public BasicPanel {
   explicit DungeonMapPanel(const PanelPlace& place);
 
   void showDungeon();  // as DungeonProxy knows it now
+  void refresh();      // the same, but never amid an award
   void showBoxes();
   void showCount();  // of energy, or of challenges left today
   void onTimes(const ChallengeTimesAnswer& answer);
@@ -31,7 +32,7 @@ class DungeonMapPanel : public BasicPanel {
  private:
   // A stage that was won while nobody looked at it gets its stars now, and the fog lifts from the next one.
   struct Award {
-    int place = 0, star = 0;
+    int dungeon = 0, stage = 0, place = 0, star = 0;
     bool isPlaying = false;
   };
   struct Box {

@@ -50,7 +50,7 @@ void DungeonModule::onHideModule() {
 
 // The server also tells of dungeons that are not on the screen.
 void DungeonModule::onInfo(const DungeonDetailInfo& info) {
-  if (info.dungeoId == proxy<DungeonProxy>().getCurrType().id) call(&DungeonMapPanel::showDungeon);
+  if (info.dungeoId == proxy<DungeonProxy>().getCurrType().id) call(&DungeonMapPanel::refresh);
 }
 
 void DungeonModule::onBoxes(const BoxAnswer& answer) {

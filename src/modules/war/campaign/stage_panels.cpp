@@ -44,11 +44,10 @@ DungeonCityPanel::DungeonCityPanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 void DungeonCityPanel::onShow(const CampaignStage& stage) {
-  const auto& dungeons = proxy<DungeonProxy>();
   bool isChapter = DungeonModule::isChapter();
   const Row &row = stage.row, dungeon = DungeonModule::dungeon();
   sortie.show({.battleType = isChapter ? BattleType::level : BattleType::explore,
-               .subBattleType = isChapter ? 0 : dungeons.getSubBattleType(),
+               .subBattleType = proxy<DungeonProxy>().getSubBattleType(),
                .id = row.num("ID"),
                .star = stage.star,
                .monsterGroup = row.num("monstergroup"),

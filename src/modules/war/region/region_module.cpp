@@ -179,14 +179,12 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure, int) {
 }
 
 void TravelPanel::onAdventure(Row adventure) {
-  constexpr int elite = 3;
   if (level() < adventure.num("level"))
     return GameUi::current().showSysMessage(TextWords::get(608) + std::to_string(adventure.num("level")) +
                                             TextWords::get(609));
   int id = adventure.num("ID");
   if (id == LimitExpProxy::ADVENTURE) return GameUi::current().openModule(Modules::LimitExpModule);
   auto& dungeons = proxy<DungeonProxy>();
-  dungeons.setSubBattleType(adventure.num("type") == elite ? 1 : 0);
   dungeons.setCurrType(id, DungeonTarget::ADVENTURE);
   dungeons.setExploreIndex(id);
   GameUi::current().openModule(Modules::DungeonModule);

@@ -90,10 +90,30 @@ TEST_F(CampaignTest, aNewDayGivesNewTimes) {
   EXPECT_EQ(campaign.getExploreInfoByID(6), nullptr);
 }
 
+TEST_F(CampaignTest, theEliteAdventureStaysOneAfterALogin) {
+  for (auto [type, id, subtype] : {std::tuple{DungeonTarget::ADVENTURE, 3, 1},
+                                   {DungeonTarget::ADVENTURE, 1, 0},
+                                   {DungeonTarget::CHAPTER, 103, 0}}) {
+    campaign.setCurrType(id, type);
+    login();
+    EXPECT_EQ(campaign.getSubBattleType(), subtype) << id;
+  }
+}
+
+TEST_F(CampaignTest, boughtChallengesAreThereAtOnce) {
+  detail(1);
+  server.answer(60004, R"({"rs": 0, "type": 2, "dungeoId": 1, "advanceTimes": 10})");
+  campaign.buyTimes({ChallengeTimes::BUY, 1});
+  play(0.1);
+  EXPECT_EQ(campaign.getDungeonById(1)->times, 10);
+}
+
 TEST_F(CampaignTest, opensFromElsewhere) {
-  campaign.onExterInstanceSender(2);
+  EXPECT_FALSE(campaign.onExterInstanceSender(3));  // he isn't let in yet
+  EXPECT_FALSE(ui->isModuleShow(Modules::DungeonModule.name));
+  EXPECT_TRUE(campaign.onExterInstanceSender(1));
   EXPECT_EQ(campaign.getCurrType().type, DungeonTarget::ADVENTURE);
-  EXPECT_EQ(campaign.getCurrType().id, 2);
+  EXPECT_EQ(campaign.getCurrType().id, 1);
   campaign.onExterInstanceSender(0);
   EXPECT_EQ(campaign.getCurrType().type, DungeonTarget::CHAPTER);
   EXPECT_EQ(campaign.getCurrType().id, 103);

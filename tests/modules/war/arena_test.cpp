@@ -1,0 +1,26 @@
+// The arena's screens.
+#include "game/modules.h"
+#include "modules/module_test.h"
+#include "modules/subjects.h"
+#include "modules/war/arena_mail/arena_mail_info_panel.h"
+
+namespace {
+
+class ArenaScreenTest : public ModuleTest {
+ protected:
+  ArenaScreenTest() : ModuleTest(addWarModules) {}
+};
+
+TEST_F(ArenaScreenTest, aReportCoversListsThatWereBuiltLater) {
+  open({});
+  ArenaReportDetail report;
+  report.id = 5;
+  state.openModule(ModuleOpenMsg{std::string(Modules::ArenaMailModule.name), {"", report}});
+  pass(1);
+  BasicModule& module = *state.getModule(Modules::ArenaMailModule.name);
+  BasicPanel &shown = *module.getPanel(ArenaMailInfoPanel::NAME), &all = *module.getPanel(ArenaMailAllPanel::NAME);
+  ASSERT_TRUE(shown.isSeen());
+  EXPECT_GT(shown.getPanelRoot().index(), all.getPanelRoot().index());
+}
+
+}  // namespace

@@ -1,0 +1,51 @@
+// The campaign's map: what the player has won is shown once, whenever he looks.
+#include "game/modules.h"
+#include "game/proxy/war/dungeon_proxy.h"
+#include "modules/module_test.h"
+#include "modules/subjects.h"
+#include "modules/war/campaign/dungeon_map_panel.h"
+
+namespace {
+
+class CampaignMapTest : public ModuleTest {
+ protected:
+  static constexpr int chapter = 101;
+  CampaignMapTest() : ModuleTest(addWarModules) {}
+
+  // So many stages are won, and the next one is open.
+  static void tell(int won) {
+    Json info{{"rs", 0}, {"dungeoId", chapter}, {"star", won * 3}, {"eventInfo", Json::array()}};
+    for (int place = 0; place <= won; ++place)
+      info["eventInfo"].push_back({{"id", 1101 + 2 * place}, {"star", place < won ? 3 : 0}});
+    receive(60001, info.dump());
+  }
+  Node& city(int place) {
+    BasicPanel* map = state.getModule(Modules::DungeonModule.name)->getPanel(DungeonMapPanel::NAME);
+    return map->getPanelRoot().find("map/world/city" + std::to_string(place));
+  }
+  bool hasStars(int place) { return city(place).find("stars")->isVisible(); }
+};
+
+TEST_F(CampaignMapTest, starsAreAwardedToTheirEnd) {
+  open({});
+  proxy<DungeonProxy>().setCurrType(chapter, DungeonTarget::CHAPTER);
+  tell(2);
+  state.openModule({.moduleName = std::string(Modules::DungeonModule.name), .isPerLoad = true});
+  pass(1);
+  EXPECT_TRUE(hasStars(2));
+  EXPECT_FALSE(hasStars(3));
+
+  tell(3);
+  tell(3);  // the server repeats itself before the award begins
+  EXPECT_FALSE(hasStars(3));
+  pass(0.5);
+  EXPECT_TRUE(hasStars(3));
+  tell(3);  // and amid it
+  EXPECT_FALSE(city(4).isTouchEnabled());
+  pass(3);
+  EXPECT_TRUE(city(4).isTouchEnabled());
+  tell(3);
+  EXPECT_TRUE(hasStars(3));
+}
+
+}  // namespace
