@@ -111,7 +111,7 @@ std::string largeCity() {
 
 void cityFrames(benchmark::State& state, bool isPanned) {
   Session session;
-  session.play("server answer 20000 " + largeCity() + "\nstart\nwait 5\n");
+  session.play("server answer 20000 " + largeCity() + "\nstart\nwait 25\n");  // until it rains
   for (int i = 0; i < 50; ++i) session.frame();
   double longest = 0;
   size_t before = allocationCount();

@@ -10,8 +10,8 @@
 #include "platform/scene/pictures.h"
 
 namespace {
-constexpr size_t most = 8;       // of one push: more can't be read
-constexpr double newest = 600;   // s
+constexpr size_t most = 8;      // of one push: more can't be read
+constexpr double newest = 600;  // s
 constexpr float padding = 24, pitch = 46;
 }  // namespace
 

@@ -186,7 +186,8 @@ TEST_F(HudTest, namesTheCurrentTasks) {
 TEST_F(HudTest, showsFourOfTheBattlesThatAreOpen) {
   open();
   auto change = [](int id, int state) {
-    Json info{{"activityId", id}, {"type", 200 + id}, {"state", state}, {"realState", state}, {"name", std::to_string(id)}};
+    Json info{
+        {"activityId", id}, {"type", 200 + id}, {"state", state}, {"realState", state}, {"name", std::to_string(id)}};
     receive(310000, Json{{"rs", 0}, {"infos", {info}}}.dump());
   };
   auto shown = [this] {

@@ -39,7 +39,7 @@ struct ChargeCardInfo {
   FIELDS(id, remainTimes, isGet)
 };
 struct ChargeCardOpenInfo {
-  std::vector<int> id;  // for sale
+  std::vector<int> id;                         // for sale
   std::vector<ChargeCardInfo> chargeCardInfo;  // the player's own
   FIELDS(id, chargeCardInfo)
 };
@@ -72,7 +72,7 @@ class ActivityProxy final : public BasicProxy {
 
   const std::vector<ActivityInfo>& getActivityInfo() const { return activities_; }
   const ActivityInfo* getDataByCondition(int conditiontype) const;
-  bool isWeekCardOpen() const;  // for sale
+  bool isWeekCardOpen() const;                    // for sale
   const ChargeCardInfo* getWeekCardInfo() const;  // the player's
   const std::vector<LimitActivityInfo>& getLimitActivityInfo() const { return limited_; }
   const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;  // none while no such activity runs

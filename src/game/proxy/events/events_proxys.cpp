@@ -1,8 +1,8 @@
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/forging_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
-#include "game/proxy/events/forging_proxy.h"
 #include "game/proxy/game_proxys.h"
 
 void GameProxys::createEvents() {

@@ -34,12 +34,10 @@ void tellServer(bool) {
 }
 void nothingMore(bool) {}
 
-constexpr SettingConf settings[] = {{"BackGroundMusic", 1412, &AudioManager::musicEnable},
-                                    {"keySoundEffect", 1413, &AudioManager::effectEnable},
-                                    {GameConfig::PAYTWOCONFIRM, 1415, &nothingMore},
-                                    {GameConfig::RESOURCELOSTCONFIRM, 1437, &nothingMore},
-                                    {GameConfig::LORDCITYSPEND, 1438, &nothingMore},
-                                    {"FightResTile", 1442, &tellServer}};
+constexpr SettingConf settings[] = {
+    {"BackGroundMusic", 1412, &AudioManager::musicEnable}, {"keySoundEffect", 1413, &AudioManager::effectEnable},
+    {GameConfig::PAYTWOCONFIRM, 1415, &nothingMore},       {GameConfig::RESOURCELOSTCONFIRM, 1437, &nothingMore},
+    {GameConfig::LORDCITYSPEND, 1438, &nothingMore},       {"FightResTile", 1442, &tellServer}};
 
 }  // namespace
 

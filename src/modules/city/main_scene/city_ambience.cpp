@@ -35,7 +35,8 @@ CityAmbience::CityAmbience(Node& ground, Node& places)
   waiting_.push_back([this] { addBird(); });
   if (isRich()) {
     for (const MarkerEffect& top : MainSceneTopEffect)
-      waiting_.push_back([this, &top] { addEffect(top.effectName, fmt::format("topeffect/pos{}", top.number), cloudZ); });
+      waiting_.push_back(
+          [this, &top] { addEffect(top.effectName, fmt::format("topeffect/pos{}", top.number), cloudZ); });
     for (const MarkerEffect& water : MainSceneWaterPos)
       waiting_.push_back(
           [this, &water] { addEffect(water.effectName, fmt::format("water/pos{}", water.number), waterZ); });

@@ -15,7 +15,9 @@ RichLine progressOf(const TaskInfo& task) {
   Color color = task.isReached() ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor;
   if (std::ranges::find(wholeGoals, task.conf.num("stype")) != std::end(wholeGoals))
     return {{"("}, {TextWords::get(task.isReached() ? 1330 : 1329), color}, {")"}};
-  return {{"("}, {StringUtils::formatNumberByK3(task.num), color}, {"/" + StringUtils::formatNumberByK3(task.target()) + ")"}};
+  return {{"("},
+          {StringUtils::formatNumberByK3(task.num), color},
+          {"/" + StringUtils::formatNumberByK3(task.target()) + ")"}};
 }
 
 }  // namespace

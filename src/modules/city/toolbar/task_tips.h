@@ -16,7 +16,7 @@ class TaskTips : public BasicComponent {
   struct Tip {
     Node& root;
     TaskInfo::Line line{};
-    std::string_view claim = {};       // the effect of a reward that is taken
+    std::string_view claim = {};        // the effect of a reward that is taken
     std::optional<TaskInfo> task = {};  // that is shown
     Text &name = root.find("taskNameTxt"), &progress = root.find("proTxt");
     Effect& done = root.find("done");

@@ -112,7 +112,8 @@ void ToolbarPanel::updateOffers() {
   constexpr int weekCardFunction = 54;
   const auto& activities = proxy<ActivityProxy>();
   const auto& supply = proxy<VipSupplyProxy>();
-  bool isAnything = !activities.getLimitActivityInfo().empty() || !proxy<BattleActivityProxy>().getActivityInfo().empty();
+  bool isAnything =
+      !activities.getLimitActivityInfo().empty() || !proxy<BattleActivityProxy>().getActivityInfo().empty();
   offers.setOffered(Offer::CENTRE, isAnything);
   offers.setOffered(Offer::VIP_SUPPLY, supply.isOnOffer());
   offers.badge(Offer::VIP_SUPPLY).show(supply.getReadyDays());
@@ -229,8 +230,8 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
 }
 
 void ToolbarPanel::isShowToolBtn(bool hide) {
-  for (Node* group : {&queues.getPanelRoot(), &offers.getPanelRoot(), &battles.getPanelRoot(), &redBags.getPanelRoot(),
-                      &march})
+  for (Node* group :
+       {&queues.getPanelRoot(), &offers.getPanelRoot(), &battles.getPanelRoot(), &redBags.getPanelRoot(), &march})
     fade(*group, hide);
   if (!hide) return backInitPos();
   left.leave(0.3f);

@@ -95,7 +95,7 @@ TEST_F(OwnMattersTest, unregisteredPlayersEarnLessTheLongerTheyPlay) {
   const struct {
     int state, online;
     double lost;
-  } cases[] = {{1, 3599, 0},   {1, 3600, 0.25}, {2, 7200, 0.25}, {2, 7201, 0.5},
+  } cases[] = {{1, 3599, 0},     {1, 3600, 0.25}, {2, 7200, 0.25}, {2, 7201, 0.5},
                {1, 14400, 0.75}, {1, 14401, 1},   {3, 20000, 0},   {0, 20000, 0}};
   for (const auto& one : cases) EXPECT_EQ(after(one.state, one.online), one.lost) << one.state << " " << one.online;
   EXPECT_FALSE(realName.isShowDebuff()) << "the server no longer asks for names";
@@ -120,7 +120,8 @@ TEST_F(SettingTest, switchesStayAsTheyWereLeft) {
   login();
   auto settings = SettingProxy::getSettingData();
   ASSERT_EQ(settings.size(), 6u);
-  for (const SettingConf& setting : settings) EXPECT_TRUE(SettingProxy::getLocalStatusByKey(setting.key)) << setting.key;
+  for (const SettingConf& setting : settings)
+    EXPECT_TRUE(SettingProxy::getLocalStatusByKey(setting.key)) << setting.key;
   const SettingConf& warning = settings[5];
   for (bool isOn : {false, true}) {
     SettingProxy::onSwitchSetting(warning);

@@ -38,7 +38,8 @@ class TaskTest : public CityTest {
 
 // Rows: 1 to 3 are the main line, 347 to 349 branches, 966 and 967 feats.
 TEST_F(TaskTest, ranksTheMainTasksByLineAndState) {
-  start({task(1, 348), task(1, 347, 3, 1), task(1, 966), task(1, 2), task(1, 1, 1, 1), task(1, 3, 0, 3), task(1, 987654)});
+  start({task(1, 348), task(1, 347, 3, 1), task(1, 966), task(1, 2), task(1, 1, 1, 1), task(1, 3, 0, 3),
+         task(1, 987654)});
   EXPECT_THAT(ids(tasks.getMainTaskList()), ElementsAre(1, 2, 347, 348, 966));
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TASK), 2);
   update({task(1, 966, 10, 1), task(1, 349), task(1, 347, 3, 3)});  // folded into what is held

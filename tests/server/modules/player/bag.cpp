@@ -75,7 +75,9 @@ int buy(Player& player, Row offer, const char* price, int num) {
 
 void addBagRules(World& world) {
   Player& player = world.player;
-  world.on(90001, [&world](const Json& request) { return Json{{"rs", use(world, request)}, {"typeId", request["typeId"]}}; });
+  world.on(90001, [&world](const Json& request) {
+    return Json{{"rs", use(world, request)}, {"typeId", request["typeId"]}};
+  });
 
   // Items with a text: a new name for the player, or another player's name.
   world.on(90004, [&world, &player](const Json& request) {

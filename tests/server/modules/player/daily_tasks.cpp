@@ -87,7 +87,8 @@ bool DailyTasks::count() {
 
 void DailyTasks::give(const std::vector<int>& rewards) {
   for (int reward : rewards)
-    for (const RewardItem& item : ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
+    for (const RewardItem& item :
+         ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
       player_.add(item);
 }
 
@@ -96,8 +97,12 @@ void DailyTasks::give(const std::vector<int>& rewards) {
 Json DailyTasks::info(const Task& task) {
   bool isDone = task.num == task.row().num("finishcond2");
   int state = isDone ? TaskInfo::FINISHED : TaskInfo::RUNNING;
-  return {{"tableType", task.family}, {"typeId", task.id}, {"num", task.num},
-          {"state", state},           {"accept", int(task.accepted)}, {"finishTimes", task.times},
+  return {{"tableType", task.family},
+          {"typeId", task.id},
+          {"num", task.num},
+          {"state", state},
+          {"accept", int(task.accepted)},
+          {"finishTimes", task.times},
           {"completionTime", task.doneAt}};
 }
 Json DailyTasks::infos(int family) const {
@@ -123,7 +128,10 @@ Json DailyTasks::reward(int typeId) {
     give(task.row().cells<int>("fixreward"));
     ++finishedToday_;
     drawDaily();
-    return {{"rs", 0}, {"tableType", TaskInfo::DAILY}, {"taskInfos", infos(TaskInfo::DAILY)}, {"dayliynum", finishedToday_}};
+    return {{"rs", 0},
+            {"tableType", TaskInfo::DAILY},
+            {"taskInfos", infos(TaskInfo::DAILY)},
+            {"dayliynum", finishedToday_}};
   }
   return nullptr;
 }
@@ -132,8 +140,7 @@ Json DailyTasks::change(const Json& request) {
   using Action = TaskProxy::DailyAction;
   constexpr int refused = -1, noGold = -2, price = 5;
   auto action = Action(request.value("type", 0));
-  auto task = std::ranges::find_if(
-      daily_, [&](const Task& one) { return one.id == request.value("typeId", 0); });
+  auto task = std::ranges::find_if(daily_, [&](const Task& one) { return one.id == request.value("typeId", 0); });
   bool isBusy = std::ranges::any_of(daily_, &Task::accepted);
   if (action == Action::ACCEPT || action == Action::GIVE_UP) {
     if (task == daily_.end() || (action == Action::ACCEPT) == isBusy) return {{"rs", refused}};

@@ -15,9 +15,9 @@ class DailyTasks {
   int getFinishedToday() const { return finishedToday_; }
   const std::vector<int>& getExploitBoxes() const { return exploitBoxes_; }  // taken today
 
-  Json reward(int typeId);            // of the daily task; null when it isn't finished
-  Json change(const Json& request);   // accepts, gives up, draws others
-  Json takeBox();                     // of the day's activity
+  Json reward(int typeId);           // of the daily task; null when it isn't finished
+  Json change(const Json& request);  // accepts, gives up, draws others
+  Json takeBox();                    // of the day's activity
   Json takeExploitBox(int id);
 
  private:

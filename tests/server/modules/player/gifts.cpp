@@ -12,7 +12,8 @@ int takeDay(Player& player, int day) {
   if (found == waiting.end()) return notYet;
   waiting.erase(found);
   for (int reward : ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId"))
-    for (const RewardItem& item : ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
+    for (const RewardItem& item :
+         ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
       player.add(item);
   return 0;
 }
@@ -20,7 +21,8 @@ int takeDay(Player& player, int day) {
 // Each column stops on one of the three prizes.
 Json drawReel(Player& player, bool draws) {
   constexpr int drawn = -1;
-  constexpr RewardItem prizes[] = {{GamePowerConfig::Item, 3134, 2}, {GamePowerConfig::Item, 2048, 1}, {GamePowerConfig::Item, 1034, 3}};
+  constexpr RewardItem prizes[] = {
+      {GamePowerConfig::Item, 3134, 2}, {GamePowerConfig::Item, 2048, 1}, {GamePowerConfig::Item, 1034, 3}};
   Json& gift = player.part("legionrewardinfo");
   if (gift.value("allDay", 1) != 0) return {{"rs", drawn}};
   Json columns = Json::array();
@@ -53,7 +55,9 @@ void addGiftRules(World& world) {
   });
   world.on(20016, [&player](const Json& request) { return drawReel(player, request.value("type", 0) == 1); });
   world.on(20300, [](const Json&) { return Json{{"rs", 0}}; });
-  world.on(20802, [&player](const Json& request) { return wear(player.part("titleInfos"), "id", request["id"], false); });
-  world.on(20805,
-           [&player](const Json& request) { return wear(player.part("frameInfos"), "frameId", request["frameId"], true); });
+  world.on(20802,
+           [&player](const Json& request) { return wear(player.part("titleInfos"), "id", request["id"], false); });
+  world.on(20805, [&player](const Json& request) {
+    return wear(player.part("frameInfos"), "frameId", request["frameId"], true);
+  });
 }

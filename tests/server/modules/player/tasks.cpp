@@ -39,7 +39,8 @@ class Tasks {
     for (Line& line : lines_) {
       if (line.tasks.empty() || line.tasks[0] != typeId || !isFinished(line)) continue;
       for (int reward : row(line).cells<int>("fixreward"))
-        for (const RewardItem& item : ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
+        for (const RewardItem& item :
+             ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
           player_.add(item);
       line.tasks.erase(line.tasks.begin());
       begin(line);
@@ -64,7 +65,8 @@ class Tasks {
   // What is asked for anew each time counts from the task's begin; levels, stages and feats count as they are.
   void begin(Line& line) {
     line.before = 0;
-    if (line.tasks.empty() || row(line).num("type") == TaskInfo::FEATS || row(line).num("stype") == Player::STAGE) return;
+    if (line.tasks.empty() || row(line).num("type") == TaskInfo::FEATS || row(line).num("stype") == Player::STAGE)
+      return;
     line.before = deeds(row(line));
   }
   int64_t deeds(Row task) const {
