@@ -3,6 +3,7 @@
 #include "component/widget/ui_command.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_recharge.h"
+#include "framework/app_event.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
@@ -25,6 +26,7 @@ UITeamSleepPanel::UITeamSleepPanel(const PanelPlace& place) : BasicPanel(place) 
   onTap(find("controlBtn"), &UITeamSleepPanel::onControl);
   listen(AppEvent::PROXY_BUYEVENT_UPDATE, &UITeamSleepPanel::onEnergyBought);
   listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &UITeamSleepPanel::onTimes);
+  MsgCenter::addEventListener(AppEvent::NET_SUCCESS_RECONNECT, handler(this, &UITeamSleepPanel::onReconnect));
   proxy<TeamDetailProxy>().setSleepPanel(handler(this, &UITeamSleepPanel::onResult));
 }
 
@@ -80,6 +82,12 @@ void UITeamSleepPanel::onResult(const SweepResult* result) {
   if (stop_ == 0 && !result->costInfos.empty()) say(755);
   seconds_ = 3;
   TimerManager::addOnce(untilCountdown, handler(this, &UITeamSleepPanel::countDown));
+}
+
+// The answer went down with the link.
+void UITeamSleepPanel::onReconnect() {
+  isOutdated_ = false;
+  if (std::exchange(isAsked_, false) && state_ == State::RUNNING) setState(State::PAUSED);
 }
 
 void UITeamSleepPanel::addResult(const SweepResult& result) {
@@ -159,8 +167,9 @@ void UITeamSleepPanel::onTimes(const ChallengeTimesAnswer& answer) {
 }
 void UITeamSleepPanel::askForTimes() {
   if (!price_) return proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
-  GameUi::current().showMessageBox({.content = TextWords::get(200105) + std::to_string(*price_) + TextWords::get(200106),
-                                    .onOk = handler(this, &UITeamSleepPanel::buyTimes, *price_)});
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(200105) + std::to_string(*price_) + TextWords::get(200106),
+       .onOk = handler(this, &UITeamSleepPanel::buyTimes, *price_)});
 }
 void UITeamSleepPanel::buyTimes(int price) {
   if (UIRecharge::canPay(price)) proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::BUY);

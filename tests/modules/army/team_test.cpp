@@ -78,7 +78,8 @@ TEST_F(TeamScreensTest, anAttackOpensWithItsTarget) {
 
 TEST_F(TeamScreensTest, healedSoldiersTakeTheirPlacesAgain) {
   open({});
-  receive(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 20}], "actorInfo": {"attrInfos": [{"typeid": 106, "value": 500}]},
+  receive(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 20}],
+                     "actorInfo": {"attrInfos": [{"typeid": 106, "value": 500}]},
                      "soldierList": [{"typeid": 101, "num": 40}, {"typeid": 201, "num": 5}],
                      "info": [{"type": 2, "members": [{"post": 1, "typeid": 101, "num": 300}]}]})");
   state.openModule(Modules::TeamModule, {});

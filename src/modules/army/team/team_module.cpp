@@ -1,8 +1,8 @@
 #include "modules/army/team/team_module.h"
 
 #include "game/modules.h"
-#include "game/proxy/army/team_proxy.h"
 #include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/army/team_proxy.h"
 #include "game/text_words.h"
 #include "modules/army/team/team_repare_panel.h"
 #include "modules/army/team/team_set_panel.h"
