@@ -45,6 +45,18 @@ TEST_F(HeroScreensTest, theWishForOtherPiecesLastsUntilTheStarIsThere) {
   EXPECT_FALSE(box.isSelected());
 }
 
+TEST_F(HeroScreensTest, theLastStarIsSeenForAMomentWhateverElseComes) {
+  train(102, HeroStarUpPanel::NAME);
+  receive(
+      20007,
+      R"({"gettype": 4, "heros": [{"heroDbId": 102, "heroId": 7, "heroLv": 30, "heroStar": 2, "heroPosition": 2, "num": 1}]})");
+  receive(20007, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");
+  Node& top = find<HeroStarUpPanel>(Modules::HeroTrainModule.name, "topImg");
+  EXPECT_FALSE(top.isVisible());
+  pass(1.6);
+  EXPECT_TRUE(top.isVisible());
+}
+
 TEST_F(HeroScreensTest, whatWasFedIsOfferedAgainOnlyWhenTheServerRefusesIt) {
   train(103, HeroLvUpPanel::NAME);
   const auto& heroes = proxy<HeroProxy>();

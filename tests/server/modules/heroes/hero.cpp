@@ -8,7 +8,7 @@ namespace {
 
 using Kind = GamePowerConfig;
 
-enum Refusal { NO_SUCH = -1, SHORT = -2, AT_ITS_TOP = -5 };
+enum Refusal { NO_SUCH = -1, SHORT = -2, AT_ITS_TOP = -5, TOO_LOW = -6 };
 
 // Pieces that stand in for any hero's own make up for his.
 bool pay(Player& player, std::vector<RewardItem> price, bool withSuper = false) {
@@ -71,7 +71,8 @@ int feed(Player& player, Json& hero, const Json& uses) {
 int starUp(Player& player, Json& hero, bool withSuper) {
   int star = hero.value("heroStar", 0) + 1;
   Row next = ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", int(hero["heroId"])}, {"star", star}});
-  if (!next || hero["heroLv"] < next.num("lvneed")) return AT_ITS_TOP;
+  if (!next) return AT_ITS_TOP;
+  if (hero["heroLv"] < next.num("lvneed")) return TOO_LOW;
   if (!pay(player, next.cells<RewardItem>("itemneed"), withSuper)) return SHORT;
   hero["heroStar"] = star;
   hero["strategicsInfo"].push_back({{"strategicsId", next.num("tegicsopen")}, {"strategicsLv", 1}});
