@@ -1,7 +1,7 @@
 #include "modules/heroes/hero/treasure_slots.h"
 
 #include "component/screen/basic_module.h"
-#include "component/widget/component_utils.h"
+#include "component/widget/treasure_view.h"
 #include "component/widget/ui_icon.h"
 #include "game/game_ui.h"
 #include "game/modules.h"
@@ -35,9 +35,7 @@ void TreasureSlots::drawSlot(Slot& slot, int part) {
   slot.stars.setVisible(worn);
   if (!worn) return;
   UIIcon::on(slot.icon).updateData({GamePowerConfig::HeroTreasure, worn->typeid_, 1}, {.showNum = false, .isTouchable = false});
-  int count = int(worn->baseInfo.size());
-  auto lit = std::ranges::count_if(worn->baseInfo, [](const TreasureAttribute& one) { return one.level > 0; });
-  ComponentUtils::renderStar(slot.stars, int(lit), count == 3 ? 4 : count);
+  TreasureFacts::renderStars(slot.stars, *worn);
 }
 
 void TreasureSlots::onSlot(int part) {

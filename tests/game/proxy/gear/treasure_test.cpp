@@ -47,9 +47,10 @@ TEST_F(TreasureTest, changesHandsByDeliveries) {
   treasures.resetCountSyncData();
   EXPECT_EQ(treasures.getSlot(1, 0).wish, 0);
 
-  treasures.putOn(3, 2);
-  treasures.putOn(1, 0);
+  EXPECT_TRUE(treasures.putOn(3, 2));
+  EXPECT_FALSE(treasures.putOn(1, 0));  // until there is an answer
   receive(350000, R"({"rs": -1})");
+  EXPECT_TRUE(treasures.putOn(1, 0));
   receive(350000, R"({"rs": 0})");
   EXPECT_THAT(ui->messages, ElementsAre("宝具已卸下"));
   EXPECT_EQ(treasures.getWornTreasure(1, 0)->id, 1);  // until the delivery

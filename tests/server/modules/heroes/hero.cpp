@@ -127,7 +127,7 @@ Json advance(Player& player, const Json& request) {
   int times = 0, full = next.num("fullblessing");
   for (int most = request.value("typeId", 0) == 0 ? tries : 1; times < most && wish < full; ++times) {
     if (!player.pay(next.cells<RewardItem>("useprops"))) break;
-    wish += std::max(full / tries, 1);
+    wish = std::min(full, wish + next.num("fallrate"));
   }
   if (times == 0) return {{"rs", SHORT}};
   bool rises = wish >= full;
