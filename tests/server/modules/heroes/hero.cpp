@@ -93,6 +93,21 @@ int raise(Player& player, Json& entries, const char* id, const char* level, int 
   return NO_SUCH;
 }
 
+// Barracks teach the army a formation when they have reached the level that its description names. What is new.
+Json learnFormations(Player& player) {
+  Json &known = player.part("formationInfo"), learnt = Json::array();
+  int barracks = player.highest(BuildingTypeConfig::BARRACK);
+  for (Row formation : ConfigDataManager::table(ConfigData::FormationsConfig)) {
+    std::string need(formation.text("info"));
+    if (barracks < std::stoi(need.substr(need.find_first_of("0123456789")))) continue;
+    int id = formation.num("ID");
+    if (std::ranges::any_of(known, [id](const Json& one) { return one["formationId"] == id; })) continue;
+    learnt.push_back({{"formationId", id}, {"formationLv", 1}});
+    known.push_back(learnt.back());
+  }
+  return learnt;
+}
+
 int compound(Player& player, int piece) {
   Row row = ConfigDataManager::find(ConfigData::HeroPieceConfig, piece);
   int hero = row.num("compound");
@@ -141,6 +156,10 @@ Json advance(Player& player, const Json& request) {
 void addHeroRules(World& world) {
   Player& player = world.player;
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
+  learnFormations(player);
+  world.afterEach.push_back([&world] {
+    if (Json learnt = learnFormations(world.player); !learnt.empty()) world.push(300004, {{"formationInfo", learnt}});
+  });
   world.on(300000, [&player, answer](const Json& request) {
     Json* hero = heroOf(player, request["heroId"]);
     if (!hero || HeroProxy::isExpCar(infoOf(*hero))) return answer(NO_SUCH);
