@@ -138,9 +138,9 @@ void AdviserFacts::show(const Row& level) {
   }
 }
 
-std::vector<AdviserSkill> AdviserSkill::of(const Row& level) {
+std::vector<AdviserSkill> AdviserSkill::of(const Row& star) {
   std::vector<AdviserSkill> all;
-  for (int id : level.cells<int>("skillID")) {
+  for (int id : star.cells<int>("skillID")) {
     Row skill = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, id);
     int level = skill.num("skillLevel");
     all.push_back({std::string(skill.text("name")) + (level > 0 ? fmt::format("Lv{}", level) : ""),

@@ -47,7 +47,7 @@ struct ChargeCardOpenInfo {
 // A place in the ranking of an activity or a battle.
 struct ActivityRankInfo {
   int rank = 0;  // 0: none
-  std::string name;
+  std::string name = {};
   int level = 0;
   int64_t rankValue = 0;
   FIELDS(rank, name, level, rankValue)

@@ -9,7 +9,7 @@
 #include "game/proxy/holdings.h"
 
 struct AdviserInfo {
-  Id id;
+  Id id = {};
   int typeId = 0;  // 0: gone
   int lv = 0;      // stars
   int pos = 0;     // his post; 0: free. Below 0 he is busy with something else

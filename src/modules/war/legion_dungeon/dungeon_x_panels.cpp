@@ -41,10 +41,10 @@ bool isOpen(const LegionDungeonEventInfo& stronghold) { return !stronghold.isLoc
 DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setCloseMultiBtn();
   map.setGround(1);
-  for (int place = 1; place <= strongholds; ++place) {
-    Node& city = map.city(place);
-    onTap(city, &DungeonXMapPanel::onCity, place, {.tint = true});
-    publish("city" + std::to_string(place), city);
+  for (int i = 1; i <= strongholds; ++i) {
+    Node& city = map.city(i);
+    onTap(city, &DungeonXMapPanel::onCity, i, {.tint = true});
+    publish("city" + std::to_string(i), city);
   }
 }
 

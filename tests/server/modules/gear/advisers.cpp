@@ -120,12 +120,11 @@ void addAdviserRules(World& world) {
   world.atLogin.push_back([houses](Json& snapshot) { snapshot["costInfos"] = pricesOf(*houses); });
 
   world.on(260004, [houses](const Json&) { return Json{{"rs", 0}, {"costInfos", pricesOf(*houses)}}; });
-  world.on(260005, [&world, houses, answer](const Json& request) {
+  world.on(260005, [&world, &player, houses, answer](const Json& request) {
     size_t kind = size_t(request.value("type", 1)) - 1;
     int num = request.value("num", 1);
     if (kind >= houses->size() || (num != 1 && num != 5)) return answer(NOT_FREE);
     House& house = (*houses)[kind];
-    Player& player = world.player;
     if (!player.pay({{Kind::Resource, house.currency, charged(player, house, num)}})) return answer(SHORT);
     num == 1 && house.free > 0 ? --house.free : house.bought += num;
     Json come = Json::array();
