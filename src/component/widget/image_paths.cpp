@@ -20,6 +20,12 @@ std::string ImagePaths::getTreasureIconImgUrl(int treasureId) {
   return fmt::format("images/heroTreasureIcon/{}.png",
                      ConfigDataManager::find(ConfigData::TreasureBaseConfig, treasureId).num("icon"));
 }
+std::string ImagePaths::getTreasureImgUrl(int treasureId) {
+  constexpr int lastWeapon = 9;
+  int icon = ConfigDataManager::find(ConfigData::TreasureBaseConfig, treasureId).num("icon");
+  if (icon == 0) return "images/newGui1/none.png";
+  return fmt::format("images/heroTreasureBigIcon{}/{}.png", icon > lastWeapon ? "Two" : "", icon);
+}
 std::string ImagePaths::getTreasureHighAttImgUrl(int typeId) {
   return fmt::format("images/heroTreasureIcon/high_{}.png", typeId);
 }

@@ -8,6 +8,7 @@ class ImagePaths {
   static std::string getWorldResourceUrl(int icon);
   static std::string getHeroColorBgUrl(int color);
   static std::string getTreasureIconImgUrl(int treasureId);
+  static std::string getTreasureImgUrl(int treasureId);  // the large one
   static std::string getTreasureHighAttImgUrl(int typeId);
 
   // Heroes in full, to the waist and in small. Installations without the full set show a few heroes for all.

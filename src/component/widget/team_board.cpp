@@ -30,6 +30,7 @@ TeamBoard::TeamBoard(BasicPanel& host, Node& place)
   drag_.isOpen = handler(this, &TeamBoard::isOpen);
   drag_.onTap = handler(this, &TeamBoard::onPost);
   drag_.onSwap = handler(this, &TeamBoard::onSwap);
+  drag_.onHeld = handler(this, &TeamBoard::onHeld);
   onTap(adviser_, &TeamBoard::onAdviser);
   onTap(find("heroBtn"), &TeamBoard::onHeroes);
 }
@@ -117,6 +118,9 @@ void TeamBoard::onChosen(const SoldierInfo& soldiers) {
   changed();
 }
 
+void TeamBoard::onHeld(int held) {
+  for (int number = 1; number <= Team::POSTS; ++number) SoldierSlot::on(post(number)).setSelected(number == held);
+}
 void TeamBoard::onSwap(const DragSwap& swap) {
   std::swap(posts_[size_t(swap.from) - 1], posts_[size_t(swap.to) - 1]);
   team_.swap(swap.from, swap.to);

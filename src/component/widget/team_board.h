@@ -43,6 +43,7 @@ class TeamBoard : public BasicComponent {
   void onPost(int post);
   void onChosen(const SoldierInfo& soldiers);
   void onSwap(const DragSwap& swap);
+  void onHeld(int held);
   void onAdviser();
   void changeAdviser(Id id);
   void onHeroes();

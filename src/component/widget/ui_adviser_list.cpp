@@ -1,6 +1,7 @@
 #include "component/widget/ui_adviser_list.h"
 
 #include "component/screen/texture_manager.h"
+#include "component/widget/adviser_card.h"
 #include "component/widget/component_utils.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -39,6 +40,10 @@ void UIAdviserList::drawItem(Item& item, const AdviserInfo& adviser, int) {
     attributes += (attributes.empty() ? "" : "　") + std::string(name) + "+" + RoleProxy::attriToShowStr(id, value);
   }
   item.info.setText(attributes);
+  std::string skills;
+  for (const auto& [name, effect] : AdviserSkill::withTalent(adviser.typeId, adviser.lv))
+    skills += (skills.empty() ? "" : "\n") + name + "　" + effect;
+  item.skills.setText(skills);
   onTap(item.choose, &UIAdviserList::onChoose, adviser.id);
 }
 

@@ -25,6 +25,7 @@ class UIAdviserList : public BasicPanel {
     Node& stars = root.find("stars");
     Text& command = root.find("commandTxt");
     Text& info = root.find("infoTxt");
+    Text& skills = root.find("skillTxt");
     Node& choose = root.find("btn_ok");
   };
   void drawItem(Item& item, const AdviserInfo& adviser, int index);

@@ -61,11 +61,8 @@ void UIBatchSelect::onConfirm() {
       return show(chosen(treasures.getUnEquipInfosList(), [](const TreasureInfo& one) {
                     return HeroTreasureProxy::getDataFromTreasureBaseConfig(one.typeid_).num("color");
                   }), 3807, &ResolvePreviewData::ofTreasures);
-    case BatchSelect::FRAGMENTS: {
-      std::vector<PieceInfo> fragments;
-      for (auto [typeId, num] : treasures.getAllTreasurePieceInfos()) fragments.push_back({typeId, num});
-      return show(chosen(fragments, pieceQuality(ConfigData::TreasurePieceConfig)), 3808,
+    case BatchSelect::FRAGMENTS:
+      return show(chosen(treasures.getAllTreasurePieceInfosList(), pieceQuality(ConfigData::TreasurePieceConfig)), 3808,
                   whole(&ResolvePreviewData::ofFragments));
-    }
   }
 }

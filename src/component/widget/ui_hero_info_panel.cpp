@@ -22,7 +22,8 @@ void UIHeroInfoPanel::onShow(const HeroInfoOpen& open) {
   hero_ = open.hero;
   Row kind = HeroProxy::getHeroConfigInfo(hero_.heroId);
   bool isSomebodys = hero_.heroDbId != 0;
-  UIIcon::on(find("icon")).updateData({GamePowerConfig::Hero, hero_.heroId, 1}, {.showNum = false, .isTouchable = false});
+  UIIcon::on(find("icon"))
+      .updateData({GamePowerConfig::Hero, hero_.heroId, 1}, {.showNum = false, .isTouchable = false});
   Text &name = find("nameTxt"), &level = find("lvTxt");
   name.setText(std::string(kind.text("name")));
   name.setColor(ColorUtils::getRichColorByQuality(kind.num("color")));
@@ -48,6 +49,8 @@ void UIHeroInfoPanel::onShow(const HeroInfoOpen& open) {
 
   shareBtn.setVisible(open.canShare);
   resolveBtn.setVisible(open.canResolve);
+  constexpr float withButtons = 690, without = 610;
+  getPanelRoot().setSize(getPanelRoot().width(), open.canShare || open.canResolve ? withButtons : without);
   float middle = getPanelRoot().width() / 2, aside = open.canShare && open.canResolve ? 140 : 0;
   shareBtn.setX(middle - aside);
   resolveBtn.setX(middle + aside);

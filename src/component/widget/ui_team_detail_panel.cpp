@@ -195,7 +195,7 @@ void UITeamDetailPanel::sweep(const TeamSlots& team) {
 
 // A sweep that runs buys for itself.
 void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
-  if (answer.rs != 0 || !host_.isSeen() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
+  if (!answer.isGranted() || !host_.isSeen() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
   if (answer.type != ChallengeTimes::ASK) {
     proxy<DungeonProxy>().setCurrentTimes(answer.advanceTimes);
     return say(541);

@@ -114,7 +114,8 @@ void UITeamMiPanel::onFight() {
   bool isDefended = task_.march && (task_.march->subBattleType > 0 || task_.march->isPlayerRes);
   if (isDefended && proxy<ItemBuffProxy>().isProtected() && UIFightDialogPanel::isOn())
     return host_.module().show<UIFightDialogPanel>(attack);
-  if (task_.lossType == 0 || FightLoss::of(task_.lossType, task_.subBattleType).percent == 0) return attack();
+  // Only the guards of a resource point come as a surprise: whoever attacks a city or a town expects losses.
+  if (task_.subBattleType == 0 || FightLoss::of(task_.lossType, task_.subBattleType).percent == 0) return attack();
   GameUi::current().showMessageBox(
       {.content = TextWords::get(7078), .onOk = attack, .gameSettingKey = "ResourceLostConfirm"});
 }

@@ -32,6 +32,7 @@ class UITeamMiPanel : public BasicComponent {
   UITeamMiPanel(BasicPanel& host, Node& place);
   void show(const TeamTask& task);
   void setSolidertime(int seconds);  // of the march
+  bool isArranged() const { return board.team().slots() != task_.team; }  // the player has changed what he was given
   int64_t fight() const { return int64_t(board.team().sums().fight); }
 
  private:

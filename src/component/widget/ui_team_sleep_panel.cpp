@@ -3,6 +3,7 @@
 #include "component/widget/ui_command.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_recharge.h"
+#include "framework/app_event.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
@@ -25,6 +26,7 @@ UITeamSleepPanel::UITeamSleepPanel(const PanelPlace& place) : BasicPanel(place) 
   onTap(find("controlBtn"), &UITeamSleepPanel::onControl);
   listen(AppEvent::PROXY_BUYEVENT_UPDATE, &UITeamSleepPanel::onEnergyBought);
   listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &UITeamSleepPanel::onTimes);
+  MsgCenter::addEventListener(AppEvent::NET_SUCCESS_RECONNECT, handler(this, &UITeamSleepPanel::onReconnect));
   proxy<TeamDetailProxy>().setSleepPanel(handler(this, &UITeamSleepPanel::onResult));
 }
 
@@ -72,12 +74,20 @@ void UITeamSleepPanel::onResult(const SweepResult* result) {
   if (!result) return setState(State::PAUSED);  // the server has said why; the player may try again
   // In a campaign silver doesn't end a sweep.
   bool isChapter = proxy<DungeonProxy>().getCurrType().type == DungeonTarget::CHAPTER;
-  stop_ = result->continue_ == NO_SOLDIERS && isChapter ? 0 : result->continue_;
+  stop_ = result->continue_ == NO_SILVER && isChapter ? 0 : result->continue_;
+  price_.reset();
   ++runs_;
   addResult(*result);
   if (stop_ == NO_TIMES) proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
+  if (stop_ == 0 && !result->costInfos.empty()) say(755);
   seconds_ = 3;
   TimerManager::addOnce(untilCountdown, handler(this, &UITeamSleepPanel::countDown));
+}
+
+// The answer went down with the link.
+void UITeamSleepPanel::onReconnect() {
+  isOutdated_ = false;
+  if (std::exchange(isAsked_, false) && state_ == State::RUNNING) setState(State::PAUSED);
 }
 
 void UITeamSleepPanel::addResult(const SweepResult& result) {
@@ -114,8 +124,8 @@ void UITeamSleepPanel::reveal() {
   if (stop_ != 0) {
     constexpr int reasons = 7060;
     setState(State::STOPPED);
-    if (stop_ == BAG_FULL) return say(7076);
-    return say(reasons + stop_);
+    GameUi::current().showMessageBox({.content = TextWords::get(stop_ == BAG_FULL ? 7076 : reasons + stop_)});
+    return;
   }
   if (runs_ == most) return setState(State::DONE);
   next();
@@ -133,9 +143,9 @@ void UITeamSleepPanel::onControl() {
       return say(750);
     case State::STOPPED:
       if (stop_ == NO_ENERGY) return UICommand::confirm(CommandKind::ENERGY);
-      if (stop_ == NO_TIMES) return proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
+      if (stop_ == NO_TIMES) return askForTimes();
       if (stop_ == BAG_FULL) return goOn();
-      return say(stop_ == NO_SILVER ? 7062 : 7063);
+      return say(stop_ == NO_SOLDIERS ? 7062 : 7063);
   }
 }
 void UITeamSleepPanel::goOn() {
@@ -149,11 +159,17 @@ void UITeamSleepPanel::onEnergyBought() {
   if (state_ == State::STOPPED && stop_ == NO_ENERGY) goOn();
 }
 void UITeamSleepPanel::onTimes(const ChallengeTimesAnswer& answer) {
-  if (answer.rs != 0) return;
-  if (answer.type != ChallengeTimes::ASK) return goOn();
+  if (!answer.isGranted()) return;
+  if (answer.type == ChallengeTimes::ASK)
+    price_ = answer.money;
+  else if (state_ == State::STOPPED && stop_ == NO_TIMES)
+    goOn();
+}
+void UITeamSleepPanel::askForTimes() {
+  if (!price_) return proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
   GameUi::current().showMessageBox(
-      {.content = TextWords::get(200105) + std::to_string(answer.money) + TextWords::get(200106),
-       .onOk = handler(this, &UITeamSleepPanel::buyTimes, answer.money)});
+      {.content = TextWords::get(200105) + std::to_string(*price_) + TextWords::get(200106),
+       .onOk = handler(this, &UITeamSleepPanel::buyTimes, *price_)});
 }
 void UITeamSleepPanel::buyTimes(int price) {
   if (UIRecharge::canPay(price)) proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::BUY);

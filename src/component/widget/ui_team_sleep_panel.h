@@ -16,7 +16,7 @@ class UITeamSleepPanel : public BasicPanel {
  private:
   static constexpr int most = 10;
   enum class State { RUNNING, PAUSED, STOPPED, DONE };
-  enum Stop { NO_ENERGY = 1, NO_SILVER, NO_SOLDIERS, NO_TIMES, BAG_FULL = 7 };  // as the server says it
+  enum Stop { NO_ENERGY = 1, NO_SOLDIERS, NO_SILVER, NO_TIMES, BAG_FULL = 7 };  // as the server says it
   struct Result {
     Node& root;
     Text& title = root.find("titleTxt");
@@ -28,6 +28,7 @@ class UITeamSleepPanel : public BasicPanel {
   void onHideHandler() override;
   void next();
   void onResult(const SweepResult* result);
+  void onReconnect();
   void addResult(const SweepResult& result);
   void countDown();
   void reveal();
@@ -36,15 +37,17 @@ class UITeamSleepPanel : public BasicPanel {
   void goOn();
   void onEnergyBought();
   void onTimes(const ChallengeTimesAnswer& answer);
+  void askForTimes();
   void buyTimes(int price);
 
   FightRequest run_;
   State state_ = State::DONE;
   int runs_ = 0;
-  int stop_ = 0;             // why it can't go on; 0: it can
-  bool isAsked_ = false;     // a run is on its way: the next one waits for its answer
-  bool isOutdated_ = false;  // that answer belongs to an earlier sweep
-  int seconds_ = 0;          // of the countdown to a result
+  int stop_ = 0;              // why it can't go on; 0: it can
+  bool isAsked_ = false;      // a run is on its way: the next one waits for its answer
+  bool isOutdated_ = false;   // that answer belongs to an earlier sweep
+  std::optional<int> price_;  // of more times, once the server has named it
+  int seconds_ = 0;           // of the countdown to a result
   Result* last_ = nullptr;
   ListView& list = find("listView");
   Text& moneyTxt = find("curMoney");

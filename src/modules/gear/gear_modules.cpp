@@ -4,6 +4,9 @@
 #include "modules/gear/equip/equip_module.h"
 #include "modules/gear/equip_img/equip_img_module.h"
 #include "modules/gear/equip_soul/equip_soul_module.h"
+#include "modules/gear/hero_trea_put/hero_trea_put_module.h"
+#include "modules/gear/hero_trea_train/hero_trea_train_module.h"
+#include "modules/gear/hero_trea_warehouse/hero_trea_warehouse_module.h"
 #include "modules/gear/lottery_equip/lottery_equip_module.h"
 #include "modules/gear/parts/parts_module.h"
 #include "modules/gear/parts_strengthen/parts_strengthen_module.h"
@@ -17,6 +20,9 @@ void addGearModules(ModuleRegistry& modules) {
   modules.add<EquipImgModule>(Modules::EquipImgModule);
   modules.add<EquipModule>(Modules::EquipModule);
   modules.add<EquipSoulModule>(Modules::EquipSoulModule);
+  modules.add<HeroTreaPutModule>(Modules::HeroTreaPutModule);
+  modules.add<HeroTreaTrainModule>(Modules::HeroTreaTrainModule);
+  modules.add<HeroTreaWarehouseModule>(Modules::HeroTreaWarehouseModule);
   modules.add<LotteryEquipModule>(Modules::LotteryEquipModule);
   modules.add<PartsModule>(Modules::PartsModule);
   modules.add<PartsStrengthenModule>(Modules::PartsStrengthenModule);

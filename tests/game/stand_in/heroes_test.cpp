@@ -2,6 +2,7 @@
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/heroes/pub_proxy.h"
+#include "server/world.h"
 
 namespace {
 
@@ -18,7 +19,8 @@ TEST_F(HeroesPlayTest, placesFeedsAndRecruits) {
   EXPECT_EQ(heroes.getHeroInfoWithPos(1)->heroDbId, 102);
   EXPECT_EQ(heroes.getInfoById(101)->heroPosition, 0);
 
-  int level = heroes.getInfoById(103)->heroLv, foreseen = HeroProxy::getHeroLvUpAttr(*heroes.getInfoById(103), 1200).levels;
+  int level = heroes.getInfoById(103)->heroLv,
+      foreseen = HeroProxy::getHeroLvUpAttr(*heroes.getInfoById(103), 1200).levels;
   heroes.feedHero(103, {{121, 12}});  // the whole stack
   play(0.3);
   EXPECT_FALSE(heroes.getInfoById(121));
@@ -48,6 +50,22 @@ TEST_F(HeroesPlayTest, drawsInTheTavern) {
   ASSERT_EQ(opened.last.rewards.size(), 9);
   EXPECT_EQ(pub.getLimit(Pub::FEAST).nextNimeTime, 2);
   EXPECT_EQ(attr(Power::POWER_gold), gold - 200);  // half price for the first
+}
+
+TEST_F(HeroesPlayTest, risingBarracksTeachFormations) {
+  World world("player");
+  auto taught = [&world] {
+    int id = 0;
+    for (const auto& [command, said] : world.handle(300007, {}))
+      if (command == 300004) id = said["formationInfo"][0]["formationId"];
+    return id;
+  };
+  CityBuilding& barracks = *world.player.find(BuildingTypeConfig::BARRACK, 2);
+  ASSERT_EQ(barracks.level, 14);
+  EXPECT_EQ(taught(), 0);
+  while (barracks.level < 16) world.player.levelUp(barracks);
+  EXPECT_EQ(taught(), 202);
+  EXPECT_EQ(taught(), 0);
 }
 
 }  // namespace

@@ -76,6 +76,34 @@ TEST_F(TeamScreensTest, anAttackOpensWithItsTarget) {
   EXPECT_EQ(text(form, "facts/fact4/valueTxt"), "1m30s");
 }
 
+TEST_F(TeamScreensTest, healedSoldiersTakeTheirPlacesAgain) {
+  open({});
+  receive(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 20}],
+                     "actorInfo": {"attrInfos": [{"typeid": 106, "value": 500}]},
+                     "soldierList": [{"typeid": 101, "num": 40}, {"typeid": 201, "num": 5}],
+                     "info": [{"type": 2, "members": [{"post": 1, "typeid": 101, "num": 300}]}]})");
+  state.openModule(Modules::TeamModule, {});
+  pass(1);
+  Node& form = panel<TeamSetPanel>(Modules::TeamModule.name).getPanelRoot().find("form");
+  auto men = [&form] { return text(form, "facts/menTxt").substr(0, 3); };
+  EXPECT_EQ(men(), "40/");
+  auto& hub = panel<TeamPanel>(Modules::TeamModule.name);
+  hub.selectTab("TeamReparePanel");
+  proxy<SoldierProxy>().updateSoldiersList({{101, 200}});
+  pass(0.5);
+  hub.selectTab("TeamSetPanel");
+  pass(0.5);
+  EXPECT_EQ(men(), "200");
+  proxy<SoldierProxy>().updateSoldiersList({{101, 300}});  // while he looks on
+  pass(0.5);
+  EXPECT_EQ(men(), "300");
+  Taps::press(form.find("maxFightBtn"));  // he arranges another team
+  pass(0.5);
+  proxy<SoldierProxy>().updateSoldiersList({{101, 310}});
+  pass(0.5);
+  EXPECT_EQ(men(), "305");
+}
+
 TEST_F(TeamScreensTest, marchesOfferWhatCanBeDone) {
   open({});
   receive(80003, R"({"list": [

@@ -89,6 +89,19 @@ TEST_F(ProductionScreenTest, offersWhatCanBePaidAndRemembersTheChoice) {
   EXPECT_EQ(text("army/info/nameTxt"), "斩马刀兵");
 }
 
+TEST_F(ProductionScreenTest, everyArmKeepsItsGradeWhileTheWheelTurns) {
+  open({});
+  show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
+  Taps::press(widget("army/grades/grade2"));
+  drag({320, 160}, -40, 0.1);
+  EXPECT_EQ(text("army/info/nameTxt"), "骑兵");
+  drag({320, 160}, 40, 0.1);
+  EXPECT_EQ(text("army/info/nameTxt"), "朴刀兵");
+  Node &highest = widget("army/grades/grade6"), &lock = highest.find("lock");
+  EXPECT_TRUE(highest.isVisible() && lock.isVisible());
+  EXPECT_FALSE(highest.isTouchEnabled());
+}
+
 TEST_F(ProductionScreenTest, theMainTaskChoosesAndMarksItsSoldiers) {
   open({});
   constexpr auto horsemen = R"({"rs": 0, "tableType": 1, "taskInfos": [{"tableType": 1, "typeId": 10}]})";

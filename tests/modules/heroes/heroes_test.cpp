@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/modules.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "modules/heroes/hero/hero_panel.h"
 #include "modules/heroes/hero_hall/hero_hall_popups.h"
 #include "modules/heroes/hero_hall/hero_patch_panel.h"
 #include "modules/heroes/hero_pokedex/hero_color_panel.h"
@@ -33,6 +34,21 @@ class HeroScreensTest : public ModuleTest {
   static void touch(Node& node, TouchEvent::Kind kind) { node.touchArea()->call({kind, 0, {}, {}, {}, &node}); }
 };
 
+TEST_F(HeroScreensTest, theLineupOpensAnewWithWhatHasChangedMeanwhile) {
+  open({Modules::HeroModule.name});
+  auto at = [this](std::string_view path) -> Node& { return find<HeroPanel>(Modules::HeroModule.name, path); };
+  Taps::press(at("topPanel/item3"));
+  state.closeModule({std::string(Modules::HeroModule.name)});
+  receive(
+      20007,
+      R"({"gettype": 4, "heros": [{"heroDbId": 101, "heroId": 10, "heroLv": 23, "heroStar": 0, "heroPosition": 1, "num": 1}]})");
+  state.openModule({std::string(Modules::HeroModule.name)});
+  pass(1);
+  EXPECT_TRUE(at("topPanel/item1/selected").isVisible());
+  EXPECT_EQ(text(at("topPanel/item1/numBg/numLab")), "23");
+  EXPECT_EQ(text(at("middlePanel/content/level/LvLab")), "Lv. 23");
+}
+
 TEST_F(HeroScreensTest, theWishForOtherPiecesLastsUntilTheStarIsThere) {
   train(101, HeroStarUpPanel::NAME);  // who lacks ten pieces
   auto& box = static_cast<CheckBox&>(find<HeroStarUpPanel>(Modules::HeroTrainModule.name, "price/insteadBox"));
@@ -43,6 +59,18 @@ TEST_F(HeroScreensTest, theWishForOtherPiecesLastsUntilTheStarIsThere) {
       20007,
       R"({"gettype": 4, "heros": [{"heroDbId": 101, "heroId": 10, "heroLv": 22, "heroStar": 1, "heroPosition": 1, "num": 1}]})");
   EXPECT_FALSE(box.isSelected());
+}
+
+TEST_F(HeroScreensTest, theLastStarIsSeenForAMomentWhateverElseComes) {
+  train(102, HeroStarUpPanel::NAME);
+  receive(
+      20007,
+      R"({"gettype": 4, "heros": [{"heroDbId": 102, "heroId": 7, "heroLv": 30, "heroStar": 2, "heroPosition": 2, "num": 1}]})");
+  receive(20007, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");
+  Node& top = find<HeroStarUpPanel>(Modules::HeroTrainModule.name, "topImg");
+  EXPECT_FALSE(top.isVisible());
+  pass(1.6);
+  EXPECT_TRUE(top.isVisible());
 }
 
 TEST_F(HeroScreensTest, whatWasFedIsOfferedAgainOnlyWhenTheServerRefusesIt) {

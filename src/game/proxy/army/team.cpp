@@ -18,6 +18,13 @@ void Team::set(const TeamSlots& slots) {
     if (slot.isSoldiers() && slot.post >= 1 && slot.post <= POSTS) put(slot);
   const TeamSlot* adviser = adviserOf(slots);
   adviser_ = adviser && adviser->num > 0 ? adviser->adviserId : Id{};
+  if (withoutHeroes) cutToCap();
+}
+void Team::cutToCap() {
+  for (TeamSlot slot : posts_) {
+    slot.num = std::min(slot.num, cap());
+    put(slot);
+  }
 }
 
 void Team::put(const TeamSlot& slot) {
@@ -71,7 +78,7 @@ void Team::fill(Best best) {
   auto& power = proxy<TroopPowerProxy>();
   set(best == Best::FIGHT ? power.getMaxFight(adviser) : power.getMaxWeight(adviser));
   adviser_ = adviser;
-  for (TeamSlot& slot : posts_) slot.num = std::min(slot.num, cap());
+  cutToCap();
 }
 
 Team::Sums Team::sums() const {

@@ -51,6 +51,7 @@ class Team {
 
  private:
   int capUnder(Id adviser) const;
+  void cutToCap();
 
   std::array<TeamSlot, POSTS> posts_{{{1}, {2}, {3}, {4}, {5}, {6}}};
   Id adviser_;

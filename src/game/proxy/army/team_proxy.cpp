@@ -42,11 +42,12 @@ struct RenameRequest {
   FIELDS(type, name)
 };
 
-// The adviser himself while he is free, else another free one of his kind and level.
-Id freeAdviser(const TeamSlot& wanted) {
+// The adviser himself while he is free, else perhaps another free one of his kind and level.
+Id freeAdviser(const TeamSlot& wanted, bool orHisLike) {
   const auto& advisers = proxy<ConsigliereProxy>();
   const AdviserInfo* same = advisers.getInfoById(wanted.adviserId);
   if (same && same->pos == 0) return same->id;
+  if (!orHisLike) return {};
   for (const auto& [id, one] : advisers.getAdvisers())
     if (one.typeId == wanted.typeid_ && one.lv == wanted.adviserLv && one.pos == 0) return id;
   return {};
@@ -87,10 +88,10 @@ void TeamProxy::resetAttr() {
   arenaFight_ = 0;
 }
 
-TeamSlots TeamProxy::setCheckExample(TeamSlots members) {
+TeamSlots TeamProxy::setCheckExample(TeamSlots members, bool orHisLike) {
   std::ranges::stable_sort(members, {}, &TeamSlot::post);
   const TeamSlot* adviser = adviserOf(members);
-  Id leader = adviser ? freeAdviser(*adviser) : Id{};
+  Id leader = adviser ? freeAdviser(*adviser, orHisLike) : Id{};
   int cap = proxy<TroopPowerProxy>().getPostCap(leader);
   std::map<int, int> free = proxy<SoldierProxy>().getTotalSoldierList();
   TeamSlots team;
@@ -139,7 +140,7 @@ void TeamProxy::onFightUpdatePveTeam(int battleType, const TeamSlots& members) {
 
 TeamSlots TeamProxy::getPreset(int number) const {
   auto preset = presets_.find(number);
-  return preset == presets_.end() ? TeamSlots{} : setCheckExample(preset->second.members_);
+  return preset == presets_.end() ? TeamSlots{} : setCheckExample(preset->second.members_, false);
 }
 void TeamProxy::savePreset(const TeamInfo& preset) const { send<70002>(PresetRequest{preset}); }
 void TeamProxy::renamePreset(int number, const std::string& name) {

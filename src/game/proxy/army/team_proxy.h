@@ -27,8 +27,9 @@ class TeamProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  // What a list of slots comes to now.
-  static TeamSlots setCheckExample(TeamSlots members);
+  // What a list of slots comes to now. For an adviser who is busy or gone his like may stand in: a free one of his kind
+  // and level.
+  static TeamSlots setCheckExample(TeamSlots members, bool orHisLike = true);
 
   TeamSlots getTeam(SavedTeam type) const;
   bool isSaved(SavedTeam type) const;  // with soldiers, wherever they are now
@@ -43,7 +44,7 @@ class TeamProxy final : public BasicProxy {
   TeamSlots getPveTeamInfo() const { return getTeam(SavedTeam::PVE); }
 
   const std::map<int, TeamInfo>& getTeamDataMap() const { return presets_; }  // as saved
-  TeamSlots getPreset(int number) const;
+  TeamSlots getPreset(int number) const;  // with the very adviser that the player chose for it
   void savePreset(const TeamInfo& preset) const;
   void renamePreset(int number, const std::string& name);
 

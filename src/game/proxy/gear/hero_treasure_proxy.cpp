@@ -59,20 +59,31 @@ auto rank(const TreasureInfo& treasure) {
 
 }  // namespace
 
-HeroTreasureProxy::HeroTreasureProxy() {
-  onNet<350000>(&HeroTreasureProxy::onPutResp);
-  onNet<350001>([](const ResultAnswer& answer) {
-    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS);
+template <int Command, class T>
+bool HeroTreasureProxy::ask(const T& body) {
+  if (std::exchange(isAsking_, true)) return false;
+  send<Command>(body);
+  return true;
+}
+template <int Command, class F>
+void HeroTreasureProxy::onGranted(F done) {
+  onNet<Command>([this, done](const ResultAnswer& answer) {
+    isAsking_ = false;
+    if (answer.rs == 0) done();
   });
-  auto sayWhenDone = [](int text) {
-    return [text](const ResultAnswer& answer) {
-      if (answer.rs == 0) GameUi::current().showSysMessage(TextWords::get(text));
-    };
-  };
-  onNet<350002>(sayWhenDone(3819));
-  onNet<350003>(sayWhenDone(3820));
-  onNet<350004>(sayWhenDone(3820));
-  onNet<350005>(sayWhenDone(3821));
+}
+
+HeroTreasureProxy::HeroTreasureProxy() {
+  auto say = [](int text) { return [text] { GameUi::current().showSysMessage(TextWords::get(text)); }; };
+  onGranted<350000>([this] {
+    GameUi::current().showSysMessage(TextWords::get(putTo_ == 0 ? 3817 : 3818));
+    MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT);
+  });
+  onGranted<350001>([] { MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS); });
+  onGranted<350002>(say(3819));
+  onGranted<350003>(say(3820));
+  onGranted<350004>(say(3820));
+  onGranted<350005>(say(3821));
 }
 
 void HeroTreasureProxy::initSyncData(const Message& snapshot) {
@@ -84,14 +95,14 @@ void HeroTreasureProxy::initSyncData(const Message& snapshot) {
 }
 void HeroTreasureProxy::onReconnect() {
   BasicProxy::onReconnect();
-  placed_.clear();
+  isAsking_ = false;
 }
 void HeroTreasureProxy::resetAttr() {
   BasicProxy::resetAttr();
   treasures_.clear();
   pieces_.clear();
   posts_.clear();
-  placed_.clear();
+  isAsking_ = false;
 }
 void HeroTreasureProxy::resetCountSyncData() {
   for (auto& [position, post] : posts_)
@@ -126,6 +137,12 @@ const TreasureInfo* HeroTreasureProxy::getWornTreasure(int position, int part) c
   for (const auto& [id, treasure] : treasures_.all())
     if (treasure.postId == position && getPartByTypeid(treasure.typeid_) == part) return &treasure;
   return nullptr;
+}
+
+std::vector<PieceInfo> HeroTreasureProxy::getAllTreasurePieceInfosList() const {
+  std::vector<PieceInfo> list;
+  for (auto [typeId, num] : pieces_.all()) list.push_back({typeId, num});
+  return list;
 }
 
 HeroTreasureProxy::Slot HeroTreasureProxy::getSlot(int position, int part) const {
@@ -178,6 +195,42 @@ int HeroTreasureProxy::getBasalAttIcon(int attribute) {
   return icon == icons.end() ? 1 : icon->second;
 }
 
+// ---- what improves it
+
+Row HeroTreasureProxy::getClass(int part, int level) {
+  return ConfigDataManager::find(ConfigData::TreasureClassConfig, {{"treasurePart", part}, {"rank", level}});
+}
+int HeroTreasureProxy::getSlotBonus(const TreasureInfo& treasure) const {
+  int part = getPartByTypeid(treasure.typeid_);
+  return getClass(part, getSlot(treasure.postId, part).level).num("lvrate");
+}
+std::vector<TreasureChoice> HeroTreasureProxy::packBestInfos(const TreasureInfo& treasure) {
+  constexpr int levels = 4 * TOP_LEVEL;  // a kept result has the same attribute on every line
+  std::vector<TreasureChoice> choices;
+  for (auto [kind, number] : treasure.bestInfos) {
+    AttrCell property = getHighAttInfoByBaseInfo({kind, levels});
+    choices.push_back({.typeid_ = kind,
+                       .number = number,
+                       .name = std::string(ConfigDataManager::find(ConfigData::TreasureEnchantConfig, kind).text("name")),
+                       .propertyName = std::string(ConfigDataManager::find(ConfigData::ResourceConfig, property.id).text("name")),
+                       .property = handleBasalAttNum(property)});
+  }
+  std::ranges::stable_sort(choices, std::ranges::greater(), &TreasureChoice::number);
+  return choices;
+}
+RewardItem HeroTreasureProxy::getFreePrice(const TreasureInfo& treasure) {
+  int top = 0;
+  for (const TreasureAttribute& one : treasure.baseInfo) top = std::max(top, one.level);
+  const auto& price = ConfigDataManager::find(ConfigData::TreasureSophisticationConfig, std::min(top + 1, TOP_LEVEL))
+                          .cells<RewardItem>("freePrice");
+  return price.empty() ? RewardItem{} : price[0];
+}
+int HeroTreasureProxy::getPayPrice() {
+  return ConfigDataManager::find(ConfigData::TreasureSophisticationConfig, 1).num("payprice");
+}
+
+// ---- what a place of the lineup has of its treasures
+
 std::map<int, int64_t> HeroTreasureProxy::getOnePostAddTreasureAttTable(int position) const {
   std::map<int, int64_t> sums;
   for (int part = 0; part < PARTS; ++part) {
@@ -209,25 +262,19 @@ int HeroTreasureProxy::getPosTreasureFirstNum(int position) const {
 
 // ---- requests and deliveries
 
-void HeroTreasureProxy::putOn(int64_t id, int position) {
+bool HeroTreasureProxy::putOn(int64_t id, int position) {
   const TreasureInfo* treasure = getTreasureInfoByDbId(id);
-  if (!treasure) return;
-  placed_.add(position);
-  send<350000>(PutRequest{id, getPartByTypeid(treasure->typeid_), position});
+  if (!treasure || !ask<350000>(PutRequest{id, getPartByTypeid(treasure->typeid_), position})) return false;
+  putTo_ = position;
+  return true;
 }
-void HeroTreasureProxy::onPutResp(const ResultAnswer& answer) {
-  bool isOff = placed_.take() == 0;
-  if (answer.rs != 0) return;
-  GameUi::current().showSysMessage(TextWords::get(isOff ? 3817 : 3818));
-  MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT);
+bool HeroTreasureProxy::purify(int64_t id, bool forGold) { return ask<350001>(PurifyRequest{id, forGold}); }
+bool HeroTreasureProxy::restore(int64_t id, int number) { return ask<350002>(RestoreRequest{id, number}); }
+bool HeroTreasureProxy::resolve(const std::vector<int64_t>& ids) { return ask<350003>(ResolveRequest{ids}); }
+bool HeroTreasureProxy::resolvePieces(const std::vector<int>& typeIds, bool isBatch) {
+  return ask<350004>(PiecesRequest{isBatch ? 2 : 1, typeIds});
 }
-void HeroTreasureProxy::purify(int64_t id, bool forGold) const { send<350001>(PurifyRequest{id, forGold}); }
-void HeroTreasureProxy::restore(int64_t id, int number) const { send<350002>(RestoreRequest{id, number}); }
-void HeroTreasureProxy::resolve(const std::vector<int64_t>& ids) const { send<350003>(ResolveRequest{ids}); }
-void HeroTreasureProxy::resolvePieces(const std::vector<int>& typeIds, bool isBatch) const {
-  send<350004>(PiecesRequest{isBatch ? 2 : 1, typeIds});
-}
-void HeroTreasureProxy::compound(int pieceTypeId) const { send<350005>(CompoundRequest{pieceTypeId}); }
+bool HeroTreasureProxy::compound(int pieceTypeId) { return ask<350005>(CompoundRequest{pieceTypeId}); }
 
 void HeroTreasureProxy::updatePostInfos(const std::vector<TreasurePostInfo>& infos) {
   for (const TreasurePostInfo& post : infos) posts_[post.postId] = post;

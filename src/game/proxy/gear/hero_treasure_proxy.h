@@ -1,16 +1,19 @@
 // The treasures that heroes wear, and the fragments that treasures are made of. Each place of the lineup has a slot for
 // a weapon and one for a horse; a slot has a level of its own, which makes whatever it holds stronger.
+//
+// All of it changes only by what the server delivers. One request is under way at a time: a tap meanwhile does nothing,
+// and any answer frees the way, granted or refused.
 #pragma once
 
 #include "framework/table.h"
 #include "game/building_config.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/holdings.h"
-#include "game/proxy/request_order.h"
 
 struct TreasureAttribute {
   int typeid_ = 0, level = 0;  // of TreasureEnchantConfig
   FIELDS(typeid_, level)
+  bool operator==(const TreasureAttribute&) const = default;
 };
 struct TreasureResult {
   int typeid_ = 0, number = 0;  // an earlier result of purifying, and its number
@@ -40,6 +43,12 @@ struct TreasurePostInfo {
   FIELDS(postId, treasurePostLevelInfo, treasurePostWishInfo)
 };
 
+// An earlier result as the player chooses it.
+struct TreasureChoice {
+  int typeid_ = 0, number = 0;
+  std::string name = {}, propertyName = {}, property = {};
+};
+
 // Which slot of the lineup is to hold another treasure, and which treasure is to be improved.
 struct HeroTreaPutOpen {
   int position = 0, part = 0;
@@ -58,7 +67,9 @@ inline constexpr ProxyEvent<> PROXY_TREASURE_PURIFY_SUCCESS{"proxy_treasure_puri
 
 class HeroTreasureProxy final : public BasicProxy {
  public:
+  static constexpr int FUNCTION = 46;   // of NewFunctionOpenConfig
   static constexpr int PARTS = 2;
+  static constexpr int TOP_LEVEL = 10;  // of a slot, and of a purified attribute
 
   HeroTreasureProxy();
   void initSyncData(const Message& snapshot) override;
@@ -75,7 +86,7 @@ class HeroTreasureProxy final : public BasicProxy {
   std::vector<TreasureInfo> getUnEquipInfosList() const;
   bool isCanPutOn(int part) const;  // one of them lies in the warehouse
   const TreasureInfo* getWornTreasure(int position, int part) const;
-  const std::map<int, int>& getAllTreasurePieceInfos() const { return pieces_.all(); }
+  std::vector<PieceInfo> getAllTreasurePieceInfosList() const;
   int getPieceNumByID(int typeId) const { return pieces_.of(typeId); }
 
   struct Slot {
@@ -88,6 +99,14 @@ class HeroTreasureProxy final : public BasicProxy {
   static AttrCell getHighAttInfoByBaseInfo(const TreasureAttribute& attribute);
   static std::string handleBasalAttNum(const AttrCell& property, int percent = 100);  // "120" or "2%"
   static int getBasalAttIcon(int attribute);
+  static Row getClass(int part, int level);  // the step of a slot to that level
+  // What the slot adds to purified attributes, in percent.
+  int getSlotBonus(const TreasureInfo& treasure) const;
+  static std::vector<TreasureChoice> packBestInfos(const TreasureInfo& treasure);  // the latest first
+
+  // Purifying for materials costs the more the higher an attribute has come; for gold it is always the same.
+  static RewardItem getFreePrice(const TreasureInfo& treasure);
+  static int getPayPrice();
 
   // What the two treasures of a place of the lineup add up to, by attribute.
   std::map<int, int64_t> getOnePostAddTreasureAttTable(int position) const;
@@ -98,13 +117,13 @@ class HeroTreasureProxy final : public BasicProxy {
   static Row getDataFromTreasurePieceConfig(int typeId);
   static int getPartByTypeid(int typeId) { return getDataFromTreasureBaseConfig(typeId).num("part"); }
 
-  // Requests.
-  void putOn(int64_t id, int position);  // 0 takes it off
-  void purify(int64_t id, bool forGold) const;
-  void restore(int64_t id, int number) const;  // an earlier result
-  void resolve(const std::vector<int64_t>& ids) const;
-  void resolvePieces(const std::vector<int>& typeIds, bool isBatch) const;  // all pieces of each kind, or one
-  void compound(int pieceTypeId) const;
+  // Requests. False when another one is under way.
+  bool putOn(int64_t id, int position);  // 0 takes it off
+  bool purify(int64_t id, bool forGold);
+  bool restore(int64_t id, int number);  // an earlier result
+  bool resolve(const std::vector<int64_t>& ids);
+  bool resolvePieces(const std::vector<int>& typeIds, bool isBatch);  // all pieces of each kind, or one
+  bool compound(int pieceTypeId);
 
   // Deliveries.
   void updatePostInfos(const std::vector<TreasurePostInfo>& infos);
@@ -112,10 +131,14 @@ class HeroTreasureProxy final : public BasicProxy {
   void updateTreasurePieceInfo(const std::vector<PieceInfo>& infos);
 
  private:
-  void onPutResp(const ResultAnswer& answer);
+  template <int Command, class T>
+  bool ask(const T& body);
+  template <int Command, class F>
+  void onGranted(F done);
 
   HeldRecords<&TreasureInfo::id, &TreasureInfo::typeid_> treasures_;
   HeldCounts pieces_;
   std::map<int, TreasurePostInfo> posts_;
-  RequestOrder<int> placed_;  // where to
+  bool isAsking_ = false;
+  int putTo_ = 0;  // the position of the last request
 };

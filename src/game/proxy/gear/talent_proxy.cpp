@@ -69,7 +69,7 @@ const std::map<int, double>& TalentProxy::getSoldierPowerMap(int soldierTypeId) 
 }
 int TalentProxy::getCurSequenceIcon() const {
   for (const TalentInfo& one : talents_) {
-    if (one.talentState != TalentInfo::AT_REST || getWarBookConfById(one.talentId).num("talentActivate") != 1) continue;
+    if (one.talentState != TalentInfo::IN_USE || getWarBookConfById(one.talentId).num("talentActivate") != 1) continue;
     Row level = ConfigDataManager::find(ConfigData::WarBookUpgrade, {{"talentID", one.talentId}});
     if (Row order = ConfigDataManager::find(ConfigData::WarBookSequence, level.num("orderID")))
       return order.num("firstIcon");

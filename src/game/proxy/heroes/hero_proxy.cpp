@@ -68,7 +68,8 @@ HeroProxy::HeroProxy() {
     if (answer.rs == 0) say(290060);
     MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_CHANGE, answer.rs);
   });
-  onNet<300006>([](const TreasureAdvance& answer) {
+  onNet<300006>([this](const TreasureAdvance& answer) {
+    isAdvancing_ = false;
     if (answer.rs == 0)
       MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_ADVANCE_SUCCESS, answer.time);
     else
@@ -107,6 +108,7 @@ void HeroProxy::forgetRequests() {
   toPreview_.clear();
   resolving_.clear();
   feedings_.clear();
+  isAdvancing_ = false;
 }
 
 // ---- who there is
@@ -254,7 +256,8 @@ void HeroProxy::onFormationsPush(const Formations& push) {
 void HeroProxy::raiseStrategics(int64_t heroDbId, int strategicsId) const {
   send<300003>(StrategicsRequest{heroDbId, strategicsId});
 }
-void HeroProxy::advanceTreasure(int postId, int treasurePostId, bool goesOn) const {
+void HeroProxy::advanceTreasure(int postId, int treasurePostId, bool goesOn) {
+  isAdvancing_ = true;
   send<300006>(AdvanceRequest{postId, treasurePostId, goesOn ? 0 : 1});
 }
 void HeroProxy::readPokedex() const { send<300007>(); }

@@ -129,7 +129,8 @@ class HeroProxy final : public BasicProxy {
   void starUp(int64_t heroDbId, bool useSuper);  // with pieces that stand in for his own
   void raiseFormation(int formationId) const;
   void raiseStrategics(int64_t heroDbId, int strategicsId) const;
-  void advanceTreasure(int postId, int treasurePostId, bool goesOn) const;
+  void advanceTreasure(int postId, int treasurePostId, bool goesOn);
+  bool isAdvancing() const { return isAdvancing_; }  // and has no answer yet
   void readPokedex() const;
   void compoundHero(int pieceId) const;
   void resolveHero(int64_t heroDbId);
@@ -205,4 +206,5 @@ class HeroProxy final : public BasicProxy {
     bool isGranted = false;
   };
   std::deque<Feeding> feedings_;
+  bool isAdvancing_ = false;
 };

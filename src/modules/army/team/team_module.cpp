@@ -2,6 +2,7 @@
 
 #include "game/modules.h"
 #include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/army/team_proxy.h"
 #include "game/text_words.h"
 #include "modules/army/team/team_repare_panel.h"
 #include "modules/army/team/team_set_panel.h"
@@ -17,6 +18,7 @@ TeamModule::TeamModule() {
   listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamPanel::refreshBadges);
   listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamReparePanel::refresh);
   listen(AppEvent::MARCH_TIME_UPDATE, &TeamSetPanel::onMarchTime);
+  listen(AppEvent::PROXY_DEFTEAM_UPDATE, &TeamModule::onSoldiers);
 }
 
 void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -24,8 +26,11 @@ void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
   target_ = target ? *target : TeamOpen{};
   getPanel<TeamPanel>();  // lies below its tabs
   getPanel<TeamSetPanel>().prepare(target_);
-  if (target_.isWorld()) proxy<MarchProxy>().askMarchTime(target_.tile);
+  // Only the ways to cities, resource points and towns are told.
+  if (target_.isWorld() && target_.target != TeamOpen::Target::EMPEROR_CITY)
+    proxy<MarchProxy>().askMarchTime(target_.tile);
 }
+void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }  // behind another tab, too
 
 // The march appears in the list as soon as the server has sent it off.
 void TeamModule::attack(const TeamSlots& team) {

@@ -25,7 +25,7 @@ int lossTypeOf(const TeamOpen& target) {
 void TeamSetPanel::prepare(const TeamOpen& target) {
   target_ = target;
   marchTime_ = 0;
-  isSent_ = false;
+  isStale_ = false;
   const auto& teams = proxy<TeamProxy>();
   if (!target.isWorld())
     return form.show({.team = teams.getTeam(SavedTeam::DEFENCE),
@@ -47,16 +47,22 @@ void TeamSetPanel::onMarchTime(const MarchTime& answer) {
   form.setSolidertime(marchTime_);
 }
 
-// The next team is made of those who have stayed at home.
+// What the player is arranging stays as it is.
+void TeamSetPanel::onSoldiers() {
+  isStale_ = true;
+  if (isVisible() && !form.isArranged()) prepareAgain();
+}
 void TeamSetPanel::onShowHandler() {
-  if (!isSent_) return;
+  if (isStale_) prepareAgain();
+}
+void TeamSetPanel::prepareAgain() {
   int time = marchTime_;
   prepare(TeamOpen(target_));
   marchTime_ = time;
   form.setSolidertime(time);
 }
 void TeamSetPanel::onFight(const TeamSlots& team) {
-  isSent_ = true;
+  isStale_ = true;
   module<TeamModule>().attack(team);
 }
 

@@ -9,14 +9,16 @@ class TeamSetPanel : public BasicPanel {
   explicit TeamSetPanel(const PanelPlace& place) : BasicPanel(place) {}
   void prepare(const TeamOpen& target);
   void onMarchTime(const MarchTime& answer);
+  void onSoldiers();  // some have left, come home or been healed
 
  private:
   void onShowHandler() override;
+  void prepareAgain();
   void onSave(const TeamSlots& team);
   void onFight(const TeamSlots& team);
 
   TeamOpen target_;
   int marchTime_ = 0;
-  bool isSent_ = false;  // the team that is shown
+  bool isStale_ = false;  // the team was made of other soldiers than are here now
   UITeamMiPanel form{*this, find("form")};
 };

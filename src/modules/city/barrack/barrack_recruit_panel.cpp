@@ -14,11 +14,16 @@
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
+#include "game/proxy/social/comment_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/barrack/barrack_product_panel.h"
 #include "modules/city/barrack/barrack_tips.h"
 
 using Types = BuildingTypeConfig;
+
+namespace {
+int64_t heldOf(int soldier) { return proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, soldier); }
+}  // namespace
 
 BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : BasicPanel(place) {
   wheel.onSelect = handler(this, &BarrackRecruitPanel::onArm);
@@ -27,6 +32,7 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : BasicPanel(p
     onTap(gradeBtns[size_t(grade - 1)].root, &BarrackRecruitPanel::onGrade, grade);
   onTap(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
   onTap(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
+  onTap(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
   onTap(recruitBtn, &BarrackRecruitPanel::onRecruit);
   publish("_btnRecruit", recruitBtn);
   Node& cavalry = wheel.getFigure(2);  // for the guide alone: fingers turn the wheel
@@ -46,11 +52,11 @@ void BarrackRecruitPanel::refresh() {
     return rows(itemList, products, &BarrackRecruitPanel::drawItem);
   }
   guideCount_ = std::exchange(guideValue, {});
-  const int lowest = isDrillGround() ? 2 : 1;  // soldiers are made of those of the grade below
-  for (int arm = 1; arm <= RecruitWheel::arms; ++arm) wheel.setGrade(arm, lowest);
+  shown_.fill(lowest());
+  for (int arm = 1; arm <= RecruitWheel::arms; ++arm) wheel.setGrade(arm, lowest());
   auto asked = proxy<TaskProxy>().getBarrackRecruitGuide() ? askedByTask() : std::nullopt;
   proxy<TaskProxy>().clearBarrackRecruitGuide();
-  choose(asked ? *asked : last_.try_emplace(type, Choice{1, lowest}).first->second);
+  choose(asked ? *asked : last_.try_emplace(type, Choice{1, lowest()}).first->second);
 }
 
 // The soldiers that the main task wants from this building.
@@ -71,12 +77,12 @@ BuildingProxy::Condition BarrackRecruitPanel::condition(int soldier) const {
 // ---- the choice
 
 void BarrackRecruitPanel::onArm(int arm) {
-  if (arm != choice_.arm) choose({arm, isDrillGround() ? 2 : 1});
+  if (arm != choice_.arm) choose({arm, shown_[size_t(arm) - 1]});
 }
 void BarrackRecruitPanel::onGrade(int grade) { choose({choice_.arm, grade}); }
 
 void BarrackRecruitPanel::choose(Choice choice) {
-  if (choice.arm != choice_.arm) wheel.setGrade(choice_.arm, isDrillGround() ? 2 : 1);
+  shown_[size_t(choice.arm) - 1] = choice.grade;
   choice_ = last_[building_->buildingType] = choice;
   wheel.setGrade(choice.arm, choice.grade);
   wheel.select(choice.arm);
@@ -89,9 +95,14 @@ void BarrackRecruitPanel::showGrades() {
   for (int grade = 1; grade <= grades; ++grade) {
     Grade& shown = gradeBtns[size_t(grade - 1)];
     int soldier = Choice{choice_.arm, grade}.soldier();
-    shown.root.setVisible(bool(BuildingConfig::products(building_->buildingType).find(soldier)));
+    // The barracks show the highest grade that they can't train, too.
+    bool isMade = bool(BuildingConfig::products(building_->buildingType).find(soldier));
+    shown.root.setVisible(isMade || !isDrillGround());
+    shown.root.setTouchEnabled(isMade);
     TextureManager::updateImageView(shown.icon, fmt::format("images/barrack2Icon/{}.png", soldier));
-    shown.lock.setVisible(!condition(soldier).isMet);
+    shown.lock.setVisible(!isMade || !condition(soldier).isMet);
+    shown.source.setVisible(isDrillGround());
+    shown.source.setText(StringUtils::formatNumberByK(double(heldOf(soldier - 1))));
     shown.chosen.setVisible(grade == choice_.grade);
     shown.task.setVisible(asked && asked->arm == choice_.arm && asked->grade == grade);
   }
@@ -101,7 +112,8 @@ void BarrackRecruitPanel::showSoldier() {
   int soldier = choice_.soldier(), type = building_->buildingType;
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
   nameTxt.setText(std::string(kind.text("name")));
-  heldTxt.setText(TextWords::get(807, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, soldier)));
+  heldTxt.setText(isDrillGround() ? "可改造：" + std::to_string(heldOf(soldier - 1))
+                                  : TextWords::get(807, heldOf(soldier)));
   fightTxt.setText(std::to_string(std::lround(proxy<TroopPowerProxy>().getOneSoldierFightById(soldier))));
   hpTxt.setText(std::to_string(kind.num("hpmax")));
   atkTxt.setText(std::to_string(kind.num("atk")));
@@ -149,6 +161,11 @@ void BarrackRecruitPanel::showCosts() {
 
 void BarrackRecruitPanel::onInfo() { module().show<BarrackSoldierTipPanel>(choice_.soldier()); }
 void BarrackRecruitPanel::onDetail() { UISoldierInfo::show(choice_.soldier()); }
+void BarrackRecruitPanel::onComment() {
+  int soldier = choice_.soldier();
+  CommentProxy::toCommentModule(CommentSubject::SOLDIER, soldier,
+                                std::string(ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier).text("name")));
+}
 
 void BarrackRecruitPanel::onRecruit() {
   AudioManager::playEffect("yx01");

@@ -24,6 +24,7 @@ class BarrackRecruitPanel : public BasicPanel {
     Node& lock = root.find("lock");
     Node& chosen = root.find("chosen");
     Node& task = root.find("taskImg");
+    Text& source = root.find("sourceTxt");  // soldiers of the grade below, who can be retrained
   };
   struct Cost {
     Node& root;
@@ -46,6 +47,7 @@ class BarrackRecruitPanel : public BasicPanel {
   bool isDrillGround() const { return building_->buildingType == BuildingTypeConfig::REFORM; }
   BuildingProxy::Condition condition(int soldier) const;
 
+  int lowest() const { return isDrillGround() ? 2 : 1; }  // soldiers are made of those of the grade below
   void onArm(int arm);
   void onGrade(int grade);
   void choose(Choice choice);
@@ -56,13 +58,15 @@ class BarrackRecruitPanel : public BasicPanel {
   void onCount(int count);
   void onInfo();
   void onDetail();
+  void onComment();
   void onRecruit();
   void drawItem(Item& item, const Row& product, int index);
   void onItem(const Row& product);
 
   Building building_;
   Choice choice_;
-  std::map<int, Choice> last_;  // by the building's type
+  std::array<int, RecruitWheel::arms> shown_{};  // the grade of each arm on the wheel
+  std::map<int, Choice> last_;                   // by the building's type
   std::optional<int> guideCount_;
   std::vector<RewardItem> price_;  // of one
   int count_ = 1;

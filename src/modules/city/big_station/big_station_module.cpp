@@ -29,6 +29,7 @@ BigStationModule::BigStationModule() {
   moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
+  reshowPanels = true;
   panels<BigStationPanel>();
 }
 

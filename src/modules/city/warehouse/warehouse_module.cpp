@@ -25,6 +25,7 @@ WarehouseModule::WarehouseModule() {
   moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
+  reshowPanels = true;
   panels<WarehousePanel>();
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &WarehousePanel::refresh);
   listen(AppEvent::ITEM_BUFF_UPDATE, &WarehousePanel::refresh);

@@ -13,6 +13,7 @@ EquipModule::EquipModule() {
   moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
+  reshowPanels = true;
   panels<EquipHeroChangePanel, EquipMainPanelNewPanel, EquipSelectPanel, EquipUpNewPanel, EquipAddPanel,
          EquipHeroGenghuanPanel, EquipHeroUpPanel, EquipInfoPanel, EquipQualityPanel>();
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipModule::onEquipsChanged);

@@ -14,6 +14,7 @@ EquipImgModule::EquipImgModule() {
   moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
+  reshowPanels = true;
   panels<EquipImgPanel>();
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipImgPanel::refresh);
 }

@@ -12,6 +12,7 @@ EquipSoulModule::EquipSoulModule() {
   moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
+  reshowPanels = true;
   panels<EquipSoulPanel>();
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipSoulPanel::onRaised);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipSoulPanel::refresh);

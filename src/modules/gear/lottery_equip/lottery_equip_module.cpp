@@ -20,6 +20,7 @@ LotteryEquipModule::LotteryEquipModule() {
   moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
+  reshowPanels = true;
   panels<LotteryEquipPanel>();
   listen(AppEvent::PROXY_LOTTERY_INFOS_CHANGE, &LotteryEquipPanel::refresh);
   listen(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);

@@ -8,6 +8,7 @@ class HeroInfoPanel final : public BasicPanel {
   static constexpr auto NAME = "HeroInfoPanel";
   explicit HeroInfoPanel(const PanelPlace& place);
   void onShow(int position);
+  void onClosePanelHandler() override { hide(); }
 
  private:
   struct Attribute {
@@ -15,7 +16,6 @@ class HeroInfoPanel final : public BasicPanel {
     Sprite& icon = root.find("icon");
     Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
   };
-  void onClosePanelHandler() override { hide(); }
   void drawArt(WarArtRow& row, const WarArt& art, int index);
 
   std::vector<Attribute> attributes = each<Attribute>("topPanel/attribute", 6);

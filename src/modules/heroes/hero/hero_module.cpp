@@ -22,4 +22,8 @@ HeroModule::HeroModule() {
   listen(AppEvent::PROXY_HEROSZ_UPDATE_VIEW, &HeroPanel::onClosePanel);
 }
 
-void HeroModule::onOpenModule(const ExtraMsg&) { call(&HeroPanel::onClosePanel); }
+// It begins with the first place again. What has changed while it was closed, nobody told it.
+void HeroModule::onOpenModule(const ExtraMsg&) {
+  call(&HeroInfoPanel::onClosePanelHandler);
+  call(&HeroPanel::onShowHandler);
+}

@@ -11,6 +11,7 @@
 #include "game/modules.h"
 #include "game/player_power_define.h"
 #include "game/proxy/army/troop_power_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/heroes/hero/hero_info_panel.h"
 #include "modules/heroes/hero/hero_team_panel.h"
@@ -54,6 +55,7 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("middlePanel/content/buttons/btnBuZhen"), &HeroPanel::onRearrange);
   onTap(find("middlePanel/content/buttons/jiangJunBtn"), &HeroPanel::onMansion);
   onTap(find("middlePanel/content/buttons/tuJianBtn"), &HeroPanel::onPokedex);
+  onTap(find("middlePanel/content/buttons/treasureBtn"), &HeroPanel::onTreasures);
 
   for (const char* name : {"level", "item7", "item8", "item1", "item4", "item2", "item5", "item6", "item3", "talentImg",
                            "talentLab", "buttons"}) {
@@ -238,3 +240,7 @@ void HeroPanel::onMansion() {
   GameUi::current().openModule(Modules::HeroHallModule);
 }
 void HeroPanel::onPokedex() { GameUi::current().openModule(Modules::HeroPokedexModule); }
+void HeroPanel::onTreasures() {
+  if (proxy<RoleProxy>().isFunctionUnLock(HeroTreasureProxy::FUNCTION))
+    GameUi::current().openModule(Modules::HeroTreaWarehouseModule);
+}

@@ -9,6 +9,7 @@ class HeroPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroPanel";
   explicit HeroPanel(const PanelPlace& place);
+  void onShowHandler() override;
   void updateView();
   void onRoleUpdate() { drawPosts(); }
   void onClosePanel();  // the list of heroes to choose from
@@ -26,7 +27,6 @@ class HeroPanel final : public BasicPanel {
     Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
     Sprite& icon = root.find("icon");
   };
-  void onShowHandler() override;
   void onClosePanelHandler() override;
   void drawPosts();
   void choose(int post, int direction);
@@ -48,6 +48,7 @@ class HeroPanel final : public BasicPanel {
   void onRearrange();
   void onMansion();
   void onPokedex();
+  void onTreasures();
 
   int curPos_ = 1;
   int front_ = 0;  // of the two cards, the one that is seen

@@ -1,16 +1,12 @@
 #include "modules/heroes/hero/treasure_slots.h"
 
 #include "component/screen/basic_module.h"
-#include "component/widget/component_utils.h"
+#include "component/widget/treasure_view.h"
 #include "component/widget/ui_icon.h"
 #include "game/game_ui.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "modules/heroes/hero/hero_treasure_panel.h"
-
-namespace {
-constexpr int treasureFunction = 46;
-}
 
 TreasureSlots::TreasureSlots(BasicPanel& owner, Node& place) : BasicComponent(place), owner_(owner) {
   for (int part = 0; part < HeroTreasureProxy::PARTS; ++part)
@@ -24,7 +20,7 @@ void TreasureSlots::draw(int position) {
 }
 void TreasureSlots::drawSlot(Slot& slot, int part) {
   const auto& treasures = proxy<HeroTreasureProxy>();
-  bool isOpen = proxy<RoleProxy>().isFunctionUnLock(treasureFunction, false);
+  bool isOpen = proxy<RoleProxy>().isFunctionUnLock(HeroTreasureProxy::FUNCTION, false);
   const TreasureInfo* worn = isOpen ? treasures.getWornTreasure(position_, part) : nullptr;
   int level = treasures.getSlot(position_, part).level;
   slot.lock.setVisible(!isOpen);
@@ -35,13 +31,11 @@ void TreasureSlots::drawSlot(Slot& slot, int part) {
   slot.stars.setVisible(worn);
   if (!worn) return;
   UIIcon::on(slot.icon).updateData({GamePowerConfig::HeroTreasure, worn->typeid_, 1}, {.showNum = false, .isTouchable = false});
-  int count = int(worn->baseInfo.size());
-  auto lit = std::ranges::count_if(worn->baseInfo, [](const TreasureAttribute& one) { return one.level > 0; });
-  ComponentUtils::renderStar(slot.stars, int(lit), count == 3 ? 4 : count);
+  TreasureFacts::renderStars(slot.stars, *worn);
 }
 
 void TreasureSlots::onSlot(int part) {
-  if (!proxy<RoleProxy>().isFunctionUnLock(treasureFunction)) return;
+  if (!proxy<RoleProxy>().isFunctionUnLock(HeroTreasureProxy::FUNCTION)) return;
   if (const TreasureInfo* worn = proxy<HeroTreasureProxy>().getWornTreasure(position_, part))
     owner_.module().show<HeroTreasurePanel>(worn->id);
   else

@@ -18,7 +18,7 @@
 namespace {
 
 constexpr double stepTime = 240;  // ms, of a held button
-constexpr int askedFor = 3;   // the colour from which heroes are too good to be fed by mistake
+constexpr int askedFor = 3;       // the colour from which heroes are too good to be fed by mistake
 
 int colorOf(const HeroInfo& hero) { return HeroProxy::getHeroConfigInfo(hero.heroId).num("color"); }
 
@@ -110,7 +110,9 @@ void HeroLvUpPanel::drawLine(Line& line, const std::vector<HeroInfo>& food, int)
     int num = proxy<HeroProxy>().getFreeNum(one) - (hold_.food == one.heroDbId ? hold_.num : 0);
     UIIcon& icon = UIIcon::on(cell.icon);
     icon.updateData({GamePowerConfig::Hero, one.heroId, 1},
-                    {.num = {{isCard ? std::to_string(num) : fmt::format("Lv.{}", one.heroLv)}}, .heroDbId = one.heroDbId});
+                    {.fullNum = true,
+                     .num = {{isCard ? std::to_string(num) : fmt::format("Lv.{}", one.heroLv)}},
+                     .heroDbId = one.heroDbId});
     icon.writeName(cell.name);
     NodeUtils::setGray(cell.use, num <= 0);
     cell.use.onTouch(handler(this, &HeroLvUpPanel::onUse, one.heroDbId));
@@ -123,9 +125,10 @@ void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (event.kind == TouchEvent::Move || !hero) return;
   if (event.kind != TouchEvent::Press) {
+    if (hold_.food != foodDbId) return;  // a level was reached: it is on its way
     // A finger that was taken over at once only wanted to scroll.
     bool scrolled = event.kind == TouchEvent::Cancel && hold_.num <= 1;
-    if (hold_.food == foodDbId && !scrolled) return use();
+    if (!scrolled) return use();
     endHold();
     return draw();
   }

@@ -34,16 +34,18 @@ void HeroStarUpPanel::onShowHandler() {
 // The last star is celebrated before the page tells that there is no further one.
 void HeroStarUpPanel::starUpSuccess() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
-  if (!hero) return;
+  if (!hero || celebrates_) return;
   bool hasRisen = hero->heroDbId == shownHero_ && hero->heroStar > shownStar_;
   if (hasRisen) Effects::play("rgb-xing", find("light"), {.once = true});
-  if (hasRisen && !starRow(*hero, hero->heroStar + 1))
+  celebrates_ = hasRisen && !starRow(*hero, hero->heroStar + 1);
+  if (celebrates_)
     TimerManager::addOnce(1500, handler(this, &HeroStarUpPanel::draw));
   else
     draw();
 }
 
 void HeroStarUpPanel::draw() {
+  celebrates_ = false;
   const HeroInfo* found = module<HeroTrainModule>().hero();
   if (!found) return;
   const HeroInfo& hero = *found;
@@ -80,8 +82,12 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
   }
   int super = heroes.getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
   UIIcon::on(instead.find("icon"))
-      .updateData({GamePowerConfig::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, 1}, {.showNum = false, .showName = true});
-  RichLabel::on(instead.find("numTxt")).setString({ComponentUtils::ownedOfNeeded(super, missingPieces_)});
+      .updateData({GamePowerConfig::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, 1},
+                  {.showNum = false, .showName = true});
+  // Of all that he has, so many go.
+  Color enough = super >= missingPieces_ ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor;
+  RichLabel::on(instead.find("numTxt"))
+      .setString({{{std::to_string(missingPieces_), enough}, {fmt::format("/{}", super), ColorUtils::wordWhiteColor}}});
 }
 
 void HeroStarUpPanel::onInstead(bool on) {
@@ -93,6 +99,7 @@ void HeroStarUpPanel::onInstead(bool on) {
 }
 
 void HeroStarUpPanel::onStarUp() {
+  if (celebrates_) return;
   int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
   if (missingPieces_ > 0 && (!insteadBox.isSelected() || super < missingPieces_))
     return GameUi::current().showSysMessage(TextWords::get(290080));

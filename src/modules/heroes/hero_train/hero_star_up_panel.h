@@ -23,6 +23,7 @@ class HeroStarUpPanel final : public BasicPanel {
   bool needsPieces_ = false;
   int64_t shownHero_ = 0;
   int shownStar_ = 0;
+  bool celebrates_ = false;  // the last star
   Node &price = find("price"), &topImg = find("topImg"), &instead = find("price/instead"), &arrow = find("price/arrow");
   CheckBox& insteadBox = find("price/insteadBox");
   CostIcons costs{price, 5};

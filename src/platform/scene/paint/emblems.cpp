@@ -30,6 +30,23 @@ void spear(Canvas& c) {
   c.draw(round({{11, -17}, {17, -11}, {10, 2}, {3, 4}, {0, -3}}), shiny(silk, -18, 4), 1.3f);
   c.draw({{28, -28}, {24, -12}, {16, -13}, {14, -20}}, shiny(steel, -28, -10), 1.7f);
 }
+// A long handle with a broad curved blade.
+void glaive(Canvas& c) {
+  c.stroke(Path{{-27, 28}, {9, -8}}, {5, 1, 1, 0}, dark);
+  c.stroke(Path{{-27, 28}, {9, -8}}, {2.8f, 1, 1, 0}, tone(0x8f2a1c));
+  c.draw(Path::curve({{5, -9}, {2, -20}, {12, -29}, {28, -28}, {21, -21}, {21, -12}, {11, -3}}), shiny(steel, -29, -2), 1.8f);
+  shine(c, {{7, -17}, {13, -24}, {22, -26}}, 1.8f);
+  c.stroke(Path{{4, -11}, {12, -3}}, {4.4f, 1, 1, 0}, dark);
+  c.stroke(Path{{4, -11}, {12, -3}}, {2.6f, 1, 1, 0}, brass);
+}
+// A spear with a crescent at its side.
+void halberd(Canvas& c) {
+  c.stroke(Path{{-27, 28}, {14, -13}}, {5, 1, 1, 0}, dark);
+  c.stroke(Path{{-27, 28}, {14, -13}}, {2.8f, 1, 1, 0}, timber);
+  c.draw(Path::curve({{-8, -15}, {2, -16}, {14, -4}, {15, 7}, {9, 2}, {-2, -9}}), shiny(steel, -16, 7), 1.5f);
+  c.draw({{28, -28}, {23, -11}, {15, -13}, {11, -22}}, shiny(steel, -28, -10), 1.7f);
+  c.draw(round({{4, -3}, {8, 1}, {-1, 12}, {-8, 12}, {-5, 4}}), shiny(silk, -4, 12), 1.2f);
+}
 void bow(Canvas& c) {
   c.stroke(line({{-22, -24}, {2, -22}, {15, -6}, {13, 9}, {22, 25}}), {6.5f, 0.4f, 0.4f, 0}, dark);
   c.stroke(line({{-22, -24}, {2, -22}, {15, -6}, {13, 9}, {22, 25}}), {4, 0.4f, 0.4f, 0}, tone(0x9a4e22));
@@ -243,8 +260,9 @@ void wheel(Canvas& c) {
   }
   c.draw(Path::oval({}, {7, 7}), shiny(brass, -7, 7), 1.6f);
 }
+template <uint32_t Hide, uint32_t Mane, bool HasBlaze = false>
 void horseHead(Canvas& c) {
-  Tone hide = tone(0x8a5230);
+  Tone hide = tone(Hide);
   c.draw(round({{6, -27},
                 {14, -12},
                 {22, 8},
@@ -257,7 +275,8 @@ void horseHead(Canvas& c) {
                 {-16, -10},
                 {-7, -20}}),
          shiny(hide, -27, 28), 2.2f);
-  c.draw(round({{4, -29}, {14, -24}, {24, -6}, {28, 22}, {20, 10}, {13, -8}, {5, -18}}), tone(0x2a1810), 1.4f);
+  c.draw(round({{4, -29}, {14, -24}, {24, -6}, {28, 22}, {20, 10}, {13, -8}, {5, -18}}), tone(Mane), 1.4f);
+  if (HasBlaze) c.stroke(line({{1, -18}, {-9, -11}, {-17, -3}}), {4, 1, 0.5f, 0}, tone(0xf6ecd8));
   c.paint([](Vec2 p) { return oval(p, {-8, -7}, {2.6f, 2.2f}); }, ink::black);
   c.stroke(line({{-24, 7}, {-13, 3}, {-2, 7}, {-1, -18}}), {2.2f, 1, 1, 0}, silk);
 }
@@ -293,7 +312,14 @@ constexpr Thing things[] = {{"sword", sword},
                             {"sun", sun},
                             {"skull", skull},
                             {"wheel", wheel},
-                            {"horse", horseHead}};
+                            {"horse", horseHead<0x8a5230, 0x2a1810>},
+                            {"redHorse", horseHead<0xb5381f, 0x5a130c>},
+                            {"blazedHorse", horseHead<0x9a6a3e, 0x3a2416, true>},
+                            {"greyHorse", horseHead<0x6f7684, 0x2c3038>},
+                            {"whiteHorse", horseHead<0xe6dcc8, 0xc99a3a>},
+                            {"blackHorse", horseHead<0x38302e, 0x120e0e, true>},
+                            {"glaive", glaive},
+                            {"halberd", halberd}};
 
 }  // namespace
 

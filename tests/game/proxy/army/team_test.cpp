@@ -79,6 +79,16 @@ TEST_F(TeamTest, swapsPostsAndCountsWhoIsFree) {
   EXPECT_EQ(ui->messages.back(), TextWords::get(710));
 }
 
+TEST_F(TeamTest, whereHeroesStayAwayPostsHoldLess) {
+  start({{101, 1000}}, R"("heroInfo": [{"heroDbId": 1, "heroId": 1, "heroLv": 1, "heroPosition": 2, "num": 1}])");
+  Team team;
+  team.withoutHeroes = true;
+  int cap = team.cap();
+  EXPECT_LT(cap, 500);
+  team.set({{1, 101, 500}, {2, 101, 20}});  // as it fought elsewhere
+  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, cap)), Pair(2, Pair(101, 20))));
+}
+
 // Worked out by hand for the simplest kinds: 刀兵 have 300 life and 24 attack, 骑兵 240 and 32.
 TEST_F(TeamTest, estimatesTheFightingPower) {
   start({{101, 10}, {201, 10}});
@@ -122,9 +132,16 @@ TEST_F(SavedTeamTest, anAdviserLeadsWhileHeIsFree) {
   };
   EXPECT_EQ(leader(), std::pair(uint64_t(7), 540));
   advisers.onNewInfoResp({{adviserId, 517, 0, 2}});
-  EXPECT_EQ(leader(), std::pair(uint64_t(8), 540));  // his like
+  EXPECT_EQ(leader(), std::pair(uint64_t(0), 500)) << "the player chose him and no other";
+  teams.onFightUpdatePveTeam(1, teams.getTeamDataMap().at(3).members_);
+  auto last = [&] {
+    TeamSlots team = teams.getPveTeamInfo();
+    const TeamSlot* one = adviserOf(team);
+    return one ? one->adviserId.value : 0;
+  };
+  EXPECT_EQ(last(), 8) << "his like";
   advisers.onNewInfoResp({{Id{8}, 0}});
-  EXPECT_EQ(leader(), std::pair(uint64_t(0), 500));
+  EXPECT_EQ(last(), 0);
 }
 
 TEST_F(SavedTeamTest, remembersTheLastCampaignAndTheLordsCity) {

@@ -36,9 +36,11 @@ TEST_F(TalentTest, hasOneFormationInUseInEachClass) {
   receive(390001, R"({"rs": 0, "talentId": 201})");
   receive(390001, R"({"rs": 0, "talentId": 202})");
   EXPECT_EQ(talents.getTalentInfoById(201)->talentState, TalentInfo::AT_REST);
+  EXPECT_EQ(talents.getCurSequenceIcon(), 1);
   receive(390003, R"({"rs": 0, "talentId": 202})");
   EXPECT_EQ(talents.getTalentInfoById(201)->talentState, TalentInfo::AT_REST);
   EXPECT_EQ(talents.getTalentInfoById(202)->talentState, TalentInfo::IN_USE);
+  EXPECT_EQ(talents.getCurSequenceIcon(), 2);  // which lets 刀兵 strike first
   EXPECT_EQ(talents.getTalentInfoById(401)->talentState, TalentInfo::AT_REST);
 }
 

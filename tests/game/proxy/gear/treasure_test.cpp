@@ -30,11 +30,11 @@ TEST_F(TreasureTest, isStrongerInItsSlot) {
   EXPECT_EQ(treasures.getBasalAttInfo(*treasures.getTreasureInfoByDbId(3))[0].value, 640);
   EXPECT_EQ(treasures.getBasalAttInfo(*treasures.getTreasureInfoByDbId(1))[0].value, 640 + 5 * 64);
   auto sums = treasures.getOnePostAddTreasureAttTable(1);
-  EXPECT_EQ(sums[12], 600 + 5 * 60 + 3 * 50);
+  EXPECT_EQ(sums[12], 600 + 5 * 100 + 3 * 100);
   EXPECT_EQ(treasures.getPosTreasureFirstNum(1), 10);
   EXPECT_EQ(treasures.getPosTreasureFight(2), 0);
-  // life 7500, attack 960, critical strikes 6%, life 7.5% and attack 10.5% more; for two men
-  EXPECT_NEAR(treasures.getPosTreasureFight(1), 2 * (750 + 960 * 0.5 * 4.08 + 6 + 1800 * 0.08), 1e-6);
+  // life 7500, attack 960, critical strikes 9%, life 7.5% and attack 14% more; for two men
+  EXPECT_NEAR(treasures.getPosTreasureFight(1), 2 * (750 + 960 * 0.5 * 4.08 + 9 + 2150 * 0.08), 1e-6);
 
   EXPECT_EQ(HeroTreasureProxy::handleBasalAttNum({4, 250}), "2%");
   EXPECT_EQ(HeroTreasureProxy::handleBasalAttNum({1, 250}), "250");
@@ -47,9 +47,10 @@ TEST_F(TreasureTest, changesHandsByDeliveries) {
   treasures.resetCountSyncData();
   EXPECT_EQ(treasures.getSlot(1, 0).wish, 0);
 
-  treasures.putOn(3, 2);
-  treasures.putOn(1, 0);
+  EXPECT_TRUE(treasures.putOn(3, 2));
+  EXPECT_FALSE(treasures.putOn(1, 0));  // until there is an answer
   receive(350000, R"({"rs": -1})");
+  EXPECT_TRUE(treasures.putOn(1, 0));
   receive(350000, R"({"rs": 0})");
   EXPECT_THAT(ui->messages, ElementsAre("宝具已卸下"));
   EXPECT_EQ(treasures.getWornTreasure(1, 0)->id, 1);  // until the delivery

@@ -4,6 +4,7 @@ void addAdviserRules(World& world);  // 26
 void addEquipDrawRules(World& world);
 void addEquipmentRules(World& world);
 void addOrdnanceRules(World& world);
+void addTreasureRules(World& world);
 
 void addGearRules(World& world) {
   // A line for each.
@@ -11,4 +12,5 @@ void addGearRules(World& world) {
   addEquipDrawRules(world);
   addEquipmentRules(world);
   addOrdnanceRules(world);
+  addTreasureRules(world);
 }

@@ -8,7 +8,7 @@ namespace {
 
 using Kind = GamePowerConfig;
 
-enum Refusal { NO_SUCH = -1, SHORT = -2, AT_ITS_TOP = -5 };
+enum Refusal { NO_SUCH = -1, SHORT = -2, AT_ITS_TOP = -5, TOO_LOW = -6 };
 
 // Pieces that stand in for any hero's own make up for his.
 bool pay(Player& player, std::vector<RewardItem> price, bool withSuper = false) {
@@ -71,7 +71,8 @@ int feed(Player& player, Json& hero, const Json& uses) {
 int starUp(Player& player, Json& hero, bool withSuper) {
   int star = hero.value("heroStar", 0) + 1;
   Row next = ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", int(hero["heroId"])}, {"star", star}});
-  if (!next || hero["heroLv"] < next.num("lvneed")) return AT_ITS_TOP;
+  if (!next) return AT_ITS_TOP;
+  if (hero["heroLv"] < next.num("lvneed")) return TOO_LOW;
   if (!pay(player, next.cells<RewardItem>("itemneed"), withSuper)) return SHORT;
   hero["heroStar"] = star;
   hero["strategicsInfo"].push_back({{"strategicsId", next.num("tegicsopen")}, {"strategicsLv", 1}});
@@ -90,6 +91,21 @@ int raise(Player& player, Json& entries, const char* id, const char* level, int 
     return 0;
   }
   return NO_SUCH;
+}
+
+// Barracks teach the army a formation when they have reached the level that its description names. What is new.
+Json learnFormations(Player& player) {
+  Json &known = player.part("formationInfo"), learnt = Json::array();
+  int barracks = player.highest(BuildingTypeConfig::BARRACK);
+  for (Row formation : ConfigDataManager::table(ConfigData::FormationsConfig)) {
+    std::string need(formation.text("info"));
+    if (barracks < std::stoi(need.substr(need.find_first_of("0123456789")))) continue;
+    int id = formation.num("ID");
+    if (std::ranges::any_of(known, [id](const Json& one) { return one["formationId"] == id; })) continue;
+    learnt.push_back({{"formationId", id}, {"formationLv", 1}});
+    known.push_back(learnt.back());
+  }
+  return learnt;
 }
 
 int compound(Player& player, int piece) {
@@ -126,7 +142,7 @@ Json advance(Player& player, const Json& request) {
   int times = 0, full = next.num("fullblessing");
   for (int most = request.value("typeId", 0) == 0 ? tries : 1; times < most && wish < full; ++times) {
     if (!player.pay(next.cells<RewardItem>("useprops"))) break;
-    wish += std::max(full / tries, 1);
+    wish = std::min(full, wish + next.num("fallrate"));
   }
   if (times == 0) return {{"rs", SHORT}};
   bool rises = wish >= full;
@@ -140,6 +156,10 @@ Json advance(Player& player, const Json& request) {
 void addHeroRules(World& world) {
   Player& player = world.player;
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
+  learnFormations(player);
+  world.afterEach.push_back([&world] {
+    if (Json learnt = learnFormations(world.player); !learnt.empty()) world.push(300004, {{"formationInfo", learnt}});
+  });
   world.on(300000, [&player, answer](const Json& request) {
     Json* hero = heroOf(player, request["heroId"]);
     if (!hero || HeroProxy::isExpCar(infoOf(*hero))) return answer(NO_SUCH);

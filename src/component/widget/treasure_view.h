@@ -1,0 +1,51 @@
+// How screens show a treasure.
+//
+//   TreasureHead::on(find("head")).show(treasure);    // the style "treasureHead"
+//   TreasureFacts::on(find("facts")).show(treasure);  // "basal1" and so on and "high1" and so on, "treasureFact" or alike
+#pragma once
+#include "component/screen/basic_component.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+// Its name, quality and step, and its picture in the light of its quality. A weapon floats, a horse stands.
+class TreasureHead final : public BasicComponent {
+ public:
+  static TreasureHead& on(Node& place) { return place.as<TreasureHead>(); }
+  explicit TreasureHead(Node& place) : BasicComponent(place) {}  // by on()
+
+  void show(const TreasureInfo& treasure);
+  Node& shows() const { return shows_; }  // for effects over the picture
+
+ private:
+  void showLights(int part, int quality);
+
+  Sprite &name = find("treasureNameImg"), &color = find("treasureColorImg"), &stage = find("stageNumImg");
+  Node &picture = find("picture"), &back = find("picture/back"), &front = find("picture/front");
+  Sprite& img = find("picture/img");
+  Node& shows_ = find("picture/shows");
+  std::pair<int64_t, int> shown_;  // the treasure and its kind
+};
+
+// What it gives: its own attributes and the purified ones. Lines that it doesn't need are hidden.
+class TreasureFacts final {
+ public:
+  static TreasureFacts& on(Node& place) { return place.as<TreasureFacts>(); }
+  explicit TreasureFacts(Node& place);  // by on()
+
+  enum Names { FULL, SHORT };  // 生命加成 or 生命
+  void show(const TreasureInfo& treasure, Names names = FULL);
+  static std::string levelText(int level);
+  // Lit for each purified attribute that has a level, beside those that might.
+  static void renderStars(Node& stars, const TreasureInfo& treasure);
+
+ private:
+  struct Fact {
+    Node& root;
+    Sprite& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
+    void show(const std::string& picture, std::string_view what, const std::string& much);
+  };
+  static std::vector<Fact> lines(Node& place, const std::string& name);
+  std::vector<Fact> basal_, high_;
+};

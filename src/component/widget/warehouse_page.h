@@ -1,0 +1,54 @@
+// A page of a warehouse: what it holds of one sort, as many a row as the layout has cells. The layout has "list" with rows
+// of "cell1", "cell2" ..., "emptyTxt", and "batchBtn" for what can be resolved.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/item_look.h"
+#include "game/proxy/holdings.h"
+
+class WarehousePage : public BasicPanel {
+ protected:
+  struct Entry {
+    RewardItem item;
+    IconOptions look = {};
+    std::string texts[2] = {};
+    int64_t id = 0;  // of a record
+  };
+  WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve);
+  void updateListView();
+  static std::vector<Entry> ofPieces(int power, const std::vector<PieceInfo>& pieces);
+  virtual std::vector<Entry> entries() const = 0;
+  virtual void onEntry(const Entry& entry) = 0;
+  virtual void onBatch() {}
+  virtual void onDrawn(Node& /*cell*/, int /*index*/) {}
+  virtual void onEmpty() {}
+
+ private:
+  struct Cell {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text& name = root.find("nameTxt");
+    Text* texts[2] = {&static_cast<Text&>(root.find("text1")), &static_cast<Text&>(root.find("text2"))};
+  };
+  struct Line {
+    explicit Line(Node& root);
+    std::vector<Cell> cells;
+  };
+  void onShowHandler() override { updateListView(); }
+  void drawLine(Line& line, const std::vector<Entry>& entries, int index);
+  void onBatchBtn() { onBatch(); }
+
+  ListView& list = find("list");
+  Node &emptyTxt = find("emptyTxt"), &batchBtn = find("batchBtn");
+};
+
+// Materials of one sort, which the bag holds (ItemBagTypeConfig). A tap tells about them.
+class MaterialsPage : public WarehousePage {
+ protected:
+  MaterialsPage(const PanelPlace& place, std::string_view layout, int bag)
+      : WarehousePage(place, layout, false), bag_(bag) {}
+
+ private:
+  std::vector<Entry> entries() const override;
+  void onEntry(const Entry& entry) override;
+  int bag_;
+};

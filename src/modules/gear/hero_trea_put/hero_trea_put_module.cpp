@@ -1,0 +1,18 @@
+#include "modules/gear/hero_trea_put/hero_trea_put_module.h"
+
+#include "game/modules.h"
+#include "modules/gear/hero_trea_put/hero_trea_put_panel.h"
+
+HeroTreaPutModule::HeroTreaPutModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::Animation;
+  reshowPanels = true;
+  panels<HeroTreaPutPanel>();
+  listen(AppEvent::PROXY_TREASURE_PUT, &HeroTreaPutModule::hideSelf);
+  listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaPutPanel::updateView);
+}
+
+void HeroTreaPutModule::onOpenModule(const ExtraMsg& extraMsg) {
+  if (const HeroTreaPutOpen* slot = extraMsg.get(Modules::HeroTreaPutModule)) slot_ = *slot;
+}

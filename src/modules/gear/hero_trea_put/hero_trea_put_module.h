@@ -1,0 +1,14 @@
+// A slot of the lineup gets another treasure, or gives up its own.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+
+class HeroTreaPutModule : public BasicModule {
+ public:
+  HeroTreaPutModule();
+  const HeroTreaPutOpen& slot() const { return slot_; }
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  HeroTreaPutOpen slot_{1, 0};
+};

@@ -1,0 +1,28 @@
+// All treasures that a slot can hold.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+#include "platform/scene/sprite.h"
+
+class HeroTreaPutPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroTreaPutPanel";
+  explicit HeroTreaPutPanel(const PanelPlace& place);
+  void updateView();
+
+ private:
+  struct Line {
+    Node& root;
+    Node &icon = root.find("icon"), &stars = root.find("starPanel"), &facts = root.find("facts");
+    Text &name = root.find("nameLab"), &owner = root.find("ownerLab");
+    Sprite& post = root.find("postImg");
+    Button &put = root.find("putBtn"), &off = root.find("offBtn");
+  };
+  void onShowHandler() override;
+  void drawTreasure(Line& line, const TreasureInfo& treasure, int index);
+  void onPut(int64_t id);
+  void onOff(int64_t id);
+
+  ListView& list = find("list");
+  Node& tipsPanel = find("tipsPanel");
+};

@@ -1,0 +1,113 @@
+#include "modules/gear/hero_trea_train/hero_trea_advance_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/treasure_view.h"
+#include "framework/timer_manager.h"
+#include "game/game_ui.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/text_words.h"
+
+HeroTreaAdvancePanel::HeroTreaAdvancePanel(const PanelPlace& place) : TreasureTab(place) {
+  onTap(find("advanceOnceBtn"), &HeroTreaAdvancePanel::onAdvance, false);
+  onTap(find("autoAdvanceBtn"), &HeroTreaAdvancePanel::onAdvance, true);
+}
+
+void HeroTreaAdvancePanel::onShowHandler() {
+  isWishing_ = false;
+  step_ = {};
+  updateView();
+}
+
+HeroTreaAdvancePanel::Step HeroTreaAdvancePanel::step(const TreasureInfo& treasure) const {
+  auto [level, wish] = proxy<HeroTreasureProxy>().getSlot(treasure.postId, part());
+  return {treasure.id, level, wish, HeroTreasureProxy::getClass(part(), level + 1).num("fullblessing")};
+}
+
+// An answer and the slot's new state come one after the other. What has changed says what there is to be shown.
+void HeroTreaAdvancePanel::updateView() {
+  const TreasureInfo* shown = treasure();
+  if (!shown) return;
+  showTreasure(*shown);
+  Step before = std::exchange(step_, step(*shown));
+  drawFacts(*shown);
+  updateMaterials();
+  bool isSame = before.treasure == step_.treasure;
+  if (isSame && step_.level > before.level) return rise(before);
+  if (isSame && step_.level == before.level && step_.wish > before.wish) {
+    isWishing_ = true;
+    drawStep();
+    return playWish();
+  }
+  if (!isShowing()) drawStep();
+}
+
+// What the next step adds stands behind what there is.
+void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
+  TreasureFacts::on(facts).show(treasure);
+  bool isTop = step_.level >= HeroTreasureProxy::TOP_LEVEL;
+  const auto& gains = HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_).cells<AttrCell>("rate");
+  for (size_t i = 0; Node* line = facts.lookUp("basal" + std::to_string(i + 1)); ++i) {
+    Text &value = line->find("valueTxt"), &gain = line->find("gainTxt");
+    gain.setVisible(!isTop && i < gains.size());
+    if (i < gains.size()) gain.setText("+" + HeroTreasureProxy::handleBasalAttNum(gains[i]));
+    NodeUtils::alignNodeL2R({&value, &gain}, 10);
+  }
+  int shown = std::min(step_.level + 1, HeroTreasureProxy::TOP_LEVEL);
+  info.setText(fmt::format("{}提升当前洗练属性{}%", isTop ? "" : "升阶后",
+                           HeroTreasureProxy::getClass(part(), shown).num("lvrate")));
+}
+void HeroTreaAdvancePanel::updateMaterials() {
+  Row next = HeroTreasureProxy::getClass(part(), step_.level + 1);
+  materials.setVisible(bool(next));
+  if (!next) return;
+  constexpr float pitch = 160;
+  const auto& prices = next.cells<RewardItem>("useprops");
+  costs.show(prices);
+  for (size_t i = 0; i < std::min(prices.size(), costs.count()); ++i)
+    costs.icon(i).setX(materials.width() / 2 + (float(i) - float(prices.size() - 1) / 2) * pitch);
+}
+
+void HeroTreaAdvancePanel::drawBar(int wish, int full) {
+  wish_ = wish, full_ = full;
+  bar.setPercent(full > 0 ? 100 * float(wish) / float(full) : 0);
+  setText("wishBar/num", full > 0 ? fmt::format("{}/{}", wish, full) : "");
+}
+void HeroTreaAdvancePanel::drawStep() {
+  drawBar(step_.wish, step_.full);
+  fullImg.setVisible(step_.level >= HeroTreasureProxy::TOP_LEVEL);
+}
+
+// ---- shows
+
+// The bar counts up to what the attempts have brought; then the treasure flares up.
+void HeroTreaAdvancePanel::rise(const Step& from) {
+  drawBar(from.wish, from.full);
+  int each = HeroTreasureProxy::getClass(part(), from.level + 1).num("fallrate");
+  left_ = std::min(each * time_, from.full - from.wish);
+  queueShow(handler(this, &HeroTreaAdvancePanel::count));
+}
+void HeroTreaAdvancePanel::count() { TimerManager::add(20, handler(this, &HeroTreaAdvancePanel::countOne)); }
+void HeroTreaAdvancePanel::countOne() {
+  drawBar(std::min(wish_ + 1, full_), full_);
+  if (--left_ > 0) return;
+  TimerManager::remove(handler(this, &HeroTreaAdvancePanel::countOne));
+  playWish();
+  playLast(part() == 0 ? "rgb-bj-jinjiejian" : "rgb-bj-jinjiema");
+}
+void HeroTreaAdvancePanel::onShowEnded() {
+  TimerManager::remove(handler(this, &HeroTreaAdvancePanel::countOne));
+  drawStep();
+}
+
+void HeroTreaAdvancePanel::playWish() {
+  constexpr float height = 0.45f;
+  Effects::play("rgb-bj-jinjiezhufu", bar, {.once = true, .onComplete = handler(this, &HeroTreaAdvancePanel::onWished)})
+      .setPosition(full_ > 0 ? bar.width() * float(wish_) / float(full_) : 0, bar.height() * height);
+}
+
+void HeroTreaAdvancePanel::onAdvance(bool goesOn) {
+  if (isWishing_ || isShowing() || proxy<HeroProxy>().isAdvancing())
+    return GameUi::current().showSysMessage(TextWords::get(3823));
+  if (const TreasureInfo* shown = treasure()) proxy<HeroProxy>().advanceTreasure(shown->postId, part(), goesOn);
+}

@@ -1,0 +1,43 @@
+// The slot of a treasure rises. Every attempt costs materials; one that fails brings its wish closer to the next step.
+#pragma once
+#include "component/widget/cost_icons.h"
+#include "modules/gear/hero_trea_train/treasure_tab.h"
+#include "platform/scene/button.h"
+
+class HeroTreaAdvancePanel final : public TreasureTab {
+ public:
+  static constexpr auto NAME = "HeroTreaAdvancePanel";
+  explicit HeroTreaAdvancePanel(const PanelPlace& place);
+  void updateView();
+  void updateMaterials();
+  void advanceSuccess(int time) { time_ = time; }
+
+ private:
+  // What the bar shows, or would show.
+  struct Step {
+    int64_t treasure = 0;
+    int level = 0, wish = 0, full = 0;
+  };
+  void onShowHandler() override;
+  void onShowEnded() override;
+  Step step(const TreasureInfo& treasure) const;
+  void drawFacts(const TreasureInfo& treasure);
+  void drawBar(int wish, int full);
+  void drawStep();
+  void rise(const Step& from);
+  void count();
+  void countOne();
+  void playWish();
+  void onWished() { isWishing_ = false; }
+  void onAdvance(bool goesOn);
+
+  Step step_;                // of the slot
+  int wish_ = 0, full_ = 0;  // of the bar
+  int left_ = 0;             // wishes that are still to be counted
+  int time_ = 0;             // attempts that the last success took
+  bool isWishing_ = false;   // the light of a failed attempt still glows
+  Node &facts = find("facts"), &materials = find("materials"), &fullImg = find("fullImg");
+  Text& info = find("infoTxt");
+  ProgressBar& bar = find("wishBar/bar");
+  CostIcons costs{materials, 3};
+};

@@ -1,0 +1,100 @@
+#include "modules/gear/hero_trea_train/hero_trea_purify_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/image_paths.h"
+#include "component/widget/treasure_view.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_recharge.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/timer_manager.h"
+#include "game/game_ui.h"
+#include "game/text_words.h"
+#include "modules/gear/hero_trea_train/ui_treasure_select.h"
+
+HeroTreaPurifyPanel::HeroTreaPurifyPanel(const PanelPlace& place) : TreasureTab(place) {
+  onTap(find("normalPurifyBtn"), &HeroTreaPurifyPanel::onPurify, false);
+  onTap(find("luxuryPurifyBtn"), &HeroTreaPurifyPanel::onPurify, true);
+  onTap(find("restoreBtn"), &HeroTreaPurifyPanel::onRestore);
+}
+
+void HeroTreaPurifyPanel::onShowHandler() {
+  isPurified_ = false;
+  shownId_ = 0;
+  updateView();
+}
+
+void HeroTreaPurifyPanel::updateView() {
+  constexpr double changeTime = 500;  // ms, until the lights have covered the old attributes
+  const TreasureInfo* now = treasure();
+  if (!now) return;
+  showTreasure(*now);
+  bool isSame = std::exchange(shownId_, now->id) == now->id;
+  auto before = std::exchange(shown_, now->baseInfo);
+  if (!std::exchange(isPurified_, false) || !isSame) return drawHigh();
+  showChanges(before, now->baseInfo);
+  TimerManager::addOnce(changeTime, handler(this, &HeroTreaPurifyPanel::drawHigh));
+}
+
+void HeroTreaPurifyPanel::drawHigh() {
+  constexpr size_t withLock = 3;
+  const TreasureInfo* now = treasure();
+  if (!now) return;
+  int bonus = proxy<HeroTreasureProxy>().getSlotBonus(*now);
+  lock.setVisible(now->baseInfo.size() == withLock);
+  for (size_t i = 0; i < lines.size(); ++i) {
+    Line& line = lines[i];
+    line.body.setVisible(i < now->baseInfo.size());
+    if (i >= now->baseInfo.size()) continue;
+    const TreasureAttribute& high = now->baseInfo[i];
+    AttrCell value = HeroTreasureProxy::getHighAttInfoByBaseInfo(high);
+    TextureManager::updateImageView(line.icon, ImagePaths::getTreasureHighAttImgUrl(high.typeid_));
+    line.name.setText(std::string(ConfigDataManager::find(ConfigData::TreasureEnchantConfig, high.typeid_).text("name")));
+    line.level.setText(TreasureFacts::levelText(high.level));
+    line.value.setText("+" + HeroTreasureProxy::handleBasalAttNum(value));
+    line.extra.setText("+" + (bonus > 0 ? HeroTreasureProxy::handleBasalAttNum(value, bonus) : "0") + TextWords::get(3822));
+    NodeUtils::alignNodeL2R({&line.value, &line.extra}, 8);
+  }
+  RewardItem price = HeroTreasureProxy::getFreePrice(*now);
+  UIIcon::on(find("normalPrice/icon")).updateData(price, {.showNum = false});
+  setText("normalPrice/numTxt", StringUtils::formatNumberByK3(double(price.num)));
+  setText("luxuryPrice/numTxt", std::to_string(HeroTreasureProxy::getPayPrice()));
+}
+
+void HeroTreaPurifyPanel::showChanges(const std::vector<TreasureAttribute>& before,
+                                      const std::vector<TreasureAttribute>& now) {
+  for (size_t i = 0; i < lines.size(); ++i) {
+    bool was = i < before.size(), is = i < now.size();
+    if (was && is && before[i].level != now[i].level)
+      Effects::play("rgb-bj-xilianshengji", lines[i].light, {.once = true});
+    else if (was != is || (is && before[i].typeid_ != now[i].typeid_))
+      Effects::play("rgb-bj-xilianqiehuan", lines[i].light, {.once = true});
+  }
+}
+
+void HeroTreaPurifyPanel::purifySuccess() {
+  isPurified_ = true;
+  queueShow(handler(this, &HeroTreaPurifyPanel::play));
+}
+void HeroTreaPurifyPanel::play() { playLast(part() == 0 ? "rgb-bjjian-xilian" : "rgb-bjma-xilian"); }
+
+void HeroTreaPurifyPanel::onPurify(bool forGold) {
+  const TreasureInfo* now = treasure();
+  if (isShowing()) return GameUi::current().showSysMessage(TextWords::get(3813));
+  if (now && (!forGold || UIRecharge::canPay(HeroTreasureProxy::getPayPrice())))
+    proxy<HeroTreasureProxy>().purify(now->id, forGold);
+}
+
+void HeroTreaPurifyPanel::onRestore() {
+  const TreasureInfo* now = treasure();
+  if (!now) return;
+  auto choices = HeroTreasureProxy::packBestInfos(*now);
+  if (choices.empty()) return GameUi::current().showSysMessage(TextWords::get(3811));
+  module().show<UITreasureSelect>(TreasureSelect{choices, handler(this, &HeroTreaPurifyPanel::onSelect)});
+}
+void HeroTreaPurifyPanel::onSelect(int number) {
+  if (const TreasureInfo* now = treasure()) proxy<HeroTreasureProxy>().restore(now->id, number);
+}

@@ -1,0 +1,34 @@
+// A treasure's further attributes are rolled anew, for materials or for gold. Earlier results can be had back.
+#pragma once
+#include "modules/gear/hero_trea_train/treasure_tab.h"
+#include "platform/scene/button.h"
+
+class HeroTreaPurifyPanel final : public TreasureTab {
+ public:
+  static constexpr auto NAME = "HeroTreaPurifyPanel";
+  explicit HeroTreaPurifyPanel(const PanelPlace& place);
+  void updateView();
+  void purifySuccess();
+
+ private:
+  struct Line {
+    Node& root;
+    Node &body = root.find("body"), &light = root.find("light");
+    Sprite& icon = body.find("icon");
+    Text &name = body.find("nameTxt"), &level = body.find("levelTxt"), &value = body.find("valueTxt"),
+         &extra = body.find("extraTxt");
+  };
+  void onShowHandler() override;
+  void drawHigh();
+  void showChanges(const std::vector<TreasureAttribute>& before, const std::vector<TreasureAttribute>& now);
+  void play();
+  void onPurify(bool forGold);
+  void onRestore();
+  void onSelect(int number);
+
+  int64_t shownId_ = 0;
+  std::vector<TreasureAttribute> shown_;
+  bool isPurified_ = false;  // and the new attributes are on their way
+  std::vector<Line> lines = each<Line>("high", 4);
+  Node& lock = find("high4/lock");
+};

@@ -1,0 +1,72 @@
+#include "modules/gear/hero_trea_train/hero_trea_train_module.h"
+
+#include "component/widget/ui_tab_control.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/text_words.h"
+#include "modules/gear/hero_trea_train/hero_trea_advance_panel.h"
+#include "modules/gear/hero_trea_train/hero_trea_purify_panel.h"
+#include "modules/gear/hero_trea_train/ui_treasure_select.h"
+
+class HeroTreaTrainPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroTreaTrainPanel";
+  explicit HeroTreaTrainPanel(const PanelPlace& place) : BasicPanel(place) {
+    frame().setTitleImg("baojupeiyang");
+    tabs.add<HeroTreaAdvancePanel>(TextWords::get(3800));
+    tabs.add<HeroTreaPurifyPanel>(TextWords::get(3801));
+    tabs.condition = handler(this, &HeroTreaTrainPanel::onTab);
+  }
+
+ private:
+  bool onTab(std::string_view panelName) {
+    constexpr int lowest = 3;  // quality that can be purified
+    const TreasureInfo* treasure = module<HeroTreaTrainModule>().treasure();
+    if (panelName != HeroTreaPurifyPanel::NAME || !treasure ||
+        HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure->typeid_).num("color") >= lowest)
+      return true;
+    GameUi::current().showSysMessage(TextWords::get(3815));
+    return false;
+  }
+  UITabControl tabs{*this};
+};
+
+HeroTreaTrainModule::HeroTreaTrainModule() {
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+  showActionType = ModuleShowType::Animation;
+  panels<HeroTreaTrainPanel, HeroTreaAdvancePanel, HeroTreaPurifyPanel, UITreasureSelect>();
+  listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaTrainModule::treasureInfoChange);
+  listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreaTrainModule::updateTabs);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &HeroTreaAdvancePanel::updateMaterials);
+  listen(AppEvent::PROXY_TREASURE_ADVANCE_SUCCESS, &HeroTreaAdvancePanel::advanceSuccess);
+  listen(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS, &HeroTreaPurifyPanel::purifySuccess);
+}
+
+const TreasureInfo* HeroTreaTrainModule::treasure() const {
+  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_);
+  return treasure && treasure->postId != 0 ? treasure : nullptr;
+}
+
+void HeroTreaTrainModule::onOpenModule(const ExtraMsg& extraMsg) {
+  if (const HeroTreaTrainOpen* open = extraMsg.get(Modules::HeroTreaTrainModule)) id_ = open->id;
+  // A jump names none: the best of those that are worn.
+  if (auto all = proxy<HeroTreasureProxy>().getAllTreasureInfosList(); !treasure() && !all.empty()) id_ = all[0].id;
+}
+
+// Neither tab may keep others waiting for a show that nobody sees.
+void HeroTreaTrainModule::onHideModule() {
+  for (BasicPanel* panel : builtPanels())
+    if (auto* tab = dynamic_cast<TreasureTab*>(panel)) tab->endShow();
+}
+
+void HeroTreaTrainModule::treasureInfoChange() {
+  if (!treasure()) return hideSelf();  // resolved or taken off elsewhere
+  updateTabs();
+}
+void HeroTreaTrainModule::updateTabs() {
+  call(&HeroTreaAdvancePanel::updateView);
+  call(&HeroTreaPurifyPanel::updateView);
+}

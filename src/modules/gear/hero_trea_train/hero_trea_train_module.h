@@ -1,0 +1,18 @@
+// A treasure that is worn is improved: its slot rises, its other attributes are purified. Both tabs show the same one.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+
+class HeroTreaTrainModule : public BasicModule {
+ public:
+  HeroTreaTrainModule();
+  const TreasureInfo* treasure() const;  // while it is worn
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
+  void treasureInfoChange();
+  void updateTabs();
+
+  int64_t id_ = 0;
+};

@@ -1,0 +1,30 @@
+#include "modules/gear/hero_trea_train/treasure_tab.h"
+
+#include "component/screen/effects.h"
+#include "component/widget/treasure_view.h"
+#include "game/effect_queue_manager.h"
+#include "modules/gear/hero_trea_train/hero_trea_train_module.h"
+
+const TreasureInfo* TreasureTab::treasure() const { return module<HeroTreaTrainModule>().treasure(); }
+int TreasureTab::part() const { return treasure() ? HeroTreasureProxy::getPartByTypeid(treasure()->typeid_) : 0; }
+void TreasureTab::showTreasure(const TreasureInfo& treasure) { TreasureHead::on(find("head")).show(treasure); }
+
+void TreasureTab::queueShow(const Handler<void()>& show) {
+  isShowing_ = true;
+  EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, show);
+}
+void TreasureTab::playLast(const char* effect) {
+  Effects::play(effect, TreasureHead::on(find("head")).shows(),
+                {.once = true, .onComplete = handler(this, &TreasureTab::onLastComplete)});
+}
+void TreasureTab::onLastComplete() {
+  if (!std::exchange(isShowing_, false)) return;
+  EffectQueueManager::completeEffect();
+  onShowEnded();
+}
+void TreasureTab::endShow() {
+  if (!std::exchange(isShowing_, false)) return;
+  TreasureHead::on(find("head")).shows().removeChildren();
+  EffectQueueManager::removeEffectByType(EffectQueueType::TREASURE_ADVANCE);
+  onShowEnded();
+}

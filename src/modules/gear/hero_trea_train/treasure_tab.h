@@ -1,0 +1,26 @@
+// What both tabs have in common: the treasure, and shows that wait for their turn on the screen.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+
+class TreasureTab : public BasicPanel {
+ public:
+  explicit TreasureTab(const PanelPlace& place) : BasicPanel(place) {}
+  void endShow();  // whatever there is left of it
+
+ protected:
+  const TreasureInfo* treasure() const;
+  int part() const;  // 0 weapon, 1 horse
+  void showTreasure(const TreasureInfo& treasure);
+
+  void queueShow(const Handler<void()>& show);
+  bool isShowing() const { return isShowing_; }  // or about to
+  // Over the treasure. The show ends with it.
+  void playLast(const char* effect);
+  virtual void onShowEnded() {}
+
+ private:
+  void onHideHandler() override { endShow(); }
+  void onLastComplete();
+  bool isShowing_ = false;
+};

@@ -1,0 +1,40 @@
+#include "modules/gear/hero_trea_train/ui_treasure_select.h"
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/image_paths.h"
+#include "game/text_words.h"
+
+UITreasureSelect::UITreasureSelect(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(3814)); }
+
+// As high as the choices need, up to five of them.
+void UITreasureSelect::onShow(const TreasureSelect& select) {
+  constexpr int most = 5;
+  select_ = select;
+  chosen_.reset();
+  float lines = float(std::clamp(int(select.choices.size()), 1, most));
+  float height = lines * (list.model()->height() + list.margin()) - list.margin();
+  getPanelRoot().setSize(getPanelRoot().width(), around_ + height);  // the list is pinned to its edges
+  rows(list, select.choices, &UITreasureSelect::drawChoice);
+  list.jumpToRow(0);
+}
+
+void UITreasureSelect::drawChoice(Line& line, const TreasureChoice& choice, int) {
+  TextureManager::updateImageView(line.icon, ImagePaths::getTreasureHighAttImgUrl(choice.typeid_));
+  line.name.setText(choice.name);
+  line.property.setText(choice.propertyName + "  +" + choice.property);
+  line.mark.setVisible(choice.number == chosen_);
+  onTap(line.root, &UITreasureSelect::onRow, choice.number, {.lockMs = 0});
+  onTap(line.confirm, &UITreasureSelect::onConfirm, choice.number);
+}
+
+void UITreasureSelect::onRow(int number) {
+  chosen_ = number;
+  rows(list, select_.choices, &UITreasureSelect::drawChoice);
+}
+void UITreasureSelect::onConfirm(int number) {
+  chosen_ = number;
+  hide();
+}
+void UITreasureSelect::onHideHandler() {
+  if (auto number = std::exchange(chosen_, {})) select_.onSelect(*number);
+}

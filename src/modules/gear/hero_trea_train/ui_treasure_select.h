@@ -1,0 +1,34 @@
+// Earlier results of purifying, of which the player takes one back. What he has chosen counts however he leaves.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+#include "platform/scene/sprite.h"
+
+struct TreasureSelect {
+  std::vector<TreasureChoice> choices;
+  Handler<void(int)> onSelect;  // gets the result's number
+};
+
+class UITreasureSelect final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UITreasureSelect";
+  explicit UITreasureSelect(const PanelPlace& place);
+  void onShow(const TreasureSelect& select);
+
+ private:
+  struct Line {
+    Node& root;
+    Sprite& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &property = root.find("propertyTxt");
+    Node &mark = root.find("mark"), &confirm = root.find("confirmBtn");
+  };
+  void onHideHandler() override;
+  void drawChoice(Line& line, const TreasureChoice& choice, int index);
+  void onRow(int number);
+  void onConfirm(int number);
+
+  TreasureSelect select_;
+  std::optional<int> chosen_ = {};
+  ListView& list = find("list");
+  float around_ = getPanelRoot().height() - list.height();
+};

@@ -1,0 +1,14 @@
+// A treasure that lies in the warehouse, and may be resolved.
+#pragma once
+#include "component/screen/basic_panel.h"
+
+class HeroTreaDetailPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroTreaDetailPanel";
+  explicit HeroTreaDetailPanel(const PanelPlace& place);
+  void onShow(int64_t id);
+
+ private:
+  void onResolve();
+  int64_t id_ = 0;
+};

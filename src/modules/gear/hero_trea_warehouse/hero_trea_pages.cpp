@@ -1,0 +1,35 @@
+#include "modules/gear/hero_trea_warehouse/hero_trea_pages.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_batch_select.h"
+#include "component/widget/ui_watch_ordnance_piece.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+#include "game/text_words.h"
+#include "modules/gear/hero_trea_warehouse/hero_trea_detail_panel.h"
+
+std::vector<WarehousePage::Entry> HeroTreaAllItemPanel::entries() const {
+  const auto& treasures = proxy<HeroTreasureProxy>();
+  std::vector<Entry> all;
+  for (const TreasureInfo& treasure : treasures.getUnEquipInfosList()) {
+    Entry entry{.item = {GamePowerConfig::HeroTreasure, treasure.typeid_, 1},
+                .look = {.showNum = false, .isTouchable = false},
+                .id = treasure.id};
+    auto given = treasures.getBasalAttInfo(treasure);
+    for (size_t i = 0; i < std::min(given.size(), std::size(entry.texts)); ++i)
+      entry.texts[i] = fmt::format("{} +{}", ConfigDataManager::find(ConfigData::ResourceConfig, given[i].id).text("name"),
+                                   HeroTreasureProxy::handleBasalAttNum(given[i]));
+    all.push_back(entry);
+  }
+  return all;
+}
+void HeroTreaAllItemPanel::onEntry(const Entry& entry) { module().show<HeroTreaDetailPanel>(entry.id); }
+void HeroTreaAllItemPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::TREASURES); }
+void HeroTreaAllItemPanel::onEmpty() { GameUi::current().showSysMessage(TextWords::get(3809)); }
+
+std::vector<WarehousePage::Entry> HeroTreaFragmentPanel::entries() const {
+  return ofPieces(GamePowerConfig::HeroTreasureFragment, proxy<HeroTreasureProxy>().getAllTreasurePieceInfosList());
+}
+void HeroTreaFragmentPanel::onEntry(const Entry& entry) { module().show<UIWatchOrdnancePiece>(entry.item); }
+void HeroTreaFragmentPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::FRAGMENTS); }
+void HeroTreaFragmentPanel::onEmpty() { GameUi::current().showSysMessage(TextWords::get(3810)); }

@@ -1,0 +1,120 @@
+// Treasures: worn, purified, resolved, and made of fragments. All prices stand in the client's tables. What their slots
+// cost is a rule of the heroes.
+#include "framework/config_data_manager.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+#include "server/world.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+
+enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, NO_GOLD = -3 };
+constexpr int mostAttributes = 4;
+
+Json* treasureOf(Player& player, const Json& id) { return player.holdings.change(Kind::HeroTreasure, number(id)); }
+Row kindOf(const Json& treasure) {
+  return HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure["typeid"].get<int>());
+}
+
+int wear(Player& player, const Json& request) {
+  Json* treasure = treasureOf(player, request["treasuredId"]);
+  if (!treasure) return NOT_POSSIBLE;
+  int position = request["postId"], part = kindOf(*treasure).num("part");
+  for (const auto& [id, other] : player.holdings.all(Kind::HeroTreasure))
+    if (position != 0 && other.value("postId", 0) == position && kindOf(other).num("part") == part)
+      (*treasureOf(player, id))["postId"] = 0;
+  (*treasure)["postId"] = position;
+  return 0;
+}
+
+// Luck goes round: levels rise more often than they fall, and now and then an attribute becomes another one.
+void roll(Json& treasure, int& luck) {
+  constexpr int steps[] = {1, 0, 2, -1, 1, 1, 0}, kinds = 8;
+  size_t count = size_t(std::min(kindOf(treasure).num("color"), mostAttributes));
+  Json& all = treasure["baseInfo"];
+  while (all.size() < count) all.push_back({{"typeid", int(all.size()) + 1}, {"level", 0}});
+  for (Json& one : all) {
+    one["level"] = std::clamp(int(one["level"]) + steps[size_t(++luck) % std::size(steps)], 1, HeroTreasureProxy::TOP_LEVEL);
+    if (luck % 5 == 0) one["typeid"] = int(one["typeid"]) % kinds + 1;
+  }
+}
+// Four of a kind are worth remembering.
+void remember(Json& treasure) {
+  const Json& all = treasure["baseInfo"];
+  int kind = all[0]["typeid"], last = 0;
+  if (all.size() < mostAttributes || std::ranges::any_of(all, [&](const Json& one) { return one["typeid"] != kind; })) return;
+  for (const Json& one : treasure["bestInfos"]) last = std::max(last, int(one["number"]));
+  treasure["bestInfos"].push_back({{"typeid", kind}, {"number", last + 1}});
+}
+
+int purify(Player& player, const Json& request, int& luck) {
+  constexpr int lowest = 3;  // quality
+  Json* treasure = treasureOf(player, request["treasuredId"]);
+  if (!treasure || treasure->value("postId", 0) == 0 || kindOf(*treasure).num("color") < lowest) return NOT_POSSIBLE;
+  if (request.value("type", 0) == 1) {
+    if (!player.payGold(HeroTreasureProxy::getPayPrice())) return NO_GOLD;
+  } else {
+    TreasureInfo info;
+    for (const Json& one : treasure->value("baseInfo", Json::array())) info.baseInfo.push_back({one["typeid"], one["level"]});
+    if (!player.pay({HeroTreasureProxy::getFreePrice(info)})) return SHORT;
+  }
+  roll(*treasure, luck);
+  remember(*treasure);
+  return 0;
+}
+
+int restore(Player& player, const Json& request) {
+  Json* treasure = treasureOf(player, request["treasuredId"]);
+  if (!treasure) return NOT_POSSIBLE;
+  for (const Json& one : treasure->value("bestInfos", Json::array())) {
+    if (one["number"] != request["bestId"]) continue;
+    (*treasure)["baseInfo"] =
+        Json(size_t(mostAttributes), Json{{"typeid", one["typeid"]}, {"level", HeroTreasureProxy::TOP_LEVEL}});
+    return 0;
+  }
+  return NOT_POSSIBLE;
+}
+
+int resolve(Player& player, const Json& ids) {
+  for (const Json& id : ids)
+    if (Json* treasure = treasureOf(player, id); !treasure || treasure->value("postId", 0) != 0) return NOT_POSSIBLE;
+  for (const Json& id : ids) {
+    for (const RewardItem& one : kindOf(*treasureOf(player, id)).cells<RewardItem>("resolve")) player.add(one);
+    player.holdings.remove(Kind::HeroTreasure, number(id));
+  }
+  return 0;
+}
+
+int resolveFragments(Player& player, const Json& request) {
+  constexpr int whole = 2;
+  for (const Json& typeId : request["typeid"]) {
+    int64_t num = request["type"] == whole ? player.held(Kind::HeroTreasureFragment, typeId) : 1;
+    if (num < 1 || !player.pay({{Kind::HeroTreasureFragment, typeId, num}})) return NOT_POSSIBLE;
+    for (const RewardItem& one :
+         HeroTreasureProxy::getDataFromTreasurePieceConfig(typeId).cells<RewardItem>("remouldItemFour"))
+      player.add({one.power, one.typeid_, one.num * num});
+  }
+  return 0;
+}
+
+int compound(Player& player, int typeId) {
+  Row row = HeroTreasureProxy::getDataFromTreasurePieceConfig(typeId);
+  if (!row || !player.pay({{Kind::HeroTreasureFragment, typeId, row.num("num")}})) return NOT_POSSIBLE;
+  player.add({Kind::HeroTreasure, row.num("compound"), 1});
+  return 0;
+}
+
+}  // namespace
+
+void addTreasureRules(World& world) {
+  Player& player = world.player;
+  auto answer = [](int rs) { return Json{{"rs", rs}}; };
+  world.on(350000, [&player, answer](const Json& request) { return answer(wear(player, request)); });
+  world.on(350001, [&player, answer, luck = 0](const Json& request) mutable {
+    return answer(purify(player, request, luck));
+  });
+  world.on(350002, [&player, answer](const Json& request) { return answer(restore(player, request)); });
+  world.on(350003, [&player, answer](const Json& request) { return answer(resolve(player, request["treasuredId"])); });
+  world.on(350004, [&player, answer](const Json& request) { return answer(resolveFragments(player, request)); });
+  world.on(350005, [&player, answer](const Json& request) { return answer(compound(player, request["typeid"])); });
+}
