@@ -4,6 +4,7 @@
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
 
 struct CityWarProxy::Declared {
@@ -172,6 +173,8 @@ void CityWarProxy::onDeclared(const Declared& answer) {
   town_->nextStateTime = answer.nextStateTime;
   town_->townLegionList = answer.townLegionList;
   town_->teamInfo = answer.teamInfo;
+  proxy<WorldProxy>().requestTiles({town_->townInfo.x, town_->townInfo.y});
+  if (!watched_) return;  // he has closed it
   startCountdown();
   MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_UPDATE);
 }

@@ -22,6 +22,7 @@
 #include "modules/world/map/map_search_panel.h"
 #include "modules/world/map/mini_map_panel.h"
 #include "platform/core/clock.h"
+#include "platform/scene/action.h"
 #include "platform/scene/screen.h"
 
 MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -57,6 +58,8 @@ void MapInfoPanel::update() {
   setText("notice/text", next);
   find("towns")->setVisible(WorldSchedule::isShowCityWarBtns());
   showEmperorCityState();
+  pointedAt_ = -1;  // the last of many quick moves was left out, or the city has moved
+  setWayDir(module().getPanel<MapPanel>().getMap().getCentre());
 }
 
 void MapInfoPanel::updateMyTownRedPoint() {
@@ -103,6 +106,16 @@ void MapInfoPanel::setWayDir(Vec2 centre) {
   constexpr float halfTurn = 180;
   find("way/arrow")->setRotation(-std::atan2(way.y, way.x) / float(M_PI) * halfTurn);
   setText("way/lenTxt", TextWords::get(316, int(length)));
+}
+
+void MapInfoPanel::showPos(WorldTile tile) {
+  constexpr float fading = 2;
+  Node& place = find("posBg");
+  setText("posBg/posTxt", TextWords::get(306, tile.x, tile.y));
+  place.setVisible(true);
+  place.setOpacity(255);
+  place.stopActions();
+  place.run(act::fadeTo(fading, 0));
 }
 
 void MapInfoPanel::onCoordinate(Axis axis) {

@@ -4,6 +4,7 @@
 #include "component/screen/basic_panel.h"
 #include "component/widget/resource_figures.h"
 #include "component/widget/ui_buy_sale_command.h"
+#include "game/world_tile.h"
 
 class MapInfoPanel : public BasicPanel {
  public:
@@ -15,6 +16,7 @@ class MapInfoPanel : public BasicPanel {
   void updateMyTownRedPoint();
   void showEmperorCityState();  // the war for the imperial cities, while there is one
   void setWayDir(Vec2 centre);  // of what the map shows, in points of its floor
+  void showPos(WorldTile tile);  // in its middle, for a moment
 
  private:
   enum class Axis { X, Y };

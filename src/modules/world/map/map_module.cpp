@@ -64,6 +64,7 @@ MapModule::MapModule() {
   listen(AppEvent::PROXY_WARCITY_UPDATE, &MapModule::onTown);
   listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
   listen(AppEvent::PROXY_EMPEROR_CITY_MAP_CLICK, &MapModule::onEmperorCity);
+  listen(AppEvent::PROXY_EMPEROR_CITY_UPDATE_WORLD, &MapModule::onEmperorCityChanged);
   listen(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE, &MapEmperorWarPanel::onUpdataEmperorWarPanel);
 }
 
@@ -87,6 +88,10 @@ void MapModule::onTown() {
 void MapModule::onTownRanks() { GameUi::current().openModule(Modules::TownRankModule); }
 void MapModule::onEmperorCity() {
   if (!call(&MapEmperorWarPanel::onUpdataEmperorWarPanel)) actions.onEmperorCity();
+}
+
+void MapModule::onEmperorCityChanged(WorldTile tile) {
+  if (getPanel<MapPanel>().getMap().getTiles().find(tile)) proxy<WorldProxy>().requestTiles(tile);
 }
 
 // The server keeps it, for the guide.

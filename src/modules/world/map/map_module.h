@@ -13,6 +13,7 @@ class MapModule : public BasicModule {
   void onTown();
   void onTownRanks();
   void onEmperorCity();
+  void onEmperorCityChanged(WorldTile tile);
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onResetModuleCallback() override;

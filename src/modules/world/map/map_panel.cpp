@@ -26,4 +26,7 @@ void MapPanel::publishTile(const char* field, TileNode& node) {
 }
 
 void MapPanel::onTile(const WorldTileInfo& tile) { module<MapModule>().actions.onTile(tile); }
-void MapPanel::onMoved() { module().call(&MapInfoPanel::setWayDir, map.getCentre()); }
+void MapPanel::onMoved() {
+  module().call(&MapInfoPanel::setWayDir, map.getCentre());
+  module().call(&MapInfoPanel::showPos, map.getCurTilePos());
+}

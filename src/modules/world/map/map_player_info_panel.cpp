@@ -139,7 +139,7 @@ void MapUseCitySkillPanel::onShow(const LordCitySkillInfo& skill, Id target) {
   typeId_ = skill.typeId, target_ = target;
   Row config = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, skill.typeId);
   setText("titleTxt", TextWords::get(291004, std::string(config.text("name"))));
-  setText("infoTxt", std::string(config.text("describe")));
+  RichLabel::on(find("infoTxt")).setString(config.cells<RichLine>("tipDescribe"));
   setText("lessNum", TextWords::get(291007, skill.leesNum));
 }
 void MapUseCitySkillPanel::onYes() {

@@ -3,7 +3,8 @@
 #include "component/screen/texture_manager.h"
 #include "game/modules.h"
 #include "game/net_channel.h"
-#include "game/proxy/world/world_proxy.h"
+#include "game/proxy/war/city_war_proxy.h"
+#include "game/proxy/war/emperor_city_proxy.h"
 #include "modules/world/map/map_def.h"
 
 namespace {
@@ -91,8 +92,7 @@ std::unique_ptr<MarchLines::Mark> MarchLines::makeMark(March march, WorldTile at
                        : march == March::GO_HELP    ? "rgb-shijian-qianwan"
                        : march == March::HELP_OTHER ? "rgb-shijie-zhufang"
                                                     : "";
-  WorldTileType kind = proxy<WorldProxy>().tile(at.x, at.y).tileType;
-  bool isWar = kind == WorldTileType::CityWar || kind == WorldTileType::EmperorCity;
+  bool isWar = CityWarProxy::getConfigByTile(at) || EmperorCityProxy::getConfigByTile(at);
   if (isWar || (!*effect && march != March::GATHER)) return nullptr;
   Node& root = floor_.layer(WorldMapFloor::NODES).add<Node>();
   root.setZ(inFront);

@@ -59,6 +59,7 @@ void TileActions::onTile(const WorldTileInfo& tile) {
     case WorldTileType::Empty:
       return askToMove({tile.x, tile.y});
     case WorldTileType::CityWar:
+      proxy<WorldProxy>().requestTiles({tile.x, tile.y});
       return proxy<CityWarProxy>().watchTown({tile.x, tile.y});
     case WorldTileType::EmperorCity:
       return openEmperorCity({tile.x, tile.y});

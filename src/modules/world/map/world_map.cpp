@@ -80,13 +80,11 @@ void WorldMap::askForTiles() {
   if (isNear) return;
   asked_ = at;
   proxy<WorldProxy>().requestTiles(at);
-  askNext_.clear();
   constexpr int further = GlobalConfig::TileDT + 1;
-  constexpr float reach = further * MapDef::tileHeight;  // of an answer, up and down from its middle
-  if (height() / 2 > reach) askNext_ = {{at.x + further, at.y + further}, {at.x - further, at.y - further}};
+  askNext_ = {{at.x + further, at.y + further}, {at.x - further, at.y - further}};
 }
 
-// A tall screen shows more than one answer tells of: its upper and lower ends follow once the middle is known.
+// A screen shows more than one answer tells of: its upper and lower corners follow once the middle is known.
 void WorldMap::refreshTiles() {
   tiles_.refresh();
   if (askNext_.empty()) return;
