@@ -38,9 +38,9 @@ class DailyTasks {
   Json infos(int family) const;
 
   Player& player_;
-  std::array<int64_t, goals> deeds_;
+  bool isLoggedIn_ = false;           // one of his deeds
+  std::array<int64_t, goals> deeds_;  // when they were last looked at
   std::vector<Task> daily_, activity_, exploits_;
-  bool isLoggedIn_ = false;
   int finishedToday_ = 0, box_ = 1, drawn_ = 0;
   std::vector<int> exploitBoxes_;
 };
