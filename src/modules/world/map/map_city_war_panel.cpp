@@ -21,6 +21,7 @@ void append(std::string& lines, std::string_view line) {
 }  // namespace
 
 MapCityWarPanel::MapCityWarPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setHtmlStr("html/help_townWar.html");
   onTap(warOnBtn, &MapCityWarPanel::onWarOn);
   onTap(attackBtn, &MapCityWarPanel::onAttack);
   onTap(defenseBtn, &MapCityWarPanel::onDefend);
@@ -63,7 +64,9 @@ void MapCityWarPanel::showState() {
   if (!town) return;
   int64_t left = proxy<CityWarProxy>().getNextStateTime();
   std::string state = TextWords::get(471002 + town->townInfo.townStatus);
-  if (left > 0) state += " (" + TimeUtils::getStandardFormatTimeString6(left, true) + ")";
+  constexpr int64_t longest = 612000;
+  if (left > 0)
+    state += " (" + (left > longest ? TextWords::get(284) : TimeUtils::getStandardFormatTimeString6(left, true)) + ")";
   setText("stateTxt", state);
 }
 
@@ -99,6 +102,8 @@ void MapCityWarPanel::showWar(const TownState& town) {
   append(lines, TextWords::get(471015, town.teamInfo.selfTeamNum));
   append(lines, TextWords::get(attacks ? 471017 : 471019, town.teamInfo.totalTeamNum));
   append(lines, TextWords::get(attacks ? 471018 : 471020, StringUtils::formatNumberByK3(double(town.teamInfo.totalCapacity))));
+  if (town.minAttackCapacity > 0)
+    append(lines, TextWords::get(471037, StringUtils::formatNumberByK3(double(town.minAttackCapacity))));
   for (int id : config().cells<int>(isHeldByOwnLegion() ? "defFightBuff" : "actFightBuff")) {
     std::string buff(ConfigDataManager::find(ConfigData::TownWarFightBuffConfig, id).text("buffInfo"));
     bool isOn = std::ranges::count(town.fightBuffIdList, id) > 0;

@@ -143,6 +143,12 @@ TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   received();
   play(3602);
   EXPECT_FALSE(server.wasSent(470000, "{}"));
+
+  // An answer that comes after he has looked away brings no popup back.
+  Heard shown(AppEvent::PROXY_WARCITY_UPDATE);
+  towns.declareWar();
+  play(0.2);
+  EXPECT_EQ(shown.times, 0);
 }
 
 TEST_F(CityWarsTest, anImperialCityFollowsItsPushes) {

@@ -50,9 +50,18 @@ void addMapRules(World& world) {
     };
     add(player.info["worldTileX"], player.info["worldTileY"], ownCity(player));
     for (const Cast::Person& who : world.cast.all()) add(who.city.x, who.city.y, cityOf(who));
-    for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig))
+    for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig)) {
+      constexpr int open = 1, war = 2;
+      std::string id = std::to_string(town.num("ID"));
+      int64_t left = std::max<int64_t>(0, world.data["townWars"].value(id, int64_t{0}) - world.now());
       add(town.num("dataX"), town.num("dataY"),
-          {{"tileType", int(WorldTileType::CityWar)}, {"townInfo", {{"townId", town.num("ID")}, {"stateStatus", 0}}}});
+          {{"tileType", int(WorldTileType::CityWar)},
+           {"townInfo",
+            {{"townId", town.num("ID")},
+             {"stateStatus", left > 0 ? war : open},
+             {"nextStateTime", left},
+             {"legionName", world.data["towns"].value(id, "")}}}});
+    }
     for (Row place : ConfigDataManager::table(ConfigData::EmperorWarConfig))
       add(place.num("dataX"), place.num("dataY"),
           {{"tileType", int(WorldTileType::EmperorCity)},
