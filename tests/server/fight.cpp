@@ -4,6 +4,8 @@
 
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/war/battle_report.h"
 
 namespace {
@@ -252,15 +254,25 @@ Army monsters(int group) {
 Army playersArmy(const World& world, const Json& infos) {
   const Player& player = world.player;
   Army army{.name = player.info["name"], .headIcon = player.info["iconId"], .playerId = player.info["playerId"]};
+  std::map<int, int> heroes;  // by post
+  for (const auto& [id, hero] : player.holdings.all(GamePowerConfig::Hero)) {
+    int post = hero.value("heroPosition", 0);
+    if (post == 0) continue;
+    heroes[post] = hero["heroId"];
+    army.first += HeroProxy::getFirstnumFromData({.heroId = hero["heroId"], .heroStar = hero.value("heroStar", 0)});
+  }
   std::map<int, int64_t> left;
   for (const Json& slot : infos) {
     int post = slot.value("post", 0), typeId = slot.value("typeid", 0);
-    if (post == adviserPost) army.adviser = typeId;
+    if (post == adviserPost) {
+      army.adviser = typeId, army.adviserStar = slot.value("adviserLv", 0);
+      army.first += ConsigliereProxy::getLevelRow(typeId, army.adviserStar).num("firstnum");
+    }
     if (post < 1 || post > 6) continue;
     int64_t& free = left.try_emplace(typeId, player.held(GamePowerConfig::Soldier, typeId)).first->second;
     int num = int(std::clamp<int64_t>(slot.value("num", 0), 0, free));
     free -= num;
-    if (num > 0) army.troops.push_back({post, typeId, num});
+    if (num > 0) army.troops.push_back({post, typeId, num, heroes[post]});
   }
   return army;
 }

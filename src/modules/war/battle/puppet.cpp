@@ -199,6 +199,7 @@ void Puppet::changeHealth(int64_t delta, int soldiersLeft) {
 }
 
 void Puppet::lose(HurtType type, int64_t damage, const HurtTiming& timing) {
+  if (damage > 0 && health_ == 0) return;  // falls already
   damage = std::min(damage, health_);
   int64_t before = std::exchange(health_, std::min(health_ - damage, full_));
   if (type == HurtType::CritHurt) battle_.shake();
@@ -224,7 +225,10 @@ void Puppet::showNumber(HurtType type, const HurtNumber::Showing& showing) {
 
 // All from the given one on. A place where nobody is left is empty for the rest of the battle.
 void Puppet::fall(size_t from, const Handler<void()>& onAllGone) {
-  if (from == 0) settle();
+  if (from == 0) {
+    settle();
+    place_.info.setVisible(false);
+  }
   for (size_t i = from; i < models_.size(); ++i) {
     if (models_[i].state != Model::Alive) continue;
     models_[i].state = Model::Doomed;
