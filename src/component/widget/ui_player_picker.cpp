@@ -10,8 +10,10 @@
 
 UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(339));
-  for (const char* title : {"同盟", "最近", "好友", "收藏"})
-    publish("tabBtn" + std::to_string(tabs.count() + 1), tabs.add(title));
+  for (const char* title : {"同盟", "最近", "好友", "收藏"}) {
+    Node& tab = tabs.add(title);
+    publish("tabBtn" + std::to_string(tabs.count()), tab);
+  }
   tabs.onSelected = handler(this, &UIPlayerPicker::load);
   onTap(allBtn, &UIPlayerPicker::onAll);
   onTap(find("choosebtn"), &UIPlayerPicker::onSure);
