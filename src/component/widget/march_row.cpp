@@ -89,16 +89,17 @@ bool MarchRow::canRetreat(int64_t left) const {
 }
 
 void MarchRow::onSpeedUp() {
-  switch (team_.targetType) {
-    case MarchTarget::TOWN_PVP:
-    case MarchTarget::TOWN_PVE:
-      return GameUi::current().showSysMessage(TextWords::get(471032));
-    case MarchTarget::IMPERIAL_PVP:
-    case MarchTarget::IMPERIAL_PVE:
-      return GameUi::current().showSysMessage(TextWords::get(550010));
-    default:
-      break;
-  }
+  // Nobody comes to these wars sooner than the others; the way home is free.
+  if (team_.type == March::ATTACK) switch (team_.targetType) {
+      case MarchTarget::TOWN_PVP:
+      case MarchTarget::TOWN_PVE:
+        return GameUi::current().showSysMessage(TextWords::get(471032));
+      case MarchTarget::IMPERIAL_PVP:
+      case MarchTarget::IMPERIAL_PVE:
+        return GameUi::current().showSysMessage(TextWords::get(550010));
+      default:
+        break;
+    }
   int64_t left = proxy<MarchProxy>().getMarchRemainTime(team_.id), gold = TimeUtils::getTimeCost(left);
   if (left == 0) return pay(0);
   ask(TextWords::get(7055) + std::to_string(gold) + TextWords::get(7068), handler(this, &MarchRow::pay, gold));

@@ -5,6 +5,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/number_text.h"
 #include "game/game_ui.h"
+#include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -278,10 +279,12 @@ bool HeroTreasureProxy::compound(int pieceTypeId) { return ask<350005>(CompoundR
 
 void HeroTreasureProxy::updatePostInfos(const std::vector<TreasurePostInfo>& infos) {
   for (const TreasurePostInfo& post : infos) posts_[post.postId] = post;
+  proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE);
 }
 void HeroTreasureProxy::updateTreasureInfo(const std::vector<TreasureInfo>& infos) {
   treasures_.update(infos);
+  proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_UPDATE_INFO);
 }
 void HeroTreasureProxy::updateTreasurePieceInfo(const std::vector<PieceInfo>& infos) {
