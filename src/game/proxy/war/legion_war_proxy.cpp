@@ -81,7 +81,8 @@ bool isOwnLegion(const std::string& name) { return !name.empty() && name == prox
 
 LegionWarProxy::LegionWarProxy() {
   onNet<330000>([this](const StatusAnswer& answer) {
-    if (answer.rs == 0) onStatus(answer.legionMelee);
+    bool opens = std::exchange(opens_, false);  // a refusal ends the wait, too
+    if (answer.rs == 0) onStatus(answer.legionMelee, opens);
   });
   onNet<330001>([this](const LegionWarMembers& answer) {
     if (answer.rs != 0) return;
@@ -142,17 +143,17 @@ void LegionWarProxy::open() {
 void LegionWarProxy::askStatus() const { send<330000>(WhichActivity{}); }
 void LegionWarProxy::onRemoveFun() { TimerManager::remove(handler(this, &LegionWarProxy::askStatus)); }
 
-void LegionWarProxy::onStatus(const LegionMeleeInfo& status) {
+// An answer that nobody has asked for by hand must not bring back a screen that was closed meanwhile, nor go on asking.
+void LegionWarProxy::onStatus(const LegionMeleeInfo& status, bool opens) {
+  bool isShown = GameUi::current().isModuleShow(Modules::WarlordsModule.name);
   status_ = status;
   pushRemainTime(nextStateKey, std::max(0, status.nextStateTime));
   pushRemainTime(coolKey, std::max(0, status.enrollCoolTime));
-  if (status.nextStateTime > 0)
+  if (status.nextStateTime > 0 && (opens || isShown))
     TimerManager::addOnce(1000. * status.nextStateTime, handler(this, &LegionWarProxy::askStatus));
   else
     onRemoveFun();
-  // An answer that nobody has asked for by hand must not bring back a screen that was closed meanwhile.
-  if (std::exchange(opens_, false) && !GameUi::current().isModuleShow(Modules::WarlordsModule.name))
-    GameUi::current().openModule(Modules::WarlordsModule);
+  if (opens && !isShown) GameUi::current().openModule(Modules::WarlordsModule);
   MsgCenter::sendNotification(AppEvent::PROXY_WARLORDSSIGN_OPEN);
 }
 

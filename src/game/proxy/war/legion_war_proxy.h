@@ -149,7 +149,7 @@ class LegionWarProxy final : public BasicProxy {
   static Entry linesOf(const ServerReport& report, LegionWarActor actor);
   static LegionWarActor actorOf(const LegionWarFightInfo& fight);
   void rebuild(Reports list, const std::vector<ServerReport>& reports);
-  void onStatus(const LegionMeleeInfo& status);
+  void onStatus(const LegionMeleeInfo& status, bool opens);
   void onSignUp(const SignUpAnswer& answer);
   void onField(const FieldAnswer& answer);
   void onReport(const ReportPush& push);

@@ -46,7 +46,10 @@ RebelsProxy::RebelsProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_REBELS_REWARD_UPDATE);
   });
   onNet<400003>(&RebelsProxy::onTaken);
-  onNet<400004>([this](const ResultAnswer&) { setRewardReady(true); });
+  onNet<400004>([this](const ResultAnswer&) {
+    setRewardReady(true);
+    MsgCenter::sendNotification(AppEvent::PROXY_REBELS_REWARD_READY);
+  });
   proxy<BattleActivityProxy>().count(ServerAction::REBELS, handler(this, &RebelsProxy::getRankRewardRedPointCount));
 }
 

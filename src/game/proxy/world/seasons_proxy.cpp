@@ -34,6 +34,7 @@ int levelLimit(const std::optional<int>& told) {
 
 SeasonsProxy::SeasonsProxy() {
   onNet<480000>([this](const WorldLevelAnswer& answer) {
+    pushRemainTime(worldLevelKey, 0);  // whatever it says: asked on and on, the link would be given up
     if (answer.rs != 0) return;
     isLevelOpen_ = true;
     updateWorldLevel(answer);

@@ -5,6 +5,7 @@
 #include "game/game_ui.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/legion_war_proxy.h"
 #include "platform/scene/pictures.h"
 
 namespace {
@@ -50,6 +51,7 @@ void BattleIcons::update() {
 }
 
 void BattleIcons::onIcon(ServerAction kind) {
+  if (kind == ServerAction::LEGION_WAR) return proxy<LegionWarProxy>().open();
   const Entry& entry = *std::ranges::find(entries, kind, &Entry::kind);
   if (!entry.needs || proxy<RoleProxy>().isFunctionUnLock(entry.needs))
     GameUi::current().openModule({std::string(entry.module)});

@@ -13,6 +13,9 @@ MapMilitaryModule::MapMilitaryModule() {
   listen(AppEvent::PROXY_MAP_MILITARY_UPDATE, &MapMilitaryPanel::updateMilitary);
   listen(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, &MapMilitaryPanel::onMapMilitaryPlayAnima);
   listen(AppEvent::PROXY_REDPOINT_UPDATE, &MapMilitaryPanel::updateRedPoint);
+  // A new login may have brought other numbers.
+  listen(AppEvent::PROXY_GET_ROLE_INFO, &MapMilitaryPanel::plainschapterUpdate);
+  listen(AppEvent::PROXY_GET_ROLE_INFO, &MapMilitaryPanel::updateMilitary);
 }
 
 MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -16,7 +16,7 @@ RebelsRankPanel::RebelsRankPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void RebelsRankPanel::onShowHandler() {
   if (!sides.select(0)) onSide({0, {}});
-  proxy<RebelsProxy>().askRanks();
+  refresh();
 }
 
 bool RebelsRankPanel::onSide(const TabChoice& choice) {

@@ -10,6 +10,7 @@ class RebelsRankPanel : public BasicPanel {
   static constexpr auto NAME = "RebelsRankPanel";
   explicit RebelsRankPanel(const PanelPlace& place);
   void updateUI();
+  void refresh() { proxy<RebelsProxy>().askRanks(); }
 
  private:
   struct Place {

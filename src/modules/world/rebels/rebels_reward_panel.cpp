@@ -15,7 +15,7 @@ RebelsRewardPanel::RebelsRewardPanel(const PanelPlace& place) : BasicPanel(place
 
 void RebelsRewardPanel::onShowHandler() {
   if (!sides.select(0)) onSide({0, {}});
-  proxy<RebelsProxy>().askLastRaid();
+  refresh();
 }
 
 bool RebelsRewardPanel::onSide(const TabChoice& choice) {

@@ -10,6 +10,7 @@ class RebelsRewardPanel : public BasicPanel {
   static constexpr auto NAME = "RebelsRewardPanel";
   explicit RebelsRewardPanel(const PanelPlace& place);
   void updateUI();
+  void refresh() { proxy<RebelsProxy>().askLastRaid(); }
 
  private:
   void onShowHandler() override;

@@ -206,6 +206,18 @@ TEST_F(RoleTest, followsSeasonAndWorldLevel) {
   EXPECT_EQ(seasons.getNextSeason(), SeasonInfo::AUTUMN);
 }
 
+// Questions that are repeated on and on cost the link.
+TEST_F(RoleTest, asksOnceForAWorldLevelAfterTheLast) {
+  login();
+  server.answer(480000, R"({"rs": 0, "worldLevel": 80})");
+  receive(20000, R"({"worldGlobalInfo": {"worldLevelOpen": 1, "remainTimeOfOpenNextWorld": 1}})");
+  play(2.5);
+  EXPECT_TRUE(server.wasSent(480000, "{}"));
+  server.forgetSent();
+  play(8);
+  EXPECT_FALSE(server.wasSent(480000, "{}"));
+}
+
 TEST_F(RoleTest, countsTheDaysOfTheFirstGift) {
   auto& badges = proxy<RedPointProxy>();
   auto next = [&](int day, const std::string& canGet) {

@@ -65,6 +65,18 @@ TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
   EXPECT_FALSE(ranks.last.memberInfos.empty());
 }
 
+TEST_F(LegionWarTest, whatATapWasRefusedOpensNothingLater) {
+  login();
+  server.answer(330000, R"({"rs": -1})");
+  war.open();
+  play(0.2);
+  server.forgetSent();
+  receive(330000, R"({"rs": 0, "legionMelee": {"state": 1, "nextStateTime": 2}})");
+  EXPECT_FALSE(isShown());
+  play(5);
+  EXPECT_FALSE(server.wasSent(330000, "{}")) << "nobody looks on";
+}
+
 TEST_F(LegionWarTest, reportsComeInFrontAndTheOldestGoes) {
   login();
   Json all = Json::array();
