@@ -1,10 +1,13 @@
 // The screens of the generals and their equipment, by what the model says.
 #include "component/screen/tap.h"
 #include "game/modules.h"
+#include "modules/gear/consigliere/consigliere_foreign_panel.h"
+#include "modules/gear/equip/equip_hero_change_panel.h"
 #include "modules/gear/equip/equip_main_panel.h"
 #include "modules/gear/equip/equip_select_panel.h"
 #include "modules/gear/equip/equip_up_panel.h"
 #include "modules/gear/equip_soul/equip_soul_module.h"
+#include "modules/gear/parts/parts_main_panel.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 
@@ -93,6 +96,34 @@ TEST_F(EquipScreensTest, aSoulIsRaisedByItsNextPoint) {
   EXPECT_EQ(text(soul, "lvTxt"), "Lv.4");
   EXPECT_EQ(text(panel, "facts/pointsTxt"), "1");
   EXPECT_TRUE(soul.find("point5")->isTouchEnabled());
+}
+
+// The link was renewed while they were open, and the server knows better.
+TEST_F(EquipScreensTest, aNewSnapshotIsShownAtOnce) {
+  open({Modules::EquipModule.name, Modules::PartsModule.name});
+  Node& generals = root<EquipHeroChangePanel>();
+  Node& ordnance = state.getModule(Modules::PartsModule.name)->getPanel<PartsMainPanel>().getPanelRoot();
+  EXPECT_NE(text(generals, "card1/general/nameTxt"), "无武将");
+  EXPECT_NE(text(ordnance, "bottom/sum1/valueTxt"), "+1.75%");
+  Json snapshot = world.player.snapshot();
+  snapshot["generalinfo"] = Json::array();
+  snapshot["odInfos"] = {{{"id", 1}, {"typeid", 4201}, {"type", 2}, {"part", 1}, {"quality", 5}, {"position", 1}}};
+  receive(20000, snapshot.dump());
+  EXPECT_EQ(text(generals, "card1/general/nameTxt"), "无武将");
+  EXPECT_EQ(text(ordnance, "bottom/sum1/valueTxt"), "+1.75%");
+}
+
+TEST_F(EquipScreensTest, nobodyIsOfferedOnceTheLastAdviserHasAPost) {
+  open({Modules::ConsigliereModule.name});
+  receive(260000, R"({"rs": 0, "adviserinfos": [{"id": 1, "typeId": 401}]})");
+  BasicModule& advisers = *state.getModule(Modules::ConsigliereModule.name);
+  advisers.getMainPanel()->selectTab(ConsigliereForeignPanel::NAME);
+  Node& posts = advisers.getPanel<ConsigliereForeignPanel>().getPanelRoot();
+  Taps::press(posts.find("grid/post1"));
+  EXPECT_TRUE(posts.find("grid/pane")->isVisible());
+  receive(20007, R"({"adviserInfos": [{"id": 1, "typeId": 401, "pos": 1}]})");
+  EXPECT_FALSE(posts.find("grid/pane")->isVisible());
+  EXPECT_TRUE(posts.find("grid/post1/relieveBtn")->isVisible());
 }
 
 }  // namespace

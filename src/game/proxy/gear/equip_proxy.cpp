@@ -116,6 +116,11 @@ void EquipProxy::initSyncData(const Message& snapshot) {
   equips_.update(all.equipinfos);
   generals_.update(all.generalinfo);
 }
+// Screens may have stayed open while the link was renewed.
+void EquipProxy::afterInitSyncData(const Message&) {
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_All_EQUIPS);
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ALL_HERO);
+}
 void EquipProxy::onReconnect() {
   BasicProxy::onReconnect();
   asks_ = false;

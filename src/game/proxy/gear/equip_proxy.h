@@ -57,6 +57,7 @@ class EquipProxy final : public BasicProxy {
 
   EquipProxy();
   void initSyncData(const Message& snapshot) override;
+  void afterInitSyncData(const Message& snapshot) override;
   void onReconnect() override;
   void resetAttr() override;
   void updateAllEquips(const std::vector<EquipInfo>& infos);

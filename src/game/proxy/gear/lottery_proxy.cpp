@@ -27,6 +27,10 @@ LotteryProxy::LotteryProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_BUY_LOTTERY, answer);
   });
 }
+// The countdowns went with the old link, and perhaps the answer to a draw.
+void LotteryProxy::afterInitSyncData(const Message&) {
+  if (getInfo(KINDS)) askInfos();
+}
 void LotteryProxy::onReconnect() {
   BasicProxy::onReconnect();
   draws_ = false;

@@ -31,6 +31,7 @@ class LotteryProxy final : public BasicProxy {
   static constexpr int NINE = 4;  // nine draws of the last kind
 
   LotteryProxy();
+  void afterInitSyncData(const Message& snapshot) override;
   void onReconnect() override;
   void resetAttr() override;
 

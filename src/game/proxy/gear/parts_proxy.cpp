@@ -124,6 +124,12 @@ void PartsProxy::initSyncData(const Message& snapshot) {
   pieces_.update(all.odpInfos);
   for (const SparUseInfo& use : all.osuInfos) exchanges_.set(use.typeId, use.exchangeTime);
 }
+// Screens may have stayed open while the link was renewed.
+void PartsProxy::afterInitSyncData(const Message&) {
+  MsgCenter::sendNotification(AppEvent::PARTS_UPDATE_INFO);
+  MsgCenter::sendNotification(AppEvent::PARTS_PIECE_CHANGE_INFO);
+  MsgCenter::sendNotification(AppEvent::PARTS_SPAR_CHANGE_INFO);
+}
 void PartsProxy::onReconnect() {
   BasicProxy::onReconnect();
   asked_.reset();

@@ -67,6 +67,7 @@ class PartsProxy final : public BasicProxy {
 
   PartsProxy();
   void initSyncData(const Message& snapshot) override;
+  void afterInitSyncData(const Message& snapshot) override;
   void onReconnect() override;
   void resetAttr() override;
   void resetCountSyncData() override;

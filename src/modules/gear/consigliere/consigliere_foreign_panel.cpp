@@ -36,7 +36,11 @@ void ConsigliereForeignPanel::onShowHandler() { select(0); }
 
 void ConsigliereForeignPanel::updateForeign() {
   for (int post = 1; post <= count; ++post) drawPost(post);
-  if (pane.isVisible()) drawCandidates();
+  if (!pane.isVisible()) return;
+  bool isAnybodyLeft = !proxy<ConsigliereProxy>().getForeignSelectList().empty();
+  beside.setVisible(isAnybodyLeft);
+  pane.setVisible(isAnybodyLeft);
+  if (isAnybodyLeft) drawCandidates();
 }
 
 void ConsigliereForeignPanel::drawPost(int post) {

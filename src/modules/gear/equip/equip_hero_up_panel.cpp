@@ -64,7 +64,8 @@ void EquipHeroUpPanel::drawFood() {
                     {.fullNum = true, .isTouchable = false});
     Text& exp = foods[size_t(i)].exp;
     exp.setText(fmt::format("经验+{}", itemEffect(item)));
-    exp.setColor(ColorUtils::getColorByQuality(ConfigDataManager::find(ConfigData::ItemConfig, item).num("color")));
+    int color = ConfigDataManager::find(ConfigData::ItemConfig, item).num("color");
+    exp.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(color)));
   }
 }
 void EquipHeroUpPanel::onFood(int item) {

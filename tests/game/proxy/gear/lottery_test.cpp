@@ -28,6 +28,9 @@ TEST_F(LotteryTest, drawsFreeThenForGold) {
   EXPECT_EQ(attr(Power::POWER_gold), gold);
   EXPECT_EQ(lottery.getInfo(1)->freeTimes, 0);
   EXPECT_NEAR(double(lottery.getTimeLeft(1)), 600, 2);
+  login();  // over a new link
+  play(0.2);
+  EXPECT_NEAR(double(lottery.getTimeLeft(1)), 600, 2);
 
   int cost = lottery.getInfo(3)->cost;
   EXPECT_TRUE(lottery.draw(LotteryProxy::NINE));
