@@ -54,12 +54,21 @@ void UIPlayerPicker::load() {
   refresh();
   list.jumpToTop();
 }
-// What comes late keeps no choice that stands already.
+// What comes late leaves the choice that stands already.
+void UIPlayerPicker::reload() {
+  const auto before = players_;
+  load();
+  for (Player& player : players_) {
+    auto same = std::ranges::find(before, player.id, &Player::id);
+    player.isChosen = same != before.end() && same->isChosen;
+  }
+  refresh();
+}
 void UIPlayerPicker::onLegion() {
-  if (tabs.selected() == LEGION) load();
+  if (tabs.selected() == LEGION) reload();
 }
 void UIPlayerPicker::onRecent() {
-  if (tabs.selected() == RECENT) load();
+  if (tabs.selected() == RECENT) reload();
 }
 
 void UIPlayerPicker::refresh() {

@@ -39,6 +39,7 @@ class UIPlayerPicker : public BasicPanel {
   };
 
   void load();  // the list of the tab, with nobody chosen
+  void reload();
   void onLegion();
   void onRecent();
   void refresh();
