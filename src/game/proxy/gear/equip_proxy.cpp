@@ -79,23 +79,15 @@ std::vector<T> valuesOf(const auto& records, auto fits) {
 
 }  // namespace
 
-// Any answer frees the way. What was granted follows as a delivery.
+// What was granted follows as a delivery.
 template <int Command, class A>
 void EquipProxy::onAnswer(void (EquipProxy::*granted)(const A&)) {
   onNet<Command>([this, granted](const A& answer) {
-    asks_ = false;
     if (answer.rs != 0)
       MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_REFUSED);
     else
       (this->*granted)(answer);
   });
-}
-template <int Command, class T>
-bool EquipProxy::ask(const T& body) {
-  if (asks_) return false;
-  asks_ = true;
-  send<Command>(body);
-  return true;
 }
 
 EquipProxy::EquipProxy() {
@@ -121,15 +113,10 @@ void EquipProxy::afterInitSyncData(const Message&) {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_All_EQUIPS);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ALL_HERO);
 }
-void EquipProxy::onReconnect() {
-  BasicProxy::onReconnect();
-  asks_ = false;
-}
 void EquipProxy::resetAttr() {
   BasicProxy::resetAttr();
   equips_.clear();
   generals_.clear();
-  asks_ = false;
 }
 void EquipProxy::updateAllEquips(const std::vector<EquipInfo>& infos) {
   equips_.update(infos);

@@ -91,16 +91,11 @@ void HeroProxy::initSyncData(const Message& snapshot) {
   pieces_.update(all.heroPieceInfos);
   for (const FormationInfo& one : all.formationInfo) formations_[one.formationId] = one.formationLv;
 }
-void HeroProxy::onReconnect() {
-  BasicProxy::onReconnect();
-  forgetRequests();
-}
 void HeroProxy::resetAttr() {
   BasicProxy::resetAttr();
   heroes_.clear();
   pieces_.clear();
   formations_.clear();
-  forgetRequests();
 }
 void HeroProxy::forgetRequests() {
   placed_.clear();
