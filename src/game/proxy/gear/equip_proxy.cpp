@@ -20,10 +20,6 @@ struct WearRequest {
   int position = 0, upproperty = 0;
   FIELDS(type, id, position, upproperty)
 };
-struct EquipRequest {
-  int64_t id = 0;
-  FIELDS(id)
-};
 struct StrengthenRequest {
   int64_t id = 0;
   std::vector<int64_t> useids;
@@ -44,10 +40,6 @@ struct FeedRequest {
 struct SoulRequest {
   int id = 0, soulid = 0, soulnum = 0;
   FIELDS(id, soulid, soulnum)
-};
-struct GeneralRequest {
-  int id = 0;
-  FIELDS(id)
 };
 struct Raise {                   // a cell of the tables
   int attribute = 0, value = 0;  // 10000 is all of it
@@ -237,7 +229,7 @@ bool EquipProxy::wear(const EquipInfo& equip, int position) {
   return ask<130002>(WearRequest{WearRequest::ONE, equip.id, position, equip.upproperty});
 }
 bool EquipProxy::wearBest(int position) { return ask<130002>(WearRequest{WearRequest::BEST, 0, position, 0}); }
-bool EquipProxy::takeOff(int64_t id) { return ask<130003>(EquipRequest{id}); }
+bool EquipProxy::takeOff(int64_t id) { return ask<130003>(WhichOne{id}); }
 bool EquipProxy::strengthen(int64_t id, const std::vector<int64_t>& useids) {
   return ask<130001>(StrengthenRequest{id, useids});
 }
@@ -253,7 +245,7 @@ bool EquipProxy::raiseSoul(int generalId, int soul) {
   return true;
 }
 bool EquipProxy::resetSouls(int generalId) {
-  if (!ask<290005>(GeneralRequest{generalId})) return false;
+  if (!ask<290005>(WhichOne{generalId})) return false;
   asked_ = {generalId};
   return true;
 }

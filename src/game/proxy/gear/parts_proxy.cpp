@@ -35,10 +35,6 @@ struct PiecesRequest {
   std::vector<int> typeid_;
   FIELDS(type, typeid_)
 };
-struct PartRequest {
-  int64_t id = 0;
-  FIELDS(id)
-};
 struct PartsRequest {
   std::vector<int64_t> id;
   FIELDS(id)
@@ -276,8 +272,8 @@ bool PartsProxy::pieceCompoundReq(int typeId) {
 bool PartsProxy::pieceResolveReq(const std::vector<int>& typeIds, bool isBatch) {
   return !typeIds.empty() && askAbout<130103>({.piece = typeIds[0]}, PiecesRequest{isBatch ? 2 : 1, typeIds});
 }
-bool PartsProxy::ordnanceEquipedReq(int64_t id) { return askAbout<130104>({id}, PartRequest{id}); }
-bool PartsProxy::ordnanceUnwieldReq(int64_t id) { return askAbout<130105>({id}, PartRequest{id}); }
+bool PartsProxy::ordnanceEquipedReq(int64_t id) { return askAbout<130104>({id}, WhichOne{id}); }
+bool PartsProxy::ordnanceUnwieldReq(int64_t id) { return askAbout<130105>({id}, WhichOne{id}); }
 bool PartsProxy::ordnanceResolveReq(const std::vector<int64_t>& ids) {
   return !ids.empty() && askAbout<130106>({ids[0]}, PartsRequest{ids});
 }
@@ -289,7 +285,7 @@ bool PartsProxy::ordnanceRemouldReq(int64_t id, bool isAdvanced) {
 }
 bool PartsProxy::ordnanceEvolveReq(int64_t id) {
   const OrdnanceInfo* part = getInfoById(id);
-  return part && askAbout<130109>({id, getKind(*part).num("advancetarget")}, PartRequest{id});
+  return part && askAbout<130109>({id, getKind(*part).num("advancetarget")}, WhichOne{id});
 }
 bool PartsProxy::sparExchangeReq(int offer) { return askAbout<130110>({}, OfferRequest{offer}); }
 
