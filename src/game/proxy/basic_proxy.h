@@ -63,6 +63,24 @@ class BasicProxy : public Owner {
     (void)SchemaUse<Command, Way::S2C, T>::on;
     handlers_[Command] = [handler = std::move(handler)](const Message& m) { handler(m.as<T>()); };
   }
+  // The same for an answer that matters only if the request was granted.
+  template <int Command, class P, class T>
+  void onGranted(void (P::*handler)(const T&)) {
+    onGranted<Command>([this, handler](const T& answer) { (static_cast<P*>(this)->*handler)(answer); });
+  }
+  template <int Command, class F>
+  requires requires { &F::operator(); }
+  void onGranted(F handler) { onGranted<Command>(std::function(std::move(handler))); }
+  template <int Command, class T>
+  void onGranted(std::function<void(const T&)> handler) {
+    onNet<Command>([handler = std::move(handler)](const T& answer) {
+      if (answer.rs == 0) handler(answer);
+    });
+  }
+  template <int Command>
+  void onGranted(std::function<void()> handler) {
+    onGranted<Command>([handler = std::move(handler)](const ResultAnswer&) { handler(); });
+  }
   template <int Command, class T = None>
   static void send(const T& body = {}) {
     NetChannel::send<Command>(body);

@@ -60,13 +60,6 @@ auto rank(const TreasureInfo& treasure) {
 
 }  // namespace
 
-template <int Command, class F>
-void HeroTreasureProxy::onGranted(F done) {
-  onNet<Command>([done](const ResultAnswer& answer) {
-    if (answer.rs == 0) done();
-  });
-}
-
 HeroTreasureProxy::HeroTreasureProxy() {
   auto say = [](int text) { return [text] { GameUi::current().showSysMessage(TextWords::get(text)); }; };
   onGranted<350000>([this] {

@@ -130,9 +130,6 @@ class HeroTreasureProxy final : public BasicProxy {
   void updateTreasurePieceInfo(const std::vector<PieceInfo>& infos);
 
  private:
-  template <int Command, class F>
-  void onGranted(F done);
-
   HeldRecords<&TreasureInfo::id, &TreasureInfo::typeid_> treasures_;
   HeldCounts pieces_;
   std::map<int, TreasurePostInfo> posts_;
