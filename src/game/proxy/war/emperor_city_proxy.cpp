@@ -112,6 +112,10 @@ void EmperorCityProxy::afterInitSyncData(const Message&) {
   askCities();
   askRanks();
 }
+void EmperorCityProxy::onReconnect() {
+  BasicProxy::onReconnect();
+  rewardsAsked_.clear();
+}
 void EmperorCityProxy::resetAttr() {
   BasicProxy::resetAttr();
   city_.reset();

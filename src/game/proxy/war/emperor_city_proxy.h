@@ -63,6 +63,7 @@ class EmperorCityProxy final : public BasicProxy {
  public:
   EmperorCityProxy();
   void afterInitSyncData(const Message& snapshot) override;
+  void onReconnect() override;
   void resetAttr() override;
 
   void askCity(int cityId);

@@ -75,6 +75,7 @@ void TileActions::onTile(const WorldTileInfo& tile) {
 void TileActions::onPlayerInfo(const PlayerBriefInfo& info) {
   if (!watched_ || watched_->buildingInfo->playerId != info.playerId) return;
   WorldTileInfo tile = *std::exchange(watched_, {});
+  proxy<WorldProxy>().updateCity({tile.x, tile.y}, info.boom, info.boomUpLimit, info.cityIcon);
   map_.show<MapPlayerInfoPanel>(tile, info);
 }
 

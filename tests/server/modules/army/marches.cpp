@@ -161,6 +161,20 @@ class Marches {
     return 0;
   }
 
+  // The city stands elsewhere: no attack finds it there for now, and the teams' way begins or ends at the new place.
+  void moveHome(WorldTile from) {
+    for (auto& [lands, attack] : std::exchange(attacks_, {})) comeAgain(attack);
+    for (Json& team : teams()) {
+      settle(team);
+      for (auto [x, y] : {std::pair{"x", "y"}, std::pair{"startx", "starty"}}) {
+        if (team[x] != from.x || team[y] != from.y) continue;
+        team[x] = player_.info["worldTileX"];
+        team[y] = player_.info["worldTileY"];
+      }
+      tell(team);
+    }
+  }
+
   int64_t defender = 0;
 
  private:
@@ -238,7 +252,7 @@ class Marches {
       bury(team, loss);
       player_.wounded[loss.typeId] += loss.wounded;
     }
-    keepReport(world_, result);
+    int64_t battle = keepReport(world_, result);
     report(ATTACKED, "攻打" + goal.name, goal, result.won);
     if (isCity) {
       Json& times = player_.part("attackPlayerTimes");
@@ -249,6 +263,7 @@ class Marches {
       loot_[team["id"]] = goal.onFought(result);
       return goHome(team);
     }
+    if (goal.type == MarchTarget::TOWN_PVE) reportTown(team, own, goal.guards, result, battle);
     if (!result.won) return goHome(team);
     if (goal.type == MarchTarget::TOWN_PVE) {  // the legion's from now on
       player_.did(Player::TAKE_TOWN, 0);
@@ -267,6 +282,40 @@ class Marches {
     team["totalTime"] = team["load"];
     team["alreadyTime"] = 0;
     tell(team);
+  }
+  // What the town tells of its last fight.
+  void reportTown(const Json& team, const Army& own, const Army& guards, const FightResult& result, int64_t battle) {
+    auto men = [](const std::vector<Troop>& troops) {
+      int sum = 0;
+      for (const Troop& troop : troops) sum += troop.num;
+      return sum;
+    };
+    auto side = [men](const Army& army, const std::vector<Troop>& left, const std::string& legion) {
+      return Json{{"playerName", army.name},
+                  {"legionName", legion},
+                  {"percent", 100 * men(left) / std::max(1, men(army.troops))}};
+    };
+    Row town = ConfigDataManager::find(ConfigData::TownWarConfig,
+                                       {{"dataX", team["x"].get<int>()}, {"dataY", team["y"].get<int>()}});
+    std::string legion = player_.info.value("legionName", "");
+    Json attacker = side(own, result.left, legion), defender = side(guards, result.right, "");
+    world_.data["townReports"][std::to_string(town.num("ID"))] = {
+        {"rs", 0},
+        {"townId", town.num("ID")},
+        {"x", team["x"]},
+        {"y", team["y"]},
+        {"endTime", world_.now()},
+        {"result", result.won ? 1 : 2},
+        {"winLegionName", result.won ? legion : ""},
+        {"attackTeamNum", 1},
+        {"attackTotalNum", 1},
+        {"defendTeamNum", 1},
+        {"defendTotalNum", 1},
+        {"defendIsMonster", 1},
+        {"townFightInfoList",
+         {{{"attackTeam", attacker}, {"defendTeam", defender}, {"wins", result.won ? 1 : 2}, {"battleId", battle}}}},
+        {"attackTeamList", {attacker}},
+        {"defendTeamList", {defender}}};
   }
   static void bury(Json& team, const SoldierLoss& loss) {
     int left = loss.num;
@@ -304,11 +353,14 @@ class Marches {
   }
   void land(int64_t key) {
     auto found = std::ranges::find_if(attacks_, [key](const auto& one) { return one.second["key"] == key; });
+    if (found == attacks_.end()) return;  // the city has moved
     Json attack = attacks_.extract(found).mapped();
     world_.push(80107, {{"rs", 0}, {"key", key}});
     if (const Cast::Person* who = world_.cast.find(attack["name"])) defend(*who);
-
-    // He comes again. Counted from the clock: of the attacks in a long time unseen only one lands.
+    comeAgain(attack);
+  }
+  // Counted from the clock: of the attacks in a long time unseen only one lands.
+  void comeAgain(Json attack) {
     constexpr int rest = 1200;
     attack["key"] = ++lastId_;
     attack["time"] = attack["totalTime"];
@@ -383,6 +435,7 @@ void addMarchRules(World& world) {
   auto marches = std::make_shared<Marches>(world);
   auto result = [](int rs) { return Json{{"rs", rs}}; };
   world.atLogin.push_back([marches](Json& snapshot) { marches->writeTo(snapshot); });
+  world.onMoved.push_back([marches](WorldTile from) { marches->moveHome(from); });
   world.on(80001, [=](const Json& r) { return result(marches->send(r["team"], r["x"], r["y"], March::ATTACK)); });
   world.on(80013, [=](const Json& r) { return result(marches->send(r["team"], r["x"], r["y"], March::GO_HELP)); });
   world.on(80004, [=](const Json& r) { return result(marches->finish(idOf(r))); });

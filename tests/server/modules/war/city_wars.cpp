@@ -1,6 +1,7 @@
 // The wars over towns, lord cities and imperial cities. Towns are kept in the world's data: "towns" tells by id which legion
-// holds one, "townWars" until when it is fought over.
+// holds one, "townWars" until when it is fought over, "townReports" how the last fight there went.
 #include "framework/config_data_manager.h"
+#include "game/proxy/world/world_proxy.h"
 #include "server/world.h"
 
 namespace {
@@ -25,6 +26,38 @@ struct Towns {
             {"x", town.num("dataX")},
             {"y", town.num("dataY")},
             {"legionName", holder(id)}};
+  }
+  Json tiles() const {
+    Json all = Json::array();
+    for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig)) {
+      int64_t left = warLeft(town.num("ID"));
+      all.push_back({{"x", town.num("dataX")},
+                     {"y", town.num("dataY")},
+                     {"tileType", int(WorldTileType::CityWar)},
+                     {"townInfo",
+                      {{"townId", town.num("ID")},
+                       {"stateStatus", left > 0 ? WAR : OPEN},
+                       {"nextStateTime", left},
+                       {"legionName", holder(town.num("ID"))}}}});
+    }
+    return all;
+  }
+  Json ranks() const {
+    std::map<std::string, int> areas;
+    for (const auto& [id, legion] : world.data["towns"].items())
+      if (!legion.get<std::string>().empty()) ++areas[legion];
+    std::vector<std::pair<int, std::string>> order;
+    for (const auto& [legion, area] : areas) order.emplace_back(-area, legion);
+    std::ranges::sort(order);
+    Json list = Json::array();
+    for (const auto& [area, legion] : order) {
+      Json king = Json::object();
+      for (const Cast::Legion& one : world.cast.legions())
+        if (const Cast::Person* leader = one.name == legion ? world.cast.find(one.leaderName) : nullptr)
+          king = {{"name", leader->name}, {"headIcon", leader->iconId}, {"playerId", leader->playerId}};
+      list.push_back({{"rank", list.size() + 1}, {"legionName", legion}, {"townKingInfo", king}, {"totalArea", -area}});
+    }
+    return {{"rs", 0}, {"townRankInfoList", list}};
   }
   Json team(int id) const {
     return {{"type", holder(id) == own() ? 2 : 1}, {"totalCapacity", 0}, {"totalTeamNum", 0}, {"selfTeamNum", 0}};
@@ -60,15 +93,29 @@ struct Towns {
 };
 
 void addTowns(World& world) {
-  for (const char* part : {"towns", "townWars"}) world.data[part] = Json::object();
+  for (const char* part : {"towns", "townWars", "townReports"}) world.data[part] = Json::object();
   Towns towns{world};
   // The player's legion has two far from here; over one of them there is war.
   if (constexpr int held = 1, fought = 5, hour = 3600; !towns.own().empty()) {
     for (int id : {held, fought}) world.data["towns"][key(id)] = towns.own();
     world.data["townWars"][key(fought)] = world.now() + hour;
   }
+  world.tiles.push_back([towns] { return towns.tiles(); });
   world.on(470000, [towns](const Json& request) { return towns.look(request); });
   world.on(470100, [towns](const Json& request) mutable { return towns.declare(request["townId"]); });
+  world.on(470002, [&world](const Json& request) {
+    constexpr int neverFought = -1;
+    return world.data["townReports"].value(key(request["townId"]), Json{{"rs", neverFought}});
+  });
+  world.on(470005, [towns](const Json&) { return towns.ranks(); });
+  world.on(470007, [towns](const Json& request) {
+    constexpr int notHeld = -1, offers = 4, aDay = 10, worst = 80, step = 10;
+    int id = request["townId"];
+    if (towns.own().empty() || towns.holder(id) != towns.own()) return Json{{"rs", notHeld}};
+    Json list = Json::array();
+    for (int i = 0; i < offers; ++i) list.push_back({{"exchangeRatio", worst + step * ((id + i) % offers)}});
+    return Json{{"rs", 0}, {"exchangeInfoList", list}, {"curTownTradeNum", 0}, {"maxTownTradeNum", aDay}};
+  });
   world.on(470006, [towns](const Json&) {
     constexpr int declarations = 3;
     Json own = Json::array();

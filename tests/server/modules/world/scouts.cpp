@@ -4,7 +4,8 @@
 #include "framework/config_data_manager.h"
 #include "game/world_layout.h"
 #include "server/modules/social/mail.h"
-#include "server/world.h"
+#include "server/modules/world/cities.h"
+#include "server/modules/world/free_ground.h"
 
 namespace {
 
@@ -79,9 +80,16 @@ void addScoutRules(World& world) {
     WorldTile to{request["x"], request["y"]};
     if (!WorldLayout::isFree(to.x, to.y) || world.cast.at(to)) return Json{{"rs", notFree}};
     if (!player.pay({{Kind::Item, ownPlace, 1}}) && !player.payGold(gold)) return Json{{"rs", noItem}};
-    player.info["worldTileX"] = to.x;
-    player.info["worldTileY"] = to.y;
-    world.push(20014, {{"worldTileX", to.x}, {"worldTileY", to.y}});
+    moveCity(world, to);
+    return Json{{"rs", 0}, {"x", to.x}, {"y", to.y}};
+  });
+  world.on(80011, [&world, &player](const Json&) {
+    constexpr int randomPlace = 3211, noItem = -1, apart = 1;
+    if (!player.pay({{Kind::Item, randomPlace, 1}})) return Json{{"rs", noItem}};
+    WorldTile about{(player.info["worldTileX"].get<int>() * 7 + 131) % WorldLayout::size,
+                    (player.info["worldTileY"].get<int>() * 5 + 97) % WorldLayout::size};
+    WorldTile to = freeGround(world, about, 1, apart).front();
+    moveCity(world, to);
     return Json{{"rs", 0}, {"x", to.x}, {"y", to.y}};
   });
 }
