@@ -112,10 +112,6 @@ void EmperorCityProxy::afterInitSyncData(const Message&) {
   askCities();
   askRanks();
 }
-void EmperorCityProxy::onReconnect() {
-  BasicProxy::onReconnect();
-  rewardsAsked_.clear();
-}
 void EmperorCityProxy::resetAttr() {
   BasicProxy::resetAttr();
   city_.reset();
@@ -125,7 +121,6 @@ void EmperorCityProxy::resetAttr() {
   personRanks_.clear();
   rankReward_ = {};
   warStatus_ = boughtTimes_ = 0;
-  rewardsAsked_.clear();
 }
 
 void EmperorCityProxy::askCity(int cityId) { send<550000>(WhichEmperorCity{cityId}); }

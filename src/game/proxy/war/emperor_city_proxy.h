@@ -63,7 +63,6 @@ class EmperorCityProxy final : public BasicProxy {
  public:
   EmperorCityProxy();
   void afterInitSyncData(const Message& snapshot) override;
-  void onReconnect() override;
   void resetAttr() override;
 
   void askCity(int cityId);
@@ -97,6 +96,7 @@ class EmperorCityProxy final : public BasicProxy {
   void onCityPush(const CityPush& push);
   int countRewards() const;
   void onWarStateDue();
+  void forgetRequests() override { rewardsAsked_.clear(); }
 
   std::optional<EmperorCityState> city_;
   int64_t toldAt_ = 0;  // when occupyNum was true

@@ -45,15 +45,14 @@ LordCityProxy::LordCityProxy() {
   onNet<360045>([this](const Health& push) { updateHp(push.cityId, push.bossNowHp, push.wallNowHp); });
 }
 
-// The countdowns go with each login, and without them nothing true is known of a war: it is asked for again.
-void LordCityProxy::beforeInitSyncData() {
+// With the link go the countdowns, and without them nothing true is known of a war: it is asked for again.
+void LordCityProxy::forgetRequests() {
   hosts_.clear();
   wanted_.clear();
   askedAt_ = 0;
 }
 void LordCityProxy::resetAttr() {
   BasicProxy::resetAttr();
-  LordCityProxy::beforeInitSyncData();
   cities_.clear();
   selected_ = 0;
 }

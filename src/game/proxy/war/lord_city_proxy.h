@@ -44,7 +44,6 @@ inline constexpr ProxyEvent<int> PROXY_LORDCITY_BATTLE_END{"proxy_lordcity_battl
 class LordCityProxy final : public BasicProxy {
  public:
   LordCityProxy();
-  void beforeInitSyncData() override;
   void resetAttr() override;
 
   void askCities() const { send<360010>(); }
@@ -89,6 +88,7 @@ class LordCityProxy final : public BasicProxy {
   void start(Countdown kind, int cityId, int64_t seconds);
   void onDue(const std::vector<Due>& all);
   void askNext();
+  void forgetRequests() override;
 
   std::map<int, LordCityInfo> cities_;
   std::map<int, LordCityHost> hosts_;

@@ -84,7 +84,6 @@ inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_CITY_MOVED{"proxy_world_city_
 class WorldProxy final : public BasicProxy {
  public:
   WorldProxy();
-  void onReconnect() override;
   void resetAttr() override;
 
   WorldTileInfo tile(int x, int y) const;
@@ -117,6 +116,7 @@ class WorldProxy final : public BasicProxy {
   void onTiles(const WorldAreaAnswer& answer);
   void send80000(WorldTile centre);
   void forgetCity(Id playerId);
+  void forgetRequests() override;
   void changeCity(WorldTile tile, const std::function<void(WorldTileInfo::Building&)>& change);
 
   std::map<WorldTile, WorldTileInfo> told_;  // by the server

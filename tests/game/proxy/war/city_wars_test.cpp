@@ -71,9 +71,9 @@ TEST_F(CityWarsTest, lordCitiesAreAskedAboutOneAfterTheOther) {
   host(2, 1, 0, 600);
   play(0.2);
   EXPECT_THAT(received(), ElementsAre(360011, 360011));
-  // What was known of a war ends with its countdown.
+  // What was known of a war goes with its countdown.
   EXPECT_EQ(cities.getCityStateAndTime(2).state, LordCityInfo::BATTLE);
-  receive(20000, "{}");
+  GameProxys::onReconnect();
   EXPECT_FALSE(cities.getCityHostById(2));
 }
 
