@@ -5,6 +5,7 @@
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
 #include "server/modules/social/mail.h"
+#include "server/modules/world/cities.h"
 #include "server/modules/world/own_line.h"
 
 namespace {
@@ -94,14 +95,18 @@ class Marches {
   }
 
   // 0 or a refusal. Whoever is sent off is no longer in the city.
-  int send(const Json& slots, int x, int y, March type) {
-    constexpr int nobody = -1, noEnergy = -2, tooMany = -3, notThere = -4;
+  int send(const Json& slots, int x, int y, March type, bool isForced = false) {
+    constexpr int nobody = -1, noEnergy = -2, tooMany = -3, notThere = -4, noWay = -5;
     int vipLevel = int(player_.attr(Power::POWER_vipLevel));
     auto isOwn = [](const Json& team) { return team["type"] != int(March::HELP_ME); };
     if (std::ranges::count_if(teams(), isOwn) >=
         ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("troopCount"))
       return tooMany;
+    auto gathersThere = [x, y](const Json& team) {
+      return team["type"] == int(March::GATHER) && team["x"] == x && team["y"] == y;
+    };
     if (x == player_.info["worldTileX"] && y == player_.info["worldTileY"]) return notThere;
+    if (std::ranges::any_of(teams(), gathersThere)) return notThere;
     std::map<int, int64_t> kinds;  // one may stand at several posts
     int64_t load = 0;
     for (const Json& slot : slots) {
@@ -113,7 +118,9 @@ class Marches {
     std::vector<RewardItem> men;
     for (auto [typeId, num] : kinds) men.push_back({GamePowerConfig::Soldier, typeId, num});
     if (men.empty() || !player_.has(men)) return nobody;
-    if (!player_.pay({{GamePowerConfig::Resource, Power::POWER_crusadeEnergy, 1}})) return noEnergy;
+    if (player_.attr(Power::POWER_crusadeEnergy) < 1) return noEnergy;
+    if (type == March::ATTACK && !passesShield(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
+    player_.add(Power::POWER_crusadeEnergy, -1);
     player_.take(men);
     MarchGoal goal = goalAt(world_, x, y);
     Json team{{"id", ++lastId_},
@@ -252,19 +259,15 @@ class Marches {
       bury(team, loss);
       player_.wounded[loss.typeId] += loss.wounded;
     }
-    int64_t battle = keepReport(world_, result);
+    keepReport(world_, result);
     report(ATTACKED, "攻打" + goal.name, goal, result.won);
     if (isCity) {
       Json& times = player_.part("attackPlayerTimes");
       times = (times.is_null() ? 0 : times.get<int>()) + 1;
       world_.push(80018, {{"rs", 0}, {"times", times}});
     }
-    if (goal.onFought) {
-      loot_[team["id"]] = goal.onFought(result);
-      return goHome(team);
-    }
-    if (goal.type == MarchTarget::TOWN_PVE) reportTown(team, own, goal.guards, result, battle);
-    if (!result.won) return goHome(team);
+    if (goal.onFought) loot_[team["id"]] = goal.onFought(result);
+    if (!result.won || goal.type == MarchTarget::REBELS) return goHome(team);
     if (goal.type == MarchTarget::TOWN_PVE) {  // the legion's from now on
       player_.did(Player::TAKE_TOWN, 0);
       Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}});
@@ -282,40 +285,6 @@ class Marches {
     team["totalTime"] = team["load"];
     team["alreadyTime"] = 0;
     tell(team);
-  }
-  // What the town tells of its last fight.
-  void reportTown(const Json& team, const Army& own, const Army& guards, const FightResult& result, int64_t battle) {
-    auto men = [](const std::vector<Troop>& troops) {
-      int sum = 0;
-      for (const Troop& troop : troops) sum += troop.num;
-      return sum;
-    };
-    auto side = [men](const Army& army, const std::vector<Troop>& left, const std::string& legion) {
-      return Json{{"playerName", army.name},
-                  {"legionName", legion},
-                  {"percent", 100 * men(left) / std::max(1, men(army.troops))}};
-    };
-    Row town = ConfigDataManager::find(ConfigData::TownWarConfig,
-                                       {{"dataX", team["x"].get<int>()}, {"dataY", team["y"].get<int>()}});
-    std::string legion = player_.info.value("legionName", "");
-    Json attacker = side(own, result.left, legion), defender = side(guards, result.right, "");
-    world_.data["townReports"][std::to_string(town.num("ID"))] = {
-        {"rs", 0},
-        {"townId", town.num("ID")},
-        {"x", team["x"]},
-        {"y", team["y"]},
-        {"endTime", world_.now()},
-        {"result", result.won ? 1 : 2},
-        {"winLegionName", result.won ? legion : ""},
-        {"attackTeamNum", 1},
-        {"attackTotalNum", 1},
-        {"defendTeamNum", 1},
-        {"defendTotalNum", 1},
-        {"defendIsMonster", 1},
-        {"townFightInfoList",
-         {{{"attackTeam", attacker}, {"defendTeam", defender}, {"wins", result.won ? 1 : 2}, {"battleId", battle}}}},
-        {"attackTeamList", {attacker}},
-        {"defendTeamList", {defender}}};
   }
   static void bury(Json& team, const SoldierLoss& loss) {
     int left = loss.num;
@@ -436,7 +405,9 @@ void addMarchRules(World& world) {
   auto result = [](int rs) { return Json{{"rs", rs}}; };
   world.atLogin.push_back([marches](Json& snapshot) { marches->writeTo(snapshot); });
   world.onMoved.push_back([marches](WorldTile from) { marches->moveHome(from); });
-  world.on(80001, [=](const Json& r) { return result(marches->send(r["team"], r["x"], r["y"], March::ATTACK)); });
+  world.on(80001, [=](const Json& r) {
+    return result(marches->send(r["team"], r["x"], r["y"], March::ATTACK, r.value("force", 0) == 1));
+  });
   world.on(80013, [=](const Json& r) { return result(marches->send(r["team"], r["x"], r["y"], March::GO_HELP)); });
   world.on(80004, [=](const Json& r) { return result(marches->finish(idOf(r))); });
   world.on(80017, [=](const Json& r) { return Json{{"rs", marches->retreat(idOf(r))}, {"id", r["id"]}}; });

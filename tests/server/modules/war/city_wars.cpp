@@ -1,5 +1,5 @@
 // The wars over towns, lord cities and imperial cities. Towns are kept in the world's data: "towns" tells by id which legion
-// holds one, "townWars" until when it is fought over, "townReports" how the last fight there went.
+// holds one, "townWars" until when it is fought over.
 #include "framework/config_data_manager.h"
 #include "game/proxy/world/world_proxy.h"
 #include "server/world.h"
@@ -42,23 +42,6 @@ struct Towns {
     }
     return all;
   }
-  Json ranks() const {
-    std::map<std::string, int> areas;
-    for (const auto& [id, legion] : world.data["towns"].items())
-      if (!legion.get<std::string>().empty()) ++areas[legion];
-    std::vector<std::pair<int, std::string>> order;
-    for (const auto& [legion, area] : areas) order.emplace_back(-area, legion);
-    std::ranges::sort(order);
-    Json list = Json::array();
-    for (const auto& [area, legion] : order) {
-      Json king = Json::object();
-      for (const Cast::Legion& one : world.cast.legions())
-        if (const Cast::Person* leader = one.name == legion ? world.cast.find(one.leaderName) : nullptr)
-          king = {{"name", leader->name}, {"headIcon", leader->iconId}, {"playerId", leader->playerId}};
-      list.push_back({{"rank", list.size() + 1}, {"legionName", legion}, {"townKingInfo", king}, {"totalArea", -area}});
-    }
-    return {{"rs", 0}, {"townRankInfoList", list}};
-  }
   Json team(int id) const {
     return {{"type", holder(id) == own() ? 2 : 1}, {"totalCapacity", 0}, {"totalTeamNum", 0}, {"selfTeamNum", 0}};
   }
@@ -93,7 +76,7 @@ struct Towns {
 };
 
 void addTowns(World& world) {
-  for (const char* part : {"towns", "townWars", "townReports"}) world.data[part] = Json::object();
+  for (const char* part : {"towns", "townWars"}) world.data[part] = Json::object();
   Towns towns{world};
   // The player's legion has two far from here; over one of them there is war.
   if (constexpr int held = 1, fought = 5, hour = 3600; !towns.own().empty()) {
@@ -103,19 +86,6 @@ void addTowns(World& world) {
   world.tiles.push_back([towns] { return towns.tiles(); });
   world.on(470000, [towns](const Json& request) { return towns.look(request); });
   world.on(470100, [towns](const Json& request) mutable { return towns.declare(request["townId"]); });
-  world.on(470002, [&world](const Json& request) {
-    constexpr int neverFought = -1;
-    return world.data["townReports"].value(key(request["townId"]), Json{{"rs", neverFought}});
-  });
-  world.on(470005, [towns](const Json&) { return towns.ranks(); });
-  world.on(470007, [towns](const Json& request) {
-    constexpr int notHeld = -1, offers = 4, aDay = 10, worst = 80, step = 10;
-    int id = request["townId"];
-    if (towns.own().empty() || towns.holder(id) != towns.own()) return Json{{"rs", notHeld}};
-    Json list = Json::array();
-    for (int i = 0; i < offers; ++i) list.push_back({{"exchangeRatio", worst + step * ((id + i) % offers)}});
-    return Json{{"rs", 0}, {"exchangeInfoList", list}, {"curTownTradeNum", 0}, {"maxTownTradeNum", aDay}};
-  });
   world.on(470006, [towns](const Json&) {
     constexpr int declarations = 3;
     Json own = Json::array();
@@ -123,6 +93,8 @@ void addTowns(World& world) {
       if (!towns.own().empty() && towns.holder(town.num("ID")) == towns.own()) own.push_back(towns.info(town));
     return Json{{"rs", 0}, {"townInfoList", own}, {"remainTimes", declarations}, {"maxTimes", declarations}};
   });
+  // Nothing to report, to rank or to trade yet.
+  for (int command : {470002, 470005, 470007}) world.on(command, [](const Json&) { return Json{{"rs", -1}}; });
   world.on(470201, [towns](const Json&) {
     Json states = Json::array();
     for (const auto& [id, legion] : towns.world.data["towns"].items())
@@ -133,7 +105,7 @@ void addTowns(World& world) {
 
 // Lord cities are at war while their activity is open.
 void addLordCities(World& world) {
-  constexpr int activity = 205, warLasts = 420, peace = 3600;
+  constexpr int activity = 205, warLasts = 420;
   auto warUntil = std::make_shared<int64_t>(0);
   auto votedFor = std::make_shared<std::map<int, int64_t>>();
   world.onActivity[activity].push_back(
@@ -145,7 +117,7 @@ void addLordCities(World& world) {
     for (Row city : ConfigDataManager::table(ConfigData::CityBattleConfig))
       cities.push_back({{"cityId", city.num("ID")},
                         {"cityState", isWar ? 3 : 0},
-                        {"startTime", world.now() + peace},
+                        {"startTime", nextOpening(world, activity)},
                         {"legionName", holder(city.num("ID")).name}});
     return Json{{"rs", 0}, {"cityInfos", cities}};
   });
@@ -158,7 +130,7 @@ void addLordCities(World& world) {
                   {"cityState", left > 0 ? 1 : 0},
                   {"prepareTime", ready},
                   {"timeLeft", ready > 0 ? 0 : left},
-                  {"startTime", world.now() + peace},
+                  {"startTime", nextOpening(world, activity)},
                   {"hostLegion", legion.name},
                   {"hostCommander", legion.leaderName}}}};
   });
@@ -186,48 +158,122 @@ void addLordCities(World& world) {
       world.player.add(item);
     return granted;
   });
+  // What the skill does to the other player is his own matter.
+  world.on(360051, [](const Json& request) { return Json{{"rs", 0}, {"typeId", request["typeId"]}}; });
   world.on(360046, [](const Json&) { return Json{{"rs", 0}, {"myQualify", 1}, {"infos", Json::array()}}; });
 }
 
-// While the war is on, a legion of the neighbourhood occupies each of them.
-void addEmperorCities(World& world) {
-  constexpr int activity = 207, peace = 3600, minute = 60;
-  enum Status { RESTS = 1, FOUGHT = 4 };
-  auto isOpen = std::make_shared<bool>(false);
-  world.onActivity[activity].push_back([isOpen](bool open) { *isOpen = open; });
-  auto holder = [&world](Row city) -> const Cast::Legion& {
-    return world.cast.legions()[size_t(city.num("ID")) % world.cast.legions().size()];
-  };
-  auto info = [isOpen, holder](Row city) {
-    return Json{{"cityId", city.num("ID")},
-                {"legionName", *isOpen ? holder(city).name : ""},
-                {"cityStatus", int(*isOpen ? FOUGHT : RESTS)},
-                {"x", city.num("dataX")},
-                {"y", city.num("dataY")}};
-  };
-  world.on(550000, [=, &world](const Json& request) {
-    Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, request["cityId"].get<int>());
-    Json answer{{"rs", 0},        {"cityInfo", info(city)}, {"nextStateTime", peace},
-                {"marchTime", 600}, {"integralSpeed", 0},     {"occupyNum", 0},
-                {"openTime", world.now() + peace}};
-    if (!*isOpen) return answer;
-    answer["integralSpeed"] = city.num("integralSpeed");
-    answer["occupyNum"] = city.num("occupyNum") / 3;
-    answer["defLegionName"] = holder(city).name;
-    for (const Cast::Person* member : world.cast.membersOf(holder(city).name))
-      answer["defTeamList"].push_back({{"headId", member->iconId}, {"name", member->name}, {"playerId", member->playerId}});
+// While the war is on, a legion of the neighbourhood occupies each of them, minute by minute.
+class EmperorCities {
+ public:
+  explicit EmperorCities(World& world) : world_(world) {}
+
+  void change(bool isWar) {
+    constexpr int lasts = 420;
+    since_ = world_.now();
+    until_ = isWar ? since_ + lasts : 0;
+    bought_ = 0;
+    for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) {
+      Json push = contest(city);
+      push.update({{"rs", 0}, {"cityId", city.num("ID")}});
+      world_.push(551000, push);
+    }
+  }
+  Json info(Row city) const {
+    return {{"cityId", city.num("ID")},
+            {"legionName", isWar() ? holder(city).name : ""},
+            {"cityStatus", status()},
+            {"x", city.num("dataX")},
+            {"y", city.num("dataY")}};
+  }
+  Json look(Row city) const {
+    constexpr int march = 600;
+    Json answer = contest(city);
+    answer.update({{"rs", 0}, {"cityInfo", info(city)}, {"marchTime", march}});
+    if (!isWar()) answer["openTime"] = nextOpening(world_, activity);
+    for (const char* part : {"legionName", "cityStatus"}) answer.erase(part);
     return answer;
+  }
+  Json tiles() const {
+    Json all = Json::array();
+    for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) {
+      Json place = contest(city);
+      place["cityId"] = city.num("ID");
+      for (const char* part : {"defLegionName", "defTeamList"}) place.erase(part);
+      all.push_back({{"x", city.num("dataX")},
+                     {"y", city.num("dataY")},
+                     {"tileType", int(WorldTileType::EmperorCity)},
+                     {"cityInfo", place}});
+    }
+    return all;
+  }
+  Json war() const {
+    return {{"rs", 0}, {"cityStatus", status()}, {"nextStateTime", left()}, {"boughtTimes", bought_}};
+  }
+  Json buyCommand(int count) {
+    constexpr int noGold = -1, soldOut = -2;
+    std::vector<RewardItem> price, gains;
+    for (int step = bought_ + 1; step <= bought_ + count; ++step) {
+      Row sale = ConfigDataManager::find(ConfigData::EmperorWarResourceConfig, step);
+      if (!sale) return {{"rs", soldOut}};
+      for (const RewardItem& item : sale.cells<RewardItem>("expend")) price.push_back(item);
+      for (const RewardItem& item : sale.cells<RewardItem>("gain")) gains.push_back(item);
+    }
+    if (!world_.player.pay(price)) return {{"rs", noGold}};
+    for (const RewardItem& item : gains) world_.player.add(item);
+    bought_ += count;
+    return {{"rs", 0}, {"boughtTimes", bought_}};
+  }
+
+  static constexpr int activity = 207;
+
+ private:
+  enum Status { RESTS = 1, FOUGHT = 4 };
+  bool isWar() const { return until_ > world_.now(); }
+  int status() const { return isWar() ? FOUGHT : RESTS; }
+  int64_t left() const {
+    return std::max<int64_t>(1, (isWar() ? until_ : nextOpening(world_, activity)) - world_.now());
+  }
+  const Cast::Legion& holder(Row city) const {
+    return world_.cast.legions()[size_t(city.num("ID")) % world_.cast.legions().size()];
+  }
+  Json contest(Row city) const {
+    Json state{{"legionName", ""},     {"cityStatus", status()}, {"nextStateTime", left()},
+               {"integralSpeed", 0}, {"occupyNum", 0}};
+    if (!isWar()) return state;
+    int whole = city.num("occupyNum"), speed = city.num("integralSpeed");
+    int64_t held = std::min<int64_t>(whole, whole / 3 + speed * (world_.now() - since_));
+    state.update({{"legionName", holder(city).name},
+                  {"integralSpeed", held < whole ? speed : 0},
+                  {"occupyNum", held},
+                  {"defLegionName", holder(city).name}});
+    for (const Cast::Person* member : world_.cast.membersOf(holder(city).name))
+      state["defTeamList"].push_back(
+          {{"headId", member->iconId}, {"name", member->name}, {"playerId", member->playerId}});
+    return state;
+  }
+
+  World& world_;
+  int64_t since_ = 0, until_ = 0;
+  int bought_ = 0;
+};
+
+void addEmperorCities(World& world) {
+  auto cities = std::make_shared<EmperorCities>(world);
+  world.onActivity[EmperorCities::activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
+  world.tiles.push_back([cities] { return cities->tiles(); });
+  world.on(550000, [cities](const Json& request) {
+    return cities->look(ConfigDataManager::find(ConfigData::EmperorWarConfig, request["cityId"].get<int>()));
   });
-  world.on(550001, [info](const Json&) {
-    Json cities = Json::array();
+  world.on(550001, [cities](const Json&) {
+    Json list = Json::array();
     for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig))
-      cities.push_back({{"cityInfo", info(city)}, {"officeBuff", 0}, {"rewardState", 0}});
-    return Json{{"rs", 0}, {"cityStateInfoList", cities}};
+      list.push_back({{"cityInfo", cities->info(city)}, {"officeBuff", 0}, {"rewardState", 0}});
+    return Json{{"rs", 0}, {"cityStateInfoList", list}};
   });
   world.on(550003, [](const Json&) { return granted; });
-  world.on(550004, [=](const Json&) {
-    return Json{{"rs", 0}, {"cityStatus", *isOpen ? 3 : 1}, {"nextStateTime", minute}, {"boughtTimes", 0}};
-  });
+  world.on(550004, [cities](const Json&) { return cities->war(); });
+  world.on(550005, [cities](const Json& request) { return cities->buyCommand(request["buyCount"]); });
 }
 
 }  // namespace

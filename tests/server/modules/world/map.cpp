@@ -1,7 +1,6 @@
 // The world map's tiles, and word of their changes to who looks at them.
 #include <deque>
 
-#include "framework/config_data_manager.h"
 #include "game/proxy/world/world_proxy.h"
 #include "platform/core/clock.h"
 #include "server/modules/world/cities.h"
@@ -29,8 +28,10 @@ Json ownCity(const Player& player) {
                    {"level", player.attr(PlayerPowerDefine::POWER_level)},
                    {"protect", std::ranges::any_of(player.boosts(), isShield) ? 1 : 0}});
 }
-Json cityOf(const Cast::Person& who) {
-  return cityTile(who.legion ? who.legion->name : "", cityLook(who), who.as({"playerId", "name", "level"}));
+Json cityOf(const World& world, const Cast::Person& who) {
+  Json building = who.as({"playerId", "name", "level"});
+  building.update(world.data["cast"]["looks"].value(who.name, Json::object()));
+  return cityTile(who.legion ? who.legion->name : "", cityLook(who), building);
 }
 
 class View {
@@ -72,12 +73,7 @@ class View {
       tiles.push_back(std::move(tile));
     };
     add(world_.player.info["worldTileX"], world_.player.info["worldTileY"], [this] { return ownCity(world_.player); });
-    for (const Cast::Person& who : world_.cast.all()) add(who.city.x, who.city.y, [&who] { return cityOf(who); });
-    for (Row place : ConfigDataManager::table(ConfigData::EmperorWarConfig))
-      add(place.num("dataX"), place.num("dataY"), [place] {
-        return Json{{"tileType", int(WorldTileType::EmperorCity)},
-                    {"cityInfo", {{"cityId", place.num("ID")}, {"cityStatus", 1}}}};
-      });
+    for (const Cast::Person& who : world_.cast.all()) add(who.city.x, who.city.y, [&] { return cityOf(world_, who); });
     for (const auto& standing : world_.tiles)
       for (const Json& tile : standing()) add(tile["x"], tile["y"], [&tile] { return tile; });
     return tiles;
