@@ -47,6 +47,7 @@ class PanelFrame : public Owner {
   // Each of these shows its button.
   void setHtmlStr(const std::string& page);  // help; empty hides it
   void setCommentHandle(const Taps::Call& onComment);
+  void setCommentVisible(bool on);
   void setCloseMultiBtn();  // leaves all screens but the city's
 
  private:
