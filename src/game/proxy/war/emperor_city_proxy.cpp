@@ -121,7 +121,6 @@ void EmperorCityProxy::resetAttr() {
   personRanks_.clear();
   rankReward_ = {};
   warStatus_ = boughtTimes_ = 0;
-  rewardsAsked_.clear();
 }
 
 void EmperorCityProxy::askCity(int cityId) { send<550000>(WhichEmperorCity{cityId}); }

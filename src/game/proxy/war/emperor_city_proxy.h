@@ -96,6 +96,7 @@ class EmperorCityProxy final : public BasicProxy {
   void onCityPush(const CityPush& push);
   int countRewards() const;
   void onWarStateDue();
+  void forgetRequests() override { rewardsAsked_.clear(); }
 
   std::optional<EmperorCityState> city_;
   int64_t toldAt_ = 0;  // when occupyNum was true
