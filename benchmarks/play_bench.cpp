@@ -217,4 +217,26 @@ void burst(benchmark::State& state) {
 }
 BENCHMARK(burst)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
 
+// ---- 1,000 lines of chat in one push: the longest frame from then on
+
+void chatFlood(benchmark::State& state) {
+  Session session;
+  session.play("start\nwait 2\n");
+  for (auto _ : state) {
+    Json chats = Json::array();
+    for (int i = 0; i < 1000; ++i)
+      chats.push_back({{"playerId", 1000 + i},
+                       {"name", "常山赵子龙"},
+                       {"type", 1},
+                       {"time", int64_t(Clock::now())},
+                       {"context", "今夜子时，#赞#PK同盟全体集合攻打许昌城！谁都不许迟到"}});
+    Message push = fromJson("M14.M140000.S2C", {{"rs", 0}, {"chats", chats}});
+    session.player.standIn().raw(FrameCodec::toClient({{14, 140000, push}}));
+    double longest = 0;
+    for (int i = 0; i < 60; ++i) longest = std::max(longest, session.frame());
+    state.SetIterationTime(longest);
+  }
+}
+BENCHMARK(chatFlood)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(10);
+
 }  // namespace
