@@ -107,6 +107,13 @@ MarchProxy::MarchProxy() {
     attackPlayerTimes_ = push.times;
     MsgCenter::sendNotification(AppEvent::ATTACK_TIMES_UPDATE);
   });
+  // The city stands elsewhere: no attack finds it there. Of the teams the server tells anew if the player chose the place.
+  onNet<80005>([this](const ResultAnswer& answer) {
+    if (answer.rs == 0) clearAllList();
+  });
+  onNet<80011>([this](const ResultAnswer& answer) {
+    if (answer.rs == 0) clearAttackList();
+  });
   onNet<80020>([this](const Tile& push) { onMoved({push.x, push.y}); });
   onNet<80107>([this](const AttackEnd& push) {
     if (push.rs == 1) return clearAttackList();

@@ -136,6 +136,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
     powers_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_QUALIFY);
   });
+  MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_WAR, handler(this, [this] { askQualify(); }));
   onRank<360032>(Rank::PLAYERS);
   onRank<360033>(Rank::LEGIONS);
   onRank<360034>(Rank::MEMBERS);

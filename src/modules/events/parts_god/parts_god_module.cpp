@@ -46,7 +46,9 @@ void PartsGodCreatePanel::update() {
     proxy<ActivityProxy>().askRanking(module<PartsGodModule>().activityId());
 }
 bool PartsGodCreatePanel::onTab(std::string_view panel) {
-  bool isForging = module().call(&PartsGodCreateMainPanel::isForging).value_or(false);
+  // What comes out of the fire is shown there alone.
+  bool isForging =
+      proxy<ForgingProxy>().isAsking() || module().call(&PartsGodCreateMainPanel::isForging).value_or(false);
   if (panel != PartsGodRankPanel::NAME || !isForging) return true;
   GameUi::current().showSysMessage(TextWords::get(280010));
   return false;

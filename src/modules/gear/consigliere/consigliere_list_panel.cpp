@@ -28,6 +28,7 @@ void ConsigliereListPanel::updateView() {
       .setString({{{TextWords::get(270104)},
                    {std::to_string(all.size()), ColorUtils::wordGoodColor},
                    {"/" + std::to_string(shownMost)}}});
+  find("emptyTxt")->setVisible(all.empty());
   rows(list, TableUtils::splitData(all, 3), &ConsigliereListPanel::drawRow);
 }
 

@@ -316,12 +316,11 @@ void DungeonMapPanel::onFirstPass(const ResultAnswer& push) {
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &DungeonMapPanel::askForNextChapter));
 }
 void DungeonMapPanel::askForNextChapter() {
-  auto complete = handler([] { EffectQueueManager::completeEffect(); });
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(200107), .onOk = handler(this, &DungeonMapPanel::toHub), .onCancel = complete});
+  GameUi::current().showMessageBox({.content = TextWords::get(200107),
+                                    .onOk = handler(this, &DungeonMapPanel::toHub),
+                                    .onGone = handler(&EffectQueueManager::completeEffect)});
 }
 void DungeonMapPanel::toHub() {
-  EffectQueueManager::completeEffect();
   module().hideSelf();
   GameUi::current().openModule(Modules::RegionModule);
 }

@@ -86,6 +86,7 @@ void TileActions::forget() {
 
 void TileActions::onPlayerInfo(const PlayerBriefInfo& info) {
   if (!asked_ || !asked_->buildingInfo || asked_->buildingInfo->playerId != info.playerId) return;
+  proxy<WorldProxy>().updateCity({asked_->x, asked_->y}, info.boom, info.boomUpLimit, info.cityIcon);
   if (auto tile = takeAsked()) map_.show<MapPlayerInfoPanel>(*tile, info);
 }
 

@@ -115,7 +115,9 @@ void addBagRules(World& world) {
     if (!player.pay({{Kind::Item, request["typeId"], 1}})) return Json{{"rs", -1}};
     world.push(30104, Json::object());
     Json notice = {{"name", player.info["name"]}, {"mess", request["mess"]}, {"type", request["typeId"]}};
-    world.push(140008, {{"info", {notice}}});
+    Json chat = {{"context", request["mess"]}, {"type", 1}, {"time", Clock::now()}};
+    for (const char* field : {"playerId", "name", "iconId", "pendantId"}) chat[field] = player.info[field];
+    world.push(140008, {{"info", {notice}}, {"chatInfo", chat}});
     return Json{{"rs", 0}};
   });
   world.on(90007, [](const Json&) {
@@ -136,16 +138,5 @@ void addBagRules(World& world) {
   world.on(100008, [&player](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::ShopConfig, request["id"].get<int>());
     return Json{{"rs", buy(player, offer, "goldprice", request["num"])}};
-  });
-
-  world.on(80011, [&world, &player](const Json&) {
-    constexpr int randomPlace = 3211, size = 500;
-    if (!player.pay({{Kind::Item, randomPlace, 1}})) return Json{{"rs", -1}};
-    int x = (player.info["worldTileX"].get<int>() * 7 + 131) % size,
-        y = (player.info["worldTileY"].get<int>() * 5 + 97) % size;
-    player.info["worldTileX"] = x;
-    player.info["worldTileY"] = y;
-    world.push(20014, {{"worldTileX", x}, {"worldTileY", y}});
-    return Json{{"rs", 0}, {"x", x}, {"y", y}};
   });
 }
