@@ -50,6 +50,7 @@ struct Towns {
     Json all = Json::array();
     for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig)) {
       int64_t left = warLeft(town.num("ID"));
+      Json army = team(town.num("ID"));
       all.push_back({{"x", town.num("dataX")},
                      {"y", town.num("dataY")},
                      {"tileType", int(WorldTileType::CityWar)},
@@ -57,6 +58,7 @@ struct Towns {
                       {{"townId", town.num("ID")},
                        {"stateStatus", left > 0 ? WAR : OPEN},
                        {"nextStateTime", left},
+                       {army["type"] == 1 ? "attackNum" : "defendNum", army["totalTeamNum"]},
                        {"legionName", holder(town.num("ID"))}}}});
     }
     return all;
@@ -65,7 +67,7 @@ struct Towns {
     int64_t capacity = 0;
     auto teams = teamsAt(world, ConfigDataManager::find(ConfigData::TownWarConfig, id));
     for (const Json& one : teams) capacity += one["capacity"].get<int64_t>();
-    return {{"type", holder(id) == own() ? 2 : 1},
+    return {{"type", !own().empty() && holder(id) == own() ? 2 : 1},
             {"totalCapacity", capacity},
             {"totalTeamNum", teams.size()},
             {"selfTeamNum", teams.size()}};
