@@ -10,6 +10,7 @@ class MapPanel : public BasicPanel {
 
   WorldMap& getMap() const { return map; }
   void showTile(WorldTile tile) { map.showTile(tile); }
+  void onCityMoved(WorldTile to);
   void refreshTiles() { map.refreshTiles(); }
   void updateMarks() { map.updateMarks(); }
   void updateSeason() { map.updateSeason(); }
@@ -23,4 +24,5 @@ class MapPanel : public BasicPanel {
   void onMoved();
 
   WorldMap& map;
+  std::optional<WorldTile> landing;  // the own city has moved there, and the map doesn't show it yet
 };

@@ -33,4 +33,5 @@ class MapTiles : public Owner {
   std::map<WorldTile, std::unique_ptr<TileNode>> laid_;
   std::map<WorldTileType, std::vector<std::unique_ptr<TileNode>>> parked_;
   double askedAt_ = -1e9;
+  WorldTile askedFor_{-1, -1};
 };

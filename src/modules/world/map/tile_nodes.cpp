@@ -80,6 +80,9 @@ class GroundTile : public TileNode {
  private:
   void draw() override {
     constexpr const char* beyondTheWorld = "images/map/empty99.png";
+    WorldTile here{info_.x, info_.y};
+    bool isOther = std::exchange(drawn, here) != here;  // else the season has changed
+    image.removeChildren();                             // of an earlier change
     image.setScale(1);
     if (!WorldLayout::isInside(info_.x, info_.y)) {
       constexpr float wide = 3.2f;  // over its neighbours
@@ -93,10 +96,13 @@ class GroundTile : public TileNode {
     int code = (info_.x * 99 + info_.y * 77 + int(choice) + 1) % GlobalConfig::EmptyDiv + 1;
     bool bears = code < GlobalConfig::EmptyMod && !kinds.empty();
     image.setVisible(code < GlobalConfig::EmptyDiv);
-    if (image.isVisible())
-      setPicture(image, fmt::format("images/map/empty{}.png", bears ? kinds[choice].num("icon") : 0));
+    if (!image.isVisible()) return;
+    Frame before = image.frame();
+    setPicture(image, fmt::format("images/map/empty{}.png", bears ? kinds[choice].num("icon") : 0));
+    if (!isOther && bears) MapSeason::fadeFrom(before, image);
   }
   Sprite& image = body().find("image");
+  std::optional<WorldTile> drawn;
 };
 
 // Its middle tile shows it; a tap on any other of its ground is for it, too.
