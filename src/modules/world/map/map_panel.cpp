@@ -31,6 +31,12 @@ void MapPanel::onShown(TileNode* node) {
   if (tile.banditInfo && proxy<BanditDungeonProxy>().getOneBanditPosition() == WorldTile{tile.x, tile.y})
     publishTile("banditDungeon", *node);
 }
+// Once one camp is gone the guide's is another, whose tile stays the same.
+void MapPanel::refreshTiles() {
+  map.refreshTiles();
+  std::optional<WorldTile> camp = proxy<BanditDungeonProxy>().getOneBanditPosition();
+  if (TileNode* node = camp ? map.getTiles().find(*camp) : nullptr) onShown(node);
+}
 void MapPanel::publishTile(const char* field, TileNode& node) {
   Taps::wire(node.body(), handler(this, [this, &node] { onTile(node.info()); }));
   node.body().setTouchEnabled(false);  // a finger is the map's

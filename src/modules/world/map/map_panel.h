@@ -11,7 +11,7 @@ class MapPanel : public BasicPanel {
   WorldMap& getMap() const { return map; }
   void showTile(WorldTile tile) { map.showTile(tile); }
   void onCityMoved(WorldTile to);
-  void refreshTiles() { map.refreshTiles(); }
+  void refreshTiles();
   void updateMarks() { map.updateMarks(); }
   void updateSeason() { map.updateSeason(); }
   void update() override { map.everySecond(); }

@@ -1,5 +1,6 @@
 #include "modules/world/map/map_tiles.h"
 
+#include "game/proxy/player/role_proxy.h"
 #include "modules/world/map/map_def.h"
 #include "platform/core/clock.h"
 
@@ -53,6 +54,8 @@ void MapTiles::park(std::unique_ptr<TileNode> node) {
 }
 
 void MapTiles::refresh() {
+  const std::string& legion = proxy<RoleProxy>().getLegionName();
+  if (std::exchange(legion_, legion) != legion) redraw(WorldTileType::Building);
   std::vector<WorldTile> tiles;
   for (const auto& [tile, node] : laid_) tiles.push_back(tile);
   for (WorldTile tile : tiles) show(tile, true);

@@ -63,11 +63,12 @@ class ResourceTile : public TileNode {
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, info_.resInfo.resPointId());
     setPicture(image, ImagePaths::getWorldResourceUrl(point ? point.num("icon") : info_.resInfo.restype));
     image.setScale(GlobalConfig::worldMapResScale(info_.resInfo.level).value_or(1));
-    level.setText(fmt::format("{}级", info_.resInfo.level));
-    level.setColor(WorldProxy::getColorValueByLoyalty(info_.loyaltyCount));
+    level.setText(std::to_string(info_.resInfo.level));
+    setPicture(plate, fmt::format("images/map/resLoyalty{}.png", WorldProxy::getColorByLoyalty(info_.loyaltyCount)));
     protection.show(info_.resProtect == 1 ? shield : "");
   }
   Sprite& image = body().find("image");
+  Sprite& plate = label().find("plate");
   Text& level = label().find("txt");
   MapEffect protection{body()};
 };
