@@ -59,6 +59,7 @@ struct State : Owner {
     GameConfig::run().isConnected = GameConfig::run().isInGateQueue = false;
     NetChannel::onClose();
     GameUi::current().hideLoading();
+    GameUi::current().setMask(false);  // until an answer that won't come any more
     offerReconnect(why);
   }
 

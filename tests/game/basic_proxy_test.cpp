@@ -40,6 +40,7 @@ class UpgradeProxy final : public BasicProxy {
     for (const Place& place : answer.buildingShortInfos) pushRemainTime(key(place.index), 0);
   }
   void onNewDay() { heard += "day "; }
+  bool askOnce() { return ask<280002>(Places{}); }
   static std::string key(int index) { return "LvUp" + std::to_string(index); }
 
   std::string heard;
@@ -89,6 +90,17 @@ TEST_F(BasicProxyTest, letsTheLinkGoWhenNothingIsConfirmed) {
   server.forgetSent();
   play(5);
   EXPECT_THAT(received(), testing::IsEmpty());
+}
+
+TEST_F(BasicProxyTest, asksOneThingAtATimeUntilItIsAnsweredOrTheLinkIsLost) {
+  login();
+  server.answer(280002, "{}");
+  EXPECT_TRUE(upgrades_.askOnce());
+  EXPECT_FALSE(upgrades_.askOnce());
+  play(0.1);
+  EXPECT_TRUE(upgrades_.askOnce());
+  GameProxys::onReconnect();
+  EXPECT_TRUE(upgrades_.askOnce());
 }
 
 TEST_F(BasicProxyTest, hearsOfTheLoginAndOfANewDayInOrder) {

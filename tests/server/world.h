@@ -72,6 +72,7 @@ class World {
 
 // What the server tells of the activity of a kind, and its end before the time.
 Json& activityOf(World& world, int kind);
+int64_t nextOpening(const World& world, int kind);
 void endActivity(World& world, int kind);
 
 // By subject, in modules/army/army_rules.cpp and its like: a new file of rules gets its lines there.

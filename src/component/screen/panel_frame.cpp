@@ -109,10 +109,14 @@ void PanelFrame::setBgType(ModulePanelBgType type) {
 }
 
 void PanelFrame::setHtmlStr(const std::string& page) {
-  Node& help = layout_.find("top/helpBtn");
-  help.setVisible(!page.empty());
+  setHelpHandle(handler(this, &PanelFrame::onHelpTouch));
+  layout_.find("top/helpBtn")->setVisible(!page.empty());
   htmlStr_ = page;
-  Taps::wire(help, handler(this, &PanelFrame::onHelpTouch));
+}
+void PanelFrame::setHelpHandle(const Taps::Call& onHelp) {
+  Node& help = layout_.find("top/helpBtn");
+  help.setVisible(true);
+  Taps::wire(help, onHelp);
 }
 void PanelFrame::onHelpTouch() {
   if (htmlStr_ == aboutThePlayer)
@@ -126,6 +130,8 @@ void PanelFrame::setCommentHandle(const Taps::Call& onComment) {
   comment.setVisible(true);
   Taps::wire(comment, onComment);
 }
+
+void PanelFrame::setCommentVisible(bool on) { layout_.find("top/commentBtn")->setVisible(on); }
 
 void PanelFrame::setCloseMultiBtn() {
   Node& closeAll = layout_.find("top/closeMultiBtn");

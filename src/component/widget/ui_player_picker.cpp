@@ -84,6 +84,8 @@ void UIPlayerPicker::draw(Line& line, const Player& player, int index) {
                                        .preName1 = "headIcon",
                                        .isChat = player.pendant != 0});
   line.name.setText(player.level > 0 ? fmt::format("Lv.{} {}", player.level, player.name) : player.name);
+  constexpr float aboveInfo = 16;
+  line.name.setY(line.root.height() / 2 + (player.level > 0 ? aboveInfo : 0));
   line.info.setText(player.level > 0 ? TextWords::get(1217, StringUtils::formatNumberByK(double(player.capacity)))
                                      : "");
   line.mark.setVisible(player.isChosen);

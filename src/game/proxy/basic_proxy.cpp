@@ -22,8 +22,15 @@ BasicProxy::BasicProxy() {
 BasicProxy::~BasicProxy() { std::erase(*live, this); }
 
 void BasicProxy::syncNetRecv(const NetMessage& message) {
+  if (message.cmdId == asked_) asked_ = 0;
   auto handler = handlers_.find(message.cmdId);
   if (handler != handlers_.end()) handler->second(message.data);
+}
+
+void BasicProxy::forgetLink() {
+  remainTimes_.clear();
+  asked_ = 0;
+  forgetRequests();
 }
 
 void BasicProxy::update() {

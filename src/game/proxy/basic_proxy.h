@@ -17,6 +17,12 @@ struct ResultAnswer {
   FIELDS(rs)
 };
 
+// Many requests are about one thing: a stronghold, a hero, an offer.
+struct WhichOne {
+  int64_t id = 0;
+  FIELDS(id)
+};
+
 class BasicProxy : public Owner {
  public:
   BasicProxy();
@@ -27,14 +33,15 @@ class BasicProxy : public Owner {
   virtual void beforeInitSyncData() {}
   virtual void initSyncData(const Message&) { remainTimes_.clear(); }
   virtual void afterInitSyncData(const Message&) {}
-  virtual void resetCountSyncData() {}                  // a new day
-  virtual void onReconnect() { remainTimes_.clear(); }  // the next snapshot is on its way
-  virtual void resetAttr() { remainTimes_.clear(); }    // logout
-  virtual void update();                                // every second
+  virtual void resetCountSyncData() {}          // a new day
+  virtual void onReconnect() { forgetLink(); }  // the next snapshot is on its way
+  virtual void resetAttr() { forgetLink(); }    // logout
+  virtual void update();                        // every second
 
   static const std::vector<BasicProxy*>& all();  // that were used in this run
   void syncNetRecv(const NetMessage& message);
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
+  bool isAsking() const { return asked_ != 0; }  // a request that was sent by ask() has no answer yet
 
  protected:
   // In the constructor. The handler takes the part of the message that it needs, as a plain struct, or nothing.
@@ -56,10 +63,39 @@ class BasicProxy : public Owner {
     (void)SchemaUse<Command, Way::S2C, T>::on;
     handlers_[Command] = [handler = std::move(handler)](const Message& m) { handler(m.as<T>()); };
   }
+  // The same for an answer that matters only if the request was granted.
+  template <int Command, class P, class T>
+  void onGranted(void (P::*handler)(const T&)) {
+    onGranted<Command>([this, handler](const T& answer) { (static_cast<P*>(this)->*handler)(answer); });
+  }
+  template <int Command, class F>
+  requires requires { &F::operator(); }
+  void onGranted(F handler) { onGranted<Command>(std::function(std::move(handler))); }
+  template <int Command, class T>
+  void onGranted(std::function<void(const T&)> handler) {
+    onNet<Command>([handler = std::move(handler)](const T& answer) {
+      if (answer.rs == 0) handler(answer);
+    });
+  }
+  template <int Command>
+  void onGranted(std::function<void()> handler) {
+    onGranted<Command>([handler = std::move(handler)](const ResultAnswer&) { handler(); });
+  }
   template <int Command, class T = None>
   static void send(const T& body = {}) {
     NetChannel::send<Command>(body);
   }
+  // For requests that go one at a time: while one has no answer, no other is sent and this is false. Any answer frees the
+  // way, granted or refused.
+  template <int Command, class T = None>
+  bool ask(const T& body = {}) {
+    if (isAsking()) return false;
+    asked_ = Command;
+    send<Command>(body);
+    return true;
+  }
+  // Notes about requests whose answers are lost with the link.
+  virtual void forgetRequests() {}
   // A proxy's part of the login snapshot.
   template <class T>
   static T fromSnapshot(const Message& snapshot) {
@@ -86,7 +122,10 @@ class BasicProxy : public Owner {
   }
 
  private:
+  void forgetLink();
+
   RemainTimes remainTimes_;
+  int asked_ = 0;  // the command of ask() that has no answer yet
   std::map<int, std::function<void(const Message&)>> handlers_;
 };
 

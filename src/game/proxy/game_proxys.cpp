@@ -37,7 +37,10 @@ void GameProxys::recvNet(const NetMessage& message) {
     tellAll(&BasicProxy::afterInitSyncData, message.data);
     proxy<RoleProxy>().announceLogin();
   }
-  if (message.cmdId == newDay) tellAll(&BasicProxy::resetCountSyncData);
+  if (message.cmdId == newDay) {
+    tellAll(&BasicProxy::resetCountSyncData);
+    proxy<RoleProxy>().announceNewDay();
+  }
 }
 void GameProxys::onReconnect() { tellAll(&BasicProxy::onReconnect); }
 void GameProxys::update() { tellAll(&BasicProxy::update); }

@@ -29,10 +29,6 @@ struct Station {
   int x = 0, y = 0;
   FIELDS(team, x, y)
 };
-struct TeamId {
-  int64_t id = 0;
-  FIELDS(id)
-};
 struct TeamIdAnswer {
   int rs = 0;
   int64_t id = 0;
@@ -207,9 +203,9 @@ void MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) const
   send<80001>(Attack{team, tile.x, tile.y, force});
 }
 void MarchProxy::station(const TeamSlots& team, WorldTile tile) const { send<80013>(Station{team, tile.x, tile.y}); }
-void MarchProxy::finish(int64_t id) const { send<80004>(TeamId{id}); }
-void MarchProxy::retreat(int64_t id) const { send<80017>(TeamId{id}); }
-void MarchProxy::defendCity(int64_t id) const { send<80014>(TeamId{id}); }
+void MarchProxy::finish(int64_t id) const { send<80004>(WhichOne{id}); }
+void MarchProxy::retreat(int64_t id) const { send<80017>(WhichOne{id}); }
+void MarchProxy::defendCity(int64_t id) const { send<80014>(WhichOne{id}); }
 
 bool MarchProxy::isTeammateRes(const TeamOpen& target) const {
   const std::string& legion = proxy<RoleProxy>().getLegionName();

@@ -45,16 +45,12 @@ void ActivityProxy::initSyncData(const Message& snapshot) {
   limited_ = std::move(all.limitActivitys);
   cards_ = std::move(all.chargeCardOpenInfo);
 }
-void ActivityProxy::onReconnect() {
-  BasicProxy::onReconnect();
-  rankingsAsked_.clear();
-}
+void ActivityProxy::forgetRequests() { rankingsAsked_.clear(); }
 void ActivityProxy::resetAttr() {
   BasicProxy::resetAttr();
   activities_.clear();
   limited_.clear();
   rankings_.clear();
-  rankingsAsked_.clear();
   cards_ = {};
 }
 

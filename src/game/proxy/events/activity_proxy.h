@@ -67,7 +67,6 @@ class ActivityProxy final : public BasicProxy {
  public:
   ActivityProxy();
   void initSyncData(const Message& snapshot) override;
-  void onReconnect() override;
   void resetAttr() override;
 
   const std::vector<ActivityInfo>& getActivityInfo() const { return activities_; }
@@ -85,6 +84,7 @@ class ActivityProxy final : public BasicProxy {
 
  private:
   int activityRedPoint() const;
+  void forgetRequests() override;
 
   std::vector<ActivityInfo> activities_;
   std::vector<LimitActivityInfo> limited_;

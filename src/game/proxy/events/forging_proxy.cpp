@@ -14,7 +14,7 @@ struct ForgeRequest {
 
 ForgingProxy::ForgingProxy() {
   onNet<230017>([this](const Forged& answer) {
-    int activityId = std::exchange(asked_, 0);
+    int activityId = std::exchange(activityId_, 0);
     if (answer.rs != 0 || activityId == 0) return;
     scores_[activityId] = answer.jifen;
     if (answer.type == FREE) ++used_[activityId];
@@ -34,15 +34,10 @@ void ForgingProxy::resetCountSyncData() {
   showFree();
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE);
 }
-void ForgingProxy::onReconnect() {
-  BasicProxy::onReconnect();
-  asked_ = 0;
-}
 void ForgingProxy::resetAttr() {
   BasicProxy::resetAttr();
   used_.clear();
   scores_.clear();
-  asked_ = 0;
 }
 
 int ForgingProxy::getPartsGodFreeTime(int activityId) const {
@@ -58,9 +53,8 @@ std::optional<int64_t> ForgingProxy::getScore(int activityId) const {
   return score == scores_.end() ? std::nullopt : std::optional(score->second);
 }
 bool ForgingProxy::forge(int activityId, Type type) {
-  if (asked_ != 0) return false;
-  asked_ = activityId;
-  send<230017>(ForgeRequest{type, activityId});
+  if (!ask<230017>(ForgeRequest{type, activityId})) return false;
+  activityId_ = activityId;
   return true;
 }
 void ForgingProxy::showFree() {

@@ -26,7 +26,6 @@ class ForgingProxy final : public BasicProxy {
   ForgingProxy();
   void afterInitSyncData(const Message&) override;
   void resetCountSyncData() override;
-  void onReconnect() override;
   void resetAttr() override;
 
   int getPartsGodFreeTime(int activityId) const;          // free forgings left
@@ -38,5 +37,5 @@ class ForgingProxy final : public BasicProxy {
 
   std::map<int, int> used_;  // free forgings today, by activity
   std::map<int, int64_t> scores_;
-  int asked_ = 0;  // the activity of the forging under way
+  int activityId_ = 0;  // of the forging under way
 };

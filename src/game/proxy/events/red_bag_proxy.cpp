@@ -9,10 +9,6 @@ struct RedBags {
   std::vector<NewRedBagInfo> newRedBagInfos;
   FIELDS(newRedBagInfos)
 };
-struct Which {
-  int id = 0;
-  FIELDS(id)
-};
 struct OpenAnswer {
   int rs = 0, id = 0, time = 0;
   std::vector<RewardItem> rewards;
@@ -77,4 +73,4 @@ void RedBagProxy::onEnd(const std::vector<int>& ids) {
 }
 
 int RedBagProxy::getCoolingTime(int id) const { return int(getRemainTime(coolingKey(id))); }
-void RedBagProxy::open(int id) const { send<230027>(Which{id}); }
+void RedBagProxy::open(int id) const { send<230027>(WhichOne{id}); }

@@ -79,7 +79,6 @@ ConsigliereProxy::ConsigliereProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUY_VIEW);
   });
   onNet<260005>([this](const RecruitAnswer& answer) {
-    asks_ = false;
     if (answer.rs == 0) costs_ = answer.costInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_CONSIGRECRUIT, answer);
   });
@@ -92,10 +91,7 @@ ConsigliereProxy::ConsigliereProxy() {
 }
 template <int Command, class A>
 void ConsigliereProxy::onAnswer(const Event<A>& event) {
-  onNet<Command>([this, event](const A& answer) {
-    asks_ = false;
-    MsgCenter::sendNotification(event, answer);
-  });
+  onNet<Command>([event](const A& answer) { MsgCenter::sendNotification(event, answer); });
 }
 
 void ConsigliereProxy::initSyncData(const Message& snapshot) {
@@ -109,15 +105,10 @@ void ConsigliereProxy::afterInitSyncData(const Message&) {
   MsgCenter::sendNotification(AppEvent::PROXY_GET_CONINFO, {});
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUY_VIEW);
 }
-void ConsigliereProxy::onReconnect() {
-  BasicProxy::onReconnect();
-  asks_ = false;
-}
 void ConsigliereProxy::resetAttr() {
   BasicProxy::resetAttr();
   advisers_.clear();
   costs_.clear();
-  asks_ = false;
 }
 
 // The first of a day cost what the table says.
@@ -239,12 +230,6 @@ bool ConsigliereProxy::getFreeState() const {
 
 // ---- requests
 
-template <int Command, class T>
-bool ConsigliereProxy::ask(const T& body) {
-  if (std::exchange(asks_, true)) return false;
-  send<Command>(body);
-  return true;
-}
 bool ConsigliereProxy::recruit(Recruit kind, int num) { return ask<260005>(RecruitRequest{kind, num}); }
 bool ConsigliereProxy::advance(const std::vector<Id>& ids, int quality) {
   return ask<260001>(AdvanceRequest{ids, quality});

@@ -1,8 +1,7 @@
 // The advisers that the player has recruited. One of them may lead a team: its posts then hold more soldiers. Others hold
 // the posts of the interior, each of which improves something in the city.
 //
-// They change only by what the server delivers. One request is under way at a time: a tap meanwhile does nothing, and any
-// answer frees the way, granted or refused.
+// They change only by what the server delivers.
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
@@ -66,7 +65,6 @@ class ConsigliereProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void afterInitSyncData(const Message& snapshot) override;
   void resetCountSyncData() override;
-  void onReconnect() override;
   void resetAttr() override;
   void onNewInfoResp(const std::vector<AdviserInfo>& infos);
 
@@ -111,16 +109,12 @@ class ConsigliereProxy final : public BasicProxy {
   bool resolveAll(const std::vector<int>& qualities);  // the free ones
   bool appoint(Id id, int post);
   bool relieve(int post);
-  bool isAsking() const { return asks_; }
 
  private:
-  template <int Command, class T>
-  bool ask(const T& body);
   template <int Command, class A>
   void onAnswer(const Event<A>& event);
   std::vector<AdviserInfo> select(const std::function<bool(const AdviserInfo&)>& fits) const;
 
   HeldRecords<&AdviserInfo::id, &AdviserInfo::typeId> advisers_;
   std::vector<RecruitCostInfo> costs_;  // by Recruit
-  bool asks_ = false;                   // and has no answer yet
 };

@@ -20,10 +20,6 @@ struct WearRequest {
   int position = 0, upproperty = 0;
   FIELDS(type, id, position, upproperty)
 };
-struct EquipRequest {
-  int64_t id = 0;
-  FIELDS(id)
-};
 struct StrengthenRequest {
   int64_t id = 0;
   std::vector<int64_t> useids;
@@ -44,10 +40,6 @@ struct FeedRequest {
 struct SoulRequest {
   int id = 0, soulid = 0, soulnum = 0;
   FIELDS(id, soulid, soulnum)
-};
-struct GeneralRequest {
-  int id = 0;
-  FIELDS(id)
 };
 struct Raise {                   // a cell of the tables
   int attribute = 0, value = 0;  // 10000 is all of it
@@ -79,23 +71,15 @@ std::vector<T> valuesOf(const auto& records, auto fits) {
 
 }  // namespace
 
-// Any answer frees the way. What was granted follows as a delivery.
+// What was granted follows as a delivery.
 template <int Command, class A>
 void EquipProxy::onAnswer(void (EquipProxy::*granted)(const A&)) {
   onNet<Command>([this, granted](const A& answer) {
-    asks_ = false;
     if (answer.rs != 0)
       MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_REFUSED);
     else
       (this->*granted)(answer);
   });
-}
-template <int Command, class T>
-bool EquipProxy::ask(const T& body) {
-  if (asks_) return false;
-  asks_ = true;
-  send<Command>(body);
-  return true;
 }
 
 EquipProxy::EquipProxy() {
@@ -121,15 +105,10 @@ void EquipProxy::afterInitSyncData(const Message&) {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_All_EQUIPS);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ALL_HERO);
 }
-void EquipProxy::onReconnect() {
-  BasicProxy::onReconnect();
-  asks_ = false;
-}
 void EquipProxy::resetAttr() {
   BasicProxy::resetAttr();
   equips_.clear();
   generals_.clear();
-  asks_ = false;
 }
 void EquipProxy::updateAllEquips(const std::vector<EquipInfo>& infos) {
   equips_.update(infos);
@@ -250,7 +229,7 @@ bool EquipProxy::wear(const EquipInfo& equip, int position) {
   return ask<130002>(WearRequest{WearRequest::ONE, equip.id, position, equip.upproperty});
 }
 bool EquipProxy::wearBest(int position) { return ask<130002>(WearRequest{WearRequest::BEST, 0, position, 0}); }
-bool EquipProxy::takeOff(int64_t id) { return ask<130003>(EquipRequest{id}); }
+bool EquipProxy::takeOff(int64_t id) { return ask<130003>(WhichOne{id}); }
 bool EquipProxy::strengthen(int64_t id, const std::vector<int64_t>& useids) {
   return ask<130001>(StrengthenRequest{id, useids});
 }
@@ -266,7 +245,7 @@ bool EquipProxy::raiseSoul(int generalId, int soul) {
   return true;
 }
 bool EquipProxy::resetSouls(int generalId) {
-  if (!ask<290005>(GeneralRequest{generalId})) return false;
+  if (!ask<290005>(WhichOne{generalId})) return false;
   asked_ = {generalId};
   return true;
 }

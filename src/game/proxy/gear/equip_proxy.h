@@ -1,7 +1,6 @@
 // The generals who command the army's posts, the equipment that they wear, and what lies in the equipment house.
 //
-// Both change only by what the server delivers, before or after its answer. One request is under way at a time: a tap
-// meanwhile does nothing, and any answer frees the way, granted or refused.
+// Both change only by what the server delivers, before or after its answer.
 #pragma once
 #include <array>
 
@@ -58,7 +57,6 @@ class EquipProxy final : public BasicProxy {
   EquipProxy();
   void initSyncData(const Message& snapshot) override;
   void afterInitSyncData(const Message& snapshot) override;
-  void onReconnect() override;
   void resetAttr() override;
   void updateAllEquips(const std::vector<EquipInfo>& infos);
   void updateAllGenerals(const std::vector<GeneralInfo>& infos);
@@ -103,8 +101,6 @@ class EquipProxy final : public BasicProxy {
   bool resetSouls(int generalId);
 
  private:
-  template <int Command, class T = None>
-  bool ask(const T& body = {});
   template <int Command, class A = ResultAnswer>
   void onAnswer(void (EquipProxy::*granted)(const A&));
   void onGranted(const ResultAnswer&) {}
@@ -116,7 +112,6 @@ class EquipProxy final : public BasicProxy {
   HeldRecords<&EquipInfo::id, &EquipInfo::typeid_> equips_;
   HeldRecords<&GeneralInfo::generalId, &GeneralInfo::generalId> generals_;
   int currentPos_ = 1;
-  bool asks_ = false;  // and has no answer yet
   struct {
     int general = 0, soul = 0, level = 0;  // before it rises
   } asked_;

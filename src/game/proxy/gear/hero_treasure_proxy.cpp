@@ -60,20 +60,6 @@ auto rank(const TreasureInfo& treasure) {
 
 }  // namespace
 
-template <int Command, class T>
-bool HeroTreasureProxy::ask(const T& body) {
-  if (std::exchange(isAsking_, true)) return false;
-  send<Command>(body);
-  return true;
-}
-template <int Command, class F>
-void HeroTreasureProxy::onGranted(F done) {
-  onNet<Command>([this, done](const ResultAnswer& answer) {
-    isAsking_ = false;
-    if (answer.rs == 0) done();
-  });
-}
-
 HeroTreasureProxy::HeroTreasureProxy() {
   auto say = [](int text) { return [text] { GameUi::current().showSysMessage(TextWords::get(text)); }; };
   onGranted<350000>([this] {
@@ -94,16 +80,11 @@ void HeroTreasureProxy::initSyncData(const Message& snapshot) {
   pieces_.update(all.treasurePieceInfos);
   for (const TreasurePostInfo& post : all.bastPostInfos) posts_[post.postId] = post;
 }
-void HeroTreasureProxy::onReconnect() {
-  BasicProxy::onReconnect();
-  isAsking_ = false;
-}
 void HeroTreasureProxy::resetAttr() {
   BasicProxy::resetAttr();
   treasures_.clear();
   pieces_.clear();
   posts_.clear();
-  isAsking_ = false;
 }
 void HeroTreasureProxy::resetCountSyncData() {
   for (auto& [position, post] : posts_)

@@ -73,7 +73,6 @@ class HeroTreasureProxy final : public BasicProxy {
 
   HeroTreasureProxy();
   void initSyncData(const Message& snapshot) override;
-  void onReconnect() override;
   void resetAttr() override;
   void resetCountSyncData() override;
 
@@ -131,14 +130,8 @@ class HeroTreasureProxy final : public BasicProxy {
   void updateTreasurePieceInfo(const std::vector<PieceInfo>& infos);
 
  private:
-  template <int Command, class T>
-  bool ask(const T& body);
-  template <int Command, class F>
-  void onGranted(F done);
-
   HeldRecords<&TreasureInfo::id, &TreasureInfo::typeid_> treasures_;
   HeldCounts pieces_;
   std::map<int, TreasurePostInfo> posts_;
-  bool isAsking_ = false;
   int putTo_ = 0;  // the position of the last request
 };

@@ -21,24 +21,18 @@ LotteryProxy::LotteryProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LOTTERY_INFOS_CHANGE);
   });
   onNet<150001>([this](const LotteryDraw& answer) {
-    draws_ = false;
     if (answer.rs != 0) return;
     take(answer.equipLotterInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_BUY_LOTTERY, answer);
   });
 }
-// The countdowns went with the old link, and perhaps the answer to a draw.
+// The countdowns went with the old link.
 void LotteryProxy::afterInitSyncData(const Message&) {
   if (getInfo(KINDS)) askInfos();
-}
-void LotteryProxy::onReconnect() {
-  BasicProxy::onReconnect();
-  draws_ = false;
 }
 void LotteryProxy::resetAttr() {
   BasicProxy::resetAttr();
   infos_ = {};
-  draws_ = false;
 }
 
 const EquipLotterInfo* LotteryProxy::getInfo(int kind) const {
@@ -54,9 +48,4 @@ void LotteryProxy::take(const std::vector<EquipLotterInfo>& infos) {
 }
 
 void LotteryProxy::askInfos() { send<150000>(); }
-bool LotteryProxy::draw(int type) {
-  if (draws_) return false;
-  draws_ = true;
-  send<150001>(DrawRequest{type});
-  return true;
-}
+bool LotteryProxy::draw(int type) { return ask<150001>(DrawRequest{type}); }

@@ -32,7 +32,6 @@ class LotteryProxy final : public BasicProxy {
 
   LotteryProxy();
   void afterInitSyncData(const Message& snapshot) override;
-  void onReconnect() override;
   void resetAttr() override;
 
   const EquipLotterInfo* getInfo(int kind) const;                           // none before the server has told
@@ -46,5 +45,4 @@ class LotteryProxy final : public BasicProxy {
   void take(const std::vector<EquipLotterInfo>& infos);
 
   std::array<EquipLotterInfo, KINDS> infos_;
-  bool draws_ = false;
 };

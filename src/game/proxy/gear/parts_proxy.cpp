@@ -35,10 +35,6 @@ struct PiecesRequest {
   std::vector<int> typeid_;
   FIELDS(type, typeid_)
 };
-struct PartRequest {
-  int64_t id = 0;
-  FIELDS(id)
-};
 struct PartsRequest {
   std::vector<int64_t> id;
   FIELDS(id)
@@ -130,8 +126,7 @@ void PartsProxy::afterInitSyncData(const Message&) {
   MsgCenter::sendNotification(AppEvent::PARTS_PIECE_CHANGE_INFO);
   MsgCenter::sendNotification(AppEvent::PARTS_SPAR_CHANGE_INFO);
 }
-void PartsProxy::onReconnect() {
-  BasicProxy::onReconnect();
+void PartsProxy::forgetRequests() {
   asked_.reset();
   granted_.reset();
 }
@@ -140,8 +135,6 @@ void PartsProxy::resetAttr() {
   parts_.clear();
   pieces_.clear();
   exchanges_.clear();
-  asked_.reset();
-  granted_.reset();
 }
 void PartsProxy::resetCountSyncData() {
   exchanges_.clear();
@@ -267,37 +260,36 @@ std::vector<PieceInfo> PartsProxy::getPieceInfos() const {
 // ---- requests and their answers
 
 template <int Command, class T>
-bool PartsProxy::ask(const T& body, const Subject& subject) {
-  if (asked_) return false;
+bool PartsProxy::askAbout(const Subject& subject, const T& body) {
+  if (!ask<Command>(body)) return false;
   asked_ = subject;
-  send<Command>(body);
   return true;
 }
 bool PartsProxy::pieceCompoundReq(int typeId) {
   int part = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, typeId).num("compound");
-  return ask<130102>(PieceRequest{typeId}, {.part = part});
+  return askAbout<130102>({.part = part}, PieceRequest{typeId});
 }
 bool PartsProxy::pieceResolveReq(const std::vector<int>& typeIds, bool isBatch) {
-  return !typeIds.empty() && ask<130103>(PiecesRequest{isBatch ? 2 : 1, typeIds}, {.piece = typeIds[0]});
+  return !typeIds.empty() && askAbout<130103>({.piece = typeIds[0]}, PiecesRequest{isBatch ? 2 : 1, typeIds});
 }
-bool PartsProxy::ordnanceEquipedReq(int64_t id) { return ask<130104>(PartRequest{id}, {id}); }
-bool PartsProxy::ordnanceUnwieldReq(int64_t id) { return ask<130105>(PartRequest{id}, {id}); }
+bool PartsProxy::ordnanceEquipedReq(int64_t id) { return askAbout<130104>({id}, WhichOne{id}); }
+bool PartsProxy::ordnanceUnwieldReq(int64_t id) { return askAbout<130105>({id}, WhichOne{id}); }
 bool PartsProxy::ordnanceResolveReq(const std::vector<int64_t>& ids) {
-  return !ids.empty() && ask<130106>(PartsRequest{ids}, {ids[0]});
+  return !ids.empty() && askAbout<130106>({ids[0]}, PartsRequest{ids});
 }
 bool PartsProxy::ordnanceStrengthenReq(int64_t id, int metals) {
-  return ask<130107>(StrengthenRequest{id, metals}, {id});
+  return askAbout<130107>({id}, StrengthenRequest{id, metals});
 }
 bool PartsProxy::ordnanceRemouldReq(int64_t id, bool isAdvanced) {
-  return ask<130108>(RemouldRequest{id, isAdvanced}, {id});
+  return askAbout<130108>({id}, RemouldRequest{id, isAdvanced});
 }
 bool PartsProxy::ordnanceEvolveReq(int64_t id) {
   const OrdnanceInfo* part = getInfoById(id);
-  return part && ask<130109>(PartRequest{id}, {id, getKind(*part).num("advancetarget")});
+  return part && askAbout<130109>({id, getKind(*part).num("advancetarget")}, WhichOne{id});
 }
-bool PartsProxy::sparExchangeReq(int offer) { return ask<130110>(OfferRequest{offer}, {}); }
+bool PartsProxy::sparExchangeReq(int offer) { return askAbout<130110>({}, OfferRequest{offer}); }
 
-// Any answer frees the way. Nothing is left of a refused request.
+// Nothing is left of a refused request.
 std::optional<PartsProxy::Subject> PartsProxy::takeAnswer(bool isGranted) {
   auto subject = std::exchange(asked_, {});
   if (isGranted) return subject;

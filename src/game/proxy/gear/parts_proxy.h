@@ -1,8 +1,7 @@
 // Ordnance: gear for the soldiers of an arm, one part in each of its eight places. A part can be strengthened, remoulded
 // and, from a certain quality on, evolved into the next better kind. Parts are made of pieces and resolved into materials.
 //
-// All of it changes only by what the server delivers. One request is under way at a time: a tap meanwhile does nothing,
-// and any answer frees the way, granted or refused. What was granted is told once the part itself has arrived.
+// All of it changes only by what the server delivers. What was granted is told once the part itself has arrived.
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
@@ -68,7 +67,6 @@ class PartsProxy final : public BasicProxy {
   PartsProxy();
   void initSyncData(const Message& snapshot) override;
   void afterInitSyncData(const Message& snapshot) override;
-  void onReconnect() override;
   void resetAttr() override;
   void resetCountSyncData() override;
   void updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos);
@@ -122,7 +120,7 @@ class PartsProxy final : public BasicProxy {
     int text = 0;
   };
   template <int Command, class T>
-  bool ask(const T& body, const Subject& subject);
+  bool askAbout(const Subject& subject, const T& body);
   template <int Command>
   void onAnswer(int text);
   void onUnwieldResp(const ResultAnswer& answer);
@@ -133,6 +131,7 @@ class PartsProxy final : public BasicProxy {
   std::optional<Subject> takeAnswer(bool isGranted);
   void awaitDeed(const std::optional<Subject>& subject, int text);
   void finish();
+  void forgetRequests() override;
   void onPartsChange();
 
   HeldRecords<&OrdnanceInfo::id, &OrdnanceInfo::typeid_> parts_;

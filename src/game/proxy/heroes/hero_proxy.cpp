@@ -45,10 +45,6 @@ struct PieceRequest {
   int typeId = 0;
   FIELDS(typeId)
 };
-struct HeroRequest {
-  int64_t id = 0;
-  FIELDS(id)
-};
 
 void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 
@@ -91,16 +87,11 @@ void HeroProxy::initSyncData(const Message& snapshot) {
   pieces_.update(all.heroPieceInfos);
   for (const FormationInfo& one : all.formationInfo) formations_[one.formationId] = one.formationLv;
 }
-void HeroProxy::onReconnect() {
-  BasicProxy::onReconnect();
-  forgetRequests();
-}
 void HeroProxy::resetAttr() {
   BasicProxy::resetAttr();
   heroes_.clear();
   pieces_.clear();
   formations_.clear();
-  forgetRequests();
 }
 void HeroProxy::forgetRequests() {
   placed_.clear();
@@ -262,12 +253,12 @@ void HeroProxy::advanceTreasure(int postId, int treasurePostId, bool goesOn) {
 }
 void HeroProxy::readPokedex() const { send<300007>(); }
 void HeroProxy::compoundHero(int pieceId) const { send<300100>(PieceRequest{pieceId}); }
-void HeroProxy::sellExpCard(int64_t heroDbId) const { send<300103>(HeroRequest{heroDbId}); }
+void HeroProxy::sellExpCard(int64_t heroDbId) const { send<300103>(WhichOne{heroDbId}); }
 
 void HeroProxy::resolveHero(int64_t heroDbId) {
   if (!resolving_.insert(heroDbId).second) return;
   toResolve_.add(heroDbId);
-  send<300101>(HeroRequest{heroDbId});
+  send<300101>(WhichOne{heroDbId});
 }
 void HeroProxy::onResolveResp(const ResultAnswer& answer) {
   auto asked = toResolve_.take();
@@ -280,7 +271,7 @@ void HeroProxy::onResolveResp(const ResultAnswer& answer) {
 }
 void HeroProxy::previewResolve(int64_t heroDbId) {
   toPreview_.add(heroDbId);
-  send<300102>(HeroRequest{heroDbId});
+  send<300102>(WhichOne{heroDbId});
 }
 void HeroProxy::onPreviewResp(const PreviewAnswer& answer) {
   auto asked = toPreview_.take();

@@ -83,7 +83,6 @@ class HeroProxy final : public BasicProxy {
   HeroProxy();
   void initSyncData(const Message& snapshot) override;
   void afterInitSyncData(const Message&) override { updateRedPoint(); }
-  void onReconnect() override;
   void resetAttr() override;
 
   const std::map<int64_t, HeroInfo>& getAllHeroData() const { return heroes_.all(); }
@@ -192,7 +191,7 @@ class HeroProxy final : public BasicProxy {
   void onFormationsPush(const Formations& push);
   void onResolveResp(const ResultAnswer& answer);
   void onPreviewResp(const PreviewAnswer& answer);
-  void forgetRequests();
+  void forgetRequests() override;
 
   HeldRecords<&HeroInfo::heroDbId, &HeroInfo::heroId> heroes_;
   HeldCounts pieces_;

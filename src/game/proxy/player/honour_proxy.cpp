@@ -27,10 +27,6 @@ struct Frames {
   std::vector<FrameInfo> frameInfos;
   FIELDS(rs, frameInfos)
 };
-struct TitleRequest {
-  int id = 0;
-  FIELDS(id)
-};
 struct TitleAnswer {
   int rs = 0, id = 0, use = 0;
   FIELDS(rs, id, use)
@@ -96,7 +92,7 @@ void TitleProxy::initSyncData(const Message& snapshot) {
   HonourProxy::initSyncData(snapshot);
   setOwned(fromSnapshot<Titles>(snapshot).titleInfos);
 }
-void TitleProxy::wear(int id) const { send<20802>(TitleRequest{id}); }
+void TitleProxy::wear(int id) const { send<20802>(WhichOne{id}); }
 
 FrameProxy::FrameProxy() : HonourProxy(ConfigData::HeadFrameConfig, 20806, AppEvent::PROXY_FRAME_CHANGE) {
   onNet<20806>([this](const Frames& push) {

@@ -46,10 +46,6 @@ struct MessRequest {
   std::string mess;
   FIELDS(typeId, mess)
 };
-struct ResourceRequest {
-  int id = 0;
-  FIELDS(id)
-};
 struct GoodsRequest {
   int id = 0, num = 0;
   FIELDS(id, num)
@@ -164,7 +160,7 @@ void ItemProxy::findPlayer(int typeId, const std::string& name) const { send<800
 void ItemProxy::useEspecialItem(int typeId, const std::string& name) const { send<90004>(NameRequest{typeId, name}); }
 void ItemProxy::broadcast(int typeId, const std::string& mess) const { send<90006>(MessRequest{typeId, mess}); }
 void ItemProxy::buyGoods(int shopId, int num) const { send<100008>(GoodsRequest{shopId, num}); }
-void ItemProxy::buyResource(int fillListId) const { send<100007>(ResourceRequest{fillListId}); }
+void ItemProxy::buyResource(int fillListId) const { send<100007>(WhichOne{fillListId}); }
 
 void ItemProxy::contributeToLegion(int typeId, int num) {
   contributed_.clear();

@@ -92,9 +92,17 @@ void RoleProxy::announceLogin() {
   MsgCenter::sendNotification(AppEvent::PROXY_GET_ROLE_INFO);
 }
 
+void RoleProxy::announceNewDay() {
+  if (!isInitInfo_) return;
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+  MsgCenter::sendNotification(AppEvent::POWER_VALUE_UPDATE);
+  proxy<RedPointProxy>().setToolbarRedPonintInfo();
+}
+
 void RoleProxy::resetAttr() {
   BasicProxy::resetAttr();
   isInitInfo_ = false;
+  preid_ = 0;
   attrs_.clear();
   openServerData_.reset();
 }
@@ -128,8 +136,8 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
     }
     if (id == Power::POWER_vipLevel) GameConfig::run().vipLevel = getRoleAttrInt(id);
     if (id == Power::POWER_legionLevel) actor_.legionLevel = getRoleAttrInt(id);
-    restartRegeneration(id);
   }
+  restartRegeneration(change.ids);
   if (!change.ids.empty()) {
     proxy<BuildingProxy>().updateRoleInfo(change.ids);
     proxy<TroopPowerProxy>().soldierMaxFightChange();

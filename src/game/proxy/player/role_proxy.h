@@ -116,7 +116,8 @@ class RoleProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
   void resetCountSyncData() override;
-  void announceLogin();  // every model has read the snapshot
+  void announceLogin();   // every model has read the snapshot
+  void announceNewDay();  // every model has begun to count anew
   bool isInitInfo() const { return isInitInfo_; }
 
   // Attributes, by the ids of PlayerPowerDefine.
@@ -216,7 +217,7 @@ class RoleProxy final : public BasicProxy {
   void levelUp(int level);
   void playUnlock(const UnlockOpen& opened);
   void setRegeneration(int attribute, int seconds);
-  void restartRegeneration(int attribute);
+  void restartRegeneration(const std::vector<int>& changed);
   void askForBoom();
   void askForEnergy();
   void askForCrusadeEnergy();

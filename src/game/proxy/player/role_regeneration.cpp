@@ -79,18 +79,18 @@ void RoleProxy::askForBoom() { send<20500>(); }
 void RoleProxy::askForEnergy() { send<20501>(); }
 void RoleProxy::askForCrusadeEnergy() { send<20502>(); }
 
-// The attribute has changed: it may have to grow again.
-void RoleProxy::restartRegeneration(int attribute) {
-  const struct {
-    int attribute;
-    int64_t most;
-    void (RoleProxy::*ask)();
-  } growing[] = {{Power::POWER_boom, getRoleAttrValue(Power::POWER_boomUpLimit), &RoleProxy::askForBoom},
-                 {Power::POWER_energy, energyMax, &RoleProxy::askForEnergy},
-                 {Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, &RoleProxy::askForCrusadeEnergy}};
-  for (const auto& one : growing)
-    if (one.attribute == attribute && getRoleAttrValue(attribute) < one.most && getRemainTimeByPower(attribute) == 0)
-      (this->*one.ask)();
+// What was spent may have to grow again, and what was full, when there is room for more.
+void RoleProxy::restartRegeneration(const std::vector<int>& changed) {
+  auto hasChanged = [&changed](int attribute) { return std::ranges::find(changed, attribute) != changed.end(); };
+  auto grows = [this](int attribute, int64_t most) {
+    return getRoleAttrValue(attribute) < most && getRemainTimeByPower(attribute) == 0;
+  };
+  if ((hasChanged(Power::POWER_boom) || hasChanged(Power::POWER_boomUpLimit)) &&
+      grows(Power::POWER_boom, getRoleAttrValue(Power::POWER_boomUpLimit)))
+    askForBoom();
+  if (hasChanged(Power::POWER_energy) && grows(Power::POWER_energy, energyMax)) askForEnergy();
+  if (hasChanged(Power::POWER_crusadeEnergy) && grows(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy))
+    askForCrusadeEnergy();
 }
 
 int64_t RoleProxy::getBoomRemainTime(BoomTime until) const {

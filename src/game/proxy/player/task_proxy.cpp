@@ -50,10 +50,6 @@ struct BoxAnswer {
   int dayActivityId = 0, hasGetMaxId = 0;
   FIELDS(rs, taskInfos, dayActivityId, hasGetMaxId)
 };
-struct ExploitBox {
-  int id = 0;
-  FIELDS(id)
-};
 struct ExploitBoxAnswer {
   int rs = 0, id = 0;
   FIELDS(rs, id)
@@ -203,7 +199,7 @@ void TaskProxy::takeReward(const TaskInfo& task) const { send<190001>(RewardRequ
 void TaskProxy::changeDaily(DailyAction action, int typeId) const {
   send<190002>(DailyRequest{int(action), typeId});
 }
-void TaskProxy::takeExploitBox(int box) const { send<190004>(ExploitBox{box}); }
+void TaskProxy::takeExploitBox(int box) const { send<190004>(WhichOne{box}); }
 
 // the lists -------------------------------------------------------------------------------------------------------
 

@@ -21,10 +21,6 @@ struct Rank {
   int rank = 0;
   FIELDS(rank)
 };
-struct GoodsId {
-  int id = 0;
-  FIELDS(id)
-};
 struct Bought {
   int rs = 0, challengetimes = 0, money = 0;
   FIELDS(rs, challengetimes, money)
@@ -166,7 +162,7 @@ bool ArenaProxy::havaTimesOrReward() const {
 }
 
 void ArenaProxy::challenge(int rank) const { send<200001>(Rank{rank}); }
-void ArenaProxy::buyGoods(int id) const { send<200004>(GoodsId{id}); }
+void ArenaProxy::buyGoods(int id) const { send<200004>(WhichOne{id}); }
 
 void ArenaProxy::watchRival(Id playerId) {
   auto known = rivals_.find(playerId);

@@ -11,10 +11,6 @@
 
 namespace {
 
-struct BattleId {
-  int64_t id = 0;
-  FIELDS(id)
-};
 struct StoredBattle {
   int battleId = 0;
   FIELDS(battleId)
@@ -106,7 +102,7 @@ void BattleProxy::getWorldBossBattle() {
 }
 
 void BattleProxy::onBattleClosed(const BattleReport& shown) {
-  if (shown.hasResult()) send<50001>(BattleId{shown.battle.id});
+  if (shown.hasResult()) send<50001>(WhichOne{shown.battle.id});
   if (!waiting_.empty()) TimerManager::addOnce(0, handler(this, &BattleProxy::showWaiting));
 }
 

@@ -14,10 +14,6 @@ struct DungeonSnapshot {
   DungeonListInfo dungeonInfos;
   FIELDS(dungeonInfos)
 };
-struct DungeonId {
-  int id = 0;
-  FIELDS(id)
-};
 struct BoxRequest {
   int boxNum = 0, dungeoId = 0;
   FIELDS(boxNum, dungeoId)
@@ -186,7 +182,7 @@ void DungeonProxy::onNewDay(const NewDay& day) {
 
 // ---- requests
 
-void DungeonProxy::getDungeon(int dungeon) const { send<60001>(DungeonId{dungeon}); }
+void DungeonProxy::getDungeon(int dungeon) const { send<60001>(WhichOne{dungeon}); }
 void DungeonProxy::takeBox(int box, int dungeon) const { send<60003>(BoxRequest{box, dungeon}); }
 
 bool DungeonProxy::onExterInstanceSender(int place) {

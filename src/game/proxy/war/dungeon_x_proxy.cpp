@@ -14,10 +14,6 @@ struct LegionDungeonSnapshot {
   std::optional<int> legDunCurCount;
   FIELDS(legionDungeonInfos, legDunCurCount)
 };
-struct StrongholdId {
-  int id = 0;
-  FIELDS(id)
-};
 
 int placeOnMap(int stronghold) {  // from 1 on; 0 for one that doesn't exist
   return ConfigDataManager::find(ConfigData::LegionEventConfig, stronghold).num("sort");
@@ -157,7 +153,7 @@ void DungeonXProxy::onFight(const FightPush& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_TIP_UPDATE);
 }
 
-void DungeonXProxy::openBox(int stronghold) const { send<270003>(StrongholdId{stronghold}); }
+void DungeonXProxy::openBox(int stronghold) const { send<270003>(WhichOne{stronghold}); }
 void DungeonXProxy::onBox(const BoxOpened& answer) {
   if (answer.rs != 0) return;
   Strongholds& all = strongholds_[place(getCurChapterID())];

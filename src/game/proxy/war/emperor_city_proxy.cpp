@@ -1,6 +1,7 @@
 #include "game/proxy/war/emperor_city_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/timer_manager.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "platform/core/clock.h"
 
@@ -121,7 +122,6 @@ void EmperorCityProxy::resetAttr() {
   personRanks_.clear();
   rankReward_ = {};
   warStatus_ = boughtTimes_ = 0;
-  rewardsAsked_.clear();
 }
 
 void EmperorCityProxy::askCity(int cityId) { send<550000>(WhichEmperorCity{cityId}); }
@@ -129,6 +129,9 @@ int EmperorCityProxy::getOccupyNum() const {
   if (!city_) return 0;
   int whole = ConfigDataManager::find(ConfigData::EmperorWarConfig, city_->cityInfo.cityId).num("occupyNum");
   return int(std::clamp<int64_t>(city_->occupyNum + city_->integralSpeed * (Clock::now() - toldAt_), 0, whole));
+}
+bool EmperorCityProxy::isStateOver() const {
+  return city_ && city_->nextStateTime > 0 && Clock::now() - toldAt_ > city_->nextStateTime;
 }
 
 void EmperorCityProxy::onCityPush(const CityPush& push) {
@@ -142,6 +145,7 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
   }
   if (!cities_.empty()) MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
   if (!city_ || city_->cityInfo.cityId != push.cityId) return;
+  bool isPeace = city_->cityInfo.cityStatus == EmperorCityInfo::AT_WAR && push.cityStatus != EmperorCityInfo::AT_WAR;
   city_->cityInfo.legionName = push.legionName;
   city_->cityInfo.cityStatus = push.cityStatus;
   city_->nextStateTime = push.nextStateTime;
@@ -150,6 +154,10 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
   city_->defLegionName = push.defLegionName;
   city_->defTeamList = push.defTeamList;
   toldAt_ = Clock::now();
+  if (isPeace) {  // a push doesn't tell when the next war begins
+    city_->openTime = 0;
+    askCity(push.cityId);
+  }
   MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE);
 }
 
@@ -164,8 +172,9 @@ int EmperorCityProxy::countRewards() const { return getCityInfosRedCount() + (ra
 
 // Once: a refusal would otherwise be asked for until the link closes.
 void EmperorCityProxy::onWarStateDue() {
+  constexpr int afterwards = 500;  // ms, until the server has gone on to the next state
   pushRemainTime(warKey, 0);
-  askWarState();
+  TimerManager::addOnce(afterwards, handler(this, &EmperorCityProxy::askWarState));
 }
 void EmperorCityProxy::buyCommand(int count) const { send<550005>(BuyRequest{count}); }
 

@@ -68,6 +68,7 @@ class EmperorCityProxy final : public BasicProxy {
   void askCity(int cityId);
   const std::optional<EmperorCityState>& getCity() const { return city_; }
   int getOccupyNum() const;  // by now
+  bool isStateOver() const;  // the server will have another one for it
 
   void askCities() const { send<550001>(); }
   const std::vector<EmperorCityStateInfo>& getCityStateInfoList() const { return cities_; }
@@ -96,6 +97,7 @@ class EmperorCityProxy final : public BasicProxy {
   void onCityPush(const CityPush& push);
   int countRewards() const;
   void onWarStateDue();
+  void forgetRequests() override { rewardsAsked_.clear(); }
 
   std::optional<EmperorCityState> city_;
   int64_t toldAt_ = 0;  // when occupyNum was true

@@ -117,13 +117,12 @@ LegionWarProxy::LegionWarProxy() {
   });
 }
 
-void LegionWarProxy::onReconnect() {
-  BasicProxy::onReconnect();
+void LegionWarProxy::forgetRequests() {
   signUps_.clear();
   opens_ = false;
 }
 void LegionWarProxy::resetAttr() {
-  LegionWarProxy::onReconnect();
+  BasicProxy::resetAttr();
   onRemoveFun();
   status_ = {};
   members_ = {};

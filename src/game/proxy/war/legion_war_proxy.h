@@ -103,7 +103,6 @@ class LegionWarProxy final : public BasicProxy {
   static constexpr int activityId = 2;
 
   LegionWarProxy();
-  void onReconnect() override;
   void resetAttr() override;
 
   // Opens the legion war's screen with what the server answers. Only a tap should.
@@ -152,6 +151,7 @@ class LegionWarProxy final : public BasicProxy {
   void onStatus(const LegionMeleeInfo& status, bool opens);
   void onSignUp(const SignUpAnswer& answer);
   void onField(const FieldAnswer& answer);
+  void forgetRequests() override;
   void onReport(const ReportPush& push);
   void setProgress(const LegionWarCombatProgress& progress);
 

@@ -10,10 +10,6 @@ struct SweepSnapshot {
   std::optional<int> mopptime;
   FIELDS(mopptime)
 };
-struct StageId {
-  int id = 0;
-  FIELDS(id)
-};
 
 int numberOf(int stage) { return ConfigDataManager::find(ConfigData::AdventureEventConfig, stage).num("sort"); }
 
@@ -85,5 +81,5 @@ void LimitExpProxy::onSweepTime(const SweepTime& answer) {
 }
 
 void LimitExpProxy::goBack() const {
-  if (info_) send<60101>(StageId{info_->id});
+  if (info_) send<60101>(WhichOne{info_->id});
 }

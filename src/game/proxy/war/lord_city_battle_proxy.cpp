@@ -150,15 +150,12 @@ void LordCityBattleProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   skills_ = fromSnapshot<SkillSnapshot>(snapshot).citySkillInfos;
 }
-void LordCityBattleProxy::onReconnect() {
-  BasicProxy::onReconnect();
+void LordCityBattleProxy::forgetRequests() {
   cities_.clear();
   boughtOff_.clear();
 }
 void LordCityBattleProxy::resetAttr() {
   BasicProxy::resetAttr();
-  cities_.clear();
-  boughtOff_.clear();
   infos_.clear();
   defenders_.clear();
   skills_.clear();

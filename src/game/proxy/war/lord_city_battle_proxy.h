@@ -40,7 +40,6 @@ class LordCityBattleProxy final : public BasicProxy {
 
   LordCityBattleProxy();
   void initSyncData(const Message& snapshot) override;
-  void onReconnect() override;
   void resetAttr() override;
 
   void askPlayerInfo(int cityId);
@@ -73,6 +72,7 @@ class LordCityBattleProxy final : public BasicProxy {
   void updateDefenders(const std::vector<LordCityDefender>& all, std::optional<int> actionType);
   template <int Command>
   void onAttack(bool isBoss);
+  void forgetRequests() override;
 
   std::map<int, LordCityPlayerInfo> infos_;
   std::vector<LordCityDefender> defenders_;

@@ -171,15 +171,14 @@ void LordCityVoteProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   setRewards(fromSnapshot<RewardSnapshot>(snapshot).cityBattleReward);
 }
-void LordCityVoteProxy::onReconnect() {
-  BasicProxy::onReconnect();
+void LordCityVoteProxy::forgetRequests() {
   votesAsked_.clear();
   buffsAsked_.clear();
   rewardsAsked_.clear();
 }
 // The next account has its own vote and rewards.
 void LordCityVoteProxy::resetAttr() {
-  LordCityVoteProxy::onReconnect();
+  BasicProxy::resetAttr();
   votes_.clear();
   votedFor_ = 0;
   isVoteRewardTaken_ = isQualified_ = false;

@@ -50,7 +50,6 @@ class LordCityVoteProxy final : public BasicProxy {
  public:
   LordCityVoteProxy();
   void initSyncData(const Message& snapshot) override;
-  void onReconnect() override;
   void resetAttr() override;
 
   // Votes, of the city asked for last.
@@ -102,6 +101,7 @@ class LordCityVoteProxy final : public BasicProxy {
   void invite(int cityId, const std::string& legionName);
   void acceptInvitation(int cityId);
   void refuseInvitation(int cityId);
+  void forgetRequests() override;
 
   std::vector<LordCityVoteInfo> votes_;
   int64_t votedFor_ = 0;

@@ -20,10 +20,6 @@ struct Offers {
   std::vector<SupportReward> supportReward;
   FIELDS(rs, supportReward)
 };
-struct OfferId {
-  int id = 0;
-  FIELDS(id)
-};
 struct Taken {
   int rs = 0, id = 0;
   SupportReward supportReward;  // what is on offer in its place
@@ -78,4 +74,4 @@ PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
         70101, resources[0].num, RewardManager::getConfigByPowerAndID(resources[0].power, resources[0].typeid_).name);
   return times;
 }
-void PopularSupportProxy::take(int id) const { send<20601>(OfferId{id}); }
+void PopularSupportProxy::take(int id) const { send<20601>(WhichOne{id}); }

@@ -11,10 +11,6 @@ struct FightCheck {
   int64_t evendId = 0;
   FIELDS(battleType, evendId)
 };
-struct LegionFightCheck {
-  int64_t id = 0;
-  FIELDS(id)
-};
 struct SweepRun {
   int type = 0;
   int64_t id = 0;
@@ -34,7 +30,7 @@ void TeamDetailProxy::askToFight(const FightRequest& request, const SortieHost& 
   request_ = request;
   host_ = host;
   if (request.type == BattleType::legion)
-    send<270001>(LegionFightCheck{request.id});
+    send<270001>(WhichOne{request.id});
   else
     send<60002>(FightCheck{request.type, request.id});
 }

@@ -111,13 +111,12 @@ void WorldBossProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   for (auto& [id, boss] : bosses_) boss.state = WorldBossInfo::OVER;  // until the server tells again
 }
-void WorldBossProxy::onReconnect() {
-  BasicProxy::onReconnect();
+void WorldBossProxy::forgetRequests() {
   inspiresAsked_.clear();
   teamsSaved_.clear();
 }
 void WorldBossProxy::resetAttr() {
-  WorldBossProxy::onReconnect();
+  BasicProxy::resetAttr();
   bosses_.clear();
   inspires_.clear();
   asked_ = 0;

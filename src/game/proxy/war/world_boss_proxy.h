@@ -65,7 +65,6 @@ class WorldBossProxy final : public BasicProxy {
  public:
   WorldBossProxy();
   void initSyncData(const Message& snapshot) override;
-  void onReconnect() override;
   void resetAttr() override;
 
   static bool isUnlock(bool showTip);
@@ -102,6 +101,7 @@ class WorldBossProxy final : public BasicProxy {
   static std::string pauseKey(int id) { return "coldDownTimeKey" + std::to_string(id); }
   void onBoss(const BossAnswer& answer);
   void onAttack(const AttackAnswer& answer);
+  void forgetRequests() override;
   void onHits(const HitsPush& push);
   void onEnd(const EndPush& push);
   void onStartDue(const std::vector<int>& activities);

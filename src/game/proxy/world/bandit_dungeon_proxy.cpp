@@ -15,10 +15,6 @@ struct Snapshot {
   std::vector<BanditDungeonInfo> banditDungeonInfos;
   FIELDS(banditDungeonInfos)
 };
-struct Which {
-  int id = 0;
-  FIELDS(id)
-};
 struct Attack {
   int id = 0;
   std::vector<TeamSlot> infos;
@@ -69,7 +65,7 @@ void BanditDungeonProxy::rest(int id, int seconds) {
   pushRemainTime(key(id), seconds, 340000, id, &BanditDungeonProxy::askForThem);
 }
 void BanditDungeonProxy::askForThem(const std::vector<int>& ids) {
-  for (int id : ids) send<340000>(Which{id});
+  for (int id : ids) send<340000>(WhichOne{id});
 }
 
 void BanditDungeonProxy::onRest(const RestAnswer& answer) {

@@ -15,10 +15,6 @@ struct Times {
   int times = 0;
   FIELDS(times)
 };
-struct Which {
-  int id = 0;
-  FIELDS(id)
-};
 struct ExploitAnswer {
   int rs = 0;
   MilitaryExploitInfo info;
@@ -122,8 +118,8 @@ MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
 
 // ---- the central plains
 
-void MapMilitaryProxy::takeTask(int id) const { send<580000>(Which{id}); }
-void MapMilitaryProxy::takeChapter(int id) const { send<580001>(Which{id}); }
+void MapMilitaryProxy::takeTask(int id) const { send<580000>(WhichOne{id}); }
+void MapMilitaryProxy::takeChapter(int id) const { send<580001>(WhichOne{id}); }
 
 void MapMilitaryProxy::onChapter(const ChapterAnswer& answer) {
   if (answer.rs == 0) setChapter(answer.chapterInfo);

@@ -40,6 +40,9 @@ SeasonsProxy::SeasonsProxy() {
     updateWorldLevel(answer);
   });
   onNet<480002>([this](const SeasonInfo& answer) {
+    constexpr int later = 60;
+    if (answer.remainTimeOfCurSeason <= 0) pushRemainTime(seasonKey, later, 480002, &SeasonsProxy::askForSeason);
+    if (answer.season == 0) return;  // refused
     isSeasonOpen_ = true;
     updateSeason(answer);
   });

@@ -35,15 +35,11 @@ WorldProxy::WorldProxy() {
   });
 }
 
-void WorldProxy::onReconnect() {
-  BasicProxy::onReconnect();
-  asked_.reset();
-}
+void WorldProxy::forgetRequests() { asked_.reset(); }
 
 void WorldProxy::resetAttr() {
   BasicProxy::resetAttr();
   told_.clear();
-  asked_.reset();
   wanted_.reset();
   lastMoveTile_.reset();
 }

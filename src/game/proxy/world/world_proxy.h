@@ -92,7 +92,6 @@ inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_CITY_MOVED{"proxy_world_city_
 class WorldProxy final : public BasicProxy {
  public:
   WorldProxy();
-  void onReconnect() override;
   void resetAttr() override;
 
   WorldTileInfo tile(int x, int y) const;
@@ -124,6 +123,7 @@ class WorldProxy final : public BasicProxy {
   static std::string key(WorldTile tile) { return std::to_string(tile.x) + "_" + std::to_string(tile.y); }
   void onTiles(const WorldAreaAnswer& answer);
   void send80000(WorldTile centre);
+  void forgetRequests() override;
   void changeCity(WorldTile tile, const std::function<void(WorldTileInfo::Building&)>& change);
 
   std::map<WorldTile, WorldTileInfo> told_;  // by the server

@@ -75,7 +75,7 @@ EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPan
   ComponentUtils::editBoxFilterWorld(noticeBox, handler(this, [this](std::string) { showNotice(); }));
   onTap(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
   onTap(find("namePage/sureBtn"), &EspecialGoodsUsePanel::onSure);
-  onTap(find("noticePage/area"), &EspecialGoodsUsePanel::onWriteNotice);
+  onTap(noticeBox, &EspecialGoodsUsePanel::onWriteNotice);
   onTap(find("noticePage/sureBtn"), &EspecialGoodsUsePanel::onSendNotice);
   for (const char* page : {"namePage", "noticePage"}) {
     Node& cancel = find(std::string(page) + "/cancelBtn");
@@ -128,13 +128,15 @@ void EspecialGoodsUsePanel::onSure() {
 
 // ---- a notice
 
-// As all players will read it.
+// The whole of it lies over the box, which shows but a line: the one that is being written.
 void EspecialGoodsUsePanel::showNotice() {
   const std::string& text = noticeBox.text();
-  memo.setText(text.empty() ? TextWords::get(4013) : StringUtils::getStringAddBackEnter(text));
-  memo.setOpacity(text.empty() ? 150 : 255);
+  Text& whole = memo.find("txt");
+  whole.setText(text.empty() ? TextWords::get(4013) : StringUtils::getStringAddBackEnter(text));
+  whole.setOpacity(text.empty() ? 150 : 255);
+  memo.setVisible(true);
 }
-void EspecialGoodsUsePanel::onWriteNotice() { noticeBox.open(); }
+void EspecialGoodsUsePanel::onWriteNotice() { memo.setVisible(false); }
 void EspecialGoodsUsePanel::onSendNotice() {
   if (noticeBox.text().empty()) return say(40201);
   proxy<ItemProxy>().broadcast(open_.typeId, noticeBox.text());

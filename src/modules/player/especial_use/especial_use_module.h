@@ -48,5 +48,5 @@ class EspecialGoodsUsePanel : public BasicPanel {
   bool isToOne_ = false;  // the red packet
   EditBox& nameBox = find("namePage/nameBox");
   EditBox& noticeBox = find("noticePage/noticeBox");
-  Text& memo = find("noticePage/memoTxt");
+  Node& memo = find("noticePage/memo");
 };

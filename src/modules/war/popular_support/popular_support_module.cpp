@@ -28,8 +28,8 @@ PopularSupportPanel::PopularSupportPanel(const PanelPlace& place) : BasicPanel(p
 }
 
 void PopularSupportPanel::onShowHandler() {
+  waits_ = false;
   updateNums();
-  showRefresh();
   for (int i = 0; i < int(cards.size()); ++i) {
     Card& card = cards[size_t(i)];
     card.root.stopActions();
@@ -38,7 +38,6 @@ void PopularSupportPanel::onShowHandler() {
     draw(i);
   }
 }
-void PopularSupportPanel::onHideHandler() { setWaiting(false); }
 
 void PopularSupportPanel::updateNums() {
   constexpr Color enough{0x1f, 0x1a, 0x17}, none{0xb2, 0x33, 0x22};
@@ -49,8 +48,7 @@ void PopularSupportPanel::updateNums() {
   now.setColor(support > 0 ? enough : none);
   setText("counter/maxNumLab", "/" + std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_supportLimit)));
   NodeUtils::alignNodeL2R({&static_cast<Node&>(find("counter/labPopular")), &now, &static_cast<Node&>(find("counter/maxNumLab"))}, 4);
-}
-void PopularSupportPanel::showRefresh() {
+
   auto times = proxy<PopularSupportProxy>().getRefreshTimes();
   setText("refreshTimesLab", times.free > 0 ? TextWords::get(70104, times.free) : TextWords::get(70105, times.cost()));
   setText("describLab", times.text);
@@ -93,20 +91,19 @@ void PopularSupportPanel::onTaken(int place) {
 
 void PopularSupportPanel::onOffers(int rs) {
   if (rs != 0) return setWaiting(false);
-  showRefresh();
+  updateNums();
   constexpr float first = 0.03f;
   for (int i = 0; i < int(cards.size()); ++i) change(i, first + float(i) * POPULARSUPPORT::INTERVAL_TIME);
   cards.back().root.run(act::sequence(
       act::delay(first + 2 * POPULARSUPPORT::INTERVAL_TIME + POPULARSUPPORT::MISS_TIME + POPULARSUPPORT::FADE_TIME),
       act::call(handler(this, &PopularSupportPanel::setWaiting, false))));
 }
-void PopularSupportPanel::setWaiting(bool waits) {
-  if (std::exchange(waits_, waits) != waits) GameUi::current().setMask(waits);
-}
+void PopularSupportPanel::setWaiting(bool waits) { waits_ = waits; }
 
 // ---- what the player does
 
 void PopularSupportPanel::onGet(int place) {
+  if (waits_) return;
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_support) <= 0)
     return GameUi::current().showSysMessage(TextWords::get(70102));
   const auto& offers = proxy<PopularSupportProxy>().getInfos();
@@ -114,6 +111,7 @@ void PopularSupportPanel::onGet(int place) {
 }
 
 void PopularSupportPanel::onRefresh() {
+  if (waits_) return;
   int cost = proxy<PopularSupportProxy>().getRefreshTimes().cost();
   if (cost == 0) return refresh();
   GameUi::current().showMessageBox(

@@ -26,8 +26,6 @@ class PopularSupportPanel : public BasicPanel {
     Vec2 home = root.position();
   };
   void onShowHandler() override;
-  void onHideHandler() override;
-  void showRefresh();
   void draw(int place);
   void change(int place, float after);  // the card leaves, and another one comes
   void onGet(int place);
@@ -36,6 +34,6 @@ class PopularSupportPanel : public BasicPanel {
   void onTips();
 
   std::vector<Card> cards = each<Card>("infoPanel/item", 3);
-  bool waits_ = false;  // for new offers: no touch until they have come
+  bool waits_ = false;  // for new offers: none is taken until they have come
   void setWaiting(bool waits);
 };

@@ -7,6 +7,7 @@
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
+#include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_module.h"
@@ -90,6 +91,7 @@ void MapCityWarPanel::showPeace(const TownState& town) {
     break;
   }
   append(lines, TextWords::get(471036) + rewards);
+  for (int more : {471033, 471034}) append(lines, TextWords::get(more));
   setText("infoTxt", lines);
 }
 
@@ -140,4 +142,12 @@ void MapCityWarPanel::onDefend() {
   module<MapModule>().actions.attackTown(target);
 }
 void MapCityWarPanel::onTrade() { proxy<CityWarProxy>().askTrade(config().num("ID")); }
+void MapCityWarPanel::onOpenTownReportModule() {
+  hide();
+  GameUi::current().openModule(Modules::TownReportModule);
+}
+void MapCityWarPanel::onOpenTownTradeModule() {
+  hide();
+  GameUi::current().openModule(Modules::TownTradeModule);
+}
 void MapCityWarPanel::onReport() { proxy<CityWarProxy>().askBattleReport(config().num("ID")); }

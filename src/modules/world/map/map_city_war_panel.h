@@ -9,6 +9,8 @@ class MapCityWarPanel : public BasicPanel {
   explicit MapCityWarPanel(const PanelPlace& place);
   void updateCityWarInfo();
   void update() override { showState(); }
+  void onOpenTownReportModule();  // what was asked for has come
+  void onOpenTownTradeModule();
 
  private:
   void onShowHandler() override { updateCityWarInfo(); }

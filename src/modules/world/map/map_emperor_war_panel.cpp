@@ -6,6 +6,8 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_module.h"
@@ -14,6 +16,7 @@
 MapEmperorWarPanel::MapEmperorWarPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("war/attackBtn"), &MapEmperorWarPanel::onAttack);
   onTap(find("war/earnBtn"), &MapEmperorWarPanel::onEarn);
+  frame().setHelpHandle(handler(this, &MapEmperorWarPanel::onHelp));
 }
 
 Row MapEmperorWarPanel::config() {
@@ -37,6 +40,7 @@ void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
   if (isFought) return showOccupation(), showDefenders();
   setText("peace/titleTxt", UIShowEarnPanel::titleOf(config().num("type")));
   setText("peace/infoTxt", UIShowEarnPanel::linesOf(config().cells<int>("occupyBuff"), config().num("type")));
+  find("peace/openTxt")->setVisible(city->openTime > 0);
   setText("peace/openTxt", TextWords::get(550009, TimeUtils::setTimestampToString6(city->openTime)));
 }
 
@@ -82,23 +86,34 @@ void MapEmperorWarPanel::showOccupation() {
   setText("war/occupied/num", text);
 }
 
-// What the server says when the city is all occupied or all free is asked for once in a while, not every second.
+bool MapEmperorWarPanel::isContestOver() {
+  const auto& cities = proxy<EmperorCityProxy>();
+  const auto& city = cities.getCity();
+  if (city->cityInfo.cityStatus != EmperorCityInfo::AT_WAR || city->integralSpeed == 0) return false;
+  if (city->integralSpeed < 0) return cities.getOccupyNum() == 0;
+  return cities.getOccupyNum() == config().num("occupyNum") && city->defLegionName != city->cityInfo.legionName;
+}
+
+// What follows when the city is all occupied or all free, or its state is over, is asked for once in a while, not every
+// second.
 void MapEmperorWarPanel::update() {
   constexpr int patience = 5;  // s
   auto& cities = proxy<EmperorCityProxy>();
   const auto& city = cities.getCity();
-  if (!city || city->integralSpeed == 0) return;
-  showOccupation();
-  int held = cities.getOccupyNum();
-  bool isOver = city->integralSpeed > 0 ? held == config().num("occupyNum") && city->defLegionName != city->cityInfo.legionName
-                                        : held == 0;
-  if (!isOver || Clock::now() - askedAt_ < patience) return;
+  if (!city) return;
+  if (city->cityInfo.cityStatus == EmperorCityInfo::AT_WAR) showOccupation();
+  if (!(isContestOver() || cities.isStateOver()) || Clock::now() - askedAt_ < patience) return;
   askedAt_ = Clock::now();
   cities.askCity(city->cityInfo.cityId);
 }
 
 void MapEmperorWarPanel::onEarn() {
   UIShowEarnPanel::show(config().cells<int>("occupyBuff"), config().num("type"), TextWords::get(550034));
+}
+
+void MapEmperorWarPanel::onHelp() {
+  hide();
+  ModuleJumpManager::jump(std::string(Modules::EmperorCityModule.name), "EmperorCityHelpPanel");
 }
 
 void MapEmperorWarPanel::onAttack() {

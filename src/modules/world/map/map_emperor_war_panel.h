@@ -25,10 +25,12 @@ class MapEmperorWarPanel : public BasicPanel {
   };
   void onShowHandler() override { onUpdataEmperorWarPanel(); }
   static Row config();
+  static bool isContestOver();
   void showOccupation();
   void showDefenders();
   void drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& who, int);
   void onEarn();
+  void onHelp();
   void onAttack();
 
   ProgressBar& bar = find("war/occupied/bar");

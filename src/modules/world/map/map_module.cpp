@@ -52,6 +52,7 @@ MapModule::MapModule() {
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
   listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::onCityMoved);
+  listen(AppEvent::PROXY_BUILDING_MOVE, &MiniMapPanel::setSelfPosition);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapPanel::onCityMoved);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);
@@ -62,6 +63,8 @@ MapModule::MapModule() {
   listen(AppEvent::PROXY_WARCITY_TOWN_RANK, &MapModule::onTownRanks);
   listen(AppEvent::PROXY_EMPEROR_CITY_SHOW_STATE, &MapInfoPanel::showEmperorCityState);
   listen(AppEvent::PROXY_WARCITY_UPDATE, &MapModule::onTown);
+  listen(AppEvent::PROXY_WARCITY_BATTLE_REPORT, &MapCityWarPanel::onOpenTownReportModule);
+  listen(AppEvent::PROXY_WARCITY_TOWN_TRADE, &MapCityWarPanel::onOpenTownTradeModule);
   listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
   listen(AppEvent::PROXY_EMPEROR_CITY_MAP_CLICK, &MapModule::onEmperorCity);
   listen(AppEvent::PROXY_EMPEROR_CITY_UPDATE_WORLD, &MapModule::onEmperorCityChanged);
@@ -111,4 +114,5 @@ void MapModule::onHideModule() {
   AudioManager::playSceneMusic();
   GameUi::current().openModule(Modules::RoleInfoModule);
   tellScene(false);
+  actions.forget();
 }

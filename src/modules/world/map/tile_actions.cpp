@@ -47,10 +47,11 @@ bool isResProtected(const WorldTileInfo& tile) {
 }  // namespace
 
 void TileActions::onTile(const WorldTileInfo& tile) {
+  asked_.reset();
   switch (tile.tileType) {
     case WorldTileType::Building:
       if (!tile.buildingInfo) return;
-      watched_ = tile;
+      asked_ = tile;
       return proxy<ChatProxy>().watchPlayerInfoReq(tile.buildingInfo->playerId);
     case WorldTileType::Resource:
       return map_.show<MapGoalInfoPanel>(tile, MapGoalInfoPanel::Face::GOAL);
@@ -59,10 +60,11 @@ void TileActions::onTile(const WorldTileInfo& tile) {
     case WorldTileType::Empty:
       return askToMove({tile.x, tile.y});
     case WorldTileType::CityWar:
+      asked_ = tile;
       proxy<WorldProxy>().requestTiles({tile.x, tile.y});
       return proxy<CityWarProxy>().watchTown({tile.x, tile.y});
     case WorldTileType::EmperorCity:
-      return openEmperorCity({tile.x, tile.y});
+      return openEmperorCity(tile);
     case WorldTileType::Rebels:
       if (tile.rebelInfo && hasEnergy()) map_.show<MapRebelsPanel>(tile);
       return;
@@ -72,10 +74,19 @@ void TileActions::onTile(const WorldTileInfo& tile) {
   }
 }
 
+// An answer may come when the player has gone on to another screen: then it opens nothing there.
+std::optional<WorldTileInfo> TileActions::takeAsked() {
+  auto tile = std::exchange(asked_, {});
+  return GameUi::current().getCurShowModuleName() == Modules::MapModule.name ? tile : std::nullopt;
+}
+void TileActions::forget() {
+  asked_.reset();
+  proxy<CityWarProxy>().leaveTown();
+}
+
 void TileActions::onPlayerInfo(const PlayerBriefInfo& info) {
-  if (!watched_ || watched_->buildingInfo->playerId != info.playerId) return;
-  WorldTileInfo tile = *std::exchange(watched_, {});
-  map_.show<MapPlayerInfoPanel>(tile, info);
+  if (!asked_ || !asked_->buildingInfo || asked_->buildingInfo->playerId != info.playerId) return;
+  if (auto tile = takeAsked()) map_.show<MapPlayerInfoPanel>(*tile, info);
 }
 
 // A shielded city can be attacked and spied on all the same, with an item for it.
@@ -91,7 +102,7 @@ void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, 
 
 void TileActions::attackPlayer(const WorldTileInfo& tile) {
   if (isHeld() || !tile.buildingInfo) return;
-  passShield(tile, Forced::ATTACK, &TileActions::openTeam,
+  passShield(tile, Forced::ATTACK, &TileActions::attackCity,
              {.target = TeamOpen::Target::WORLD, .tile = {tile.x, tile.y}, .otherCityStr = tile.buildingInfo->name});
 }
 void TileActions::attackResource(const WorldTileInfo& tile) {
@@ -104,10 +115,14 @@ void TileActions::attackResource(const WorldTileInfo& tile) {
             .legionName = tile.legionName,
             .subBattleType = WorldProxy::getSubBattleType(point.num("level"))});
 }
-// The team's screen asks by itself before an attack that ends the player's own protection.
-void TileActions::openTeam(const TeamOpen& target) {
-  if (hasEnergy()) GameUi::current().openModule(Modules::TeamModule, target);
+// An attack on another player's city ends the own truce. For resource points the team's screen asks.
+void TileActions::attackCity(const TeamOpen& target) {
+  if (!hasEnergy()) return;
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_notFightState) <= 0) return openTeam(target);
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(4019), .onOk = handler(this, &TileActions::openTeam, target)});
 }
+void TileActions::openTeam(const TeamOpen& target) { GameUi::current().openModule(Modules::TeamModule, target); }
 
 void TileActions::goStation(const WorldTileInfo& tile) const {
   GameUi::current().openModule(Modules::StationModule, {tile.x, tile.y});
@@ -144,13 +159,18 @@ void TileActions::openBandits(const BanditDungeonInfo& camp) {
 }
 void TileActions::openBanditSortie(const BanditDungeonInfo& camp) { map_.show<BanditPanel>(camp); }
 
-void TileActions::openEmperorCity(WorldTile tile) {
+void TileActions::openEmperorCity(const WorldTileInfo& tile) {
   if (!proxy<BattleActivityProxy>().isUnlocked(ServerAction::EMPEROR_CITY)) return say(821);
-  isEmperorAsked_ = true;
-  proxy<EmperorCityProxy>().askCity(EmperorCityProxy::getConfigByTile(tile).num("ID"));
+  asked_ = tile;
+  proxy<EmperorCityProxy>().askCity(EmperorCityProxy::getConfigByTile({tile.x, tile.y}).num("ID"));
 }
-// Its own screen asks for cities, too.
 void TileActions::onEmperorCity() {
-  if (std::exchange(isEmperorAsked_, false)) map_.show<MapEmperorWarPanel>();
+  if (!asked_ || asked_->tileType != WorldTileType::EmperorCity) return;
+  if (takeAsked()) map_.show<MapEmperorWarPanel>();
 }
-void TileActions::onTown() { map_.show<MapCityWarPanel>(); }
+void TileActions::onTown() {
+  if (asked_ && asked_->tileType == WorldTileType::CityWar && takeAsked())
+    map_.show<MapCityWarPanel>();
+  else
+    proxy<CityWarProxy>().leaveTown();
+}

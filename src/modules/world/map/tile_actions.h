@@ -11,13 +11,15 @@ class TileActions : public Owner {
  public:
   explicit TileActions(BasicModule& map) : map_(map) {}
   void onTile(const WorldTileInfo& tile);
-  void onPlayerInfo(const PlayerBriefInfo& info);  // others ask for players, too: only the one tapped last counts
-  void onTown();         // what the server tells of the town or city tapped
+  // What the server tells of the tile tapped last. Other screens ask for the same things.
+  void onPlayerInfo(const PlayerBriefInfo& info);
+  void onTown();
   void onEmperorCity();
+  void forget();  // nobody waits for it any more
 
   void attackPlayer(const WorldTileInfo& tile);
   void attackResource(const WorldTileInfo& tile);
-  void attackTown(const TeamOpen& target) { openTeam(target); }
+  void attackTown(const TeamOpen& target) { openTeam(target); }  // or an imperial city
   void openBanditSortie(const BanditDungeonInfo& camp);
   void goStation(const WorldTileInfo& tile) const;
   void spy(const WorldTileInfo& tile);
@@ -26,15 +28,17 @@ class TileActions : public Owner {
   enum class Forced { ATTACK = 1, SPY };  // of WorldHandleCostConfig
   using Action = void (TileActions::*)(const TeamOpen&);
   void passShield(const WorldTileInfo& tile, Forced what, Action go, TeamOpen target);
+  void attackCity(const TeamOpen& target);
   void openTeam(const TeamOpen& target);
   void sendSpy(const TeamOpen& target);
   void askToMove(WorldTile tile);
   void moveCity(WorldTile tile);
   void openLordCity(int cityId);
-  void openEmperorCity(WorldTile tile);
+  void openEmperorCity(const WorldTileInfo& tile);
   void openBandits(const BanditDungeonInfo& camp);
 
+  std::optional<WorldTileInfo> takeAsked();
+
   BasicModule& map_;
-  std::optional<WorldTileInfo> watched_;  // a city whose owner was asked for
-  bool isEmperorAsked_ = false;
+  std::optional<WorldTileInfo> asked_;  // its popup waits for the server's word
 };

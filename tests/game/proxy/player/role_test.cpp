@@ -184,6 +184,38 @@ TEST_F(RoleTest, growsBackWhatItHasSpent) {
   EXPECT_EQ(attr(Power::POWER_energy), 22);
 }
 
+TEST_F(RoleTest, growsOnWhenThereIsRoomForMore) {
+  login();
+  auto set = [this](int boom, int limit) {
+    receive(20002, Json{{"diffs", {{{"typeid", Power::POWER_boom}, {"value", boom}},
+                                   {{"typeid", Power::POWER_boomUpLimit}, {"value", limit}}}}}
+                       .dump());
+    play(0.2);
+    return received();
+  };
+  receive(20500, R"({"rs": 0, "boomRefTime": 0})");
+  EXPECT_EQ(std::ranges::count(set(2400, 2400), 20500), 0);
+  EXPECT_EQ(std::ranges::count(set(2400, 2500), 20500), 1);
+}
+
+TEST_F(RoleTest, aNewDayIsToldToTheScreens) {
+  login();
+  auto& badges = proxy<RedPointProxy>();
+  receive(20002, Json{{"diffs", {{{"typeid", Power::POWER_support}, {"value", 1}}}}}.dump());
+  int before = badges.getRedPointNum(RedPointType::DUNGEON);
+  Heard changed(AppEvent::POWER_VALUE_UPDATE);
+  receive(30103, "{}");
+  EXPECT_EQ(changed.times, 1);
+  EXPECT_GT(badges.getRedPointNum(RedPointType::DUNGEON), before);
+}
+
+TEST_F(RoleTest, theNextAccountHearsNothingOfTheLastOnesRank) {
+  login();
+  receive(20017, R"({"rs": 0, "preid": 5})");
+  GameProxys::resetAttr();
+  EXPECT_EQ(role.getPreid(), 0);
+}
+
 TEST_F(RoleTest, countsHowLongProsperityTakes) {
   receive(
       20000,
@@ -207,6 +239,15 @@ TEST_F(RoleTest, followsSeasonAndWorldLevel) {
 }
 
 // Questions that are repeated on and on cost the link.
+TEST_F(RoleTest, aSeasonThatIsLateIsAskedForAgainLater) {
+  login();
+  server.answer(480002, R"({"rs": -1})");
+  receive(20000, R"({"worldGlobalInfo": {"worldSeasonOpen": 1, "season": 3, "remainTimeOfCurSeason": 1}})");
+  play(20);
+  EXPECT_EQ(proxy<SeasonsProxy>().getCurSeason(), SeasonInfo::AUTUMN);
+  EXPECT_EQ(std::ranges::count(received(), 480002), 1);
+}
+
 TEST_F(RoleTest, asksOnceForAWorldLevelAfterTheLast) {
   login();
   server.answer(480000, R"({"rs": 0, "worldLevel": 80})");

@@ -20,6 +20,7 @@ void change(World& world, Json& info, bool isOpen) {
 }
 
 void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
+  activity["opensAt"] = world.now() + seconds;
   world.after(seconds, [&world, &activity, round] {
     change(world, activity["info"], true);
     world.after(activity["lasts"], [&world, &activity] { change(world, activity["info"], false); });
@@ -33,6 +34,11 @@ Json& activityOf(World& world, int kind) {
   for (Json& activity : world.data["timetable"]["activities"])
     if (activity["info"]["type"] == kind) return activity["info"];
   throw std::invalid_argument("no activity of kind " + std::to_string(kind));
+}
+int64_t nextOpening(const World& world, int kind) {
+  for (const Json& activity : world.data["timetable"]["activities"])
+    if (activity["info"]["type"] == kind) return activity["opensAt"];
+  return 0;
 }
 void endActivity(World& world, int kind) {
   Json& info = activityOf(world, kind);

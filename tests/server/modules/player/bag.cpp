@@ -115,7 +115,9 @@ void addBagRules(World& world) {
     if (!player.pay({{Kind::Item, request["typeId"], 1}})) return Json{{"rs", -1}};
     world.push(30104, Json::object());
     Json notice = {{"name", player.info["name"]}, {"mess", request["mess"]}, {"type", request["typeId"]}};
-    world.push(140008, {{"info", {notice}}});
+    Json chat = {{"context", request["mess"]}, {"type", 1}, {"time", Clock::now()}};
+    for (const char* field : {"playerId", "name", "iconId", "pendantId"}) chat[field] = player.info[field];
+    world.push(140008, {{"info", {notice}}, {"chatInfo", chat}});
     return Json{{"rs", 0}};
   });
   world.on(90007, [](const Json&) {

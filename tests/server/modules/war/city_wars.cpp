@@ -1,6 +1,7 @@
 // The wars over towns, lord cities and imperial cities. Towns are kept in the world's data: "towns" tells by id which legion
 // holds one, "townWars" until when it is fought over.
 #include "framework/config_data_manager.h"
+#include "game/proxy/world/world_proxy.h"
 #include "server/world.h"
 
 namespace {
@@ -76,6 +77,8 @@ void addTowns(World& world) {
       if (!towns.own().empty() && towns.holder(town.num("ID")) == towns.own()) own.push_back(towns.info(town));
     return Json{{"rs", 0}, {"townInfoList", own}, {"remainTimes", declarations}, {"maxTimes", declarations}};
   });
+  // Nothing to report, to rank or to trade yet.
+  for (int command : {470002, 470005, 470007}) world.on(command, [](const Json&) { return Json{{"rs", -1}}; });
   world.on(470201, [towns](const Json&) {
     Json states = Json::array();
     for (const auto& [id, legion] : towns.world.data["towns"].items())
@@ -86,7 +89,7 @@ void addTowns(World& world) {
 
 // Lord cities are at war while their activity is open.
 void addLordCities(World& world) {
-  constexpr int activity = 205, warLasts = 420, peace = 3600;
+  constexpr int activity = 205, warLasts = 420;
   auto warUntil = std::make_shared<int64_t>(0);
   auto votedFor = std::make_shared<std::map<int, int64_t>>();
   world.onActivity[activity].push_back(
@@ -98,7 +101,7 @@ void addLordCities(World& world) {
     for (Row city : ConfigDataManager::table(ConfigData::CityBattleConfig))
       cities.push_back({{"cityId", city.num("ID")},
                         {"cityState", isWar ? 3 : 0},
-                        {"startTime", world.now() + peace},
+                        {"startTime", nextOpening(world, activity)},
                         {"legionName", holder(city.num("ID")).name}});
     return Json{{"rs", 0}, {"cityInfos", cities}};
   });
@@ -111,7 +114,7 @@ void addLordCities(World& world) {
                   {"cityState", left > 0 ? 1 : 0},
                   {"prepareTime", ready},
                   {"timeLeft", ready > 0 ? 0 : left},
-                  {"startTime", world.now() + peace},
+                  {"startTime", nextOpening(world, activity)},
                   {"hostLegion", legion.name},
                   {"hostCommander", legion.leaderName}}}};
   });
@@ -139,48 +142,122 @@ void addLordCities(World& world) {
       world.player.add(item);
     return granted;
   });
+  // What the skill does to the other player is his own matter.
+  world.on(360051, [](const Json& request) { return Json{{"rs", 0}, {"typeId", request["typeId"]}}; });
   world.on(360046, [](const Json&) { return Json{{"rs", 0}, {"myQualify", 1}, {"infos", Json::array()}}; });
 }
 
-// While the war is on, a legion of the neighbourhood occupies each of them.
-void addEmperorCities(World& world) {
-  constexpr int activity = 207, peace = 3600, minute = 60;
-  enum Status { RESTS = 1, FOUGHT = 4 };
-  auto isOpen = std::make_shared<bool>(false);
-  world.onActivity[activity].push_back([isOpen](bool open) { *isOpen = open; });
-  auto holder = [&world](Row city) -> const Cast::Legion& {
-    return world.cast.legions()[size_t(city.num("ID")) % world.cast.legions().size()];
-  };
-  auto info = [isOpen, holder](Row city) {
-    return Json{{"cityId", city.num("ID")},
-                {"legionName", *isOpen ? holder(city).name : ""},
-                {"cityStatus", int(*isOpen ? FOUGHT : RESTS)},
-                {"x", city.num("dataX")},
-                {"y", city.num("dataY")}};
-  };
-  world.on(550000, [=, &world](const Json& request) {
-    Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, request["cityId"].get<int>());
-    Json answer{{"rs", 0},        {"cityInfo", info(city)}, {"nextStateTime", peace},
-                {"marchTime", 600}, {"integralSpeed", 0},     {"occupyNum", 0},
-                {"openTime", world.now() + peace}};
-    if (!*isOpen) return answer;
-    answer["integralSpeed"] = city.num("integralSpeed");
-    answer["occupyNum"] = city.num("occupyNum") / 3;
-    answer["defLegionName"] = holder(city).name;
-    for (const Cast::Person* member : world.cast.membersOf(holder(city).name))
-      answer["defTeamList"].push_back({{"headId", member->iconId}, {"name", member->name}, {"playerId", member->playerId}});
+// While the war is on, a legion of the neighbourhood occupies each of them, minute by minute.
+class EmperorCities {
+ public:
+  explicit EmperorCities(World& world) : world_(world) {}
+
+  void change(bool isWar) {
+    constexpr int lasts = 420;
+    since_ = world_.now();
+    until_ = isWar ? since_ + lasts : 0;
+    bought_ = 0;
+    for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) {
+      Json push = contest(city);
+      push.update({{"rs", 0}, {"cityId", city.num("ID")}});
+      world_.push(551000, push);
+    }
+  }
+  Json info(Row city) const {
+    return {{"cityId", city.num("ID")},
+            {"legionName", isWar() ? holder(city).name : ""},
+            {"cityStatus", status()},
+            {"x", city.num("dataX")},
+            {"y", city.num("dataY")}};
+  }
+  Json look(Row city) const {
+    constexpr int march = 600;
+    Json answer = contest(city);
+    answer.update({{"rs", 0}, {"cityInfo", info(city)}, {"marchTime", march}});
+    if (!isWar()) answer["openTime"] = nextOpening(world_, activity);
+    for (const char* part : {"legionName", "cityStatus"}) answer.erase(part);
     return answer;
+  }
+  Json tiles() const {
+    Json all = Json::array();
+    for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) {
+      Json place = contest(city);
+      place["cityId"] = city.num("ID");
+      for (const char* part : {"defLegionName", "defTeamList"}) place.erase(part);
+      all.push_back({{"x", city.num("dataX")},
+                     {"y", city.num("dataY")},
+                     {"tileType", int(WorldTileType::EmperorCity)},
+                     {"cityInfo", place}});
+    }
+    return all;
+  }
+  Json war() const {
+    return {{"rs", 0}, {"cityStatus", status()}, {"nextStateTime", left()}, {"boughtTimes", bought_}};
+  }
+  Json buyCommand(int count) {
+    constexpr int noGold = -1, soldOut = -2;
+    std::vector<RewardItem> price, gains;
+    for (int step = bought_ + 1; step <= bought_ + count; ++step) {
+      Row sale = ConfigDataManager::find(ConfigData::EmperorWarResourceConfig, step);
+      if (!sale) return {{"rs", soldOut}};
+      for (const RewardItem& item : sale.cells<RewardItem>("expend")) price.push_back(item);
+      for (const RewardItem& item : sale.cells<RewardItem>("gain")) gains.push_back(item);
+    }
+    if (!world_.player.pay(price)) return {{"rs", noGold}};
+    for (const RewardItem& item : gains) world_.player.add(item);
+    bought_ += count;
+    return {{"rs", 0}, {"boughtTimes", bought_}};
+  }
+
+  static constexpr int activity = 207;
+
+ private:
+  enum Status { RESTS = 1, FOUGHT = 4 };
+  bool isWar() const { return until_ > world_.now(); }
+  int status() const { return isWar() ? FOUGHT : RESTS; }
+  int64_t left() const {
+    return std::max<int64_t>(1, (isWar() ? until_ : nextOpening(world_, activity)) - world_.now());
+  }
+  const Cast::Legion& holder(Row city) const {
+    return world_.cast.legions()[size_t(city.num("ID")) % world_.cast.legions().size()];
+  }
+  Json contest(Row city) const {
+    Json state{{"legionName", ""},     {"cityStatus", status()}, {"nextStateTime", left()},
+               {"integralSpeed", 0}, {"occupyNum", 0}};
+    if (!isWar()) return state;
+    int whole = city.num("occupyNum"), speed = city.num("integralSpeed");
+    int64_t held = std::min<int64_t>(whole, whole / 3 + speed * (world_.now() - since_));
+    state.update({{"legionName", holder(city).name},
+                  {"integralSpeed", held < whole ? speed : 0},
+                  {"occupyNum", held},
+                  {"defLegionName", holder(city).name}});
+    for (const Cast::Person* member : world_.cast.membersOf(holder(city).name))
+      state["defTeamList"].push_back(
+          {{"headId", member->iconId}, {"name", member->name}, {"playerId", member->playerId}});
+    return state;
+  }
+
+  World& world_;
+  int64_t since_ = 0, until_ = 0;
+  int bought_ = 0;
+};
+
+void addEmperorCities(World& world) {
+  auto cities = std::make_shared<EmperorCities>(world);
+  world.onActivity[EmperorCities::activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
+  world.tiles.push_back([cities] { return cities->tiles(); });
+  world.on(550000, [cities](const Json& request) {
+    return cities->look(ConfigDataManager::find(ConfigData::EmperorWarConfig, request["cityId"].get<int>()));
   });
-  world.on(550001, [info](const Json&) {
-    Json cities = Json::array();
+  world.on(550001, [cities](const Json&) {
+    Json list = Json::array();
     for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig))
-      cities.push_back({{"cityInfo", info(city)}, {"officeBuff", 0}, {"rewardState", 0}});
-    return Json{{"rs", 0}, {"cityStateInfoList", cities}};
+      list.push_back({{"cityInfo", cities->info(city)}, {"officeBuff", 0}, {"rewardState", 0}});
+    return Json{{"rs", 0}, {"cityStateInfoList", list}};
   });
   world.on(550003, [](const Json&) { return granted; });
-  world.on(550004, [=](const Json&) {
-    return Json{{"rs", 0}, {"cityStatus", *isOpen ? 3 : 1}, {"nextStateTime", minute}, {"boughtTimes", 0}};
-  });
+  world.on(550004, [cities](const Json&) { return cities->war(); });
+  world.on(550005, [cities](const Json& request) { return cities->buyCommand(request["buyCount"]); });
 }
 
 }  // namespace

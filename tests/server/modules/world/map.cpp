@@ -62,10 +62,6 @@ void addMapRules(World& world) {
              {"nextStateTime", left},
              {"legionName", world.data["towns"].value(id, "")}}}});
     }
-    for (Row place : ConfigDataManager::table(ConfigData::EmperorWarConfig))
-      add(place.num("dataX"), place.num("dataY"),
-          {{"tileType", int(WorldTileType::EmperorCity)},
-           {"cityInfo", {{"cityId", place.num("ID")}, {"cityStatus", 1}}}});
     for (const auto& standing : world.tiles)
       for (const Json& tile : standing()) add(tile["x"], tile["y"], tile);
     return Json{{"rs", 0}, {"x", request["x"]}, {"y", request["y"]}, {"worldTileInfos", tiles}};
