@@ -12,6 +12,7 @@ class MapPanel : public BasicPanel {
   void showTile(WorldTile tile) { map.showTile(tile); }
   void onCityMoved(WorldTile to);
   void refreshTiles();
+  void askAnew() { map.askAnew(); }
   void updateMarks() { map.updateMarks(); }
   void updateSeason() { map.updateSeason(); }
   void update() override { map.everySecond(); }
