@@ -234,8 +234,8 @@ TEST_F(RoleTest, followsSeasonAndWorldLevel) {
   EXPECT_EQ(seasons.getCurSeason(), SeasonInfo::SPRING);
   EXPECT_EQ(seasons.getRemainTimeOfCurSeason(), 86400);
   server.answer(480002, R"({"season": 2, "remainTimeOfCurSeason": 50})");
-  Clock::step(86400);
-  play(4);  // the server has a day's news to tell first
+  receive(20000, R"({"worldGlobalInfo": {"worldSeasonOpen": 1, "season": 1, "remainTimeOfCurSeason": 1}})");
+  play(2.5);
   EXPECT_EQ(seasons.getCurSeason(), SeasonInfo::SUMMER);
   EXPECT_EQ(seasons.getNextSeason(), SeasonInfo::AUTUMN);
 }
