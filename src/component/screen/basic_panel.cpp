@@ -75,11 +75,11 @@ void BasicPanel::beginRow(const Node& row) {
 void BasicPanel::renderTaskIcon(int buildingType) {
   removeTaskIcon();
   Row task = proxy<TaskProxy>().getOpenMainTask();
-  if (!task || task.text("reaches", "") != name_) return;
+  if (!task || task.text("reaches", "") != name_ || !task.has("markControl")) return;
   if (buildingType != 0 && task.num("buildingType") != buildingType) return;
   auto at = task.cells<int>("markXY");
   at.resize(2);
-  taskField_ = task.text("markControl", ""), taskAt_ = {float(at[0]), float(at[1])};
+  taskField_ = std::string(task.text("markControl")) + taskPlace, taskAt_ = {float(at[0]), float(at[1])};
   if (Node* widget = published(taskField_)) placeTaskIcon(*widget);
 }
 void BasicPanel::removeTaskIcon() {
@@ -90,6 +90,7 @@ void BasicPanel::placeTaskIcon(Node& widget) {
   constexpr int inFront = 99;
   if (auto icon = taskIcon_.lock()) icon->removeFromParent();
   auto icon = TextureManager::createImageView("images/newGui2/taskImg.png");
+  icon->setName("taskImg");
   icon->setPosition(taskAt_);
   taskIcon_ = icon;
   widget.addChild(std::move(icon), inFront);

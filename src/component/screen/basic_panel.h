@@ -58,8 +58,9 @@ class BasicPanel : public BasicComponent {
   void publish(const std::string& field, Node& widget);
   Node* published(const std::string& field) const;
   void unpublish(const std::string& field) { fields_.erase(field); }
-  // Marks the widget that the current main task asks for, by its published name, also when a list draws it later. Before
-  // the lists are filled; with a kind of building, for its tasks alone.
+  // Marks the widget that the current main task asks for, by the name that tasks have for it, also when a list draws it
+  // later. Before the lists are filled; with a kind of building, for its tasks alone.
+  void publishTaskPlace(const std::string& name, Node& widget) { publish(name + taskPlace, widget); }
   void renderTaskIcon(int buildingType = 0);
   void removeTaskIcon();
 
@@ -107,6 +108,7 @@ class BasicPanel : public BasicComponent {
   void finishHide();
   void beginRow(const Node& widget) override;  // what the row published for another record no longer stands
 
+  static constexpr auto taskPlace = "taskIcon";
   BasicModule& module_;
   std::string_view name_;
   std::shared_ptr<Node> root_;

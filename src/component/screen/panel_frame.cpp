@@ -131,6 +131,8 @@ void PanelFrame::setCommentHandle(const Taps::Call& onComment) {
   Taps::wire(comment, onComment);
 }
 
+void PanelFrame::setCommentVisible(bool on) { layout_.find("top/commentBtn")->setVisible(on); }
+
 void PanelFrame::setCloseMultiBtn() {
   Node& closeAll = layout_.find("top/closeMultiBtn");
   closeAll.setVisible(true);

@@ -17,6 +17,7 @@
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/task_proxy.h"
 #include "game/text_words.h"
 
 using Types = BuildingTypeConfig;
@@ -48,9 +49,11 @@ UIBuilding::UIBuilding(Node& layout, BasicPanel& host) : BasicComponent(layout),
   onTap(cancelBtn, &UIBuilding::onCancel);
   onTap(demolishBtn, &UIBuilding::onDemolish);
   host.publish("upBtn", upBtn);
+  host.publishTaskPlace("upBtn", upBtn);
   host.publish("quickBtn", quickBtn);
   MsgCenter::addEventListener(AppEvent::CUR_BUILDING_UPDATE, handler(this, &UIBuilding::refresh));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UIBuilding::refresh));
+  MsgCenter::addEventListener(AppEvent::PROXY_TASK_INFO_UPDATE, handler(this, &UIBuilding::refresh));
 }
 
 // ---- what is shown
@@ -70,6 +73,7 @@ void UIBuilding::updateInfo() {
     if (!one.isLevel()) one.needed.num = proxy<BuildingProxy>().getNeedNumberByDiscount(one.needed.num);
   showInfo(level);
   showState();
+  host_.renderTaskIcon(building_->buildingType);
   rows(listView, requirements_, &UIBuilding::drawRequirement);
 }
 

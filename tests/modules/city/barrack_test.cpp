@@ -121,6 +121,27 @@ TEST_F(ProductionScreenTest, theMainTaskChoosesAndMarksItsSoldiers) {
   EXPECT_EQ(text("army/info/nameTxt"), "轻骑兵") << "the task leads there once";
 }
 
+TEST_F(ProductionScreenTest, theMainTaskMarksItsScienceWhereverThatStands) {
+  open({});
+  show(Modules::ScienceMuseumModule, {8, 12}, "ScienceResearchPanel");
+  auto& list = static_cast<ListView&>(widget("scienceList"));
+  auto marked = [&list] {
+    std::string names;
+    for (int i = 0; i < list.count(); ++i)
+      if (Node* line = list.item(i); line && line->child("taskImg"))
+        names += static_cast<Text&>(*line->child("nameTxt")).text();
+    return names;
+  };
+  EXPECT_EQ(marked(), "");
+  receive(190001, R"({"rs": 0, "tableType": 1, "taskInfos": [{"tableType": 1, "typeId": 41}]})");
+  EXPECT_EQ(marked(), "刀兵盔甲");
+  receive(280006, R"({"rs": 0, "buildingType": 8, "index": 12, "productionInfo": {"typeid": 2, "num": 5, "state": 2,
+      "order": 9}})");
+  EXPECT_EQ(marked(), "刀兵盔甲") << "it waits in the second row";
+  receive(190000, R"({"rs": 0, "taskInfos": [{"tableType": 1, "typeId": 41, "num": 3, "state": 1}]})");
+  EXPECT_EQ(marked(), "");
+}
+
 TEST_F(ProductionScreenTest, aDrillGroundThatIsNotBuiltHasOneTab) {
   open({});
   receive(280016, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 0}]})");

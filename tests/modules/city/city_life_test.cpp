@@ -55,6 +55,20 @@ TEST_F(CityLifeTest, weakPhonesHaveTheirCityWithoutWeather) {
   EXPECT_FALSE(isPlaying("rgb-zc-yu") || isPlaying("rgb-zc-yun"));
 }
 
+TEST_F(CityLifeTest, theOnlyFieldBesideTheMintYieldsAgainAndAgain) {
+  open();
+  Node& ground = city().add<Node>();
+  CityAmbience ambience(ground, city());
+  Node& yield = *ground.children().front();
+  const std::vector<CityAmbience::Field> built{{1, BuildingTypeConfig::MINT, {}}, {9, 3, {}}};
+  for (int time = 0; time < 3; ++time) {
+    ambience.updateHarvest(built);
+    EXPECT_TRUE(yield.isVisible()) << time;
+    pass(5);
+    EXPECT_FALSE(yield.isVisible());
+  }
+}
+
 TEST_F(CityLifeTest, showsTheSoldiersThatThePlayerHas) {
   open();
   auto counts = [this] {
@@ -70,6 +84,9 @@ TEST_F(CityLifeTest, showsTheSoldiersThatThePlayerHas) {
   receive(20007, R"({"soldierList": [{"typeid": 101, "num": 0}, {"typeid": 102, "num": 7}]})");
   pass(0.1);
   EXPECT_EQ(counts(), (std::vector<std::string>{"1200", "1500", "1800", "7"}));
+  receive(20000, world.player.snapshot().dump());  // the link was renewed
+  EXPECT_EQ(counts(), (std::vector<std::string>{"1200", "1500", "1800", "2600", "900"}));
+  receive(20007, R"({"soldierList": [{"typeid": 101, "num": 0}]})");
 
   forEach(city(), [](Node& node) {
     if (node.name() == "numTxt" && static_cast<Text&>(node).text() == "1800")

@@ -52,6 +52,7 @@ void BuildingCreatePanel::drawItem(Item& item, const int& type, int index) {
   onTap(item.root, &BuildingCreatePanel::onItem, type);
   publish("createBtn" + std::to_string(index + 1), item.create);
   publish("itemPanel" + std::to_string(index + 1), item.root);
+  publishTaskPlace("itemPanel" + std::to_string(index + 1), item.root);
 }
 
 void BuildingCreatePanel::onCreate(int type) {

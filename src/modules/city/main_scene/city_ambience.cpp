@@ -128,9 +128,9 @@ void CityAmbience::updateHarvest(const std::vector<Field>& built) {
   if (harvest_.isVisible()) return;
   std::vector<Field> others;
   for (const Field& field : built)
-    if (field.type != BuildingTypeConfig::MINT && (field.index != lastField_ || built.size() == 1))
-      others.push_back(field);
+    if (field.type != BuildingTypeConfig::MINT) others.push_back(field);
   if (others.empty()) return;
+  if (others.size() > 1) std::erase_if(others, [this](const Field& field) { return field.index == lastField_; });
   const Field& field = others[size_t(pick({0, int(others.size()) - 1}))];
   lastField_ = field.index;
 

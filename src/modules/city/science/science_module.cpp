@@ -1,6 +1,8 @@
 #include "modules/city/science/science_module.h"
 
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/task_proxy.h"
+#include "game/proxy/social/comment_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/science/science_research_panel.h"
 
@@ -9,12 +11,19 @@ ScienceMuseumModule::ScienceMuseumModule() {
   listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceMuseumPanel::showTitle);
   listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceResearchPanel::onChange);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &ScienceResearchPanel::onChange);
+  listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ScienceResearchPanel::onTask);
 }
 void ScienceMuseumModule::onOpenModule(const ExtraMsg&) { call(&ScienceMuseumPanel::showTitle); }
 
 ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<ScienceBuildPanel>(TextWords::get(891));
   tabs.add<ScienceResearchPanel>(TextWords::get(8104));
+  tabs.strip().onSelected = handler(this, &ScienceMuseumPanel::onTab);
+  frame().setCommentHandle(handler([] { CommentProxy::toCommentModule(CommentSubject::SCIENCE, 0); }));
+}
+// Players talk about the sciences, not about the house.
+void ScienceMuseumPanel::onTab() {
+  frame().setCommentVisible(tabs.getCurPanelName() == ScienceResearchPanel::NAME);
 }
 void ScienceMuseumPanel::showTitle() {
   if (Building academy = proxy<BuildingProxy>().getCurBuildingInfo())

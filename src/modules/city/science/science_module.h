@@ -19,6 +19,7 @@ class ScienceMuseumPanel : public BasicPanel {
 
  private:
   void onShowHandler() override { showTitle(); }
+  void onTab();
   UITabControl tabs{*this};
 };
 

@@ -31,6 +31,7 @@ void ScienceResearchPanel::refresh() {
   }
   std::ranges::stable_sort(
       sciences, {}, [](const Science& s) { return s.order ? std::pair(0, s.order->order) : std::pair(1, s.type); });
+  renderTaskIcon();
   rows(list, sciences, &ScienceResearchPanel::drawScience);
 }
 
@@ -64,6 +65,7 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
   onTap(line.cancel, &ScienceResearchPanel::onCancel, science);
   onTap(line.quick, &ScienceResearchPanel::onQuick, science);
   publish("itemPanel" + std::to_string(index + 1), line.root);
+  publishTaskPlace("itemPanel" + std::to_string(science.type), line.root);  // wherever it stands
 }
 
 void ScienceResearchPanel::drawTime(Line& line) {

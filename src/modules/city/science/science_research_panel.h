@@ -8,6 +8,7 @@ class ScienceResearchPanel : public BasicPanel {
   static constexpr auto NAME = "ScienceResearchPanel";
   explicit ScienceResearchPanel(const PanelPlace& place) : BasicPanel(place) {}
   void onChange();  // of the academy, or of what the player holds
+  void onTask() { renderTaskIcon(); }
   void update() override;
 
  private:

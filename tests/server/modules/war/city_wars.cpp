@@ -27,6 +27,21 @@ struct Towns {
             {"y", town.num("dataY")},
             {"legionName", holder(id)}};
   }
+  Json tiles() const {
+    Json all = Json::array();
+    for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig)) {
+      int64_t left = warLeft(town.num("ID"));
+      all.push_back({{"x", town.num("dataX")},
+                     {"y", town.num("dataY")},
+                     {"tileType", int(WorldTileType::CityWar)},
+                     {"townInfo",
+                      {{"townId", town.num("ID")},
+                       {"stateStatus", left > 0 ? WAR : OPEN},
+                       {"nextStateTime", left},
+                       {"legionName", holder(town.num("ID"))}}}});
+    }
+    return all;
+  }
   Json team(int id) const {
     return {{"type", holder(id) == own() ? 2 : 1}, {"totalCapacity", 0}, {"totalTeamNum", 0}, {"selfTeamNum", 0}};
   }
@@ -68,6 +83,7 @@ void addTowns(World& world) {
     for (int id : {held, fought}) world.data["towns"][key(id)] = towns.own();
     world.data["townWars"][key(fought)] = world.now() + hour;
   }
+  world.tiles.push_back([towns] { return towns.tiles(); });
   world.on(470000, [towns](const Json& request) { return towns.look(request); });
   world.on(470100, [towns](const Json& request) mutable { return towns.declare(request["townId"]); });
   world.on(470006, [towns](const Json&) {
