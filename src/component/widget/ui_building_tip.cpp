@@ -39,7 +39,7 @@ void UIBuildingTip::fill(const std::string& name, int level, int time, const Ric
   lvTxt.setText(TextWords::get(529, level));
   timeTxt.setText(TimeUtils::getStandardFormatTimeString6(time));
   RichLabel::on(infoTxt).setString(info);
-  rows(listView, requirements, &UIBuildingTip::drawRequirement);
+  rows(listView, requirements, &RequirementRow::show);
 
   float row = listView.model()->height() + listView.margin(), around = 226;
   listView.setSize(listView.width(), float(requirements.size()) * row);

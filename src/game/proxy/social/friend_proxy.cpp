@@ -48,13 +48,11 @@ void tell(int text, const std::string& name) {
 }  // namespace
 
 FriendProxy::FriendProxy() {
-  onNet<170001>([this](const FriendAdded& answer) {
-    if (answer.rs != 0) return;
+  onGranted<170001>([this](const FriendAdded& answer) {
     friends_[answer.friendInfo.playerId] = answer.friendInfo;
     tell(1115, answer.friendInfo.name);
   });
-  onNet<20400>([this](const RecentAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<20400>([this](const RecentAnswer& answer) {
     recent_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_RECENT_CONTACTS);
   });

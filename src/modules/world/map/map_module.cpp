@@ -39,7 +39,6 @@ void tellScene(bool enters) {
 
 MapModule::MapModule() {
   isFullScreen = false;
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_2_LAYER;
   popupLayer = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
