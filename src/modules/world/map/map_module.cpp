@@ -119,14 +119,11 @@ void MapModule::noteFirstEntry() {
 }
 
 // The player may have bought a truce or broken it, perhaps in a screen above that has closed.
-void MapModule::onResetModuleCallback() {
-  proxy<WorldProxy>().updateOwnProtection();
-}
+void MapModule::onResetModuleCallback() { proxy<WorldProxy>().updateOwnProtection(); }
 
 void MapModule::onHideModule() {
   AudioManager::playSceneMusic();
   GameUi::current().openModule(Modules::RoleInfoModule);
   tellScene(false);
-  noteFirstEntry();  // his guide may have ended here
   actions.forget();
 }
