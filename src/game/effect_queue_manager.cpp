@@ -34,13 +34,14 @@ struct State : Owner {
   }
   void start() {
     GameUi& ui = GameUi::current();
-    // A battle covers whatever an effect would show.
-    if (ui.isModuleShow(Modules::BattleModule.name)) {
+    std::erase_if(waiting, [](const Effect& e) { return !e.play; });
+    // A battle covers whatever an effect would show, and a question must not take the place of one that is being read.
+    bool isQuestion = !waiting.empty() && waiting.front().type == EffectQueueType::MessageBox;
+    if (ui.isModuleShow(Modules::BattleModule.name) || (isQuestion && ui.isAsking())) {
       TimerManager::addOnce(300, handler(this, &State::start));
       return;
     }
     ui.setMask(ui.isStartGuide());
-    std::erase_if(waiting, [](const Effect& e) { return !e.play; });
     if (waiting.empty()) {
       running = false;
       complete = true;

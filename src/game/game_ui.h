@@ -18,6 +18,7 @@ struct MessageBox {
   std::string content;
   Handler<void()> onOk = {};  // without it the box has one button, with the okText, which calls onCancel
   Handler<void()> onCancel = {};
+  Handler<void()> onGone = {};  // whatever has ended it, also another box; before the answer is called
   std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
   std::string tip = {}, num = {};                        // further lines
   std::string gameSettingKey = {};  // of the stored setting by which the answer is OK without asking
@@ -41,6 +42,7 @@ class GameUi {
   virtual void updateMessageBox(BoxId box, const std::string& content) = 0;
   virtual void closeMessageBox(BoxId box) = 0;  // calls neither button
   virtual bool isMessageBoxOpen(BoxId box) const = 0;
+  virtual bool isAsking() const { return false; }  // some box is open
   virtual void showLoading(const std::string& text = {}) = 0;
   virtual void hideLoading() = 0;
   virtual void setMask(bool on) = 0;                   // takes every touch

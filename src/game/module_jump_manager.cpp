@@ -33,6 +33,9 @@ void clearTheWayToTheMap() {
 }  // namespace
 
 bool ModuleJumpManager::jump(const std::string& target, const std::string& panelName, bool isPerLoad) {
+  // Tables still name the screen that the expeditions had to themselves.
+  if (target == "InstanceModule") return jump(std::string(Modules::RegionModule.name), "TravelPanel", isPerLoad);
+
   GameUi& ui = GameUi::current();
   auto& city = proxy<BuildingProxy>();
   auto refuse = [&](int textWord) {

@@ -2,6 +2,7 @@
 #include <random>
 
 #include "component/state_test.h"
+#include "game/effect_queue_manager.h"
 #include "game/recording_phone.h"
 #include "platform/scene/button.h"
 
@@ -129,15 +130,27 @@ TEST_F(ScreenTest, aSecondTapOfTheSameFunctionWaits) {
 
 TEST_F(ScreenTest, aBoxAsksOnceAndAnswersOnce) {
   std::string answers;
-  showMessageBox({.content = "first", .onOk = handler([&] { answers += "first"; })});
-  int box = showMessageBox({.content = "确定花费20元宝？", .onOk = handler([&] { answers += "ok"; })});
+  auto gone = [&](const char* name) { return handler([&answers, name] { answers += name; }); };
+  showMessageBox({.content = "first", .onOk = handler([&] { answers += "first"; }), .onGone = gone("1 ")});
+  int box = showMessageBox(
+      {.content = "确定花费20元宝？", .onOk = handler([&] { answers += "ok"; }), .onGone = gone("2 ")});
   updateMessageBox(box, "确定花费50元宝？");
   play(0.6);
   Node& ok = getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().back()->find("UIMessageBox/okBtn");
   tap(ok);
   play(0.1);
-  EXPECT_EQ(answers, "ok");
+  EXPECT_EQ(answers, "1 2 ok");
   EXPECT_TRUE(getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().empty());
+}
+
+TEST_F(ScreenTest, aQuestionOfTheQueueTakesNoOthersPlace) {
+  int box = showMessageBox({.content = "确定花费20元宝？"}), asked = 0;
+  EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler([&] { ++asked; }));
+  play(1);
+  EXPECT_EQ(asked, 0);
+  closeMessageBox(box);
+  play(0.5);
+  EXPECT_EQ(asked, 1);
 }
 
 // Screens that come in by each entrance, and a popup that is a whole module.

@@ -134,9 +134,10 @@ void BasicModule::choosePanel(const ExtraMsg& extraMsg) {
   BasicPanel& main = *getMainPanel();
   bool isFresh = !main.isVisible();
   if (isFresh) main.show();
-  // The main panel's tabs know best; a panel that is none of them is shown over it.
-  if (!main.selectTab(extraMsg.panelName) && !extraMsg.panelName.empty())
-    if (BasicPanel* panel = getPanel(extraMsg.panelName); panel && (panel != &main || !isFresh)) panel->show();
+  // The main panel's tabs know best, also when it is asked for itself; a panel that is none of them is shown over it.
+  bool isMain = extraMsg.panelName == main.getName();
+  if (!main.selectTab(isMain ? "" : extraMsg.panelName) && !extraMsg.panelName.empty())
+    if (BasicPanel* panel = getPanel(extraMsg.panelName); panel && (!isMain || !isFresh)) panel->show();
   if (!reshowPanels) return;
   for (BasicPanel* panel : before)
     if (panel->isVisible()) panel->show();

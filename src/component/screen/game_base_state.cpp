@@ -145,19 +145,26 @@ void GameBaseState::endLoading() { loading_->hide(); }
 // A layer holds one box at a time; the one before is gone without an answer.
 GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
   if (UIMessageBox::isTurnedOff(box)) {
+    box.onGone();
     box.onOk();
     return 0;
   }
-  std::erase_if(boxes_, [&](auto& open) { return open.second.layer == box.layer; });
+  auto before = std::ranges::find(boxes_, box.layer, [](auto& open) { return open.second.layer; });
+  if (before != boxes_.end()) closeMessageBox(before->first);
   int id = ++lastBox_;
-  boxes_[id] = {box.layer, std::make_unique<UIMessageBox>(layers_->getLayer(box.layer), box,
-                                                          handler(this, &GameBaseState::closeMessageBox, id))};
+  auto close = handler(this, &GameBaseState::closeMessageBox, id);
+  boxes_[id] = {box.layer, std::make_unique<UIMessageBox>(layers_->getLayer(box.layer), box, close), box.onGone};
   return id;
 }
 void GameBaseState::updateMessageBox(BoxId box, const std::string& content) {
   if (auto open = boxes_.find(box); open != boxes_.end()) open->second.box->updateContent(content);
 }
-void GameBaseState::closeMessageBox(BoxId box) { boxes_.erase(box); }
+void GameBaseState::closeMessageBox(BoxId box) {
+  auto open = boxes_.extract(box);
+  if (open.empty()) return;
+  open.mapped().box.reset();
+  open.mapped().onGone();
+}
 UIMessageBox* GameBaseState::getMessageBox(BoxId box) {
   auto open = boxes_.find(box);
   return open == boxes_.end() ? nullptr : open->second.box.get();

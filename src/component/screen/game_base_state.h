@@ -50,6 +50,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   void updateMessageBox(BoxId box, const std::string& content) override;
   void closeMessageBox(BoxId box) override;
   bool isMessageBoxOpen(BoxId box) const override { return boxes_.contains(box); }
+  bool isAsking() const override { return !boxes_.empty(); }
   UIMessageBox* getMessageBox(BoxId box);  // none when it is closed
   void showLoading(const std::string& text = {}) override;
   void hideLoading() override;
@@ -88,6 +89,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   struct OpenBox {
     ModuleLayer layer;
     std::unique_ptr<UIMessageBox> box;
+    Handler<void()> onGone;
   };
   std::map<int, OpenBox> boxes_;
   static inline int lastBox_ = 0;  // of all states

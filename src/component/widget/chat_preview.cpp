@@ -2,12 +2,14 @@
 
 #include "framework/color_utils.h"
 #include "framework/string_utils.h"
+#include "framework/timer_manager.h"
 #include "game/chat_text.h"
 #include "game/text_words.h"
 
 namespace {
 constexpr double longest = 20, longestNotice = 26;  // width units; a notice has no name before it
 constexpr float faceScale = 0.6f;
+constexpr int noticeLife = 1'001'000;  // ms
 
 // There is room for a single row, whatever was written.
 RichLine inOneRow(RichLine line) {
@@ -42,5 +44,15 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
   return inOneRow(std::move(line));
 }
 
-void ChatPreview::show(const ChatInfo& chat) { RichLabel::on(place_).setString({lineOf(chat)}); }
-void ChatPreview::clear() { RichLabel::on(place_).setString({{{idle_}}}); }
+void ChatPreview::show(const ChatInfo& chat) {
+  RichLabel::on(place_).setString({lineOf(chat)});
+  isNotice_ = chat.isSystem();
+  if (isNotice_) TimerManager::addOnce(noticeLife, handler(this, &ChatPreview::rest));
+}
+void ChatPreview::rest() {
+  if (isNotice_) clear();
+}
+void ChatPreview::clear() {
+  RichLabel::on(place_).setString({{{idle_}}});
+  isNotice_ = false;
+}

@@ -11,6 +11,7 @@ class ChatPreview : public Owner {
   static RichLine lineOf(const ChatInfo& chat);
   void show(const ChatInfo& chat);
   void clear();
+  void rest();  // the system's words go when they are old or the player opens the chat; what somebody said stays
 
   explicit ChatPreview(Node& place);  // by on()
 
@@ -18,4 +19,5 @@ class ChatPreview : public Owner {
   void onLines(const ChatLines& lines) { show(lines.chats.back()); }
   Text& place_;
   std::string idle_;  // the layout's own words, while nobody has said anything
+  bool isNotice_ = false;
 };

@@ -42,7 +42,7 @@ void UIBuildingTip::fill(const std::string& name, int level, int time, const Ric
   timeTxt.setVisible(!isHighest);
   find("clockImg")->setVisible(!isHighest);
   RichLabel::on(infoTxt).setString(info);
-  rows(listView, requirements, &UIBuildingTip::drawRequirement);
+  rows(listView, requirements, &RequirementRow::show);
 
   float row = listView.model()->height() + listView.margin(), around = 226;
   listView.setSize(listView.width(), float(requirements.size()) * row);

@@ -7,6 +7,7 @@
 #include "game/modules.h"
 #include "game/phone_event.h"
 #include "game/proxy/player/task_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "game/recording_phone.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
@@ -37,6 +38,7 @@ void addModules(ModuleRegistry& modules) {
   modules.add<Scene>(Modules::MainSceneModule);
   modules.add<Scene>(Modules::MapModule);
   modules.add<Scene>(Modules::LegionModule);
+  modules.add<Scene>(Modules::PalaceExamModule);
 }
 
 class HudTest : public ModuleTest {
@@ -202,6 +204,36 @@ TEST_F(HudTest, showsFourOfTheBattlesThatAreOpen) {
   EXPECT_EQ(shown(), "2346");
   change(3, 0);
   EXPECT_EQ(shown(), "2461");
+  Taps::press(toolbar("up/battles/actIcon2/img"));  // was the third's
+  EXPECT_TRUE(state.isModuleShow(Modules::PalaceExamModule.name));
+}
+
+TEST_F(HudTest, aNoticeOfTheChatGrowsOldAndWhatIsUnreadIsCounted) {
+  open();
+  Node& dot = toolbar("down/mainPanel/chatPanel/redDot");
+  auto line = [this] {
+    std::string all;
+    forEach(toolbar("down/mainPanel/chatPanel"), [&](Node& node) {
+      if (auto* text = dynamic_cast<Text*>(&node); text && text->isVisible() && node.name() != "dotNum") all += text->text();
+    });
+    return all;
+  };
+  auto say = [](int playerId, const char* context) {
+    receive(140000, Json{{"rs", 0}, {"chats", {{{"playerId", playerId}, {"name", "某"}, {"type", 1}, {"time", 1}, {"context", context}}}}}
+                        .dump());
+  };
+  const std::string idle = line();
+  MsgCenter::sendNotification(AppEvent::CHAT_NOSEE_UPDATE, 7);
+  EXPECT_TRUE(dot.isVisible());
+  EXPECT_EQ(text("down/mainPanel/chatPanel/redDot/dotNum"), "7");
+  say(0, "{{txt='维护'}}");
+  EXPECT_FALSE(dot.isVisible());
+  EXPECT_EQ(line(), "某:维护");
+  pass(1002);
+  EXPECT_EQ(line(), idle);
+  say(5, "有人吗");
+  pass(1002);
+  EXPECT_EQ(line(), "某:有人吗") << "what a player said stays";
 }
 
 TEST_F(HudTest, marksWhoHasNotRegistered) {

@@ -2,10 +2,13 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <set>
 
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
+#include "framework/config_data_manager.h"
 #include "gallery/gallery_module.h"
+#include "game/module_jump_manager.h"
 #include "play/client.h"
 #include "play/play.h"
 #include "support/touch_check.h"
@@ -47,6 +50,30 @@ TEST_P(ModulesTest, openWithoutFault) {
     }
     play("close " + name + "\n");
   }
+}
+
+// Each main task leads to the page where it is done, as far as that screen is built.
+TEST(MainTasksTest, leadToThePageThatTheTableNames) {
+  Play player;
+  std::string file = testing::TempDir() + "ways.txt";
+  auto play = [&](const std::string& steps) {
+    std::ofstream(file) << steps;
+    return player.run(file);
+  };
+  ASSERT_EQ(play("account veteran\nstart\nwait 1\n"), "");
+  const std::vector<std::string> built = GameBaseState::current().getModules().getNames();
+  std::set<std::pair<std::string, std::string>> ways;
+  for (Row task : ConfigDataManager::table(ConfigData::MainMissionConfig))
+    ways.emplace(task.text("jumpmodule", ""), task.text("reaches", ""));
+  for (auto& [target, page] : ways) {
+    std::string module = target.substr(0, target.find_last_not_of("0123456789_") + 1);
+    if (page.empty() || !std::ranges::count(built, module)) continue;
+    EXPECT_TRUE(ModuleJumpManager::jump(target, page)) << target;
+    EXPECT_EQ(play("wait 1\nexpect shown " + page + "\n"), "") << target;
+    if (GameUi::current().isModuleShow(module) && module != "MainSceneModule") GameUi::current().closeModule({module});
+    play("open MainSceneModule\nwait 1\n");
+  }
+  Client::stop();
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, ModulesTest, testing::Values(Size{640, 960}, Size{640, 1136}, Size{1080, 2400}),

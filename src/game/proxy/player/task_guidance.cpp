@@ -40,26 +40,28 @@ void TaskProxy::onProgress() {
   isGuiding_ = false;
   if (std::string target(guided_->conf.text("jumpmodule", "")); !target.empty()) {
     auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target);
+    if (!to) return GameUi::current().showSysMessage(TextWords::get(356));
     // The player has left the place already.
-    if (!to || (to->moduleName != Modules::RegionModule.name && !GameUi::current().isModuleShow(to->moduleName))) return;
+    if (to->moduleName != Modules::RegionModule.name && !GameUi::current().isModuleShow(to->moduleName)) return;
   }
-  EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &TaskProxy::showFinished));
+  EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &TaskProxy::showFinished, guided_->conf));
 }
 
-void TaskProxy::showFinished() {
-  GameUi::current().showMessageBox({.content = TextWords::get(1338, guided_->conf.text("name")),
-                                    .onOk = handler(this, &TaskProxy::onGoBack),
-                                    .onCancel = handler(&EffectQueueManager::completeEffect)});
+// By the time that its turn comes, and again when he answers, the player may follow another task.
+void TaskProxy::showFinished(const Row& task) {
+  GameUi::current().showMessageBox({.content = TextWords::get(1338, task.text("name")),
+                                    .onOk = handler(this, &TaskProxy::onGoBack, task),
+                                    .onGone = handler(&EffectQueueManager::completeEffect)});
 }
 
 // Home, where the reward waits.
-void TaskProxy::onGoBack() {
+void TaskProxy::onGoBack(const Row& task) {
   GameUi& ui = GameUi::current();
   const std::string home(Modules::MainSceneModule.name);
-  std::string target(guided_->conf.text("jumpmodule", ""));
+  std::string target(task.text("jumpmodule", ""));
   if (auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target); to && !target.empty()) target = to->moduleName;
   if (target == home) {
-    MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {std::string(guided_->conf.text("reaches", ""))});
+    MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {std::string(task.text("reaches", ""))});
   } else {
     if (target.empty() || target == Modules::RegionModule.name) {
       for (std::string_view module : {Modules::RegionModule.name, Modules::DungeonModule.name})
@@ -69,5 +71,4 @@ void TaskProxy::onGoBack() {
     }
     ui.openModule({home});
   }
-  EffectQueueManager::completeEffect();
 }

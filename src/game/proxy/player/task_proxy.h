@@ -36,7 +36,7 @@ struct TaskGuide {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_TASK_INFO_UPDATE{"proxy_task_info_update"};
-inline constexpr ProxyEvent<TaskGuide> PROXY_TASK_GUIDE{"proxy_task_guide"};  // the city is free of this panel
+inline constexpr ProxyEvent<TaskGuide> PROXY_TASK_GUIDE{"proxy_task_guide"};  // the city goes without this panel
 }  // namespace AppEvent
 
 class TaskProxy final : public BasicProxy {
@@ -105,8 +105,8 @@ class TaskProxy final : public BasicProxy {
   void notify();
 
   void onProgress();
-  void showFinished();
-  void onGoBack();
+  void showFinished(const Row& task);
+  void onGoBack(const Row& task);
 
   std::vector<TaskInfo> main_, daily_, active_;
   std::map<int, TaskInfo> exploits_;

@@ -86,6 +86,8 @@ inline constexpr ProxyEvent<ChatInfo> PROXY_CHAT_RESP{"proxy_chat_resp"};  // a 
 inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_GET_CHATPERSON_INFO{"proxy_get_chatperson_info"};
 inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_PRIVATECHAT{"proxy_privatechat"};  // to a chat that is open
 inline constexpr ProxyEvent<> CLEAR_TOOLBAR_CMD{"clear_toolbar_cmd"};
+// The player has closed the chat: so many lines of all channels are left unread.
+inline constexpr Event<int> CHAT_NOSEE_UPDATE{"net_chatnotice", "chat_nosee_update"};
 }  // namespace AppEvent
 
 class ChatProxy final : public BasicProxy {

@@ -17,7 +17,6 @@
 
 MainSceneModule::MainSceneModule() {
   isFullScreen = false;
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_2_LAYER;
   takesTouches = false;
   reshowPanels = true;
@@ -29,9 +28,14 @@ MainSceneModule::MainSceneModule() {
   listen(AppEvent::PROXY_SOLIDER_MOFIDY, &MainScenePanel::onUpdateSoldiers);
   listen(AppEvent::BUILDING_CANCEL_UPDATE, &MainSceneModule::closeBuilding);
   listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &MainSceneModule::onLegion);
+  listen(AppEvent::PROXY_TASK_GUIDE, &MainSceneModule::onTaskGuide);
 }
 
 void MainSceneModule::closeBuilding() { getPanel<BuildingUpPanel>().hide(); }
+// The player has done in it what a task asked for.
+void MainSceneModule::onTaskGuide(const TaskGuide& guide) {
+  if (guide.panelName == BuildingUpPanel::NAME) closeBuilding();
+}
 
 void MainSceneModule::onLegion(const LegionMembership& change) {
   using Change = LegionMembership::Change;

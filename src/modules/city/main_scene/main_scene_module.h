@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/task_proxy.h"
 
 namespace AppEvent {
 inline constexpr Event<bool> HIDE_MAIN_BTN{"scene_event", "hide_main_btn"};  // a finger moves the city
@@ -16,5 +17,6 @@ class MainSceneModule : public BasicModule {
  private:
   void onEnterScene();
   void closeBuilding();
+  void onTaskGuide(const TaskGuide& guide);
   void onLegion(const LegionMembership& change);
 };

@@ -33,7 +33,10 @@ bool isOpen(const ServerActivityInfo& activity) {
 
 }  // namespace
 
-BattleIcons::BattleIcons(Node& layout) : BasicComponent(layout) { update(); }
+BattleIcons::BattleIcons(Node& layout) : BasicComponent(layout) {
+  for (int i = 0; i < int(icons.size()); ++i) onTap(icons[size_t(i)].img, &BattleIcons::onIcon, i);
+  update();
+}
 
 void BattleIcons::update() {
   size_t used = 0;
@@ -43,14 +46,19 @@ void BattleIcons::update() {
     Icon& icon = icons[used++];
     icon.root.setVisible(true);
     bool isSignUp = entry.kind == ServerAction::LEGION_WAR && activity->realState == signUp;
-    icon.img.setPictures(Pictures::find(fmt::format("images/team/{}.png", isSignUp ? "signUp" : entry.picture)));
+    std::string_view picture = isSignUp ? "signUp" : entry.picture;
+    if (icon.picture != picture) {
+      icon.picture = picture;
+      icon.img.setPictures(Pictures::find(fmt::format("images/team/{}.png", picture)));
+    }
     icon.name.setText(activity->name);
-    onTap(icon.img, &BattleIcons::onIcon, entry.kind);
+    icon.kind = entry.kind;
   }
   for (size_t i = used; i < icons.size(); ++i) icons[i].root.setVisible(false);
 }
 
-void BattleIcons::onIcon(ServerAction kind) {
+void BattleIcons::onIcon(int icon) {
+  ServerAction kind = icons[size_t(icon)].kind;
   if (kind == ServerAction::LEGION_WAR) return proxy<LegionWarProxy>().open();
   const Entry& entry = *std::ranges::find(entries, kind, &Entry::kind);
   if (!entry.needs || proxy<RoleProxy>().isFunctionUnLock(entry.needs))

@@ -14,7 +14,9 @@ class BattleIcons : public BasicComponent {
     Node& root;
     Button& img = root.find("img");
     Text& name = root.find("nameTxt");
+    ServerAction kind = {};
+    std::string picture = {};
   };
-  void onIcon(ServerAction kind);
+  void onIcon(int icon);
   std::vector<Icon> icons = each<Icon>("actIcon", 4);
 };

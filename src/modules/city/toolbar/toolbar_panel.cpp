@@ -1,6 +1,5 @@
 #include "modules/city/toolbar/toolbar_panel.h"
 
-#include "component/widget/chat_preview.h"
 #include "component/widget/ui_chat_barrage.h"
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
@@ -74,7 +73,6 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(seasonBtn, &ToolbarPanel::onjijieTouch);
   onTap(sceneBtn, &ToolbarPanel::onSceneBtnTouch, {}, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
   onTap(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
-  ChatPreview::on(find("down/mainPanel/chatPanel/talkNameTxt"));
   UIChatBarrage::on(find("down/barrage"));
   onTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
   publish("noticeBtn", notice);
@@ -202,7 +200,11 @@ void ToolbarPanel::onNoticeTouch() {
 void ToolbarPanel::onSceneBtnTouch() {
   GameUi::current().openModule({std::string(isWorld ? Modules::MainSceneModule.name : Modules::MapModule.name)});
 }
-void ToolbarPanel::onChatBtnTouch() { GameUi::current().openModule({std::string(Modules::ChatModule.name)}); }
+void ToolbarPanel::onChatBtnTouch() {
+  onChat();
+  chat.rest();
+  GameUi::current().openModule({std::string(Modules::ChatModule.name)});
+}
 void ToolbarPanel::onRealNameTouch() { GameUi::current().openModule(Modules::RealNameModule); }
 void ToolbarPanel::onShowQueuePanel() {
   GameUi::current().openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});

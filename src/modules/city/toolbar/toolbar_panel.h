@@ -1,5 +1,6 @@
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/chat_preview.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "modules/city/toolbar/battle_icons.h"
@@ -25,6 +26,8 @@ class ToolbarPanel : public BasicPanel {
   void updateTaskTips() { tasks.update(); }
   void updateOffers();  // what the server has on offer, and its battles
   void onRealNameBtnVisible();
+  void onUpdateNoSeeChatNum(int unread) { chatDot.show(unread); }
+  void onChat() { chatDot.show(0); }  // the new line speaks for itself
   void playWarning();  // the city is under attack, or was while the player was away
 
  private:
@@ -53,6 +56,8 @@ class ToolbarPanel : public BasicPanel {
   Button& seasonBtn = find("down/mainPanel/btns/jieqi_btn/btn");
   Button& sceneBtn = find("down/mainPanel/sceneBtn");
   Effect& sceneLight = find("down/mainPanel/sceneBtn/light");
+  ChatPreview& chat = ChatPreview::on(find("down/mainPanel/chatPanel/talkNameTxt"));
+  Badge chatDot{find("down/mainPanel/chatPanel/redDot")};
   Node& worldLevel = find("down/mainPanel/bg_worldrank");
   Node& march = find("down/mainPanel/queueBtnBg");
   Side left{find("down/funcPanel2")}, tips{find("down/funcPanel4")};

@@ -167,12 +167,15 @@ TEST_F(TaskGuideTest, callsThePlayerBackOnce) {
   EXPECT_EQ(ui->opened.back().moduleName, "MapModule");
   update({task(1, 1, 0)});
   EXPECT_TRUE(ui->boxes.empty());
-  update({task(1, 1, 1, 1)});
+  update({task(1, 1, 1, 1), task(1, 347)});
   update({task(1, 1, 1, 1)});
   play(1);
   ASSERT_EQ(ui->boxes.size(), 1u);
+  tasks.follow(*tasks.getMainTaskListByType(TaskInfo::BRANCH));  // before he answers
   ui->boxes.back().onOk();
   EXPECT_EQ(ui->opened.back().moduleName, "MainSceneModule");
+  EXPECT_THAT(ui->shown, testing::Not(testing::Contains("MapModule")));
+  ui->boxes.back().onGone();
   play(1);
   EXPECT_TRUE(EffectQueueManager::isComplete());
 }
