@@ -5,66 +5,19 @@
 #include <google/protobuf/dynamic_message.h>
 
 #include <algorithm>
-#include <ctime>
-#include <filesystem>
 #include <fstream>
 
 #include "framework/frame_codec.h"
 #include "game/net_channel.h"
-#include "platform/core/clock.h"
-#include "platform/core/log.h"
-#include "platform/scene/director.h"
-#include "platform/scene/draw_list.h"
-#include "platform/scene/renderer.h"
 #include "platform/scene/touch.h"
-#include "play/client.h"
-#include "play/play.h"
 #include "server/message_json.h"
+#include "session.h"
 
 size_t allocationCount();  // scene_bench.cpp
 
 namespace pb = google::protobuf;
 
 namespace {
-
-double worked() {  // seconds
-  timespec t;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
-  return double(t.tv_sec) + double(t.tv_nsec) * 1e-9;
-}
-
-class Session {
- public:
-  Session() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    setenv("SDL_AUDIODRIVER", "dummy", 0);
-    setenv("GALLIUM_NOOP", "1", 0);  // Mesa's drivers take the commands and draw nothing
-    logger::level = LogLevel::FATAL;
-    Clock::stepByHand(1'772'589'600);
-    if (Director::isOpen()) Director::close();  // another benchmark's
-  }
-  ~Session() { Client::stop(); }
-
-  void play(const std::string& steps) {
-    auto file = std::filesystem::temp_directory_path() / "play_bench.txt";
-    std::ofstream(file) << steps;
-    if (std::string failure = player.run(file); !failure.empty()) throw std::runtime_error(failure);
-    std::filesystem::remove(file);
-  }
-  // The seconds that a frame takes of the client.
-  double frame() {
-    player.standIn().poll();
-    double seconds = Director::frameInterval(), start = worked();
-    Clock::step(seconds);
-    Director::frame(seconds, false);
-    bool changed = list.refresh(*Director::scene());
-    Director::renderer().draw(list, changed);
-    return worked() - start;
-  }
-
-  Play player;
-  DrawList list;
-};
 
 Json snapshot() {
   std::ifstream in(SOURCE_DIR "/tests/server/world/players/player.json");

@@ -22,10 +22,13 @@ Sprite& Effects::playClip(std::string_view name, Node& parent, std::string_view 
   return sprite;
 }
 
+// One that somebody waits for goes on with all that lies inside: the marks may be there.
 template <class F>
 static void forIdleEffects(Node& branch, const F& change) {
-  auto* effect = dynamic_cast<Effect*>(&branch);
-  if (effect && !effect->isAwaited()) return change(*effect);
+  if (auto* effect = dynamic_cast<Effect*>(&branch)) {
+    if (!effect->isAwaited()) change(*effect);
+    return;
+  }
   for (auto& child : branch.children()) forIdleEffects(*child, change);
 }
 void Effects::pauseIn(Node& branch) {

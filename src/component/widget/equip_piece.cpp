@@ -20,7 +20,7 @@ void EquipPiece::showIcon(Node& icon, const EquipInfo& equip) {
 void EquipPiece::show(const EquipInfo& equip) {
   showIcon(icon, equip);
   name.setText(nameOf(equip));
-  name.setColor(ColorUtils::getColorByQuality(equip.quality));
+  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(equip.quality)));
   bonus.setText(equip.upproperty == 0 ? "" : attributeOf(equip.upproperty) + plus(EquipProxy::getBonus(equip)));
 }
 std::string EquipPiece::nameOf(const EquipInfo& equip) {

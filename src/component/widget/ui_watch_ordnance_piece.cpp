@@ -10,7 +10,7 @@
 UIWatchOrdnancePiece::UIWatchOrdnancePiece(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(324));
   setText("universalCaption", TextWords::get(8236));
-  onTap(find("partBtn"), &UIWatchOrdnancePiece::onResolve);
+  onTap(partBtn, &UIWatchOrdnancePiece::onResolve);
   onTap(compoundBtn, &UIWatchOrdnancePiece::onCompound);
   onTap(getBtn, &UIWatchOrdnancePiece::onGet);
 }
@@ -34,6 +34,8 @@ void UIWatchOrdnancePiece::onShow(const RewardItem& piece) {
   bool isEnough = !isMaterial && piece.num + universal >= needed_;
   compoundBtn.setVisible(isEnough);
   getBtn.setVisible(isOrdnance() && !isEnough);
+  bool isAlone = !compoundBtn.isVisible() && !getBtn.isVisible();
+  partBtn.setX(isAlone ? getPanelRoot().width() / 2 : getPanelRoot().width() - getBtn.x());
 }
 
 void UIWatchOrdnancePiece::onResolve() {

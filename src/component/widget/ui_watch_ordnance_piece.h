@@ -20,5 +20,5 @@ class UIWatchOrdnancePiece : public BasicPanel {
 
   RewardItem piece_;
   int needed_ = 0;  // for one part or treasure
-  Button &compoundBtn = find("compoundBtn"), &getBtn = find("getBtn");
+  Button &partBtn = find("partBtn"), &compoundBtn = find("compoundBtn"), &getBtn = find("getBtn");
 };

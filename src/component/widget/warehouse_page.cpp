@@ -37,6 +37,7 @@ void WarehousePage::drawLine(Line& line, const std::vector<Entry>& entries, int 
     icon.updateData(entry.item, entry.look);
     icon.writeName(cell.name);
     for (size_t text = 0; text < std::size(cell.texts); ++text) cell.texts[text]->setText(entry.texts[text]);
+    cell.info.setText(entry.info);
     onTap(cell.root, &WarehousePage::onEntry, entry);
     onDrawn(cell.root, index * int(line.cells.size()) + int(i) + 1);
   }
@@ -59,7 +60,8 @@ std::vector<WarehousePage::Entry> MaterialsPage::entries() const {
   for (const auto& [info, row] : items)
     all.push_back({.item = {GamePowerConfig::Item, info.typeid_, info.num},
                    .look = {.showNum = false, .isTouchable = false},
-                   .texts = {TextWords::get(103) + StringUtils::formatNumberByK3(info.num)}});
+                   .texts = {TextWords::get(103) + StringUtils::formatNumberByK3(info.num)},
+                   .info = std::string(row.text("info"))});
   return all;
 }
 void MaterialsPage::onEntry(const Entry& entry) { UIIconTip::show(entry.item); }

@@ -11,6 +11,7 @@ class WarehousePage : public BasicPanel {
     RewardItem item;
     IconOptions look = {};
     std::string texts[2] = {};
+    std::string info = {};  // in place of the second text
     int64_t id = 0;  // of a record
   };
   WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve);
@@ -28,6 +29,7 @@ class WarehousePage : public BasicPanel {
     Node& icon = root.find("icon");
     Text& name = root.find("nameTxt");
     Text* texts[2] = {&static_cast<Text&>(root.find("text1")), &static_cast<Text&>(root.find("text2"))};
+    Text& info = root.find("infoTxt");
   };
   struct Line {
     explicit Line(Node& root);

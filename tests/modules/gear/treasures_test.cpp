@@ -89,6 +89,18 @@ TEST_F(TreasureScreensTest, anyAnswerFreesTheButtons) {
   EXPECT_TRUE(heroes.isAdvancing());
 }
 
+// The link was renewed while the screen was open.
+TEST_F(TreasureScreensTest, aNewSnapshotIsShownAtOnce) {
+  openTrain();
+  deliverSlot(4, 0);  // its show is about to begin
+  (*world.player.holdings.change(Holdings::TreasurePosts, 1)) = slot(4, 20);
+  receive(20000, world.player.snapshot().dump());
+  pass(2);
+  EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "20/60");
+  tap<HeroTreaAdvancePanel>("advanceOnceBtn");
+  EXPECT_TRUE(heroes.isAdvancing());
+}
+
 TEST_F(TreasureScreensTest, purifyingCostsByTheBestAttribute) {
   openTrain(R"([{"typeid": 1, "level": 3}, {"typeid": 2, "level": 7}, {"typeid": 3, "level": 5}])");
   train().getMainPanel()->selectTab(HeroTreaPurifyPanel::NAME);

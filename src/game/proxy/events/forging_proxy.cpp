@@ -28,6 +28,7 @@ void ForgingProxy::afterInitSyncData(const Message&) {
   for (const LimitActivityInfo& info : proxy<ActivityProxy>().getLimitActivityInfo())
     if (info.uitype == ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) used_[info.activityId] = info.ordnanceTime;
   showFree();
+  MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE);
 }
 void ForgingProxy::resetCountSyncData() {
   for (auto& [activityId, times] : used_) times = 0;

@@ -43,8 +43,7 @@ ChatProxy::ChatProxy() {
     setLast(push.chatInfo);
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_RESP, push.chatInfo);
   });
-  onNet<140004>([](const PlayerAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<140004>([](const PlayerAnswer& answer) {
     if (GameUi::current().isModuleShow(Modules::ChatModule.name))
       MsgCenter::sendNotification(AppEvent::PROXY_PRIVATECHAT, answer.info);
     else

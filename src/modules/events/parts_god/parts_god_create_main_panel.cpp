@@ -5,6 +5,8 @@
 #include "component/screen/effects.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_recharge.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/game_config.h"
@@ -40,6 +42,7 @@ PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : Basi
   onTap(oneBtn, &PartsGodCreateMainPanel::onForge, ForgingProxy::ONE);
   onTap(tenBtn, &PartsGodCreateMainPanel::onForge, ForgingProxy::TEN);
   onTap(sureBtn, &PartsGodCreateMainPanel::onSure);
+  onTap(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
   Effects::play("rgb-duanzao", forgePlace);
 }
 
@@ -150,4 +153,11 @@ void PartsGodCreateMainPanel::onSure() {
     prizes[i].root.setOpacity(0);
     prizes[i].root.run(act::sequence(act::delay(leaves[i]), act::fadeIn(fly)));
   }
+}
+
+void PartsGodCreateMainPanel::onInfo() {
+  RichLabelLines rules;
+  for (int text : {260002, 260003, 260004, 260005})
+    rules.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::wordColorDark01}});
+  UITip::show(rules, TextWords::get(7500));
 }

@@ -28,6 +28,7 @@ class PartsGodCreateMainPanel : public BasicPanel {
   void onForge(ForgingProxy::Type type);
   void forge(ForgingProxy::Type type);
   void onSure();
+  void onInfo();
 
   bool isForging_ = false;
   Forged forged_;

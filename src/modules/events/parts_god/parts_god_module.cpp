@@ -6,8 +6,6 @@
 #include "modules/events/parts_god/parts_god_create_main_panel.h"
 
 PartsGodModule::PartsGodModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<PartsGodCreatePanel, PartsGodCreateMainPanel, PartsGodRankPanel>();
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
@@ -46,7 +44,9 @@ void PartsGodCreatePanel::update() {
     proxy<ActivityProxy>().askRanking(module<PartsGodModule>().activityId());
 }
 bool PartsGodCreatePanel::onTab(std::string_view panel) {
-  bool isForging = module().call(&PartsGodCreateMainPanel::isForging).value_or(false);
+  // What comes out of the fire is shown there alone.
+  bool isForging =
+      proxy<ForgingProxy>().isAsking() || module().call(&PartsGodCreateMainPanel::isForging).value_or(false);
   if (panel != PartsGodRankPanel::NAME || !isForging) return true;
   GameUi::current().showSysMessage(TextWords::get(280010));
   return false;

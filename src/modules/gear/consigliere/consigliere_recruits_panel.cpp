@@ -72,5 +72,5 @@ void ConsigliereRecruitsPanel::onRecruitingResp(const RecruitAnswer& answer) {
                 {.once = true, .onComplete = handler(this, &ConsigliereRecruitsPanel::onCalled)});
 }
 void ConsigliereRecruitsPanel::onCalled() {
-  if (std::exchange(isCalling_, false) && isSeen()) module().show<ConsigliereRewardPanel>(coming_);
+  if (std::exchange(isCalling_, false) && module().isVisible()) module().show<ConsigliereRewardPanel>(coming_);
 }

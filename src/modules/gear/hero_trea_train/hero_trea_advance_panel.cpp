@@ -33,7 +33,7 @@ void HeroTreaAdvancePanel::updateView() {
   drawFacts(*shown);
   updateMaterials();
   bool isSame = before.treasure == step_.treasure;
-  if (isSame && step_.level > before.level) return rise(before);
+  if (isSame && step_.level > before.level && !isShowing()) return rise(before);
   if (isSame && step_.level == before.level && step_.wish > before.wish) {
     isWishing_ = true;
     drawStep();

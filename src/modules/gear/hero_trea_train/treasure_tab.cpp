@@ -7,7 +7,10 @@
 
 const TreasureInfo* TreasureTab::treasure() const { return module<HeroTreaTrainModule>().treasure(); }
 int TreasureTab::part() const { return treasure() ? HeroTreasureProxy::getPartByTypeid(treasure()->typeid_) : 0; }
-void TreasureTab::showTreasure(const TreasureInfo& treasure) { TreasureHead::on(find("head")).show(treasure); }
+void TreasureTab::showTreasure(const TreasureInfo& treasure) {
+  if (isShowing_ && EffectQueueManager::isComplete()) endShow();  // a new link has emptied the queue
+  TreasureHead::on(find("head")).show(treasure);
+}
 
 void TreasureTab::queueShow(const Handler<void()>& show) {
   isShowing_ = true;

@@ -11,6 +11,7 @@ class MapPanel : public BasicPanel {
   WorldMap& getMap() const { return map; }
   void showTile(WorldTile tile) { map.showTile(tile); }
   void refreshTiles() { map.refreshTiles(); }
+  void askAnew() { map.askAnew(); }
   void updateMarks() { map.updateMarks(); }
   void updateSeason() { map.updateSeason(); }
   void update() override { map.everySecond(); }

@@ -47,7 +47,6 @@ void WorldMap::open() {
   zoom_ = openingZoom;
   asked_.reset();
   showTile(proxy<WorldProxy>().getLastMoveTile().value_or(proxy<RoleProxy>().getWorldTilePos()));
-  marches_.ask();
   marches_.updateMarks();
   run(act::change(openingTime, openingZoom, 1, handler(this, show)));
 }
@@ -90,6 +89,11 @@ void WorldMap::refreshTiles() {
   if (askNext_.empty()) return;
   proxy<WorldProxy>().requestTiles(askNext_.back());
   askNext_.pop_back();
+}
+
+void WorldMap::askAnew() {
+  asked_.reset();
+  askForTiles();
 }
 
 void WorldMap::updateSeason() {

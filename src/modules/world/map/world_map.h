@@ -24,6 +24,8 @@ class WorldMap : public DragMap {
   const MarchLines& getMarches() const { return marches_; }
 
   void refreshTiles();
+  void askAnew();  // what the server told of the view is out of date
+  void askForMarches() const { marches_.ask(); }
   void updateMarks() { marches_.updateMarks(); }
   void updateSeason();
   void everySecond() { tiles_.update(); }

@@ -1,0 +1,106 @@
+// The screens of generals, advisers and ordnance for a player who has kept everything: the longest frame while one opens
+// and is scrolled through, and while two hundred pieces of equipment are devoured at once. The first time, its pictures
+// are read or painted, too.
+#include <benchmark/benchmark.h>
+
+#include "component/screen/game_base_state.h"
+#include "component/screen/tap.h"
+#include "framework/config_data_manager.h"
+#include "game/game_power_config.h"
+#include "game/modules.h"
+#include "modules/gear/equip/equip_up_panel.h"
+#include "platform/scene/list_view.h"
+#include "session.h"
+
+namespace {
+
+// So many of the table's first kinds, each several times if there are fewer.
+void give(Session& session, ConfigData table, int power, int count) {
+  std::vector<RewardItem> rewards;
+  while (count > 0)
+    for (Row row : ConfigDataManager::table(table))
+      if (count > 0 && row.num("showControl") == 1) rewards.push_back({power, row.num("ID"), 1}), --count;
+  session.player.standIn().give(rewards);
+  session.play("wait 3\n");
+}
+
+double longestOf(Session& session, int frames) {
+  double longest = 0;
+  for (int i = 0; i < frames; ++i) longest = std::max(longest, session.frame());
+  return longest;
+}
+
+struct Hoard {
+  ConfigData table;
+  int power, count;
+  const char *module, *panel;
+};
+
+void hoardOpens(benchmark::State& state, const Hoard& hoard) {
+  Session session;
+  session.play("account veteran\nstart\nwait 2\n");
+  give(session, hoard.table, hoard.power, hoard.count);
+  auto open = [&] {
+    double start = worked();
+    GameUi::current().openModule(ModuleOpenMsg{hoard.module, {hoard.panel, {}}});
+    double opened = worked() - start + session.frame();
+    return std::max(opened, longestOf(session, 40));
+  };
+  state.counters["first (ms)"] = open() * 1000;
+  GameUi::current().closeModule({hoard.module});
+  longestOf(session, 40);
+  for (auto _ : state) {
+    double longest = open();
+    ListView& list = Client::panel(hoard.panel)->getPanelRoot().find("list");
+    state.counters["rows"] = list.count();
+    constexpr float step = 20;  // units a frame
+    float way = float(list.count()) * (list.model()->height() + list.margin());
+    double scrolled = 0;
+    for (float at = 0; at < way; at += step) {
+      double before = worked();
+      list.jumpTo(100 * at / way);
+      scrolled = std::max(scrolled, worked() - before + session.frame());
+    }
+    state.counters["scrolled (ms)"] = scrolled * 1000;
+    state.SetIterationTime(longest);
+  }
+}
+constexpr Hoard advisers{ConfigData::CounsellorConfig, GamePowerConfig::Counsellor, 171, "ConsigliereModule",
+                         "ConsigliereListPanel"};
+constexpr Hoard parts{ConfigData::OrdnanceConfig, GamePowerConfig::Ordnance, 107, "PartsWarehouseModule",
+                      "PWPartsPanel"};
+constexpr Hoard equipment{ConfigData::WarriorsConfig, GamePowerConfig::General, 300, "EquipModule", "EquipAddPanel"};
+BENCHMARK_CAPTURE(hoardOpens, advisers, advisers)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+BENCHMARK_CAPTURE(hoardOpens, parts, parts)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+BENCHMARK_CAPTURE(hoardOpens, equipment, equipment)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+
+// The longest frame from the tap to the end of the show, and how often the screen was told to draw anew.
+void manyDevoured(benchmark::State& state) {
+  constexpr int pieces = 200, cheapest = 1, weapon = 12;
+  Session session;
+  session.play("account veteran\nstart\nwait 2\n");
+  std::vector<RewardItem> rewards(pieces, {GamePowerConfig::General, cheapest, 1});
+  session.player.standIn().give(rewards);
+  session.play("wait 3\nopen EquipModule\nwait 1\n");
+  BasicModule& module = *GameBaseState::current().getModule(Modules::EquipModule.name);
+  module.show<EquipUpNewPanel>(proxy<EquipProxy>().getWorn(1, weapon)->id);
+  longestOf(session, 40);
+  struct Count : Owner {
+    int redraws = 0;
+  } count;
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_All_EQUIPS, handler(&count, [&count] { ++count.redraws; }));
+  for (auto _ : state) {
+    double start = worked();
+    module.getPanel<EquipUpNewPanel>().chooseQualities({cheapest});
+    double longest = worked() - start + session.frame();
+    start = worked();
+    Taps::press(module.getPanel<EquipUpNewPanel>().getPanelRoot().find("upBtn"));
+    longest = std::max(longest, worked() - start + session.frame());
+    state.SetIterationTime(std::max(longest, longestOf(session, 100)));
+  }
+  state.counters["left"] = double(proxy<EquipProxy>().getEquipAllHome().size());
+  state.counters["redraws"] = count.redraws;
+}
+BENCHMARK(manyDevoured)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+
+}  // namespace

@@ -1,0 +1,55 @@
+// The running client as the benchmarks play it: time is stepped, and what a frame takes is measured.
+#pragma once
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include <ctime>
+#include <filesystem>
+#include <fstream>
+
+#include "platform/core/clock.h"
+#include "platform/core/log.h"
+#include "platform/scene/director.h"
+#include "platform/scene/draw_list.h"
+#include "platform/scene/renderer.h"
+#include "play/client.h"
+#include "play/play.h"
+
+inline double worked() {  // seconds of the main thread
+  timespec t;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
+  return double(t.tv_sec) + double(t.tv_nsec) * 1e-9;
+}
+
+class Session {
+ public:
+  Session() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    setenv("SDL_AUDIODRIVER", "dummy", 0);
+    setenv("GALLIUM_NOOP", "1", 0);  // Mesa's drivers take the commands and draw nothing
+    logger::level = LogLevel::FATAL;
+    Clock::stepByHand(1'772'589'600);
+    if (Director::isOpen()) Director::close();  // another benchmark's
+  }
+  ~Session() { Client::stop(); }
+
+  void play(const std::string& steps) {
+    auto file = std::filesystem::temp_directory_path() / fmt::format("play_bench{}.txt", getpid());
+    std::ofstream(file) << steps;
+    if (std::string failure = player.run(file); !failure.empty()) throw std::runtime_error(failure);
+    std::filesystem::remove(file);
+  }
+  // The seconds that a frame takes of the client.
+  double frame() {
+    player.standIn().poll();
+    double seconds = Director::frameInterval(), start = worked();
+    Clock::step(seconds);
+    Director::frame(seconds, false);
+    bool changed = list.refresh(*Director::scene());
+    Director::renderer().draw(list, changed);
+    return worked() - start;
+  }
+
+  Play player;
+  DrawList list;
+};
