@@ -257,7 +257,7 @@ void chatFlood(benchmark::State& state) {
       chats.push_back({{"playerId", 1000 + i},
                        {"name", "常山赵子龙"},
                        {"type", 1},
-                       {"time", int64_t(Clock::now())},
+                       {"time", int64_t(Clock::now()) + i / 10},
                        {"context", "今夜子时，#赞#PK同盟全体集合攻打许昌城！谁都不许迟到"}});
     Message push = fromJson("M14.M140000.S2C", {{"rs", 0}, {"chats", chats}});
     session.player.standIn().raw(FrameCodec::toClient({{14, 140000, push}}));
