@@ -13,6 +13,7 @@
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "platform/core/clock.h"
 
@@ -20,7 +21,6 @@ namespace {
 
 int selected() { return proxy<LordCityProxy>().getSelectCityId(); }
 Row config() { return ConfigDataManager::find(ConfigData::CityBattleConfig, selected()); }
-void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 
 bool isWarOpen() { return proxy<BattleActivityProxy>().isUnlocked(ServerAction::LORDCITY_BATTLE); }
 bool checkWarOpen() {
@@ -88,7 +88,8 @@ void UILordCityInfo::showWarning() {
   if (cities.isHeldByOwnLegion(selected()) || held < 1 || held > int(std::size(nerfs))) return;
   std::string names;
   for (int id : cities.getOwnCities())
-    names += (names.empty() ? "" : "、") + std::string(ConfigDataManager::find(ConfigData::CityBattleConfig, id).text("name"));
+    names += (names.empty() ? "" : "、") +
+             std::string(ConfigDataManager::find(ConfigData::CityBattleConfig, id).text("name"));
   setText("warnTxt", TextWords::get(370100, names, std::string(config().text("name")),
                                     std::string(config().text(nerfs[held - 1]))));
 }

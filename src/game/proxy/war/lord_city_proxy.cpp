@@ -31,7 +31,7 @@ struct Health {
 }  // namespace
 
 LordCityProxy::LordCityProxy() {
-  onNet<360010>(&LordCityProxy::onCities);
+  onGranted<360010>(&LordCityProxy::onCities);
   onNet<360011>([this](const HostAnswer& answer) {
     askedAt_ = 0;
     askNext();
@@ -99,7 +99,6 @@ LordCityProxy::StateAndTime LordCityProxy::getCityStateAndTime(int cityId) const
 }
 
 void LordCityProxy::onCities(const CityList& answer) {
-  if (answer.rs != 0) return;
   const LordCityInfo* next = nullptr;  // whose war comes first
   bool isWar = false;
   for (const LordCityInfo& city : answer.cityInfos) {

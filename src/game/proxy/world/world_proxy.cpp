@@ -29,8 +29,7 @@ WorldProxy::WorldProxy() {
     int rs = 0;
     FIELDS(rs, x, y)
   };
-  onNet<80005>([this](const MoveAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<80005>([this](const MoveAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CITY_MOVED, WorldTile(answer));
     requestTiles(answer);
   });

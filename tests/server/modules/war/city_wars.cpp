@@ -135,37 +135,40 @@ void addTowns(World& world) {
   });
 }
 
-// Lord cities are at war while their activity is open.
+// Lord cities are at war while their activity is open: legions gather for the first half of it, then they fight.
 void addLordCities(World& world) {
   constexpr int activity = 205, warLasts = 420;
+  enum State { TRUCE = 0, READY = 2, BATTLE = 3 };
   auto warUntil = std::make_shared<int64_t>(0);
   auto votedFor = std::make_shared<std::map<int, int64_t>>();
-  world.onActivity[activity].push_back(
-      [&world, warUntil](bool isOpen) { *warUntil = isOpen ? world.now() + warLasts : 0; });
   auto holder = [&world](int id) -> const Cast::Legion& { return world.cast.legions()[size_t(id - 1)]; };
-  world.on(360010, [=, &world](const Json&) {
-    Json cities = Json::array();
-    bool isWar = *warUntil > world.now();
+  auto host = [=, &world](int id) {
+    int64_t left = std::max<int64_t>(0, *warUntil - world.now()), ready = std::max<int64_t>(0, left - warLasts / 2);
+    return Json{{"cityId", id},
+                {"cityState", left > 0 ? 1 : 0},
+                {"prepareTime", ready},
+                {"timeLeft", ready > 0 ? 0 : left},
+                {"startTime", nextOpening(world, activity)},
+                {"hostLegion", holder(id).name},
+                {"hostCommander", holder(id).leaderName}};
+  };
+  world.onActivity[activity].push_back([=, &world](bool isOpen) {
+    *warUntil = isOpen ? world.now() + warLasts : 0;
     for (Row city : ConfigDataManager::table(ConfigData::CityBattleConfig))
+      world.push(360043, {{"rechangeTime", 0}, {"host", host(city.num("ID"))}});
+  });
+  world.on(360010, [=](const Json&) {
+    Json cities = Json::array();
+    for (Row city : ConfigDataManager::table(ConfigData::CityBattleConfig)) {
+      Json now = host(city.num("ID"));
       cities.push_back({{"cityId", city.num("ID")},
-                        {"cityState", isWar ? 3 : 0},
-                        {"startTime", nextOpening(world, activity)},
-                        {"legionName", holder(city.num("ID")).name}});
+                        {"cityState", now["cityState"] == 0 ? TRUCE : now["prepareTime"] > 0 ? READY : BATTLE},
+                        {"startTime", now["startTime"]},
+                        {"legionName", now["hostLegion"]}});
+    }
     return Json{{"rs", 0}, {"cityInfos", cities}};
   });
-  world.on(360011, [=, &world](const Json& request) {
-    int64_t left = std::max<int64_t>(0, *warUntil - world.now()), ready = std::max<int64_t>(0, left - warLasts / 2);
-    const Cast::Legion& legion = holder(request["cityId"]);
-    return Json{{"rs", 0},
-                {"host",
-                 {{"cityId", request["cityId"]},
-                  {"cityState", left > 0 ? 1 : 0},
-                  {"prepareTime", ready},
-                  {"timeLeft", ready > 0 ? 0 : left},
-                  {"startTime", nextOpening(world, activity)},
-                  {"hostLegion", legion.name},
-                  {"hostCommander", legion.leaderName}}}};
-  });
+  world.on(360011, [=](const Json& request) { return Json{{"rs", 0}, {"host", host(request["cityId"])}}; });
   world.on(360042, [](const Json&) {
     return Json{{"rs", 0}, {"infos", {{"attackTime", 0}, {"defendTime", 0}, {"rechangeTime", 0}, {"participate", 1}}}};
   });
