@@ -5,6 +5,7 @@
 #include "game/game_ui.h"
 #include "game/phone_event.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "platform/core/clock.h"
@@ -31,8 +32,6 @@ bool isPhoneTooOld() {
   return PhoneBridge::current().phone() == Phone::ANDROID && GameConfig::build().mainVersion <= 10 &&
          GameConfig::run().localVersion < 28;
 }
-
-void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 
 // Heads that show the own picture keep it until they are told.
 void announceOwnPicture() {

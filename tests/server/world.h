@@ -40,6 +40,8 @@ class World {
   // Rules that put what they keep into the snapshot of a login, and those that wait for an activity of a kind to open or end.
   std::vector<std::function<void(Json& snapshot)>> atLogin;
   std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;
+  std::vector<std::function<void(WorldTile from)>> onMoved;  // the player's city stands elsewhere now
+  bool isMapWatched = false;                                 // by the player
   // Rules that tell what follows from others: called after every message and event, before the client hears of it.
   std::vector<std::function<void()>> afterEach;
 

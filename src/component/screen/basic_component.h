@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "component/screen/tap.h"
+#include "framework/table_utils.h"
 #include "platform/scene/list_view.h"
 
 class BasicComponent : public Owner {
@@ -50,12 +51,27 @@ class BasicComponent : public Owner {
   // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::as).
   template <class X, class Row, class T>
   void rows(ListView& list, std::vector<T> infos, void (X::*draw)(Row&, const T&, int)) {
-    int count = int(infos.size());
-    auto all = std::make_shared<const std::vector<T>>(std::move(infos));
-    list.showRows(count, handler(this, [this, all, draw](const ListRow& r) {
-                    beginRow(r.widget);
-                    (static_cast<X*>(this)->*draw)(r.widget.as<Row>(), (*all)[size_t(r.row)], r.row);
-                  }));
+    fill(list, std::move(infos), [this, draw](Node& row, const T& info, int index) {
+      (static_cast<X*>(this)->*draw)(row.as<Row>(), info, index);
+    });
+  }
+  // The same with rows that several lists share, and that show a record by themselves.
+  template <class Row, class T>
+  void rows(ListView& list, std::vector<T> infos, void (Row::*show)(const T&)) {
+    fill(list, std::move(infos), [show](Node& row, const T& info, int) { (row.as<Row>().*show)(info); });
+  }
+  // The same with several records a row, each on one of the row's parts cell1, cell2 and so on. Left over ones are hidden.
+  template <class X, class Cell, class T>
+  void cells(ListView& list, const std::vector<T>& infos, void (X::*draw)(Cell&, const T&),
+             const std::string& part = "cell") {
+    size_t each = 0;
+    while (list.model() && list.model()->lookUp(part + std::to_string(each + 1))) ++each;
+    fill(list, TableUtils::splitData(infos, each), [this, draw, part](Node& row, const std::vector<T>& some, int) {
+      for (size_t i = 0; Node* cell = row.lookUp(part + std::to_string(i + 1)); ++i) {
+        cell->setVisible(i < some.size());
+        if (i < some.size()) (static_cast<X*>(this)->*draw)(cell->as<Cell>(), some[i]);
+      }
+    });
   }
   virtual void beginRow(const Node& /*row*/) {}  // before it is drawn for another record
 
@@ -76,6 +92,16 @@ class BasicComponent : public Owner {
   void stopAction(std::string_view name);
 
  private:
+  template <class T, class F>
+  void fill(ListView& list, std::vector<T> infos, F draw) {
+    int count = int(infos.size());
+    auto all = std::make_shared<const std::vector<T>>(std::move(infos));
+    list.showRows(count, handler(this, [this, all, draw](const ListRow& r) {
+                    beginRow(r.widget);
+                    draw(r.widget, (*all)[size_t(r.row)], r.row);
+                  }));
+  }
+
   Node& layout_;
   std::shared_ptr<Node> kept_;  // by its owner; none when it lives as long as its layout
 };

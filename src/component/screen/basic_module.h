@@ -3,7 +3,6 @@
 //   class BagModule : public BasicModule {
 //    public:
 //     BagModule() {
-//       uiLayerName = ModuleLayer::UI_3_LAYER;
 //       showActionType = ModuleShowType::LEFT;
 //       panels<BagPanel, BagUsePanel>();                              // the first one is the main panel
 //       listen(AppEvent::PROXY_ITEM_UPDATE, &BagPanel::updateView);   // skipped while the panel is hidden
@@ -76,6 +75,10 @@ class BasicModule : public ScreenModule {
   void setLocalZOrder(int z) override;
 
  protected:
+  BasicModule() {  // what most screens need
+    moduleLevel = ModuleLevel::FREE_LEVEL;
+    uiLayerName = ModuleLayer::UI_3_LAYER;
+  }
   bool hideRemoveEvent = true;  // hears nothing while it is closed
   bool reshowPanels = false;    // every opening shows the panels on screen anew
   bool takesTouches = true;     // what lies beneath the module can't be pressed

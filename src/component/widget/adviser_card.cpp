@@ -123,17 +123,15 @@ void AdviserFacts::show(const Row& level) {
 
   float pitch = getPanelRoot().height() / float(lines.size()), middle = getPanelRoot().height() / 2;
   for (size_t i = 0; i < lines.size(); ++i) {
-    Line& line = lines[i];
+    FactLine& line = lines[i];
     line.root.setVisible(i < facts.size());
     if (i >= facts.size()) continue;
     auto [attribute, value] = facts[i];
     bool isCommand = attribute == commandId;
     Row named = ConfigDataManager::find(ConfigData::ResourceConfig, attribute);
-    TextureManager::updateImageView(
-        line.icon, isCommand ? "images/littleIcon/14.png"
-                             : fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(named.num("icon"))));
-    line.name.setText(std::string(named.text("name")));
-    line.value.setText("+" + (isCommand ? std::to_string(value) : numberText(value / 100.0) + "%"));
+    line.show(isCommand ? "images/littleIcon/14.png"
+                        : fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(named.num("icon"))),
+              named.text("name"), "+" + (isCommand ? std::to_string(value) : numberText(value / 100.0) + "%"));
     line.root.setY(middle + pitch * (float(facts.size() - 1) / 2 - float(i)));
   }
 }

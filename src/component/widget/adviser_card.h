@@ -7,9 +7,8 @@
 #include <vector>
 
 #include "component/screen/basic_component.h"
+#include "component/widget/fact_line.h"
 #include "framework/table.h"
-#include "platform/scene/sprite.h"
-#include "platform/scene/text.h"
 
 struct AdviserCardLook {
   int typeId = 0;  // 0: an empty card
@@ -42,14 +41,10 @@ class AdviserCard : public Owner {
   std::string effect_;  // that plays
 };
 
-// Three of them in a row of a list: the style "adviserRow".
-struct AdviserRow {
+// One of several in a row of a list: the style "adviserRow".
+struct AdviserCell {
   Node& root;
-  struct Cell {
-    Node& root;
-    Node& card = root.find("card");
-  };
-  Cell cells[3] = {{root.find("cell1")}, {root.find("cell2")}, {root.find("cell3")}};
+  Node& card = root.find("card");
 };
 
 // What he adds to the soldiers of his team: up to five lines, in the middle of the place ("adviserFacts"). The row is one
@@ -61,12 +56,7 @@ class AdviserFacts : public BasicComponent {
   void show(const Row& level);
 
  private:
-  struct Line {
-    Node& root;
-    Sprite& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
-  };
-  std::vector<Line> lines = each<Line>("line", 5);
+  std::vector<FactLine> lines = each<FactLine>("line", 5);
 };
 
 struct AdviserSkill {

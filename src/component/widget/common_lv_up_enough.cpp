@@ -5,7 +5,7 @@
 #include "game/game_ui.h"
 #include "game/text_words.h"
 
-void CommonLvUpEnough(const std::map<int, int>& missing, int question, Owner* asker, const Handler<void()>& onGo) {
+void CommonLvUpEnough(const std::map<int, int>& missing, int question, const Handler<void()>& onGo) {
   int64_t gold = 0;
   std::string names;
   for (auto [typeId, num] : missing) {
@@ -19,8 +19,5 @@ void CommonLvUpEnough(const std::map<int, int>& missing, int question, Owner* as
     names += (names.empty() ? "" : ",") + std::string(item.text("name"));
   }
   if (gold <= 0) return onGo();
-  GameUi::current().showMessageBox({.content = TextWords::get(question, names, gold, names),
-                                    .onOk = handler(asker, [gold, onGo] {
-                                      if (UIRecharge::canPay(gold)) onGo();
-                                    })});
+  UIRecharge::ask(gold, {.content = TextWords::get(question, names, gold, names), .onOk = onGo});
 }

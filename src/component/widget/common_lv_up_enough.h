@@ -6,4 +6,4 @@
 
 // Goes on at once when there is nothing to pay, and asks first otherwise. The question is a text with places for the
 // names of what is missing, the gold, and the names again. `missing`: numbers by item.
-void CommonLvUpEnough(const std::map<int, int>& missing, int question, Owner* asker, const Handler<void()>& onGo);
+void CommonLvUpEnough(const std::map<int, int>& missing, int question, const Handler<void()>& onGo);

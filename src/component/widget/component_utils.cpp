@@ -1,5 +1,7 @@
 #include "component/widget/component_utils.h"
 
+#include <fmt/format.h>
+
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
@@ -65,6 +67,14 @@ void ComponentUtils::renderStar(Node& stars, int count, int most) {
     star.setVisible(i < std::max(count, most));
     TextureManager::updateImageView(star, i < count ? "images/ui/star.png" : "images/ui/starEmpty.png");
   }
+}
+
+void ComponentUtils::renderPlace(Sprite& medal, Text& number, int place) {
+  bool hasMedal = place >= 1 && place <= 3;
+  medal.setVisible(hasMedal);
+  number.setVisible(!hasMedal);
+  number.setText(std::to_string(place));
+  if (hasMedal) TextureManager::updateImageView(medal, fmt::format("images/newGui2/IconNum_{}.png", place));
 }
 
 Node* ComponentUtils::playFullScreenWarningAction(Node& parent, int times, bool forever) {

@@ -8,6 +8,8 @@
 class EditBox;
 class ListView;
 class Node;
+class Sprite;
+class Text;
 
 class ComponentUtils {
  public:
@@ -26,6 +28,9 @@ class ComponentUtils {
 
   // On "stars" of a layout: so many are lit, the others up to `most` are not.
   static void renderStar(Node& stars, int count, int most = 5);
+
+  // Of a ranking: the first three have a medal in place of their number.
+  static void renderPlace(Sprite& medal, Text& number, int place);
 
   // A red frame blinks over everything. One that goes on for ever is given back, for the caller to remove.
   static Node* playFullScreenWarningAction(Node& parent, int times = 1, bool forever = false);

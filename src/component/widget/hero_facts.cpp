@@ -16,9 +16,16 @@ bool isAmount(int slot) { return slot == life || slot == attack; }
 std::string HeroFacts::attribute(int slot, double value) {
   return isAmount(slot) ? numberText(std::ceil(value)) : numberText(value / 100) + "%";
 }
+void HeroFacts::showAttributes(std::vector<FactLine>& lines, const HeroInfo& hero) {
+  auto all = HeroProxy::getHeroAllAttr(hero);
+  for (int slot = 0; slot < int(all.size()); ++slot)
+    lines[size_t(slot)].show(HeroProxy::getIconPath(slot), all[size_t(slot)].text,
+                             attribute(slot, all[size_t(slot)].base));
+}
 std::string HeroFacts::gain(int slot, double value, int digits) {
   double scale = std::pow(10, digits);
-  return "+" + (isAmount(slot) ? numberText(std::ceil(value)) : numberText(std::round(value / 100 * scale) / scale) + "%");
+  return "+" +
+         (isAmount(slot) ? numberText(std::ceil(value)) : numberText(std::round(value / 100 * scale) / scale) + "%");
 }
 std::string HeroFacts::talent(int heroId) {
   std::string all;

@@ -2,11 +2,15 @@
 #pragma once
 #include <string>
 
+#include "component/widget/fact_line.h"
 #include "framework/table.h"
+
+struct HeroInfo;
 
 struct HeroFacts {
   // Of HeroProxy::getHeroAllAttr: "981" for life and attack, "15.5%" for the rates. What is gained is rounded shorter.
   static std::string attribute(int slot, double value);
+  static void showAttributes(std::vector<FactLine>& lines, const HeroInfo& hero);
   static std::string gain(int slot, double value, int digits = 2);
   static std::string talent(int heroId);
   // A row of StrategicsLvConfig: what the war art does under the player's command.

@@ -6,6 +6,7 @@
 #include "component/widget/ui_set_team_panel.h"
 #include "component/widget/ui_team_mess_panel.h"
 #include "game/proxy/army/troop_power_proxy.h"
+#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
@@ -33,6 +34,7 @@ TeamBoard::TeamBoard(BasicPanel& host, Node& place)
   drag_.onHeld = handler(this, &TeamBoard::onHeld);
   onTap(adviser_, &TeamBoard::onAdviser);
   onTap(find("heroBtn"), &TeamBoard::onHeroes);
+  MsgCenter::addEventListener(AppEvent::BUILDING_LEVEL_UP, handler(this, &TeamBoard::onBuildingGrown));
 }
 
 // ---- what is shown
@@ -100,6 +102,13 @@ void TeamBoard::changed() { onChange(); }
 // ---- what the player does
 
 bool TeamBoard::isOpen(int post) { return isOurs_ && proxy<TroopPowerProxy>().isTroopsOpen(post).isOpen; }
+
+// It may have opened a post.
+void TeamBoard::onBuildingGrown() {
+  if (!isOurs_ || !host_.isSeen()) return;
+  drawAll();
+  changed();
+}
 
 void TeamBoard::onPost(int post) {
   if (team_.at(post).isFilled()) {

@@ -40,6 +40,7 @@ class TeamBoard : public BasicComponent {
   void changed();
 
   bool isOpen(int post);
+  void onBuildingGrown();
   void onPost(int post);
   void onChosen(const SoldierInfo& soldiers);
   void onSwap(const DragSwap& swap);

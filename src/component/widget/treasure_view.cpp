@@ -49,28 +49,22 @@ void TreasureHead::showLights(int part, int quality) {
 
 TreasureFacts::TreasureFacts(Node& place) : basal_(lines(place, "basal")), high_(lines(place, "high")) {}
 
-std::vector<TreasureFacts::Fact> TreasureFacts::lines(Node& place, const std::string& name) {
-  std::vector<Fact> all;
-  while (Node* line = place.lookUp(name + std::to_string(all.size() + 1))) all.push_back(Fact{*line});
+std::vector<FactLine> TreasureFacts::lines(Node& place, const std::string& name) {
+  std::vector<FactLine> all;
+  while (Node* line = place.lookUp(name + std::to_string(all.size() + 1))) all.push_back(FactLine{*line});
   return all;
-}
-
-void TreasureFacts::Fact::show(const std::string& picture, std::string_view what, const std::string& much) {
-  root.setVisible(true);
-  TextureManager::updateImageView(icon, picture);
-  name.setText(std::string(what));
-  value.setText(much);
 }
 
 void TreasureFacts::show(const TreasureInfo& treasure, Names names) {
   constexpr size_t shortName = 6;  // bytes: two characters
   for (auto* lines : {&basal_, &high_})
-    for (Fact& fact : *lines) fact.root.setVisible(false);
+    for (FactLine& fact : *lines) fact.root.setVisible(false);
   auto given = proxy<HeroTreasureProxy>().getBasalAttInfo(treasure);
   for (size_t i = 0; i < std::min(given.size(), basal_.size()); ++i) {
     std::string_view name = ConfigDataManager::find(ConfigData::ResourceConfig, given[i].id).text("name");
     basal_[i].show(fmt::format("images/littleIcon/{}.png", HeroTreasureProxy::getBasalAttIcon(given[i].id)),
-                   names == SHORT ? name.substr(0, shortName) : name, "+" + HeroTreasureProxy::handleBasalAttNum(given[i]));
+                   names == SHORT ? name.substr(0, shortName) : name,
+                   "+" + HeroTreasureProxy::handleBasalAttNum(given[i]));
   }
   for (size_t i = 0; i < std::min(treasure.baseInfo.size(), high_.size()); ++i) {
     auto [kind, level] = treasure.baseInfo[i];

@@ -4,9 +4,8 @@
 //   TreasureFacts::on(find("facts")).show(treasure);  // "basal1" and so on and "high1" and so on, "treasureFact" or alike
 #pragma once
 #include "component/screen/basic_component.h"
+#include "component/widget/fact_line.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
-#include "platform/scene/sprite.h"
-#include "platform/scene/text.h"
 
 // Its name, quality and step, and its picture in the light of its quality. A weapon floats, a horse stands.
 class TreasureHead final : public BasicComponent {
@@ -40,12 +39,6 @@ class TreasureFacts final {
   static void renderStars(Node& stars, const TreasureInfo& treasure);
 
  private:
-  struct Fact {
-    Node& root;
-    Sprite& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
-    void show(const std::string& picture, std::string_view what, const std::string& much);
-  };
-  static std::vector<Fact> lines(Node& place, const std::string& name);
-  std::vector<Fact> basal_, high_;
+  static std::vector<FactLine> lines(Node& place, const std::string& name);
+  std::vector<FactLine> basal_, high_;
 };

@@ -23,6 +23,5 @@ class UIBuildingTip : public TipPopup {
  private:
   void fill(const std::string& name, int level, int time, const RichLabelLines& info,
             const std::vector<Requirement>& requirements);
-  void drawRequirement(RequirementRow& row, const Requirement& requirement, int) { row.show(requirement); }
   ListView& listView = find("listView");
 };

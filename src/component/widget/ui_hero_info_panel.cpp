@@ -2,7 +2,6 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
-#include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/hero_facts.h"
 #include "component/widget/ui_icon.h"
@@ -38,13 +37,7 @@ void UIHeroInfoPanel::onShow(const HeroInfoOpen& open) {
   for (const char* trait : {"lead", "brave", "sta"})
     setText("base/" + std::string(trait) + "Txt", std::to_string(kind.num(trait)));
 
-  auto values = HeroProxy::getHeroAllAttr(hero_);
-  for (int slot = 0; slot < int(values.size()); ++slot) {
-    Attribute& line = attributes[size_t(slot)];
-    TextureManager::updateImageView(line.icon, HeroProxy::getIconPath(slot));
-    line.name.setText(values[size_t(slot)].text);
-    line.value.setText(HeroFacts::attribute(slot, values[size_t(slot)].base));
-  }
+  HeroFacts::showAttributes(attributes, hero_);
   setText("talentTxt", HeroFacts::talent(hero_.heroId));
 
   shareBtn.setVisible(open.canShare);

@@ -4,6 +4,7 @@
 //   module().show<UIHeroInfoPanel>(HeroInfoOpen::ofKind(heroId));             // as he is when he joins
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/fact_line.h"
 #include "game/proxy/heroes/hero_proxy.h"
 
 class UIIcon;
@@ -22,16 +23,11 @@ class UIHeroInfoPanel : public BasicPanel {
   static bool showOf(const UIIcon& icon);  // false where there is no more to tell than the icon's tip does
 
  private:
-  struct Attribute {
-    Node& root;
-    Sprite& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
-  };
   void onShare();
   void onResolve();
   void onResolved() { hide(); }
 
   HeroInfo hero_;
-  std::vector<Attribute> attributes = each<Attribute>("attributes/attribute", 6);
+  std::vector<FactLine> attributes = each<FactLine>("attributes/attribute", 6);
   Button &shareBtn = find("shareBtn"), &resolveBtn = find("resolveBtn");
 };

@@ -13,13 +13,14 @@
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
+#include "platform/core/clock.h"
 
 namespace {
 
 int selected() { return proxy<LordCityProxy>().getSelectCityId(); }
 Row config() { return ConfigDataManager::find(ConfigData::CityBattleConfig, selected()); }
-void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 
 bool isWarOpen() { return proxy<BattleActivityProxy>().isUnlocked(ServerAction::LORDCITY_BATTLE); }
 bool checkWarOpen() {
@@ -52,6 +53,18 @@ void UILordCityInfo::onCityInfoUpdate() {
   showWarning();
 }
 
+// A war begins by the clock, and the server doesn't tell by itself.
+void UILordCityInfo::update() {
+  constexpr int patience = 5;  // s
+  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(selected());
+  bool isOld = !host || (host->cityState == 0 && host->startTime <= Clock::now());
+  if (isOld && Clock::now() - askedAt_ >= patience) {
+    askedAt_ = Clock::now();
+    proxy<LordCityProxy>().askCity(selected());
+  }
+  showTime();
+}
+
 void UILordCityInfo::showTime() {
   const auto& cities = proxy<LordCityProxy>();
   const LordCityHost* host = cities.getCityHostById(selected());
@@ -75,7 +88,8 @@ void UILordCityInfo::showWarning() {
   if (cities.isHeldByOwnLegion(selected()) || held < 1 || held > int(std::size(nerfs))) return;
   std::string names;
   for (int id : cities.getOwnCities())
-    names += (names.empty() ? "" : "、") + std::string(ConfigDataManager::find(ConfigData::CityBattleConfig, id).text("name"));
+    names += (names.empty() ? "" : "、") +
+             std::string(ConfigDataManager::find(ConfigData::CityBattleConfig, id).text("name"));
   setText("warnTxt", TextWords::get(370100, names, std::string(config().text("name")),
                                     std::string(config().text(nerfs[held - 1]))));
 }
@@ -155,11 +169,15 @@ UILordCityReward::UILordCityReward(const PanelPlace& place) : BasicPanel(place) 
 void UILordCityReward::onShowHandler() {
   constexpr size_t slots = 4;
   const auto& rewards = ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward");
+  std::vector<Node*> used;
   for (size_t i = 0; i < slots; ++i) {
     Node& slot = find("icon" + std::to_string(i + 1));
     slot.setVisible(i < rewards.size());
-    if (i < rewards.size()) UIIcon::on(slot).updateData(rewards[i]);
+    if (i >= rewards.size()) continue;
+    UIIcon::on(slot).updateData(rewards[i]);
+    used.push_back(&slot);
   }
+  NodeUtils::centerNodes(used, getPanelRoot().width());
   bool isTaken = proxy<LordCityVoteProxy>().isVoteRewardTaken();
   setText("joinRewardBtn", TextWords::get(isTaken ? 370031 : 370032));
   NodeUtils::setEnable(find("joinRewardBtn"), !isTaken);

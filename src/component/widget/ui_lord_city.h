@@ -9,7 +9,7 @@ class UILordCityInfo : public BasicPanel {
   static constexpr auto NAME = "UILordCityInfo";
   explicit UILordCityInfo(const PanelPlace& place);
   void onCityInfoUpdate();
-  void update() override { showTime(); }
+  void update() override;
 
  private:
   void onShowHandler() override { onCityInfoUpdate(); }
@@ -18,6 +18,7 @@ class UILordCityInfo : public BasicPanel {
   void onVote();
   void onVice();
   void onBattle();
+  int64_t askedAt_ = 0;
 };
 
 class UILordCityVote : public BasicPanel {

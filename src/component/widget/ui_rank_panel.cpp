@@ -34,13 +34,9 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
 }
 
 void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info, int index) {
-  TextureManager::updateImageView(row.ground, index % 2 ? "images/newGui9Scale/S9Brown.png"
-                                                        : "images/newGui9Scale/S9Gray.png");
-  bool hasMedal = info.rank >= 1 && info.rank <= 3;
-  row.medal.setVisible(hasMedal);
-  row.rank.setVisible(!hasMedal);
-  if (hasMedal) TextureManager::updateImageView(row.medal, fmt::format("images/newGui2/IconNum_{}.png", info.rank));
-  row.rank.setText(std::to_string(info.rank));
+  TextureManager::updateImageView(row.ground,
+                                  index % 2 ? "images/newGui9Scale/S9Brown.png" : "images/newGui9Scale/S9Gray.png");
+  ComponentUtils::renderPlace(row.medal, row.rank, info.rank);
   row.name.setText(info.name);
   row.level.setText(std::to_string(info.level));
   row.value.setText(std::to_string(info.rankValue));
@@ -58,8 +54,8 @@ UIRankPanel::UIRankPanel(const PanelPlace& place) : BasicPanel(place) { setTitle
 UIRankReward::UIRankReward(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(1325)); }
 
 void UIRankReward::onShow(int rankID) {
-  rows(list, ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", rankID}}),
-       &UIRankReward::drawTier);
+  rows(find("list"), ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", rankID}}),
+       &RewardTier::show);
 }
 
 void RewardTier::show(const Row& places) {

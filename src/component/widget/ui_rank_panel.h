@@ -61,9 +61,5 @@ class UIRankReward : public BasicPanel {
  public:
   static constexpr auto NAME = "UIRankReward";
   explicit UIRankReward(const PanelPlace& place);
-  void onShow(int rankID);
-
- private:
-  void drawTier(RewardTier& tier, const Row& places, int) { tier.show(places); }
-  ListView& list = find("list");
+  void onShow(int rankID);  // rankingreward of CRankingRewardConfig
 };

@@ -7,17 +7,15 @@
 #pragma once
 #include "component/widget/ui_rank_panel.h"
 
-class UIRankToRewardPanel : public BasicPanel {
+class UIRankToRewardPanel : public UIRankReward {
  public:
   static constexpr auto NAME = "UIRankToRewardPanel";
   enum State { NONE, WAITS, TAKEN };
   explicit UIRankToRewardPanel(const PanelPlace& place);
-  void onShow(int rankID);  // rankingreward of CRankingRewardConfig
   void setRewardBtnState(int state);
   Handler<void()> onTake;
 
  private:
-  void drawTier(RewardTier& tier, const Row& places, int) { tier.show(places); }
   void onGet() { onTake(); }
   Button& getBtn = find("getBtn");
 };

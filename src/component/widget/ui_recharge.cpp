@@ -11,6 +11,13 @@ bool UIRecharge::canPay(int64_t gold) {
   return false;
 }
 
+void UIRecharge::ask(int64_t gold, MessageBox question) {
+  question.onOk = handler([gold, buy = question.onOk] {
+    if (buy && canPay(gold)) buy();
+  });
+  GameUi::current().showMessageBox(question);
+}
+
 UIRecharge::UIRecharge(Node& layout) : TopPopup(layout) {
   frame.setTitle(TextWords::get(337));
   onTap(find("rechargeBtn"), &UIRecharge::onRecharge);

@@ -3,6 +3,7 @@
 #include "component/widget/component_utils.h"
 #include "framework/string_utils.h"
 #include "game/game_ui.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
@@ -13,7 +14,6 @@ bool isName(const std::string& text) {
   int length = StringUtils::utfstrlen(text);
   return length >= 1 && length <= longestName;
 }
-void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 
 }  // namespace
 

@@ -16,6 +16,7 @@
 #include "game/modules.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "platform/scene/button.h"
 
@@ -23,7 +24,6 @@ namespace {
 
 constexpr int expedition = 4;  // an adventure that is not counted
 
-void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 bool isOnMap(int battleType) { return battleType == BattleType::kill || battleType == BattleType::rebels; }
 
 // Who stands on a post: as the server told, or as the group is at first.
@@ -200,10 +200,9 @@ void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
     proxy<DungeonProxy>().setCurrentTimes(answer.advanceTimes);
     return say(541);
   }
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(200105) + std::to_string(answer.money) + TextWords::get(200106),
-       .onOk = handler(this, &UITeamDetailPanel::buyTimes, answer.money)});
+  askToBuyTimes(answer.money);
 }
-void UITeamDetailPanel::buyTimes(int price) {
-  if (UIRecharge::canPay(price)) proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::BUY);
+void UITeamDetailPanel::askToBuyTimes(int price) {
+  UIRecharge::ask(price, {.content = TextWords::get(200105) + std::to_string(price) + TextWords::get(200106),
+                          .onOk = handler([] { proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::BUY); })});
 }

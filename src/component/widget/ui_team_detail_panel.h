@@ -19,7 +19,8 @@ class UITeamDetailPanel : public BasicComponent {
   UITeamDetailPanel(BasicPanel& host, Node& place);
   void show(const SortieTarget& target);
   void fillBest() { onBest(Team::Best::FIGHT); }
-  int getSaveTrafficState() const;  // 1: the fight is not to be watched
+  int getSaveTrafficState() const;       // 1: the fight is not to be watched
+  static void askToBuyTimes(int price);  // to fight in the current campaign
 
   Handler<void(const TeamSlots&)> onFight;  // never without soldiers
   SortieHost sender;                        // how the screen takes the beginning of the battle
@@ -41,7 +42,6 @@ class UITeamDetailPanel : public BasicComponent {
   void fight(const TeamSlots& team);
   void sweep(const TeamSlots& team);
   void onTimes(const ChallengeTimesAnswer& answer);
-  void buyTimes(int price);
 
   BasicPanel& host_;
   SortieTarget target_;

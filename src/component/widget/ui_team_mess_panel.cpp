@@ -3,7 +3,6 @@
 #include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "framework/table_utils.h"
 #include "game/text_words.h"
 
 UITeamMessPanel::UITeamMessPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -30,22 +29,17 @@ void UITeamMessPanel::onCount(int count) {
   refresh();
 }
 
-void UITeamMessPanel::refresh() { rows(list, TableUtils::splitData(ask_.free, 3), &UITeamMessPanel::drawLine); }
-void UITeamMessPanel::drawLine(Line& line, const std::vector<SoldierInfo>& kinds, int) {
-  for (size_t i = 0; i < std::size(line.cells); ++i) {
-    Cell& cell = line.cells[i];
-    cell.root.setVisible(i < kinds.size());
-    if (i >= kinds.size()) continue;
-    auto [typeId, num] = kinds[i];
-    bool isChosen = typeId == choice_.typeid_;
-    Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
-    TextureManager::onUpdateSoldierImg(cell.person, typeId);
-    cell.name.setText(std::string(kind.text("name")));
-    cell.name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
-    cell.rest.setText(std::to_string(isChosen ? num - choice_.num : num));
-    cell.chosen.setVisible(isChosen);
-    onTap(cell.root, &UITeamMessPanel::choose, typeId);
-  }
+void UITeamMessPanel::refresh() { cells(list, ask_.free, &UITeamMessPanel::drawCell); }
+void UITeamMessPanel::drawCell(Cell& cell, const SoldierInfo& soldiers) {
+  auto [typeId, num] = soldiers;
+  bool isChosen = typeId == choice_.typeid_;
+  Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
+  TextureManager::onUpdateSoldierImg(cell.person, typeId);
+  cell.name.setText(std::string(kind.text("name")));
+  cell.name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
+  cell.rest.setText(std::to_string(isChosen ? num - choice_.num : num));
+  cell.chosen.setVisible(isChosen);
+  onTap(cell.root, &UITeamMessPanel::choose, typeId);
 }
 
 void UITeamMessPanel::onSure() {

@@ -28,12 +28,8 @@ class UITeamMessPanel : public BasicPanel {
     Text& rest = root.find("restTxt");
     Node& chosen = root.find("selectImg");
   };
-  struct Line {
-    Node& root;
-    Cell cells[3] = {{root.find("cell1")}, {root.find("cell2")}, {root.find("cell3")}};
-  };
   void refresh();
-  void drawLine(Line& line, const std::vector<SoldierInfo>& kinds, int index);
+  void drawCell(Cell& cell, const SoldierInfo& soldiers);
   void choose(int typeId);
   void onCount(int count);
   void onSure();

@@ -11,13 +11,8 @@
 #include "game/proxy/army/fight_loss.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/item_buff_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
-
-namespace {
-
-void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
-
-}  // namespace
 
 UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host), board(host, find("board")) {

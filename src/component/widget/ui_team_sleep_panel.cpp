@@ -2,7 +2,7 @@
 
 #include "component/widget/ui_command.h"
 #include "component/widget/ui_icon.h"
-#include "component/widget/ui_recharge.h"
+#include "component/widget/ui_team_detail_panel.h"
 #include "framework/app_event.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -10,14 +10,13 @@
 #include "game/game_ui.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
 
 constexpr double untilCountdown = 800, step = 700;  // ms
 constexpr int icons = 4;
-
-void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 
 }  // namespace
 
@@ -167,10 +166,5 @@ void UITeamSleepPanel::onTimes(const ChallengeTimesAnswer& answer) {
 }
 void UITeamSleepPanel::askForTimes() {
   if (!price_) return proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(200105) + std::to_string(*price_) + TextWords::get(200106),
-       .onOk = handler(this, &UITeamSleepPanel::buyTimes, *price_)});
-}
-void UITeamSleepPanel::buyTimes(int price) {
-  if (UIRecharge::canPay(price)) proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::BUY);
+  UITeamDetailPanel::askToBuyTimes(*price_);
 }

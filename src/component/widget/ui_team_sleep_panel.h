@@ -38,7 +38,6 @@ class UITeamSleepPanel : public BasicPanel {
   void onEnergyBought();
   void onTimes(const ChallengeTimesAnswer& answer);
   void askForTimes();
-  void buyTimes(int price);
 
   FightRequest run_;
   State state_ = State::DONE;

@@ -46,8 +46,7 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
 }
 
 void UIWatchPlayerInfo::onFriend() {
-  FriendProxy& friends = proxy<FriendProxy>();
-  friends.isFriend(info_.playerId) ? friends.removeFriendReq(info_.playerId) : friends.addFriendReq(info_.playerId);
+  proxy<FriendProxy>().changeFriendReq(info_.playerId);
   hide();
 }
 

@@ -3,8 +3,6 @@
 #include "game/text_words.h"
 
 ProductionModule::ProductionModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   NetChannel::listen<90001>(this, &ProductionModule::onItemUseResp);
   NetChannel::listen<100007>(this, &ProductionModule::onItemBuyResp);

@@ -111,6 +111,27 @@ TEST_F(RoadTest, refusesWhatCantBe) {
   EXPECT_EQ(attack(mine(), 10), -3);
 }
 
+// Whoever is out then finds the way to the new place, and is there when he would have been at the old one.
+TEST_F(RoadTest, comesHomeToACityThatHasMoved) {
+  int64_t before = world.player.held(Kind::Soldier, 101);
+  ASSERT_EQ(attack(world.cast.find("黄巾游勇")->city), 0);
+  pass(said[80104]["taskTeamInfo"]["totalTime"]);
+  ASSERT_EQ(said[80104]["taskTeamInfo"]["type"], int(March::RETURN));
+  int64_t left = said[80104]["taskTeamInfo"]["totalTime"];
+  pass(10);
+  world.player.add({Kind::Item, 3311, 1});
+  WorldTile to{200, 60};
+  while (!WorldLayout::isFree(to.x, to.y)) ++to.x;
+  said.clear();
+  ASSERT_EQ(ask(80005, {{"x", to.x}, {"y", to.y}}), 0);
+  const Json& team = said[80104]["taskTeamInfo"];
+  EXPECT_EQ((WorldTile{team["x"], team["y"]}), to);
+  EXPECT_EQ(team["totalTime"].get<int64_t>() - team["alreadyTime"].get<int64_t>(), left - 10);
+  EXPECT_LT(world.player.held(Kind::Soldier, 101), before - 900);
+  pass(left - 10);
+  EXPECT_GT(world.player.held(Kind::Soldier, 101), before - 900);
+}
+
 class VeteransRoadTest : public RoadTest {
  protected:
   VeteransRoadTest() : RoadTest("veteran") {}

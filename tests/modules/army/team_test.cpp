@@ -104,6 +104,17 @@ TEST_F(TeamScreensTest, healedSoldiersTakeTheirPlacesAgain) {
   EXPECT_EQ(men(), "305");
 }
 
+TEST_F(TeamScreensTest, aPostOpensWithItsBuildingWhileThePlayerLooksOn) {
+  open({});
+  receive(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 19, "levelTime": 60}]})");
+  state.openModule(Modules::TeamModule, {});
+  pass(1);
+  Node& lock = panel<TeamSetPanel>(Modules::TeamModule.name).getPanelRoot().find("form/board/post5/lockTxt");
+  EXPECT_TRUE(lock.isVisible());
+  receive(280002, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1}]})");
+  EXPECT_FALSE(lock.isVisible());
+}
+
 TEST_F(TeamScreensTest, marchesOfferWhatCanBeDone) {
   open({});
   receive(80003, R"({"list": [

@@ -66,23 +66,19 @@ std::string attackKey(int64_t key) { return "teamBeAttactionTask" + std::to_stri
 MarchProxy::MarchProxy() {
   auto ownMarches = [this] { return getMarchCount(); };
   proxy<RedPointProxy>().count(RedPointType::TEAM, handler(this, ownMarches));
-  onNet<80003>([this](const TeamList& push) {
-    if (push.rs != 0) return;
+  onGranted<80003>([this](const TeamList& push) {
     for (const TaskTeamInfo& team : push.list) setTeam(team);
     onTeamsChanged();
   });
-  onNet<80104>([this](const TeamChange& push) {
-    if (push.rs != 0) return;
+  onGranted<80104>([this](const TeamChange& push) {
     setTeam(push.taskTeamInfo);
     onTeamsChanged();
   });
-  onNet<80103>([this](const TeamIdAnswer& push) {
-    if (push.rs != 0) return;
+  onGranted<80103>([this](const TeamIdAnswer& push) {
     removeTeam(push.id);
     onTeamsChanged();
   });
-  onNet<80017>([this](const TeamIdAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<80017>([this](const TeamIdAnswer& answer) {
     if (auto team = teams_.find(answer.id); team != teams_.end()) team->second.type = March::RETURN;
     onTeamsChanged();
   });
@@ -102,10 +98,16 @@ MarchProxy::MarchProxy() {
   onNet<80013>([](const ResultAnswer& answer) {
     if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::MARCH_STATIONED);
   });
-  onNet<80018>([this](const AttackTimes& push) {
-    if (push.rs != 0) return;
+  onGranted<80018>([this](const AttackTimes& push) {
     attackPlayerTimes_ = push.times;
     MsgCenter::sendNotification(AppEvent::ATTACK_TIMES_UPDATE);
+  });
+  // The city stands elsewhere: no attack finds it there. Of the teams the server tells anew if the player chose the place.
+  onNet<80005>([this](const ResultAnswer& answer) {
+    if (answer.rs == 0) clearAllList();
+  });
+  onNet<80011>([this](const ResultAnswer& answer) {
+    if (answer.rs == 0) clearAttackList();
   });
   onNet<80020>([this](const Tile& push) { onMoved({push.x, push.y}); });
   onNet<80107>([this](const AttackEnd& push) {

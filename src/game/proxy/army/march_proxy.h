@@ -121,8 +121,6 @@ class MarchProxy final : public BasicProxy {
   std::vector<BeAttackInfo> getAttactionData() const;
   int64_t getAttackRemainTime(int64_t key) const;
   bool hadBeingAttacked();                                     // whether there is one that was not announced yet
-  void clearAttackList();                                      // the city stands elsewhere
-  void clearAllList();                                         // and the marches start from there
   int getQuitAttackTimes() const { return quitAttackTimes_; }  // suffered while the player was away
   void setQuitAttackTimes(int times) { quitAttackTimes_ = times; }
   int getAttackPlayerTimes() const { return attackPlayerTimes_; }  // how often the player has attacked others
@@ -133,6 +131,8 @@ class MarchProxy final : public BasicProxy {
   void setTeam(const TaskTeamInfo& team);
   void removeTeam(int64_t id);
   void setAttack(const BeAttackInfo& attack);
+  void clearAttackList();
+  void clearAllList();  // and the teams
   void onTeamsChanged();
   void onMoved(WorldTile to);
 

@@ -23,7 +23,7 @@ struct HealRequest {
 
 SoldierProxy::SoldierProxy() {
   proxy<RedPointProxy>().count(RedPointType::TEAM, handler(this, [this] { return int(wounded_.size()); }));
-  onNet<40001>(&SoldierProxy::onBadSolidersListResp);
+  onGranted<40001>(&SoldierProxy::onBadSolidersListResp);
   onNet<40002>(&SoldierProxy::onBadSolidersListResp);
 }
 
@@ -67,7 +67,6 @@ std::vector<SoldierInfo> SoldierProxy::onShowEveryPosCount(const TeamSlots& team
 
 // A refusal tells nothing of the wounded.
 void SoldierProxy::onBadSolidersListResp(const Wounded& now) {
-  if (now.rs != 0) return;
   wounded_ = now.soldiers;
   proxy<RedPointProxy>().check(RedPointType::TEAM);
   MsgCenter::sendNotification(AppEvent::BAD_SOLDIER_LIST_UPDATE);

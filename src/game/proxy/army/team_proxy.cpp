@@ -56,20 +56,17 @@ Id freeAdviser(const TeamSlot& wanted, bool orHisLike) {
 }  // namespace
 
 TeamProxy::TeamProxy() {
-  onNet<70001>([this](const SaveAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<70001>([this](const SaveAnswer& answer) {
     for (const TeamInfo& team : answer.info) teams_[SavedTeam(team.type)] = team.members_;
     GameUi::current().showSysMessage(TextWords::get(785));
     MsgCenter::delaySendNotification(AppEvent::PROXY_DEFTEAM_UPDATE);
   });
-  onNet<70002>([this](const PresetAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<70002>([this](const PresetAnswer& answer) {
     GameUi::current().showSysMessage(TextWords::get(785));
     if (answer.info) presets_[answer.info->type] = *answer.info;
     MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE);
   });
-  onNet<70003>([this](const ResultAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<70003>([this] {
     GameUi::current().showSysMessage(TextWords::get(783));
     if (auto preset = presets_.find(renaming_.type); preset != presets_.end()) preset->second.name = renaming_.name;
   });

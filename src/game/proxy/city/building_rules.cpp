@@ -217,20 +217,17 @@ void BuildingProxy::listenToRules() {
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
   });
 
-  onNet<280011>([this](const AutoUpgradeInfo& answer) {
-    if (answer.rs != 0) return;
+  onGranted<280011>([this](const AutoUpgradeInfo& answer) {
     setAutoBuild(answer.type, answer.autoRemainTime);
     GameUi::current().showSysMessage(TextWords::get(541));
     MsgCenter::sendNotification(AppEvent::BUILDING_SUCCESS_UPDATE);
   });
-  onNet<280012>([this](const AutoUpgradeInfo& answer) {
-    if (answer.rs != 0) return;
+  onGranted<280012>([this](const AutoUpgradeInfo& answer) {
     if (!GameUi::current().isModuleShow(Modules::BagModule.name)) GameUi::current().showSysMessage(TextWords::get(555));
     setAutoBuild(answer.type, answer.autoRemainTime);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::BOUGHT);
   });
-  onNet<280013>([this](const AutoUpgradeInfo& answer) {
-    if (answer.rs != 0) return;
+  onGranted<280013>([this](const AutoUpgradeInfo& answer) {
     setAutoBuild(answer.type, answer.autoRemainTime);
     GameUi::current().showSysMessage(TextWords::get(543));
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::SWITCHED);

@@ -28,19 +28,16 @@ struct Shares {
 }  // namespace
 
 RedBagProxy::RedBagProxy() {
-  onNet<230027>([this](const OpenAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<230027>([this](const OpenAnswer& answer) {
     pushRemainTime(coolingKey(answer.id), answer.time);
     MsgCenter::sendNotification(AppEvent::PROXY_REDBAGI_OPEN, answer.rewards);
     if (auto redBag = redBags_.find(answer.id); redBag != redBags_.end()) --redBag->second.num;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
   });
-  onNet<230028>([this](const Change& push) {
-    if (push.rs != 0) return;
+  onGranted<230028>([this](const Change& push) {
     push.opt == Change::RUNS ? store(push.newRedBagInfo) : remove(push.newRedBagInfo.id);
   });
-  onNet<230029>([this](const Shares& push) {
-    if (push.rs != 0) return;
+  onGranted<230029>([this](const Shares& push) {
     if (push.num <= 0) return remove(push.id);
     redBags_[push.id].id = push.id;
     redBags_[push.id].num = push.num;

@@ -69,8 +69,7 @@ int qualityOf(const AdviserInfo& adviser) { return ConsigliereProxy::getDataById
 }  // namespace
 
 ConsigliereProxy::ConsigliereProxy() {
-  onNet<260000>([this](const AdviserList& answer) {
-    if (answer.rs != 0) return;
+  onGranted<260000>([this](const AdviserList& answer) {
     advisers_.clear();
     onNewInfoResp(answer.adviserinfos);
   });

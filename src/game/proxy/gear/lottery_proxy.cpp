@@ -15,13 +15,11 @@ struct DrawRequest {
 }  // namespace
 
 LotteryProxy::LotteryProxy() {
-  onNet<150000>([this](const InfosAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<150000>([this](const InfosAnswer& answer) {
     take(answer.equipLotterInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_LOTTERY_INFOS_CHANGE);
   });
-  onNet<150001>([this](const LotteryDraw& answer) {
-    if (answer.rs != 0) return;
+  onGranted<150001>([this](const LotteryDraw& answer) {
     take(answer.equipLotterInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_BUY_LOTTERY, answer);
   });

@@ -42,11 +42,11 @@ bool reaches(const Rule& rule, Row soldier) {
 
 TalentProxy::TalentProxy() {
   onNet<390000>(&TalentProxy::onTalentsResp);
-  onNet<390001>(&TalentProxy::onLevelUpResp);
+  onGranted<390001>(&TalentProxy::onLevelUpResp);
   onNet<390002>([this](const ResultAnswer& answer) {
     if (answer.rs == 0) onTalentsResp({});
   });
-  onNet<390003>(&TalentProxy::onUseResp);
+  onGranted<390003>(&TalentProxy::onUseResp);
 }
 void TalentProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
@@ -100,7 +100,6 @@ void TalentProxy::onTalentsResp(const Talents& all) {
   MsgCenter::sendNotification(AppEvent::PROXY_TALENT_UPDATE);
 }
 void TalentProxy::onLevelUpResp(const TalentAnswer& answer) {
-  if (answer.rs != 0) return;
   auto learnt = std::ranges::find(talents_, answer.talentId, &TalentInfo::talentId);
   if (learnt != talents_.end())
     ++learnt->talentLv;
@@ -110,7 +109,6 @@ void TalentProxy::onLevelUpResp(const TalentAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_TALENT_UPDATE_SINGLE, answer.talentId);
 }
 void TalentProxy::onUseResp(const TalentAnswer& answer) {
-  if (answer.rs != 0) return;
   int talentClass = getWarBookConfById(answer.talentId).num("talentClass");
   for (TalentInfo& one : talents_)
     if (getWarBookConfById(one.talentId).num("talentClass") == talentClass)

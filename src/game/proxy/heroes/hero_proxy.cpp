@@ -6,6 +6,7 @@
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
@@ -46,16 +47,13 @@ struct PieceRequest {
   FIELDS(typeId)
 };
 
-void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
-
 }  // namespace
 
 HeroProxy::HeroProxy() {
   onNet<300000>(&HeroProxy::onPositionResp);
   onNet<300001>(&HeroProxy::onTrainResp);
-  onNet<300002>(&HeroProxy::onFormationResp);
-  onNet<300003>([](const ResultAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<300002>(&HeroProxy::onFormationResp);
+  onGranted<300003>([] {
     say(290059);
     MsgCenter::sendNotification(AppEvent::PROXY_HEROBF_UPDATE_VIEW);
   });
@@ -183,7 +181,8 @@ int HeroProxy::getFormationById(int formationId) const {
 }
 
 bool HeroProxy::isCanStarUp(const HeroInfo& hero) const {
-  Row next = ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", hero.heroStar + 1}});
+  Row next =
+      ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", hero.heroStar + 1}});
   return next && std::ranges::all_of(next.cells<RewardItem>("itemneed"), [](const RewardItem& need) {
            return proxy<RoleProxy>().getRolePowerValue(need.power, need.typeid_) >= need.num;
          });
@@ -232,7 +231,6 @@ void HeroProxy::onTrainResp(const ResultAnswer& answer) {
 
 void HeroProxy::raiseFormation(int formationId) const { send<300002>(FormationRequest{formationId}); }
 void HeroProxy::onFormationResp(const FormationAnswer& answer) {
-  if (answer.rs != 0) return;
   say(290058);
   if (auto learnt = formations_.find(answer.Id); learnt != formations_.end()) ++learnt->second;
   proxy<TroopPowerProxy>().soldierMaxFightChange();

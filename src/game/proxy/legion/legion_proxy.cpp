@@ -9,7 +9,7 @@ struct LegionProxy::MineAnswer {
   FIELDS(rs, mineInfo, memberInfos)
 };
 
-LegionProxy::LegionProxy() { onNet<220200>(&LegionProxy::onMine); }
+LegionProxy::LegionProxy() { onGranted<220200>(&LegionProxy::onMine); }
 
 void LegionProxy::resetAttr() {
   BasicProxy::resetAttr();
@@ -18,7 +18,6 @@ void LegionProxy::resetAttr() {
 }
 
 void LegionProxy::onMine(const MineAnswer& answer) {
-  if (answer.rs != 0) return;
   mineInfo_ = answer.mineInfo;
   members_.clear();
   for (const LegionMemberInfo& member : answer.memberInfos) members_[member.id] = member;

@@ -82,8 +82,7 @@ TitleProxy::TitleProxy() : HonourProxy(ConfigData::TitleConfig, 20800, AppEvent:
     setOwned(push.titleInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_TITLE_ADD_GOT);
   });
-  onNet<20802>([this](const TitleAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<20802>([this](const TitleAnswer& answer) {
     setUse(answer.id, answer.use);
     MsgCenter::sendNotification(AppEvent::PROXY_TITLE_CHANGE);
   });
@@ -95,13 +94,11 @@ void TitleProxy::initSyncData(const Message& snapshot) {
 void TitleProxy::wear(int id) const { send<20802>(WhichOne{id}); }
 
 FrameProxy::FrameProxy() : HonourProxy(ConfigData::HeadFrameConfig, 20806, AppEvent::PROXY_FRAME_CHANGE) {
-  onNet<20806>([this](const Frames& push) {
-    if (push.rs != 0) return;
+  onGranted<20806>([this](const Frames& push) {
     setOwned(honoursOf(push.frameInfos));
     MsgCenter::sendNotification(AppEvent::PROXY_FRAME_ADD_GOT);
   });
-  onNet<20805>([this](const FrameAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<20805>([this](const FrameAnswer& answer) {
     if (answer.use == 1)
       for (int worn : getWorn()) setUse(worn, 0);
     setUse(answer.frameId, answer.use);

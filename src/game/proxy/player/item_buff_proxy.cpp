@@ -44,7 +44,7 @@ std::string key(BuffSlot slot) { return fmt::format("key_buff_{}_{}", slot.type,
 
 ItemBuffProxy::ItemBuffProxy() {
   onNet<90002>(&ItemBuffProxy::onEnded);
-  onNet<90003>(&ItemBuffProxy::onPush);
+  onGranted<90003>(&ItemBuffProxy::onPush);
   onNet<20801>([](const BuffShow& push) { MsgCenter::sendNotification(AppEvent::BUFF_SHOW_UPDATE, push); });
 }
 
@@ -92,7 +92,6 @@ void ItemBuffProxy::removeIf(F&& isGone) {
 }
 
 void ItemBuffProxy::onPush(const Push& push) {
-  if (push.rs != 0) return;
   if (push.allRefresh == 1)
     removeIf([](const ItemBuffInfo&) { return true; });
   else if (!push.itemBuffInfo.empty() && proxy<RoleProxy>().getLegionName().empty())

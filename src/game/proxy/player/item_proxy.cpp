@@ -69,8 +69,7 @@ ItemProxy::ItemProxy() {
   onNet<90005>([](const SurfaceGoodsAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, answer);
   });
-  onNet<90007>([this](const ResultAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<90007>([this] {
     if (auto rewards = std::exchange(contributed_, {}); !rewards.empty())
       GameUi::current().playAnimation({GainAnimation::BagFreshFly, rewards});
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE);

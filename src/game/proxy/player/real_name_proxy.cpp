@@ -23,13 +23,11 @@ struct Switch {
 }  // namespace
 
 RealNameProxy::RealNameProxy() {
-  onNet<460000>([this](const RealNameAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<460000>([this](const RealNameAnswer& answer) {
     setInfo(answer.info);
     GameUi::current().showSysMessage(TextWords::get(461018));
   });
-  onNet<460001>([this](const RealNameAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<460001>([this](const RealNameAnswer& answer) {
     GameConfig::run().isOpenRealNameVerify = answer.info.state != RealNameInfo::NOT_ASKED_FOR;
     setInfo(answer.info);
   });

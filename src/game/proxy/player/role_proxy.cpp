@@ -271,8 +271,7 @@ void RoleProxy::listenToIdentity() {
     if (answer.rs == 0) getNewGift();
   });
   onNet<20700>([this](const Leader& push) { setLegionLeaderWorldTilePos({push.legionLeaderX, push.legionLeaderY}); });
-  onNet<20807>([this](const DoubleList& push) {
-    if (push.rs != 0) return;
+  onGranted<20807>([this](const DoubleList& push) {
     chargeDoubleList_ = push.chargeDoubleList;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_RECHARGE_INFO);
   });

@@ -53,13 +53,11 @@ void RoleProxy::listenToRegeneration() {
     onEnergy(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, crusadeEnergyTime, answer);
   });
 
-  onNet<20011>([this](const ResultAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<20011>([this] {
     actor_.engryprice = getEnergyNeedMoney() + 5;
     MsgCenter::sendNotification(AppEvent::PROXY_BUYEVENT_UPDATE);
   });
-  onNet<20018>([this](const ResultAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<20018>([this] {
     actor_.crusadeEnergyPrice = getCrusadeEnergyNeedMoney() + 10;
     MsgCenter::sendNotification(AppEvent::PROXY_BUYEVENT_UPDATE);
   });

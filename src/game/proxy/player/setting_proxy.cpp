@@ -42,13 +42,11 @@ constexpr SettingConf settings[] = {
 }  // namespace
 
 SettingProxy::SettingProxy() {
-  onNet<20803>([this](const Heads& push) {
-    if (push.rs != 0) return;
+  onGranted<20803>([this](const Heads& push) {
     heads_ = push.headHas;
     GameUi::current().showSysMessage(TextWords::get(1435));
   });
-  onNet<20804>([this](const Pendants& push) {
-    if (push.rs != 0) return;
+  onGranted<20804>([this](const Pendants& push) {
     pendants_ = push.pendantHas;
     GameUi::current().showSysMessage(TextWords::get(1436));
   });

@@ -155,8 +155,7 @@ void TaskProxy::resetCountSyncData() {
 }
 
 void TaskProxy::listenToAnswers() {
-  onNet<190000>([this](const List& list) {
-    if (list.rs != 0) return;
+  onGranted<190000>([this](const List& list) {
     merge(list);
     notify();
   });

@@ -18,8 +18,7 @@ struct NewMails {
 
 MailProxy::MailProxy() {
   proxy<RedPointProxy>().count(RedPointType::MAIL, handler(this, &MailProxy::redPoint));
-  onNet<160007>([this](const NewMails& push) {
-    if (push.rs != 0) return;
+  onGranted<160007>([this](const NewMails& push) {
     for (const MailShortInfo& mail : push.mails) {
       std::erase_if(mails_, [&mail](const MailShortInfo& old) { return old.id == mail.id; });
       mails_.push_back(mail);

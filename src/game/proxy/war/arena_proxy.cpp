@@ -95,9 +95,8 @@ ArenaProxy::ArenaProxy() {
     pushRemainTime(PAUSE, 0);
     tellInfo();
   });
-  onNet<200100>(&ArenaProxy::onReports);
-  onNet<200101>([this](const ReportAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<200100>(&ArenaProxy::onReports);
+  onGranted<200101>([this](const ReportAnswer& answer) {
     details_[{listOf(answer.infos), answer.infos.id}] = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, answer.infos);
   });
@@ -180,7 +179,6 @@ void ArenaProxy::onPlayer(const PlayerBriefInfo& player) {
 // ---- reports
 
 void ArenaProxy::onReports(const ReportLists& lists) {
-  if (lists.rs != 0) return;
   own_ = lists.perInfos;
   cut(own_);
   sortByTime(own_);

@@ -78,35 +78,30 @@ CityWarProxy::CityWarProxy() {
   onNet<470000>([this](const TownAnswer& answer) {
     if (answer.rs == 0) setTown(answer);
   });
-  onNet<470100>(&CityWarProxy::onDeclared);
-  onNet<470002>([this](const ReportAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<470100>(&CityWarProxy::onDeclared);
+  onGranted<470002>([this](const ReportAnswer& answer) {
     TownBattleReport& report = reports_[{answer.x, answer.y}] = answer;
     std::ranges::reverse(report.townFightInfoList);
     std::ranges::reverse(report.attackTeamList);
     std::ranges::reverse(report.defendTeamList);
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_BATTLE_REPORT, {report.x, report.y});
   });
-  onNet<470005>([this](const RanksAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<470005>([this](const RanksAnswer& answer) {
     ranks_ = answer.townRankInfoList;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_RANK);
   });
-  onNet<470006>([this](const OwnTownsAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<470006>([this](const OwnTownsAnswer& answer) {
     own_ = answer.townInfoList;
     times_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_MINE);
   });
-  onNet<470007>([this](const TradeAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<470007>([this](const TradeAnswer& answer) {
     exchangeRatios_.clear();
     for (const auto& offer : answer.exchangeInfoList) exchangeRatios_.push_back(offer.exchangeRatio);
     trades_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE);
   });
-  onNet<470009>([this](const TradedAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<470009>([this](const TradedAnswer& answer) {
     trades_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE_END);
   });
@@ -166,7 +161,6 @@ void CityWarProxy::declareWar() const {
   if (town_) send<470100>(WhichTown{town_->townInfo.townId});
 }
 void CityWarProxy::onDeclared(const Declared& answer) {
-  if (answer.rs != 0) return;
   GameUi::current().showSysMessage(TextWords::get(471028));
   if (!town_ || town_->townInfo.townId != answer.townId) return;
   town_->townInfo.townStatus = answer.townStatus;

@@ -53,9 +53,9 @@ struct DungeonProxy::NewDay {
 
 DungeonProxy::DungeonProxy() {
   proxy<RedPointProxy>().count(RedPointType::DUNGEON, handler(this, &DungeonProxy::getTimesLeft));
-  onNet<60001>(&DungeonProxy::onDetail);
+  onGranted<60001>(&DungeonProxy::onDetail);
   onNet<60006>(&DungeonProxy::onListChange);
-  onNet<60106>(&DungeonProxy::onNewDay);
+  onGranted<60106>(&DungeonProxy::onNewDay);
   onNet<60003>([](const BoxAnswer& answer) { forward(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, answer); });
   onNet<60004>(&DungeonProxy::onTimes);
   onNet<60104>([](const ResultAnswer& push) { forward(AppEvent::PROXY_DUNGEON_FIRST_PASS, push); });
@@ -126,7 +126,6 @@ int DungeonProxy::getSubBattleType() const {
 // ---- what the server says
 
 void DungeonProxy::onDetail(const DungeonDetailInfo& info) {
-  if (info.rs != 0) return;
   details_[info.dungeoId] = info;
   forward(AppEvent::PROXY_DUNGEON_GET_INFOS, info);
 }
@@ -167,7 +166,6 @@ void DungeonProxy::onListChange(const ListChange& change) {
 
 void DungeonProxy::resetCountSyncData() { send<60106>(); }
 void DungeonProxy::onNewDay(const NewDay& day) {
-  if (day.rs != 0) return;
   for (const auto& [id, times] : day.info) {
     if (auto known = details_.find(id); known != details_.end()) {
       known->second.times = times;

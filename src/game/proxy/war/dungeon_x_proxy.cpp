@@ -42,9 +42,9 @@ struct DungeonXProxy::BoxOpened {
 
 DungeonXProxy::DungeonXProxy() {
   reset();
-  onNet<270000>(&DungeonXProxy::onState);
-  onNet<270003>(&DungeonXProxy::onBox);
-  onNet<270004>(&DungeonXProxy::onFight);
+  onGranted<270000>(&DungeonXProxy::onState);
+  onGranted<270003>(&DungeonXProxy::onBox);
+  onGranted<270004>(&DungeonXProxy::onFight);
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, handler(this, [this] {
                                 if (!proxy<RoleProxy>().hasLegion()) reset();
                               }));
@@ -109,7 +109,6 @@ LegionDungeonEventInfo* DungeonXProxy::store(const LegionDungeonEventInfo& info)
 }
 
 void DungeonXProxy::onState(const StateAnswer& answer) {
-  if (answer.rs != 0) return;
   for (const LegionDungeonInfo& info : answer.dungeonInfos) {
     if (!isChapter(info.id)) continue;
     (state_.dungeonInfos[place(info.id)] = info).openFlag = 1;
@@ -134,7 +133,6 @@ void DungeonXProxy::openAfter(const LegionDungeonEventInfo& cleared) {
 }
 
 void DungeonXProxy::onFight(const FightPush& push) {
-  if (push.rs != 0) return;
   state_.curCount = push.curCount;
   maxPassId_ = std::max(maxPassId_, push.maxPassId.value_or(0));
   for (const LegionDungeonEventInfo& info : push.eventInfos) {
@@ -155,7 +153,6 @@ void DungeonXProxy::onFight(const FightPush& push) {
 
 void DungeonXProxy::openBox(int stronghold) const { send<270003>(WhichOne{stronghold}); }
 void DungeonXProxy::onBox(const BoxOpened& answer) {
-  if (answer.rs != 0) return;
   Strongholds& all = strongholds_[place(getCurChapterID())];
   auto opened = std::ranges::find(all, answer.id, &LegionDungeonEventInfo::id);
   if (opened == all.end()) return;

@@ -57,15 +57,13 @@ void updateRedPoint() { proxy<BattleActivityProxy>().updateRedPoint(); }
 
 EmperorCityProxy::EmperorCityProxy() {
   proxy<BattleActivityProxy>().count(ServerAction::EMPEROR_CITY, handler(this, &EmperorCityProxy::countRewards));
-  onNet<550000>([this](const CityAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<550000>([this](const CityAnswer& answer) {
     city_ = answer;
     toldAt_ = Clock::now();
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_MAP_CLICK);
   });
-  onNet<551000>(&EmperorCityProxy::onCityPush);
-  onNet<550001>([this](const CitiesAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<551000>(&EmperorCityProxy::onCityPush);
+  onGranted<550001>([this](const CitiesAnswer& answer) {
     cities_ = answer.cityStateInfoList;
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
     updateRedPoint();
@@ -78,27 +76,23 @@ EmperorCityProxy::EmperorCityProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
     updateRedPoint();
   });
-  onNet<550002>([this](const ReportsAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<550002>([this](const ReportsAnswer& answer) {
     reports_ = answer.cityFightInfoList;
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_GET_REPORT);
   });
-  onNet<550003>([this](const RanksAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<550003>([this](const RanksAnswer& answer) {
     legionRanks_ = answer.legionRankList;
     personRanks_ = answer.personRankList;
     rankReward_ = answer.rewardState;
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE);
     updateRedPoint();
   });
-  onNet<551003>([this](const ResultAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<551003>([this] {
     rankReward_ = EmperorReward::TAKEN;
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD);
     updateRedPoint();
   });
-  onNet<550004>([this](const WarState& answer) {
-    if (answer.rs != 0) return;
+  onGranted<550004>([this](const WarState& answer) {
     warStatus_ = answer.cityStatus;
     boughtTimes_ = answer.boughtTimes;
     pushRemainTime(warKey, std::max(0, answer.nextStateTime), 550004, &EmperorCityProxy::onWarStateDue);
@@ -135,7 +129,6 @@ bool EmperorCityProxy::isStateOver() const {
 }
 
 void EmperorCityProxy::onCityPush(const CityPush& push) {
-  if (push.rs != 0) return;
   Row place = ConfigDataManager::find(ConfigData::EmperorWarConfig, push.cityId);
   MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_UPDATE_WORLD, {place.num("dataX"), place.num("dataY")});
   for (EmperorCityStateInfo& city : cities_) {

@@ -84,25 +84,22 @@ LegionWarProxy::LegionWarProxy() {
     bool opens = std::exchange(opens_, false);  // a refusal ends the wait, too
     if (answer.rs == 0) onStatus(answer.legionMelee, opens);
   });
-  onNet<330001>([this](const LegionWarMembers& answer) {
-    if (answer.rs != 0) return;
+  onGranted<330001>([this](const LegionWarMembers& answer) {
     members_ = answer;
     strongestFirst(members_.memberInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_GETMYLEGIONLISTS);
   });
-  onNet<330002>([this](const LegionsAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<330002>([this](const LegionsAnswer& answer) {
     legions_ = answer.legionInfos;
     strongestFirst(legions_);
     MsgCenter::sendNotification(AppEvent::PROXY_GETLEGIONLISTS);
   });
   onNet<330003>(&LegionWarProxy::onSignUp);
-  onNet<330004>([this](const TeamAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<330004>([this](const TeamAnswer& answer) {
     team_ = answer.fightInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_GETFIGHTINFOS);
   });
-  onNet<330005>(&LegionWarProxy::onField);
+  onGranted<330005>(&LegionWarProxy::onField);
   onNet<330006>(&LegionWarProxy::onReport);
   onNet<330007>([](const LegionWarRanks& answer) {
     if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKMEMBERS, answer);
@@ -186,7 +183,6 @@ void LegionWarProxy::enterField() const { send<330005>(WhichActivity{}); }
 void LegionWarProxy::watch(int battleId) const { send<330009>(WhichBattle{battleId}); }
 
 void LegionWarProxy::onField(const FieldAnswer& answer) {
-  if (answer.rs != 0) return;
   rebuild(Reports::ALL, answer.allReportInfos);
   rebuild(Reports::OWN_LEGION, answer.legionReportInfos);
   rebuild(Reports::OWN, answer.personalReportInfos);

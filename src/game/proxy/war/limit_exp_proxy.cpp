@@ -27,10 +27,10 @@ struct LimitExpProxy::SweepTime {
 };
 
 LimitExpProxy::LimitExpProxy() {
-  onNet<60100>(&LimitExpProxy::onInfo);
+  onGranted<60100>(&LimitExpProxy::onInfo);
   onNet<60101>(&LimitExpProxy::onChanged);
   onNet<60102>(&LimitExpProxy::onChanged);
-  onNet<60103>(&LimitExpProxy::onStopped);
+  onGranted<60103>(&LimitExpProxy::onStopped);
   onNet<60105>(&LimitExpProxy::onSweepTime);
 }
 
@@ -56,7 +56,6 @@ int LimitExpProxy::getStage() const {
 }
 
 void LimitExpProxy::onInfo(const LimitExpInfo& info) {
-  if (info.rs != 0) return;
   if (info.ismop == 1) setSweep(info.moptime);
   info_ = info;
   if (info.moptime == 0) info_->ismop = 0;
@@ -68,7 +67,6 @@ void LimitExpProxy::onChanged(const ResultAnswer& answer) {
   if (answer.rs == 0) ask();
 }
 void LimitExpProxy::onStopped(const SweepAnswer& answer) {
-  if (answer.rs != 0) return;
   ask();
   if (!answer.rewards.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, answer.rewards);
 }

@@ -126,8 +126,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
     skills_ = push.skillInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL);
   });
-  onNet<360051>([this](const SkillAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<360051>([this](const SkillAnswer& answer) {
     auto skill = std::ranges::find(skills_, answer.typeId, &LordCitySkillInfo::typeId);
     if (skill != skills_.end() && skill->leesNum > 0) --skill->leesNum;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL, answer.typeId);

@@ -31,8 +31,10 @@ struct Health {
 }  // namespace
 
 LordCityProxy::LordCityProxy() {
-  onNet<360010>(&LordCityProxy::onCities);
+  onGranted<360010>(&LordCityProxy::onCities);
   onNet<360011>([this](const HostAnswer& answer) {
+    askedAt_ = 0;
+    askNext();
     if (answer.rs == 0) updateHost(answer.host);
   });
   onNet<360043>([this](const HostChange& push) {
@@ -43,11 +45,28 @@ LordCityProxy::LordCityProxy() {
   onNet<360045>([this](const Health& push) { updateHp(push.cityId, push.bossNowHp, push.wallNowHp); });
 }
 
+// With the link go the countdowns, and without them nothing true is known of a war: it is asked for again.
+void LordCityProxy::forgetRequests() {
+  hosts_.clear();
+  wanted_.clear();
+  askedAt_ = 0;
+}
 void LordCityProxy::resetAttr() {
   BasicProxy::resetAttr();
   cities_.clear();
-  hosts_.clear();
   selected_ = 0;
+}
+
+// All wars may begin in the same second, but equal questions that wait side by side close the link.
+void LordCityProxy::askCity(int cityId) {
+  constexpr int longestAnswer = 5;  // s; then the question counts as lost
+  wanted_.insert(cityId);
+  if (Clock::now() - askedAt_ >= longestAnswer) askNext();
+}
+void LordCityProxy::askNext() {
+  if (wanted_.empty()) return;
+  askedAt_ = Clock::now();
+  send<360011>(WhichCity{wanted_.extract(wanted_.begin()).value()});
 }
 
 const LordCityInfo* LordCityProxy::getCityInfoById(int cityId) const {
@@ -80,16 +99,20 @@ LordCityProxy::StateAndTime LordCityProxy::getCityStateAndTime(int cityId) const
 }
 
 void LordCityProxy::onCities(const CityList& answer) {
-  if (answer.rs != 0) return;
   const LordCityInfo* next = nullptr;  // whose war comes first
+  bool isWar = false;
   for (const LordCityInfo& city : answer.cityInfos) {
     cities_[city.cityId] = city;
     start(NEXT, city.cityId, 0);
-    if (city.cityState == LordCityInfo::READY || city.cityState == LordCityInfo::BATTLE) askCity(city.cityId);
+    if (city.cityState == LordCityInfo::READY || city.cityState == LordCityInfo::BATTLE) {
+      isWar = true;
+      askCity(city.cityId);
+    }
     if (city.startTime > Clock::now() && (!next || city.startTime < next->startTime)) next = &city;
   }
   if (next) start(NEXT, next->cityId, next->startTime - Clock::now());
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATE);
+  if (isWar) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_WAR);
 }
 
 void LordCityProxy::updateHost(const LordCityHost& host) {
@@ -133,6 +156,7 @@ void LordCityProxy::onDue(const std::vector<Due>& all) {
   for (const Due& due : all) {
     pushRemainTime(key(due.kind, due.cityId), 0);
     askCity(due.cityId);
+    if (due.kind == NEXT) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_WAR);
     if (due.kind != BATTLE) continue;
     pushRemainTime(key(CHANGE, due.cityId), 0);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, due.cityId);

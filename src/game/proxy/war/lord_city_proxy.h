@@ -1,6 +1,8 @@
 // The four lord cities, over which legions fight at their hours: who holds them, and how far each war is. What the player
 // does there is LordCityBattleProxy's, votes and honours are LordCityVoteProxy's.
 #pragma once
+#include <set>
+
 #include "game/proxy/basic_proxy.h"
 
 struct LordCityInfo {
@@ -35,6 +37,7 @@ inline constexpr ProxyEvent<> PROXY_LORDCITY_UPDATE{"proxy_lordcity_update"};   
 inline constexpr ProxyEvent<LordCityInfo> PROXY_LORDCITY_UPDATESTATE{"proxy_lordcity_updatestate"};
 inline constexpr ProxyEvent<> PROXY_LORDCITY_INFO{"proxy_lordcity_info"};                  // who holds one, or its health
 inline constexpr ProxyEvent<> PROXY_LORDCITY_STATECHANGE{"proxy_lordcity_statechange"};    // one has changed hands
+inline constexpr ProxyEvent<> PROXY_LORDCITY_WAR{"proxy_lordcity_war"};                    // one begins, or is on
 inline constexpr ProxyEvent<int> PROXY_LORDCITY_BATTLE_END{"proxy_lordcity_battle_end"};   // of the city
 }  // namespace AppEvent
 
@@ -44,7 +47,7 @@ class LordCityProxy final : public BasicProxy {
   void resetAttr() override;
 
   void askCities() const { send<360010>(); }
-  void askCity(int cityId) const { send<360011>(WhichCity{cityId}); }
+  void askCity(int cityId);
 
   const std::map<int, LordCityInfo>& getCityInfoMap() const { return cities_; }
   const LordCityInfo* getCityInfoById(int cityId) const;
@@ -84,8 +87,12 @@ class LordCityProxy final : public BasicProxy {
   void updateHost(const LordCityHost& host);
   void start(Countdown kind, int cityId, int64_t seconds);
   void onDue(const std::vector<Due>& all);
+  void askNext();
+  void forgetRequests() override;
 
   std::map<int, LordCityInfo> cities_;
   std::map<int, LordCityHost> hosts_;
+  std::set<int> wanted_;   // to be asked about, one after the other
+  int64_t askedAt_ = 0;    // 0: no answer is on its way
   int selected_ = 0;
 };

@@ -74,8 +74,7 @@ void tell(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 }  // namespace
 
 LordCityVoteProxy::LordCityVoteProxy() {
-  onNet<360017>([this](const VotesAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<360017>([this](const VotesAnswer& answer) {
     votes_ = answer.voteInfos;
     votedFor_ = answer.voteLegionId;
     isVoteRewardTaken_ = answer.drawVoteTime > 0;
@@ -90,14 +89,12 @@ LordCityVoteProxy::LordCityVoteProxy() {
       if (one.legionId == *legion) ++one.votes;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
-  onNet<360018>([this](const ResultAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<360018>([this] {
     isVoteRewardTaken_ = true;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEREWARD);
   });
 
-  onNet<360041>([this](const BuffsAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<360041>([this](const BuffsAnswer& answer) {
     buffs_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
   });
@@ -130,12 +127,12 @@ LordCityVoteProxy::LordCityVoteProxy() {
   proxy<BattleActivityProxy>().count(ServerAction::LORDCITY_BATTLE,
                                      handler(this, &LordCityVoteProxy::getCityRewardNum));
 
-  onNet<360046>([this](const QualifyAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<360046>([this](const QualifyAnswer& answer) {
     isQualified_ = answer.myQualify != 0;
     powers_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_QUALIFY);
   });
+  MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_WAR, handler(this, [this] { askQualify(); }));
   onRank<360032>(Rank::PLAYERS);
   onRank<360033>(Rank::LEGIONS);
   onRank<360034>(Rank::MEMBERS);

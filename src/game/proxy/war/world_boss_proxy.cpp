@@ -99,8 +99,7 @@ WorldBossProxy::WorldBossProxy() {
     }
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_AUTOBATTLE);
   });
-  onNet<320009>([this](const ResultAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<320009>([this] {
     pushRemainTime(pauseKey(asked_), 0);
     tell(280105);
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_CANCEL_COLDDOWN);

@@ -38,7 +38,7 @@ struct BanditDungeonProxy::FightAnswer {
 
 BanditDungeonProxy::BanditDungeonProxy() {
   onNet<340000>(&BanditDungeonProxy::onRest);
-  onNet<340001>(&BanditDungeonProxy::onFight);
+  onGranted<340001>(&BanditDungeonProxy::onFight);
   onNet<340002>([this](const List& push) {
     for (const BanditDungeonInfo& info : push.infos) store(info);
     MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
@@ -79,7 +79,6 @@ void BanditDungeonProxy::onRest(const RestAnswer& answer) {
 }
 
 void BanditDungeonProxy::onFight(const FightAnswer& answer) {
-  if (answer.rs != 0) return;
   store(answer.banditInfo);
   if (answer.isAllKill != 0) {
     dungeons_.clear();

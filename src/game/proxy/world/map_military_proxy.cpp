@@ -38,13 +38,11 @@ struct MapMilitaryProxy::ChapterAnswer {
 };
 
 MapMilitaryProxy::MapMilitaryProxy() {
-  onNet<530000>([this](const ExploitRewards& answer) {
-    if (answer.rs != 0) return;
+  onGranted<530000>([this](const ExploitRewards& answer) {
     setExploits(answer.info);
     MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, answer);
   });
-  onNet<530001>([this](const ExploitAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<530001>([this](const ExploitAnswer& answer) {
     shown_ = double(answer.info.value);
     setExploits(answer.info);
     MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_UPDATE);

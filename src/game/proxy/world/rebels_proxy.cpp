@@ -38,14 +38,13 @@ struct RebelsProxy::Taken {
 };
 
 RebelsProxy::RebelsProxy() {
-  onNet<400000>(&RebelsProxy::onRaid);
-  onNet<400001>(&RebelsProxy::onRanks);
-  onNet<400002>([this](const RebelsPreWeekInfo& answer) {
-    if (answer.rs != 0) return;
+  onGranted<400000>(&RebelsProxy::onRaid);
+  onGranted<400001>(&RebelsProxy::onRanks);
+  onGranted<400002>([this](const RebelsPreWeekInfo& answer) {
     last_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_REBELS_REWARD_UPDATE);
   });
-  onNet<400003>(&RebelsProxy::onTaken);
+  onGranted<400003>(&RebelsProxy::onTaken);
   onNet<400004>([this](const ResultAnswer&) {
     setRewardReady(true);
     MsgCenter::sendNotification(AppEvent::PROXY_REBELS_REWARD_READY);
@@ -79,7 +78,6 @@ bool RebelsProxy::isInActivity() const {
 // ---- the raid
 
 void RebelsProxy::onRaid(const Raid& raid) {
-  if (raid.rs != 0) return;
   if (raid.alreadyKill >= 0) kills_ = raid.alreadyKill;  // below 0: as before
   canKill_ = raid.canKill;
   pushRemainTime(END, std::max(0, raid.endTime));
@@ -107,7 +105,6 @@ int RebelsProxy::getMaxRebelsCountByType(int type) { return kindOf(type).num("mo
 // ---- ranks and rewards
 
 void RebelsProxy::onRanks(const Ranks& ranks) {
-  if (ranks.rs != 0) return;
   rankings_ = {Ranking{ranks.myRank, ranks.alreadyKillInfos, ranks.playerAankInfos},
                Ranking{ranks.legionRank, ranks.legionAlreadyKillInfos, ranks.legionAankInfos}};
   MsgCenter::sendNotification(AppEvent::PROXY_REBELS_RANK_UPDATE);
@@ -115,7 +112,6 @@ void RebelsProxy::onRanks(const Ranks& ranks) {
 
 void RebelsProxy::takeReward(RebelsRank rank) const { send<400003>(Which{int(rank)}); }
 void RebelsProxy::onTaken(const Taken& taken) {
-  if (taken.rs != 0) return;
   (taken.type == RebelsRank::PLAYER ? last_.playerRewardState : last_.legionRewardState) = RebelsPreWeekInfo::TAKEN;
   setRewardReady(last_.playerRewardState == RebelsPreWeekInfo::READY ||
                  last_.legionRewardState == RebelsPreWeekInfo::READY);

@@ -29,7 +29,7 @@ struct SearchAnswer {
 }  // namespace
 
 ScoutProxy::ScoutProxy() {
-  onNet<80002>(&ScoutProxy::onSpy);
+  onGranted<80002>(&ScoutProxy::onSpy);
   onNet<80015>([](const SearchAnswer& answer) {
     if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_WORLD_FOUND, answer.checkInfos);
   });
@@ -43,7 +43,6 @@ void ScoutProxy::spy(WorldTile tile, bool force) const {
 }
 
 void ScoutProxy::onSpy(const SpyAnswer& answer) {
-  if (answer.rs != 0) return;
   if (answer.type == GO) return MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SPIED, answer.mailId);
   GameUi::current().showMessageBox(
       {.content = TextWords::get(307, answer.price), .onOk = handler(this, &ScoutProxy::pay, answer)});

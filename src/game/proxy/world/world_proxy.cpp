@@ -3,6 +3,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/global_config.h"
+#include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "platform/core/clock.h"
@@ -13,6 +14,8 @@ constexpr int reach = GlobalConfig::TileDT;  // tiles to each side that an answe
 constexpr int forgetBeyond = 4 * reach;      // tiles from the place of the newest answer
 constexpr int longestAnswer = 5;             // s; then the request counts as lost
 
+bool isProtected() { return proxy<ItemBuffProxy>().isProtected(); }
+
 bool isNear(WorldTile a, WorldTile b, int tiles) {
   return std::abs(a.x - b.x) <= tiles && std::abs(a.y - b.y) <= tiles;
 }
@@ -21,15 +24,12 @@ bool isNear(WorldTile a, WorldTile b, int tiles) {
 
 WorldProxy::WorldProxy() {
   onNet<80000>(&WorldProxy::onTiles);
-  onNet<80016>([this](const None&) {  // something near has changed
-    if (lastMoveTile_) requestTiles(*lastMoveTile_);
-  });
+  onNet<80016>([](const None&) { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); });
   struct MoveAnswer : WorldTile {
     int rs = 0;
     FIELDS(rs, x, y)
   };
-  onNet<80005>([this](const MoveAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<80005>([this](const MoveAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CITY_MOVED, WorldTile(answer));
     requestTiles(answer);
   });
@@ -99,11 +99,20 @@ void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
   for (const WorldTileInfo& tile : answer.worldTileInfos) {
     WorldTile at{tile.x, tile.y};
     if (!isNear(at, centre, reach)) continue;
+    if (tile.buildingInfo) forgetCity(tile.buildingInfo->playerId);
     if (tile.townInfo) pushRemainTime(key(at), tile.townInfo->nextStateTime);
     if (tile.cityInfo) pushRemainTime(key(at), tile.cityInfo->nextStateTime);
     told_[at] = tile;
+    if (at == proxy<RoleProxy>().getWorldTilePos() && tile.buildingInfo) told_[at].buildingInfo->protect = isProtected();
   }
   MsgCenter::sendNotification(AppEvent::PROXY_WORLD_TILES, centre);
+}
+
+// It has moved: nobody has two.
+void WorldProxy::forgetCity(Id playerId) {
+  std::erase_if(told_, [playerId](const auto& tile) {
+    return tile.second.buildingInfo && tile.second.buildingInfo->playerId == playerId;
+  });
 }
 
 void WorldProxy::changeCity(WorldTile at, const std::function<void(WorldTileInfo::Building&)>& change) {
@@ -118,13 +127,13 @@ void WorldProxy::updateCity(WorldTile at, int degree, int degreemax, int buildIc
   changeCity(at, [&](WorldTileInfo::Building& city) {
     city.degree = degree;
     city.degreemax = degreemax;
-    city.buildIcon = buildIcon;
+    if (buildIcon > 0) city.buildIcon = buildIcon;
   });
 }
 
-void WorldProxy::updateOwnProtection(bool isProtected) {
+void WorldProxy::updateOwnProtection() {
   changeCity(proxy<RoleProxy>().getWorldTilePos(),
-             [&](WorldTileInfo::Building& city) { city.protect = isProtected ? 1 : 0; });
+             [](WorldTileInfo::Building& city) { city.protect = isProtected(); });
 }
 
 void WorldProxy::moveCity(WorldTile to) { send<80005>(to); }

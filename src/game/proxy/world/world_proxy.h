@@ -24,14 +24,6 @@ struct WorldTileInfo {
     bool operator==(const Building&) const = default;
     FIELDS(playerId, name, level, buildIcon, degree, degreemax, protect, pretendIcon, banMove)
   };
-  struct Player {  // who holds a resource point
-    Id playerId;
-    std::string legion;
-    int iconId = 0, pendantId = 0;
-    int64_t capacity = 0;
-    bool operator==(const Player&) const = default;
-    FIELDS(playerId, legion, iconId, pendantId, capacity)
-  };
   struct Town {
     int townId = 0, attackNum = 0, defendNum = 0, stateStatus = 0, nextStateTime = 0;
     std::string legionName;
@@ -60,13 +52,12 @@ struct WorldTileInfo {
   int x = 0, y = 0;
   WorldTileType tileType = WorldTileType::Empty;
   std::optional<Building> buildingInfo = {};
-  std::optional<Player> playerInfo = {};
   std::optional<Town> townInfo = {};
   std::optional<Emperor> cityInfo = {};
   std::optional<Rebels> rebelInfo = {};
   int monsterGroupId = 0, loyaltyCount = 0, resProtect = 0;
   std::string legionName = {};
-  FIELDS(x, y, tileType, buildingInfo, playerInfo, townInfo, cityInfo, rebelInfo, monsterGroupId, loyaltyCount,
+  FIELDS(x, y, tileType, buildingInfo, townInfo, cityInfo, rebelInfo, monsterGroupId, loyaltyCount,
          resProtect, legionName)
 
   // What the client adds.
@@ -85,6 +76,7 @@ struct WorldAreaAnswer {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_TILES{"proxy_world_tiles"};  // new words on what is near it
+inline constexpr ProxyEvent<> PROXY_WORLD_CHANGED{"proxy_world_changed"};  // what was told of the view is out of date
 inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_SHOW_TILE{"proxy_world_show_tile"};
 inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_CITY_MOVED{"proxy_world_city_moved"};  // the own city, to there
 }  // namespace AppEvent
@@ -103,7 +95,7 @@ class WorldProxy final : public BasicProxy {
 
   // What other answers tell of a city on the map.
   void updateCity(WorldTile tile, int degree, int degreemax, int buildIcon);
-  void updateOwnProtection(bool isProtected);
+  void updateOwnProtection();  // by a truce, or its end
   void moveCity(WorldTile to);  // the own one
 
   // Where the map was left, to open it there again.
@@ -123,6 +115,7 @@ class WorldProxy final : public BasicProxy {
   static std::string key(WorldTile tile) { return std::to_string(tile.x) + "_" + std::to_string(tile.y); }
   void onTiles(const WorldAreaAnswer& answer);
   void send80000(WorldTile centre);
+  void forgetCity(Id playerId);
   void forgetRequests() override;
   void changeCity(WorldTile tile, const std::function<void(WorldTileInfo::Building&)>& change);
 

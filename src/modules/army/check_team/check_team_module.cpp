@@ -30,11 +30,7 @@ FightLoss lossOf(const TaskTeamInfo& team) {
 
 }  // namespace
 
-CheckTeamModule::CheckTeamModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
-  panels<CheckTeamPanel>();
-}
+CheckTeamModule::CheckTeamModule() { panels<CheckTeamPanel>(); }
 void CheckTeamModule::onOpenModule(const ExtraMsg& extraMsg) {
   const TaskTeamInfo* team = extraMsg.get(Modules::CheckTeamModule);
   getPanel<CheckTeamPanel>().showTeam(team ? *team : TaskTeamInfo{});

@@ -6,7 +6,7 @@
 #include "game/text_words.h"
 
 StationModule::StationModule() {
-  uiLayerName = ModuleLayer::UI_3_LAYER;
+  moduleLevel = ModuleLevel::NORMAL_LEVEL;
   panels<StationPanel>();
   listen(AppEvent::MARCH_TIME_UPDATE, &StationPanel::onMarchTime);
   listen(AppEvent::MARCH_STATIONED, &StationModule::onStationed);

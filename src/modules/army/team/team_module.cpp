@@ -9,8 +9,6 @@
 #include "modules/army/team/team_work_panel.h"
 
 TeamModule::TeamModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<TeamPanel, TeamSetPanel, TeamWorkPanel, TeamReparePanel>();
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &TeamPanel::refreshBadges);

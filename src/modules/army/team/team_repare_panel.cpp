@@ -5,7 +5,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "game/game_ui.h"
 #include "game/text_words.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
@@ -48,9 +47,8 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded, int
 void TeamReparePanel::onSilver(int typeId) { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::SILVER); }
 void TeamReparePanel::onGold(const WoundedSoldierInfo& wounded) {
   int question = wounded.typeid_ == all ? 7069 : 7070;
-  GameUi::current().showMessageBox({.content = TextWords::get(question, wounded.repairMoney),
-                                    .onOk = handler(this, &TeamReparePanel::payGold, wounded)});
-}
-void TeamReparePanel::payGold(const WoundedSoldierInfo& wounded) {
-  if (UIRecharge::canPay(wounded.repairMoney)) proxy<SoldierProxy>().heal(wounded.typeid_, SoldierProxy::HealFor::GOLD);
+  UIRecharge::ask(wounded.repairMoney, {.content = TextWords::get(question, wounded.repairMoney),
+                                        .onOk = handler(this, [typeId = wounded.typeid_] {
+                                          proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::GOLD);
+                                        })});
 }

@@ -24,7 +24,6 @@ class TeamReparePanel : public BasicPanel {
   void drawKind(Kind& row, const WoundedSoldierInfo& wounded, int index);
   void onSilver(int typeId);
   void onGold(const WoundedSoldierInfo& wounded);
-  void payGold(const WoundedSoldierInfo& wounded);
 
   ListView& list = find("listView");
   Node& emptyTxt = find("emptyTxt");

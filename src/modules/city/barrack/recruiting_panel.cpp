@@ -82,10 +82,8 @@ TapAnswer RecruitingPanel::onQuick(const ProductionInfo& info, const Tap& tap) {
   if (tap.guide)  // it pays without asking
     payGold(info.order);
   else if (BuildingConfig::productSpeedItems(building_->buildingType).empty())
-    GameUi::current().showMessageBox({.content = TextWords::get(811, price), .onOk = handler(this, [this, price, info] {
-                                                                               if (UIRecharge::canPay(price))
-                                                                                 payGold(info.order);
-                                                                             })});
+    UIRecharge::ask(
+        price, {.content = TextWords::get(811, price), .onOk = handler(this, &RecruitingPanel::payGold, info.order)});
   else
     module().show<UIAcceleration>(building_, info);
   return TapAnswer::None;

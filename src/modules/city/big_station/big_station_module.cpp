@@ -26,8 +26,6 @@ std::vector<Row> highGradeKinds() {
 }  // namespace
 
 BigStationModule::BigStationModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   reshowPanels = true;
   panels<BigStationPanel>();

@@ -8,8 +8,6 @@
 #include "modules/city/institute/military_project_panel.h"
 
 MilitaryModule::MilitaryModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<MilitaryPanel, MilitaryProjectPanel, MilitaryLastCtrlPanel>();
   listen(AppEvent::PROXY_MILITARY_UPDATE, &MilitaryProjectPanel::onUpdateProjecePanel);

@@ -9,7 +9,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "framework/table_utils.h"
 #include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/proxy/player/role_proxy.h"
@@ -133,22 +132,17 @@ void MilitaryProjectPanel::onUpdateListView() {
   showMaterials(step.cells<RewardItem>("consume"));
 }
 void MilitaryProjectPanel::showMaterials(const std::vector<RewardItem>& all) {
-  rows(materials, TableUtils::splitData(all, 2), &MilitaryProjectPanel::drawMaterials);
+  cells(materials, all, &MilitaryProjectPanel::drawMaterial, "panel0");
 }
-void MilitaryProjectPanel::drawMaterials(Line& line, const std::vector<RewardItem>& pair, int) {
-  for (size_t i = 0; i < std::size(line.cells); ++i) {
-    Material& cell = line.cells[i];
-    cell.root.setVisible(i < pair.size());
-    if (i >= pair.size()) continue;
-    int64_t held = proxy<RoleProxy>().getRolePowerValue(pair[i].power, pair[i].typeid_);
-    UIIcon& icon = UIIcon::on(cell.icon);
-    icon.updateData({pair[i].power, pair[i].typeid_, held}, {.showNum = false});
-    cell.name.setText(icon.look().name);
-    RichLabel::on(cell.num).setString(
-        {{{StringUtils::formatNumberByK3(double(held)),
-           held >= pair[i].num ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
-          {"/" + StringUtils::formatNumberByK3(double(pair[i].num)), ColorUtils::wordWhiteColor}}});
-  }
+void MilitaryProjectPanel::drawMaterial(Material& cell, const RewardItem& cost) {
+  int64_t held = proxy<RoleProxy>().getRolePowerValue(cost.power, cost.typeid_);
+  UIIcon& icon = UIIcon::on(cell.icon);
+  icon.updateData({cost.power, cost.typeid_, held}, {.showNum = false});
+  cell.name.setText(icon.look().name);
+  RichLabel::on(cell.num).setString(
+      {{{StringUtils::formatNumberByK3(double(held)),
+         held >= cost.num ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
+        {"/" + StringUtils::formatNumberByK3(double(cost.num)), ColorUtils::wordWhiteColor}}});
 }
 
 // ---- attributes

@@ -38,10 +38,6 @@ class MilitaryProjectPanel : public BasicPanel {
     Text& name = root.find("nameTxt");
     Text& num = root.find("numTxt");
   };
-  struct Line {
-    Node& root;
-    Material cells[2] = {{root.find("panel01")}, {root.find("panel02")}};
-  };
 
   void onShowHandler() override;
   void onHideHandler() override;
@@ -57,7 +53,7 @@ class MilitaryProjectPanel : public BasicPanel {
   void showAttributes();
   void flashAttributes();
   void showMaterials(const std::vector<RewardItem>& materials);
-  void drawMaterials(Line& line, const std::vector<RewardItem>& pair, int index);
+  void drawMaterial(Material& cell, const RewardItem& cost);
   static Refusal whyNoLevel(Row level);
   static Refusal whyNoRank(Row rank);
   void onReinforceBtn();

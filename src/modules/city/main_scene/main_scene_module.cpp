@@ -17,7 +17,6 @@
 
 MainSceneModule::MainSceneModule() {
   isFullScreen = false;
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_2_LAYER;
   takesTouches = false;
   reshowPanels = true;

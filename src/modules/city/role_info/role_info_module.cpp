@@ -4,7 +4,6 @@
 #include "modules/city/role_info/role_info_panel.h"
 
 RoleInfoModule::RoleInfoModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_2_LAYER;
   isFullScreen = false;
   takesTouches = false;

@@ -22,7 +22,6 @@
 #include "modules/city/toolbar/toolbar_panel.h"
 
 ToolbarModule::ToolbarModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_2_LAYER;
   isFullScreen = false;
   takesTouches = false;
@@ -39,6 +38,8 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &ToolbarPanel::playWarning);
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &QueuePanel::setTabShow);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &QueuePanel::setTabShow);
+  for (auto& event : {AppEvent::PROXY_TEAM_BEATTACTION, AppEvent::TASK_TEAM_INFO_UPDATE})
+    listen(event, &ToolbarPanel::setQueueWorkCount);
   listen(AppEvent::PROXY_QUEPANEL_HIDE, &QueuePanel::onHideQueuePanel);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ToolbarPanel::updateTaskTips);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ToolbarPanel::updateOffers);
@@ -87,11 +88,8 @@ void ToolbarModule::onBuyBuildSize() {
   Offer offer = proxy<BuildingProxy>().askBuyBuildSize();
   if (offer.state == Offer::NEEDS_VIP) return GameUi::current().showSysMessage(TextWords::get(304));
   if (offer.state == Offer::ALL_OWNED) return GameUi::current().showSysMessage(TextWords::get(8305));
-  GameUi::current().showMessageBox({.content = TextWords::get(8304, offer.price),
-                                    .onOk = handler(this, &ToolbarModule::payBuildSize, offer.price),
-                                    .okText = TextWords::get(105),
-                                    .cancelText = TextWords::get(101)});
-}
-void ToolbarModule::payBuildSize(int price) {
-  if (UIRecharge::canPay(price)) proxy<BuildingProxy>().buyBuildSize();
+  UIRecharge::ask(offer.price, {.content = TextWords::get(8304, offer.price),
+                                .onOk = handler(this, [] { proxy<BuildingProxy>().buyBuildSize(); }),
+                                .okText = TextWords::get(105),
+                                .cancelText = TextWords::get(101)});
 }

@@ -11,7 +11,6 @@ class ToolbarModule : public BasicModule {
   void onShowAllModule(const std::string& opened);
   void onLogin();
   void onBuyBuildSize();
-  void payBuildSize(int price);
 
   bool firstOpen_ = true;
 };

@@ -22,8 +22,6 @@ struct WarehouseModule::UseAnswer {
 };
 
 WarehouseModule::WarehouseModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   reshowPanels = true;
   panels<WarehousePanel>();

@@ -6,8 +6,6 @@
 #include "modules/events/parts_god/parts_god_create_main_panel.h"
 
 PartsGodModule::PartsGodModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<PartsGodCreatePanel, PartsGodCreateMainPanel, PartsGodRankPanel>();
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);

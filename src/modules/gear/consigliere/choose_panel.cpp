@@ -2,7 +2,6 @@
 
 #include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
-#include "framework/table_utils.h"
 #include "game/game_ui.h"
 #include "game/text_words.h"
 
@@ -16,30 +15,23 @@ void ChoosePanel::onShow(const AdviserChoice& choice) {
   setTitle(choice.title.empty() ? TextWords::get(270054) : choice.title);
   if (choice.candidates.empty()) GameUi::current().showSysMessage(TextWords::get(270071));
   constexpr int mostLines = 3;
-  auto lines = TableUtils::splitData(choice.candidates, 3);
-  float pitch = list.model()->height() + list.margin(), seen = float(std::clamp(int(lines.size()), 1, mostLines));
+  cells(list, choice.candidates, &ChoosePanel::drawCell);
+  float pitch = list.model()->height() + list.margin(), seen = float(std::clamp(list.count(), 1, mostLines));
   Node& popup = getPanelRoot();
   popup.setSize(popup.width(),
                 popup.height() + seen * pitch - list.margin() - list.height());  // the list grows with it
-  rows(list, std::move(lines), &ChoosePanel::drawLine);
   list.jumpToTop();
 }
 
-void ChoosePanel::drawLine(Line& line, const std::vector<AdviserInfo>& advisers, int) {
-  for (size_t i = 0; i < std::size(line.cells); ++i) {
-    Cell& cell = line.cells[i];
-    cell.root.setVisible(i < advisers.size());
-    if (i >= advisers.size()) continue;
-    const AdviserInfo& adviser = advisers[i];
-    Row kind = ConsigliereProxy::getDataById(adviser.typeId);
-    TextureManager::updateImageView(cell.head, "images/counsellorIcon/" + std::to_string(kind.num("head")) + ".png");
-    cell.name.setText(std::string(kind.text("name")) + (adviser.lv > 0 ? " +" + std::to_string(adviser.lv) : ""));
-    cell.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("quality"))));
-    cell.box.setVisible(!choice_.isResult);
-    cell.box.setTouchEnabled(false);  // the whole cell is tapped
-    cell.box.setSelected(std::ranges::count(choice_.chosen, adviser.id) > 0);
-    onTap(cell.root, &ChoosePanel::onTick, adviser.id, {.lockMs = 0});
-  }
+void ChoosePanel::drawCell(Cell& cell, const AdviserInfo& adviser) {
+  Row kind = ConsigliereProxy::getDataById(adviser.typeId);
+  TextureManager::updateImageView(cell.head, "images/counsellorIcon/" + std::to_string(kind.num("head")) + ".png");
+  cell.name.setText(std::string(kind.text("name")) + (adviser.lv > 0 ? " +" + std::to_string(adviser.lv) : ""));
+  cell.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("quality"))));
+  cell.box.setVisible(!choice_.isResult);
+  cell.box.setTouchEnabled(false);  // the whole cell is tapped
+  cell.box.setSelected(std::ranges::count(choice_.chosen, adviser.id) > 0);
+  onTap(cell.root, &ChoosePanel::onTick, adviser.id, {.lockMs = 0});
 }
 
 void ChoosePanel::onTick(Id id) {
@@ -49,7 +41,7 @@ void ChoosePanel::onTick(Id id) {
       return GameUi::current().showSysMessage(TextWords::get(270082));
     choice_.chosen.push_back(id);
   }
-  rows(list, TableUtils::splitData(choice_.candidates, 3), &ChoosePanel::drawLine);
+  cells(list, choice_.candidates, &ChoosePanel::drawCell);
 }
 
 void ChoosePanel::onConfirm() {

@@ -25,11 +25,7 @@ class ChoosePanel final : public BasicPanel {
     Text& name = root.find("nameTxt");
     CheckBox& box = root.find("box");
   };
-  struct Line {
-    Node& root;
-    Cell cells[3] = {{root.find("cell1")}, {root.find("cell2")}, {root.find("cell3")}};
-  };
-  void drawLine(Line& line, const std::vector<AdviserInfo>& advisers, int index);
+  void drawCell(Cell& cell, const AdviserInfo& adviser);
   void onTick(Id id);
   void onConfirm();
 

@@ -5,7 +5,6 @@
 #include "component/widget/ui_adviser_info.h"
 #include "component/widget/ui_share_panel.h"
 #include "framework/color_utils.h"
-#include "framework/table_utils.h"
 #include "game/modules.h"
 #include "game/text_words.h"
 #include "modules/gear/consigliere/advance_panel.h"
@@ -29,22 +28,15 @@ void ConsigliereListPanel::updateView() {
                    {std::to_string(all.size()), ColorUtils::wordGoodColor},
                    {"/" + std::to_string(shownMost)}}});
   find("emptyTxt")->setVisible(all.empty());
-  rows(list, TableUtils::splitData(all, 3), &ConsigliereListPanel::drawRow);
+  cells(list, all, &ConsigliereListPanel::drawCell);
 }
 
-void ConsigliereListPanel::drawRow(AdviserRow& row, const std::vector<AdviserInfo>& advisers, int) {
-  for (size_t i = 0; i < std::size(row.cells); ++i) {
-    AdviserRow::Cell& cell = row.cells[i];
-    cell.root.setVisible(i < advisers.size());
-    if (i >= advisers.size()) continue;
-    const AdviserInfo& adviser = advisers[i];
-    const char* state = adviser.pos > 0   ? "images/newGui1/adviser_state2.png"
-                        : adviser.pos < 0 ? "images/newGui1/adviser_state.png"
-                                          : "";
-    AdviserCard::on(cell.card).show(
-        {.typeId = adviser.typeId, .stars = adviser.lv, .title = state, .showGround = true});
-    onTap(cell.root, &ConsigliereListPanel::onLook, adviser.id);
-  }
+void ConsigliereListPanel::drawCell(AdviserCell& cell, const AdviserInfo& adviser) {
+  const char* state = adviser.pos > 0   ? "images/newGui1/adviser_state2.png"
+                      : adviser.pos < 0 ? "images/newGui1/adviser_state.png"
+                                        : "";
+  AdviserCard::on(cell.card).show({.typeId = adviser.typeId, .stars = adviser.lv, .title = state, .showGround = true});
+  onTap(cell.root, &ConsigliereListPanel::onLook, adviser.id);
 }
 
 void ConsigliereListPanel::onLook(Id id) {

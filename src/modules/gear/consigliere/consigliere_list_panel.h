@@ -12,7 +12,7 @@ class ConsigliereListPanel final : public BasicPanel {
 
  private:
   void onShowHandler() override { updateView(); }
-  void drawRow(AdviserRow& row, const std::vector<AdviserInfo>& advisers, int index);
+  void drawCell(AdviserCell& cell, const AdviserInfo& adviser);
   void onLook(Id id);
   void onStarUp(Id id);
   void onResolve(Id id);

@@ -21,8 +21,6 @@ void say(const ResultAnswer& answer, int text) {
 }  // namespace
 
 ConsigliereModule::ConsigliereModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<ConsiglierePanel, ConsigliereForeignPanel, ConsigliereListPanel, ConsigliereRecruitsPanel, AdvancedPanel,
          ConsigliereResolvePanel, ConsigliereTipsPanel, AdvancePanel, ChoosePanel, ConsigliereRewardPanel>();

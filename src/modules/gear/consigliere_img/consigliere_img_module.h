@@ -15,7 +15,7 @@ class ConsigliereImgAllPanel final : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void drawRow(AdviserRow& row, const std::vector<Row>& kinds, int index);
+  void drawCell(AdviserCell& cell, const Row& kind);
   void onLook(int typeId);
   ListView& list = find("list");
 };

@@ -2,7 +2,6 @@
 
 #include "component/widget/ui_recharge.h"
 #include "framework/config_data_manager.h"
-#include "framework/table_utils.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/gear/equip/equip_info_panel.h"
@@ -15,23 +14,17 @@ EquipAddPanel::EquipAddPanel(const PanelPlace& place) : BasicPanel(place) {
 void EquipAddPanel::refresh() {
   auto all = proxy<EquipProxy>().getEquipAllHome();
   emptyTxt.setVisible(all.empty());
-  rows(list, TableUtils::splitData(all, 2), &EquipAddPanel::drawLine);
+  cells(list, all, &EquipAddPanel::drawCell, "item");
   updateNums(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT));
 }
 void EquipAddPanel::updateNums(int room) {
   num.setText(fmt::format("{}/{}", proxy<EquipProxy>().getSoldiersByPos(0).size(), room));
 }
 
-void EquipAddPanel::drawLine(Line& line, const std::vector<EquipInfo>& equips, int) {
-  for (size_t i = 0; i < std::size(line.cells); ++i) {
-    Cell& cell = line.cells[i];
-    cell.root.setVisible(i < equips.size());
-    if (i >= equips.size()) continue;
-    cell.piece.show(equips[i]);
-    cell.state.setText(
-        std::string(ConfigDataManager::find(ConfigData::WarriorsConfig, equips[i].typeid_).text("massage")));
-    onTap(cell.root, &EquipAddPanel::onPiece, equips[i]);
-  }
+void EquipAddPanel::drawCell(Cell& cell, const EquipInfo& equip) {
+  cell.piece.show(equip);
+  cell.state.setText(std::string(ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).text("massage")));
+  onTap(cell.root, &EquipAddPanel::onPiece, equip);
 }
 void EquipAddPanel::onPiece(const EquipInfo& equip) {
   module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, equip});
@@ -39,8 +32,6 @@ void EquipAddPanel::onPiece(const EquipInfo& equip) {
 
 void EquipAddPanel::onEnlarge() {
   constexpr int price = 50;
-  GameUi::current().showMessageBox({.content = TextWords::get(745), .onOk = handler(this, [] {
-                                                                      if (UIRecharge::canPay(price))
-                                                                        proxy<EquipProxy>().enlargeHouse();
-                                                                    })});
+  UIRecharge::ask(price,
+                  {.content = TextWords::get(745), .onOk = handler(this, [] { proxy<EquipProxy>().enlargeHouse(); })});
 }

@@ -12,16 +12,12 @@ class EquipAddPanel : public BasicPanel {
 
  private:
   struct Cell {
-    Button& root;
+    Node& root;
     EquipPiece& piece = root.as<EquipPiece>();
     Text& state = root.find("stateTxt");
   };
-  struct Line {
-    Node& root;
-    Cell cells[2] = {{root.find("item1")}, {root.find("item2")}};
-  };
   void onShowHandler() override { refresh(); }
-  void drawLine(Line& line, const std::vector<EquipInfo>& equips, int);
+  void drawCell(Cell& cell, const EquipInfo& equip);
   void onPiece(const EquipInfo& equip);
   void onEnlarge();
 

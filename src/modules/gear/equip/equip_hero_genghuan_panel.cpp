@@ -5,7 +5,6 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/equip_piece.h"
 #include "framework/config_data_manager.h"
-#include "framework/table_utils.h"
 
 EquipHeroGenghuanPanel::EquipHeroGenghuanPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("zhihuiwujiang");
@@ -20,26 +19,20 @@ void EquipHeroGenghuanPanel::refresh() {
   chosen_ = 0;
   auto idle = proxy<EquipProxy>().getGeneralInfoByStoreHouse();
   emptyTxt.setVisible(idle.empty());
-  rows(list, TableUtils::splitData(idle, 3), &EquipHeroGenghuanPanel::drawLine);
+  cells(list, idle, &EquipHeroGenghuanPanel::drawCell, "item");
 }
-void EquipHeroGenghuanPanel::drawLine(Line& line, const std::vector<GeneralInfo>& generals, int) {
-  for (size_t i = 0; i < std::size(line.cells); ++i) {
-    Cell& cell = line.cells[i];
-    cell.root.setVisible(i < generals.size());
-    if (i >= generals.size()) continue;
-    const GeneralInfo& general = generals[i];
-    showGeneral(&general, cell.name, cell.level);
-    int color = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("color");
-    TextureManager::updateImageView(cell.ground, fmt::format("images/equip/wujiangBg{}", color));
-    cell.chosen.setVisible(general.generalId == chosen_);
-    onTap(cell.root, &EquipHeroGenghuanPanel::onGeneral, general.generalId);
-  }
+void EquipHeroGenghuanPanel::drawCell(Cell& cell, const GeneralInfo& general) {
+  showGeneral(&general, cell.name, cell.level);
+  int color = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("color");
+  TextureManager::updateImageView(cell.ground, fmt::format("images/equip/wujiangBg{}", color));
+  cell.chosen.setVisible(general.generalId == chosen_);
+  onTap(cell.root, &EquipHeroGenghuanPanel::onGeneral, general.generalId);
 }
 
 void EquipHeroGenghuanPanel::onGeneral(int generalId) {
   chosen_ = generalId;
   auto idle = proxy<EquipProxy>().getGeneralInfoByStoreHouse();
-  rows(list, TableUtils::splitData(idle, 3), &EquipHeroGenghuanPanel::drawLine);
+  cells(list, idle, &EquipHeroGenghuanPanel::drawCell, "item");
 }
 void EquipHeroGenghuanPanel::onChange() {
   if (chosen_ == 0) return GameUi::current().showSysMessage("选择需要出战的武将！");

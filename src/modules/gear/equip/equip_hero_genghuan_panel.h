@@ -11,17 +11,13 @@ class EquipHeroGenghuanPanel : public BasicPanel {
 
  private:
   struct Cell {
-    Button& root;
+    Node& root;
     Sprite& ground = root.find("ground");
     Text& name = root.find("nameTxt");
     Text& level = root.find("lvTxt");
     Node& chosen = root.find("chosenImg");
   };
-  struct Line {
-    Node& root;
-    Cell cells[3] = {{root.find("item1")}, {root.find("item2")}, {root.find("item3")}};
-  };
-  void drawLine(Line& line, const std::vector<GeneralInfo>& generals, int);
+  void drawCell(Cell& cell, const GeneralInfo& general);
   void onGeneral(int generalId);
   void onChange();
 

@@ -10,8 +10,6 @@
 #include "modules/gear/equip/equip_up_panel.h"
 
 EquipModule::EquipModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   reshowPanels = true;
   panels<EquipHeroChangePanel, EquipMainPanelNewPanel, EquipSelectPanel, EquipUpNewPanel, EquipAddPanel,

@@ -1,6 +1,5 @@
 #include "modules/gear/equip/equip_select_panel.h"
 
-#include "framework/table_utils.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
@@ -50,19 +49,13 @@ void EquipSelectPanel::drawWorn() {
 void EquipSelectPanel::drawList() {
   auto fitting = proxy<EquipProxy>().getSoldierByAttr(at_.attribute, at_.position);
   emptyTxt.setVisible(fitting.empty());
-  rows(list, TableUtils::splitData(fitting, 2), &EquipSelectPanel::drawLine);
+  cells(list, fitting, &EquipSelectPanel::drawCell, "item");
 }
-void EquipSelectPanel::drawLine(Line& line, const std::vector<EquipInfo>& equips, int) {
-  for (size_t i = 0; i < std::size(line.cells); ++i) {
-    Cell& cell = line.cells[i];
-    cell.root.setVisible(i < equips.size());
-    if (i >= equips.size()) continue;
-    const EquipInfo& equip = equips[i];
-    cell.piece.show(equip);
-    cell.chosen.setVisible(equip.id == chosen_);
-    cell.state.setText(equip.position == 0 ? "空闲" : std::to_string(equip.position) + TextWords::get(741));
-    onTap(cell.root, &EquipSelectPanel::onPiece, equip.id);
-  }
+void EquipSelectPanel::drawCell(Cell& cell, const EquipInfo& equip) {
+  cell.piece.show(equip);
+  cell.chosen.setVisible(equip.id == chosen_);
+  cell.state.setText(equip.position == 0 ? "空闲" : std::to_string(equip.position) + TextWords::get(741));
+  onTap(cell.root, &EquipSelectPanel::onPiece, equip.id);
 }
 
 void EquipSelectPanel::onPiece(int64_t id) {

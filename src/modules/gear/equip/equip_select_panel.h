@@ -11,18 +11,14 @@ class EquipSelectPanel : public BasicPanel {
 
  private:
   struct Cell {
-    Button& root;
+    Node& root;
     EquipPiece& piece = root.as<EquipPiece>();
     Node& chosen = root.find("chosenImg");
     Text& state = root.find("stateTxt");
   };
-  struct Line {
-    Node& root;
-    Cell cells[2] = {{root.find("item1")}, {root.find("item2")}};
-  };
   void drawWorn();
   void drawList();
-  void drawLine(Line& line, const std::vector<EquipInfo>& equips, int);
+  void drawCell(Cell& cell, const EquipInfo& equip);
   void onPiece(int64_t id);
   void onChange();
   void onTakeOff();

@@ -3,7 +3,6 @@
 #include "component/screen/effects.h"
 #include "component/widget/equip_piece.h"
 #include "framework/color_utils.h"
-#include "framework/table_utils.h"
 #include "game/text_words.h"
 
 EquipUpNewPanel::EquipUpNewPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -64,19 +63,14 @@ void EquipUpNewPanel::drawFood() {
   for (const EquipInfo& one : all) exp += useids.contains(one.id) ? EquipProxy::getEatenExp(one) : 0;
   total.setText(std::to_string(exp));
   emptyTxt.setVisible(all.empty());
-  rows(list, TableUtils::splitData(all, 4), &EquipUpNewPanel::drawLine);
+  cells(list, all, &EquipUpNewPanel::drawCell, "item");
 }
-void EquipUpNewPanel::drawLine(Line& line, const std::vector<EquipInfo>& equips, int) {
-  for (size_t i = 0; i < std::size(line.cells); ++i) {
-    Cell& cell = line.cells[i];
-    cell.root.setVisible(i < equips.size());
-    if (i >= equips.size()) continue;
-    EquipPiece::showIcon(cell.icon, equips[i]);
-    cell.level.setText(fmt::format("Lv.{}", equips[i].level));
-    cell.exp.setText(fmt::format("经验{}", EquipProxy::getEatenExp(equips[i])));
-    cell.mark.setVisible(useids.contains(equips[i].id));
-    onTap(cell.root, &EquipUpNewPanel::onFood, equips[i].id, {.lockMs = 0});
-  }
+void EquipUpNewPanel::drawCell(Cell& cell, const EquipInfo& equip) {
+  EquipPiece::showIcon(cell.icon, equip);
+  cell.level.setText(fmt::format("Lv.{}", equip.level));
+  cell.exp.setText(fmt::format("经验{}", EquipProxy::getEatenExp(equip)));
+  cell.mark.setVisible(useids.contains(equip.id));
+  onTap(cell.root, &EquipUpNewPanel::onFood, equip.id, {.lockMs = 0});
 }
 void EquipUpNewPanel::onFood(int64_t id) {
   if (useids.erase(id) == 0) useids.insert(id);

@@ -22,17 +22,13 @@ class EquipUpNewPanel : public BasicPanel {
     Text& level = root.find("lvTxt");
     Node& mark = root.find("markImg");
   };
-  struct Line {
-    Node& root;
-    Cell cells[4] = {{root.find("item1")}, {root.find("item2")}, {root.find("item3")}, {root.find("item4")}};
-  };
   void onHideHandler() override { expBar.stop(); }
   const EquipInfo* equip() const { return proxy<EquipProxy>().getSoldierById(id_); }
   std::vector<EquipInfo> food() const;
   int expOf(int level) const;
   void drawBonus(int level);
   void drawFood();
-  void drawLine(Line& line, const std::vector<EquipInfo>& equips, int);
+  void drawCell(Cell& cell, const EquipInfo& equip);
   void onFood(int64_t id);
   void onChoose();
   void onUp();

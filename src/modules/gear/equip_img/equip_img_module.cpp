@@ -11,8 +11,6 @@
 #include "platform/scene/touch.h"
 
 EquipImgModule::EquipImgModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   reshowPanels = true;
   panels<EquipImgPanel>();

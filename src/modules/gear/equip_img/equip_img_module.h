@@ -1,6 +1,7 @@
 // The gallery of the generals: every one there is, whether the player has him or not.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/fact_line.h"
 #include "game/proxy/gear/equip_proxy.h"
 
 class EquipImgModule : public BasicModule {
@@ -21,11 +22,6 @@ class EquipImgPanel : public BasicPanel {
     Text& name = root.find("nameTxt");
     Node& shade = root.find("shade");
   };
-  struct Fact {
-    Node& root;
-    Sprite& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
-  };
   void onShowHandler() override;
   void onTouch(const TouchEvent& touch);
   void choose(int general);
@@ -36,7 +32,7 @@ class EquipImgPanel : public BasicPanel {
   Node& info = find("info");
   Text& name = find("info/nameTxt");
   Text& level = find("info/lvTxt");
-  std::vector<Fact> facts = each<Fact>("info/fact", EquipProxy::POSITIONS);
+  std::vector<FactLine> facts = each<FactLine>("info/fact", EquipProxy::POSITIONS);
   Node& row = find("cards");
   std::vector<Node*> cards;
 };

@@ -9,8 +9,6 @@
 #include "platform/scene/action.h"
 
 EquipSoulModule::EquipSoulModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   reshowPanels = true;
   panels<EquipSoulPanel>();
@@ -93,9 +91,7 @@ void EquipSoulPanel::onReset() {
   constexpr int price = 58;
   if (std::ranges::all_of(drawn_, [](const GeneralSoul& soul) { return soul.generallevel == 0; }))
     return GameUi::current().showSysMessage("将魂等级全部为0，无需重置");
-  GameUi::current().showMessageBox(
-      {.content = fmt::format("提示：是否花费{}元宝重置将魂？\n（重置后所有将魂等级置0，返还全部潜能点）", price),
-       .onOk = handler(this, [this] {
-         if (UIRecharge::canPay(price)) proxy<EquipProxy>().resetSouls(general_);
-       })});
+  UIRecharge::ask(price, {.content = fmt::format(
+                              "提示：是否花费{}元宝重置将魂？\n（重置后所有将魂等级置0，返还全部潜能点）", price),
+                          .onOk = handler(this, [this] { proxy<EquipProxy>().resetSouls(general_); })});
 }

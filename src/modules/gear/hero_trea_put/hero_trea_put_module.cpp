@@ -4,8 +4,6 @@
 #include "modules/gear/hero_trea_put/hero_trea_put_panel.h"
 
 HeroTreaPutModule::HeroTreaPutModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
   reshowPanels = true;
   panels<HeroTreaPutPanel>();

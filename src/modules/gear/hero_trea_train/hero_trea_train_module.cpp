@@ -34,8 +34,6 @@ class HeroTreaTrainPanel final : public BasicPanel {
 };
 
 HeroTreaTrainModule::HeroTreaTrainModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
   panels<HeroTreaTrainPanel, HeroTreaAdvancePanel, HeroTreaPurifyPanel, UITreasureSelect>();
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaTrainModule::treasureInfoChange);

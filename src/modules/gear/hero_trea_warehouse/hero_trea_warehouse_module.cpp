@@ -22,8 +22,6 @@ class HeroTreaWarehousePanel final : public BasicPanel {
 };
 
 HeroTreaWarehouseModule::HeroTreaWarehouseModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
   panels<HeroTreaWarehousePanel, HeroTreaAllItemPanel, HeroTreaFragmentPanel, HeroTreaMaterialPanel,
          HeroTreaDetailPanel>();

@@ -17,8 +17,6 @@
 #include "platform/scene/touch.h"
 
 LotteryEquipModule::LotteryEquipModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   reshowPanels = true;
   panels<LotteryEquipPanel>();
@@ -141,12 +139,9 @@ void LotteryEquipPanel::draw(int type) {
   if (!info) return;
   int price = isNine ? PRIZES * info->cost : info->freeTimes > 0 ? 0 : info->cost;
   if (price == 0) return send(type);
-  GameUi::current().showMessageBox({.content = TextWords::get(1817, price),
-                                    .onOk = handler(this,
-                                                    [this, type, price] {
-                                                      if (UIRecharge::canPay(price)) send(type);
-                                                    }),
-                                    .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  UIRecharge::ask(price, {.content = TextWords::get(1817, price),
+                          .onOk = handler(this, &LotteryEquipPanel::send, type),
+                          .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
 }
 void LotteryEquipPanel::send(int type) {
   if (proxy<LotteryProxy>().draw(type)) AudioManager::playEffect("yx_equip");

@@ -3,8 +3,6 @@
 #include "modules/gear/parts/parts_main_panel.h"
 
 PartsModule::PartsModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   reshowPanels = true;
   panels<PartsMainPanel>();

@@ -6,16 +6,14 @@
 #include "framework/config_data_manager.h"
 #include "framework/number_text.h"
 #include "framework/string_utils.h"
-#include "game/game_ui.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
 
 constexpr int metal = 4019, perMetal = 5, certain = 100;  // percent
-
-void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 
 }  // namespace
 
@@ -49,7 +47,8 @@ int PartsIntensifyPanel::heldMetals() { return proxy<ItemProxy>().getItemNumByTy
 double PartsIntensifyPanel::baseRate() const { return costRow().num("rate") / 10.0; }
 double PartsIntensifyPanel::vipBonus() const {
   int level = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel);
-  return baseRate() * ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", level}}).num("StrengBaseRate") / 100;
+  return baseRate() * ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", level}}).num("StrengBaseRate") /
+         100;
 }
 
 void PartsIntensifyPanel::updatePanelInfo() {

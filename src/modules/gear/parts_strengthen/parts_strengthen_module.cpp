@@ -37,8 +37,6 @@ class PartsStrengthenPanel final : public BasicPanel {
 };
 
 PartsStrengthenModule::PartsStrengthenModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   panels<PartsStrengthenPanel, PartsIntensifyPanel, PartsRemouldPanel, PartsEvolvePanel>();
   listen(AppEvent::PARTS_EVOLVED, &PartsStrengthenModule::onEvolved);
   listen(AppEvent::PARTS_UPDATE_INFO, &PartsStrengthenModule::onPartsUpdate);

@@ -24,8 +24,6 @@ class PartsWarehousePanel final : public BasicPanel {
 };
 
 PartsWarehouseModule::PartsWarehouseModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   reshowPanels = true;
   panels<PartsWarehousePanel, PWPartsPanel, PWPiecePanel, PWMaterialPanel, PWExchangePanel>();
   listen(AppEvent::PARTS_UPDATE_INFO, &PWPartsPanel::onPartsUpdate);

@@ -68,7 +68,6 @@ void DramaPanel::onBurnt() {
 }
 
 DramaModule::DramaModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_POP_LAYER;
   isFullScreen = false;
   panels<DramaPanel>();

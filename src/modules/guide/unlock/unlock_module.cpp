@@ -21,9 +21,8 @@ UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void UnlockNewPanel::onShow(const UnlockOpen& opened) {
   waiting.clear();
-  for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig, {{"need", opened.openLevel},
-                                                                               {"type", opened.openType},
-                                                                               {"windowShow", 1}}))
+  for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig,
+                                           {{"need", opened.openLevel}, {"type", opened.openType}, {"windowShow", 1}}))
     waiting.push_back(row);
   showNext();
 }
@@ -69,7 +68,6 @@ void UnlockNewPanel::stopLights() {
 }
 
 UnlockModule::UnlockModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
   panels<UnlockNewPanel>();

@@ -1,7 +1,6 @@
 #include "modules/heroes/hero/hero_info_panel.h"
 
 #include "component/screen/node_utils.h"
-#include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/hero_facts.h"
 #include "component/widget/ui_icon.h"
@@ -29,18 +28,10 @@ void HeroInfoPanel::onShow(int position) {
     value.setText(std::to_string(kind.num(trait)));
     value.setColor(colour);
   }
-  auto values = HeroProxy::getHeroAllAttr(hero);
-  for (int slot = 0; slot < int(values.size()); ++slot) {
-    Attribute& line = attributes[size_t(slot)];
-    TextureManager::updateImageView(line.icon, HeroProxy::getIconPath(slot));
-    line.name.setText(values[size_t(slot)].text);
-    line.value.setText(HeroFacts::attribute(slot, values[size_t(slot)].base));
-  }
+  HeroFacts::showAttributes(attributes, hero);
   setText("topPanel/fightLab", std::to_string(int64_t(heroes.getHeroFight(position))));
   setText("topPanel/blLab", "+" + std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
   setText("topPanel/labXianShouNum", "+" + std::to_string(heroes.getFirstnum(position)));
   setText("topPanel/talentLab", HeroFacts::talent(hero.heroId));
-  rows(artList, WarArt::of(hero), &HeroInfoPanel::drawArt);
+  rows(artList, WarArt::of(hero), &WarArtRow::show);
 }
-
-void HeroInfoPanel::drawArt(WarArtRow& row, const WarArt& art, int) { row.show(art); }

@@ -1,6 +1,7 @@
 // All about one hero of the lineup, with his war arts.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/fact_line.h"
 #include "component/widget/war_art_row.h"
 
 class HeroInfoPanel final : public BasicPanel {
@@ -11,13 +12,6 @@ class HeroInfoPanel final : public BasicPanel {
   void onClosePanelHandler() override { hide(); }
 
  private:
-  struct Attribute {
-    Node& root;
-    Sprite& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
-  };
-  void drawArt(WarArtRow& row, const WarArt& art, int index);
-
-  std::vector<Attribute> attributes = each<Attribute>("topPanel/attribute", 6);
+  std::vector<FactLine> attributes = each<FactLine>("topPanel/attribute", 6);
   ListView& artList = find("artList");
 };

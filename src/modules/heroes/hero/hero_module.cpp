@@ -8,8 +8,6 @@
 #include "modules/heroes/hero/hero_treasure_panel.h"
 
 HeroModule::HeroModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<HeroPanel, HeroInfoPanel, HeroTeamPanel, HeroTreasurePanel>();
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroPanel::onRoleUpdate);

@@ -90,10 +90,12 @@ void HeroPanel::drawPosts() {
     post.tip.setVisible(hero && hasTip(*hero));
     post.mark.setVisible(isOpen && !hero);
     if (hero) {
-      UIIcon::on(post.head).updateData({GamePowerConfig::Hero, hero->heroId, 1}, {.showNum = false, .isTouchable = false});
+      UIIcon::on(post.head).updateData({GamePowerConfig::Hero, hero->heroId, 1},
+                                       {.showNum = false, .isTouchable = false});
       post.num.setText(std::to_string(hero->heroLv));
     } else if (isOpen) {
-      TextureManager::updateImageView(post.mark, someWait ? "images/hero/TxtKeShangZhen.png" : "images/hero/underAdd.png");
+      TextureManager::updateImageView(post.mark,
+                                      someWait ? "images/hero/TxtKeShangZhen.png" : "images/hero/underAdd.png");
     }
   }
 }
@@ -136,14 +138,12 @@ void HeroPanel::drawAttributes(const HeroInfo& hero) {
   auto all = HeroProxy::getHeroAllAttr(hero);
   using Kind = SoldierDefine;
   const double rates[] = {of(Kind::POWER_hpMaxRate), 0, 0, of(Kind::POWER_atkRate), 0, 0};
-  const double sums[] = {0, of(Kind::POWER_hitRate), of(Kind::POWER_critRate), 0, of(Kind::POWER_dodgeRate),
-                         of(Kind::POWER_defRate)};
+  const double sums[] = {0, of(Kind::POWER_hitRate),   of(Kind::POWER_critRate),
+                         0, of(Kind::POWER_dodgeRate), of(Kind::POWER_defRate)};
   for (int slot = 0; slot < int(all.size()); ++slot) {
-    Line& line = lines[size_t(slot)];
-    double base = all[size_t(slot)].base;
-    line.name.setText(all[size_t(slot)].text);
-    line.value.setText(HeroFacts::attribute(slot, base + base * rates[slot] / 10000 + sums[slot]));
-    TextureManager::updateImageView(line.icon, HeroProxy::getIconPath(slot));
+    auto [name, base, add] = all[size_t(slot)];
+    lines[size_t(slot)].show(HeroProxy::getIconPath(slot), name,
+                             HeroFacts::attribute(slot, base + base * rates[slot] / 10000 + sums[slot]));
   }
   lines[COMMAND].value.setText(std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
   lines[FIRST].value.setText(std::to_string(HeroProxy::getFirstnumFromData(hero)));
@@ -164,8 +164,8 @@ void HeroPanel::slideCard(int direction) {
   auto glide = [&](float x) { return act::ease(act::Curve::BackOut, act::moveTo(slide, {x, in.y()})); };
   out.setPosition(home, out.y());
   out.run(act::sequence(glide(home - cardWay * float(direction)), act::hide()), cardAction);
-  in.run(act::sequence(glide(home), act::call(handler(this, [this, direction] { showLines(direction); })), act::delay(0.08f),
-                       act::call(handler(this, [this] { canTouch_ = true; }))),
+  in.run(act::sequence(glide(home), act::call(handler(this, [this, direction] { showLines(direction); })),
+                       act::delay(0.08f), act::call(handler(this, [this] { canTouch_ = true; }))),
          cardAction);
 }
 void HeroPanel::showLines(int direction) {

@@ -2,6 +2,7 @@
 // leafs to; what is said of the hero follows line by line.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/fact_line.h"
 #include "component/widget/ui_hero_panel.h"
 #include "modules/heroes/hero/treasure_slots.h"
 
@@ -17,15 +18,10 @@ class HeroPanel final : public BasicPanel {
  private:
   struct Post {
     Node& root;
-    Node &lock = root.find("imgLock"), &head = root.find("bgImg"), &numBg = root.find("numBg"), &tip = root.find("tipImg"),
-         &selected = root.find("selected");
+    Node &lock = root.find("imgLock"), &head = root.find("bgImg"), &numBg = root.find("numBg"),
+         &tip = root.find("tipImg"), &selected = root.find("selected");
     Text& num = root.find("numBg/numLab");
     Sprite& mark = root.find("ImgKeShangZhen");
-  };
-  struct Line {
-    Node& root;
-    Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
-    Sprite& icon = root.find("icon");
   };
   void onClosePanelHandler() override;
   void drawPosts();
@@ -61,7 +57,7 @@ class HeroPanel final : public BasicPanel {
     Node& root;
   };
   std::vector<Card> cards = each<Card>("middlePanel/content/panel", 2);
-  std::vector<Line> lines = each<Line>("middlePanel/content/item", 8);
+  std::vector<FactLine> lines = each<FactLine>("middlePanel/content/item", 8);
   std::vector<Node*> members_;
   std::vector<float> homes_;  // of the members
   UIHeroPanel heroes{*this, find("heroes")};

@@ -72,7 +72,6 @@ void HeroGetPanel::onSure() {
 }
 
 HeroGetModule::HeroGetModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   panels<HeroGetPanel>();
 }

@@ -44,7 +44,7 @@ void HeroFormationLvUpPanel::refresh(bool tellsTheTop) {
   hide();
 }
 void HeroFormationLvUpPanel::onLevelUp() {
-  CommonLvUpEnough(missing_, 290018, this, handler(this, &HeroFormationLvUpPanel::send));
+  CommonLvUpEnough(missing_, 290018, handler(this, &HeroFormationLvUpPanel::send));
 }
 void HeroFormationLvUpPanel::send() { proxy<HeroProxy>().raiseFormation(id_); }
 

@@ -13,8 +13,6 @@
 #include "modules/heroes/hero_hall/hero_resolve.h"
 
 HeroHallModule::HeroHallModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<HeroHallPanel, HeroHallTrainPanel, HeroPatchPanel, HeroHallFormationPanel, HeroFormationLvUpPanel,
          HeroFormationCheckPanel, HeroResolve, HeroCompoundPanel, HeroHallSalePanel>();

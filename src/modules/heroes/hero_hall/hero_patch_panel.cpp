@@ -3,7 +3,6 @@
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "framework/table_utils.h"
 #include "game/text_words.h"
 #include "modules/heroes/hero_hall/hero_hall_module.h"
 #include "modules/heroes/hero_hall/hero_hall_popups.h"
@@ -19,30 +18,25 @@ void HeroPatchPanel::onShowHandler() {
     if (num > 0 && rowOf(id)) pieces.push_back({id, num});
   std::ranges::stable_sort(pieces, {}, [](const Piece& piece) { return -rowOf(piece.id).num("quality"); });
   emptyTxt.setVisible(pieces.empty());
-  rows(list, TableUtils::splitData(pieces, 3), &HeroPatchPanel::drawLine);
+  cells(list, pieces, &HeroPatchPanel::drawCell);
 }
 
-void HeroPatchPanel::drawLine(Line& line, const std::vector<Piece>& pieces, int) {
-  for (size_t i = 0; i < std::size(line.cells); ++i) {
-    Cell& cell = line.cells[i];
-    cell.root.setVisible(i < pieces.size());
-    if (i >= pieces.size()) continue;
-    auto [id, owner] = pieces[i];
-    Row row = rowOf(id);
-    bool isSuper = id == HeroProxy::INSTEAD_HERO_PEICE_ID, isEnough = HeroHallModule::isEnough(id);
-    UIIcon::on(cell.icon).updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, 1},
-                                     {.num = {{TextWords::get(290083, owner)}}, .isShareable = false});
-    cell.name.setText(std::string(row.text("name")));
-    cell.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(row.num("quality"))));
-    cell.desc.setText(std::string(row.text("desc")));
-    cell.recruit.setVisible(isEnough);
-    cell.get.setVisible(!isEnough);
-    cell.recruit.setText(TextWords::get(290013));
-    cell.get.setText(TextWords::get(290014));
-    onTap(cell.root, &HeroPatchPanel::onPiece, id);
-    onTap(cell.recruit, &HeroPatchPanel::onRecruit, id);
-    onTap(cell.get, &HeroPatchPanel::onGet);
-  }
+void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
+  auto [id, owner] = piece;
+  Row row = rowOf(id);
+  bool isSuper = id == HeroProxy::INSTEAD_HERO_PEICE_ID, isEnough = HeroHallModule::isEnough(id);
+  UIIcon::on(cell.icon).updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, 1},
+                                   {.num = {{TextWords::get(290083, owner)}}, .isShareable = false});
+  cell.name.setText(std::string(row.text("name")));
+  cell.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(row.num("quality"))));
+  cell.desc.setText(std::string(row.text("desc")));
+  cell.recruit.setVisible(isEnough);
+  cell.get.setVisible(!isEnough);
+  cell.recruit.setText(TextWords::get(290013));
+  cell.get.setText(TextWords::get(290014));
+  onTap(cell.root, &HeroPatchPanel::onPiece, id);
+  onTap(cell.recruit, &HeroPatchPanel::onRecruit, id);
+  onTap(cell.get, &HeroPatchPanel::onGet);
 }
 
 void HeroPatchPanel::onPiece(int pieceId) { module().show<HeroCompoundPanel>(pieceId); }

@@ -19,14 +19,10 @@ class HeroPatchPanel final : public BasicPanel {
     Text &name = root.find("nameTxt"), &desc = root.find("descTxt");
     Button &recruit = root.find("recruitBtn"), &get = root.find("getBtn");
   };
-  struct Line {
-    Node& root;
-    Cell cells[3] = {{root.find("cell1")}, {root.find("cell2")}, {root.find("cell3")}};
-  };
   void onShowHandler() override;
   void onAfterActionHandler() override { onShowHandler(); }
   void onHideHandler() override { list.jumpToTop(); }
-  void drawLine(Line& line, const std::vector<Piece>& pieces, int index);
+  void drawCell(Cell& cell, const Piece& piece);
   void onPiece(int pieceId);
   void onRecruit(int pieceId);
   void onGet();

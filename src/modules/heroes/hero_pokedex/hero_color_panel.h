@@ -1,7 +1,7 @@
 // The heroes of one quality as cards in a circle, with what there is to tell about the one in the middle. Fingers and
 // arrows turn it. Only the cards that can be seen exist; whoever comes into view gets the one that has left it.
 #pragma once
-#include "component/screen/basic_panel.h"
+#include "component/screen/page_of.h"
 #include "framework/table.h"
 
 struct TouchEvent;
@@ -36,23 +36,7 @@ class HeroColorPanel : public BasicPanel {
   std::vector<Card> cards = each<Card>("stage/card", 5);
 };
 
-class HeroWhitePanel final : public HeroColorPanel {
- public:
-  static constexpr auto NAME = "HeroWhitePanel";
-  explicit HeroWhitePanel(const PanelPlace& place) : HeroColorPanel(place, 1) {}
-};
-class HeroGreenPanel final : public HeroColorPanel {
- public:
-  static constexpr auto NAME = "HeroGreenPanel";
-  explicit HeroGreenPanel(const PanelPlace& place) : HeroColorPanel(place, 2) {}
-};
-class HeroBluePanel final : public HeroColorPanel {
- public:
-  static constexpr auto NAME = "HeroBluePanel";
-  explicit HeroBluePanel(const PanelPlace& place) : HeroColorPanel(place, 3) {}
-};
-class HeroVioletPanel final : public HeroColorPanel {
- public:
-  static constexpr auto NAME = "HeroVioletPanel";
-  explicit HeroVioletPanel(const PanelPlace& place) : HeroColorPanel(place, 4) {}
-};
+using HeroWhitePanel = PageOf<HeroColorPanel, "HeroWhitePanel", 1>;
+using HeroGreenPanel = PageOf<HeroColorPanel, "HeroGreenPanel", 2>;
+using HeroBluePanel = PageOf<HeroColorPanel, "HeroBluePanel", 3>;
+using HeroVioletPanel = PageOf<HeroColorPanel, "HeroVioletPanel", 4>;

@@ -14,8 +14,6 @@ HeroPokedexPanel::HeroPokedexPanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 HeroPokedexModule::HeroPokedexModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<HeroPokedexPanel, HeroWhitePanel, HeroGreenPanel, HeroBluePanel, HeroVioletPanel>();
 }

@@ -5,7 +5,6 @@
 #include "component/widget/ui_hero_card.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
-#include "framework/table_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/text_words.h"
@@ -98,25 +97,19 @@ std::vector<HeroInfo> HeroLvUpPanel::food() const {
 void HeroLvUpPanel::drawFood() {
   auto all = food();
   emptyTxt.setVisible(all.empty());
-  rows(list, TableUtils::splitData(all, 4), &HeroLvUpPanel::drawLine);
+  cells(list, all, &HeroLvUpPanel::drawCell);
 }
-void HeroLvUpPanel::drawLine(Line& line, const std::vector<HeroInfo>& food, int) {
-  for (size_t i = 0; i < std::size(line.cells); ++i) {
-    Cell& cell = line.cells[i];
-    cell.root.setVisible(i < food.size());
-    if (i >= food.size()) continue;
-    const HeroInfo& one = food[i];
-    bool isCard = HeroProxy::isExpCar(one);
-    int num = proxy<HeroProxy>().getFreeNum(one) - (hold_.food == one.heroDbId ? hold_.num : 0);
-    UIIcon& icon = UIIcon::on(cell.icon);
-    icon.updateData({GamePowerConfig::Hero, one.heroId, 1},
-                    {.fullNum = true,
-                     .num = {{isCard ? std::to_string(num) : fmt::format("Lv.{}", one.heroLv)}},
-                     .heroDbId = one.heroDbId});
-    icon.writeName(cell.name);
-    NodeUtils::setGray(cell.use, num <= 0);
-    cell.use.onTouch(handler(this, &HeroLvUpPanel::onUse, one.heroDbId));
-  }
+void HeroLvUpPanel::drawCell(Cell& cell, const HeroInfo& one) {
+  bool isCard = HeroProxy::isExpCar(one);
+  int num = proxy<HeroProxy>().getFreeNum(one) - (hold_.food == one.heroDbId ? hold_.num : 0);
+  UIIcon& icon = UIIcon::on(cell.icon);
+  icon.updateData({GamePowerConfig::Hero, one.heroId, 1},
+                  {.fullNum = true,
+                   .num = {{isCard ? std::to_string(num) : fmt::format("Lv.{}", one.heroLv)}},
+                   .heroDbId = one.heroDbId});
+  icon.writeName(cell.name);
+  NodeUtils::setGray(cell.use, num <= 0);
+  cell.use.onTouch(handler(this, &HeroLvUpPanel::onUse, one.heroDbId));
 }
 
 // ---- feeding

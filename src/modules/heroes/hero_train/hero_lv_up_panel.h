@@ -21,17 +21,13 @@ class HeroLvUpPanel final : public BasicPanel {
     Text& name = root.find("nameTxt");
     Button& use = root.find("useBtn");
   };
-  struct Line {
-    Node& root;
-    Cell cells[4] = {{root.find("cell1")}, {root.find("cell2")}, {root.find("cell3")}, {root.find("cell4")}};
-  };
   enum List { CARDS, HEROES };
 
   void onShowHandler() override;
   void onHideHandler() override { endHold(); }
   void draw();
   void drawFood();
-  void drawLine(Line& line, const std::vector<HeroInfo>& food, int index);
+  void drawCell(Cell& cell, const HeroInfo& one);
   std::vector<HeroInfo> food() const;
   void preview(int64_t addExp);
 

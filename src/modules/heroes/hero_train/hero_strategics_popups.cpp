@@ -43,7 +43,7 @@ void HeroStrategicsUpPanel::updateView() {
 }
 
 void HeroStrategicsUpPanel::onLevelUp() {
-  CommonLvUpEnough(missing_, 290016, this, handler(this, &HeroStrategicsUpPanel::send));
+  CommonLvUpEnough(missing_, 290016, handler(this, &HeroStrategicsUpPanel::send));
 }
 void HeroStrategicsUpPanel::send() {
   if (const HeroInfo* hero = module<HeroTrainModule>().hero())

@@ -9,8 +9,6 @@
 #include "modules/heroes/hero_train/hero_train_panel.h"
 
 HeroTrainModule::HeroTrainModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<HeroTrainPanel, HeroLvUpPanel, HeroStarUpPanel, HeroStrategicsPanel, HeroStrategicsUpPanel,
          HeroStrategicsCheckPanel>();

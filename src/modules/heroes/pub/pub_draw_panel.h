@@ -3,7 +3,7 @@
 //
 // What a draw brings waits with its own shows until the last card is open: turning cards is an effect of the effect queue.
 #pragma once
-#include "component/screen/basic_panel.h"
+#include "component/screen/page_of.h"
 #include "game/proxy/heroes/pub_proxy.h"
 
 class PubDrawPanel : public BasicPanel {
@@ -72,13 +72,5 @@ class PubDrawPanel : public BasicPanel {
   Button &oneBtn = find("bar/oneBtn"), &nineBtn = find("bar/nineBtn"), &freeBtn = find("bar/freeBtn");
 };
 
-class PubNorPanel final : public PubDrawPanel {
- public:
-  static constexpr auto NAME = "PubNorPanel";
-  explicit PubNorPanel(const PanelPlace& place) : PubDrawPanel(place, Pub::BANQUET) {}
-};
-class PubSpePanel final : public PubDrawPanel {
- public:
-  static constexpr auto NAME = "PubSpePanel";
-  explicit PubSpePanel(const PanelPlace& place) : PubDrawPanel(place, Pub::FEAST) {}
-};
+using PubNorPanel = PageOf<PubDrawPanel, "PubNorPanel", Pub::BANQUET>;
+using PubSpePanel = PageOf<PubDrawPanel, "PubSpePanel", Pub::FEAST>;

@@ -8,8 +8,6 @@
 #include "modules/heroes/pub/pub_shop_panel.h"
 
 PubModule::PubModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<PubPanel, PubNorPanel, PubSpePanel, PubShopPanel>();
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubPanel::updateTabItemCount);

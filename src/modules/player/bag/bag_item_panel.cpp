@@ -2,7 +2,6 @@
 
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_icon_tip.h"
-#include "framework/table_utils.h"
 #include "framework/time_utils.h"
 #include "game/text_words.h"
 
@@ -11,19 +10,12 @@ void BagItemPanel::onShowHandler() {
   bool showsAll = kind_.showType == 0;
   if (showsAll && module().isModuleRunAction()) return;  // the longest list waits until the bag has slid in
   const auto& bag = proxy<ItemProxy>();
-  Items items = showsAll ? bag.getAllItemList() : bag.getItemByClassify(kind_.showType);
+  std::vector<ItemProxy::Entry> items = showsAll ? bag.getAllItemList() : bag.getItemByClassify(kind_.showType);
   emptyTxt.setVisible(items.empty());
-  rows(list, TableUtils::splitData(items, 3), &BagItemPanel::drawLine);
+  cells(list, items, &BagItemPanel::drawCell, "itemBtn");
 }
 void BagItemPanel::onHideHandler() {
   if (!kind_.keepsPlace) list.jumpToTop();
-}
-
-void BagItemPanel::drawLine(Line& line, const Items& items, int) {
-  for (size_t i = 0; i < std::size(line.cells); ++i) {
-    line.cells[i].root.setVisible(i < items.size());
-    if (i < items.size()) drawCell(line.cells[i], items[i]);
-  }
 }
 
 void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
@@ -55,7 +47,7 @@ void BagItemPanel::drawCooldown(Cell& cell) {
 void BagItemPanel::update() {
   for (int i = 0; i < list.count(); ++i)
     if (Node* line = list.item(i))
-      for (Cell& cell : line->as<Line>().cells) drawCooldown(cell);
+      for (auto& cell : line->children()) drawCooldown(cell->as<Cell>());
 }
 
 void BagItemPanel::onCompose(const ItemInfo& item) {

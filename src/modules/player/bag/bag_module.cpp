@@ -21,8 +21,6 @@ void ask(const std::string& question, const Handler<void()>& use) {
 }  // namespace
 
 BagModule::BagModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   hideRemoveEvent = false;  // an answer may come when the bag is closed already
   panels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel, BagSelectGoods>();

@@ -5,19 +5,17 @@
 #include "component/widget/ui_player_picker.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "platform/scene/button.h"
 
 namespace {
 
 constexpr int badName = -9;  // a refusal after which the player can correct it
-
-void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 
 }  // namespace
 
@@ -27,7 +25,6 @@ struct EspecialGoodsUseModule::PlaceAnswer {
 };
 
 EspecialGoodsUseModule::EspecialGoodsUseModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
   panels<EspecialGoodsUsePanel>();

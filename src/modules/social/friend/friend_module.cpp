@@ -4,7 +4,7 @@
 #include "modules/social/friend/collection_panel.h"
 
 FriendModule::FriendModule() {
-  uiLayerName = ModuleLayer::UI_3_LAYER;
+  moduleLevel = ModuleLevel::NORMAL_LEVEL;
   showActionType = ModuleShowType::LEFT;
   panels<CollectionPanel, CollectionDetailPanel>();
 }

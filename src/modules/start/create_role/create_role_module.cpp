@@ -78,7 +78,6 @@ void CreateRolePanel::onCreateBtnTouch() {
 }
 
 CreateRoleModule::CreateRoleModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_POP_LAYER;
   panels<CreateRolePanel>();
   NetChannel::listen<20008>(this, &CreateRoleModule::onCreateRoleResp);

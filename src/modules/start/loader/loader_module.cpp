@@ -37,7 +37,6 @@ void LoaderPanel::setUpdateFileSize(double bytes) {
 LoaderModule::LoaderModule()
     : update_({handler(this, &LoaderModule::onPackage), handler(this, &LoaderModule::onProgress),
                handler(this, &LoaderModule::onState), handler(this, &LoaderModule::enterGame)}) {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   isFullScreen = false;
   bool isInScene = GameUi::current().getState() == GameStates::Scene;
   uiLayerName = isInScene ? ModuleLayer::UI_POP_LAYER : ModuleLayer::UI_TOP_LAYER;

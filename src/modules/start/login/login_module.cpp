@@ -37,6 +37,8 @@ void rememberLogin() {
 }  // namespace
 
 LoginModule::LoginModule() {
+  moduleLevel = ModuleLevel::NORMAL_LEVEL;
+  uiLayerName = ModuleLayer::UI_1_LAYER;
   panels<LoginPanel, ServerListPanel>();
   listen(AppEvent::NET_SUCCESS_CONNECT, &LoginModule::onNetSucConnectHandler);
   listen(AppEvent::NET_FAIL_CONNECT, &LoginModule::onNetFailConnectHandler);

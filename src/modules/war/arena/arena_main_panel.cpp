@@ -1,6 +1,6 @@
 #include "modules/war/arena/arena_main_panel.h"
 
-#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
 #include "component/widget/ui_recharge.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
@@ -60,14 +60,9 @@ void ArenaMainPanel::update() {
 }
 
 void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
-  constexpr int medals = 3, lockMs = 1000;
+  constexpr int lockMs = 1000;
   row.root.setVisible(true);
-  bool hasMedal = rival.rank >= 1 && rival.rank <= medals;
-  row.medal.setVisible(hasMedal);
-  row.rank.setVisible(!hasMedal);
-  row.rank.setText(std::to_string(rival.rank));
-  if (hasMedal)
-    TextureManager::updateImageView(row.medal, "images/newGui2/IconNum_" + std::to_string(rival.rank) + ".png");
+  ComponentUtils::renderPlace(row.medal, row.rank, rival.rank);
   row.name.setText(rival.name);
   row.level.setText("Lv." + std::to_string(rival.level));
   row.fight.setText(StringUtils::formatNumberByK3(double(rival.capity)));
@@ -93,21 +88,14 @@ void ArenaMainPanel::onAttack(int rank) {
 void ArenaMainPanel::onBuy() {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
   if (!info) return;
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
-       .onOk = handler(this, &ArenaMainPanel::buy, info->money)});
-}
-void ArenaMainPanel::buy(int price) {
-  if (UIRecharge::canPay(price)) proxy<ArenaProxy>().buyChallenge();
+  UIRecharge::ask(info->money, {.content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
+                                .onOk = handler(this, [] { proxy<ArenaProxy>().buyChallenge(); })});
 }
 
 void ArenaMainPanel::askToEndPause() {
   int64_t price = TimeUtils::getTimeCost(pauseLeft());
-  GameUi::current().showMessageBox({.content = TextWords::get(19003) + std::to_string(price) + TextWords::get(19005),
-                                    .onOk = handler(this, &ArenaMainPanel::endPause, price)});
-}
-void ArenaMainPanel::endPause(int64_t price) {
-  if (UIRecharge::canPay(price)) proxy<ArenaProxy>().endPause();
+  UIRecharge::ask(price, {.content = TextWords::get(19003) + std::to_string(price) + TextWords::get(19005),
+                          .onOk = handler(this, [] { proxy<ArenaProxy>().endPause(); })});
 }
 
 // ---- the ways from here
@@ -115,13 +103,12 @@ void ArenaMainPanel::endPause(int64_t price) {
 void ArenaMainPanel::onHelp() {
   constexpr int before = 18112, count = 9;
   RichLabelLines lines;
-  for (int i = 1; i <= count; ++i)
-    lines.push_back({{TextWords::get(before + i), 20, ColorUtils::wordColorDark01}});
+  for (int i = 1; i <= count; ++i) lines.push_back({{TextWords::get(before + i), 20, ColorUtils::wordColorDark01}});
   UITip::show(lines);
 }
 void ArenaMainPanel::onHistory() { GameUi::current().openModule(Modules::ArenaMailModule); }
 void ArenaMainPanel::onShop() {
-  GameUi::current().openModule({.moduleName = std::string(Modules::ArenaShopModule.name),
-                                .srcModule = std::string(Modules::ArenaModule.name)});
+  GameUi::current().openModule(
+      {.moduleName = std::string(Modules::ArenaShopModule.name), .srcModule = std::string(Modules::ArenaModule.name)});
 }
 void ArenaMainPanel::onReward() { module().show<ArenaRewPanel>(); }

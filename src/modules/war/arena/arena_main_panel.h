@@ -26,9 +26,7 @@ class ArenaMainPanel : public BasicPanel {
   void onRival(const ArenaRivalInfo& rival);
   void onAttack(int rank);
   void onBuy();
-  void buy(int price);
   void askToEndPause();
-  void endPause(int64_t price);
   void onHelp();
   void onHistory();
   void onShop();

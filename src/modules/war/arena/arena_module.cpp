@@ -8,8 +8,6 @@
 #include "modules/war/arena/arena_squre_panel.h"
 
 ArenaModule::ArenaModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<ArenaPanel, ArenaMainPanel, ArenaSqurePanel, ArenaRewPanel>();
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaModule::onInfo);
@@ -36,7 +34,8 @@ void ArenaModule::onInfo() {
 void ArenaModule::onRefreshTime() {
   constexpr int64_t soonest = 10, latest = 3 * 3600;
   int64_t left = proxy<ArenaProxy>().getRemainTime(ArenaProxy::NEW_RIVALS);
-  if (left <= latest) TimerManager::addOnce(1000 * double(std::max(left, soonest)), handler(this, &ArenaModule::refresh));
+  if (left <= latest)
+    TimerManager::addOnce(1000 * double(std::max(left, soonest)), handler(this, &ArenaModule::refresh));
 }
 
 void ArenaModule::watchRival(Id playerId) {

@@ -7,8 +7,6 @@
 #include "modules/war/arena_mail/arena_mail_info_panel.h"
 
 ArenaMailModule::ArenaMailModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<ArenaMailPanel, ArenaMailPerPanel, ArenaMailAllPanel, ArenaMailInfoPanel>();
   listen(AppEvent::PROXY_ARENA_READMAIL, &ArenaMailModule::onReport);
@@ -31,8 +29,8 @@ void ArenaMailModule::read(ArenaProxy::Reports of, int64_t id) {
 }
 void ArenaMailModule::onReport(const ArenaReportDetail& report) {
   if (report.id != std::exchange(asked_, 0)) return;
-  show<ArenaMailInfoPanel>(report, askedOf_ == ArenaProxy::Reports::OWN ? ArenaMailInfoPanel::From::OWN
-                                                                        : ArenaMailInfoPanel::From::ALL);
+  show<ArenaMailInfoPanel>(
+      report, askedOf_ == ArenaProxy::Reports::OWN ? ArenaMailInfoPanel::From::OWN : ArenaMailInfoPanel::From::ALL);
 }
 
 ArenaMailPanel::ArenaMailPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -2,6 +2,7 @@
 // chat, it shows that one alone.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/screen/page_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/war/arena_proxy.h"
 
@@ -29,7 +30,6 @@ class ArenaMailPanel : public BasicPanel {
 };
 
 class ArenaReportsPanel : public BasicPanel {
- public:
  protected:
   ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Reports of);
 
@@ -51,13 +51,5 @@ class ArenaReportsPanel : public BasicPanel {
   ArenaProxy::Reports of_;
   ListView& list = find("bgListView");
 };
-class ArenaMailPerPanel final : public ArenaReportsPanel {
- public:
-  static constexpr auto NAME = "ArenaMailPerPanel";
-  explicit ArenaMailPerPanel(const PanelPlace& place) : ArenaReportsPanel(place, ArenaProxy::Reports::OWN) {}
-};
-class ArenaMailAllPanel final : public ArenaReportsPanel {
- public:
-  static constexpr auto NAME = "ArenaMailAllPanel";
-  explicit ArenaMailAllPanel(const PanelPlace& place) : ArenaReportsPanel(place, ArenaProxy::Reports::ALL) {}
-};
+using ArenaMailPerPanel = PageOf<ArenaReportsPanel, "ArenaMailPerPanel", ArenaProxy::Reports::OWN>;
+using ArenaMailAllPanel = PageOf<ArenaReportsPanel, "ArenaMailAllPanel", ArenaProxy::Reports::ALL>;

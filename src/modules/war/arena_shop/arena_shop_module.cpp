@@ -16,8 +16,6 @@ int64_t score() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::
 }  // namespace
 
 ArenaShopModule::ArenaShopModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   panels<ArenaShopPanel, ArenaShopFightPanel, ArenaShopResPanel, ArenaShopGrowPanel>();
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaShopPanel::onScore);
 }

@@ -1,6 +1,7 @@
 // The arena's shop, where its score buys goods: for fights, resources, and what makes heroes stronger.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/screen/page_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "framework/table.h"
 
@@ -41,18 +42,6 @@ class ArenaGoodsPanel : public BasicPanel {
   int page_;
   ListView& list = find("listView");
 };
-class ArenaShopFightPanel final : public ArenaGoodsPanel {
- public:
-  static constexpr auto NAME = "arenaShopFightPanel";
-  explicit ArenaShopFightPanel(const PanelPlace& place) : ArenaGoodsPanel(place, 1) {}
-};
-class ArenaShopResPanel final : public ArenaGoodsPanel {
- public:
-  static constexpr auto NAME = "arenaShopResPanel";
-  explicit ArenaShopResPanel(const PanelPlace& place) : ArenaGoodsPanel(place, 2) {}
-};
-class ArenaShopGrowPanel final : public ArenaGoodsPanel {
- public:
-  static constexpr auto NAME = "arenaShopGrowPanel";
-  explicit ArenaShopGrowPanel(const PanelPlace& place) : ArenaGoodsPanel(place, 3) {}
-};
+using ArenaShopFightPanel = PageOf<ArenaGoodsPanel, "arenaShopFightPanel", 1>;
+using ArenaShopResPanel = PageOf<ArenaGoodsPanel, "arenaShopResPanel", 2>;
+using ArenaShopGrowPanel = PageOf<ArenaGoodsPanel, "arenaShopGrowPanel", 3>;

@@ -8,7 +8,6 @@
 #include "modules/war/battle/battle_result_panel.h"
 
 BattleModule::BattleModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   showActionType = ModuleShowType::Animation;
   hideRemoveEvent = false;  // the server's word on the end comes when the screen is closed

@@ -5,7 +5,6 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_command.h"
 #include "component/widget/ui_icon.h"
-#include "component/widget/ui_recharge.h"
 #include "framework/config_data_manager.h"
 #include "framework/value.h"
 #include "game/audio_manager.h"
@@ -161,8 +160,8 @@ void DungeonMapPanel::playStar(Node& city, int star) {
   flying->setPosition(from);
   flying->setOpacity(0);
   flying->run(act::sequence(act::delay(start + 0.2f), act::fadeIn(0.2f),
-                            act::ease(act::Curve::SineInOut,
-                                      act::bezierTo(0.8f, from + Vec2{90, 130}, {(from.x + to.x) / 2, from.y + 60}, to)),
+                            act::ease(act::Curve::SineInOut, act::bezierTo(0.8f, from + Vec2{90, 130},
+                                                                           {(from.x + to.x) / 2, from.y + 60}, to)),
                             act::call(handler(this, &DungeonMapPanel::landStar)), act::removeSelf()));
   strip.addChild(std::move(flying), 10);
 }
@@ -226,17 +225,9 @@ void DungeonMapPanel::onBuy() {
 
 void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {
   if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isSeen()) return;
-  if (answer.type == ChallengeTimes::ASK) {
-    GameUi::current().showMessageBox(
-        {.content = TextWords::get(200105) + std::to_string(answer.money) + TextWords::get(200106),
-         .onOk = handler(this, &DungeonMapPanel::buyTimes, answer.money)});
-    return;
-  }
+  if (answer.type == ChallengeTimes::ASK) return UITeamDetailPanel::askToBuyTimes(answer.money);
   showCount();
   GameUi::current().showSysMessage(TextWords::get(541));
-}
-void DungeonMapPanel::buyTimes(int price) {
-  if (UIRecharge::canPay(price)) proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::BUY);
 }
 
 // ---- star boxes

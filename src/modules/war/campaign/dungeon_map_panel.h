@@ -55,7 +55,6 @@ class DungeonMapPanel : public BasicPanel {
   void onCity(CampaignStage stage);
   void onBox(int number);
   void onBuy();
-  void buyTimes(int price);
   void askForNextChapter();
   void toHub();
 
@@ -63,8 +62,8 @@ class DungeonMapPanel : public BasicPanel {
   std::vector<Box> boxNodes = each<Box>("strip/box", 3);
   std::map<int, int> next_;  // by dungeon: the stage that was to be won when it was last seen
   std::optional<Award> award_;
-  int open_ = 0;         // stages
-  int tapped_ = 0;       // the place of the one fought for
+  int open_ = 0;    // stages
+  int tapped_ = 0;  // the place of the one fought for
   bool attacks_ = false;
   bool follows_ = true;  // the map moves on to the newest stage by itself
 };

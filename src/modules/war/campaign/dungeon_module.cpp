@@ -10,8 +10,6 @@
 #include "modules/war/campaign/stage_panels.h"
 
 DungeonModule::DungeonModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
   reshowPanels = true;
   panels<DungeonMapPanel, DungeonCityInfoPanel, DungeonCityPanel, DungeonRewardPanel>();

@@ -24,6 +24,7 @@ class StageMap : public BasicComponent {
   void point(Node* city);  // at the one to be fought for next; null: none
   bool isPointing() const;
   void jumpTo(float percent);
+  void jumpToStart();  // of the road, or so far along it that this one is seen
   void scrollTo(float percent);
 
  private:

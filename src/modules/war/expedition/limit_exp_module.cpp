@@ -13,19 +13,17 @@
 #include "game/battle_type.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/war/expedition/limit_exp_popups.h"
 
 namespace {
 
 Row stageOf(int id) { return ConfigDataManager::find(ConfigData::AdventureEventConfig, id); }
-void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 
 }  // namespace
 
 LimitExpModule::LimitExpModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
   panels<LimitExpPanel, limitExpCityPanel, LimitExpRankPanel, LimitExpReplayPanel, LimitExpRewardPanel,
          LimitExpSweepRewardPanel>();
@@ -61,11 +59,12 @@ void LimitExpPanel::refresh() {
   if (!info) return;
   Row stage = stageOf(info->id);
   int number = stage.num("sort"), icon = stage.num("icon"), best = stageOf(info->maxId).num("sort");
-  int all = int(ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", LimitExpProxy::ADVENTURE}}).size());
+  int all =
+      int(ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", LimitExpProxy::ADVENTURE}}).size());
   setText("stage/plate/curTitle", TextWords::get(4006, number, stage.text("name")));
   TextureManager::updateImageView(find("stage/scene/curTarget"), stage.num("eventype") == 1
-                                                               ? fmt::format("images/barrackIcon/{}.png", icon)
-                                                               : fmt::format("images/map/building{}.png", icon));
+                                                                     ? fmt::format("images/barrackIcon/{}.png", icon)
+                                                                     : fmt::format("images/map/building{}.png", icon));
   setText("stage/passTxt", std::string(stage.text("passinfo")));
   RichLabel::on(find("stage/infoTxt")).setString(stage.cells<RichLine>("info"));
   setText("stage/way/num", fmt::format("{}/{}", best, all));

@@ -1,7 +1,5 @@
 #include "modules/war/expedition/limit_exp_popups.h"
 
-#include <fmt/format.h>
-
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
@@ -28,11 +26,9 @@ void LimitExpRankPanel::onShow(const LimitExpInfo& info) {
 void LimitExpRankPanel::drawRank(Line& line, const LimitExpInfo::Rank& rank, int) {
   constexpr Color colours[] = {ColorUtils::wordAddColor, ColorUtils::wordPurpleColor, ColorUtils::wordBlueColor};
   bool hasMedal = rank.index >= 1 && rank.index <= 3;
-  TextureManager::updateImageView(line.ground, rank.index % 2 ? "images/newGui9Scale/S9Brown.png"
-                                                              : "images/newGui9Scale/S9Gray.png");
-  line.medal.setVisible(hasMedal);
-  if (hasMedal) TextureManager::updateImageView(line.medal, fmt::format("images/newGui2/IconNum_{}.png", rank.index));
-  line.index.setText(hasMedal ? "" : std::to_string(rank.index));
+  TextureManager::updateImageView(
+      line.ground, rank.index % 2 ? "images/newGui9Scale/S9Brown.png" : "images/newGui9Scale/S9Gray.png");
+  ComponentUtils::renderPlace(line.medal, line.index, rank.index);
   line.name.setText(rank.name);
   line.name.setColor(hasMedal ? colours[rank.index - 1] : ColorUtils::wordColorLight02);
   line.fight.setText(StringUtils::formatNumberByK3(double(rank.fight)));

@@ -5,8 +5,6 @@
 #include "modules/war/legion_dungeon/dungeon_x_panels.h"
 
 DungeonXModule::DungeonXModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
   reshowPanels = true;
   panels<DungeonXMapPanel, DungeonXCityInfoPanel, DungeonXCityPanel>();

@@ -50,7 +50,7 @@ DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) 
 
 void DungeonXMapPanel::onShowHandler() {
   draw();
-  map.jumpTo(0);
+  map.jumpToStart();
 }
 
 void DungeonXMapPanel::follow() {

@@ -12,7 +12,6 @@
 #include "platform/scene/action.h"
 
 PopularSupportModule::PopularSupportModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   panels<PopularSupportPanel>();
   listen(AppEvent::POWER_VALUE_UPDATE, &PopularSupportPanel::updateNums);

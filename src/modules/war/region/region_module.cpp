@@ -33,8 +33,6 @@ int level() { return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_
 // ---- the module
 
 RegionModule::RegionModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
   panels<RegionPanel, CenterRegionPanel, TravelPanel>();
   listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &RegionPanel::refreshBadges);

@@ -70,13 +70,18 @@ void BossFigure::beHit() {
 }
 void BossFigure::showDamage(int64_t damage) {
   constexpr Size digit{34, 46};
+  constexpr float line = 50;
   constexpr int drift = 50, front = 2000;
   constexpr float rise = 180, time = 0.7f;
   if (!model_ || !getPanelRoot().isVisible()) return;
   auto& number =
       getPanelRoot().add<DigitLabel>(Pictures::find("ui/images/fonts/num_attack_2"), digit, std::to_string(damage));
   number.setZ(front);
-  number.setPosition(0, size().height * 0.6f);  // seen for most of its way below the header
+  // Seen for most of its way below the header, and below a number that has hardly left.
+  auto before = damage_.lock();
+  float start = size().height * 0.6f;
+  number.setPosition(0, before ? std::min(start, before->y() - line) : start);
+  damage_ = number.weak_from_this();
   float aside = float(int(luck() % (2 * drift + 1)) - drift);
   number.run(act::sequence(act::moveBy(time, {aside, rise}), act::removeSelf()));
 }

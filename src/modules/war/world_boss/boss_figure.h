@@ -26,6 +26,7 @@ class BossFigure : public BasicComponent {
   void talk();
 
   Skeleton* model_ = nullptr;
+  std::weak_ptr<Node> damage_;  // the latest number
   Vec2 home_ = getPanelRoot().position();
   Node& teamImg = find("teamImg");
   Node& talkImg = find("talkImg");

@@ -40,12 +40,9 @@ void InspirePanel::sendLevelUpReq(const Row& inspire) {
   int level = levelOf(inspire);
   if (level >= inspire.num("maxlv")) return GameUi::current().showSysMessage(TextWords::get(280101));
   int price = priceOf(inspire, level);
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(280102, price),
-       .onOk = handler(this, [this, type = inspire.num("ID"), price] { buy(type, price); })});
-}
-void InspirePanel::buy(int type, int price) {
-  if (UIRecharge::canPay(price)) proxy<WorldBossProxy>().buyInspire(type);
+  UIRecharge::ask(price, {.content = TextWords::get(280102, price), .onOk = handler(this, [type = inspire.num("ID")] {
+                                                                      proxy<WorldBossProxy>().buyInspire(type);
+                                                                    })});
 }
 
 void InspirePanel::updateView() {

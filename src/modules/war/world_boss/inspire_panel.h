@@ -22,5 +22,4 @@ class InspirePanel : public BasicPanel {
   void drawLine(Line& line, const Row& inspire, int index);
   int levelOf(const Row& inspire) const;
   void sendLevelUpReq(const Row& inspire);
-  void buy(int type, int price);
 };

@@ -7,8 +7,6 @@
 #include "modules/war/world_boss/world_boss_team_set_panel.h"
 
 WorldBossModule::WorldBossModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
   reshowPanels = true;
   panels<WorldBossPanel, InspirePanel, WorldBossTeamSetPanel>();

@@ -80,7 +80,7 @@ void MapCityWarPanel::showPeace(const TownState& town) {
   for (int group : town.buffIdList)
     for (Row buff : ConfigDataManager::table(ConfigData::TownWarBuffConfig))
       if (buff.num("buffGroundId") == group) append(lines, buff.text("buffInfo"));
-  int level = proxy<RoleProxy>().getLegionLevel();
+  int level = std::max(1, proxy<RoleProxy>().getLegionLevel());  // a new legion's, while he has none
   std::string rewards;
   for (Row reward : ConfigDataManager::table(ConfigData::TownWarPointRewardConfig)) {
     const auto& range = reward.cells<int>("legionLv");

@@ -1,6 +1,7 @@
 #include "modules/world/map/map_module.h"
 
 #include "component/widget/ui_lord_city.h"
+#include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/global_config.h"
@@ -38,7 +39,6 @@ void tellScene(bool enters) {
 
 MapModule::MapModule() {
   isFullScreen = false;
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_2_LAYER;
   popupLayer = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
@@ -46,14 +46,17 @@ MapModule::MapModule() {
   panels<MapPanel, MapInfoPanel>();  // what floats above it; popups are added when they are first shown
   listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
   listen(AppEvent::PROXY_WORLD_TILES, &MapPanel::refreshTiles);
+  listen(AppEvent::PROXY_WORLD_CHANGED, &MapPanel::askAnew);
+  listen(AppEvent::SCENE_ENTER_EVENT, &MapModule::onLinkRenewed);
+  listen(AppEvent::ITEM_BUFF_UPDATE, &MapModule::onResetModuleCallback);
   listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &MapPanel::refreshTiles);
   listen(AppEvent::PROXY_BANDIT_DUNGEON_BATTLE, &BanditPanel::onApproved);
   listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::setMarchTime);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
-  listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::showTile);
+  listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::onCityMoved);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MiniMapPanel::setSelfPosition);
-  listen(AppEvent::PROXY_BUILDING_MOVE, &MapPanel::showTile);
+  listen(AppEvent::PROXY_BUILDING_MOVE, &MapPanel::onCityMoved);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
@@ -78,10 +81,20 @@ void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
     if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
   getPanel<MapPanel>().getMap().open();
   getPanel<MapInfoPanel>().show();
-  proxy<EmperorCityProxy>().askWarState();
   AudioManager::playWorldMusic();
-  tellScene(true);
+  enter();
   noteFirstEntry();
+}
+
+void MapModule::enter() {
+  getPanel<MapPanel>().getMap().askForMarches();
+  proxy<EmperorCityProxy>().askWarState();
+  tellScene(true);
+}
+// Who is being guided stays on the map when the link breaks; the server knows nothing of that any more.
+void MapModule::onLinkRenewed() {
+  enter();
+  getPanel<MapPanel>().askAnew();
 }
 
 // A popup that is open shows the news; else it is the answer to a tap.
@@ -105,10 +118,8 @@ void MapModule::noteFirstEntry() {
     system.updateProtoGeneratedMessage(ClientCacheType::WORLD_ENTER, EnterWorld{1});
 }
 
-// A screen above has closed: there the player may have bought a truce, or broken it.
-void MapModule::onResetModuleCallback() {
-  proxy<WorldProxy>().updateOwnProtection(proxy<ItemBuffProxy>().isProtected());
-}
+// The player may have bought a truce or broken it, perhaps in a screen above that has closed.
+void MapModule::onResetModuleCallback() { proxy<WorldProxy>().updateOwnProtection(); }
 
 void MapModule::onHideModule() {
   AudioManager::playSceneMusic();

@@ -17,5 +17,7 @@ class MapModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onResetModuleCallback() override;
+  void enter();
+  void onLinkRenewed();
   void noteFirstEntry();
 };

@@ -103,8 +103,7 @@ void MapPlayerInfoPanel::onCollect() {
   module().show<MapGoalInfoPanel>(tile_, info_);
 }
 void MapPlayerInfoPanel::onFriend() {
-  FriendProxy& friends = proxy<FriendProxy>();
-  friends.isFriend(info_.playerId) ? friends.removeFriendReq(info_.playerId) : friends.addFriendReq(info_.playerId);
+  proxy<FriendProxy>().changeFriendReq(info_.playerId);
   hide();
 }
 void MapPlayerInfoPanel::onWrite() {

@@ -13,6 +13,7 @@
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/world/scout_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/world/map/bandit_panels.h"
 #include "modules/world/map/map_city_war_panel.h"
@@ -23,10 +24,8 @@
 
 namespace {
 
-constexpr int relocation = 3311;   // the item that moves the city to a place of the player's choice
-constexpr int lordCities = 57;     // the function that opens them
-
-void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
+constexpr int relocation = 3311;  // the item that moves the city to a place of the player's choice
+constexpr int lordCities = 57;    // the function that opens them
 
 bool hasEnergy() {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) > 0) return true;
@@ -86,6 +85,7 @@ void TileActions::forget() {
 
 void TileActions::onPlayerInfo(const PlayerBriefInfo& info) {
   if (!asked_ || !asked_->buildingInfo || asked_->buildingInfo->playerId != info.playerId) return;
+  proxy<WorldProxy>().updateCity({asked_->x, asked_->y}, info.boom, info.boomUpLimit, info.cityIcon);
   if (auto tile = takeAsked()) map_.show<MapPlayerInfoPanel>(*tile, info);
 }
 

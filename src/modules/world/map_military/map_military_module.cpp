@@ -5,8 +5,6 @@
 #include "game/text_words.h"
 
 MapMilitaryModule::MapMilitaryModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   isFullScreen = false;
   panels<MapMilitaryPanel>();
   listen(AppEvent::PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE, &MapMilitaryPanel::plainschapterUpdate);

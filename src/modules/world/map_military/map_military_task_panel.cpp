@@ -8,14 +8,13 @@
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
 namespace {
 
 constexpr float speed = 60;  // percent a second
-
-void say(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 
 }  // namespace
 

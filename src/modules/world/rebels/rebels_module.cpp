@@ -8,8 +8,6 @@
 #include "modules/world/rebels/rebels_reward_panel.h"
 
 RebelsModule::RebelsModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::LEFT;
   panels<RebelsPanel, RebelsInfoPanel, RebelsRankPanel, RebelsRewardPanel>();
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &RebelsInfoPanel::refresh);  // the raid has begun, or is over

@@ -1,6 +1,7 @@
 #include "modules/world/rebels/rebels_rank_panel.h"
 
 #include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
@@ -43,11 +44,7 @@ void RebelsRankPanel::updateUI() {
 void RebelsRankPanel::drawPlace(Place& row, const RebelsRankInfo& info, int index) {
   TextureManager::updateImageView(row.ground,
                                   index % 2 ? "images/newGui9Scale/S9Gray.png" : "images/newGui9Scale/S9Brown.png");
-  bool hasMedal = info.rank >= 1 && info.rank <= 3;
-  row.medal.setVisible(hasMedal);
-  row.rank.setVisible(!hasMedal);
-  if (hasMedal) TextureManager::updateImageView(row.medal, fmt::format("images/newGui2/IconNum_{}.png", info.rank));
-  row.rank.setText(std::to_string(info.rank));
+  ComponentUtils::renderPlace(row.medal, row.rank, info.rank);
   row.name.setText(info.name);
   RichLabel::on(row.kills).setString({RebelsProxy::getRichTextInfoByKillInfo(info.killInfos)});
   row.score.setText(std::to_string(RebelsProxy::getKillScoreByKillInfo(info.killInfos)));

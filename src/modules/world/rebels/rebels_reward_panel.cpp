@@ -20,7 +20,7 @@ void RebelsRewardPanel::onShowHandler() {
 
 bool RebelsRewardPanel::onSide(const TabChoice& choice) {
   side_ = choice.index == 0 ? RebelsRank::PLAYER : RebelsRank::LEGION;
-  rows(find("svReward"), RebelsProxy::getRewardDataList(side_), &RebelsRewardPanel::drawTier);
+  rows(find("svReward"), RebelsProxy::getRewardDataList(side_), &RewardTier::show);
   updateUI();
   return true;
 }

@@ -15,7 +15,6 @@ class RebelsRewardPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   bool onSide(const TabChoice& choice);
-  void drawTier(RewardTier& tier, const Row& places, int) { tier.show(places); }
   void onTake() { proxy<RebelsProxy>().takeReward(side_); }
   void onTip();
 

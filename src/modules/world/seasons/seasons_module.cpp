@@ -21,8 +21,6 @@ std::string hundredth(const Row& row, const char* column) { return fmt::format("
 }  // namespace
 
 SeasonsModule::SeasonsModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
-  uiLayerName = ModuleLayer::UI_3_LAYER;
   panels<SeasonsPanel>();
   listen(AppEvent::PROXY_SEASONS_UPDATE, &SeasonsPanel::updateSeason);
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &SeasonsPanel::updateWorldLevel);

@@ -18,7 +18,6 @@ struct Segment {
 }  // namespace
 
 TellTheWorldModule::TellTheWorldModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   reshowPanels = true;
   panels<TellTheWorldPanel>();

@@ -20,7 +20,6 @@ constexpr auto nothing = "images/newGui1/none.png";
 }  // namespace
 
 WorldHelpModule::WorldHelpModule() {
-  moduleLevel = ModuleLevel::FREE_LEVEL;
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   panels<WorldHelpPanel>();
 }

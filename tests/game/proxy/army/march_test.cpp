@@ -64,6 +64,22 @@ TEST_F(MarchTest, announcesAttacksOnce) {
   EXPECT_TRUE(marches.hadBeingAttacked());
 }
 
+// Where the player has moved his city to, the server tells of his teams anew.
+TEST_F(MarchTest, startsAnewWhereTheCityMoves) {
+  const std::string away = R"("list": [{"id": 1, "type": 1, "totalTime": 600}], "infos": [{"key": 5, "time": 100}])";
+  start({}, away);
+  receive(80005, R"({"rs": -1})");
+  receive(80011, R"({"rs": -1})");
+  EXPECT_EQ(marches.getQueueWorkCount(), 2);
+  receive(80011, R"({"rs": 0, "x": 30, "y": 40})");
+  EXPECT_TRUE(marches.getAttactionData().empty()) << "nobody finds it there";
+  EXPECT_EQ(marches.getMarchCount(), 1);
+  receive(80005, R"({"rs": 0, "x": 30, "y": 40})");
+  EXPECT_EQ(marches.getMarchCount(), 0);
+  EXPECT_EQ(marches.getMarchRemainTime(1), 0);
+  EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TEAM), 0);
+}
+
 TEST_F(MarchTest, hasALimit) {
   start({}, R"("list": [{"id": 1, "type": 1}])");
   EXPECT_EQ(marches.getTroopCount(), 3);  // without VIP

@@ -58,6 +58,25 @@ TEST_F(CityWarsTest, aLordCityGoesThroughItsWar) {
   EXPECT_TRUE(server.wasSent(360011, R"({"cityId": 2})"));
 }
 
+// They all fight at the same hour; equal questions that wait side by side close the link.
+TEST_F(CityWarsTest, lordCitiesAreAskedAboutOneAfterTheOther) {
+  login();
+  server.answer(360011, "null");
+  Json list = Json::array();
+  for (int id = 1; id <= 4; ++id) list.push_back({{"cityId", id}, {"cityState", 3}, {"startTime", Clock::now()}});
+  receive(360010, Json{{"rs", 0}, {"cityInfos", list}}.dump());
+  play(0.2);
+  EXPECT_THAT(received(), testing::UnorderedElementsAre(360011, 360046));
+  receive(360011, R"({"rs": -1})");
+  host(2, 1, 0, 600);
+  play(0.2);
+  EXPECT_THAT(received(), ElementsAre(360011, 360011));
+  // What was known of a war goes with its countdown.
+  EXPECT_EQ(cities.getCityStateAndTime(2).state, LordCityInfo::BATTLE);
+  GameProxys::onReconnect();
+  EXPECT_FALSE(cities.getCityHostById(2));
+}
+
 // Answers that don't name their city belong to the requests in their order.
 TEST_F(CityWarsTest, answersFindTheirCity) {
   login();

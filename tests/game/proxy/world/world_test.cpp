@@ -1,6 +1,8 @@
 #include "game/proxy/world/world_proxy.h"
 
 #include "game/proxy/city/city_test.h"
+#include "game/global_config.h"
+#include "game/proxy/start/system_proxy.h"
 #include "game/receive.h"
 
 namespace {
@@ -38,6 +40,11 @@ TEST_F(WorldTest, whatTheServerSaysCoversTheGround) {
   EXPECT_TRUE(world.tile(at.x, at.y).isPlayerRes);
   EXPECT_EQ(world.tile(at.x, at.y).resInfo, WorldLayout::getTileByPos(at.x, at.y));
   EXPECT_FALSE(world.tile(home.x, home.y).buildingInfo) << "the city has gone from there";
+  // Who has moved stands at his new place alone.
+  const char* city = R"({{"x": {}, "y": {}, "tileType": 1, "buildingInfo": {{"playerId": "77"}}}})";
+  receive(80000, answer(home, held + ", " + fmt::format(fmt::runtime(city), home.x - 4, home.y)));
+  receive(80000, answer({home.x + 9, home.y}, fmt::format(fmt::runtime(city), home.x + 9, home.y)));
+  EXPECT_FALSE(world.tile(home.x - 4, home.y).buildingInfo);
   // An answer for another place says nothing of this one, until the player is far away.
   receive(80000, answer({at.x + 9, at.y}, ""));
   EXPECT_TRUE(world.tile(at.x, at.y).isPlayerRes);
@@ -65,18 +72,40 @@ TEST_F(WorldTest, oneRequestIsUnderWayThenTheNewestPlaceCounts) {
 TEST_F(WorldTest, otherAnswersChangeACity) {
   login();
   WorldTile home = role.getWorldTilePos();
-  world.updateOwnProtection(true);  // nothing is known of it yet
+  world.updateOwnProtection();  // nothing is known of it yet
   world.requestTiles(home);
   play(0.2);
   Heard tiles(AppEvent::PROXY_WORLD_TILES);
-  world.updateOwnProtection(true);
-  world.updateOwnProtection(true);
+  receive(90003, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [{"type": 4, "powerId": 91, "remainTime": 60}]})");
+  world.updateOwnProtection();
+  world.updateOwnProtection();
   EXPECT_EQ(tiles.times, 1);
   EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->protect, 1);
   world.updateCity(home, 120, 300, 7);
   EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->degree, 120);
+  EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->buildIcon, 7);
   world.resetAttr();
   EXPECT_FALSE(world.tile(home.x, home.y).buildingInfo) << "of another account";
+}
+
+// Who looks at the map hears of what changes there: once, until he has asked again.
+TEST_F(WorldTest, theServerTellsThatTheViewIsOld) {
+  login();
+  Heard changed(AppEvent::PROXY_WORLD_CHANGED);
+  auto& system = proxy<SystemProxy>();
+  system.enterScene(GlobalConfig::WORLD_MAP);
+  world.requestTiles(role.getWorldTilePos());
+  play(3);
+  EXPECT_EQ(changed.times, 0);
+  server.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});
+  play(3);
+  EXPECT_EQ(changed.times, 1);
+  world.requestTiles(role.getWorldTilePos());
+  play(2);
+  system.leaveScene(GlobalConfig::WORLD_MAP);
+  server.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});
+  play(3);
+  EXPECT_EQ(changed.times, 1);
 }
 
 TEST_F(WorldTest, loyaltyRaisesGathering) {

@@ -5,6 +5,7 @@
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
 #include "server/modules/social/mail.h"
+#include "server/modules/world/cities.h"
 #include "server/modules/world/own_line.h"
 
 namespace {
@@ -94,14 +95,18 @@ class Marches {
   }
 
   // 0 or a refusal. Whoever is sent off is no longer in the city.
-  int send(const Json& slots, int x, int y, March type) {
-    constexpr int nobody = -1, noEnergy = -2, tooMany = -3, notThere = -4;
+  int send(const Json& slots, int x, int y, March type, bool isForced = false) {
+    constexpr int nobody = -1, noEnergy = -2, tooMany = -3, notThere = -4, noWay = -5;
     int vipLevel = int(player_.attr(Power::POWER_vipLevel));
     auto isOwn = [](const Json& team) { return team["type"] != int(March::HELP_ME); };
     if (std::ranges::count_if(teams(), isOwn) >=
         ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("troopCount"))
       return tooMany;
+    auto gathersThere = [x, y](const Json& team) {
+      return team["type"] == int(March::GATHER) && team["x"] == x && team["y"] == y;
+    };
     if (x == player_.info["worldTileX"] && y == player_.info["worldTileY"]) return notThere;
+    if (std::ranges::any_of(teams(), gathersThere)) return notThere;
     std::map<int, int64_t> kinds;  // one may stand at several posts
     int64_t load = 0;
     for (const Json& slot : slots) {
@@ -113,7 +118,9 @@ class Marches {
     std::vector<RewardItem> men;
     for (auto [typeId, num] : kinds) men.push_back({GamePowerConfig::Soldier, typeId, num});
     if (men.empty() || !player_.has(men)) return nobody;
-    if (!player_.pay({{GamePowerConfig::Resource, Power::POWER_crusadeEnergy, 1}})) return noEnergy;
+    if (player_.attr(Power::POWER_crusadeEnergy) < 1) return noEnergy;
+    if (type == March::ATTACK && !passesShield(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
+    player_.add(Power::POWER_crusadeEnergy, -1);
     player_.take(men);
     MarchGoal goal = goalAt(world_, x, y);
     Json team{{"id", ++lastId_},
@@ -161,6 +168,25 @@ class Marches {
     return 0;
   }
 
+  void endImperialWar() {
+    for (Json& team : teams())
+      if (team["type"] == int(March::IMPERIAL_FIGHT)) goHome(team);
+  }
+
+  // The city stands elsewhere: no attack finds it there for now, and the teams' way begins or ends at the new place.
+  void moveHome(WorldTile from) {
+    for (auto& [lands, attack] : std::exchange(attacks_, {})) comeAgain(attack);
+    for (Json& team : teams()) {
+      settle(team);
+      for (auto [x, y] : {std::pair{"x", "y"}, std::pair{"startx", "starty"}}) {
+        if (team[x] != from.x || team[y] != from.y) continue;
+        team[x] = player_.info["worldTileX"];
+        team[y] = player_.info["worldTileY"];
+      }
+      tell(team);
+    }
+  }
+
   int64_t defender = 0;
 
  private:
@@ -183,7 +209,9 @@ class Marches {
     since_[id] = world_.now();
     world_.cancel(events_[id]);
     March type = team["type"];
-    if (type == March::HELP_ME || type == March::HELP_OTHER) return;
+    if (type == March::HELP_ME || type == March::HELP_OTHER || type == March::LEGION_FIGHT ||
+        type == March::IMPERIAL_FIGHT)
+      return;
     if (int64_t product = type == March::GATHER ? team["product"].get<int64_t>() : 1; product > 1)
       left = (left + product - 1) / product;  // it stays for the last bit, too
     events_[id] = world_.after(left, [this, id] { arrive(id); });
@@ -227,7 +255,7 @@ class Marches {
   void attack(Json& team) {
     int x = team["x"], y = team["y"];
     MarchGoal goal = goalAt(world_, x, y);
-    if (goal.guards.troops.empty()) return goHome(team);
+    if (goal.guards.troops.empty()) return goal.stays ? stay(team, *goal.stays) : goHome(team);
     bool isCity = goal.type == MarchTarget::PLAYER;
     Army own = armyOfTeam(team, player_.info["name"]);
     own.headIcon = player_.info["iconId"];
@@ -245,11 +273,9 @@ class Marches {
       times = (times.is_null() ? 0 : times.get<int>()) + 1;
       world_.push(80018, {{"rs", 0}, {"times", times}});
     }
-    if (goal.onFought) {
-      loot_[team["id"]] = goal.onFought(result);
-      return goHome(team);
-    }
-    if (!result.won) return goHome(team);
+    if (goal.onFought) loot_[team["id"]] = goal.onFought(result);
+    if (!result.won || goal.type == MarchTarget::REBELS) return goHome(team);
+    if (goal.stays) return stay(team, *goal.stays);
     if (goal.type == MarchTarget::TOWN_PVE) {  // the legion's from now on
       player_.did(Player::TAKE_TOWN, 0);
       Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}});
@@ -266,6 +292,11 @@ class Marches {
     team["product"] = std::max(1, point.num("product"));
     team["totalTime"] = team["load"];
     team["alreadyTime"] = 0;
+    tell(team);
+  }
+  void stay(Json& team, March as) {
+    team["type"] = int(as);
+    team["totalTime"] = team["alreadyTime"] = 0;
     tell(team);
   }
   static void bury(Json& team, const SoldierLoss& loss) {
@@ -304,11 +335,14 @@ class Marches {
   }
   void land(int64_t key) {
     auto found = std::ranges::find_if(attacks_, [key](const auto& one) { return one.second["key"] == key; });
+    if (found == attacks_.end()) return;  // the city has moved
     Json attack = attacks_.extract(found).mapped();
     world_.push(80107, {{"rs", 0}, {"key", key}});
     if (const Cast::Person* who = world_.cast.find(attack["name"])) defend(*who);
-
-    // He comes again. Counted from the clock: of the attacks in a long time unseen only one lands.
+    comeAgain(attack);
+  }
+  // Counted from the clock: of the attacks in a long time unseen only one lands.
+  void comeAgain(Json attack) {
     constexpr int rest = 1200;
     attack["key"] = ++lastId_;
     attack["time"] = attack["totalTime"];
@@ -383,7 +417,14 @@ void addMarchRules(World& world) {
   auto marches = std::make_shared<Marches>(world);
   auto result = [](int rs) { return Json{{"rs", rs}}; };
   world.atLogin.push_back([marches](Json& snapshot) { marches->writeTo(snapshot); });
-  world.on(80001, [=](const Json& r) { return result(marches->send(r["team"], r["x"], r["y"], March::ATTACK)); });
+  world.onMoved.push_back([marches](WorldTile from) { marches->moveHome(from); });
+  world.on(80001, [=](const Json& r) {
+    return result(marches->send(r["team"], r["x"], r["y"], March::ATTACK, r.value("force", 0) == 1));
+  });
+  constexpr int imperialWar = 207;
+  world.onActivity[imperialWar].push_back([marches](bool isOpen) {
+    if (!isOpen) marches->endImperialWar();
+  });
   world.on(80013, [=](const Json& r) { return result(marches->send(r["team"], r["x"], r["y"], March::GO_HELP)); });
   world.on(80004, [=](const Json& r) { return result(marches->finish(idOf(r))); });
   world.on(80017, [=](const Json& r) { return Json{{"rs", marches->retreat(idOf(r))}, {"id", r["id"]}}; });

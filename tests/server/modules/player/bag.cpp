@@ -139,15 +139,4 @@ void addBagRules(World& world) {
     Row offer = ConfigDataManager::find(ConfigData::ShopConfig, request["id"].get<int>());
     return Json{{"rs", buy(player, offer, "goldprice", request["num"])}};
   });
-
-  world.on(80011, [&world, &player](const Json&) {
-    constexpr int randomPlace = 3211, size = 500;
-    if (!player.pay({{Kind::Item, randomPlace, 1}})) return Json{{"rs", -1}};
-    int x = (player.info["worldTileX"].get<int>() * 7 + 131) % size,
-        y = (player.info["worldTileY"].get<int>() * 5 + 97) % size;
-    player.info["worldTileX"] = x;
-    player.info["worldTileY"] = y;
-    world.push(20014, {{"worldTileX", x}, {"worldTileY", y}});
-    return Json{{"rs", 0}, {"x", x}, {"y", y}};
-  });
 }

@@ -1,6 +1,6 @@
 // What players say and show each other. The others of this world are silent, but all of them answer.
 #include "platform/core/clock.h"
-#include "server/world.h"
+#include "server/modules/world/cities.h"
 
 void addChatRules(World& world) {
   Player& player = world.player;
@@ -17,12 +17,12 @@ void addChatRules(World& world) {
     return Json{{"rs", 0}, {"type", request.value("type", 1)}, {"chats", Json::array({line(request, request.value("context", ""))})}};
   });
   world.on(140001, [&world, &player](const Json& request) {
-    constexpr int boom = 300, highest = 80;  // level of a command building
     const std::string id = request["playerId"];
     Json info;
+    CityLook city;
     if (const Cast::Person* who = world.cast.find(id)) {
       info = who->as({"playerId", "name", "level", "vipLv", "capacity", "legion", "iconId", "pendantId"});
-      info["cityIcon"] = std::min(who->level, highest);
+      city = cityLook(*who);
     } else if (id == player.info["playerId"]) {
       info = {{"playerId", id},
               {"name", player.info["name"]},
@@ -30,12 +30,12 @@ void addChatRules(World& world) {
               {"level", player.attr(PlayerPowerDefine::POWER_level)},
               {"vipLv", player.attr(PlayerPowerDefine::POWER_vipLevel)},
               {"capacity", player.attr(PlayerPowerDefine::POWER_highestCapacity)},
-              {"legion", player.info.value("legionName", "")},
-              {"cityIcon", player.highest(BuildingTypeConfig::COMMAND)}};
+              {"legion", player.info.value("legionName", "")}};
+      city = cityLook(player);
     } else {
       return Json{{"rs", -1}};
     }
-    info["boom"] = info["boomUpLimit"] = boom;
+    info.update({{"cityIcon", city.icon}, {"boom", city.boom}, {"boomUpLimit", city.boomUpLimit}});
     return Json{{"rs", 0}, {"info", info}};
   });
   world.on(20400, [&world](const Json&) {

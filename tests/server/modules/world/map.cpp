@@ -1,69 +1,100 @@
-// The world map's tiles.
-#include "framework/config_data_manager.h"
+// The world map's tiles, and word of their changes to who looks at them.
+#include <deque>
+
 #include "game/proxy/world/world_proxy.h"
-#include "server/world.h"
+#include "platform/core/clock.h"
+#include "server/modules/world/cities.h"
 
 namespace {
 
 constexpr int reach = 4;  // tiles to each side that an answer tells of
 
-bool isNear(int x, int y, const Json& centre) {
-  return std::abs(x - centre["x"].get<int>()) <= reach && std::abs(y - centre["y"].get<int>()) <= reach;
+bool isNear(int x, int y, WorldTile centre) {
+  return std::abs(x - centre.x) <= reach && std::abs(y - centre.y) <= reach;
 }
 
-// The picture of a city, which grows with its command building.
-int iconOf(int level) { return 1 + level / 8; }
-
-Json ownCity(Player& player) {
-  return {{"x", player.info["worldTileX"]},
-          {"y", player.info["worldTileY"]},
-          {"tileType", int(WorldTileType::Building)},
-          {"legionName", player.info.value("legionName", "")},
-          {"buildingInfo",
-           {{"playerId", player.info["playerId"]},
-            {"name", player.info["name"]},
-            {"level", player.attr(PlayerPowerDefine::POWER_level)},
-            {"buildIcon", iconOf(player.highest(BuildingTypeConfig::COMMAND))},
-            {"degree", 300},
-            {"degreemax", 300}}}};
+Json cityTile(const std::string& legion, const CityLook& look, Json building) {
+  building.update({{"buildIcon", look.icon}, {"degree", look.boom}, {"degreemax", look.boomUpLimit}});
+  return {{"tileType", int(WorldTileType::Building)}, {"legionName", legion}, {"buildingInfo", building}};
 }
 
-Json cityOf(const Cast::Person& who) {
+Json ownCity(const Player& player) {
+  auto isShield = [](const Player::Boost& boost) {
+    return boost.attribute == PlayerPowerDefine::POWER_notFightState && boost.end > Clock::now();
+  };
+  return cityTile(player.info.value("legionName", ""), cityLook(player),
+                  {{"playerId", player.info["playerId"]},
+                   {"name", player.info["name"]},
+                   {"level", player.attr(PlayerPowerDefine::POWER_level)},
+                   {"protect", std::ranges::any_of(player.boosts(), isShield) ? 1 : 0}});
+}
+Json cityOf(const World& world, const Cast::Person& who) {
   Json building = who.as({"playerId", "name", "level"});
-  building.update({{"buildIcon", iconOf(who.level)}, {"degree", 300}, {"degreemax", 300}});
-  return {{"tileType", int(WorldTileType::Building)},
-          {"legionName", who.legion ? who.legion->name : ""},
-          {"buildingInfo", building}};
+  building.update(world.data["cast"]["looks"].value(who.name, Json::object()));
+  return cityTile(who.legion ? who.legion->name : "", cityLook(who), building);
 }
 
-}  // namespace
+class View {
+ public:
+  explicit View(World& world) : world_(world) {}
 
-void addMapRules(World& world) {
-  Player& player = world.player;
-  world.on(80000, [&world, &player](const Json& request) {
+  Json tell(WorldTile centre) {
+    constexpr size_t most = 3;  // answers that a screen needs
+    Json tiles = around(centre);
+    std::erase_if(told_, [centre](const Told& one) { return one.centre == centre; });
+    told_.push_back({centre, lasting(tiles)});
+    if (told_.size() > most) told_.pop_front();
+    return {{"rs", 0}, {"x", centre.x}, {"y", centre.y}, {"worldTileInfos", tiles}};
+  }
+
+  // Once, until the player has asked again.
+  void tellOfChanges() {
+    if (!world_.isMapWatched) return told_.clear();
+    if (std::exchange(lookedAt_, Clock::now()) == Clock::now()) return;
+    auto isOld = [this](const Told& one) { return lasting(around(one.centre)) != one.tiles; };
+    if (std::ranges::none_of(told_, isOld)) return;
+    told_.clear();
+    world_.push(80016, Json::object());
+  }
+
+ private:
+  struct Told {
+    WorldTile centre;
+    Json tiles;
+  };
+
+  Json around(WorldTile centre) const {
     Json tiles = Json::array();
-    auto add = [&](int x, int y, Json tile) {
-      if (!isNear(x, y, request)) return;
+    auto add = [&](int x, int y, const std::function<Json()>& look) {
+      if (!isNear(x, y, centre)) return;
+      Json tile = look();
       tile["x"] = x;
       tile["y"] = y;
       tiles.push_back(std::move(tile));
     };
-    add(player.info["worldTileX"], player.info["worldTileY"], ownCity(player));
-    for (const Cast::Person& who : world.cast.all()) add(who.city.x, who.city.y, cityOf(who));
-    for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig)) {
-      constexpr int open = 1, war = 2;
-      std::string id = std::to_string(town.num("ID"));
-      int64_t left = std::max<int64_t>(0, world.data["townWars"].value(id, int64_t{0}) - world.now());
-      add(town.num("dataX"), town.num("dataY"),
-          {{"tileType", int(WorldTileType::CityWar)},
-           {"townInfo",
-            {{"townId", town.num("ID")},
-             {"stateStatus", left > 0 ? war : open},
-             {"nextStateTime", left},
-             {"legionName", world.data["towns"].value(id, "")}}}});
-    }
-    for (const auto& standing : world.tiles)
-      for (const Json& tile : standing()) add(tile["x"], tile["y"], tile);
-    return Json{{"rs", 0}, {"x", request["x"]}, {"y", request["y"]}, {"worldTileInfos", tiles}};
-  });
+    add(world_.player.info["worldTileX"], world_.player.info["worldTileY"], [this] { return ownCity(world_.player); });
+    for (const Cast::Person& who : world_.cast.all()) add(who.city.x, who.city.y, [&] { return cityOf(world_, who); });
+    for (const auto& standing : world_.tiles)
+      for (const Json& tile : standing()) add(tile["x"], tile["y"], [&tile] { return tile; });
+    return tiles;
+  }
+  // What the client counts by itself is no news.
+  static Json lasting(Json tiles) {
+    for (Json& tile : tiles)
+      for (const char* part : {"townInfo", "cityInfo"})
+        if (tile.contains(part)) tile[part].erase("nextStateTime"), tile[part].erase("occupyNum");
+    return tiles;
+  }
+
+  World& world_;
+  std::deque<Told> told_;
+  int64_t lookedAt_ = 0;
+};
+
+}  // namespace
+
+void addMapRules(World& world) {
+  auto view = std::make_shared<View>(world);
+  world.afterEach.push_back([view] { view->tellOfChanges(); });
+  world.on(80000, [view](const Json& request) { return view->tell({request["x"], request["y"]}); });
 }

@@ -50,6 +50,7 @@ class Roads {
 
   // Only who looks at the map hears of each army that sets out anew.
   void watch(bool isWatched) {
+    world_.isMapWatched = isWatched;
     for (int event : events_) world_.cancel(event);
     events_.assign(walkers_.size(), 0);
     for (size_t i = 0; isWatched && i < walkers_.size(); ++i) waitForTurn(i);

@@ -4,7 +4,8 @@
 #include "framework/config_data_manager.h"
 #include "game/world_layout.h"
 #include "server/modules/social/mail.h"
-#include "server/world.h"
+#include "server/modules/world/cities.h"
+#include "server/modules/world/free_ground.h"
 
 namespace {
 
@@ -57,7 +58,7 @@ void addScoutRules(World& world) {
   });
 
   world.on(80002, [&world, &player](const Json& request) {
-    constexpr int askPrice = 1, eachLevel = 200, noSilver = -1, spyReport = 3, nothingToTake = 2;
+    constexpr int askPrice = 1, eachLevel = 200, noSilver = -1, noWay = -2, spyReport = 3, nothingToTake = 2;
     WorldTile at{request["x"], request["y"]};
     const Cast::Person* who = world.cast.at(at);
     WorldLayout::Res point = WorldLayout::getTileByPos(at.x, at.y);
@@ -67,7 +68,9 @@ void addScoutRules(World& world) {
       answer["price"] = price;
       return answer;
     }
-    if (!player.pay({{Kind::Resource, PlayerPowerDefine::POWER_tael, price}})) return Json{{"rs", noSilver}};
+    if (player.attr(PlayerPowerDefine::POWER_tael) < price) return Json{{"rs", noSilver}};
+    if (!passesShield(world, at, Passes::SPY, request.value("force", 0) == 1)) return Json{{"rs", noWay}};
+    player.pay({{Kind::Resource, PlayerPowerDefine::POWER_tael, price}});
     std::string name = who ? who->name
                            : std::string(ConfigDataManager::find(ConfigData::ResourcePointConfig, point.resPointId()).text("name"));
     sendMail(world, {{"type", 4}, {"mailType", spyReport}, {"extracted", nothingToTake}, {"title", "侦察" + name}, {"name", name}});
@@ -79,9 +82,16 @@ void addScoutRules(World& world) {
     WorldTile to{request["x"], request["y"]};
     if (!WorldLayout::isFree(to.x, to.y) || world.cast.at(to)) return Json{{"rs", notFree}};
     if (!player.pay({{Kind::Item, ownPlace, 1}}) && !player.payGold(gold)) return Json{{"rs", noItem}};
-    player.info["worldTileX"] = to.x;
-    player.info["worldTileY"] = to.y;
-    world.push(20014, {{"worldTileX", to.x}, {"worldTileY", to.y}});
+    moveCity(world, to);
+    return Json{{"rs", 0}, {"x", to.x}, {"y", to.y}};
+  });
+  world.on(80011, [&world, &player](const Json&) {
+    constexpr int randomPlace = 3211, noItem = -1, apart = 1;
+    if (!player.pay({{Kind::Item, randomPlace, 1}})) return Json{{"rs", noItem}};
+    WorldTile about{(player.info["worldTileX"].get<int>() * 7 + 131) % WorldLayout::size,
+                    (player.info["worldTileY"].get<int>() * 5 + 97) % WorldLayout::size};
+    WorldTile to = freeGround(world, about, 1, apart).front();
+    moveCity(world, to);
     return Json{{"rs", 0}, {"x", to.x}, {"y", to.y}};
   });
 }

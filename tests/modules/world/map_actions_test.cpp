@@ -1,0 +1,110 @@
+// What a tap on the map leads to when the server's word comes late, and what is asked before an attack.
+#include "framework/config_data_manager.h"
+#include "game/modules.h"
+#include "game/proxy/war/city_war_proxy.h"
+#include "modules/module_test.h"
+#include "modules/player/bag/bag_module.h"
+#include "modules/world/map/map_city_war_panel.h"
+#include "modules/world/map/map_emperor_war_panel.h"
+#include "modules/world/map/map_module.h"
+#include "modules/world/map/map_player_info_panel.h"
+
+namespace {
+
+void addModules(ModuleRegistry& modules) {
+  modules.add<BagModule>(Modules::BagModule);
+  modules.add<MapModule>(Modules::MapModule);
+}
+
+class MapActionsTest : public ModuleTest {
+ protected:
+  MapActionsTest() : ModuleTest(addModules) {}
+  MapModule& map() { return *static_cast<MapModule*>(state.getModule(Modules::MapModule.name)); }
+  void openMap() {
+    open({Modules::MapModule.name});
+    pass(1);
+    dropBoxes();
+  }
+  // Nobody listens to what the map sends, and a box says so.
+  void dropBoxes() {
+    while (Node* one = box()) one->removeFromParent();
+  }
+  Node* box() { return state.getGameLayer().getLayer(ModuleLayer::TOP_LAYER).child("UIMessageBox"); }
+  void answer(int command, const Json& request) {
+    for (auto& [said, message] : world.handle(command, request)) receive(said, message.dump());
+  }
+  template <class P>
+  bool isShown() {
+    return map().getPanel<P>().isVisible();
+  }
+  static WorldTileInfo cityOf(uint64_t owner) {
+    return {.x = 118,
+            .y = 47,
+            .tileType = WorldTileType::Building,
+            .buildingInfo = WorldTileInfo::Building{.playerId = {owner}, .name = "张飞"}};
+  }
+};
+
+TEST_F(MapActionsTest, aLateAnswerOpensNothingElsewhere) {
+  openMap();
+  const char* profile = R"({"rs": 0, "info": {"playerId": "77", "name": "张飞", "level": 20}})";
+  map().actions.onTile(cityOf(77));
+  receive(140001, R"({"rs": 0, "info": {"playerId": "78", "name": "别人"}})");
+  EXPECT_FALSE(isShown<MapPlayerInfoPanel>()) << "asked for by another screen";
+  receive(140001, profile);
+  EXPECT_TRUE(isShown<MapPlayerInfoPanel>());
+  map().getPanel<MapPlayerInfoPanel>().hideAtOnce();
+
+  map().actions.onTile(cityOf(77));
+  state.openModule(Modules::BagModule);
+  pass(1);
+  receive(140001, profile);
+  EXPECT_FALSE(isShown<MapPlayerInfoPanel>()) << "he has gone on to another screen";
+}
+
+TEST_F(MapActionsTest, aTownThatNobodyLooksAtAnyMoreIsLeftAlone) {
+  openMap();
+  Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
+  Json at{{"x", town.num("dataX")}, {"y", town.num("dataY")}};
+  WorldTileInfo tile{.x = town.num("dataX"), .y = town.num("dataY"), .tileType = WorldTileType::CityWar};
+  map().actions.onTile(tile);
+  answer(470000, at);
+  EXPECT_TRUE(isShown<MapCityWarPanel>());
+  map().getPanel<MapCityWarPanel>().hideAtOnce();
+
+  map().actions.onTile(tile);
+  state.closeModule({std::string(Modules::MapModule.name)});
+  answer(470000, at);
+  state.openModule(Modules::MapModule);
+  pass(1);
+  answer(470000, at);
+  EXPECT_FALSE(isShown<MapCityWarPanel>());
+}
+
+TEST_F(MapActionsTest, anAttackAsksBeforeItEndsTheOwnTruce) {
+  openMap();
+  dropBoxes();
+  WorldTileInfo city = cityOf(77);
+  map().actions.attackPlayer(city);
+  EXPECT_FALSE(box());
+  receive(20002, R"({"diffs": [{"typeid": 91, "value": 1}]})");
+  map().actions.attackPlayer(city);
+  EXPECT_TRUE(box());
+  dropBoxes();
+}
+
+TEST_F(MapActionsTest, anImperialCityTellsOfTheNextWarWhenOneIsOver) {
+  openMap();
+  receive(550000, R"({"rs": 0, "cityInfo": {"cityId": 1, "cityStatus": 1}, "openTime": 1700000100})");
+  EXPECT_FALSE(isShown<MapEmperorWarPanel>()) << "asked for by its own screen";
+  map().show<MapEmperorWarPanel>();
+  Node& next = map().getPanel<MapEmperorWarPanel>().getPanelRoot().find("peace/openTxt");
+  EXPECT_TRUE(next.isVisible());
+  receive(551000, R"({"rs": 0, "cityId": 1, "cityStatus": 4, "integralSpeed": 20})");
+  receive(551000, R"({"rs": 0, "cityId": 1, "cityStatus": 1})");
+  EXPECT_FALSE(next.isVisible()) << "the time of the war that is over";
+  receive(550000, R"({"rs": 0, "cityInfo": {"cityId": 1, "cityStatus": 1}, "openTime": 1700000900})");
+  EXPECT_TRUE(next.isVisible());
+}
+
+}  // namespace

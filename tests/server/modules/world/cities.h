@@ -1,0 +1,39 @@
+// A player's city: what others see of it, and its way to another place.
+#pragma once
+#include "framework/config_data_manager.h"
+#include "server/world.h"
+
+struct CityLook {
+  int icon = 0;  // grows with its command building
+  int64_t boom = 0, boomUpLimit = 0;
+};
+
+inline int cityIcon(int level) { return 1 + level / 8; }
+inline CityLook cityLook(const Player& player) {
+  using Power = PlayerPowerDefine;
+  return {cityIcon(player.highest(BuildingTypeConfig::COMMAND)), player.attr(Power::POWER_boom),
+          player.attr(Power::POWER_boomUpLimit)};
+}
+inline CityLook cityLook(const Cast::Person& who) {
+  constexpr int64_t boom = 300;
+  return {cityIcon(who.level), boom, boom};
+}
+
+// Into a city under a truce leads an item alone, one for armies and one for spies (WorldHandleCostConfig).
+enum class Passes { ARMY = 1, SPY };
+inline bool passesShield(World& world, WorldTile at, Passes what, bool isForced) {
+  const Cast::Person* who = world.cast.at(at);
+  if (!who || world.data["cast"]["looks"].value(who->name, Json::object()).value("protect", 0) == 0) return true;
+  Row cost = ConfigDataManager::find(ConfigData::WorldHandleCostConfig, {{"type", int(what)}});
+  return isForced && world.player.pay(cost.cells<RewardItem>("forceCost"));
+}
+
+// Who keeps what belongs to its place hears of it through World::onMoved.
+inline void moveCity(World& world, WorldTile to) {
+  Json& info = world.player.info;
+  WorldTile from{info["worldTileX"], info["worldTileY"]};
+  info["worldTileX"] = to.x;
+  info["worldTileY"] = to.y;
+  world.push(20014, {{"worldTileX", to.x}, {"worldTileY", to.y}});
+  for (const auto& listener : world.onMoved) listener(from);
+}

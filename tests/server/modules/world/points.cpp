@@ -1,0 +1,79 @@
+// Who holds resource points: the player's teams that gather there, and some of the cast, each beside his own city.
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+#include "game/proxy/world/world_proxy.h"
+#include "server/march_goal.h"
+#include "server/world.h"
+
+namespace {
+
+constexpr int free = 4;  // tiles around the player's city where nobody else gathers
+
+class Points {
+ public:
+  explicit Points(World& world) : world_(world) {
+    WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
+    for (const Cast::Person& who : world.cast.all())
+      if (auto at = nearest(who.city); at && who.legion && who.road == who.city && !isNear(*at, home, free))
+        holders_.emplace(*at, &who);
+  }
+
+  Json tiles() const {
+    constexpr int lord = 4;  // VIP level of those whose points nobody may attack
+    Json all = Json::array();
+    for (const auto& [at, who] : holders_)
+      all.push_back({{"x", at.x},
+                     {"y", at.y},
+                     {"tileType", int(WorldTileType::Resource)},
+                     {"legionName", who->legion->name},
+                     {"loyaltyCount", who->level * who->level / 2},
+                     {"resProtect", who->vipLevel >= lord ? 1 : 0}});
+    for (const Json& team : world_.player.part("list"))
+      if (team["type"] == int(March::GATHER))
+        all.push_back({{"x", team["x"]},
+                       {"y", team["y"]},
+                       {"tileType", int(WorldTileType::Resource)},
+                       {"legionName", world_.player.info.value("legionName", "")}});
+    return all;
+  }
+
+  // Who loses leaves the point to the winner.
+  bool findGoal(WorldTile at, MarchGoal& goal) {
+    auto held = holders_.find(at);
+    if (held == holders_.end()) return false;
+    WorldLayout::Res place = WorldLayout::getTileByPos(at.x, at.y);
+    Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
+    goal = {MarchTarget::RESOURCE, std::string(point.text("name")), place.level, BattleType::world_def, 0,
+            playersArmy(*held->second)};
+    goal.onFought = [this, at](const FightResult& result) {
+      if (result.won) holders_.erase(at);
+      return std::vector<RewardItem>();
+    };
+    return true;
+  }
+
+ private:
+  static bool isNear(WorldTile a, WorldTile b, int reach) {
+    return std::abs(a.x - b.x) <= reach && std::abs(a.y - b.y) <= reach;
+  }
+  std::optional<WorldTile> nearest(WorldTile city) const {
+    constexpr int reach = 2;
+    for (int ring = 1; ring <= reach; ++ring)
+      for (int x = city.x - ring; x <= city.x + ring; ++x)
+        for (int y = city.y - ring; y <= city.y + ring; ++y)
+          if (WorldLayout::getTileByPos(x, y) && !WorldLayout::isLockPos(x, y) && !world_.cast.at({x, y}))
+            return WorldTile{x, y};
+    return {};
+  }
+
+  World& world_;
+  std::map<WorldTile, const Cast::Person*> holders_;
+};
+
+}  // namespace
+
+void addPointRules(World& world) {
+  auto points = std::make_shared<Points>(world);
+  world.tiles.push_back([points] { return points->tiles(); });
+  world.goals.push_back([points](WorldTile at, MarchGoal& goal) { return points->findGoal(at, goal); });
+}
