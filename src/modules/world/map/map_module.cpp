@@ -54,9 +54,9 @@ MapModule::MapModule() {
   listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::setMarchTime);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
-  listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::showTile);
+  listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::onCityMoved);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MiniMapPanel::setSelfPosition);
-  listen(AppEvent::PROXY_BUILDING_MOVE, &MapPanel::showTile);
+  listen(AppEvent::PROXY_BUILDING_MOVE, &MapPanel::onCityMoved);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
