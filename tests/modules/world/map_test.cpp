@@ -166,6 +166,16 @@ TEST_F(MapTest, teamsOnTheRoadComeAndGo) {
   EXPECT_EQ(map().getMarches().count(), 0u);
 }
 
+// A point of the floor belongs to one tile, also at the far corners and one tile beyond them; a border to the lower one.
+TEST(MapDefTest, findsTheTileBelowAPoint) {
+  constexpr int last = WorldLayout::size - 1;
+  for (WorldTile tile : {WorldTile{0, 0}, {0, 5}, {last, last}, {last, 0}, {0, last}, {-1, -1}, {last + 1, last + 1}})
+    EXPECT_EQ(MapDef::screenToWorldTile(MapDef::worldTileToScreen(tile.x, tile.y)), tile) << tile.x << "," << tile.y;
+  EXPECT_EQ(MapDef::screenToWorldTile(MapDef::mapOrigin), (WorldTile{-1, -1}));
+  EXPECT_EQ(MapDef::worldTileToScreen(last, 0), (MapDef::mapRightPoint - Vec2{MapDef::tileWidth / 2, 0}));
+  EXPECT_EQ(MapDef::worldTileToScreen(0, last), (MapDef::mapLeftPoint + Vec2{MapDef::tileWidth / 2, 0}));
+}
+
 TEST(MarchLineTest, walksWhereItGoes) {
   const std::tuple<float, std::string, bool> walks[] = {
       {0, "you", false},       {30, "you", false},     {45, "youshang", false}, {90, "shang", false},
