@@ -9,6 +9,7 @@
 
 #include "framework/frame_codec.h"
 #include "game/net_channel.h"
+#include "game/proxy/world/world_proxy.h"
 #include "platform/scene/touch.h"
 #include "server/message_json.h"
 #include "session.h"
@@ -86,9 +87,11 @@ void cityFrames(benchmark::State& state, bool isPanned) {
 BENCHMARK_CAPTURE(cityFrames, still, false)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
 BENCHMARK_CAPTURE(cityFrames, panned, true)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
 
-// ---- the world map, with 50 armies on the road: at rest, and scrolled over ever new land
+// ---- the world map, with 50 armies on the road: at rest, dragged to and fro among them, and over ever new land
 
-void worldFrames(benchmark::State& state, bool isScrolled) {
+enum class Finger { Away, Among, Onward };
+
+std::string worldMap() {
   Json lines = Json::array();
   for (int i = 0; i < 50; ++i)
     lines.push_back({{"teamId", 100 + i},
@@ -98,19 +101,25 @@ void worldFrames(benchmark::State& state, bool isScrolled) {
                      {"endY", 49 - i % 5},
                      {"alreadyTime", 0},
                      {"totalTime", 4000}});
+  return "start\nwait 3\nserver answer 80100 " + Json{{"rs", 0}, {"teamInfoList", lines}}.dump() +
+         "\nopen MapModule\nwait 5\n";
+}
+
+void worldFrames(benchmark::State& state, Finger finger) {
   Session session;
-  session.play("start\nwait 3\nserver answer 80100 " + Json{{"rs", 0}, {"teamInfoList", lines}}.dump() +
-               "\nopen MapModule\nwait 5\n");
+  session.play(worldMap());
   constexpr Vec2 from{200, 300}, step{9, 14};
   constexpr int stroke = 35;
   double longest = 0;
   int frames = 0;
   for (auto _ : state) {
     int at = frames++ % stroke;
+    bool isBack = finger == Finger::Among && frames / stroke % 2 == 1;
+    Vec2 place = from + step * float(isBack ? stroke - at : at);
     double touched = worked();
-    if (isScrolled && at == 0) Touch::began(0, from);
-    if (isScrolled) Touch::moved(0, from + step * float(at));
-    if (isScrolled && at == stroke - 1) Touch::ended(0, from + step * float(at));
+    if (finger != Finger::Away && at == 0) Touch::began(0, place);
+    if (finger != Finger::Away) Touch::moved(0, place);
+    if (finger != Finger::Away && at == stroke - 1) Touch::ended(0, place);
     double taken = worked() - touched;
     taken += session.frame();
     longest = std::max(longest, taken);
@@ -120,8 +129,28 @@ void worldFrames(benchmark::State& state, bool isScrolled) {
   state.counters["quads"] = double(session.list.vertices().size() / 4);
   state.counters["drawCalls"] = double(session.list.batches().size());
 }
-BENCHMARK_CAPTURE(worldFrames, still, false)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(1000);
-BENCHMARK_CAPTURE(worldFrames, scrolled, true)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(1000);
+BENCHMARK_CAPTURE(worldFrames, still, Finger::Away)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(1000);
+BENCHMARK_CAPTURE(worldFrames, dragged, Finger::Among)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(1000);
+BENCHMARK_CAPTURE(worldFrames, onward, Finger::Onward)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(1000);
+
+// All tiles of the screen give way to others, whose pictures are known.
+void worldLaid(benchmark::State& state) {
+  Session session;
+  session.play(worldMap());
+  WorldTile places[] = {{118, 44}, {126, 50}, {110, 38}};
+  int round = 0;
+  double longest = 0;
+  for (auto _ : state) {
+    double start = worked();
+    proxy<WorldProxy>().showTile(places[round++ % std::size(places)]);
+    double taken = worked() - start;
+    state.SetIterationTime(taken);
+    if (round > int(std::size(places))) longest = std::max(longest, taken);
+    session.frame();
+  }
+  state.counters["longest (ms)"] = longest * 1000;
+}
+BENCHMARK(worldLaid)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(300);
 
 // ---- the bag, with 300 kinds of items: the longest frame while it opens, the first time and the next
 
@@ -228,7 +257,7 @@ void chatFlood(benchmark::State& state) {
       chats.push_back({{"playerId", 1000 + i},
                        {"name", "常山赵子龙"},
                        {"type", 1},
-                       {"time", int64_t(Clock::now())},
+                       {"time", int64_t(Clock::now()) + i / 10},
                        {"context", "今夜子时，#赞#PK同盟全体集合攻打许昌城！谁都不许迟到"}});
     Message push = fromJson("M14.M140000.S2C", {{"rs", 0}, {"chats", chats}});
     session.player.standIn().raw(FrameCodec::toClient({{14, 140000, push}}));

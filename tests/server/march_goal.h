@@ -11,4 +11,5 @@ struct MarchGoal {
   Army guards = {};  // nobody: there is no fight
   // Called after the fight, whoever has won; what the army then takes home.
   std::function<std::vector<RewardItem>(const FightResult&)> onFought = {};
+  std::optional<March> stays = {};  // as such, when it has won or nobody stood in its way
 };

@@ -24,6 +24,7 @@ std::vector<Requirement> Requirement::of(Row level) {
 }
 
 std::vector<Requirement> Requirement::ofScience(Row level) {
+  if (!level) return {};  // there is no further one
   std::vector<Requirement> all;
   all.emplace_back(RewardItem{Kind::Building, BuildingTypeConfig::SCIENCE, level.num("reqSCenterLv")});
   all.emplace_back(RewardItem{Kind::Resource, PlayerPowerDefine::POWER_prestigeLevel, level.num("reqPrestigeLv")});

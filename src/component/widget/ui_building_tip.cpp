@@ -36,8 +36,11 @@ void UIBuildingTip::fill(const std::string& name, int level, int time, const Ric
                          const std::vector<Requirement>& requirements) {
   Text &title = find("top/plate/name"), &lvTxt = find("lvTxt"), &timeTxt = find("timeTxt"), &infoTxt = find("infoTxt");
   title.setText(name);
-  lvTxt.setText(TextWords::get(529, level));
+  bool isHighest = time == 0;
+  lvTxt.setText(TextWords::get(529, level) + (isHighest ? "  " + TextWords::get(553) : ""));
   timeTxt.setText(TimeUtils::getStandardFormatTimeString6(time));
+  timeTxt.setVisible(!isHighest);
+  find("clockImg")->setVisible(!isHighest);
   RichLabel::on(infoTxt).setString(info);
   rows(listView, requirements, &RequirementRow::show);
 

@@ -2,6 +2,7 @@
 #include "component/screen/game_layer.h"
 #include "component/screen/tap.h"
 #include "component/widget/ui_head_img.h"
+#include "framework/app_event.h"
 #include "game/custom_head_manager.h"
 #include "game/game_config.h"
 #include "game/modules.h"
@@ -183,6 +184,34 @@ TEST_F(HudTest, namesTheCurrentTasks) {
   EXPECT_TRUE(second.find("done")->isVisible()) << "its reward waits";
   Taps::press(first);
   EXPECT_EQ(proxy<TaskProxy>().getMainTaskGuide()->typeId, 1);
+  pass(0.5);
+  size_t parts = second.children().size();
+  Taps::press(second);
+  EXPECT_GT(second.children().size(), parts);
+  pass(1);
+  EXPECT_EQ(second.children().size(), parts) << "the light of the taken reward goes out";
+}
+
+TEST_F(HudTest, showsNewPlayersWhoRestWhereToGoOn) {
+  auto setLevel = [](int level) {
+    receive(20002, Json{{"diffs", {{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}}}}}.dump());
+  };
+  open();
+  Node& hint = toolbar("down/funcPanel4/taskBtn/hint");
+  EXPECT_FALSE(hint.isVisible());
+  setLevel(20);
+  MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT);
+  MsgCenter::sendNotification(AppEvent::UNLOCK_EVENT);
+  pass(4.5);
+  EXPECT_FALSE(hint.isVisible());
+  pass(1);
+  EXPECT_TRUE(hint.isVisible());
+  MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT);
+  EXPECT_FALSE(hint.isVisible());
+  MsgCenter::sendNotification(AppEvent::UNLOCK_EVENT);
+  setLevel(21);
+  pass(6);
+  EXPECT_FALSE(hint.isVisible());
 }
 
 TEST_F(HudTest, showsFourOfTheBattlesThatAreOpen) {
@@ -252,11 +281,14 @@ TEST_F(HudTest, marksWhoHasNotRegistered) {
 
 TEST_F(HudTest, anAttackReddensTheScreenOnce) {
   open();
+  Node& marches = toolbar("down/mainPanel/queueBtnBg/redDot");
+  EXPECT_FALSE(marches.isVisible());
   auto warns = [] { return GameLayer::current().getLayer(ModuleLayer::WARN_LAYER).child("warningLayer") != nullptr; };
   auto push = [] { receive(80108, R"({"infos": [{"key": 5, "time": 300}]})"); };
   EXPECT_FALSE(warns());
   push();
   EXPECT_TRUE(warns());
+  EXPECT_TRUE(marches.isVisible());
   pass(6.2);
   push();
   EXPECT_FALSE(warns());

@@ -68,8 +68,8 @@ MilitaryInfo MilitaryProxy::getMilitaryInfoByType(int arm) const {
   auto found = infos_.find(arm);
   return found == infos_.end() ? MilitaryInfo{arm} : found->second;
 }
-void MilitaryProxy::raiseLevel(int arm) const { send<510000>(ArmRequest{arm}); }
-void MilitaryProxy::raiseRank(int arm) const { send<510001>(ArmRequest{arm}); }
+void MilitaryProxy::raiseLevel(int arm) { ask<510000>(ArmRequest{arm}); }
+void MilitaryProxy::raiseRank(int arm) { ask<510001>(ArmRequest{arm}); }
 
 // ---- bonuses
 

@@ -34,8 +34,9 @@ class MilitaryProxy final : public BasicProxy {
 
   const std::map<int, MilitaryInfo>& getMilitaryInfos() const { return infos_; }  // by arm
   MilitaryInfo getMilitaryInfoByType(int arm) const;
-  void raiseLevel(int arm) const;
-  void raiseRank(int arm) const;
+  // One step at a time: the next is chosen and paid by what the last one brought.
+  void raiseLevel(int arm);
+  void raiseRank(int arm);
 
   // Attributes of SoldierDefine and what they are raised by.
   using Bonus = std::map<int, double>;

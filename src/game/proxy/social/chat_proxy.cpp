@@ -70,16 +70,17 @@ void ChatProxy::setLast(const ChatInfo& chat) {
 }
 
 void ChatProxy::addChats(const std::vector<ChatInfo>& chats) {
+  if (chats.empty()) return;
+  setLast(*std::ranges::max_element(chats, {}, &ChatInfo::time));
   ChatLines world{ChatChannel::WORLD, {}}, legion{ChatChannel::LEGION, {}};
-  auto add = [](const ChatInfo& chat, std::deque<ChatInfo>& kept, ChatLines& added) {
-    kept.push_back(chat);
-    if (kept.size() > Max_Chat_Count) kept.pop_front();
-    added.chats.push_back(chat);
-  };
-  for (const ChatInfo& chat : chats) {
-    setLast(chat);
-    if (chat.type == ChatChannel::WORLD) add(chat, world_, world);
-    if (chat.type == ChatChannel::LEGION) add(chat, legion_, legion);
+  for (ChatLines* lines : {&world, &legion}) {
+    auto isOfChannel = [&](const ChatInfo& chat) { return chat.type == lines->type; };
+    lines->chats.reserve(size_t(std::ranges::count_if(chats, isOfChannel)));
+    std::ranges::copy_if(chats, std::back_inserter(lines->chats), isOfChannel);
+    auto& kept = lines == &world ? world_ : legion_;
+    size_t fresh = std::min(lines->chats.size(), Max_Chat_Count);
+    kept.insert(kept.end(), lines->chats.end() - std::ptrdiff_t(fresh), lines->chats.end());
+    while (kept.size() > Max_Chat_Count) kept.pop_front();
   }
   for (const ChatLines* lines : {&world, &legion})
     if (!lines->chats.empty()) MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO, *lines);

@@ -1,5 +1,6 @@
 #include "game/proxy/social/friend_proxy.h"
 
+#include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/text_words.h"
@@ -79,6 +80,7 @@ void FriendProxy::addFriendReq(Id playerId) const { send<170001>(WhichFriend{pla
 void FriendProxy::removeFriendReq(Id playerId) const { send<170003>(WhichFriend{playerId}); }
 
 void FriendProxy::afterInitSyncData(const Message&) {
+  if (isUnsaved_) return synWorldCollectionInfo();  // changed while the link was broken
   collections_.clear();
   for (auto& info :
        proxy<SystemProxy>().getCacheProtoMsgByType<WorldCollectionInfos>(ClientCacheType::WORLD_COLLECTION).infos)
@@ -93,7 +95,7 @@ void FriendProxy::delWorldCollectionInfo(const WorldCollectionInfo& info) {
   if (collections_.erase(keyOf(info)) > 0) isUnsaved_ = true;
 }
 void FriendProxy::synWorldCollectionInfo(bool tellsPlayer) {
-  if (!std::exchange(isUnsaved_, false)) return;
+  if (!GameConfig::run().isConnected || !std::exchange(isUnsaved_, false)) return;
   auto& system = proxy<SystemProxy>();
   system.setIsShowCollectSysMsg(tellsPlayer);
   system.updateProtoGeneratedMessage(ClientCacheType::WORLD_COLLECTION,

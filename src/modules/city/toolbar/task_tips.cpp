@@ -2,7 +2,12 @@
 
 #include "component/screen/effects.h"
 #include "framework/color_utils.h"
+#include "framework/app_event.h"
 #include "framework/string_utils.h"
+#include "framework/timer_manager.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
 namespace {
@@ -27,7 +32,11 @@ TaskTips::TaskTips(Node& layout) : BasicComponent(layout) {
     onTap(tips[i].root, &TaskTips::onTaskTipsTouch, i);
     tips[i].done.setPlaying(false);
   }
+  static_cast<Text&>(hint.find("txt")).setText(TextWords::get(145));
+  MsgCenter::addEventListener(AppEvent::UNLOCK_BEGIN_EVENT, handler(this, &TaskTips::onTouchBegan));
+  MsgCenter::addEventListener(AppEvent::UNLOCK_EVENT, handler(this, &TaskTips::onTouchEnded));
   update();
+  showHint();
 }
 
 // Without one of them the other takes its place.
@@ -46,6 +55,27 @@ void TaskTips::draw(Tip& tip) {
   tip.progress.setX(tip.name.x() + tip.name.width() + afterName);
   RichLabel::on(tip.progress).setString({progressOf(*tip.task)});
   tip.done.setPlaying(tip.task->isReached());
+}
+
+// the hint ------------------------------------------------------------------------------------------------------
+
+void TaskTips::onTouchBegan() {
+  TimerManager::remove(handler(this, &TaskTips::showHint));
+  setHint(false);
+}
+void TaskTips::onTouchEnded() {
+  constexpr int idle = 5000;  // ms
+  TimerManager::addOnce(idle, handler(this, &TaskTips::showHint));
+}
+void TaskTips::showHint() {
+  constexpr int from = 5, to = 20;
+  const GameUi& ui = GameUi::current();
+  int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
+  setHint(from <= level && level <= to && !ui.isStartGuide() && !ui.isModuleShow(Modules::MapModule.name));
+}
+void TaskTips::setHint(bool visible) {
+  hint.setVisible(visible);
+  for (const char* effect : {"ring", "hand"}) static_cast<Effect&>(hint.find(effect)).setPlaying(visible);
 }
 
 void TaskTips::onTaskTipsTouch(int tip) {

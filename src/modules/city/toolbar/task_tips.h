@@ -23,7 +23,12 @@ class TaskTips : public BasicComponent {
   };
   void draw(Tip& tip);
   void onTaskTipsTouch(int tip);
+  void onTouchBegan();
+  void onTouchEnded();
+  void showHint();
+  void setHint(bool visible);
 
   Tip tips[2]{{find("taskBtn"), TaskInfo::MAIN_LINE, "rgb-renwu-zhi"},
               {find("taskBtn2"), TaskInfo::BRANCH, "rgb-renwu-zhu"}};
+  Node& hint = find("taskBtn/hint");  // shows new players where to go on, while they do nothing
 };

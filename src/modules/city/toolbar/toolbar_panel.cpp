@@ -98,7 +98,10 @@ void ToolbarPanel::updateView() {
   updateTaskTips();
   updateOffers();
   onRealNameBtnVisible();
+  setQueueWorkCount();
 }
+
+void ToolbarPanel::setQueueWorkCount() { marchDot.show(proxy<MarchProxy>().getQueueWorkCount()); }
 
 void ToolbarPanel::onUpdateTipsResp() {
   for (const RedPointInfo& info : proxy<RedPointProxy>().getRedPointInfos())
@@ -228,7 +231,8 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
   isShowToolBtn(false);
   queues.setSummaryVisible(!isWorld);
-  for (Node* block : {&offers.getPanelRoot(), &battles.getPanelRoot()}) block->setVisible(!isWorld);
+  for (Node* block : {&offers.getPanelRoot(), &battles.getPanelRoot(), &redBags.getPanelRoot()})
+    block->setVisible(!isWorld);
 }
 
 void ToolbarPanel::isShowToolBtn(bool hide) {

@@ -27,6 +27,7 @@ class ToolbarPanel : public BasicPanel {
   void updateOffers();  // what the server has on offer, and its battles
   void onRealNameBtnVisible();
   void onUpdateNoSeeChatNum(int unread) { chatDot.show(unread); }
+  void setQueueWorkCount();  // marches, guests and attacks
   void onChat() { chatDot.show(0); }  // the new line speaks for itself
   void playWarning();  // the city is under attack, or was while the player was away
 
@@ -68,6 +69,7 @@ class ToolbarPanel : public BasicPanel {
   QueueButtons& queues = find("down/funcPanel1").as<QueueButtons>();
   OfferButtons& offers = find("up/funcPanel3").as<OfferButtons>();
   const Vec2 marchHome = march.position();
+  Badge marchDot{march.find("redDot")};
   int seconds = 0;
   bool isWorld = false;       // the world map lies beneath
   bool unfoldsAgain = false;  // the activities, which made room for the queues

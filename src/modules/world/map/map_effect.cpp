@@ -2,10 +2,19 @@
 
 #include "component/screen/effects.h"
 #include "game/modules.h"
+#include "platform/scene/action.h"
 
 void MapEffect::show(std::string_view effect) {
   if (name_ == effect) return;
   name_ = effect;
   if (auto before = playing_.lock()) before->removeFromParent();
   if (!name_.empty()) playing_ = Effects::play(name_, at_, {}, Modules::MapModule.name).weak_from_this();
+}
+
+void MapEffect::change(std::string_view effect, float seconds) {
+  if (name_ == effect) return;
+  if (auto before = playing_.lock()) before->run(act::sequence(act::fadeOut(seconds), act::removeSelf()));
+  playing_.reset();
+  show(effect);
+  if (auto now = playing_.lock(); now && at_.isRunning()) now->setOpacity(0), now->run(act::fadeIn(seconds));
 }

@@ -9,6 +9,7 @@ class MapEffect {
  public:
   explicit MapEffect(Node& at) : at_(at) {}
   void show(std::string_view effect);  // none for an empty name; the one that plays goes on
+  void change(std::string_view effect, float seconds);  // as show(), but the one fades into the other
 
  private:
   Node& at_;

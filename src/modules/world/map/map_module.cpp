@@ -54,9 +54,9 @@ MapModule::MapModule() {
   listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::setMarchTime);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
-  listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::showTile);
+  listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::onCityMoved);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MiniMapPanel::setSelfPosition);
-  listen(AppEvent::PROXY_BUILDING_MOVE, &MapPanel::showTile);
+  listen(AppEvent::PROXY_BUILDING_MOVE, &MapPanel::onCityMoved);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
@@ -119,14 +119,11 @@ void MapModule::noteFirstEntry() {
 }
 
 // The player may have bought a truce or broken it, perhaps in a screen above that has closed.
-void MapModule::onResetModuleCallback() {
-  proxy<WorldProxy>().updateOwnProtection();
-}
+void MapModule::onResetModuleCallback() { proxy<WorldProxy>().updateOwnProtection(); }
 
 void MapModule::onHideModule() {
   AudioManager::playSceneMusic();
   GameUi::current().openModule(Modules::RoleInfoModule);
   tellScene(false);
-  noteFirstEntry();  // his guide may have ended here
   actions.forget();
 }

@@ -11,13 +11,31 @@ MapPanel::MapPanel(const PanelPlace& place) : BasicPanel(place), map(getPanelRoo
   map.onShown() = handler(this, &MapPanel::onShown);
 }
 
+static bool isOwnCity(const WorldTileInfo& tile) {
+  return tile.buildingInfo && tile.buildingInfo->playerId == proxy<RoleProxy>().getPlayerId();
+}
+
+void MapPanel::onCityMoved(WorldTile to) {
+  const TileNode* there = map.getTiles().find(to);
+  if (!there || !isOwnCity(there->info())) landing = to;
+  map.follow(to);
+}
+
 // The guide presses the player's own city, and one of his bandits' camps.
 void MapPanel::onShown(TileNode* node) {
   const WorldTileInfo& tile = node->info();
-  if (tile.buildingInfo && tile.buildingInfo->playerId == proxy<RoleProxy>().getPlayerId())
+  if (isOwnCity(tile)) {
     publishTile("selfBuilding", *node);
+    if (landing == WorldTile{tile.x, tile.y}) landing.reset(), node->land();
+  }
   if (tile.banditInfo && proxy<BanditDungeonProxy>().getOneBanditPosition() == WorldTile{tile.x, tile.y})
     publishTile("banditDungeon", *node);
+}
+// Once one camp is gone the guide's is another, whose tile stays the same.
+void MapPanel::refreshTiles() {
+  map.refreshTiles();
+  std::optional<WorldTile> camp = proxy<BanditDungeonProxy>().getOneBanditPosition();
+  if (TileNode* node = camp ? map.getTiles().find(*camp) : nullptr) onShown(node);
 }
 void MapPanel::publishTile(const char* field, TileNode& node) {
   Taps::wire(node.body(), handler(this, [this, &node] { onTile(node.info()); }));

@@ -10,7 +10,8 @@ class MapPanel : public BasicPanel {
 
   WorldMap& getMap() const { return map; }
   void showTile(WorldTile tile) { map.showTile(tile); }
-  void refreshTiles() { map.refreshTiles(); }
+  void onCityMoved(WorldTile to);
+  void refreshTiles();
   void askAnew() { map.askAnew(); }
   void updateMarks() { map.updateMarks(); }
   void updateSeason() { map.updateSeason(); }
@@ -24,4 +25,5 @@ class MapPanel : public BasicPanel {
   void onMoved();
 
   WorldMap& map;
+  std::optional<WorldTile> landing;  // the own city has moved there, and the map doesn't show it yet
 };

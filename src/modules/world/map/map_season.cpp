@@ -3,6 +3,8 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "platform/core/phone_bridge.h"
+#include "platform/scene/action.h"
+#include "platform/scene/sprite.h"
 
 bool MapSeason::isShown() { return PhoneBridge::current().phone() != Phone::ANDROID; }
 
@@ -20,4 +22,11 @@ int MapSeason::ofWeather() {
   if (!isShown()) return 0;
   auto& seasons = proxy<SeasonsProxy>();
   return seasons.isWorldSeasonOpen() ? seasons.getCurSeason() : SeasonInfo::SUMMER;
+}
+
+void MapSeason::fadeFrom(const Frame& before, Sprite& picture) {
+  if (!picture.isRunning()) return;
+  Sprite& old = picture.add<Sprite>(before);
+  old.setPosition(picture.width() / 2, picture.height() / 2);
+  old.run(act::sequence(act::fadeOut(changeTime), act::removeSelf()));
 }

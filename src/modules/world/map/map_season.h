@@ -1,10 +1,16 @@
 // The season as the world map shows it: in its ground, in what grows there and in the weather. Small phones are spared it.
 #pragma once
 
+class Sprite;
+struct Frame;
+
 class MapSeason {
  public:
   static bool isShown();
   static int ofGround();    // one of SeasonInfo's; spring where it isn't shown or known
   static int background();  // of the floor
   static int ofWeather();   // 0: none
+
+  static constexpr float changeTime = 2.5f;                     // s from one to the next
+  static void fadeFrom(const Frame& before, Sprite& picture);  // which shows the new season already
 };

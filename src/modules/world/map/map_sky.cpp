@@ -3,6 +3,7 @@
 #include "component/screen/texture_manager.h"
 #include "game/global_config.h"
 #include "game/modules.h"
+#include "modules/world/map/map_season.h"
 
 MapSky::MapSky() : band_(add<Sprite>()), middle_(add<Node>()) {
   band_.setAnchor(0.5f, 1);
@@ -12,7 +13,7 @@ MapSky::MapSky() : band_(add<Sprite>()), middle_(add<Node>()) {
 void MapSky::show(int season) {
   GlobalConfig::MapSeasonEffect now =
       GlobalConfig::getMapSeasonEffectConf(season).value_or(GlobalConfig::MapSeasonEffect{});
-  weather_.show(now.effectName);
+  weather_.change(now.effectName, MapSeason::changeTime);
   band_.setVisible(!now.effectBg.empty());
   if (now.effectBg.empty()) return;
   TextureManager::updateImageView(band_, std::string(now.effectBg), TextureManager::missingImage,

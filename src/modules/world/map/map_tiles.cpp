@@ -1,5 +1,6 @@
 #include "modules/world/map/map_tiles.h"
 
+#include "game/proxy/player/role_proxy.h"
 #include "modules/world/map/map_def.h"
 #include "platform/core/clock.h"
 
@@ -7,6 +8,7 @@ namespace {
 
 // How far the picture and the name of a tile reach beyond its middle: what lies as far outside the view is laid, too.
 constexpr float beside = 150, above = 200, below = 120;
+WorldTile place(const TileNode& node) { return {node.info().x, node.info().y}; }
 constexpr double newsPause = 5;  // s between two questions for what comes after a state that has ended
 
 }  // namespace
@@ -52,6 +54,8 @@ void MapTiles::park(std::unique_ptr<TileNode> node) {
 }
 
 void MapTiles::refresh() {
+  const std::string& legion = proxy<RoleProxy>().getLegionName();
+  if (std::exchange(legion_, legion) != legion) redraw(WorldTileType::Building);
   std::vector<WorldTile> tiles;
   for (const auto& [tile, node] : laid_) tiles.push_back(tile);
   for (WorldTile tile : tiles) show(tile, true);
@@ -66,11 +70,13 @@ void MapTiles::update() {
   const TileNode* ended = nullptr;
   for (auto& [tile, node] : laid_) {
     node->update();
-    if (node->wantsNews()) ended = node.get();
+    // In turns: the server may have no news of one for long.
+    if (node->wantsNews() && (!ended || (tile > askedFor_ && askedFor_ >= place(*ended)))) ended = node.get();
   }
   if (!ended || Clock::seconds() - askedAt_ < newsPause) return;
   askedAt_ = Clock::seconds();
-  proxy<WorldProxy>().requestTiles({ended->info().x, ended->info().y});
+  askedFor_ = place(*ended);
+  proxy<WorldProxy>().requestTiles(askedFor_);
 }
 
 TileNode* MapTiles::find(WorldTile tile) const {

@@ -30,7 +30,9 @@ class MapTiles : public Owner {
 
   WorldMapFloor& floor_;
   Window window_;
+  std::string legion_;  // the player's own, whose cities have a colour of their own
   std::map<WorldTile, std::unique_ptr<TileNode>> laid_;
   std::map<WorldTileType, std::vector<std::unique_ptr<TileNode>>> parked_;
   double askedAt_ = -1e9;
+  WorldTile askedFor_{-1, -1};
 };

@@ -15,6 +15,7 @@ constexpr float dash = 22;          // from one to the next
 constexpr float crawl = 33;         // points that they move in a second
 constexpr Vec2 timeAt{-2, 44};      // above the team
 constexpr float teamScale = 0.65f;  // beside a city
+constexpr float setOff = 0.6f;       // s in which a new one rides out of its gate
 constexpr float degrees = 57.29578f;
 
 const char* roadOf(const MarchLineInfo& march) {
@@ -67,7 +68,6 @@ void MarchLine::setInfo(const MarchLineInfo& info) {
   Vec2 way = start_ - end_;
   back_ = way.length() > 0 ? way * (1 / way.length()) : Vec2{};
   walk_ = walkAt(std::atan2(-way.y, -way.x) * degrees);
-  team_.setScale(walk_.mirrored ? -teamScale : teamScale, teamScale);
   Sprite dashes;
   TextureManager::updateImageView(dashes, roadOf(info), TextureManager::missingImage, Modules::MapModule.name);
   dashes_ = dashes.frame();
@@ -108,6 +108,11 @@ void MarchLine::drawRoad(const Rect& seen, Vec2 team, float left) {
 
 void MarchLine::drawTeam(Vec2 team) {
   walker_.show(walk_.effect);
+  if (firstSeen_ < 0) firstSeen_ = Clock::seconds();
+  float grown = std::min(1.f, float(Clock::seconds() - firstSeen_) / setOff);
+  float scale = teamScale * grown * (2 - grown);
+  team_.setScale(walk_.mirrored ? -scale : scale, scale);
+  time_.setOpacity(int(255 * grown));
   team_.setPosition(team);
   time_.setPosition(team + timeAt);
   auto seconds = int64_t(std::ceil(arrives_ - Clock::wall()));

@@ -1,11 +1,13 @@
 #include "modules/world/map/march_lines.h"
 
+#include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "game/modules.h"
 #include "game/net_channel.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "modules/world/map/map_def.h"
+#include "platform/core/clock.h"
 
 namespace {
 constexpr size_t mostLines = 50;
@@ -80,10 +82,24 @@ void MarchLines::updateMarks() {
     MarkKey key{id, team.type, {team.x, team.y}};
     auto before = marks_.extract(key);
     std::unique_ptr<Mark> mark = before ? std::move(before.mapped()) : makeMark(team.type, {team.x, team.y});
-    if (mark) now[key] = std::move(mark);
+    if (!mark) continue;
+    mark->arrives = Clock::wall() + double(proxy<MarchProxy>().getMarchRemainTime(id));
+    now[key] = std::move(mark);
   }
-  for (auto& [key, gone] : marks_) gone->root.removeFromParent();
+  constexpr double early = 2;  // s; the server's clock may be ahead
+  for (auto& [key, gone] : marks_) {
+    if (std::get<March>(key) == March::ATTACK && gone->arrives < Clock::wall() + early) showClash(gone->root.position());
+    gone->root.removeFromParent();
+  }
   marks_ = std::move(now);
+}
+
+// An army of the player's own has reached its enemy; one that he called back has not.
+void MarchLines::showClash(Vec2 at) {
+  Node& root = floor_.layer(WorldMapFloor::MARCH_ACTORS).add<Node>();
+  root.setPosition(at);
+  auto end = handler(&root, &Node::removeFromParent);
+  Effects::play("shared/clash", root, {.onComplete = end}, Modules::MapModule.name);
 }
 
 // Towns and camps show by themselves how their war stands.

@@ -24,10 +24,12 @@ class MarchLines : public Owner {
 
   struct Mark {
     Node& root;
+    double arrives = 0;  // by Clock::wall()
     MapEffect effect{root};
   };
   using MarkKey = std::tuple<int64_t, March, WorldTile>;
   std::unique_ptr<Mark> makeMark(March march, WorldTile at);
+  void showClash(Vec2 at);
 
   WorldMapFloor& floor_;
   std::vector<std::unique_ptr<MarchLine>> lines_;  // the oldest first

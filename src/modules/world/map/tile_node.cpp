@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/basic_component.h"
+#include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
 #include "game/modules.h"
@@ -25,6 +26,7 @@ Node& moved(Node& part, Node& layer) {
 
 void fadeIn(Node& node, bool fades) {
   node.stopActions(fading);
+  node.setScale(1);
   node.setOpacity(fades ? 0 : 255);
   if (fades) node.run(act::fadeTo(fadeTime, 255), fading);
 }
@@ -55,6 +57,20 @@ void TileNode::show(const WorldTileInfo& info, bool fadesIn) {
     fadeIn(*part, fadesIn);
   }
   body_.setZ(info.tileType == WorldTileType::Empty ? 0 : farthest - info.x - info.y);  // what stands nearer covers it
+}
+
+void TileNode::land() {
+  constexpr float height = 460, fall = 0.45f, give = 0.08f, rise = 0.3f;
+  Vec2 ground = body_.position();
+  fadeIn(body_, false);
+  body_.setPosition(ground + Vec2{0, height});
+  auto dust = [this] { Effects::play("shared/landing", body_, {.once = true}, owner); };
+  body_.run(act::sequence(act::ease(act::Curve::In, act::moveTo(fall, ground)), act::call(handler(&body_, dust)),
+                          act::scaleTo(give, 1.1f, 0.82f), act::ease(act::Curve::BackOut, act::scaleTo(rise, 1))),
+            fading);
+  fadeIn(label_, false);
+  label_.setOpacity(0);
+  label_.run(act::sequence(act::delay(fall + give), act::fadeIn(fadeTime)), fading);
 }
 
 void TileNode::park() {

@@ -13,6 +13,7 @@ class TileNode : public Owner {
   virtual ~TileNode();
 
   void show(const WorldTileInfo& info, bool fadesIn);
+  void land();  // the city on it comes down from the sky
   void park();  // out of sight, until it is to show another tile
   const WorldTileInfo& info() const { return info_; }
   Node& body() const { return body_; }

@@ -63,11 +63,12 @@ class ResourceTile : public TileNode {
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, info_.resInfo.resPointId());
     setPicture(image, ImagePaths::getWorldResourceUrl(point ? point.num("icon") : info_.resInfo.restype));
     image.setScale(GlobalConfig::worldMapResScale(info_.resInfo.level).value_or(1));
-    level.setText(fmt::format("{}级", info_.resInfo.level));
-    level.setColor(WorldProxy::getColorValueByLoyalty(info_.loyaltyCount));
+    level.setText(std::to_string(info_.resInfo.level));
+    setPicture(plate, fmt::format("images/map/resLoyalty{}.png", WorldProxy::getColorByLoyalty(info_.loyaltyCount)));
     protection.show(info_.resProtect == 1 ? shield : "");
   }
   Sprite& image = body().find("image");
+  Sprite& plate = label().find("plate");
   Text& level = label().find("txt");
   MapEffect protection{body()};
 };
@@ -80,6 +81,9 @@ class GroundTile : public TileNode {
  private:
   void draw() override {
     constexpr const char* beyondTheWorld = "images/map/empty99.png";
+    WorldTile here{info_.x, info_.y};
+    bool isOther = std::exchange(drawn, here) != here;  // else the season has changed
+    image.removeChildren();                             // of an earlier change
     image.setScale(1);
     if (!WorldLayout::isInside(info_.x, info_.y)) {
       constexpr float wide = 3.2f;  // over its neighbours
@@ -93,10 +97,13 @@ class GroundTile : public TileNode {
     int code = (info_.x * 99 + info_.y * 77 + int(choice) + 1) % GlobalConfig::EmptyDiv + 1;
     bool bears = code < GlobalConfig::EmptyMod && !kinds.empty();
     image.setVisible(code < GlobalConfig::EmptyDiv);
-    if (image.isVisible())
-      setPicture(image, fmt::format("images/map/empty{}.png", bears ? kinds[choice].num("icon") : 0));
+    if (!image.isVisible()) return;
+    Frame before = image.frame();
+    setPicture(image, fmt::format("images/map/empty{}.png", bears ? kinds[choice].num("icon") : 0));
+    if (!isOther && bears) MapSeason::fadeFrom(before, image);
   }
   Sprite& image = body().find("image");
+  std::optional<WorldTile> drawn;
 };
 
 // Its middle tile shows it; a tap on any other of its ground is for it, too.

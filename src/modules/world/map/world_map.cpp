@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr float openingZoom = 0.5f, openingTime = 0.7f;
+constexpr float openingZoom = 0.5f, openingTime = 0.7f, followTime = 0.4f;
 constexpr int edgeText = 315;
 constexpr double edgePause = 1;  // s between two notices
 constexpr int gliding = 1;       // tags the map's own way, which a finger ends
@@ -57,6 +57,21 @@ void WorldMap::showTile(WorldTile tile) {
   moveTo(MapDef::worldTileToScreen(std::clamp(tile.x, 0, last), std::clamp(tile.y, 0, last)));
 }
 
+void WorldMap::follow(WorldTile tile) {
+  Vec2 from = centre_, to = MapDef::worldTileToScreen(tile.x, tile.y);
+  if (!getSeen().contains(to)) return showTile(tile);
+  hold();
+  auto step = [this, from, to](float part) { moveTo(from + (to - from) * part); };
+  run(act::ease(act::Curve::SineInOut, act::change(followTime, 0, 1, handler(this, step))), gliding);
+}
+
+// Armies need no drawing while another screen covers the map.
+void WorldMap::update(float) {
+  for (const Node* n = this; n; n = n->parent())
+    if (!n->isVisible()) return;
+  marches_.draw(getSeen());
+}
+
 WorldTile WorldMap::getCurTilePos() const { return MapDef::screenToWorldTile(centre_); }
 Rect WorldMap::getSeen() const {
   Size seen{width() / zoom_, height() / zoom_};
@@ -79,8 +94,9 @@ void WorldMap::askForTiles() {
   if (isNear) return;
   asked_ = at;
   proxy<WorldProxy>().requestTiles(at);
-  constexpr int further = GlobalConfig::TileDT + 1;
-  askNext_ = {{at.x + further, at.y + further}, {at.x - further, at.y - further}};
+  constexpr int further = GlobalConfig::TileDT + 1, last = WorldLayout::size - 1;
+  askNext_ = {{std::min(at.x + further, last), std::min(at.y + further, last)},
+              {std::max(at.x - further, 0), std::max(at.y - further, 0)}};
 }
 
 // A screen shows more than one answer tells of: its upper and lower corners follow once the middle is known.

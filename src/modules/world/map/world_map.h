@@ -16,6 +16,7 @@ class WorldMap : public DragMap {
 
   void open();  // zooms in to where the player left it, or to his city
   void showTile(WorldTile tile);
+  void follow(WorldTile tile);                // glides there when it is near
   WorldTile getCurTilePos() const;            // in the middle of the view
   Vec2 getCentre() const { return centre_; }  // in points of the floor, see MapDef
   Rect getSeen() const;                       // likewise
@@ -36,7 +37,7 @@ class WorldMap : public DragMap {
 
  private:
   void onEnter() override;
-  void update(float) override { marches_.draw(getSeen()); }
+  void update(float) override;
   void hold() override;
   void drag(Vec2 by) override;
   void glide(Vec2 way) override;

@@ -5,6 +5,7 @@
 #include "component/screen/texture_manager.h"
 #include "game/modules.h"
 #include "modules/world/map/map_def.h"
+#include "modules/world/map/map_season.h"
 
 namespace {
 
@@ -26,7 +27,11 @@ WorldMapFloor::WorldMapFloor() : grid_((layers_[GROUND] = &add<Node>())->add<Nod
 
 void WorldMapFloor::setBackground(int type) {
   if (std::exchange(background_, type) == type) return;
-  for (Piece& piece : pieces_) setPicture(piece.ground, fmt::format("bg/map/map_bg{}", type));
+  for (Piece& piece : pieces_) {
+    Frame before = piece.ground.frame();
+    setPicture(piece.ground, fmt::format("bg/map/map_bg{}", type));
+    MapSeason::fadeFrom(before, piece.ground);
+  }
 }
 
 void WorldMapFloor::setGridVisible(bool on) { grid_.setVisible(on); }

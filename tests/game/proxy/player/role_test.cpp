@@ -201,12 +201,14 @@ TEST_F(RoleTest, growsOnWhenThereIsRoomForMore) {
 TEST_F(RoleTest, aNewDayIsToldToTheScreens) {
   login();
   auto& badges = proxy<RedPointProxy>();
-  receive(20002, Json{{"diffs", {{{"typeid", Power::POWER_support}, {"value", 1}}}}}.dump());
+  receive(20002, Json{{"diffs", {{{"typeid", Power::POWER_support}, {"value", 1}},
+                                 {{"typeid", Power::POWER_supportLimit}, {"value", 8}}}}}
+                     .dump());
   int before = badges.getRedPointNum(RedPointType::DUNGEON);
   Heard changed(AppEvent::POWER_VALUE_UPDATE);
   receive(30103, "{}");
   EXPECT_EQ(changed.times, 1);
-  EXPECT_GT(badges.getRedPointNum(RedPointType::DUNGEON), before);
+  EXPECT_EQ(badges.getRedPointNum(RedPointType::DUNGEON), before + 7);
 }
 
 TEST_F(RoleTest, theNextAccountHearsNothingOfTheLastOnesRank) {
@@ -232,8 +234,8 @@ TEST_F(RoleTest, followsSeasonAndWorldLevel) {
   EXPECT_EQ(seasons.getCurSeason(), SeasonInfo::SPRING);
   EXPECT_EQ(seasons.getRemainTimeOfCurSeason(), 86400);
   server.answer(480002, R"({"season": 2, "remainTimeOfCurSeason": 50})");
-  Clock::step(86400);
-  play(1.5);
+  receive(20000, R"({"worldGlobalInfo": {"worldSeasonOpen": 1, "season": 1, "remainTimeOfCurSeason": 1}})");
+  play(2.5);
   EXPECT_EQ(seasons.getCurSeason(), SeasonInfo::SUMMER);
   EXPECT_EQ(seasons.getNextSeason(), SeasonInfo::AUTUMN);
 }

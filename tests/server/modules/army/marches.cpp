@@ -168,6 +168,11 @@ class Marches {
     return 0;
   }
 
+  void endImperialWar() {
+    for (Json& team : teams())
+      if (team["type"] == int(March::IMPERIAL_FIGHT)) goHome(team);
+  }
+
   // The city stands elsewhere: no attack finds it there for now, and the teams' way begins or ends at the new place.
   void moveHome(WorldTile from) {
     for (auto& [lands, attack] : std::exchange(attacks_, {})) comeAgain(attack);
@@ -204,7 +209,9 @@ class Marches {
     since_[id] = world_.now();
     world_.cancel(events_[id]);
     March type = team["type"];
-    if (type == March::HELP_ME || type == March::HELP_OTHER) return;
+    if (type == March::HELP_ME || type == March::HELP_OTHER || type == March::LEGION_FIGHT ||
+        type == March::IMPERIAL_FIGHT)
+      return;
     if (int64_t product = type == March::GATHER ? team["product"].get<int64_t>() : 1; product > 1)
       left = (left + product - 1) / product;  // it stays for the last bit, too
     events_[id] = world_.after(left, [this, id] { arrive(id); });
@@ -248,7 +255,7 @@ class Marches {
   void attack(Json& team) {
     int x = team["x"], y = team["y"];
     MarchGoal goal = goalAt(world_, x, y);
-    if (goal.guards.troops.empty()) return goHome(team);
+    if (goal.guards.troops.empty()) return goal.stays ? stay(team, *goal.stays) : goHome(team);
     bool isCity = goal.type == MarchTarget::PLAYER;
     Army own = armyOfTeam(team, player_.info["name"]);
     own.headIcon = player_.info["iconId"];
@@ -268,6 +275,7 @@ class Marches {
     }
     if (goal.onFought) loot_[team["id"]] = goal.onFought(result);
     if (!result.won || goal.type == MarchTarget::REBELS) return goHome(team);
+    if (goal.stays) return stay(team, *goal.stays);
     if (goal.type == MarchTarget::TOWN_PVE) {  // the legion's from now on
       player_.did(Player::TAKE_TOWN, 0);
       Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}});
@@ -284,6 +292,11 @@ class Marches {
     team["product"] = std::max(1, point.num("product"));
     team["totalTime"] = team["load"];
     team["alreadyTime"] = 0;
+    tell(team);
+  }
+  void stay(Json& team, March as) {
+    team["type"] = int(as);
+    team["totalTime"] = team["alreadyTime"] = 0;
     tell(team);
   }
   static void bury(Json& team, const SoldierLoss& loss) {
@@ -407,6 +420,10 @@ void addMarchRules(World& world) {
   world.onMoved.push_back([marches](WorldTile from) { marches->moveHome(from); });
   world.on(80001, [=](const Json& r) {
     return result(marches->send(r["team"], r["x"], r["y"], March::ATTACK, r.value("force", 0) == 1));
+  });
+  constexpr int imperialWar = 207;
+  world.onActivity[imperialWar].push_back([marches](bool isOpen) {
+    if (!isOpen) marches->endImperialWar();
   });
   world.on(80013, [=](const Json& r) { return result(marches->send(r["team"], r["x"], r["y"], March::GO_HELP)); });
   world.on(80004, [=](const Json& r) { return result(marches->finish(idOf(r))); });

@@ -10,6 +10,15 @@ void addLoginRules(World& world) {
   });
   world.on(8888, [](const Json&) { return Json{{"serverTime", Clock::now()}}; });
   world.on(10000, [](const Json&) { return Json{{"rs", 0}, {"serverTime", Clock::now()}}; });
-  world.on(30101, [](const Json& request) { return Json{{"rs", 0}, {"msgType", request["cacheInfo"]["msgType"]}}; });
+  // The client's own notes, which it gets back at its next login.
+  world.on(30101, [&world](const Json& request) {
+    const Json& note = request["cacheInfo"];
+    Json others = Json::array();
+    for (const Json& one : world.player.part("cacheInfos"))
+      if (one["msgType"] != note["msgType"]) others.push_back(one);
+    others.push_back(note);
+    world.player.part("cacheInfos") = others;
+    return Json{{"rs", 0}, {"msgType", note["msgType"]}};
+  });
   world.on(460001, [](const Json&) { return Json{{"rs", 0}, {"info", {{"state", 0}}}}; });  // no real names asked for
 }

@@ -1,7 +1,9 @@
 // The wars over towns, lord cities and imperial cities. Towns are kept in the world's data: "towns" tells by id which legion
 // holds one, "townWars" until when it is fought over.
 #include "framework/config_data_manager.h"
+#include "game/battle_type.h"
 #include "game/proxy/world/world_proxy.h"
+#include "server/march_goal.h"
 #include "server/world.h"
 
 namespace {
@@ -9,6 +11,23 @@ namespace {
 const Json granted{{"rs", 0}};
 
 std::string key(int id) { return std::to_string(id); }
+
+int marchTime(const World& world, Row place) {
+  Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, 1);
+  double way = std::hypot(world.player.info["worldTileX"].get<double>() - place.num("dataX"),
+                          world.player.info["worldTileY"].get<double>() - place.num("dataY"));
+  return int(way * march.num("timeEach") + march.num("timeLimit"));
+}
+
+// The player's teams that are there, or on their way.
+std::vector<Json> teamsAt(World& world, Row place, std::optional<March> as = {}) {
+  std::vector<Json> there;
+  for (const Json& team : world.player.part("list")) {
+    bool isThere = team["x"] == place.num("dataX") && team["y"] == place.num("dataY");
+    if (isThere && (as ? team["type"] == int(*as) : team["type"] != int(March::RETURN))) there.push_back(team);
+  }
+  return there;
+}
 
 struct Towns {
   enum Status { OPEN = 1, WAR };
@@ -31,6 +50,7 @@ struct Towns {
     Json all = Json::array();
     for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig)) {
       int64_t left = warLeft(town.num("ID"));
+      Json army = team(town.num("ID"));
       all.push_back({{"x", town.num("dataX")},
                      {"y", town.num("dataY")},
                      {"tileType", int(WorldTileType::CityWar)},
@@ -38,12 +58,26 @@ struct Towns {
                       {{"townId", town.num("ID")},
                        {"stateStatus", left > 0 ? WAR : OPEN},
                        {"nextStateTime", left},
+                       {army["type"] == 1 ? "attackNum" : "defendNum", army["totalTeamNum"]},
                        {"legionName", holder(town.num("ID"))}}}});
     }
     return all;
   }
   Json team(int id) const {
-    return {{"type", holder(id) == own() ? 2 : 1}, {"totalCapacity", 0}, {"totalTeamNum", 0}, {"selfTeamNum", 0}};
+    int64_t capacity = 0;
+    auto teams = teamsAt(world, ConfigDataManager::find(ConfigData::TownWarConfig, id));
+    for (const Json& one : teams) capacity += one["capacity"].get<int64_t>();
+    return {{"type", !own().empty() && holder(id) == own() ? 2 : 1},
+            {"totalCapacity", capacity},
+            {"totalTeamNum", teams.size()},
+            {"selfTeamNum", teams.size()}};
+  }
+  // Who comes to a town of his own legion stays for its defence.
+  bool findGoal(WorldTile at, MarchGoal& goal) const {
+    Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", at.x}, {"dataY", at.y}});
+    if (!town || own().empty() || holder(town.num("ID")) != own()) return false;
+    goal = {.type = MarchTarget::TOWN_PVP, .name = std::string(town.text("stateName")), .stays = March::LEGION_FIGHT};
+    return true;
   }
   Json legions(int id) const {
     return warLeft(id) > 0 ? Json::array({{{"legionName", own()}}}) : Json::array();
@@ -54,13 +88,10 @@ struct Towns {
                                        {{"dataX", request["x"].get<int>()}, {"dataY", request["y"].get<int>()}});
     if (!town) return {{"rs", unknown}};
     int id = town.num("ID");
-    Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, 1);
-    double way = std::hypot(world.player.info["worldTileX"].get<double>() - town.num("dataX"),
-                            world.player.info["worldTileY"].get<double>() - town.num("dataY"));
     return {{"rs", 0},
             {"townInfo", info(town)},
             {"nextStateTime", warLeft(id)},
-            {"marchTime", int(way * march.num("timeEach") + march.num("timeLimit"))},
+            {"marchTime", marchTime(world, town)},
             {"townLegionList", legions(id)},
             {"buffIdList", town.cells<int>("buffGroundID")},
             {"teamInfo", team(id)},
@@ -84,6 +115,7 @@ void addTowns(World& world) {
     world.data["townWars"][key(fought)] = world.now() + hour;
   }
   world.tiles.push_back([towns] { return towns.tiles(); });
+  world.goals.push_back([towns](WorldTile at, MarchGoal& goal) { return towns.findGoal(at, goal); });
   world.on(470000, [towns](const Json& request) { return towns.look(request); });
   world.on(470100, [towns](const Json& request) mutable { return towns.declare(request["townId"]); });
   world.on(470006, [towns](const Json&) {
@@ -103,37 +135,40 @@ void addTowns(World& world) {
   });
 }
 
-// Lord cities are at war while their activity is open.
+// Lord cities are at war while their activity is open: legions gather for the first half of it, then they fight.
 void addLordCities(World& world) {
   constexpr int activity = 205, warLasts = 420;
+  enum State { TRUCE = 0, READY = 2, BATTLE = 3 };
   auto warUntil = std::make_shared<int64_t>(0);
   auto votedFor = std::make_shared<std::map<int, int64_t>>();
-  world.onActivity[activity].push_back(
-      [&world, warUntil](bool isOpen) { *warUntil = isOpen ? world.now() + warLasts : 0; });
   auto holder = [&world](int id) -> const Cast::Legion& { return world.cast.legions()[size_t(id - 1)]; };
-  world.on(360010, [=, &world](const Json&) {
-    Json cities = Json::array();
-    bool isWar = *warUntil > world.now();
+  auto host = [=, &world](int id) {
+    int64_t left = std::max<int64_t>(0, *warUntil - world.now()), ready = std::max<int64_t>(0, left - warLasts / 2);
+    return Json{{"cityId", id},
+                {"cityState", left > 0 ? 1 : 0},
+                {"prepareTime", ready},
+                {"timeLeft", ready > 0 ? 0 : left},
+                {"startTime", nextOpening(world, activity)},
+                {"hostLegion", holder(id).name},
+                {"hostCommander", holder(id).leaderName}};
+  };
+  world.onActivity[activity].push_back([=, &world](bool isOpen) {
+    *warUntil = isOpen ? world.now() + warLasts : 0;
     for (Row city : ConfigDataManager::table(ConfigData::CityBattleConfig))
+      world.push(360043, {{"rechangeTime", 0}, {"host", host(city.num("ID"))}});
+  });
+  world.on(360010, [=](const Json&) {
+    Json cities = Json::array();
+    for (Row city : ConfigDataManager::table(ConfigData::CityBattleConfig)) {
+      Json now = host(city.num("ID"));
       cities.push_back({{"cityId", city.num("ID")},
-                        {"cityState", isWar ? 3 : 0},
-                        {"startTime", nextOpening(world, activity)},
-                        {"legionName", holder(city.num("ID")).name}});
+                        {"cityState", now["cityState"] == 0 ? TRUCE : now["prepareTime"] > 0 ? READY : BATTLE},
+                        {"startTime", now["startTime"]},
+                        {"legionName", now["hostLegion"]}});
+    }
     return Json{{"rs", 0}, {"cityInfos", cities}};
   });
-  world.on(360011, [=, &world](const Json& request) {
-    int64_t left = std::max<int64_t>(0, *warUntil - world.now()), ready = std::max<int64_t>(0, left - warLasts / 2);
-    const Cast::Legion& legion = holder(request["cityId"]);
-    return Json{{"rs", 0},
-                {"host",
-                 {{"cityId", request["cityId"]},
-                  {"cityState", left > 0 ? 1 : 0},
-                  {"prepareTime", ready},
-                  {"timeLeft", ready > 0 ? 0 : left},
-                  {"startTime", nextOpening(world, activity)},
-                  {"hostLegion", legion.name},
-                  {"hostCommander", legion.leaderName}}}};
-  });
+  world.on(360011, [=](const Json& request) { return Json{{"rs", 0}, {"host", host(request["cityId"])}}; });
   world.on(360042, [](const Json&) {
     return Json{{"rs", 0}, {"infos", {{"attackTime", 0}, {"defendTime", 0}, {"rechangeTime", 0}, {"participate", 1}}}};
   });
@@ -170,26 +205,38 @@ class EmperorCities {
 
   void change(bool isWar) {
     constexpr int lasts = 420;
-    since_ = world_.now();
-    until_ = isWar ? since_ + lasts : 0;
+    began_ = world_.now();
+    until_ = isWar ? began_ + lasts : 0;
     bought_ = 0;
-    for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) {
-      Json push = contest(city);
-      push.update({{"rs", 0}, {"cityId", city.num("ID")}});
-      world_.push(551000, push);
-    }
+    taken_.clear();
+    for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) tell(city);
+  }
+  // The first of the defenders stands for all of them.
+  bool findGoal(WorldTile at, MarchGoal& goal) {
+    Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, {{"dataX", at.x}, {"dataY", at.y}});
+    if (!city || !isWar()) return false;
+    goal = {.type = MarchTarget::IMPERIAL_PVP,
+            .name = std::string(city.text("cityName")),
+            .fightType = BattleType::emperor_city,
+            .stays = March::IMPERIAL_FIGHT};
+    if (holder(city) != own()) goal.guards = playersArmy(*world_.cast.membersOf(holder(city)).front());
+    goal.onFought = [this, city](const FightResult& result) {
+      if (result.won) taken_[city.num("ID")] = world_.now();
+      world_.after(1, [this, city] { tell(city); });
+      return std::vector<RewardItem>();
+    };
+    return true;
   }
   Json info(Row city) const {
     return {{"cityId", city.num("ID")},
-            {"legionName", isWar() ? holder(city).name : ""},
+            {"legionName", isWar() ? holder(city) : ""},
             {"cityStatus", status()},
             {"x", city.num("dataX")},
             {"y", city.num("dataY")}};
   }
   Json look(Row city) const {
-    constexpr int march = 600;
     Json answer = contest(city);
-    answer.update({{"rs", 0}, {"cityInfo", info(city)}, {"marchTime", march}});
+    answer.update({{"rs", 0}, {"cityInfo", info(city)}, {"marchTime", marchTime(world_, city)}});
     if (!isWar()) answer["openTime"] = nextOpening(world_, activity);
     for (const char* part : {"legionName", "cityStatus"}) answer.erase(part);
     return answer;
@@ -234,33 +281,47 @@ class EmperorCities {
   int64_t left() const {
     return std::max<int64_t>(1, (isWar() ? until_ : nextOpening(world_, activity)) - world_.now());
   }
-  const Cast::Legion& holder(Row city) const {
-    return world_.cast.legions()[size_t(city.num("ID")) % world_.cast.legions().size()];
+  std::string own() const { return world_.player.info.value("legionName", ""); }
+  std::string holder(Row city) const {
+    if (taken_.contains(city.num("ID"))) return own();
+    return world_.cast.legions()[size_t(city.num("ID")) % world_.cast.legions().size()].name;
+  }
+  void tell(Row city) const {
+    Json push = contest(city);
+    push.update({{"rs", 0}, {"cityId", city.num("ID")}});
+    world_.push(551000, push);
   }
   Json contest(Row city) const {
     Json state{{"legionName", ""},     {"cityStatus", status()}, {"nextStateTime", left()},
                {"integralSpeed", 0}, {"occupyNum", 0}};
     if (!isWar()) return state;
     int whole = city.num("occupyNum"), speed = city.num("integralSpeed");
-    int64_t held = std::min<int64_t>(whole, whole / 3 + speed * (world_.now() - since_));
-    state.update({{"legionName", holder(city).name},
+    auto taken = taken_.find(city.num("ID"));
+    bool isTaken = taken != taken_.end();
+    int64_t held = isTaken ? speed * (world_.now() - taken->second) : whole / 3 + speed * (world_.now() - began_);
+    state.update({{"legionName", holder(city)},
                   {"integralSpeed", held < whole ? speed : 0},
-                  {"occupyNum", held},
-                  {"defLegionName", holder(city).name}});
-    for (const Cast::Person* member : world_.cast.membersOf(holder(city).name))
-      state["defTeamList"].push_back(
-          {{"headId", member->iconId}, {"name", member->name}, {"playerId", member->playerId}});
+                  {"occupyNum", std::min<int64_t>(whole, held)},
+                  {"defLegionName", holder(city)}});
+    Json& defenders = state["defTeamList"] = Json::array();
+    const Json& player = world_.player.info;
+    for (size_t i = teamsAt(world_, city, March::IMPERIAL_FIGHT).size(); i > 0; --i)
+      defenders.push_back({{"headId", player["iconId"]}, {"name", player["name"]}, {"playerId", player["playerId"]}});
+    for (const Cast::Person* member : world_.cast.membersOf(holder(city)))
+      if (!isTaken) defenders.push_back({{"headId", member->iconId}, {"name", member->name}, {"playerId", member->playerId}});
     return state;
   }
 
   World& world_;
-  int64_t since_ = 0, until_ = 0;
+  int64_t began_ = 0, until_ = 0;
+  std::map<int, int64_t> taken_;  // by the player, and when
   int bought_ = 0;
 };
 
 void addEmperorCities(World& world) {
   auto cities = std::make_shared<EmperorCities>(world);
   world.onActivity[EmperorCities::activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
+  world.goals.push_back([cities](WorldTile at, MarchGoal& goal) { return cities->findGoal(at, goal); });
   world.tiles.push_back([cities] { return cities->tiles(); });
   world.on(550000, [cities](const Json& request) {
     return cities->look(ConfigDataManager::find(ConfigData::EmperorWarConfig, request["cityId"].get<int>()));

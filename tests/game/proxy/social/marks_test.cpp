@@ -1,0 +1,55 @@
+// Marked places of the world map, which the server keeps as one note.
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/social/friend_proxy.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class MarksTest : public CityTest {
+ protected:
+  FriendProxy& marks = proxy<FriendProxy>();
+  std::vector<std::string> names(const std::vector<int>& tags = {}) const {
+    std::vector<std::string> all;
+    for (const WorldCollectionInfo& info : marks.getWorldCollectBySelect(tags)) all.push_back(info.name);
+    return all;
+  }
+};
+
+TEST_F(MarksTest, areFoundByTheirTagsAndKept) {
+  login();
+  marks.updateWorldCollectionInfo({.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1, 3}, .power = 9, .playerId = Id{7}},
+                                  false);
+  marks.updateWorldCollectionInfo({.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1}, .power = 9, .playerId = Id{7}},
+                                  false);
+  marks.updateWorldCollectionInfo({.name = "Xu", .tileX = 120, .tileY = 45, .isPerson = 1, .tags = {1, 3}}, false);
+  EXPECT_THAT(names(), ElementsAre("Xu", "Ye")) << "one name at one place is one mark";
+  EXPECT_THAT(names({1, 3}), ElementsAre("Xu"));
+  EXPECT_THAT(names({2}), IsEmpty());
+  marks.synWorldCollectionInfo();
+  play(0.2);
+  EXPECT_EQ(ui->messages.size(), 0U) << "only the map says that it has kept one";
+  marks.resetAttr();
+  login();
+  EXPECT_THAT(names(), ElementsAre("Xu", "Ye"));
+  EXPECT_EQ(marks.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY).front().playerId, Id{7});
+}
+
+TEST_F(MarksTest, outliveABrokenLink) {
+  login();
+  marks.updateWorldCollectionInfo({.name = "Ye"}, true);
+  play(0.2);
+  server.drop();
+  play(0.2);
+  marks.delWorldCollectionInfo({.name = "Ye"});
+  marks.synWorldCollectionInfo();  // its screen is closed
+  login();
+  EXPECT_THAT(names(), IsEmpty());
+  play(0.2);
+  marks.resetAttr();
+  login();
+  EXPECT_THAT(names(), IsEmpty());
+}
+
+}  // namespace
