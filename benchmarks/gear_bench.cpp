@@ -74,31 +74,30 @@ BENCHMARK_CAPTURE(hoardOpens, advisers, advisers)->Unit(benchmark::kMillisecond)
 BENCHMARK_CAPTURE(hoardOpens, parts, parts)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
 BENCHMARK_CAPTURE(hoardOpens, equipment, equipment)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
 
-// The longest frame from the tap to the end of the show, and how often the screen was told to draw anew.
+// From the choice to the end of the show, and how often the screen was told to draw anew.
 void manyDevoured(benchmark::State& state) {
   constexpr int pieces = 200, cheapest = 1, weapon = 12;
   Session session;
-  session.play("account veteran\nstart\nwait 2\n");
-  std::vector<RewardItem> rewards(pieces, {GamePowerConfig::General, cheapest, 1});
-  session.player.standIn().give(rewards);
-  session.play("wait 3\nopen EquipModule\nwait 1\n");
+  session.play("account veteran\nstart\nwait 2\nopen EquipModule\nwait 1\n");
   BasicModule& module = *GameBaseState::current().getModule(Modules::EquipModule.name);
   module.show<EquipUpNewPanel>(proxy<EquipProxy>().getWorn(1, weapon)->id);
-  longestOf(session, 40);
+  EquipUpNewPanel& panel = module.getPanel<EquipUpNewPanel>();
   struct Count : Owner {
     int redraws = 0;
   } count;
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_All_EQUIPS, handler(&count, [&count] { ++count.redraws; }));
-  for (auto _ : state) {
+  auto devour = [&] {
+    session.player.standIn().give(std::vector<RewardItem>(pieces, {GamePowerConfig::General, cheapest, 1}));
+    longestOf(session, 100);
+    count.redraws = 0;
     double start = worked();
-    module.getPanel<EquipUpNewPanel>().chooseQualities({cheapest});
-    double longest = worked() - start + session.frame();
-    start = worked();
-    Taps::press(module.getPanel<EquipUpNewPanel>().getPanelRoot().find("upBtn"));
-    longest = std::max(longest, worked() - start + session.frame());
-    state.SetIterationTime(std::max(longest, longestOf(session, 100)));
-  }
-  state.counters["left"] = double(proxy<EquipProxy>().getEquipAllHome().size());
+    panel.chooseQualities({cheapest});
+    Taps::press(panel.getPanelRoot().find("upBtn"));
+    double tapped = worked() - start + session.frame();
+    return std::max(tapped, longestOf(session, 100));
+  };
+  state.counters["first (ms)"] = devour() * 1000;
+  for (auto _ : state) state.SetIterationTime(devour());
   state.counters["redraws"] = count.redraws;
 }
 BENCHMARK(manyDevoured)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);

@@ -244,6 +244,7 @@ void StandInServer::give(const std::vector<RewardItem>& rewards) {
   for (const RewardItem& reward : rewards) player.add(reward);
   auto [command, message] = player.changes();
   state_->say(command, message);
+  state_->world->after(0, [] {});  // what follows from it is told with the next poll
 }
 void StandInServer::drop() {
   if (auto link = state_->client.lock()) link->close();

@@ -47,12 +47,13 @@ void World::cancel(int event) {
 }
 std::deque<std::pair<int, Json>> World::poll() {
   while (!events_.empty() && events_.begin()->first.first <= Clock::now()) {
+    isSettled_ = false;
     auto next = events_.extract(events_.begin());
     moment_ = next.key().first;
     next.mapped()();
   }
   moment_ = 0;
-  return takeSaid();
+  return isSettled_ && pushed_.empty() ? std::deque<std::pair<int, Json>>{} : takeSaid();
 }
 
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
@@ -60,6 +61,7 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
   auto rule = rules_.find(command);
   Json answer = rule == rules_.end() ? Json() : rule->second(request);
   auto said = takeSaid();
+  isSettled_ = false;
   if (!answer.is_null()) said.emplace_front(command, std::move(answer));
   return said;
 }
@@ -67,5 +69,6 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
 std::deque<std::pair<int, Json>> World::takeSaid() {
   for (const auto& rule : afterEach) rule();
   if (auto [changed, message] = player.changes(); changed != 0) push(changed, message);
+  isSettled_ = pushed_.empty();
   return std::exchange(pushed_, {});
 }

@@ -42,7 +42,8 @@ class World {
   std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;
   std::vector<std::function<void(WorldTile from)>> onMoved;  // the player's city stands elsewhere now
   bool isMapWatched = false;                                 // by the player
-  // Rules that tell what follows from others: called after every message and event, before the client hears of it.
+  // Rules that tell what follows from others: called after every message and event, before the client hears of it, and
+  // again until nothing more follows.
   std::vector<std::function<void()>> afterEach;
 
   // The reports of fights by their id, to be seen again, and what the player's own ones wait with until he has seen them.
@@ -70,6 +71,7 @@ class World {
   int64_t moment_ = 0;  // of the event that happens now
   std::map<int, Rule> rules_;
   std::deque<std::pair<int, Json>> pushed_;
+  bool isSettled_ = false;  // the last word was that there is nothing to say
 };
 
 // What the server tells of the activity of a kind, and its end before the time.

@@ -1,4 +1,4 @@
-// What somebody leaves behind when he is sent away: two cells a row ("resolveCell") of a list.
+// What somebody leaves behind when he is sent away: the cells ("resolveCell") of a list.
 //
 //   ReturnedItems::on(find("list")).show(gives);
 #pragma once
@@ -12,8 +12,8 @@ class ReturnedItems final : public BasicComponent {
   void show(const std::vector<RewardItem>& gives);
 
  private:
-  struct Line {
+  struct Cell {
     Node& root;
   };
-  void drawLine(Line& line, const std::vector<RewardItem>& gives, int index);
+  void drawCell(Cell& cell, const RewardItem& good);
 };

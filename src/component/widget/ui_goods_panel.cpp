@@ -52,8 +52,10 @@ void UIGoodsPanel::onButton() {
     proxy<ItemProxy>().useItem({typeId_, count_});
 }
 // A purchase ends with its answer, which may come after the new count.
-void UIGoodsPanel::onItems() {
-  if (mode_ == Mode::USE) hide();
+void UIGoodsPanel::onItems(const ItemChanges& changes) {
+  bool isUsed =
+      std::ranges::count(changes.updateItemIdList, typeId_) + std::ranges::count(changes.removeItemIdList, typeId_) > 0;
+  if (mode_ == Mode::USE && isUsed) hide();
 }
 void UIGoodsPanel::onBought(const ResultAnswer& answer) {
   if (answer.rs != 0) return;

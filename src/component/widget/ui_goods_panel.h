@@ -17,7 +17,7 @@ class UIGoodsPanel : public BasicPanel {
   void onCount(int count);
   void onButton();
   void onBought(const ResultAnswer& answer);
-  void onItems();
+  void onItems(const ItemChanges& changes);
 
   Mode mode_{};
   int typeId_ = 0, count_ = 1;

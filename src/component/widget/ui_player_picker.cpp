@@ -14,7 +14,7 @@ UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
     Node& tab = tabs.add(title);
     publish("tabBtn" + std::to_string(tabs.count()), tab);
   }
-  tabs.onSelected = handler(this, &UIPlayerPicker::load);
+  tabs.onSelected = handler(this, &UIPlayerPicker::showTab);
   onTap(allBtn, &UIPlayerPicker::onAll);
   onTap(find("choosebtn"), &UIPlayerPicker::onSure);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &UIPlayerPicker::onLegion);
@@ -26,11 +26,16 @@ void UIPlayerPicker::onShow(const PlayerAsk& ask) {
   proxy<FriendProxy>().askRecentContacts();
   if (proxy<RoleProxy>().hasLegion()) proxy<LegionProxy>().ask();
   if (tabs.selected() == LEGION)
-    load();
+    showTab();
   else
     tabs.select(LEGION);
 }
 
+void UIPlayerPicker::showTab() {
+  load();
+  refresh();
+  list.jumpToTop();
+}
 void UIPlayerPicker::load() {
   players_.clear();
   const auto& friends = proxy<FriendProxy>();
@@ -51,8 +56,6 @@ void UIPlayerPicker::load() {
       for (const WorldCollectionInfo& one : friends.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY))
         players_.push_back({one.playerId, one.name, one.iconId});
   }
-  refresh();
-  list.jumpToTop();
 }
 // What comes late leaves the choice that stands already.
 void UIPlayerPicker::reload() {

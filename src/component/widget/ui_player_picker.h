@@ -38,6 +38,7 @@ class UIPlayerPicker : public BasicPanel {
     Node& choose = root.find("chooseBtn");
   };
 
+  void showTab();
   void load();  // the list of the tab, with nobody chosen
   void reload();
   void onLegion();

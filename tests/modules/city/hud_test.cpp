@@ -184,6 +184,12 @@ TEST_F(HudTest, namesTheCurrentTasks) {
   EXPECT_TRUE(second.find("done")->isVisible()) << "its reward waits";
   Taps::press(first);
   EXPECT_EQ(proxy<TaskProxy>().getMainTaskGuide()->typeId, 1);
+  pass(0.5);
+  size_t parts = second.children().size();
+  Taps::press(second);
+  EXPECT_GT(second.children().size(), parts);
+  pass(1);
+  EXPECT_EQ(second.children().size(), parts) << "the light of the taken reward goes out";
 }
 
 TEST_F(HudTest, showsNewPlayersWhoRestWhereToGoOn) {

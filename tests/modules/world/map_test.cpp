@@ -1,10 +1,12 @@
 // The world map with the stand-in server's world, but without a link.
+#include "framework/color_utils.h"
 #include "game/modules.h"
 #include "game/text_words.h"
 #include "modules/module_test.h"
 #include "modules/world/map/map_def.h"
 #include "modules/world/map/map_module.h"
 #include "modules/world/map/map_panel.h"
+#include "platform/scene/text.h"
 #include "platform/scene/touch.h"
 
 namespace {
@@ -106,6 +108,41 @@ TEST_F(MapTest, endsAtTheEdgeOfTheWorld) {
   expectComplete();
 }
 
+TEST_F(MapTest, theOwnCityLandsWhereItMoves) {
+  openMap();
+  WorldTile home = map().getCurTilePos(), to{home.x - 1, home.y};
+  answer(80000, {{"x", home.x}, {"y", home.y}});
+  world.player.info["worldTileX"] = to.x;
+  receive(20014, Json{{"worldTileX", to.x}, {"worldTileY", to.y}}.dump());
+  answer(80000, {{"x", to.x}, {"y", to.y}});
+  pass(0.1);
+  Node& city = map().getTiles().find(to)->body();
+  Vec2 ground = MapDef::worldTileToScreen(to.x, to.y);
+  EXPECT_GT(city.position().y, ground.y + 100) << "still in the air";
+  pass(1.5);
+  EXPECT_EQ(map().getCurTilePos(), to);
+  EXPECT_EQ(city.position(), ground);
+  EXPECT_EQ(city.scaleY(), 1);
+  EXPECT_FALSE(map().getTiles().find(home)->info().buildingInfo);
+}
+
+TEST_F(MapTest, citiesOfANewLegionTakeItsColour) {
+  openMap();
+  WorldTile home = map().getCurTilePos();
+  auto mateColour = [&] {
+    answer(80000, {{"x", home.x}, {"y", home.y}});
+    for (const auto& label : map().getFloor().layer(WorldMapFloor::NAMES).children()) {
+      Node* plate = label->child("name");
+      auto* name = plate ? dynamic_cast<Text*>(plate->child("txt")) : nullptr;
+      if (name && name->text().starts_with("关羽")) return name->color();
+    }
+    return Color{};
+  };
+  EXPECT_EQ(mateColour(), ColorUtils::MAP_NAME_COLOR_OTHER);
+  receive(20201, R"({"name": "桃园义师"})");
+  EXPECT_EQ(mateColour(), ColorUtils::MAP_NAME_COLOR_LEGION);
+}
+
 TEST_F(MapTest, teamsOnTheRoadComeAndGo) {
   openMap();
   constexpr size_t most = 50;
@@ -127,6 +164,16 @@ TEST_F(MapTest, teamsOnTheRoadComeAndGo) {
   EXPECT_EQ(map().getMarches().count(), most - 1) << "the own team was kept among all the strangers";
   receive(80100, R"({"rs": 0, "teamInfoList": []})");
   EXPECT_EQ(map().getMarches().count(), 0u);
+}
+
+// A point of the floor belongs to one tile, also at the far corners and one tile beyond them; a border to the lower one.
+TEST(MapDefTest, findsTheTileBelowAPoint) {
+  constexpr int last = WorldLayout::size - 1;
+  for (WorldTile tile : {WorldTile{0, 0}, {0, 5}, {last, last}, {last, 0}, {0, last}, {-1, -1}, {last + 1, last + 1}})
+    EXPECT_EQ(MapDef::screenToWorldTile(MapDef::worldTileToScreen(tile.x, tile.y)), tile) << tile.x << "," << tile.y;
+  EXPECT_EQ(MapDef::screenToWorldTile(MapDef::mapOrigin), (WorldTile{-1, -1}));
+  EXPECT_EQ(MapDef::worldTileToScreen(last, 0), (MapDef::mapRightPoint - Vec2{MapDef::tileWidth / 2, 0}));
+  EXPECT_EQ(MapDef::worldTileToScreen(0, last), (MapDef::mapLeftPoint + Vec2{MapDef::tileWidth / 2, 0}));
 }
 
 TEST(MarchLineTest, walksWhereItGoes) {

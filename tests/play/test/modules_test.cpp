@@ -29,7 +29,8 @@ class ModulesTest : public testing::TestWithParam<Size> {
 };
 
 TEST_P(ModulesTest, openWithoutFault) {
-  play("frame " + std::to_string(int(GetParam().width)) + " " + std::to_string(int(GetParam().height)) + "\nstart\n");
+  play("frame " + std::to_string(int(GetParam().width)) + " " + std::to_string(int(GetParam().height)) +
+       "\naccount veteran\nstart\n");
   ModuleRegistry& modules = GameBaseState::current().getModules();
   addGallery(modules);
   for (const std::string& name : modules.getNames()) {

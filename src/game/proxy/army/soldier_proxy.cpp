@@ -24,7 +24,7 @@ struct HealRequest {
 SoldierProxy::SoldierProxy() {
   proxy<RedPointProxy>().count(RedPointType::TEAM, handler(this, [this] { return int(wounded_.size()); }));
   onGranted<40001>(&SoldierProxy::onBadSolidersListResp);
-  onNet<40002>(&SoldierProxy::onBadSolidersListResp);
+  onGranted<40002>(&SoldierProxy::onBadSolidersListResp);
 }
 
 void SoldierProxy::initSyncData(const Message& snapshot) {

@@ -7,6 +7,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "platform/core/clock.h"
+#include "platform/core/log.h"
 
 namespace {
 
@@ -18,6 +19,22 @@ bool isProtected() { return proxy<ItemBuffProxy>().isProtected(); }
 
 bool isNear(WorldTile a, WorldTile b, int tiles) {
   return std::abs(a.x - b.x) <= tiles && std::abs(a.y - b.y) <= tiles;
+}
+
+// Whether it tells what stands there, too.
+bool isWhole(const WorldTileInfo& tile) {
+  switch (tile.tileType) {
+    case WorldTileType::Building:
+      return tile.buildingInfo.has_value();
+    case WorldTileType::CityWar:
+      return tile.townInfo && GlobalConfig::isOpenTownFight;
+    case WorldTileType::EmperorCity:
+      return tile.cityInfo.has_value();
+    case WorldTileType::Rebels:
+      return tile.rebelInfo.has_value();
+    default:
+      return tile.tileType == WorldTileType::Empty || tile.tileType == WorldTileType::Resource;
+  }
 }
 
 }  // namespace
@@ -99,6 +116,10 @@ void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
   for (const WorldTileInfo& tile : answer.worldTileInfos) {
     WorldTile at{tile.x, tile.y};
     if (!isNear(at, centre, reach)) continue;
+    if (!isWhole(tile)) {
+      logger::error("nothing is told of what stands on {},{}: type {}", at.x, at.y, int(tile.tileType));
+      continue;
+    }
     if (tile.buildingInfo) forgetCity(tile.buildingInfo->playerId);
     if (tile.townInfo) pushRemainTime(key(at), tile.townInfo->nextStateTime);
     if (tile.cityInfo) pushRemainTime(key(at), tile.cityInfo->nextStateTime);

@@ -48,10 +48,12 @@ const TreasureInfo* HeroTreaTrainModule::treasure() const {
   return treasure && treasure->postId != 0 ? treasure : nullptr;
 }
 
-void HeroTreaTrainModule::onOpenModule(const ExtraMsg& extraMsg) {
+bool HeroTreaTrainModule::isCanShow(const ExtraMsg& extraMsg) {
   if (const HeroTreaTrainOpen* open = extraMsg.get(Modules::HeroTreaTrainModule)) id_ = open->id;
   // A jump names none: the best of those that are worn.
   if (auto all = proxy<HeroTreasureProxy>().getAllTreasureInfosList(); !treasure() && !all.empty()) id_ = all[0].id;
+  if (!treasure()) GameUi::current().showSysMessage("还没有佩戴宝具");
+  return treasure();
 }
 
 // Neither tab may keep others waiting for a show that nobody sees.

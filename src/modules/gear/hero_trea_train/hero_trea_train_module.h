@@ -6,10 +6,10 @@
 class HeroTreaTrainModule : public BasicModule {
  public:
   HeroTreaTrainModule();
+  bool isCanShow(const ExtraMsg& extraMsg) override;
   const TreasureInfo* treasure() const;  // while it is worn
 
  private:
-  void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void treasureInfoChange();
   void updateTabs();

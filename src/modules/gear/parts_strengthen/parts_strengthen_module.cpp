@@ -46,10 +46,12 @@ PartsStrengthenModule::PartsStrengthenModule() {
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PartsStrengthenModule::onHoldingsUpdate);
 }
 
-void PartsStrengthenModule::onOpenModule(const ExtraMsg& extraMsg) {
+bool PartsStrengthenModule::isCanShow(const ExtraMsg& extraMsg) {
   if (const auto* open = extraMsg.get(Modules::PartsStrengthenModule)) id_ = open->id;
   auto spare = proxy<PartsProxy>().getOrdnanceUnEquipInfos();  // a jump names none: the best is as good as any
   if (!part() && !spare.empty()) id_ = spare.front().id;
+  if (!part()) GameUi::current().showSysMessage("还没有可以强化的军械");
+  return part();
 }
 void PartsStrengthenModule::onPartsUpdate() {
   if (!part()) return hideSelf();  // it was resolved elsewhere

@@ -6,10 +6,10 @@
 class PartsStrengthenModule : public BasicModule {
  public:
   PartsStrengthenModule();
+  bool isCanShow(const ExtraMsg& extraMsg) override;
   const OrdnanceInfo* part() const { return proxy<PartsProxy>().getInfoById(id_); }
 
  private:
-  void onOpenModule(const ExtraMsg& extraMsg) override;
   void onEvolved(int64_t id) { id_ = id; }
   void onPartsUpdate();
   void onHoldingsUpdate();

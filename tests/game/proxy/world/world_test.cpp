@@ -52,6 +52,15 @@ TEST_F(WorldTest, whatTheServerSaysCoversTheGround) {
   EXPECT_FALSE(world.tile(at.x, at.y).isPlayerRes);
 }
 
+TEST_F(WorldTest, aRecordThatLacksWhatStandsThereLeavesTheGround) {
+  for (int type : {1, 3, 4, 5, 7, 99}) {
+    WorldTile at{300 + type % 4, 120};
+    WorldTileInfo before = world.tile(at.x, at.y);
+    receive(80000, answer(at, fmt::format(R"({{"x": {}, "y": {}, "tileType": {}}})", at.x, at.y, type)));
+    EXPECT_EQ(world.tile(at.x, at.y), before) << type;
+  }
+}
+
 TEST_F(WorldTest, oneRequestIsUnderWayThenTheNewestPlaceCounts) {
   login();
   server.answer(80000, "null");

@@ -102,11 +102,7 @@ class Marches {
     if (std::ranges::count_if(teams(), isOwn) >=
         ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("troopCount"))
       return tooMany;
-    auto gathersThere = [x, y](const Json& team) {
-      return team["type"] == int(March::GATHER) && team["x"] == x && team["y"] == y;
-    };
     if (x == player_.info["worldTileX"] && y == player_.info["worldTileY"]) return notThere;
-    if (std::ranges::any_of(teams(), gathersThere)) return notThere;
     std::map<int, int64_t> kinds;  // one may stand at several posts
     int64_t load = 0;
     for (const Json& slot : slots) {

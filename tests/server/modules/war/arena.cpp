@@ -76,6 +76,7 @@ class Arena {
     });
     if (report["rc"] < 0) return report;
     --times_;
+    world_.player.did(Player::ARENA, 0);
     pauseEnd_ = Clock::now() + pauseSeconds;
     return report;
   }

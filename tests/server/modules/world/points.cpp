@@ -7,14 +7,14 @@
 
 namespace {
 
-constexpr int free = 4;  // tiles around the player's city where nobody else gathers
+constexpr int apart = 4;  // tiles around the player's city where nobody else gathers
 
 class Points {
  public:
   explicit Points(World& world) : world_(world) {
     WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
     for (const Cast::Person& who : world.cast.all())
-      if (auto at = nearest(who.city); at && who.legion && who.road == who.city && !isNear(*at, home, free))
+      if (auto at = nearest(who.city); at && who.legion && who.road == who.city && !isNear(*at, home, apart))
         holders_.emplace(*at, &who);
   }
 

@@ -1,5 +1,6 @@
 // What scouts find on the map, and where the own city moves to.
 #include <cmath>
+#include <set>
 
 #include "framework/config_data_manager.h"
 #include "game/world_layout.h"
@@ -31,10 +32,14 @@ Json nearby(const World& world, WorldTile around, bool others) {
     info.update({{"type", 0}, {"playerName", who.name}, {"devValue", 300}, {"devLimit", 300}});
     cities.push_back({wayTo(who.city), info});
   }
+  std::set<WorldTile> held;
+  for (const auto& standing : world.tiles)
+    for (const Json& tile : standing()) held.insert({tile["x"], tile["y"]});
   for (int x = around.x - reach; x <= around.x + reach; ++x)
     for (int y = around.y - reach; y <= around.y + reach; ++y) {
       WorldLayout::Res point = WorldLayout::getTileByPos(x, y);
       if (!point || !WorldLayout::isInside(x, y) || WorldLayout::isLockPos(x, y) || world.cast.at({x, y})) continue;
+      if (held.contains({x, y})) continue;
       points.push_back({wayTo({x, y}), {{"type", 1}, {"x", x}, {"y", y}, {"iconId", point.resPointId()}}});
     }
   Json found = Json::array();
