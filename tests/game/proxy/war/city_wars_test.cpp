@@ -79,8 +79,8 @@ TEST_F(CityWarsTest, lordCitiesAreAskedAboutOneAfterTheOther) {
 
 // The player hasn't asked what a war has come to, so he needn't hear that the server won't say.
 TEST_F(CityWarsTest, refusalsOfOwnQuestionsAreNoNews) {
+  for (int command : {360011, 550001, 550004}) server.answer(command, R"({"rs": -1})");
   login();
-  for (int command : {360011, 550004}) server.answer(command, R"({"rs": -1})");
   receive(550004, R"({"rs": 0, "cityStatus": 4, "nextStateTime": 1})");
   listCities({{1, 1}});
   cities.askCity(2);
