@@ -1,8 +1,8 @@
 #include "modules/city/toolbar/task_tips.h"
 
 #include "component/screen/effects.h"
-#include "framework/color_utils.h"
 #include "framework/app_event.h"
+#include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
