@@ -243,13 +243,16 @@ TEST_F(HudTest, aNoticeOfTheChatGrowsOldAndWhatIsUnreadIsCounted) {
   auto line = [this] {
     std::string all;
     forEach(toolbar("down/mainPanel/chatPanel"), [&](Node& node) {
-      if (auto* text = dynamic_cast<Text*>(&node); text && text->isVisible() && node.name() != "dotNum") all += text->text();
+      if (auto* text = dynamic_cast<Text*>(&node); text && text->isVisible() && node.name() != "dotNum")
+        all += text->text();
     });
     return all;
   };
   auto say = [](int playerId, const char* context) {
-    receive(140000, Json{{"rs", 0}, {"chats", {{{"playerId", playerId}, {"name", "某"}, {"type", 1}, {"time", 1}, {"context", context}}}}}
-                        .dump());
+    receive(140000,
+            Json{{"rs", 0},
+                 {"chats", {{{"playerId", playerId}, {"name", "某"}, {"type", 1}, {"time", 1}, {"context", context}}}}}
+                .dump());
   };
   const std::string idle = line();
   MsgCenter::sendNotification(AppEvent::CHAT_NOSEE_UPDATE, 7);

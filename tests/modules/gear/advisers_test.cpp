@@ -11,6 +11,7 @@
 #include "modules/gear/consigliere/consigliere_module.h"
 #include "modules/gear/consigliere/consigliere_recruits_panel.h"
 #include "modules/gear/consigliere/consigliere_resolve_panel.h"
+#include "modules/gear/consigliere/consigliere_reward_panel.h"
 #include "modules/module_test.h"
 
 namespace {
@@ -53,6 +54,23 @@ TEST_F(AdviserScreensTest, whoHasNobodyRecruitsFirst) {
   panel<ConsiglierePanel>().selectTab(ConsigliereForeignPanel::NAME);
   tap<ConsigliereForeignPanel>("grid/post1");  // leads back
   EXPECT_TRUE(panel<ConsigliereRecruitsPanel>().isVisible());
+}
+
+TEST_F(AdviserScreensTest, whoIsCalledComesWhateverTabIsLookedAtMeanwhile) {
+  openWith({{.typeId = 429}});
+  auto call = [this] {
+    panel<ConsiglierePanel>().selectTab(ConsigliereRecruitsPanel::NAME);
+    panel<ConsigliereRecruitsPanel>().onRecruitingResp({.type = Recruit::GOLD, .getids = {517}});
+    panel<ConsiglierePanel>().selectTab(ConsigliereForeignPanel::NAME);
+  };
+  call();
+  pass(4);
+  EXPECT_TRUE(panel<ConsigliereRewardPanel>().isVisible());
+  panel<ConsigliereRewardPanel>().hideAtOnce();
+  call();
+  panel<ConsiglierePanel>().selectTab(ConsigliereRecruitsPanel::NAME);
+  pass(4);
+  EXPECT_TRUE(panel<ConsigliereRewardPanel>().isVisible());
 }
 
 TEST_F(AdviserScreensTest, aPanelThatWasAskedForLiesOverATab) {

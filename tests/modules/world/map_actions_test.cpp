@@ -83,14 +83,12 @@ TEST_F(MapActionsTest, aTownThatNobodyLooksAtAnyMoreIsLeftAlone) {
 
 TEST_F(MapActionsTest, anAttackAsksBeforeItEndsTheOwnTruce) {
   openMap();
-  dropBoxes();
   WorldTileInfo city = cityOf(77);
   map().actions.attackPlayer(city);
   EXPECT_FALSE(box());
   receive(20002, R"({"diffs": [{"typeid": 91, "value": 1}]})");
   map().actions.attackPlayer(city);
   EXPECT_TRUE(box());
-  dropBoxes();
 }
 
 TEST_F(MapActionsTest, anImperialCityTellsOfTheNextWarWhenOneIsOver) {

@@ -1,6 +1,7 @@
 // The world map with the stand-in server's world, but without a link.
 #include "framework/color_utils.h"
 #include "game/modules.h"
+#include "game/proxy/world/seasons_proxy.h"
 #include "game/text_words.h"
 #include "modules/module_test.h"
 #include "modules/world/map/map_def.h"
@@ -141,6 +142,50 @@ TEST_F(MapTest, citiesOfANewLegionTakeItsColour) {
   EXPECT_EQ(mateColour(), ColorUtils::MAP_NAME_COLOR_OTHER);
   receive(20201, R"({"name": "桃园义师"})");
   EXPECT_EQ(mateColour(), ColorUtils::MAP_NAME_COLOR_LEGION);
+}
+
+TEST_F(MapTest, anArmyClashesWhenItArrivesNotWhenThePlayerComesBack) {
+  openMap();
+  auto clashes = [&] { return map().getFloor().layer(WorldMapFloor::MARCH_ACTORS).children().size(); };
+  auto attack = [](int id, int seconds) {
+    receive(80104,
+            Json{{"rs", 0}, {"taskTeamInfo", {{"id", id}, {"type", 1}, {"x", 118}, {"y", 45}, {"totalTime", seconds}}}}
+                .dump());
+  };
+  auto arrive = [](int id) { receive(80103, Json{{"rs", 0}, {"id", id}}.dump()); };
+  attack(1, 3);
+  pass(3);
+  arrive(1);
+  EXPECT_EQ(clashes(), 1u);
+  pass(3);
+  EXPECT_EQ(clashes(), 0u);
+  attack(2, 3);
+  state.closeModule({std::string(Modules::MapModule.name)});
+  pass(20);
+  arrive(2);
+  state.openModule(Modules::MapModule);
+  pass(0.9);
+  EXPECT_EQ(clashes(), 0u);
+}
+
+TEST_F(MapTest, onlyAnotherSeasonFadesIn) {
+  openMap();
+  auto pictures = [&] {
+    size_t all = 0;
+    for (const auto& body : map().getFloor().layer(WorldMapFloor::NODES).children())
+      if (const Node* image = body->child("image")) all += image->children().size();
+    return all;
+  };
+  auto tell = [](int season) { receive(480002, Json{{"season", season}, {"remainTimeOfCurSeason", 1000}}.dump()); };
+  tell(SeasonInfo::SPRING);
+  pass(3);
+  size_t before = pictures();
+  tell(SeasonInfo::SPRING);
+  EXPECT_EQ(pictures(), before);
+  tell(SeasonInfo::WINTER);
+  EXPECT_GT(pictures(), before);
+  pass(3);
+  EXPECT_EQ(pictures(), before);
 }
 
 TEST_F(MapTest, teamsOnTheRoadComeAndGo) {

@@ -22,9 +22,7 @@ ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : BasicPanel(pla
   frame().setCommentHandle(handler([] { CommentProxy::toCommentModule(CommentSubject::SCIENCE, 0); }));
 }
 // Players talk about the sciences, not about the house.
-void ScienceMuseumPanel::onTab() {
-  frame().setCommentVisible(tabs.getCurPanelName() == ScienceResearchPanel::NAME);
-}
+void ScienceMuseumPanel::onTab() { frame().setCommentVisible(tabs.getCurPanelName() == ScienceResearchPanel::NAME); }
 void ScienceMuseumPanel::showTitle() {
   if (Building academy = proxy<BuildingProxy>().getCurBuildingInfo())
     frame().setTitleImg("taixueyuan", fmt::format("(Lv.{})", academy->level));

@@ -1,8 +1,8 @@
 #include "modules/city/toolbar/task_tips.h"
 
 #include "component/screen/effects.h"
-#include "framework/color_utils.h"
 #include "framework/app_event.h"
+#include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
@@ -17,7 +17,7 @@ constexpr float afterName = 4;
 constexpr int wholeGoals[] = {5, 10, 38, 41, 46, 47};
 
 RichLine progressOf(const TaskInfo& task) {
-  Color color = task.isReached() ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor;
+  Color color = task.isReached() ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04;
   if (std::ranges::find(wholeGoals, task.conf.num("stype")) != std::end(wholeGoals))
     return {{"("}, {TextWords::get(task.isReached() ? 1330 : 1329), color}, {")"}};
   return {{"("},

@@ -38,8 +38,8 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &ToolbarPanel::playWarning);
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &QueuePanel::setTabShow);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &QueuePanel::setTabShow);
-  for (auto& event : {AppEvent::PROXY_TEAM_BEATTACTION, AppEvent::TASK_TEAM_INFO_UPDATE})
-    listen(event, &ToolbarPanel::setQueueWorkCount);
+  listen(AppEvent::PROXY_TEAM_BEATTACTION, &ToolbarPanel::setQueueWorkCount);
+  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &ToolbarPanel::setQueueWorkCount);
   listen(AppEvent::PROXY_QUEPANEL_HIDE, &QueuePanel::onHideQueuePanel);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ToolbarPanel::updateTaskTips);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ToolbarPanel::updateOffers);

@@ -37,11 +37,7 @@ void ConsigliereRecruitsPanel::wire(Node& widget, const Draw& draw) {
 }
 
 void ConsigliereRecruitsPanel::onShowHandler() {
-  isCalling_ = false;
-  for (const Kind& kind : kinds) {
-    card(kind.kind).setScale(1);
-    card(kind.kind).find("light")->removeChildren();
-  }
+  for (const Kind& kind : kinds) card(kind.kind).setScale(1);
   updateView();
 }
 void ConsigliereRecruitsPanel::updateView() {

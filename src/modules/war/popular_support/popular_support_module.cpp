@@ -89,15 +89,17 @@ void PopularSupportPanel::onTaken(int place) {
 }
 
 void PopularSupportPanel::onOffers(int rs) {
-  if (rs != 0) return setWaiting(false);
+  if (rs != 0) {
+    waits_ = false;
+    return;
+  }
   updateNums();
   constexpr float first = 0.03f;
   for (int i = 0; i < int(cards.size()); ++i) change(i, first + float(i) * POPULARSUPPORT::INTERVAL_TIME);
   cards.back().root.run(act::sequence(
       act::delay(first + 2 * POPULARSUPPORT::INTERVAL_TIME + POPULARSUPPORT::MISS_TIME + POPULARSUPPORT::FADE_TIME),
-      act::call(handler(this, &PopularSupportPanel::setWaiting, false))));
+      act::call(handler(this, [this] { waits_ = false; }))));
 }
-void PopularSupportPanel::setWaiting(bool waits) { waits_ = waits; }
 
 // ---- what the player does
 
@@ -117,7 +119,7 @@ void PopularSupportPanel::onRefresh() {
       {.content = TextWords::get(70106, cost), .onOk = handler(this, &PopularSupportPanel::refresh)});
 }
 void PopularSupportPanel::refresh() {
-  setWaiting(true);
+  waits_ = true;
   proxy<PopularSupportProxy>().refresh();
 }
 

@@ -35,5 +35,4 @@ class PopularSupportPanel : public BasicPanel {
 
   std::vector<Card> cards = each<Card>("infoPanel/item", 3);
   bool waits_ = false;  // for new offers: none is taken until they have come
-  void setWaiting(bool waits);
 };

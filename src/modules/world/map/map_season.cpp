@@ -25,7 +25,9 @@ int MapSeason::ofWeather() {
 }
 
 void MapSeason::fadeFrom(const Frame& before, Sprite& picture) {
-  if (!picture.isRunning()) return;
+  Frame now = picture.frame();
+  bool isSame = before.texture == now.texture && before.pixels == now.pixels;
+  if (isSame || !picture.isRunning()) return;
   Sprite& old = picture.add<Sprite>(before);
   old.setPosition(picture.width() / 2, picture.height() / 2);
   old.run(act::sequence(act::fadeOut(changeTime), act::removeSelf()));

@@ -11,6 +11,6 @@ class MapSeason {
   static int background();  // of the floor
   static int ofWeather();   // 0: none
 
-  static constexpr float changeTime = 2.5f;                     // s from one to the next
+  static constexpr float changeTime = 2.5f;                    // s from one to the next
   static void fadeFrom(const Frame& before, Sprite& picture);  // which shows the new season already
 };

@@ -8,8 +8,9 @@ namespace {
 
 // How far the picture and the name of a tile reach beyond its middle: what lies as far outside the view is laid, too.
 constexpr float beside = 150, above = 200, below = 120;
-WorldTile place(const TileNode& node) { return {node.info().x, node.info().y}; }
 constexpr double newsPause = 5;  // s between two questions for what comes after a state that has ended
+
+WorldTile place(const TileNode& node) { return {node.info().x, node.info().y}; }
 
 }  // namespace
 

@@ -15,7 +15,7 @@ constexpr float dash = 22;          // from one to the next
 constexpr float crawl = 33;         // points that they move in a second
 constexpr Vec2 timeAt{-2, 44};      // above the team
 constexpr float teamScale = 0.65f;  // beside a city
-constexpr float setOff = 0.6f;       // s in which a new one rides out of its gate
+constexpr float setOff = 0.6f;      // s in which a new one rides out of its gate
 constexpr float degrees = 57.29578f;
 
 const char* roadOf(const MarchLineInfo& march) {

@@ -86,15 +86,17 @@ void MarchLines::updateMarks() {
     mark->arrives = Clock::wall() + double(proxy<MarchProxy>().getMarchRemainTime(id));
     now[key] = std::move(mark);
   }
-  constexpr double early = 2;  // s; the server's clock may be ahead
+  constexpr double apart = 3;  // s, between the server's clock and ours
   for (auto& [key, gone] : marks_) {
-    if (std::get<March>(key) == March::ATTACK && gone->arrives < Clock::wall() + early) showClash(gone->root.position());
+    bool hasArrived = std::abs(Clock::wall() - gone->arrives) < apart;
+    if (std::get<March>(key) == March::ATTACK && hasArrived) showClash(gone->root.position());
     gone->root.removeFromParent();
   }
   marks_ = std::move(now);
 }
 
-// An army of the player's own has reached its enemy; one that he called back has not.
+// An army of the player's own has reached its enemy just now: one that he called back has not, and what happened while
+// the map was closed is over.
 void MarchLines::showClash(Vec2 at) {
   Node& root = floor_.layer(WorldMapFloor::MARCH_ACTORS).add<Node>();
   root.setPosition(at);

@@ -82,7 +82,7 @@ class GroundTile : public TileNode {
   void draw() override {
     constexpr const char* beyondTheWorld = "images/map/empty99.png";
     WorldTile here{info_.x, info_.y};
-    bool isOther = std::exchange(drawn, here) != here;  // else the season has changed
+    bool isOther = std::exchange(drawn, here) != here;  // else the season may have changed
     image.removeChildren();                             // of an earlier change
     image.setScale(1);
     if (!WorldLayout::isInside(info_.x, info_.y)) {
