@@ -29,8 +29,8 @@ struct RecruitPrice {
 struct RecruitAnswer {
   int rs = 0;
   Recruit type{};
-  std::vector<int> getids;  // their kinds
-  std::vector<RecruitCostInfo> costInfos;
+  std::vector<int> getids{};  // their kinds
+  std::vector<RecruitCostInfo> costInfos{};
   FIELDS(rs, type, getids, costInfos)
 };
 struct AdvanceAnswer {
