@@ -37,7 +37,9 @@ struct State : Owner {
     std::erase_if(waiting, [](const Effect& e) { return !e.play; });
     // A battle covers whatever an effect would show, and a question must not take the place of one that is being read.
     bool isQuestion = !waiting.empty() && waiting.front().type == EffectQueueType::MessageBox;
-    if (ui.isModuleShow(Modules::BattleModule.name) || (isQuestion && ui.isAsking())) {
+    bool waitsForAnswer = isQuestion && ui.isAsking();
+    if (waitsForAnswer) ui.setMask(false);  // or there would never be one
+    if (waitsForAnswer || ui.isModuleShow(Modules::BattleModule.name)) {
       TimerManager::addOnce(300, handler(this, &State::start));
       return;
     }

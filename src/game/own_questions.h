@@ -1,5 +1,5 @@
-// What the client asks the server by itself, when a countdown has ended. A refusal is no news there for the player, who
-// hasn't asked. While one of these stands, whatever is sent is such a question.
+// What the client asks the server by itself, as when a countdown has ended. A refusal is no news there for the player,
+// who hasn't asked. While one of these stands, whatever is sent is such a question.
 #pragma once
 
 class OwnQuestions {

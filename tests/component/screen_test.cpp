@@ -68,8 +68,10 @@ class ScreenTest : public StateTest {
     openModule(ShopModule);
     screen = getModule(ShopModule.name);
   }
+  bool isStartGuide() const override { return isGuided; }
   const std::vector<Good> goods = {{"屯田令", 20}, {"加速令", 50}};
   BasicModule* screen = nullptr;
+  bool isGuided = false;
 };
 
 TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
@@ -144,11 +146,15 @@ TEST_F(ScreenTest, aBoxAsksOnceAndAnswersOnce) {
 }
 
 TEST_F(ScreenTest, aQuestionOfTheQueueTakesNoOthersPlace) {
-  int box = showMessageBox({.content = "确定花费20元宝？"}), asked = 0;
+  play(1);
+  isGuided = true;  // effects then play under a mask
+  showMessageBox({.content = "确定花费20元宝？"});
+  int asked = 0;
+  EffectQueueManager::addEffect(EffectQueueType::LEVEL_UP, handler(&EffectQueueManager::completeEffect));
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler([&] { ++asked; }));
   play(1);
   EXPECT_EQ(asked, 0);
-  closeMessageBox(box);
+  tap(getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().back()->find("UIMessageBox/middOkBtn"));
   play(0.5);
   EXPECT_EQ(asked, 1);
 }

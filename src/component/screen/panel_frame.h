@@ -45,11 +45,11 @@ class PanelFrame : public Owner {
   Button& getCloseBtn() const { return closeBtn_; }
 
   // Each of these shows its button.
-  void setHtmlStr(const std::string& page);  // help; empty hides it
+  void setHtmlStr(const std::string& page);      // help; empty hides it
   void setHelpHandle(const Taps::Call& onHelp);  // help that isn't a page
   void setCommentHandle(const Taps::Call& onComment);
-  void setCommentVisible(bool on);
   void setCloseMultiBtn();  // leaves all screens but the city's
+  void setCommentVisible(bool on);  // where not all tabs have comments
 
  private:
   void onHelpTouch();

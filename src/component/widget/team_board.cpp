@@ -7,6 +7,8 @@
 #include "component/widget/ui_team_mess_panel.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+#include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
@@ -35,6 +37,10 @@ TeamBoard::TeamBoard(BasicPanel& host, Node& place)
   onTap(adviser_, &TeamBoard::onAdviser);
   onTap(find("heroBtn"), &TeamBoard::onHeroes);
   MsgCenter::addEventListener(AppEvent::BUILDING_LEVEL_UP, handler(this, &TeamBoard::onBuildingGrown));
+  MsgCenter::addEventListener(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
+  MsgCenter::addEventListener(AppEvent::PROXY_TREASURE_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
+  MsgCenter::addEventListener(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, handler(this, &TeamBoard::onWorthChanged));
+  MsgCenter::addEventListener(AppEvent::PARTS_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
 }
 
 // ---- what is shown
@@ -108,6 +114,11 @@ void TeamBoard::onBuildingGrown() {
   if (!isOurs_ || !host_.isSeen()) return;
   drawAll();
   changed();
+}
+
+// The same men are worth more or less with other heroes or gear, which change on screens that lie over this one.
+void TeamBoard::onWorthChanged() {
+  if (isOurs_ && host_.isVisible() && !team_.isEmpty()) changed();
 }
 
 void TeamBoard::onPost(int post) {

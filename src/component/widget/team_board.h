@@ -41,6 +41,7 @@ class TeamBoard : public BasicComponent {
 
   bool isOpen(int post);
   void onBuildingGrown();
+  void onWorthChanged();
   void onPost(int post);
   void onChosen(const SoldierInfo& soldiers);
   void onSwap(const DragSwap& swap);

@@ -3,7 +3,6 @@
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_icon_tip.h"
 #include "framework/string_utils.h"
-#include "framework/table_utils.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/text_words.h"
 
@@ -14,33 +13,22 @@ WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, b
   if (!canResolve) list.setSize({list.width(), list.height() + batchBtn.height()});
 }
 
-WarehousePage::Line::Line(Node& root) {
-  while (Node* cell = root.lookUp("cell" + std::to_string(cells.size() + 1))) cells.push_back(Cell{*cell});
-}
-
 void WarehousePage::updateListView() {
-  int perLine = 0;
-  while (list.model()->lookUp("cell" + std::to_string(perLine + 1))) ++perLine;
   auto all = entries();
+  for (size_t i = 0; i < all.size(); ++i) all[i].number = int(i) + 1;
   emptyTxt.setVisible(all.empty());
   if (all.empty()) onEmpty();
-  rows(list, TableUtils::splitData(all, perLine), &WarehousePage::drawLine);
+  cells(list, all, &WarehousePage::drawCell);
 }
 
-void WarehousePage::drawLine(Line& line, const std::vector<Entry>& entries, int index) {
-  for (size_t i = 0; i < line.cells.size(); ++i) {
-    Cell& cell = line.cells[i];
-    cell.root.setVisible(i < entries.size());
-    if (i >= entries.size()) continue;
-    const Entry& entry = entries[i];
-    UIIcon& icon = UIIcon::on(cell.icon);
-    icon.updateData(entry.item, entry.look);
-    icon.writeName(cell.name);
-    for (size_t text = 0; text < std::size(cell.texts); ++text) cell.texts[text]->setText(entry.texts[text]);
-    cell.info.setText(entry.info);
-    onTap(cell.root, &WarehousePage::onEntry, entry);
-    onDrawn(cell.root, index * int(line.cells.size()) + int(i) + 1);
-  }
+void WarehousePage::drawCell(Cell& cell, const Entry& entry) {
+  UIIcon& icon = UIIcon::on(cell.icon);
+  icon.updateData(entry.item, entry.look);
+  icon.writeName(cell.name);
+  for (size_t text = 0; text < std::size(cell.texts); ++text) cell.texts[text]->setText(entry.texts[text]);
+  cell.info.setText(entry.info);
+  onTap(cell.root, &WarehousePage::onEntry, entry);
+  onDrawn(cell.root, entry.number);
 }
 
 std::vector<WarehousePage::Entry> WarehousePage::ofPieces(int power, const std::vector<PieceInfo>& pieces) {

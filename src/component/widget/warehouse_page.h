@@ -12,7 +12,8 @@ class WarehousePage : public BasicPanel {
     IconOptions look = {};
     std::string texts[2] = {};
     std::string info = {};  // in place of the second text
-    int64_t id = 0;  // of a record
+    int64_t id = 0;         // of a record
+    int number = 0;         // on the page, from 1 on
   };
   WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve);
   void updateListView();
@@ -20,7 +21,7 @@ class WarehousePage : public BasicPanel {
   virtual std::vector<Entry> entries() const = 0;
   virtual void onEntry(const Entry& entry) = 0;
   virtual void onBatch() {}
-  virtual void onDrawn(Node& /*cell*/, int /*index*/) {}
+  virtual void onDrawn(Node& /*cell*/, int /*number*/) {}
   virtual void onEmpty() {}
 
  private:
@@ -31,12 +32,8 @@ class WarehousePage : public BasicPanel {
     Text* texts[2] = {&static_cast<Text&>(root.find("text1")), &static_cast<Text&>(root.find("text2"))};
     Text& info = root.find("infoTxt");
   };
-  struct Line {
-    explicit Line(Node& root);
-    std::vector<Cell> cells;
-  };
   void onShowHandler() override { updateListView(); }
-  void drawLine(Line& line, const std::vector<Entry>& entries, int index);
+  void drawCell(Cell& cell, const Entry& entry);
   void onBatchBtn() { onBatch(); }
 
   ListView& list = find("list");

@@ -89,26 +89,16 @@ MarchProxy::MarchProxy() {
     for (auto& [id, team] : teams_) team.state = id == answer.id ? TaskTeamInfo::DEFENDS_CITY : 2;
     MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
   });
-  onNet<80014>([this](const ResultAnswer& answer) {
-    if (answer.rs == 0) askForDefender();
-  });
-  onNet<80012>([](const MarchTime& answer) {
-    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::MARCH_TIME_UPDATE, answer);
-  });
-  onNet<80013>([](const ResultAnswer& answer) {
-    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::MARCH_STATIONED);
-  });
+  onGranted<80014>([this] { askForDefender(); });
+  onGranted<80012>([](const MarchTime& answer) { MsgCenter::sendNotification(AppEvent::MARCH_TIME_UPDATE, answer); });
+  onGranted<80013>([] { MsgCenter::sendNotification(AppEvent::MARCH_STATIONED); });
   onGranted<80018>([this](const AttackTimes& push) {
     attackPlayerTimes_ = push.times;
     MsgCenter::sendNotification(AppEvent::ATTACK_TIMES_UPDATE);
   });
   // The city stands elsewhere: no attack finds it there. Of the teams the server tells anew if the player chose the place.
-  onNet<80005>([this](const ResultAnswer& answer) {
-    if (answer.rs == 0) clearAllList();
-  });
-  onNet<80011>([this](const ResultAnswer& answer) {
-    if (answer.rs == 0) clearAttackList();
-  });
+  onGranted<80005>([this] { clearAllList(); });
+  onGranted<80011>([this] { clearAttackList(); });
   onNet<80020>([this](const Tile& push) { onMoved({push.x, push.y}); });
   onNet<80107>([this](const AttackEnd& push) {
     if (push.rs == 1) return clearAttackList();

@@ -1,7 +1,6 @@
 // Which buildings are open and which screens they lead to, the build queues, automatic building, and the resources
 // that the server reports every minute.
 #include "framework/config_data_manager.h"
-#include "framework/string_utils.h"
 #include "framework/timer_manager.h"
 #include "game/count_down_manager.h"
 #include "game/game_config.h"
@@ -243,7 +242,6 @@ void BuildingProxy::listenToRules() {
     if (answer.serverTime > 0) CountDownManager::setServerTime(double(answer.serverTime));
   });
 
-  onNet<280017>([](const HelpAnswer& answer) {
-    if (answer.rs == 0) proxy<LegionHelpProxy>().addHelpInfos(answer.index, answer.buildingType);
-  });
+  onGranted<280017>(
+      [](const HelpAnswer& answer) { proxy<LegionHelpProxy>().addHelpInfos(answer.index, answer.buildingType); });
 }

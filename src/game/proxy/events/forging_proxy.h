@@ -16,7 +16,7 @@ struct Forged {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<Forged> PROXY_ACTIVITY_PARTSGOD_GETREWARD{"proxy_activity_partsgod_getreward"};
-inline constexpr ProxyEvent<> PROXY_ACTIVITY_PARTSGOD_SETFREE{"proxy_activity_partsgod_setfree"};  // a new day, a new link
+inline constexpr ProxyEvent<> PROXY_ACTIVITY_PARTSGOD_SETFREE{"proxy_activity_partsgod_setfree"};  // new day or link
 }  // namespace AppEvent
 
 class ForgingProxy final : public BasicProxy {

@@ -14,9 +14,7 @@ constexpr auto offer = "vipSupply";
 }  // namespace
 
 VipSupplyProxy::VipSupplyProxy() {
-  onNet<380000>([this](const Answer& answer) {
-    if (answer.rs == 0) setInfo(answer.info);
-  });
+  onGranted<380000>([this](const Answer& answer) { setInfo(answer.info); });
 }
 void VipSupplyProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);

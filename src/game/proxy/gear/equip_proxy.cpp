@@ -77,19 +77,19 @@ void EquipProxy::onAnswer(void (EquipProxy::*granted)(const A&)) {
   onNet<Command>([this, granted](const A& answer) {
     if (answer.rs != 0)
       MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_REFUSED);
-    else
+    else if (granted)
       (this->*granted)(answer);
   });
 }
 
 EquipProxy::EquipProxy() {
   onAnswer<130001>(&EquipProxy::onStrengthened);
-  onAnswer<130002>(&EquipProxy::onGranted);
-  onAnswer<130003>(&EquipProxy::onGranted);
-  onAnswer<130006>(&EquipProxy::onGranted);
+  onAnswer<130002>();
+  onAnswer<130003>();
+  onAnswer<130006>();
   onAnswer<130007>(&EquipProxy::onHouseEnlarged);
-  onAnswer<290001>(&EquipProxy::onGranted);
-  onAnswer<290003>(&EquipProxy::onGranted);
+  onAnswer<290001>();
+  onAnswer<290003>();
   onAnswer<290004>(&EquipProxy::onSoulRaised);
   onAnswer<290005>(&EquipProxy::onSoulsReset);
 }

@@ -102,8 +102,7 @@ class EquipProxy final : public BasicProxy {
 
  private:
   template <int Command, class A = ResultAnswer>
-  void onAnswer(void (EquipProxy::*granted)(const A&));
-  void onGranted(const ResultAnswer&) {}
+  void onAnswer(void (EquipProxy::*granted)(const A&) = nullptr);
   void onStrengthened(const ResultAnswer&);
   void onHouseEnlarged(const HouseAnswer& answer);
   void onSoulRaised(const SoulAnswer& answer);

@@ -4,11 +4,10 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/number_text.h"
-#include "game/game_ui.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
@@ -61,16 +60,16 @@ auto rank(const TreasureInfo& treasure) {
 }  // namespace
 
 HeroTreasureProxy::HeroTreasureProxy() {
-  auto say = [](int text) { return [text] { GameUi::current().showSysMessage(TextWords::get(text)); }; };
+  auto saying = [](int text) { return [text] { say(text); }; };
   onGranted<350000>([this] {
-    GameUi::current().showSysMessage(TextWords::get(putTo_ == 0 ? 3817 : 3818));
+    say(putTo_ == 0 ? 3817 : 3818);
     MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT);
   });
   onGranted<350001>([] { MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS); });
-  onGranted<350002>(say(3819));
-  onGranted<350003>(say(3820));
-  onGranted<350004>(say(3820));
-  onGranted<350005>(say(3821));
+  onGranted<350002>(saying(3819));
+  onGranted<350003>(saying(3820));
+  onGranted<350004>(saying(3820));
+  onGranted<350005>(saying(3821));
 }
 
 void HeroTreasureProxy::initSyncData(const Message& snapshot) {

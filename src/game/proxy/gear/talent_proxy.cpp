@@ -43,9 +43,7 @@ bool reaches(const Rule& rule, Row soldier) {
 TalentProxy::TalentProxy() {
   onNet<390000>(&TalentProxy::onTalentsResp);
   onGranted<390001>(&TalentProxy::onLevelUpResp);
-  onNet<390002>([this](const ResultAnswer& answer) {
-    if (answer.rs == 0) onTalentsResp({});
-  });
+  onGranted<390002>([this] { onTalentsResp({}); });
   onGranted<390003>(&TalentProxy::onUseResp);
 }
 void TalentProxy::initSyncData(const Message& snapshot) {

@@ -58,9 +58,7 @@ std::string nameOf(int typeId) { return RewardManager::getConfigByPowerAndID(Gam
 
 ItemProxy::ItemProxy() {
   proxy<RedPointProxy>().count(RedPointType::BAG, handler(this, &ItemProxy::redPoint));
-  onNet<90001>([this](const UseAnswer& answer) {
-    if (answer.rs == 0) updateItemInfos(answer.iteminfos);
-  });
+  onGranted<90001>([this](const UseAnswer& answer) { updateItemInfos(answer.iteminfos); });
   onNet<90004>([this](const EspecialUseAnswer& answer) {
     updateItemInfos(answer.iteminfos);
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_ESPECIALUSE, answer);
@@ -74,12 +72,9 @@ ItemProxy::ItemProxy() {
       GameUi::current().playAnimation({GainAnimation::BagFreshFly, rewards});
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE);
   });
-  onNet<90009>([this](const Cooldowns& push) {
-    if (push.rs == 0) updateCooldowns(push.itemCDInfoList);
-  });
-  onNet<80011>([](const ChangePointAnswer& answer) {
-    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer);
-  });
+  onGranted<90009>([this](const Cooldowns& push) { updateCooldowns(push.itemCDInfoList); });
+  onGranted<80011>(
+      [](const ChangePointAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer); });
   onNet<100008>(
       [](const ResultAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BUYGOODS_UPDATE, answer); });
   onNet<30104>([](const None&) { GameUi::current().showSysMessage(TextWords::get(563)); });

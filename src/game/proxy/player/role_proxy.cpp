@@ -260,16 +260,12 @@ void RoleProxy::listenToIdentity() {
     actor_.worldTileY = push.worldTileY;
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MOVE, getWorldTilePos());
   });
-  onNet<20017>([this](const Rank& push) {
-    if (push.rs == 0) preid_ = push.preid;
-  });
+  onGranted<20017>([this](const Rank& push) { preid_ = push.preid; });
   onNet<20201>([this](const Legion& push) {
     actor_.legionName = push.name;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_MAINSCENE_TIP);
   });
-  onNet<20301>([this](const ResultAnswer& answer) {
-    if (answer.rs == 0) getNewGift();
-  });
+  onGranted<20301>([this] { getNewGift(); });
   onNet<20700>([this](const Leader& push) { setLegionLeaderWorldTilePos({push.legionLeaderX, push.legionLeaderY}); });
   onGranted<20807>([this](const DoubleList& push) {
     chargeDoubleList_ = push.chargeDoubleList;

@@ -2,6 +2,7 @@
 // server grants the point.
 #include "game/game_config.h"
 #include "game/global_config.h"
+#include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 
 namespace {
@@ -79,6 +80,7 @@ void RoleProxy::askForCrusadeEnergy() { send<20502>(); }
 
 // What was spent may have to grow again, and what was full, when there is room for more.
 void RoleProxy::restartRegeneration(const std::vector<int>& changed) {
+  OwnQuestions nextPoints;
   auto hasChanged = [&changed](int attribute) { return std::ranges::find(changed, attribute) != changed.end(); };
   auto grows = [this](int attribute, int64_t most) {
     return getRoleAttrValue(attribute) < most && getRemainTimeByPower(attribute) == 0;

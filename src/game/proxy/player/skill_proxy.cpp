@@ -18,13 +18,9 @@ struct SkillRequest {
 }  // namespace
 
 SkillProxy::SkillProxy() {
-  onNet<120000>([this](const Skills& all) {
-    if (all.rs == 0) replace(all.skillInfos, 120000);
-  });
+  onGranted<120000>([this](const Skills& all) { replace(all.skillInfos, 120000); });
   onNet<120001>(&SkillProxy::onRaisedResp);
-  onNet<120002>([this](const Reset& all) {
-    if (all.rs == 0) replace(all.skillInfo, 120002);
-  });
+  onGranted<120002>([this](const Reset& all) { replace(all.skillInfo, 120002); });
 }
 void SkillProxy::initSyncData(const Message& snapshot) {
   resetAttr();

@@ -36,8 +36,8 @@ ChatProxy::ChatProxy() {
   onNet<140000>([this](const ChatAnswer& answer) {
     if (answer.rs >= 0) addChats(answer.chats);
   });
-  onNet<140001>([](const PlayerAnswer& answer) {
-    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO, answer.info);
+  onGranted<140001>([](const PlayerAnswer& answer) {
+    MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO, answer.info);
   });
   onNet<140003>([this](const PrivateLine& push) {
     setLast(push.chatInfo);
@@ -49,9 +49,7 @@ ChatProxy::ChatProxy() {
     else
       GameUi::current().openModule(Modules::ChatModule, {answer.info});
   });
-  onNet<140005>([](const ResultAnswer& answer) {
-    if (answer.rs == 0) GameUi::current().showSysMessage(TextWords::get(932));
-  });
+  onGranted<140005>([] { GameUi::current().showSysMessage(TextWords::get(932)); });
 }
 
 void ChatProxy::initSyncData(const Message& snapshot) {

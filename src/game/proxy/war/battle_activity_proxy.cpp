@@ -17,9 +17,7 @@ struct ActivitySnapshot {
 }  // namespace
 
 BattleActivityProxy::BattleActivityProxy() {
-  onNet<310000>([this](const ActivityList& answer) {
-    if (answer.rs == 0) updateInfos(answer.infos);
-  });
+  onGranted<310000>([this](const ActivityList& answer) { updateInfos(answer.infos); });
   proxy<RedPointProxy>().count(RedPointType::LIMIT_ACTIVITY, handler(this, &BattleActivityProxy::sumRedPoints));
 }
 

@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
+#include "game/own_questions.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "platform/core/clock.h"
 
@@ -98,9 +99,7 @@ EmperorCityProxy::EmperorCityProxy() {
     pushRemainTime(warKey, std::max(0, answer.nextStateTime), 550004, &EmperorCityProxy::onWarStateDue);
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_SHOW_STATE);
   });
-  onNet<550005>([this](const BuyAnswer& answer) {
-    if (answer.rs == 0) boughtTimes_ = answer.boughtTimes;
-  });
+  onGranted<550005>([this](const BuyAnswer& answer) { boughtTimes_ = answer.boughtTimes; });
 }
 
 void EmperorCityProxy::afterInitSyncData(const Message&) {
@@ -149,6 +148,7 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
   toldAt_ = Clock::now();
   if (isPeace) {  // a push doesn't tell when the next war begins
     city_->openTime = 0;
+    OwnQuestions next;
     askCity(push.cityId);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE);
@@ -167,7 +167,10 @@ int EmperorCityProxy::countRewards() const { return getCityInfosRedCount() + (ra
 void EmperorCityProxy::onWarStateDue() {
   constexpr int afterwards = 500;  // ms, until the server has gone on to the next state
   pushRemainTime(warKey, 0);
-  TimerManager::addOnce(afterwards, handler(this, &EmperorCityProxy::askWarState));
+  TimerManager::addOnce(afterwards, handler(this, [this] {
+                          OwnQuestions next;
+                          askWarState();
+                        }));
 }
 void EmperorCityProxy::buyCommand(int count) const { send<550005>(BuyRequest{count}); }
 

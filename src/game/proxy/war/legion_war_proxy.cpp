@@ -101,12 +101,10 @@ LegionWarProxy::LegionWarProxy() {
   });
   onGranted<330005>(&LegionWarProxy::onField);
   onNet<330006>(&LegionWarProxy::onReport);
-  onNet<330007>([](const LegionWarRanks& answer) {
-    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKMEMBERS, answer);
-  });
-  onNet<330008>([](const LegionWarRanks& answer) {
-    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKLEGIONS, answer);
-  });
+  onGranted<330007>(
+      [](const LegionWarRanks& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKMEMBERS, answer); });
+  onGranted<330008>(
+      [](const LegionWarRanks& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKLEGIONS, answer); });
   onNet<330100>([](const WorldState& push) { proxy<BattleActivityProxy>().setWarlordsWorldState(push.activityState); });
   onNet<330101>([this](const ProgressPush& push) {
     setProgress(push.combatProgress);

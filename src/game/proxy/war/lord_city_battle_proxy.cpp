@@ -106,9 +106,8 @@ LordCityBattleProxy::LordCityBattleProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
     askPlayerInfo(*city);
   });
-  onNet<360020>([this](const DefendersAnswer& answer) {
-    if (answer.rs == 0) updateDefenders(answer.defenderInfoes, answer.actionType);
-  });
+  onGranted<360020>(
+      [this](const DefendersAnswer& answer) { updateDefenders(answer.defenderInfoes, answer.actionType); });
   onNet<360044>([this](const DefendersPush& push) { updateDefenders(push.defenderInfoes, push.actionType); });
   onAttack<360021>(true);
   onAttack<360022>(false);

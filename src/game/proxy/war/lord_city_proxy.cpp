@@ -1,6 +1,7 @@
 #include "game/proxy/war/lord_city_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
 
@@ -65,6 +66,7 @@ void LordCityProxy::askCity(int cityId) {
 }
 void LordCityProxy::askNext() {
   if (wanted_.empty()) return;
+  OwnQuestions onesOfTheMap;  // it shows the cities without being asked to
   askedAt_ = Clock::now();
   send<360011>(WhichCity{wanted_.extract(wanted_.begin()).value()});
 }

@@ -92,7 +92,7 @@ class LordCityProxy final : public BasicProxy {
 
   std::map<int, LordCityInfo> cities_;
   std::map<int, LordCityHost> hosts_;
-  std::set<int> wanted_;   // to be asked about, one after the other
-  int64_t askedAt_ = 0;    // 0: no answer is on its way
+  std::set<int> wanted_;  // to be asked about, one after the other
+  int64_t askedAt_ = 0;   // 0: no answer is on its way
   int selected_ = 0;
 };

@@ -4,6 +4,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
 
@@ -69,8 +70,6 @@ struct ReportsAnswer {
   FIELDS(rs, reports)
 };
 
-void tell(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
-
 }  // namespace
 
 LordCityVoteProxy::LordCityVoteProxy() {
@@ -107,14 +106,12 @@ LordCityVoteProxy::LordCityVoteProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
   });
 
-  onNet<360012>([](const ResultAnswer& answer) {
-    if (answer.rs == 0) tell(370097);
-  });
+  onGranted<360012>([] { say(370097); });
   onNet<360047>([this](const Invitation& push) { invite(push.cityId, push.legionName); });
   onNet<360049>([](const InvitationOutcome& push) {
     if (push.result == ACCEPTS) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_360049, push.legionName);
     if (push.result != ACCEPTS && push.result != REFUSES) return;
-    GameUi::current().showSysMessage(TextWords::get(push.result == ACCEPTS ? 393 : 394, push.legionName));
+    say(push.result == ACCEPTS ? 393 : 394, push.legionName);
   });
 
   onNet<360031>([this](const ResultAnswer& answer) {
@@ -142,8 +139,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
 
 template <int Command>
 void LordCityVoteProxy::onRank(Rank of) {
-  onNet<Command>([this, of](const RankAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<Command>([this, of](const RankAnswer& answer) {
     auto& ranks = ranks_[size_t(of)];
     ranks.clear();
     for (const LordCityRankEntry& entry : answer.ranks) {
@@ -157,8 +153,7 @@ void LordCityVoteProxy::onRank(Rank of) {
 }
 template <int Command>
 void LordCityVoteProxy::onReports(Report of) {
-  onNet<Command>([this, of](const ReportsAnswer& answer) {
-    if (answer.rs != 0) return;
+  onGranted<Command>([this, of](const ReportsAnswer& answer) {
     reports_[size_t(of)] = answer.reports;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRECORD_UPDATE);
   });
@@ -224,11 +219,11 @@ void LordCityVoteProxy::invite(int cityId, const std::string& legionName) {
                                     .cancelText = TextWords::get(396)});
 }
 void LordCityVoteProxy::acceptInvitation(int cityId) {
-  tell(370099);
+  say(370099);
   send<360048>(InvitationReply{cityId, ACCEPTS});
 }
 void LordCityVoteProxy::refuseInvitation(int cityId) {
-  tell(370098);
+  say(370098);
   send<360048>(InvitationReply{cityId, REFUSES});
 }
 

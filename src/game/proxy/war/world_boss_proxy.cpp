@@ -1,11 +1,10 @@
 #include "game/proxy/war/world_boss_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
@@ -41,8 +40,6 @@ struct InspireInfo {
   int inSpireId = 0, level = 0;
   FIELDS(inSpireId, level)
 };
-
-void tell(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
 
 }  // namespace
 
@@ -84,24 +81,23 @@ WorldBossProxy::WorldBossProxy() {
     if (answer.rs != 0 || !members) return;
     proxy<TeamProxy>().setWorldBossTeam(*members);
     if (WorldBossInfo* boss = current()) boss->teamIcon = answer.icon;
-    tell(280104);
+    say(280104);
   });
   onNet<320004>(&WorldBossProxy::onHits);
   onNet<320005>(&WorldBossProxy::onEnd);
-  onNet<320006>([](const BossRanks& answer) {
-    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_RANKVIEW, answer);
-  });
+  onGranted<320006>(
+      [](const BossRanks& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_RANKVIEW, answer); });
   onNet<320008>([this](const SwitchAnswer& answer) {
     WorldBossInfo* boss = current();
     if (answer.rs == 0 && boss) {
       boss->autoFight = answer.type;
-      tell(answer.type == 1 ? 280134 : 280135);
+      say(answer.type == 1 ? 280134 : 280135);
     }
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_AUTOBATTLE);
   });
   onGranted<320009>([this] {
     pushRemainTime(pauseKey(asked_), 0);
-    tell(280105);
+    say(280105);
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_CANCEL_COLDDOWN);
   });
 }
@@ -127,7 +123,7 @@ bool WorldBossProxy::isUnlock(bool showTip) {
   if (function.num("type") != byRoleLevel) return false;
   int need = function.num("need");
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= need) return true;
-  if (showTip) GameUi::current().showSysMessage(TextWords::get(340000, need, function.text("name")));
+  if (showTip) say(340000, need, function.text("name"));
   return false;
 }
 

@@ -30,9 +30,8 @@ struct SearchAnswer {
 
 ScoutProxy::ScoutProxy() {
   onGranted<80002>(&ScoutProxy::onSpy);
-  onNet<80015>([](const SearchAnswer& answer) {
-    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_WORLD_FOUND, answer.checkInfos);
-  });
+  onGranted<80015>(
+      [](const SearchAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_FOUND, answer.checkInfos); });
 }
 
 void ScoutProxy::search(WorldTile around, bool others) const {

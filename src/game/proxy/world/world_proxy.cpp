@@ -32,8 +32,11 @@ bool isWhole(const WorldTileInfo& tile) {
       return tile.cityInfo.has_value();
     case WorldTileType::Rebels:
       return tile.rebelInfo.has_value();
+    case WorldTileType::Empty:
+    case WorldTileType::Resource:
+      return true;
     default:
-      return tile.tileType == WorldTileType::Empty || tile.tileType == WorldTileType::Resource;
+      return false;
   }
 }
 
@@ -124,7 +127,8 @@ void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
     if (tile.townInfo) pushRemainTime(key(at), tile.townInfo->nextStateTime);
     if (tile.cityInfo) pushRemainTime(key(at), tile.cityInfo->nextStateTime);
     told_[at] = tile;
-    if (at == proxy<RoleProxy>().getWorldTilePos() && tile.buildingInfo) told_[at].buildingInfo->protect = isProtected();
+    if (at == proxy<RoleProxy>().getWorldTilePos() && tile.buildingInfo)
+      told_[at].buildingInfo->protect = isProtected();
   }
   MsgCenter::sendNotification(AppEvent::PROXY_WORLD_TILES, centre);
 }
@@ -153,8 +157,7 @@ void WorldProxy::updateCity(WorldTile at, int degree, int degreemax, int buildIc
 }
 
 void WorldProxy::updateOwnProtection() {
-  changeCity(proxy<RoleProxy>().getWorldTilePos(),
-             [](WorldTileInfo::Building& city) { city.protect = isProtected(); });
+  changeCity(proxy<RoleProxy>().getWorldTilePos(), [](WorldTileInfo::Building& city) { city.protect = isProtected(); });
 }
 
 void WorldProxy::moveCity(WorldTile to) { send<80005>(to); }

@@ -57,8 +57,8 @@ struct WorldTileInfo {
   std::optional<Rebels> rebelInfo = {};
   int monsterGroupId = 0, loyaltyCount = 0, resProtect = 0;
   std::string legionName = {};
-  FIELDS(x, y, tileType, buildingInfo, townInfo, cityInfo, rebelInfo, monsterGroupId, loyaltyCount,
-         resProtect, legionName)
+  FIELDS(x, y, tileType, buildingInfo, townInfo, cityInfo, rebelInfo, monsterGroupId, loyaltyCount, resProtect,
+         legionName)
 
   // What the client adds.
   WorldLayout::Res resInfo = {};
@@ -95,7 +95,7 @@ class WorldProxy final : public BasicProxy {
 
   // What other answers tell of a city on the map.
   void updateCity(WorldTile tile, int degree, int degreemax, int buildIcon);
-  void updateOwnProtection();  // by a truce, or its end
+  void updateOwnProtection();   // by a truce, or its end
   void moveCity(WorldTile to);  // the own one
 
   // Where the map was left, to open it there again.

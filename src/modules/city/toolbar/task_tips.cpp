@@ -17,7 +17,7 @@ constexpr float afterName = 4;
 constexpr int wholeGoals[] = {5, 10, 38, 41, 46, 47};
 
 RichLine progressOf(const TaskInfo& task) {
-  Color color = task.isReached() ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor;
+  Color color = task.isReached() ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04;
   if (std::ranges::find(wholeGoals, task.conf.num("stype")) != std::end(wholeGoals))
     return {{"("}, {TextWords::get(task.isReached() ? 1330 : 1329), color}, {")"}};
   return {{"("},

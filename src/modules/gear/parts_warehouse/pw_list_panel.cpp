@@ -25,7 +25,7 @@ void PWPartsPanel::onEntry(const Entry& entry) {
   publish("equipBtn", module().getPanel<UIWatchOrdnance>().getEquipBtn());
 }
 void PWPartsPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::PARTS); }
-void PWPartsPanel::onDrawn(Node& cell, int index) { publish("item" + std::to_string(index), cell); }
+void PWPartsPanel::onDrawn(Node& cell, int number) { publish("item" + std::to_string(number), cell); }
 
 std::vector<WarehousePage::Entry> PWPiecePanel::entries() const {
   return ofPieces(GamePowerConfig::OrdnanceFragment, proxy<PartsProxy>().getPieceInfos());

@@ -8,6 +8,7 @@
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
+#include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_module.h"
@@ -104,6 +105,7 @@ void MapEmperorWarPanel::update() {
   if (city->cityInfo.cityStatus == EmperorCityInfo::AT_WAR) showOccupation();
   if (!(isContestOver() || cities.isStateOver()) || Clock::now() - askedAt_ < patience) return;
   askedAt_ = Clock::now();
+  OwnQuestions next;
   cities.askCity(city->cityInfo.cityId);
 }
 

@@ -195,7 +195,9 @@ TEST_F(RoleTest, growsOnWhenThereIsRoomForMore) {
   };
   receive(20500, R"({"rs": 0, "boomRefTime": 0})");
   EXPECT_EQ(std::ranges::count(set(2400, 2400), 20500), 0);
+  server.answer(20500, R"({"rs": -1})");
   EXPECT_EQ(std::ranges::count(set(2400, 2500), 20500), 1);
+  EXPECT_THAT(ui->messages, testing::IsEmpty()) << "a refusal is no news: the player hasn't asked";
 }
 
 TEST_F(RoleTest, aNewDayIsToldToTheScreens) {

@@ -19,8 +19,8 @@ class MarksTest : public CityTest {
 
 TEST_F(MarksTest, areFoundByTheirTagsAndKept) {
   login();
-  marks.updateWorldCollectionInfo({.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1, 3}, .power = 9, .playerId = Id{7}},
-                                  false);
+  marks.updateWorldCollectionInfo(
+      {.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1, 3}, .power = 9, .playerId = Id{7}}, false);
   marks.updateWorldCollectionInfo({.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1}, .power = 9, .playerId = Id{7}},
                                   false);
   marks.updateWorldCollectionInfo({.name = "Xu", .tileX = 120, .tileY = 45, .isPerson = 1, .tags = {1, 3}}, false);

@@ -77,6 +77,20 @@ TEST_F(CityWarsTest, lordCitiesAreAskedAboutOneAfterTheOther) {
   EXPECT_FALSE(cities.getCityHostById(2));
 }
 
+// The player hasn't asked what a war has come to, so he needn't hear that the server won't say.
+TEST_F(CityWarsTest, refusalsOfOwnQuestionsAreNoNews) {
+  for (int command : {360011, 550001, 550004}) server.answer(command, R"({"rs": -1})");
+  login();
+  receive(550004, R"({"rs": 0, "cityStatus": 4, "nextStateTime": 1})");
+  listCities({{1, 1}});
+  cities.askCity(2);
+  cities.askCity(3);
+  received();
+  play(4);
+  EXPECT_THAT(received(), testing::IsSupersetOf({360011, 550004}));
+  EXPECT_THAT(ui->messages, IsEmpty());
+}
+
 // Answers that don't name their city belong to the requests in their order.
 TEST_F(CityWarsTest, answersFindTheirCity) {
   login();

@@ -1,7 +1,7 @@
 #include "game/proxy/world/world_proxy.h"
 
-#include "game/proxy/city/city_test.h"
 #include "game/global_config.h"
+#include "game/proxy/city/city_test.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/receive.h"
 
