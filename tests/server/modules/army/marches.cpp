@@ -4,6 +4,7 @@
 #include "game/world_layout.h"
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
+#include "server/modules/army/way.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/world/cities.h"
 #include "server/modules/world/own_line.h"
@@ -16,12 +17,6 @@ constexpr int lineChanged = 1, lineGone = 2;  // of an army on the world map
 
 constexpr int plundered[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
                              Power::POWER_food};
-
-int secondsBetween(const Player& player, int x1, int y1, int x2, int y2) {
-  Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, 1);
-  double way = std::hypot(double(x1) - x2, double(y1) - y2) * march.num("timeEach") + march.num("timeLimit");
-  return int(std::ceil(std::floor(way) / (1 + double(player.attr(Power::NOR_POWER_speedRate)) / 10000)));
-}
 
 // Who guards a resource point.
 Army guards(const WorldLayout::Res& place) {
@@ -90,9 +85,7 @@ class Marches {
     }
   }
 
-  int timeTo(int x, int y) const {
-    return secondsBetween(player_, player_.info["worldTileX"], player_.info["worldTileY"], x, y);
-  }
+  int timeTo(int x, int y) const { return marchSeconds(player_, {x, y}); }
 
   // 0 or a refusal. Whoever is sent off is no longer in the city.
   int send(const Json& slots, int x, int y, March type, bool isForced = false) {
@@ -342,7 +335,9 @@ class Marches {
     constexpr int rest = 1200;
     attack["key"] = ++lastId_;
     attack["time"] = attack["totalTime"];
-    world_.after(Clock::now() - world_.now() + rest, [this, attack] {
+    world_.after(Clock::now() - world_.now() + rest, [this, attack]() mutable {
+      attack["x"] = player_.info["worldTileX"];
+      attack["y"] = player_.info["worldTileY"];
       expect(attack);
       world_.push(80108, {{"infos", {attack}}});
     });

@@ -111,7 +111,7 @@ class Campaign {
     order.left = playersArmy(world_, request.value("infos", Json::array()));
     order.right = monsters(isStage ? row.num("monstergroup") : 0);
     if (isStage) order.rewards = rewards(row);
-    return showFight(world_, order, request, [this, row](const FightResult& result) { won(row, result); });
+    return showFight(world_, order, request, [this, id](const FightResult& result) { won(stage(id), result); });
   }
 
   Json takeBox(int dungeon, int box) {

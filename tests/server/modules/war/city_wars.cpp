@@ -4,6 +4,7 @@
 #include "game/battle_type.h"
 #include "game/proxy/world/world_proxy.h"
 #include "server/march_goal.h"
+#include "server/modules/army/way.h"
 #include "server/world.h"
 
 namespace {
@@ -13,10 +14,7 @@ const Json granted{{"rs", 0}};
 std::string key(int id) { return std::to_string(id); }
 
 int marchTime(const World& world, Row place) {
-  Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, 1);
-  double way = std::hypot(world.player.info["worldTileX"].get<double>() - place.num("dataX"),
-                          world.player.info["worldTileY"].get<double>() - place.num("dataY"));
-  return int(way * march.num("timeEach") + march.num("timeLimit"));
+  return marchSeconds(world.player, {place.num("dataX"), place.num("dataY")});
 }
 
 // The player's teams that are there, or on their way.
@@ -220,9 +218,9 @@ class EmperorCities {
             .fightType = BattleType::emperor_city,
             .stays = March::IMPERIAL_FIGHT};
     if (holder(city) != own()) goal.guards = playersArmy(*world_.cast.membersOf(holder(city)).front());
-    goal.onFought = [this, city](const FightResult& result) {
-      if (result.won) taken_[city.num("ID")] = world_.now();
-      world_.after(1, [this, city] { tell(city); });
+    goal.onFought = [this, id = city.num("ID")](const FightResult& result) {
+      if (result.won) taken_[id] = world_.now();
+      world_.after(1, [this, id] { tell(ConfigDataManager::find(ConfigData::EmperorWarConfig, id)); });
       return std::vector<RewardItem>();
     };
     return true;

@@ -50,7 +50,6 @@ class View {
   // Once, until the player has asked again.
   void tellOfChanges() {
     if (!world_.isMapWatched) return told_.clear();
-    if (std::exchange(lookedAt_, Clock::now()) == Clock::now()) return;
     auto isOld = [this](const Told& one) { return lasting(around(one.centre)) != one.tiles; };
     if (std::ranges::none_of(told_, isOld)) return;
     told_.clear();
@@ -88,7 +87,6 @@ class View {
 
   World& world_;
   std::deque<Told> told_;
-  int64_t lookedAt_ = 0;
 };
 
 }  // namespace

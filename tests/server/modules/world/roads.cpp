@@ -1,9 +1,7 @@
 // Who is on the road, as the world map shows it. The armies of the cast go back and forth all the time, so where one is
 // follows from the clock alone.
-#include <cmath>
-
-#include "framework/config_data_manager.h"
 #include "platform/core/clock.h"
+#include "server/modules/army/way.h"
 #include "server/modules/world/own_line.h"
 
 namespace {
@@ -11,17 +9,12 @@ namespace {
 constexpr int changed = 1;                // or new
 constexpr int64_t firstTeam = 1'000'000;  // ids of the cast's teams
 
-int64_t secondsBetween(WorldTile from, WorldTile to) {
-  Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, 1);
-  return int64_t(std::hypot(from.x - to.x, from.y - to.y) * march.num("timeEach") + march.num("timeLimit"));
-}
-
 struct Walker {
   const Cast::Person* who;
   int64_t id;
 
   Json line() const {
-    int64_t total = secondsBetween(who->city, who->road), leg = Clock::now() / total;
+    int64_t total = marchSeconds(who->city, who->road), leg = Clock::now() / total;
     auto [from, to] = leg % 2 == 0 ? std::pair{who->city, who->road} : std::pair{who->road, who->city};
     return {{"teamId", id},
             {"playerId", who->playerId},

@@ -4,6 +4,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/world_layout.h"
+#include "server/modules/army/way.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/world/cities.h"
 #include "server/modules/world/free_ground.h"
@@ -11,12 +12,6 @@
 namespace {
 
 using Kind = GamePowerConfig;
-
-int secondsTo(const Player& player, WorldTile to) {
-  Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, 1);
-  double way = std::hypot(player.info["worldTileX"].get<double>() - to.x, player.info["worldTileY"].get<double>() - to.y);
-  return int(way * march.num("timeEach") + march.num("timeLimit"));
-}
 
 // The nearest of each kind; for a second look those behind them.
 Json nearby(const World& world, WorldTile around, bool others) {
@@ -47,7 +42,7 @@ Json nearby(const World& world, WorldTile around, bool others) {
     std::ranges::stable_sort(*hits, {}, &Hit::way);
     for (size_t i = others ? batch : 0; i < hits->size() && i < (others ? 2U : 1U) * batch; ++i) {
       Json& info = (*hits)[i].info;
-      info["time"] = secondsTo(world.player, {info["x"], info["y"]});
+      info["time"] = marchSeconds(world.player, {info["x"], info["y"]});
       found.push_back(info);
     }
   }
