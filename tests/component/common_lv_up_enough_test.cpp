@@ -1,4 +1,4 @@
-#include "component/widget/common_lv_up_enough.h"
+#include "component/widget/player/common_lv_up_enough.h"
 
 #include <gtest/gtest.h>
 

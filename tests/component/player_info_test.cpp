@@ -1,10 +1,10 @@
 // The popup of another player: what its buttons ask for depends on where he was met.
-#include "component/widget/ui_watch_player_info.h"
+#include "component/widget/social/ui_watch_player_info.h"
 
 #include <gmock/gmock.h>
 
 #include "component/state_test.h"
-#include "component/widget/chat_preview.h"
+#include "component/widget/social/chat_preview.h"
 #include "game/global_config.h"
 #include "game/modules.h"
 #include "game/proxy/social/mail_proxy.h"
@@ -43,8 +43,10 @@ class PlayerInfoTest : public StateTest {
 };
 
 TEST_F(PlayerInfoTest, offersWhatThePlaceAllows) {
-  for (auto [from, shield, report] : {std::tuple(From::OTHER, false, false), {From::MAIL, true, false},
-                                      {From::LEGION_CHAT, true, false}, {From::PRIVATE_CHAT, true, true},
+  for (auto [from, shield, report] : {std::tuple(From::OTHER, false, false),
+                                      {From::MAIL, true, false},
+                                      {From::LEGION_CHAT, true, false},
+                                      {From::PRIVATE_CHAT, true, true},
                                       {From::WORLD_CHAT, true, true}}) {
     getModule(HostModule.name)->getPanel<UIWatchPlayerInfo>().hideAtOnce();
     Node& popup = open(from);
@@ -83,7 +85,8 @@ TEST_F(PlayerInfoTest, thePreviewTellsTheNewestLine) {
   EXPECT_EQ(words({.playerId = guan,
                    .context = "{{txt = '一二三四五六七八九十一二三四五六七八九十'}, {txt = '一二三四五六七八'}}",
                    .extendValue = 1}),
-            "一二三四五六七八九十一二三四五六七八九十:一二三四五六") << "as much as can be read in it";
+            "一二三四五六七八九十一二三四五六七八九十:一二三四五六")
+      << "as much as can be read in it";
 }
 
 }  // namespace

@@ -1,11 +1,10 @@
 #include <fmt/core.h>
 #include <gtest/gtest.h>
 
-#include "component/widget/ui_resolve_preview.h"
+#include "component/widget/gear/ui_resolve_preview.h"
 #include "platform/core/per_run.h"
 
 namespace {
-
 
 std::string text(const ResolvePreviewData& data) {
   std::string all;

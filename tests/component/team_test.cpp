@@ -2,8 +2,8 @@
 #include <gmock/gmock.h>
 
 #include "component/state_test.h"
+#include "component/widget/army/soldier_slot.h"
 #include "component/widget/i_drag.h"
-#include "component/widget/soldier_slot.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/text.h"
 

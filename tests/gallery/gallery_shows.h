@@ -1,12 +1,12 @@
 // What moves by itself: reels, warnings, popups with rewards.
 #pragma once
 #include "component/screen/basic_module.h"
-#include "component/widget/ui_buy_sale_command.h"
-#include "component/widget/ui_command.h"
-#include "component/widget/ui_get_prop.h"
-#include "component/widget/ui_move_node.h"
-#include "component/widget/ui_other_icon.h"
-#include "component/widget/ui_rank_to_reward_panel.h"
+#include "component/widget/events/ui_move_node.h"
+#include "component/widget/events/ui_other_icon.h"
+#include "component/widget/events/ui_rank_to_reward_panel.h"
+#include "component/widget/player/ui_command.h"
+#include "component/widget/player/ui_get_prop.h"
+#include "component/widget/trade/ui_buy_sale_command.h"
 
 class GalleryShowPanel : public BasicPanel {
  public:

@@ -1,7 +1,7 @@
 // Heroes: their cards, the list of them, and the popups that tell about one thing.
 #include "component/screen/basic_module.h"
-#include "component/widget/ui_hero_card.h"
-#include "component/widget/ui_hero_panel.h"
+#include "component/widget/heroes/ui_hero_card.h"
+#include "component/widget/heroes/ui_hero_panel.h"
 #include "gallery/gallery_module.h"
 
 namespace {
@@ -11,7 +11,8 @@ class GalleryHeroPanel : public BasicPanel {
   static constexpr auto NAME = "GalleryHeroPanel";
   explicit GalleryHeroPanel(const PanelPlace& place) : BasicPanel(place) {
     setTitle("武将");
-    const HeroCardData cards[] = {{.heroId = 5, .starNum = 1}, {.heroId = 13, .starNum = 3, .fightting = 128765.4},
+    const HeroCardData cards[] = {{.heroId = 5, .starNum = 1},
+                                  {.heroId = 13, .starNum = 3, .fightting = 128765.4},
                                   {.heroId = 10, .isDisableCCB = true}};
     for (int i = 0; i < 3; ++i) {
       UIHeroCard& card = UIHeroCard::on(find("card" + std::to_string(i + 1)));

@@ -1,7 +1,7 @@
 // A stage of a campaign with its enemy and its rewards, and the sortie against it.
 #include "component/screen/basic_module.h"
-#include "component/widget/ui_city_info_panel.h"
-#include "component/widget/ui_team_detail_panel.h"
+#include "component/widget/army/ui_city_info_panel.h"
+#include "component/widget/army/ui_team_detail_panel.h"
 #include "gallery/gallery_module.h"
 #include "game/battle_type.h"
 

@@ -6,9 +6,9 @@
 #include "component/screen/effects.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
-#include "component/widget/power_roll.h"
+#include "component/widget/player/power_roll.h"
+#include "component/widget/player/ui_get_prop.h"
 #include "component/widget/reward_flight.h"
-#include "component/widget/ui_get_prop.h"
 #include "component/widget/ui_icon.h"
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
@@ -46,9 +46,17 @@ Vec2 bagPosition() {
 
 bool rises(const RewardItem& reward) {
   using Kind = GamePowerConfig;
-  constexpr int kinds[] = {Kind::Soldier,      Kind::General,  Kind::Hero,          Kind::Item,
-                           Kind::Ordnance,     Kind::Resource, Kind::HeroFragment,  Kind::HeroTreasure,
-                           Kind::LimitActivityItem, Kind::OrdnanceFragment, Kind::HeroTreasureFragment};
+  constexpr int kinds[] = {Kind::Soldier,
+                           Kind::General,
+                           Kind::Hero,
+                           Kind::Item,
+                           Kind::Ordnance,
+                           Kind::Resource,
+                           Kind::HeroFragment,
+                           Kind::HeroTreasure,
+                           Kind::LimitActivityItem,
+                           Kind::OrdnanceFragment,
+                           Kind::HeroTreasureFragment};
   return reward.num > 0 && std::ranges::find(kinds, reward.power) != std::end(kinds);
 }
 
@@ -64,9 +72,12 @@ void AnimationFactory::play(const GainAnimation& gain) {
                            handler(this, [this, reward, place = count++ % 3] { rise(reward, place); }));
       break;
     case GainAnimation::CapactityAnimation:
-      Queue::addEffect(EffectQueueType::CAPACTITY, handler(this, [from = gain.fightingOldVar, to = gain.fightingVar] {
-                         rollPower(room(), from, to, handler([] { EffectQueueManager::completeEffect(); }));
-                       }), true);
+      Queue::addEffect(EffectQueueType::CAPACTITY,
+                       handler(this,
+                               [from = gain.fightingOldVar, to = gain.fightingVar] {
+                                 rollPower(room(), from, to, handler([] { EffectQueueManager::completeEffect(); }));
+                               }),
+                       true);
       break;
     case GainAnimation::GetGoodsEffect:
       flyRewards(gain.rewards);
@@ -98,25 +109,24 @@ void AnimationFactory::rise(const RewardItem& reward, int place) {
     Effects::play("rpg-wphq", holder, {.once = true}).setPosition(holder.width() / 2, holder.height() / 2);
     EffectQueueManager::completeEffect();
   });
-  holder.run(act::sequence(
-      act::delay(between), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
-      act::together(act::ease(act::Curve::SineOut, act::moveBy(riseTime, {0, risen})),
-                    act::sequence(act::delay(riseTime - fadeTime), act::fadeOut(fadeTime))),
-      act::removeSelf()));
+  holder.run(act::sequence(act::delay(between), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
+                           act::together(act::ease(act::Curve::SineOut, act::moveBy(riseTime, {0, risen})),
+                                         act::sequence(act::delay(riseTime - fadeTime), act::fadeOut(fadeTime))),
+                           act::removeSelf()));
 }
 
 void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples) {
   if (!bagButton()) return;
   auto fly = [rewards, multiples] {
-    UIRewardWithAct::show(room(), rewards, bagPosition(), handler([] { EffectQueueManager::completeEffect(); }), multiples);
+    UIRewardWithAct::show(room(), rewards, bagPosition(), handler([] { EffectQueueManager::completeEffect(); }),
+                          multiples);
   };
   EffectQueueManager::addEffect(EffectQueueType::GET_REWARD_LIST, handler(fly));
 }
 
 void AnimationFactory::levelUp() {
-  Effect& light =
-      Effects::play("rgb-zgsj", room(),
-                    {.once = true, .onComplete = handler([] { EffectQueueManager::completeEffect(); })});
+  Effect& light = Effects::play("rgb-zgsj", room(),
+                                {.once = true, .onComplete = handler([] { EffectQueueManager::completeEffect(); })});
   light.setPosition(room().width() * levelUpAt.x, room().height() * levelUpAt.y);
   if (auto* level = dynamic_cast<Text*>(light.lookUp("levelTxt")))
     level->setText(fmt::format("Lv.{}", GameConfig::run().level));
@@ -155,5 +165,6 @@ void AnimationFactory::showGuideReward() {
     }
   });
   panel.setScale(0);
-  panel.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1)), act::delay(giftShown), act::call(leave)));
+  panel.run(
+      act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1)), act::delay(giftShown), act::call(leave)));
 }

@@ -1,5 +1,5 @@
+#include "component/widget/army/ui_soldier_info.h"
 #include "component/widget/ui_icon.h"
-#include "component/widget/ui_soldier_info.h"
 #include "game/modules.h"
 #include "modules/army/check_team/check_team_module.h"
 #include "modules/army/station/station_module.h"

@@ -2,7 +2,7 @@
 // and the academy. Whoever opens one has made its building the current one.
 #pragma once
 #include "component/screen/basic_module.h"
-#include "component/widget/ui_building.h"
+#include "component/widget/city/ui_building.h"
 
 class ProductionModule : public BasicModule {
  protected:

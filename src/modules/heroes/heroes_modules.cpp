@@ -1,4 +1,4 @@
-#include "component/widget/ui_hero_info_panel.h"
+#include "component/widget/heroes/ui_hero_info_panel.h"
 #include "component/widget/ui_icon.h"
 #include "game/modules.h"
 #include "modules/heroes/hero/hero_module.h"

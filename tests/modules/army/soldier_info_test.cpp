@@ -1,5 +1,5 @@
 #include "component/screen/game_layer.h"
-#include "component/widget/ui_soldier_info.h"
+#include "component/widget/army/ui_soldier_info.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"

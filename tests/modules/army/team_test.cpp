@@ -1,7 +1,7 @@
 // The troop hub and its tabs, the team check and the garrison.
 #include "component/screen/tap.h"
-#include "component/widget/ui_team_mess_panel.h"
-#include "component/widget/ui_war_book_fight.h"
+#include "component/widget/army/ui_team_mess_panel.h"
+#include "component/widget/army/ui_war_book_fight.h"
 #include "game/modules.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/text_words.h"

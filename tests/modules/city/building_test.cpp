@@ -1,6 +1,6 @@
 // The panels of the city's buildings.
 #include "component/screen/tap.h"
-#include "component/widget/ui_acceleration.h"
+#include "component/widget/city/ui_acceleration.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "modules/city/main_scene/building_panels.h"

@@ -1,7 +1,7 @@
 // The screens of the advisers.
 #include "component/screen/tap.h"
-#include "component/widget/ui_adviser_info.h"
-#include "component/widget/ui_pay_panel.h"
+#include "component/widget/gear/ui_adviser_info.h"
+#include "component/widget/trade/ui_pay_panel.h"
 #include "game/modules.h"
 #include "modules/gear/consigliere/advance_panel.h"
 #include "modules/gear/consigliere/advanced_panel.h"

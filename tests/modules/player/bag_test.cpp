@@ -1,7 +1,7 @@
 // What the pages of the bag show.
 #include "component/screen/tap.h"
+#include "component/widget/player/ui_resource_buy.h"
 #include "component/widget/ui_move_btn.h"
-#include "component/widget/ui_resource_buy.h"
 #include "game/modules.h"
 #include "game/player_power_define.h"
 #include "game/text_words.h"

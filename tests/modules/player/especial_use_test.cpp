@@ -1,7 +1,7 @@
 // Items that need a name or a text, and the list from which players are picked.
 #include "component/screen/overlays.h"
 #include "component/screen/tap.h"
-#include "component/widget/ui_player_picker.h"
+#include "component/widget/social/ui_player_picker.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/social/friend_proxy.h"

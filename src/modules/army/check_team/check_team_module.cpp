@@ -1,7 +1,7 @@
 #include "modules/army/check_team/check_team_module.h"
 
-#include "component/widget/march_row.h"
-#include "component/widget/team_facts.h"
+#include "component/widget/army/march_row.h"
+#include "component/widget/army/team_facts.h"
 #include "game/battle_type.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"

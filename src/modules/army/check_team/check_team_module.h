@@ -2,7 +2,7 @@
 // and calls it home.
 #pragma once
 #include "component/screen/basic_module.h"
-#include "component/widget/team_board.h"
+#include "component/widget/army/team_board.h"
 #include "game/proxy/army/march_proxy.h"
 
 class CheckTeamModule : public BasicModule {

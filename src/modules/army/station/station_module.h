@@ -1,7 +1,7 @@
 // Sends a team to help defend the city of another member of the legion.
 #pragma once
 #include "component/screen/basic_module.h"
-#include "component/widget/ui_team_mi_panel.h"
+#include "component/widget/army/ui_team_mi_panel.h"
 
 class StationModule : public BasicModule {
  public:

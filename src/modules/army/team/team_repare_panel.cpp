@@ -1,7 +1,7 @@
 #include "modules/army/team/team_repare_panel.h"
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/ui_recharge.h"
+#include "component/widget/trade/ui_recharge.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"

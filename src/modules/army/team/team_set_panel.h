@@ -1,6 +1,6 @@
 // Prepares a team: the one that defends the city, or one for the place that the hub was opened for.
 #pragma once
-#include "component/widget/ui_team_mi_panel.h"
+#include "component/widget/army/ui_team_mi_panel.h"
 #include "modules/army/team/team_module.h"
 
 class TeamSetPanel : public BasicPanel {

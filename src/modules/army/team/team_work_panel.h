@@ -1,7 +1,7 @@
 // The player's teams that are away from home.
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "component/widget/march_row.h"
+#include "component/widget/army/march_row.h"
 
 class TeamWorkPanel : public BasicPanel {
  public:

@@ -1,7 +1,7 @@
 // How many of an item the workshop is to make.
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "component/widget/requirement.h"
+#include "component/widget/city/requirement.h"
 #include "component/widget/ui_move_btn.h"
 #include "game/proxy/city/building_proxy.h"
 

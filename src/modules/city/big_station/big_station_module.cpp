@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/ui_soldier_info.h"
+#include "component/widget/army/ui_soldier_info.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/proxy/army/soldier_proxy.h"

@@ -4,7 +4,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/ui_building_tip.h"
+#include "component/widget/city/ui_building_tip.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/text_words.h"

@@ -1,7 +1,7 @@
 // The full screens of the home city: what can be built on an empty field, and a building with all that can be done
 // with it. While one is shown, the city and the display over it are hidden.
 #pragma once
-#include "component/widget/ui_building.h"
+#include "component/widget/city/ui_building.h"
 #include "game/proxy/player/item_proxy.h"
 
 class BuildingCreatePanel : public BasicPanel {

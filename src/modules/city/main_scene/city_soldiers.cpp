@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "component/widget/ui_soldier_info.h"
+#include "component/widget/army/ui_soldier_info.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "platform/scene/layout.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "component/widget/resource_figures.h"
+#include "component/widget/city/resource_figures.h"
 #include "component/widget/ui_head_img.h"
 #include "platform/scene/effect.h"
 

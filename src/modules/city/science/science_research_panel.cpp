@@ -2,8 +2,8 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
-#include "component/widget/ui_acceleration.h"
-#include "component/widget/ui_building_tip.h"
+#include "component/widget/city/ui_acceleration.h"
+#include "component/widget/city/ui_building_tip.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"

@@ -2,7 +2,7 @@
 // his city.
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "component/widget/march_row.h"
+#include "component/widget/army/march_row.h"
 #include "component/widget/ui_tab_for_tan_chuang.h"
 
 class QueuePanel : public BasicPanel {

@@ -2,7 +2,7 @@
 
 #include "component/screen/game_layer.h"
 #include "component/widget/tip_popup.h"
-#include "component/widget/ui_recharge.h"
+#include "component/widget/trade/ui_recharge.h"
 #include "framework/app_event.h"
 #include "game/game_ui.h"
 #include "game/global_config.h"

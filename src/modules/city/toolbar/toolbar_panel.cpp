@@ -1,6 +1,6 @@
 #include "modules/city/toolbar/toolbar_panel.h"
 
-#include "component/widget/ui_chat_barrage.h"
+#include "component/widget/social/ui_chat_barrage.h"
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"

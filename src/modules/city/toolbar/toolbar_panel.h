@@ -1,6 +1,6 @@
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "component/widget/chat_preview.h"
+#include "component/widget/social/chat_preview.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "modules/city/toolbar/battle_icons.h"
@@ -29,7 +29,7 @@ class ToolbarPanel : public BasicPanel {
   void onUpdateNoSeeChatNum(int unread) { chatDot.show(unread); }
   void setQueueWorkCount();           // marches, guests and attacks
   void onChat() { chatDot.show(0); }  // the new line speaks for itself
-  void playWarning();  // the city is under attack, or was while the player was away
+  void playWarning();                 // the city is under attack, or was while the player was away
 
  private:
   // A group that leaves the screen to the left.

@@ -2,9 +2,9 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/player/ui_resource_buy.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
-#include "component/widget/ui_resource_buy.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"

@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "component/screen/effects.h"
+#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
-#include "component/widget/ui_recharge.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"

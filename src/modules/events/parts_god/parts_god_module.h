@@ -1,7 +1,7 @@
 // The ordnance forging: a tab with the forge, and one with the ranking of those who forged most.
 #pragma once
 #include "component/screen/basic_module.h"
-#include "component/widget/ui_rank_panel.h"
+#include "component/widget/events/ui_rank_panel.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/forging_proxy.h"
 

@@ -3,8 +3,8 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/widget/adviser_card.h"
-#include "component/widget/ui_pay_panel.h"
+#include "component/widget/gear/adviser_card.h"
+#include "component/widget/trade/ui_pay_panel.h"
 #include "game/text_words.h"
 
 AdvancedPanel::AdvancedPanel(const PanelPlace& place) : BasicPanel(place) {

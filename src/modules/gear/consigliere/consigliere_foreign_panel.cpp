@@ -1,7 +1,7 @@
 #include "modules/gear/consigliere/consigliere_foreign_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/widget/adviser_card.h"
+#include "component/widget/gear/adviser_card.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"

@@ -1,9 +1,9 @@
 #include "modules/gear/consigliere/consigliere_list_panel.h"
 
 #include "component/screen/basic_module.h"
+#include "component/widget/gear/ui_adviser_info.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/ui_adviser_info.h"
-#include "component/widget/ui_share_panel.h"
+#include "component/widget/social/ui_share_panel.h"
 #include "framework/color_utils.h"
 #include "game/modules.h"
 #include "game/text_words.h"

@@ -1,7 +1,7 @@
 // All advisers of the player, three in a row.
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "component/widget/adviser_card.h"
+#include "component/widget/gear/adviser_card.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 
 class ConsigliereListPanel final : public BasicPanel {

@@ -1,6 +1,6 @@
 #include "modules/gear/consigliere/consigliere_module.h"
 
-#include "component/widget/ui_recharge.h"
+#include "component/widget/trade/ui_recharge.h"
 #include "framework/string_utils.h"
 #include "game/game_config.h"
 #include "game/proxy/player/role_proxy.h"

@@ -1,7 +1,7 @@
 #include "modules/gear/consigliere/consigliere_resolve_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/widget/returned_items.h"
+#include "component/widget/gear/returned_items.h"
 #include "framework/color_utils.h"
 #include "game/game_ui.h"
 #include "game/text_words.h"

@@ -1,7 +1,7 @@
 #include "modules/gear/consigliere/consigliere_reward_panel.h"
 
 #include "component/screen/effects.h"
-#include "component/widget/adviser_card.h"
+#include "component/widget/gear/adviser_card.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "modules/gear/consigliere/consigliere_module.h"

@@ -1,6 +1,6 @@
 #include "modules/gear/consigliere_img/consigliere_img_module.h"
 
-#include "component/widget/ui_adviser_info.h"
+#include "component/widget/gear/ui_adviser_info.h"
 
 ConsigliereImgModule::ConsigliereImgModule() {
   showActionType = ModuleShowType::LEFT;

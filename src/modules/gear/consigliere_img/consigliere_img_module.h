@@ -1,7 +1,7 @@
 // The album of all kinds of advisers: those whom the player has are in colour.
 #pragma once
 #include "component/screen/basic_module.h"
-#include "component/widget/adviser_card.h"
+#include "component/widget/gear/adviser_card.h"
 
 class ConsigliereImgModule final : public BasicModule {
  public:

@@ -1,6 +1,6 @@
 #include "modules/gear/equip/equip_add_panel.h"
 
-#include "component/widget/ui_recharge.h"
+#include "component/widget/trade/ui_recharge.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"

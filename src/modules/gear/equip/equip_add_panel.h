@@ -1,6 +1,6 @@
 // The equipment house: every piece that no general wears. More room costs gold.
 #pragma once
-#include "component/widget/equip_piece.h"
+#include "component/widget/gear/equip_piece.h"
 #include "modules/gear/equip/equip_module.h"
 
 class EquipAddPanel : public BasicPanel {

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/equip_piece.h"
+#include "component/widget/gear/equip_piece.h"
 #include "game/modules.h"
 #include "modules/gear/equip/equip_add_panel.h"
 #include "modules/gear/equip/equip_main_panel.h"

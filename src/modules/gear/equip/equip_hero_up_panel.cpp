@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/equip_piece.h"
+#include "component/widget/gear/equip_piece.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"

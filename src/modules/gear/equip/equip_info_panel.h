@@ -1,6 +1,6 @@
 // One piece of equipment, with what can be done about it.
 #pragma once
-#include "component/widget/equip_piece.h"
+#include "component/widget/gear/equip_piece.h"
 #include "modules/gear/equip/equip_module.h"
 
 class EquipInfoPanel : public BasicPanel {

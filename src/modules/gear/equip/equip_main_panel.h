@@ -1,6 +1,6 @@
 // One post: its general, and the six pieces of equipment that he wears.
 #pragma once
-#include "component/widget/equip_piece.h"
+#include "component/widget/gear/equip_piece.h"
 #include "modules/gear/equip/equip_module.h"
 
 struct EquipPlace {

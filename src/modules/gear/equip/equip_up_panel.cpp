@@ -1,7 +1,7 @@
 #include "modules/gear/equip/equip_up_panel.h"
 
 #include "component/screen/effects.h"
-#include "component/widget/equip_piece.h"
+#include "component/widget/gear/equip_piece.h"
 #include "framework/color_utils.h"
 #include "game/text_words.h"
 

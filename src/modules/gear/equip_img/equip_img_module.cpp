@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/equip_piece.h"
+#include "component/widget/gear/equip_piece.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"

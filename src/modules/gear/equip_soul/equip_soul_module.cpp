@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/equip_piece.h"
-#include "component/widget/ui_recharge.h"
+#include "component/widget/gear/equip_piece.h"
+#include "component/widget/trade/ui_recharge.h"
 #include "framework/config_data_manager.h"
 #include "platform/scene/action.h"
 

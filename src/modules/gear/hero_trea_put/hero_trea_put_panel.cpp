@@ -1,7 +1,7 @@
 #include "modules/gear/hero_trea_put/hero_trea_put_panel.h"
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/treasure_view.h"
+#include "component/widget/gear/treasure_view.h"
 #include "component/widget/ui_icon.h"
 #include "game/game_ui.h"
 #include "game/text_words.h"

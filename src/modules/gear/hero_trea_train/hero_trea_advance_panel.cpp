@@ -2,7 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/widget/treasure_view.h"
+#include "component/widget/gear/treasure_view.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/proxy/heroes/hero_proxy.h"

@@ -4,10 +4,10 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/gear/treasure_view.h"
 #include "component/widget/image_paths.h"
-#include "component/widget/treasure_view.h"
+#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
-#include "component/widget/ui_recharge.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
@@ -52,10 +52,12 @@ void HeroTreaPurifyPanel::drawHigh() {
     const TreasureAttribute& high = now->baseInfo[i];
     AttrCell value = HeroTreasureProxy::getHighAttInfoByBaseInfo(high);
     TextureManager::updateImageView(line.icon, ImagePaths::getTreasureHighAttImgUrl(high.typeid_));
-    line.name.setText(std::string(ConfigDataManager::find(ConfigData::TreasureEnchantConfig, high.typeid_).text("name")));
+    line.name.setText(
+        std::string(ConfigDataManager::find(ConfigData::TreasureEnchantConfig, high.typeid_).text("name")));
     line.level.setText(TreasureFacts::levelText(high.level));
     line.value.setText("+" + HeroTreasureProxy::handleBasalAttNum(value));
-    line.extra.setText("+" + (bonus > 0 ? HeroTreasureProxy::handleBasalAttNum(value, bonus) : "0") + TextWords::get(3822));
+    line.extra.setText("+" + (bonus > 0 ? HeroTreasureProxy::handleBasalAttNum(value, bonus) : "0") +
+                       TextWords::get(3822));
     NodeUtils::alignNodeL2R({&line.value, &line.extra}, 8);
   }
   RewardItem price = HeroTreasureProxy::getFreePrice(*now);

@@ -1,7 +1,7 @@
 #include "modules/gear/hero_trea_train/treasure_tab.h"
 
 #include "component/screen/effects.h"
-#include "component/widget/treasure_view.h"
+#include "component/widget/gear/treasure_view.h"
 #include "game/effect_queue_manager.h"
 #include "modules/gear/hero_trea_train/hero_trea_train_module.h"
 

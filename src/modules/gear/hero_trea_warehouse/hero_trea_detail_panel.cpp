@@ -1,8 +1,8 @@
 #include "modules/gear/hero_trea_warehouse/hero_trea_detail_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/widget/treasure_view.h"
-#include "component/widget/ui_resolve_preview.h"
+#include "component/widget/gear/treasure_view.h"
+#include "component/widget/gear/ui_resolve_preview.h"
 #include "game/text_words.h"
 
 // It looks as it does when it is worn, but for the buttons.

@@ -1,8 +1,8 @@
 #include "modules/gear/hero_trea_warehouse/hero_trea_pages.h"
 
 #include "component/screen/basic_module.h"
-#include "component/widget/ui_batch_select.h"
-#include "component/widget/ui_watch_ordnance_piece.h"
+#include "component/widget/gear/ui_batch_select.h"
+#include "component/widget/gear/ui_watch_ordnance_piece.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/text_words.h"
@@ -17,8 +17,9 @@ std::vector<WarehousePage::Entry> HeroTreaAllItemPanel::entries() const {
                 .id = treasure.id};
     auto given = treasures.getBasalAttInfo(treasure);
     for (size_t i = 0; i < std::min(given.size(), std::size(entry.texts)); ++i)
-      entry.texts[i] = fmt::format("{} +{}", ConfigDataManager::find(ConfigData::ResourceConfig, given[i].id).text("name"),
-                                   HeroTreasureProxy::handleBasalAttNum(given[i]));
+      entry.texts[i] =
+          fmt::format("{} +{}", ConfigDataManager::find(ConfigData::ResourceConfig, given[i].id).text("name"),
+                      HeroTreasureProxy::handleBasalAttNum(given[i]));
     all.push_back(entry);
   }
   return all;

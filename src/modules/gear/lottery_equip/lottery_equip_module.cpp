@@ -2,9 +2,9 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/equip_piece.h"
+#include "component/widget/gear/equip_piece.h"
+#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
-#include "component/widget/ui_recharge.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"

@@ -1,7 +1,7 @@
 // What the tabs have in common: the part with what it is worth.
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "component/widget/parts_lines.h"
+#include "component/widget/gear/parts_lines.h"
 
 class PartsPanel : public BasicPanel {
  public:

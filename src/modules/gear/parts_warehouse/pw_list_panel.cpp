@@ -1,9 +1,9 @@
 #include "modules/gear/parts_warehouse/pw_list_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/widget/ui_batch_select.h"
-#include "component/widget/ui_watch_ordnance.h"
-#include "component/widget/ui_watch_ordnance_piece.h"
+#include "component/widget/gear/ui_batch_select.h"
+#include "component/widget/gear/ui_watch_ordnance.h"
+#include "component/widget/gear/ui_watch_ordnance_piece.h"
 
 std::vector<WarehousePage::Entry> PWPartsPanel::entries() const {
   std::vector<Entry> all;

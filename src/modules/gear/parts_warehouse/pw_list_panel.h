@@ -1,6 +1,6 @@
 // The pages of the ordnance warehouse.
 #pragma once
-#include "component/widget/warehouse_page.h"
+#include "component/widget/gear/warehouse_page.h"
 #include "game/item_config.h"
 
 class PWPartsPanel final : public WarehousePage {

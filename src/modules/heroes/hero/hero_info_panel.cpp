@@ -2,7 +2,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"
-#include "component/widget/hero_facts.h"
+#include "component/widget/heroes/hero_facts.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 

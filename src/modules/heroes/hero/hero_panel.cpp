@@ -4,8 +4,8 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/hero_facts.h"
-#include "component/widget/ui_hero_card.h"
+#include "component/widget/heroes/hero_facts.h"
+#include "component/widget/heroes/ui_hero_card.h"
 #include "component/widget/ui_icon.h"
 #include "game/game_ui.h"
 #include "game/modules.h"

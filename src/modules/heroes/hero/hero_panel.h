@@ -3,7 +3,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/fact_line.h"
-#include "component/widget/ui_hero_panel.h"
+#include "component/widget/heroes/ui_hero_panel.h"
 #include "modules/heroes/hero/treasure_slots.h"
 
 class HeroPanel final : public BasicPanel {

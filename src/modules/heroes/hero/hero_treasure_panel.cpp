@@ -1,6 +1,6 @@
 #include "modules/heroes/hero/hero_treasure_panel.h"
 
-#include "component/widget/treasure_view.h"
+#include "component/widget/gear/treasure_view.h"
 #include "game/game_ui.h"
 #include "game/modules.h"
 #include "game/text_words.h"

@@ -1,7 +1,7 @@
 #include "modules/heroes/hero/treasure_slots.h"
 
 #include "component/screen/basic_module.h"
-#include "component/widget/treasure_view.h"
+#include "component/widget/gear/treasure_view.h"
 #include "component/widget/ui_icon.h"
 #include "game/game_ui.h"
 #include "game/modules.h"
@@ -30,7 +30,8 @@ void TreasureSlots::drawSlot(Slot& slot, int part) {
   slot.icon.setVisible(worn);
   slot.stars.setVisible(worn);
   if (!worn) return;
-  UIIcon::on(slot.icon).updateData({GamePowerConfig::HeroTreasure, worn->typeid_, 1}, {.showNum = false, .isTouchable = false});
+  UIIcon::on(slot.icon).updateData({GamePowerConfig::HeroTreasure, worn->typeid_, 1},
+                                   {.showNum = false, .isTouchable = false});
   TreasureFacts::renderStars(slot.stars, *worn);
 }
 

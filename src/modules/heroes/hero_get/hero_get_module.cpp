@@ -1,7 +1,7 @@
 #include "modules/heroes/hero_get/hero_get_module.h"
 
 #include "component/screen/effects.h"
-#include "component/widget/ui_hero_card.h"
+#include "component/widget/heroes/ui_hero_card.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"

@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/common_lv_up_enough.h"
-#include "component/widget/level_gains.h"
+#include "component/widget/heroes/level_gains.h"
+#include "component/widget/player/common_lv_up_enough.h"
 #include "component/widget/rich_label.h"
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"

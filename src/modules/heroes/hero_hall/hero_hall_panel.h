@@ -1,6 +1,6 @@
 // The mansion's frame, and the tab with all heroes.
 #pragma once
-#include "component/widget/ui_hero_panel.h"
+#include "component/widget/heroes/ui_hero_panel.h"
 #include "component/widget/ui_tab_control.h"
 
 class HeroHallPanel final : public BasicPanel {

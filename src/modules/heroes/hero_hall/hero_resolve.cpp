@@ -1,6 +1,6 @@
 #include "modules/heroes/hero_hall/hero_resolve.h"
 
-#include "component/widget/returned_items.h"
+#include "component/widget/gear/returned_items.h"
 #include "game/text_words.h"
 
 HeroResolve::HeroResolve(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {

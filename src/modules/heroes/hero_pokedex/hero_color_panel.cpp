@@ -6,8 +6,8 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/heroes/ui_hero_card.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/ui_hero_card.h"
 #include "framework/config_data_manager.h"
 #include "platform/scene/action.h"
 #include "platform/scene/touch.h"

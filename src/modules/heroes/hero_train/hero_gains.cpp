@@ -2,7 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/hero_facts.h"
+#include "component/widget/heroes/hero_facts.h"
 #include "framework/timer_manager.h"
 
 namespace {

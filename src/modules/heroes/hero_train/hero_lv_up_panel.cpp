@@ -2,7 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/widget/ui_hero_card.h"
+#include "component/widget/heroes/ui_hero_card.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/timer_manager.h"

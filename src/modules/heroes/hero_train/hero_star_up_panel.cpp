@@ -1,10 +1,10 @@
 #include "modules/heroes/hero_train/hero_star_up_panel.h"
 
 #include "component/screen/effects.h"
-#include "component/widget/common_lv_up_enough.h"
 #include "component/widget/component_utils.h"
+#include "component/widget/heroes/ui_hero_card.h"
+#include "component/widget/player/common_lv_up_enough.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/ui_hero_card.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"

@@ -1,7 +1,7 @@
 // The war arts of a hero.
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "component/widget/war_art_row.h"
+#include "component/widget/heroes/war_art_row.h"
 
 class HeroStrategicsPanel final : public BasicPanel {
  public:

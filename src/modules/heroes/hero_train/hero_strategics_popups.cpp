@@ -1,9 +1,9 @@
 #include "modules/heroes/hero_train/hero_strategics_popups.h"
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/common_lv_up_enough.h"
-#include "component/widget/hero_facts.h"
-#include "component/widget/level_gains.h"
+#include "component/widget/heroes/hero_facts.h"
+#include "component/widget/heroes/level_gains.h"
+#include "component/widget/player/common_lv_up_enough.h"
 #include "component/widget/rich_label.h"
 #include "game/game_ui.h"
 #include "game/player_power_define.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/cost_icons.h"
-#include "component/widget/war_art_row.h"
+#include "component/widget/heroes/war_art_row.h"
 
 class HeroStrategicsUpPanel final : public BasicPanel {
  public:

@@ -1,6 +1,6 @@
 #include "modules/player/bag/bag_module.h"
 
-#include "component/widget/ui_recharge.h"
+#include "component/widget/trade/ui_recharge.h"
 #include "framework/config_data_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"

@@ -2,7 +2,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"
-#include "component/widget/ui_player_picker.h"
+#include "component/widget/social/ui_player_picker.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/module_jump_manager.h"

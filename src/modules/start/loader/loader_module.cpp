@@ -1,7 +1,7 @@
 #include "modules/start/loader/loader_module.h"
 
 #include "component/screen/game_base_state.h"
-#include "component/widget/legal_lines.h"
+#include "component/widget/start/legal_lines.h"
 #include "framework/timer_manager.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"

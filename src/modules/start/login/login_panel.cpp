@@ -1,7 +1,7 @@
 #include "modules/start/login/login_panel.h"
 
 #include "component/screen/scene_preload.h"
-#include "component/widget/legal_lines.h"
+#include "component/widget/start/legal_lines.h"
 #include "framework/time_utils.h"
 #include "game/game_config.h"
 #include "game/text_words.h"

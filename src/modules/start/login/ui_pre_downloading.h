@@ -1,7 +1,7 @@
 // Preview servers run a newer build than the others. Before a login to one of them, the player may fetch its files, which
 // then count before all others until he logs in to another server.
 #pragma once
-#include "component/widget/package_loading.h"
+#include "component/widget/start/package_loading.h"
 
 struct HttpAnswer;
 

@@ -1,7 +1,7 @@
 #include "modules/war/arena/arena_main_panel.h"
 
 #include "component/widget/component_utils.h"
-#include "component/widget/ui_recharge.h"
+#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/string_utils.h"

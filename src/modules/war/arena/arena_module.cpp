@@ -1,6 +1,6 @@
 #include "modules/war/arena/arena_module.h"
 
-#include "component/widget/ui_watch_player_info.h"
+#include "component/widget/social/ui_watch_player_info.h"
 #include "framework/timer_manager.h"
 #include "game/text_words.h"
 #include "modules/war/arena/arena_main_panel.h"

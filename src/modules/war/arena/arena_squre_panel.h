@@ -1,6 +1,6 @@
 // The team that fights for the player in the arena, in his challenges and in those of others.
 #pragma once
-#include "component/widget/ui_team_mi_panel.h"
+#include "component/widget/army/ui_team_mi_panel.h"
 #include "modules/war/arena/arena_module.h"
 
 class ArenaSqurePanel : public BasicPanel {

@@ -1,11 +1,11 @@
 #include "modules/war/arena_mail/arena_mail_info_panel.h"
 
 #include "component/screen/texture_manager.h"
+#include "component/widget/army/soldier_slot.h"
+#include "component/widget/army/ui_war_book_fight.h"
 #include "component/widget/component_utils.h"
-#include "component/widget/soldier_slot.h"
+#include "component/widget/social/ui_share_panel.h"
 #include "component/widget/ui_icon.h"
-#include "component/widget/ui_share_panel.h"
-#include "component/widget/ui_war_book_fight.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -42,8 +42,8 @@ void ArenaMailInfoPanel::drawHead() {
   setText("head/name", isDefence ? TextWords::get(200006) + attacker + TextWords::get(200007)
                        : report_.type == ArenaReportDetail::ATTACK ? TextWords::get(200005) + defender
                                                                    : attacker + " vs " + defender);
-  TextureManager::updateImageView(find("head/result"), hasAttackerWon != isDefence ? "images/component/win.png"
-                                                                                   : "images/component/fail.png");
+  TextureManager::updateImageView(
+      find("head/result"), hasAttackerWon != isDefence ? "images/component/win.png" : "images/component/fail.png");
   setText("head/timeTxt", TimeUtils::setTimestampToString6(report_.time));
 }
 
@@ -57,8 +57,8 @@ void ArenaMailInfoPanel::drawSide(Node& facts, Node& team, const ArenaReportSide
   Node& book = team.find("panelWarBook");
   book.setVisible(side.warBookFight.has_value());
   if (const auto& warBook = side.warBookFight)
-    UIWarBookFight::on(book).updateUI({.warBookFightId = warBook->warBookFightId,
-                                       .skillLevel = {warBook->skillLevel1, warBook->skillLevel2}});
+    UIWarBookFight::on(book).updateUI(
+        {.warBookFightId = warBook->warBookFightId, .skillLevel = {warBook->skillLevel1, warBook->skillLevel2}});
   for (int post = 1; post <= Team::POSTS; ++post) {
     auto found = std::ranges::find(side.lostInfo, post, &ArenaReportSide::Post::post);
     drawPost(team.find("posImg" + std::to_string(post)), post,

@@ -1,7 +1,7 @@
 #include "modules/war/arena_shop/arena_shop_module.h"
 
 #include "component/screen/node_utils.h"
-#include "component/widget/hero_hall_room.h"
+#include "component/widget/heroes/hero_hall_room.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"

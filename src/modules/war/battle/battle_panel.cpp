@@ -1,8 +1,8 @@
 #include "modules/war/battle/battle_panel.h"
 
 #include "component/screen/texture_manager.h"
+#include "component/widget/army/ui_war_book_fight.h"
 #include "component/widget/ui_head_img.h"
-#include "component/widget/ui_war_book_fight.h"
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/proxy/player/role_proxy.h"

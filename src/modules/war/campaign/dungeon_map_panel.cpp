@@ -3,7 +3,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
-#include "component/widget/ui_command.h"
+#include "component/widget/player/ui_command.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/value.h"

@@ -1,7 +1,7 @@
 // What opens over the map of a campaign: a stage with what can be won there, the team against it, and a star box.
 #pragma once
-#include "component/widget/ui_city_info_panel.h"
-#include "component/widget/ui_team_detail_panel.h"
+#include "component/widget/army/ui_city_info_panel.h"
+#include "component/widget/army/ui_team_detail_panel.h"
 #include "modules/war/campaign/dungeon_module.h"
 
 struct StarBox;

@@ -4,8 +4,8 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/player/ui_command.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/ui_command.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"

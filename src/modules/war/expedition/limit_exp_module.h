@@ -1,7 +1,7 @@
 // The expedition to the west: one stage after the other, ranks and replays of those who got far, and sweeps.
 #pragma once
 #include "component/screen/basic_module.h"
-#include "component/widget/ui_team_detail_panel.h"
+#include "component/widget/army/ui_team_detail_panel.h"
 #include "game/proxy/war/limit_exp_proxy.h"
 #include "platform/scene/text.h"
 

@@ -2,8 +2,8 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/army/ui_city_info_panel.h"
 #include "component/widget/component_utils.h"
-#include "component/widget/ui_city_info_panel.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"

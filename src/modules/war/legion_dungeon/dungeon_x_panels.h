@@ -1,8 +1,8 @@
 // The map of a chapter of the legion's campaign, and what opens over it: a stronghold with what can be won there, and the
 // team against it.
 #pragma once
-#include "component/widget/ui_city_info_panel.h"
-#include "component/widget/ui_team_detail_panel.h"
+#include "component/widget/army/ui_city_info_panel.h"
+#include "component/widget/army/ui_team_detail_panel.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
 #include "modules/war/campaign/stage_map.h"
 #include "modules/war/legion_dungeon/dungeon_x_module.h"

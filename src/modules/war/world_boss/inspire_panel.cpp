@@ -1,7 +1,7 @@
 #include "modules/war/world_boss/inspire_panel.h"
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/ui_recharge.h"
+#include "component/widget/trade/ui_recharge.h"
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
 #include "game/text_words.h"

@@ -1,7 +1,7 @@
 #include "modules/war/world_boss/world_boss_panel.h"
 
 #include "component/screen/node_utils.h"
-#include "component/widget/ui_rank_panel.h"
+#include "component/widget/events/ui_rank_panel.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/string_utils.h"

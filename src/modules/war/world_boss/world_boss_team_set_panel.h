@@ -1,6 +1,6 @@
 // The team that fights for the player in every attack on the world boss.
 #pragma once
-#include "component/widget/ui_team_mi_panel.h"
+#include "component/widget/army/ui_team_mi_panel.h"
 #include "modules/war/world_boss/world_boss_module.h"
 
 class WorldBossTeamSetPanel : public BasicPanel {

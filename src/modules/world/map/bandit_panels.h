@@ -1,7 +1,7 @@
 // A camp of the player's own bandits: what it is worth, and the team against it. The battle begins at once, without a
 // march.
 #pragma once
-#include "component/widget/ui_city_info_panel.h"
+#include "component/widget/army/ui_city_info_panel.h"
 #include "game/proxy/world/bandit_dungeon_proxy.h"
 #include "modules/world/map/map_sortie_panel.h"
 

@@ -2,7 +2,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_head_img.h"
-#include "component/widget/ui_show_earn_panel.h"
+#include "component/widget/world/ui_show_earn_panel.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
@@ -83,7 +83,8 @@ void MapEmperorWarPanel::showOccupation() {
   else if (speed > 0 && held == whole)
     text = TextWords::get(550033);
   else
-    text = TextWords::get(550012, TimeUtils::getStandardFormatTimeString8((speed > 0 ? whole - held : held) / std::abs(speed)));
+    text = TextWords::get(550012,
+                          TimeUtils::getStandardFormatTimeString8((speed > 0 ? whole - held : held) / std::abs(speed)));
   setText("war/occupied/num", text);
 }
 

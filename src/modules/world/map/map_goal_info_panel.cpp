@@ -3,7 +3,7 @@
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/image_paths.h"
-#include "component/widget/ui_share_panel.h"
+#include "component/widget/social/ui_share_panel.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -115,9 +115,7 @@ void MapGoalInfoPanel::onTag(int tag) {
   tags_[tag - 1] = !tags_[tag - 1];
   showTag(tag);
 }
-void MapGoalInfoPanel::showTag(int tag) {
-  find("mark/tag" + std::to_string(tag) + "/on")->setVisible(tags_[tag - 1]);
-}
+void MapGoalInfoPanel::showTag(int tag) { find("mark/tag" + std::to_string(tag) + "/on")->setVisible(tags_[tag - 1]); }
 
 WorldCollectionInfo MapGoalInfoPanel::mark() const {
   WorldCollectionInfo info{.tileX = tile_.x, .tileY = tile_.y};

@@ -1,9 +1,9 @@
 #include "modules/world/map/map_info_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/widget/ui_command.h"
+#include "component/widget/player/ui_command.h"
+#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_num_key_board.h"
-#include "component/widget/ui_recharge.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
@@ -120,7 +120,8 @@ void MapInfoPanel::showPos(WorldTile tile) {
 
 void MapInfoPanel::onCoordinate(Axis axis) {
   constexpr int most = 999;
-  UINumKeyBoard::show(most, axis == Axis::X ? handler(this, &MapInfoPanel::typeX) : handler(this, &MapInfoPanel::typeY));
+  UINumKeyBoard::show(most,
+                      axis == Axis::X ? handler(this, &MapInfoPanel::typeX) : handler(this, &MapInfoPanel::typeY));
 }
 void MapInfoPanel::onTyped(Axis axis, std::optional<int> number) {
   (axis == Axis::X ? x_ : y_) = number;

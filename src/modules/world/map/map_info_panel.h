@@ -2,8 +2,8 @@
 // map, the search and the marked places, and the wars that concern the player.
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "component/widget/resource_figures.h"
-#include "component/widget/ui_buy_sale_command.h"
+#include "component/widget/city/resource_figures.h"
+#include "component/widget/trade/ui_buy_sale_command.h"
 #include "game/world_tile.h"
 
 class MapInfoPanel : public BasicPanel {
@@ -14,8 +14,8 @@ class MapInfoPanel : public BasicPanel {
   void update() override;  // what the world has in store
   void onRoleInfoUpdateResp();
   void updateMyTownRedPoint();
-  void showEmperorCityState();  // the war for the imperial cities, while there is one
-  void setWayDir(Vec2 centre);  // of what the map shows, in points of its floor
+  void showEmperorCityState();   // the war for the imperial cities, while there is one
+  void setWayDir(Vec2 centre);   // of what the map shows, in points of its floor
   void showPos(WorldTile tile);  // in its middle, for a moment
 
  private:

@@ -1,6 +1,6 @@
 #include "modules/world/map/map_module.h"
 
-#include "component/widget/ui_lord_city.h"
+#include "component/widget/world/ui_lord_city.h"
 #include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"

@@ -1,7 +1,7 @@
 // The team that the player prepares against an army on the world map that belongs to nobody. It covers the map.
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "component/widget/ui_team_detail_panel.h"
+#include "component/widget/army/ui_team_detail_panel.h"
 
 class MapSortiePanel : public BasicPanel {
  protected:

@@ -1,8 +1,8 @@
 #include "modules/world/map/tile_actions.h"
 
 #include "component/screen/basic_module.h"
-#include "component/widget/ui_command.h"
-#include "component/widget/ui_lord_city.h"
+#include "component/widget/player/ui_command.h"
+#include "component/widget/world/ui_lord_city.h"
 #include "framework/config_data_manager.h"
 #include "game/modules.h"
 #include "game/proxy/player/item_buff_proxy.h"

@@ -3,7 +3,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/widget/animation_factory.h"
-#include "component/widget/ui_recharge.h"
+#include "component/widget/trade/ui_recharge.h"
 #include "framework/string_utils.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"

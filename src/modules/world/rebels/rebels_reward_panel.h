@@ -1,8 +1,8 @@
 // What the ranks of a raid win, and the player's own reward from the last one.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/events/ui_rank_panel.h"
 #include "component/widget/tab_strip.h"
-#include "component/widget/ui_rank_panel.h"
 #include "game/proxy/world/rebels_proxy.h"
 
 class RebelsRewardPanel : public BasicPanel {

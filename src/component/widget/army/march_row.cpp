@@ -1,0 +1,125 @@
+#include "component/widget/army/march_row.h"
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/game_ui.h"
+#include "game/proxy/world/world_proxy.h"
+#include "game/text_words.h"
+#include "platform/scene/button.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+namespace {
+
+bool isOnTheWay(March type) { return type == March::ATTACK || type == March::RETURN || type == March::GO_HELP; }
+
+void ask(const std::string& question, const Handler<void()>& onOk) {
+  GameUi::current().showMessageBox({.content = question, .onOk = onOk});
+}
+
+}  // namespace
+
+std::string MarchRow::stateOf(const TaskTeamInfo& team) {
+  switch (team.type) {
+    case March::ATTACK:
+    case March::GO_HELP:
+      return TextWords::get(7050);
+    case March::RETURN:
+      return TextWords::get(7051);
+    case March::GATHER:
+      return TextWords::get(proxy<MarchProxy>().getMarchRemainTime(team.id) > 0 ? 7052 : 7054);
+    case March::HELP_OTHER:
+      return TextWords::get(7053);
+    case March::LEGION_FIGHT:
+    case March::IMPERIAL_FIGHT:
+      return TextWords::get(471025);
+    default:
+      return {};
+  }
+}
+
+void MarchRow::draw(const TaskTeamInfo& team) {
+  team_ = team;
+  TextureManager::updateImageView(kind, "images/team/daily_" + std::to_string(int(team.type)) + ".png");
+  std::string unnamed = team.targetType == MarchTarget::EMPTY ? TextWords::get(820) : stateOf(team);
+  bool hasLevel = team.level >= 0 && (team.targetType == MarchTarget::PLAYER || team.targetType == MarchTarget::REBELS);
+  name.setText((team.name.empty() ? unnamed : team.name) + (hasLevel ? " Lv" + std::to_string(team.level) : ""));
+  name.setColor(team.loyaltyCount > 0 ? ColorUtils::onPaper(WorldProxy::getColorValueByLoyalty(team.loyaltyCount))
+                                      : color(0x1f1a17));
+  place.setText("(" + std::to_string(team.x) + "," + std::to_string(team.y) + ")");
+  speedBtn.setVisible(isOnTheWay(team.type));
+  backBtn.setVisible(!isOnTheWay(team.type));
+  onTap(speedBtn, &MarchRow::onSpeedUp);
+  onTap(backBtn, &MarchRow::onBack);
+  onTap(retreatBtn, &MarchRow::onRetreat);
+  refresh();
+}
+
+void MarchRow::refresh() {
+  const auto& marches = proxy<MarchProxy>();
+  int64_t left = marches.getMarchRemainTime(team_.id);
+  bool gathers = team_.type == March::GATHER, moves = isOnTheWay(team_.type);
+  progress.setVisible(gathers || moves);
+  status.setText(stateOf(team_) +
+                 (gathers && left > 0 ? " " + TimeUtils::getStandardFormatTimeString6(left, true) : ""));
+  if (gathers) {
+    int64_t gathered = marches.getGathered(team_);
+    bar.setPercent(team_.load > 0 ? 100 * float(gathered) / float(team_.load) : 0);
+    barTxt.setText(StringUtils::formatNumberByK(double(gathered)) + "/" +
+                   StringUtils::formatNumberByK(double(team_.load)));
+  } else if (moves) {
+    bar.setPercent(team_.totalTime > 0 ? 100 * float(team_.totalTime - left) / float(team_.totalTime) : 100);
+    barTxt.setText(TimeUtils::getStandardFormatTimeString6(left, true));
+  }
+  constexpr float above = 94, middle = 65;
+  retreatBtn.setVisible(canRetreat(left));
+  speedBtn.setY(retreatBtn.isVisible() ? above : middle);
+}
+
+// Near its target a team goes on.
+bool MarchRow::canRetreat(int64_t left) const {
+  if (team_.type != March::ATTACK && team_.type != March::GO_HELP) return false;
+  Row rule = ConfigDataManager::find(ConfigData::WorldReCallTeamConfig, 1);
+  return team_.totalTime > rule.num("minTime") &&
+         (team_.totalTime - left) * 100 < int64_t(team_.totalTime) * rule.num("percentage");
+}
+
+void MarchRow::onSpeedUp() {
+  // Nobody comes to these wars sooner than the others; the way home is free.
+  if (team_.type == March::ATTACK) switch (team_.targetType) {
+      case MarchTarget::TOWN_PVP:
+      case MarchTarget::TOWN_PVE:
+        return GameUi::current().showSysMessage(TextWords::get(471032));
+      case MarchTarget::IMPERIAL_PVP:
+      case MarchTarget::IMPERIAL_PVE:
+        return GameUi::current().showSysMessage(TextWords::get(550010));
+      default:
+        break;
+    }
+  int64_t left = proxy<MarchProxy>().getMarchRemainTime(team_.id), gold = TimeUtils::getTimeCost(left);
+  if (left == 0) return pay(0);
+  ask(TextWords::get(7055) + std::to_string(gold) + TextWords::get(7068), handler(this, &MarchRow::pay, gold));
+}
+void MarchRow::pay(int64_t gold) {
+  if (UIRecharge::canPay(gold)) proxy<MarchProxy>().finish(team_.id);
+}
+
+void MarchRow::callHome(const TaskTeamInfo& team, const Handler<void()>& called) {
+  const auto& marches = proxy<MarchProxy>();
+  bool isBusy = marches.getMarchRemainTime(team.id) > 0;
+  int question = 0;
+  if (team.type == March::GATHER && isBusy && marches.getGathered(team) < team.load) question = 7067;
+  if (team.type == March::HELP_OTHER && isBusy) question = 7071;
+  if (team.type == March::LEGION_FIGHT) question = 7096;
+  if (team.type == March::IMPERIAL_FIGHT) question = 7097;
+  auto call = [id = team.id, called] {
+    proxy<MarchProxy>().finish(id);
+    called();
+  };
+  if (question == 0) return call();
+  ask(TextWords::get(question), handler(&proxy<MarchProxy>(), call));
+}

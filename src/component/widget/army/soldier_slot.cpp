@@ -1,0 +1,136 @@
+#include "component/widget/army/soldier_slot.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "platform/scene/action.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+namespace {
+
+constexpr int noAdviser = 999;  // the picture of an empty place
+
+void endLight(std::weak_ptr<Node>& light) {
+  if (auto old = light.lock()) old->removeFromParent();
+  light.reset();
+}
+
+}  // namespace
+
+SoldierSlot::SoldierSlot(Node& slot)
+    : root_(slot), figure_(slot.find("figure")), info_(slot.find("info")), home_(figure_.position()) {}
+
+void SoldierSlot::stop() {
+  figure_.stopActions(), info_.stopActions();
+  figure_.setPosition(home_);
+  info_.setOpacity(255);
+  endLight(light_);
+}
+
+void SoldierSlot::showEmpty(int number) {
+  stop();
+  typeId_ = 0;
+  figure_.setVisible(false), info_.setVisible(false);
+  Sprite& plate = root_.find("number");
+  plate.setVisible(number > 0);
+  if (number > 0) TextureManager::updateImageView(plate, fmt::format("images/team/{}.png", number));
+}
+
+void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
+  Row soldier = typeId > 0 && look.count != 0 ? ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId) : Row();
+  if (!soldier) return showEmpty();
+  bool isNew = std::exchange(typeId_, typeId) != typeId || look.enterAfter >= 0;
+  if (isNew) stop();
+  root_.find("number")->setVisible(false);
+  figure_.setVisible(true), info_.setVisible(true);
+  TextureManager::onUpdateSoldierImg(figure_, typeId);
+
+  Text& name = info_.find("name");
+  name.setVisible(look.showName);
+  name.setText(std::string(soldier.text("name")));
+  name.setColor(ColorUtils::getColorByQuality(soldier.num("color")));
+  Sprite &arm = info_.find("arm"), &grade = info_.find("grade");
+  const char* ground = look.showName ? "images/newGui2/Txt_{}.png" : "images/newGui2/Icon_bg_level{}.png";
+  TextureManager::updateImageView(arm, fmt::format(fmt::runtime(ground), soldier.num("type")));
+  grade.setVisible(!look.showName);
+  TextureManager::updateImageView(grade, fmt::format("images/newGui2/Icon_level{}.png", typeId % 100));
+  setInfo(look.count ? std::to_string(*look.count) : "", ColorUtils::wordOrangeColor231);
+
+  if (look.enterAfter >= 0)
+    enter(look.enterAfter);
+  else if (isNew && look.gleam)
+    shine();
+}
+
+// They come from the left; then it is told how many they are.
+void SoldierSlot::enter(float after) {
+  constexpr float way = 30, time = 0.2f;
+  figure_.setVisible(false), info_.setOpacity(0);
+  figure_.setPosition(home_.x - way, home_.y);
+  auto arrived = handler(this, [this] {
+    info_.run(act::fadeIn(time));
+    Effects::play("rpg-buzheng", info_, {.once = true}).setPosition(info_.width() / 2, info_.height() / 2);
+  });
+  figure_.run(act::sequence(act::delay(after), act::show(), act::call(handler(this, &SoldierSlot::shine)),
+                            act::moveTo(time, home_), act::call(arrived)));
+}
+
+void SoldierSlot::shine() {
+  constexpr const char* byGrade[] = {"rgb-szbd-lv", "rgb-szbd-lan", "rgb-szbd-zi", "rgb-szbd-huang", "rgb-szbd-hong"};
+  endLight(light_);
+  Effect& light = Effects::play(byGrade[std::clamp(typeId_ % 100, 1, 5) - 1], root_, {.once = true});
+  light.setPosition(root_.width() / 2, root_.height() / 2);
+  light_ = light.weak_from_this();
+}
+
+void SoldierSlot::setInfo(const std::string& text, Color color) {
+  Text& count = info_.find("count");
+  count.setText(text);
+  count.setColor(color);
+}
+void SoldierSlot::setLocked(bool locked) { root_.find("lock")->setVisible(locked); }
+void SoldierSlot::setEnemy(bool isEnemy) {
+  TextureManager::updateImageView(root_.find("ground"),
+                                  fmt::format("images/newGui2/BgPedestal_{}_normal.png", isEnemy ? "red" : "blue"));
+}
+void SoldierSlot::setSelected(bool on) { root_.find("selected")->setVisible(on); }
+
+// the adviser --------------------------------------------------------------------------------------------------
+
+AdviserSlot::AdviserSlot(Node& slot) : root_(slot), picture_(slot.find("picture")), home_(picture_.position()) {}
+
+void AdviserSlot::showAdviser(const AdviserLook& look) {
+  constexpr float above = 30, fall = 0.05f;
+  TextureManager::updateImageView(picture_, fmt::format("images/consigliereIcon/{}.png", look.icon));
+  Node& info = root_.find("info");
+  info.setVisible(true);
+  Text& name = info.find("name");
+  name.setText(look.name);
+  name.setColor(ColorUtils::getColorByQuality(look.quality));
+  Node& stars = info.find("stars");
+  stars.setVisible(look.stars > 0);
+  static_cast<Text&>(stars.find("num")).setText(std::to_string(look.stars));
+  name.setX(info.width() / 2 + (look.stars > 0 ? stars.width() / 2 : 0));
+
+  picture_.stopActions();
+  picture_.setPosition(home_.x, home_.y + above);
+  picture_.run(act::sequence(act::moveTo(fall, home_), act::call(handler(this, [this] {
+                               endLight(light_);
+                               Effect& light = Effects::play("rpg-junshi", root_, {.once = true});
+                               light.setPosition(home_);
+                               light_ = light.weak_from_this();
+                             }))));
+}
+
+void AdviserSlot::showEmpty() {
+  picture_.stopActions();
+  picture_.setPosition(home_);
+  endLight(light_);
+  root_.find("info")->setVisible(false);
+  TextureManager::updateImageView(picture_, fmt::format("images/consigliereIcon/{}.png", noAdviser));
+}
+void AdviserSlot::setLocked(bool locked) { root_.find("lock")->setVisible(locked); }

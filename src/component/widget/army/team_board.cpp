@@ -1,0 +1,173 @@
+#include "component/widget/army/team_board.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/army/soldier_slot.h"
+#include "component/widget/army/ui_set_team_panel.h"
+#include "component/widget/army/ui_team_mess_panel.h"
+#include "component/widget/gear/ui_adviser_list.h"
+#include "game/proxy/army/troop_power_proxy.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+#include "game/proxy/gear/parts_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/lord_city_battle_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr int adviserFunction = 45;
+constexpr float step = 0.08f;  // seconds between two posts that fill
+
+std::vector<Node*> postsOf(Node& place) {
+  std::vector<Node*> posts;
+  for (int post = 1; post <= Team::POSTS; ++post)
+    posts.push_back(&static_cast<Node&>(place.find("post" + std::to_string(post))));
+  return posts;
+}
+
+}  // namespace
+
+TeamBoard::TeamBoard(BasicPanel& host, Node& place)
+    : BasicComponent(place), host_(host), posts_(postsOf(place)), drag_(posts_) {
+  drag_.isOpen = handler(this, &TeamBoard::isOpen);
+  drag_.onTap = handler(this, &TeamBoard::onPost);
+  drag_.onSwap = handler(this, &TeamBoard::onSwap);
+  drag_.onHeld = handler(this, &TeamBoard::onHeld);
+  onTap(adviser_, &TeamBoard::onAdviser);
+  onTap(find("heroBtn"), &TeamBoard::onHeroes);
+  MsgCenter::addEventListener(AppEvent::BUILDING_LEVEL_UP, handler(this, &TeamBoard::onBuildingGrown));
+  MsgCenter::addEventListener(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
+  MsgCenter::addEventListener(AppEvent::PROXY_TREASURE_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
+  MsgCenter::addEventListener(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, handler(this, &TeamBoard::onWorthChanged));
+  MsgCenter::addEventListener(AppEvent::PARTS_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
+}
+
+// ---- what is shown
+
+void TeamBoard::show(const TeamSlots& slots) {
+  isOurs_ = true;
+  team_.set(slots);
+  for (int post = 1; post <= Team::POSTS; ++post) draw(post, step * float(post));
+  drawAdviser(adviserOf(team_.slots()));
+  changed();
+}
+void TeamBoard::fill(Team::Best best, int lordCity) {
+  team_.fill(best);
+  if (lordCity != 0) team_.set(LordCityBattleProxy::updateCommand(lordCity, team_.slots()));
+  if (team_.isEmpty()) GameUi::current().showSysMessage(TextWords::get(7079));
+  show(team_.slots());
+}
+void TeamBoard::setWithoutHeroes(bool isWithout) {
+  team_.withoutHeroes = isWithout;
+  if (isWithout && showsHeroes_) onHeroes();
+}
+
+void TeamBoard::look(const TeamSlots& slots, Heroes heroes) {
+  isOurs_ = false;
+  heroes_ = heroes;
+  team_ = Team();
+  for (const TeamSlot& slot : slots)
+    if (slot.isSoldiers() && slot.post <= Team::POSTS) team_.put(slot);
+  for (int post = 1; post <= Team::POSTS; ++post) draw(post, step * float(post));
+  drawAdviser(adviserOf(slots));
+}
+
+void TeamBoard::draw(int number, float enterAfter) {
+  const TeamSlot& men = team_.at(number);
+  Node& widget = post(number);
+  SoldierSlot& slot = SoldierSlot::on(widget);
+  auto opening = isOurs_ ? proxy<TroopPowerProxy>().isTroopsOpen(number) : TroopPowerProxy::Opening{true};
+  Text& lock = widget.find("lockTxt");
+  lock.setVisible(!opening.isOpen);
+  lock.setText(opening.needs + TextWords::get(7057));
+  slot.setLocked(!opening.isOpen);
+  if (!men.isFilled()) return slot.showEmpty(opening.isOpen ? number : 0);
+  slot.showSoldier(men.typeid_, {.count = men.num, .enterAfter = enterAfter});
+  Node& figure = widget.find("figure");
+  if (facesRight) figure.setScale(-std::abs(figure.scaleX()), figure.scaleY());
+  if (!showsHeroes_) return;
+  const auto& heroes = proxy<HeroProxy>();
+  auto hero = heroes_ == Heroes::GUESTS ? heroes.getHeroName(men.heroType) : heroes.getHeroNameByPos(number);
+  slot.setInfo(hero.name, hero.color);
+}
+void TeamBoard::drawAll() {
+  for (int post = 1; post <= Team::POSTS; ++post) draw(post);
+}
+
+void TeamBoard::drawAdviser(const TeamSlot* adviser) {
+  AdviserSlot& slot = AdviserSlot::on(adviser_);
+  slot.setLocked(isOurs_ && !proxy<RoleProxy>().isFunctionUnLock(adviserFunction, false));
+  Row kind = adviser ? ConsigliereProxy::getDataById(adviser->typeid_) : Row();
+  if (!kind) return slot.showEmpty();
+  slot.showAdviser({kind.num("head"), std::string(kind.text("name")), kind.num("quality"), adviser->adviserLv});
+}
+
+void TeamBoard::changed() { onChange(); }
+
+// ---- what the player does
+
+bool TeamBoard::isOpen(int post) { return isOurs_ && proxy<TroopPowerProxy>().isTroopsOpen(post).isOpen; }
+
+// It may have opened a post.
+void TeamBoard::onBuildingGrown() {
+  if (!isOurs_ || !host_.isSeen()) return;
+  drawAll();
+  changed();
+}
+
+// The same men are worth more or less with other heroes or gear, which change on screens that lie over this one.
+void TeamBoard::onWorthChanged() {
+  if (isOurs_ && host_.isVisible() && !team_.isEmpty()) changed();
+}
+
+void TeamBoard::onPost(int post) {
+  if (team_.at(post).isFilled()) {
+    team_.put({post});
+    draw(post);
+    return changed();
+  }
+  auto free = proxy<SoldierProxy>().onShowEveryPosCount(team_.posts());
+  if (free.empty()) return;
+  chosen_ = post;
+  host_.module().show<UITeamMessPanel>(SoldierAsk{free, team_.cap(), handler(this, &TeamBoard::onChosen)});
+}
+void TeamBoard::onChosen(const SoldierInfo& soldiers) {
+  team_.put({chosen_, soldiers.typeid_, soldiers.num});
+  draw(chosen_, 0);
+  changed();
+}
+
+void TeamBoard::onHeld(int held) {
+  for (int number = 1; number <= Team::POSTS; ++number) SoldierSlot::on(post(number)).setSelected(number == held);
+}
+void TeamBoard::onSwap(const DragSwap& swap) {
+  std::swap(posts_[size_t(swap.from) - 1], posts_[size_t(swap.to) - 1]);
+  team_.swap(swap.from, swap.to);
+  draw(swap.from, 0);
+  draw(swap.to, 0);
+  changed();
+}
+
+void TeamBoard::onAdviser() {
+  if (!isOurs_ || !proxy<RoleProxy>().isFunctionUnLock(adviserFunction)) return;
+  if (!team_.adviser().isZero()) return changeAdviser({});
+  host_.module().show<UIAdviserList>(AdviserAsk{handler(this, &TeamBoard::changeAdviser)});
+}
+void TeamBoard::changeAdviser(Id id) {
+  team_.changeAdviser(id);
+  drawAdviser(adviserOf(team_.slots()));
+  drawAll();
+  changed();
+}
+
+void TeamBoard::askForPreset() {
+  host_.module().show<UISetTeamPanel>(PresetAsk{team_.slots(), handler(this, &TeamBoard::show)});
+}
+
+void TeamBoard::onHeroes() {
+  if (team_.withoutHeroes && !showsHeroes_) return GameUi::current().showSysMessage(TextWords::get(618));
+  showsHeroes_ = !showsHeroes_;
+  setText("heroBtn", showsHeroes_ ? "兵力" : "将领");
+  drawAll();
+}

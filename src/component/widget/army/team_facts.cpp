@@ -1,0 +1,43 @@
+#include "component/widget/army/team_facts.h"
+
+#include "component/screen/texture_manager.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/text_words.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+namespace {
+
+struct Fact {
+  const char* icon;
+  std::string label, value;
+};
+
+std::string shortly(int64_t amount) { return StringUtils::formatNumberByK(double(amount)); }
+
+}  // namespace
+
+void TeamFacts::write(Node& place) const {
+  static_cast<Text&>(place.find("fightTxt")).setText(StringUtils::formatNumberByK3(double(fight)));
+  static_cast<Text&>(place.find("menTxt")).setText(std::to_string(men) + "/" + std::to_string(capacity));
+  std::vector<Fact> facts;
+  if (!target.empty()) facts.push_back({"MuBiao", TextWords::get(7031), target});
+  facts.push_back({"XianShou", TextWords::get(7032), std::to_string(firstAttack)});
+  if (load) facts.push_back({"FuZhong", TextWords::get(7033), shortly(*load)});
+  if (time) facts.push_back({"Time", TextWords::get(7034), TimeUtils::getStandardFormatTimeString8(*time)});
+  if (food) facts.push_back({"XiaoHao", TextWords::get(7035), shortly(*food)});
+  if (!state.empty()) facts.push_back({"zhuangTai", TextWords::get(7036), state});
+  if (loss) facts.push_back({loss->areWounded ? "HuiXue" : "ShangHai", loss->label(), loss->text()});
+
+  constexpr size_t lines = 6;
+  for (size_t i = 0; i < lines; ++i) {
+    Node& line = place.find("fact" + std::to_string(i + 1));
+    line.setVisible(i < facts.size());
+    if (i >= facts.size()) continue;
+    TextureManager::updateImageView(line.find("icon"),
+                                    std::string("images/newGui1/IconShuXing") + facts[i].icon + ".png");
+    static_cast<Text&>(line.find("labelTxt")).setText(facts[i].label);
+    static_cast<Text&>(line.find("valueTxt")).setText(facts[i].value);
+  }
+}

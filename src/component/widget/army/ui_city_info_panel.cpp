@@ -1,0 +1,75 @@
+#include "component/widget/army/ui_city_info_panel.h"
+
+#include "component/screen/basic_panel.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/game_ui.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/team_detail_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+constexpr int stars = 3, icons = 4;
+}
+
+UICityInfoPanel::UICityInfoPanel(BasicPanel& host, Node& place, Kind kind) : BasicComponent(place), kind_(kind) {
+  Node &fight = find("fightBtn"), &sweep = find("sleepBtn");
+  bool isCampaign = kind == Kind::CAMPAIGN;
+  sweep.setVisible(isCampaign);
+  if (!isCampaign) fight.setX(place.width() / 2);
+  setText("infoTxt", isCampaign ? TextWords::get(129) : "");
+  onTap(fight, &UICityInfoPanel::onFight);
+  onTap(sweep, &UICityInfoPanel::onSweep);
+  host.publish("infoFightBtn", fight);
+}
+
+void UICityInfoPanel::updateData(const Info& info) {
+  star_ = info.star.value_or(0);
+  int64_t force = info.force ? *info.force
+                             : ConfigDataManager::find(ConfigData::MonsterGroupConfig, info.monsterGroup).num("force");
+  bool isWeaker = force < proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
+  Text& power = find("fightTxt");
+  power.setText(StringUtils::formatNumberByK3(double(force)));
+  power.setColor(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
+  find("stars")->setVisible(info.star.has_value());
+  ComponentUtils::renderStar(find("stars"), star_, stars);
+
+  for (int i = 0; i < icons; ++i) {
+    Node& icon = find("icon" + std::to_string(i + 1));
+    icon.setVisible(i < int(info.rewards.size()));
+    if (!icon.isVisible()) continue;
+    const Prize& prize = info.rewards[size_t(i)];
+    int certain = kind_ == Kind::LEGION ? 350002 : 350000;
+    UIIcon::on(icon).updateData(prize.item,
+                                {.showName = true, .num = {{TextWords::get(prize.isCertain ? certain : certain + 1)}}});
+  }
+}
+
+std::vector<UICityInfoPanel::Prize> UICityInfoPanel::fixed(const std::vector<int>& rewards, bool isCertain) {
+  std::vector<Prize> all;
+  for (int id : rewards) {
+    const auto& items = ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward");
+    if (!items.empty()) all.push_back({items.front(), isCertain});
+  }
+  return all;
+}
+std::vector<UICityInfoPanel::Prize> UICityInfoPanel::listed(const std::vector<RewardItem>& rewards) {
+  std::vector<Prize> all;
+  for (const RewardItem& item : rewards) all.push_back({item});
+  return all;
+}
+
+void UICityInfoPanel::go(int way) {
+  proxy<TeamDetailProxy>().setEnterTeamDetailType(way);
+  onGo();
+}
+void UICityInfoPanel::onFight() { go(TeamDetailProxy::FIGHT); }
+void UICityInfoPanel::onSweep() {
+  if (star_ < stars) return GameUi::current().showSysMessage(TextWords::get(200100));
+  int vipLevel = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel);
+  bool mayHe = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("isonhook") != 0;
+  mayHe ? go(TeamDetailProxy::SWEEP) : GameUi::current().showSysMessage(TextWords::get(200101));
+}

@@ -1,0 +1,75 @@
+#include "component/widget/army/ui_set_team_panel.h"
+
+#include "component/widget/component_utils.h"
+#include "framework/string_utils.h"
+#include "game/game_ui.h"
+#include "game/say.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr int longestName = 4;
+
+bool isName(const std::string& text) {
+  int length = StringUtils::utfstrlen(text);
+  return length >= 1 && length <= longestName;
+}
+
+}  // namespace
+
+UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(773));
+  listen(AppEvent::PROXY_SETTEAM_UPDATE, &UISetTeamPanel::onSaved);
+  for (int number = 1; number <= TeamProxy::presets; ++number) {
+    Preset& preset = presets[size_t(number) - 1];
+    preset.name.setMaxLength(longestName);
+    ComponentUtils::editBoxFilterWorld(preset.name, handler(this, [this, number](std::string) { onName(number); }));
+    onTap(preset.addBtn, &UISetTeamPanel::onSave, number);
+    onTap(preset.coverBtn, &UISetTeamPanel::onSave, number);
+    onTap(preset.readBtn, &UISetTeamPanel::onRead, number);
+  }
+}
+
+void UISetTeamPanel::onShow(const PresetAsk& ask) {
+  ask_ = ask;
+  const auto& saved = proxy<TeamProxy>().getTeamDataMap();
+  for (int number = 1; number <= TeamProxy::presets; ++number) {
+    Preset& row = presets[size_t(number) - 1];
+    auto preset = saved.find(number);
+    bool isSaved = preset != saved.end();
+    row.addBtn.setVisible(!isSaved);
+    row.readBtn.setVisible(isSaved);
+    row.coverBtn.setVisible(isSaved);
+    row.name.setText(isSaved ? preset->second.name : TextWords::get(778) + TextWords::get(773 + number));
+    int men = 0;
+    if (isSaved)
+      for (const TeamSlot& slot : preset->second.members_) men += slot.isSoldiers() ? slot.num : 0;
+    row.info.setText(isSaved ? "兵力 " + std::to_string(men) : "尚未保存");
+  }
+}
+
+void UISetTeamPanel::onName(int number) {
+  std::string name = presets[size_t(number) - 1].name.text();
+  if (!isName(name)) return say(782);
+  const auto& saved = proxy<TeamProxy>().getTeamDataMap();
+  if (auto preset = saved.find(number); preset != saved.end() && preset->second.name != name)
+    proxy<TeamProxy>().renamePreset(number, name);
+}
+
+void UISetTeamPanel::onSave(int number) {
+  if (ask_.team.empty()) return say(779);
+  if (!isName(presets[size_t(number) - 1].name.text())) return say(782);
+  if (!proxy<TeamProxy>().getTeamDataMap().contains(number)) return save(number);
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(780), .onOk = handler(this, &UISetTeamPanel::save, number)});
+}
+void UISetTeamPanel::save(int number) {
+  proxy<TeamProxy>().savePreset({number, presets[size_t(number) - 1].name.text(), ask_.team});
+}
+
+void UISetTeamPanel::onRead(int number) {
+  TeamSlots team = proxy<TeamProxy>().getPreset(number);
+  if (team.empty()) return say(781);
+  hide();
+  ask_.onRead(team);
+}

@@ -1,0 +1,111 @@
+#include "component/widget/army/ui_soldier_info.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/army/soldier_slot.h"
+#include "component/widget/social/ui_share_panel.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/player_power_define.h"
+#include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/army/troop_power_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+using Power = SoldierDefine;
+constexpr int SKILL = 30;
+
+// Where ArmKindsConfig has them; nobody is born with the others.
+constexpr std::pair<int, const char*> facts[] = {
+    {Power::POWER_hpMax, "hpmax"},       {Power::POWER_atk, "atk"},
+    {Power::POWER_hitRate, "hitRate"},   {Power::POWER_dodgeRate, "dodgeRate"},
+    {Power::POWER_critRate, "critRate"}, {Power::POWER_defRate, "defRate"},
+    {Power::POWER_wreck, "wreck"},       {Power::POWER_defend, "defend"},
+    {Power::POWER_critdam, ""},          {Power::POWER_tenacity, ""},
+    {Power::POWER_damHurt, ""},          {Power::POWER_damArmor, ""},
+    {Power::POWER_load, "load"}};
+
+std::string nameOf(int id) {
+  bool isLater = id >= Power::POWER_critdam;  // than the texts
+  return isLater ? std::string(ConfigDataManager::find(ConfigData::ResourceConfig, id).text("name"))
+                 : TextWords::get(7000 + id);
+}
+
+}  // namespace
+
+UISoldierInfo::UISoldierInfo(Node& layout) : TipPopup(layout) {
+  setText("top/plate/name", TextWords::get(18122));
+  onTap(shareBtn, &UISoldierInfo::onShare);
+}
+
+void UISoldierInfo::show(int typeId) {
+  bool isKnown = proxy<SoldierProxy>().getTotalSoldierList().contains(typeId);
+  SoldierPowerList list = proxy<TroopPowerProxy>().getPowerListValue(typeId, isKnown);
+  Powers powers;
+  for (size_t id = 0; id < list.size(); ++id) powers[int(id)] = int64_t(list[id]);
+  open(typeId, Whose::Own, powers);
+}
+void UISoldierInfo::showShared(int typeId, const SharedSoldier& shared) {
+  Powers powers;
+  for (auto [id, value] : shared.powerInfo) powers[id] = value;
+  open(typeId, Whose::Shared, powers);
+}
+void UISoldierInfo::showKind(int typeId) { open(typeId, Whose::Nobodys, {}); }
+bool UISoldierInfo::showOf(const UIIcon& icon) {
+  showKind(icon.item().typeid_);
+  return isOpen(NAME);
+}
+
+void UISoldierInfo::open(int typeId, Whose whose, const std::optional<Powers>& powers) {
+  if (Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId))
+    TipPopup::open<UISoldierInfo>(NAME).draw(kind, whose, powers);
+}
+
+void UISoldierInfo::draw(const Row& kind, Whose whose, const std::optional<Powers>& powers) {
+  typeId_ = kind.num("ID");
+  int held = proxy<SoldierProxy>().getSoldierCountById(typeId_);
+  SoldierSlot& figure = SoldierSlot::on(find("figure"));
+  figure.showSoldier(typeId_, {.count = held > 0 ? std::optional<int64_t>(held) : std::nullopt});
+  figure.setSelected(false);
+
+  Text &name = find("nameTxt"), &num = find("numTxt");
+  name.setText(std::string(kind.text("name")));
+  name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
+  num.setText(fmt::format("*{}", held));
+  num.setVisible(whose == Whose::Own && held > 0);
+  NodeUtils::alignNodeL2R({&name, &num}, 8);
+  for (const char* column : {"restrain1", "restrain2", "auar1", "auar2"})
+    setText(column, std::string(kind.text(column, "")));
+  shareBtn.setVisible(whose == Whose::Own);
+  NodeUtils::setEnable(shareBtn, held > 0);
+
+  for (auto [id, column] : facts) drawFact(id, column, kind, powers);
+  constexpr const char* ways[] = {"DanYi", "HengPai", "ShuPai", "QuanJun"};  // of attack: one, a row, a column, all
+  Fact& skill = find("fact30")->as<Fact>();
+  TextureManager::updateImageView(
+      skill.icon, fmt::format("images/newGui1/IconShuXing{}GongJi.png", ways[std::clamp(kind.num("type"), 1, 4) - 1]));
+  skill.name.setText(TextWords::get(7000 + SKILL));
+  skill.value.setText(std::string(kind.text("skillinfo")));
+}
+
+void UISoldierInfo::drawFact(int id, const char* column, const Row& kind, const std::optional<Powers>& powers) {
+  Fact& fact = find("fact" + std::to_string(id))->as<Fact>();
+  int64_t base = *column ? kind.num(column) : 0, gain = 0;
+  if (powers) {
+    auto power = powers->find(id);
+    bool isAmount = id == Power::POWER_hpMax || id == Power::POWER_atk;  // which no soldier is without
+    gain = power != powers->end() ? power->second - base : isAmount ? base : 0;
+  }
+  fact.name.setText(nameOf(id));
+  fact.value.setText(RoleProxy::attriToShowStr(id, base));
+  fact.gain.setText(gain > 0 ? "+" + RoleProxy::attriToShowStr(id, gain) : "");
+  NodeUtils::alignNodeL2R({&fact.value, &fact.gain}, 5);
+}
+
+void UISoldierInfo::onShare() {
+  UISharePanel::show(shareBtn, {.type = ChatShareType::SOLDIRE_TYPE, .typeId = typeId_});
+}

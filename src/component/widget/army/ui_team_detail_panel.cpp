@@ -1,0 +1,208 @@
+#include "component/widget/army/ui_team_detail_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/army/soldier_slot.h"
+#include "component/widget/army/ui_team_sleep_panel.h"
+#include "component/widget/army/ui_war_book_fight.h"
+#include "component/widget/heroes/hero_hall_room.h"
+#include "component/widget/player/ui_command.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/audio_manager.h"
+#include "game/battle_type.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/army/team_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+#include "game/text_words.h"
+#include "platform/scene/button.h"
+
+namespace {
+
+constexpr int expedition = 4;  // an adventure that is not counted
+
+bool isOnMap(int battleType) { return battleType == BattleType::kill || battleType == BattleType::rebels; }
+
+// Who stands on a post: as the server told, or as the group is at first.
+TeamSlot enemyAt(const SortieTarget& target, Row group, int post) {
+  if (!target.posInfos.empty()) {
+    auto told = std::ranges::find(target.posInfos, post, &TeamSlot::post);
+    return told == target.posInfos.end() ? TeamSlot{post} : *told;
+  }
+  const auto& cell = group.cells<int>("position" + std::to_string(post));
+  return cell.size() < 2 ? TeamSlot{post} : TeamSlot{post, cell[0], cell[1]};
+}
+
+}  // namespace
+
+UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
+    : BasicComponent(place), host_(host), board(host, find("own")) {
+  board.facesRight = true;  // the enemy
+  board.onChange = handler(this, &UITeamDetailPanel::showOwn);
+  sender.isVisible = handler(this, [this] { return host_.isSeen(); });
+  sender.onCloseCallback = handler(this, [this] { host_.onClosePanelHandler(); });
+  onTap(maxFightBtn, &UITeamDetailPanel::onBest, Team::Best::FIGHT);
+  onTap(maxWeightBtn, &UITeamDetailPanel::onBest, Team::Best::LOAD);
+  onTap(find("squreBtn"), &UITeamDetailPanel::onPresets);
+  onTap(find("repairBtn"), &UITeamDetailPanel::onRepair);
+  onTap(find("fightBtn"), &UITeamDetailPanel::onGo);
+  autoBattle.onChange(handler(this, &UITeamDetailPanel::onAutoBattle));
+  MsgCenter::addEventListener(AppEvent::BAD_SOLDIER_LIST_UPDATE, handler(this, &UITeamDetailPanel::showWounded));
+  MsgCenter::addEventListener(AppEvent::PROXY_DUNGEON_BUY_TIMES, handler(this, &UITeamDetailPanel::onTimes));
+  for (const char* name : {"maxFightBtn", "fightBtn"}) host.publish(name, find(name));
+}
+
+// ---- what is shown
+
+void UITeamDetailPanel::show(const SortieTarget& target) {
+  target_ = target;
+  setText("fightBtn", TextWords::get(isSweep() ? 125 : 124));
+  find("autoPanel")->setVisible(!isSweep());
+  autoBattle.setVisible(!isSweep());
+  autoBattle.setSelected(getSaveTrafficState() == 1);
+  find("withoutHeroImg")->setVisible(!target.allowsHeroes);
+  showBestButton(Team::Best::FIGHT);
+  showWounded();
+  showEnemy();
+  board.setWithoutHeroes(!target.allowsHeroes);
+  bool offersLast = TeamProxy::isPve(target.battleType) && !GameUi::current().isStartGuide();
+  board.show(offersLast ? proxy<TeamProxy>().getPveTeamInfo() : TeamSlots{});
+}
+
+void UITeamDetailPanel::showOwn() {
+  const Team::Sums sums = board.team().sums();
+  setText("ownFacts/fightTxt", StringUtils::formatNumberByK3(sums.fight));
+  setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.capacity));
+  setText("ownFacts/firstTxt", std::to_string(sums.firstAttack));
+  UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board.team().slots());
+}
+
+void UITeamDetailPanel::showEnemy() {
+  Row group = ConfigDataManager::find(ConfigData::MonsterGroupConfig, target_.monsterGroup);
+  int men = 0;
+  for (int post = 1; post <= Team::POSTS; ++post) {
+    Node& widget = find("enemy/post" + std::to_string(post));
+    SoldierSlot& slot = SoldierSlot::on(widget);
+    TeamSlot enemy = enemyAt(target_, group, post);
+    men += enemy.num;
+    slot.setEnemy(true);
+    slot.showSoldier(ConfigDataManager::find(ConfigData::MonsterConfig, enemy.typeid_).num("model"),
+                     {.count = enemy.num, .gleam = false});
+  }
+  int64_t force = target_.force > 0 ? target_.force : group.num("force");
+  setText("enemyFacts/fightTxt", StringUtils::formatNumberByK3(double(force)));
+  setText("enemyFacts/menTxt", std::to_string(men));
+  setText("enemyFacts/firstTxt", std::to_string(group.num("firstnum")));
+  int level = group.num("warbooklv");
+  Node& book = find("enemyBook");
+  UIWarBookFight::on(book).updateUI({.warBookFightId = group.num("iswarbook"), .skillLevel = {level, level}});
+  book.setVisible(group.num("iswarbook") != 0);
+
+  FightLoss loss = target_.loss ? *target_.loss : FightLoss::of(target_.battleType, target_.subBattleType);
+  find("lossPanel")->setVisible(target_.isShowLost);
+  setText("lossPanel/labLoose", loss.label());
+  Text& rate = find("lossPanel/looseTxt");
+  rate.setText(loss.text());
+  rate.setColor(loss.percent > 0 ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
+}
+
+void UITeamDetailPanel::showBestButton(Team::Best next) {
+  maxFightBtn.setVisible(next == Team::Best::FIGHT);
+  maxWeightBtn.setVisible(next == Team::Best::LOAD);
+}
+void UITeamDetailPanel::onBest(Team::Best best) {
+  showBestButton(best == Team::Best::FIGHT ? Team::Best::LOAD : Team::Best::FIGHT);
+  board.fill(best);
+}
+
+void UITeamDetailPanel::showWounded() {
+  size_t kinds = proxy<SoldierProxy>().getBadSoldiersList().size();
+  find("repairBtn/dotBg")->setVisible(kinds > 0);
+  setText("repairBtn/dotBg/num", std::to_string(kinds));
+}
+void UITeamDetailPanel::onRepair() {
+  if (proxy<SoldierProxy>().getBadSoldiersList().empty()) return say(126);
+  ModuleJumpManager::jump(std::string(Modules::TeamModule.name), "TeamReparePanel");
+}
+
+int UITeamDetailPanel::getSaveTrafficState() const { return BattleProxy::isAutoBattle(target_.battleType); }
+void UITeamDetailPanel::onAutoBattle(bool on) { BattleProxy::setAutoBattle(target_.battleType, on); }
+
+// ---- off to fight
+
+bool UITeamDetailPanel::isSweep() const {
+  return !onFight && proxy<TeamDetailProxy>().getEnterTeamDetailType() == TeamDetailProxy::SWEEP;
+}
+
+// Whoever wins a campaign's stage may bring a hero home.
+bool UITeamDetailPanel::givesHeroes() const {
+  const DungeonTarget dungeon = proxy<DungeonProxy>().getCurrType();
+  return target_.battleType == BattleType::level ||
+         (target_.battleType == BattleType::explore && (dungeon.id == 1 || dungeon.id == expedition));
+}
+
+bool UITeamDetailPanel::canPay() const {
+  const auto& role = proxy<RoleProxy>();
+  auto has = [&role](int energy, CommandKind kind) {
+    bool isLeft = role.getRoleAttrValue(energy) > 0;
+    if (!isLeft) UICommand::confirm(kind);
+    return isLeft;
+  };
+  if (isOnMap(target_.battleType)) {
+    if (role.getBoomState().isLow) return say(371), false;
+    if (!has(PlayerPowerDefine::POWER_crusadeEnergy, CommandKind::CRUSADE_ENERGY)) return false;
+    bool isFed = target_.battleType != BattleType::rebels ||
+                 role.getRoleAttrValue(PlayerPowerDefine::POWER_food) >= board.team().sums().food;
+    if (!isFed) say(341);
+    return isFed;
+  }
+  const auto& dungeons = proxy<DungeonProxy>();
+  if (target_.battleType == BattleType::level) return has(PlayerPowerDefine::POWER_energy, CommandKind::ENERGY);
+  bool isCounted = target_.battleType == BattleType::explore && dungeons.getCurrType().id != expedition;
+  if (!isCounted || dungeons.getCurrentTimes() > 0) return true;
+  proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
+  return false;
+}
+
+void UITeamDetailPanel::onGo() {
+  constexpr int needed = 3;
+  if (isSweep() && target_.star < needed) return say(200100);
+  if (!isSweep() && givesHeroes() && !hasHeroHallRoom(handler(&host_.module(), &BasicModule::hideSelf))) return;
+  if (board.team().isEmpty()) return say(747);
+  if (!canPay()) return;
+  isSweep() ? sweep(board.team().slots()) : fight(board.team().slots());
+}
+
+void UITeamDetailPanel::fight(const TeamSlots& team) {
+  AudioManager::playEffect("yx03");
+  proxy<TeamProxy>().onFightUpdatePveTeam(target_.battleType, team);
+  if (onFight) return onFight(team);
+  FightRequest request{.type = target_.battleType, .id = target_.id, .infos = team};
+  if (target_.subBattleType != 0) request.extra = FightRequest::Extra{target_.subBattleType};
+  proxy<TeamDetailProxy>().askToFight(request, sender);
+}
+
+void UITeamDetailPanel::sweep(const TeamSlots& team) {
+  if (proxy<SoldierProxy>().getBadSoldiersList().empty())
+    return host_.module().show<UITeamSleepPanel>(
+        FightRequest{.type = target_.battleType, .id = target_.id, .infos = team});
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(7075), .onOk = handler(this, &UITeamDetailPanel::onRepair)});
+}
+
+// A sweep that runs buys for itself.
+void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
+  if (!answer.isGranted() || !host_.isSeen() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
+  if (answer.type != ChallengeTimes::ASK) {
+    proxy<DungeonProxy>().setCurrentTimes(answer.advanceTimes);
+    return say(541);
+  }
+  askToBuyTimes(answer.money);
+}
+void UITeamDetailPanel::askToBuyTimes(int price) {
+  UIRecharge::ask(price, {.content = TextWords::get(200105) + std::to_string(price) + TextWords::get(200106),
+                          .onOk = handler([] { proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::BUY); })});
+}

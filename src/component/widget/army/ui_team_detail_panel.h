@@ -1,0 +1,52 @@
+// The player prepares a team against soldiers that no player commands, the two armies face to face. On the style "sortie"
+// of a layout. The screen around it says whom to fight:
+//
+//   void DungeonCityPanel::onShowHandler() { sortie.show({.battleType = BattleType::level, .id = stage, ...}); }
+//   UITeamDetailPanel sortie{*this, find("sortie")};
+//
+// A screen that has a request of its own for the fight sets onFight. For the others the widget asks the server, and the
+// battle begins.
+#pragma once
+#include "component/widget/army/sortie_target.h"
+#include "component/widget/army/team_board.h"
+#include "game/proxy/war/dungeon_proxy.h"
+#include "game/proxy/war/team_detail_proxy.h"
+
+class CheckBox;
+
+class UITeamDetailPanel : public BasicComponent {
+ public:
+  UITeamDetailPanel(BasicPanel& host, Node& place);
+  void show(const SortieTarget& target);
+  void fillBest() { onBest(Team::Best::FIGHT); }
+  int getSaveTrafficState() const;       // 1: the fight is not to be watched
+  static void askToBuyTimes(int price);  // to fight in the current campaign
+
+  Handler<void(const TeamSlots&)> onFight;  // never without soldiers
+  SortieHost sender;                        // how the screen takes the beginning of the battle
+
+ private:
+  void showOwn();
+  void showEnemy();
+  void showBestButton(Team::Best next);
+  void showWounded();
+  void onBest(Team::Best best);
+  void onPresets() { board.askForPreset(); }
+  void onRepair();
+  void onAutoBattle(bool on);
+
+  bool isSweep() const;
+  bool canPay() const;
+  bool givesHeroes() const;
+  void onGo();
+  void fight(const TeamSlots& team);
+  void sweep(const TeamSlots& team);
+  void onTimes(const ChallengeTimesAnswer& answer);
+
+  BasicPanel& host_;
+  SortieTarget target_;
+  TeamBoard board;
+  CheckBox& autoBattle = find("battleState");
+  Node& maxFightBtn = find("maxFightBtn");
+  Node& maxWeightBtn = find("maxWeightBtn");
+};

@@ -1,0 +1,48 @@
+#include "component/widget/army/ui_team_mess_panel.h"
+
+#include "component/screen/texture_manager.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/text_words.h"
+
+UITeamMessPanel::UITeamMessPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(335));
+  slider.onChange = handler(this, &UITeamMessPanel::onCount);
+  onTap(find("sureBtn"), &UITeamMessPanel::onSure);
+}
+
+void UITeamMessPanel::onShow(const SoldierAsk& ask) {
+  ask_ = ask;
+  list.jumpToTop();
+  if (!ask.free.empty()) choose(ask.free.front().typeid_);
+}
+
+void UITeamMessPanel::choose(int typeId) {
+  auto kind = std::ranges::find(ask_.free, typeId, &SoldierInfo::typeid_);
+  choice_ = {typeId, 0};
+  slider.setEnterCount(std::min(kind->num, ask_.cap));
+  refresh();
+}
+void UITeamMessPanel::onCount(int count) {
+  choice_.num = count;
+  useCount.setText(std::to_string(count));
+  refresh();
+}
+
+void UITeamMessPanel::refresh() { cells(list, ask_.free, &UITeamMessPanel::drawCell); }
+void UITeamMessPanel::drawCell(Cell& cell, const SoldierInfo& soldiers) {
+  auto [typeId, num] = soldiers;
+  bool isChosen = typeId == choice_.typeid_;
+  Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
+  TextureManager::onUpdateSoldierImg(cell.person, typeId);
+  cell.name.setText(std::string(kind.text("name")));
+  cell.name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
+  cell.rest.setText(std::to_string(isChosen ? num - choice_.num : num));
+  cell.chosen.setVisible(isChosen);
+  onTap(cell.root, &UITeamMessPanel::choose, typeId);
+}
+
+void UITeamMessPanel::onSure() {
+  hide();
+  ask_.onChosen(choice_);
+}

@@ -1,0 +1,121 @@
+#include "component/widget/army/ui_team_mi_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/army/team_facts.h"
+#include "component/widget/army/ui_war_book_fight.h"
+#include "component/widget/player/ui_command.h"
+#include "component/widget/world/ui_fight_dialog_panel.h"
+#include "game/audio_manager.h"
+#include "game/battle_type.h"
+#include "game/modules.h"
+#include "game/proxy/army/fight_loss.h"
+#include "game/proxy/army/team_proxy.h"
+#include "game/proxy/player/item_buff_proxy.h"
+#include "game/say.h"
+#include "game/text_words.h"
+
+UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
+    : BasicComponent(place), host_(host), board(host, find("board")) {
+  board.onChange = handler(this, &UITeamMiPanel::showSums);
+  onTap(maxFightBtn, &UITeamMiPanel::onBest, Team::Best::FIGHT);
+  onTap(maxWeightBtn, &UITeamMiPanel::onBest, Team::Best::LOAD);
+  onTap(find("squreBtn"), &UITeamMiPanel::onPresets);
+  onTap(find("protectBtn"), &UITeamMiPanel::onSave);
+  onTap(find("fightBtn"), &UITeamMiPanel::onFight);
+  onTap(find("signUpBtn"), &UITeamMiPanel::onSign);
+  onTap(find("equipBtn"), &UITeamMiPanel::onEquip);
+  for (const char* name : {"maxFightBtn", "protectBtn", "fightBtn"}) host.publish(name, find(name));
+}
+
+void UITeamMiPanel::show(const TeamTask& task) {
+  task_ = task;
+  time_ = 0;
+  find("protectBtn")->setVisible(bool(task.onSave));
+  find("fightBtn")->setVisible(bool(task.onFight));
+  find("signUpBtn")->setVisible(bool(task.onSign));
+  if (!task.saveText.empty()) setText("protectBtn", task.saveText);
+  showBestButton(Team::Best::FIGHT);
+  board.show(task.team);
+}
+void UITeamMiPanel::onEquip() { GameUi::current().openModule(Modules::EquipModule); }
+void UITeamMiPanel::setSolidertime(int seconds) {
+  time_ = seconds;
+  showSums();
+}
+
+void UITeamMiPanel::showSums() {
+  const Team::Sums sums = board.team().sums();
+  TeamFacts facts{
+      .fight = int64_t(sums.fight), .men = sums.men, .capacity = sums.capacity, .firstAttack = sums.firstAttack};
+  facts.target = task_.target;
+  if (task_.offersLoad) facts.load = sums.load;
+  if (time_ > 0) facts.time = time_;
+  if (task_.march && task_.march->target == TeamOpen::Target::WORLD) facts.food = sums.food;
+  if (task_.lossType != 0) facts.loss = FightLoss::of(task_.lossType, task_.subBattleType);
+  facts.write(find("facts"));
+  UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board.team().slots());
+}
+
+// The two buttons take turns.
+void UITeamMiPanel::showBestButton(Team::Best next) {
+  maxFightBtn.setVisible(next == Team::Best::FIGHT || !task_.offersLoad);
+  maxWeightBtn.setVisible(next == Team::Best::LOAD && task_.offersLoad);
+}
+void UITeamMiPanel::onBest(Team::Best best) {
+  showBestButton(best == Team::Best::FIGHT ? Team::Best::LOAD : Team::Best::FIGHT);
+  board.fill(best, task_.lordCity);
+}
+
+std::optional<TeamSlots> UITeamMiPanel::soldiers() const {
+  if (!board.team().isEmpty()) return board.team().slots();
+  say(747);
+  return {};
+}
+void UITeamMiPanel::onSave() {
+  if (auto team = soldiers()) task_.onSave(*team);
+}
+void UITeamMiPanel::onSign() {
+  if (auto team = soldiers()) task_.onSign(*team);
+}
+
+// ---- off to fight
+
+bool UITeamMiPanel::canMarch() const {
+  const auto& role = proxy<RoleProxy>();
+  const auto& marches = proxy<MarchProxy>();
+  if (!task_.march || task_.march->target != TeamOpen::Target::WORLD) return true;
+  if (role.getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) <= 0) {
+    UICommand::confirm(CommandKind::CRUSADE_ENERGY);
+    return false;
+  }
+  int refusal = 0;
+  if (role.getRoleAttrValue(PlayerPowerDefine::POWER_food) < board.team().sums().food)
+    refusal = 341;
+  else if (marches.isTeammateRes(*task_.march))
+    refusal = 342;
+  else if (marches.isMarchLimitReached())
+    refusal = 7073;
+  else if (role.getBoomState().isLow)
+    refusal = 371;
+  if (refusal != 0) say(refusal);
+  return refusal == 0;
+}
+
+void UITeamMiPanel::onFight() {
+  auto team = soldiers();
+  if (!team || !canMarch()) return;
+  Handler<void()> attack = handler(this, &UITeamMiPanel::go, *team);
+  // Whoever holds the place defends it: an attack ends the player's own protection.
+  bool isDefended = task_.march && (task_.march->subBattleType > 0 || task_.march->isPlayerRes);
+  if (isDefended && proxy<ItemBuffProxy>().isProtected() && UIFightDialogPanel::isOn())
+    return host_.module().show<UIFightDialogPanel>(attack);
+  // Only the guards of a resource point come as a surprise: whoever attacks a city or a town expects losses.
+  if (task_.subBattleType == 0 || FightLoss::of(task_.lossType, task_.subBattleType).percent == 0) return attack();
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(7078), .onOk = attack, .gameSettingKey = "ResourceLostConfirm"});
+}
+void UITeamMiPanel::go(const TeamSlots& team) {
+  AudioManager::playEffect("yx03");
+  proxy<TeamProxy>().onFightUpdatePveTeam(0, team);
+  task_.onFight(team);
+}

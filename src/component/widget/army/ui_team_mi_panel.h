@@ -1,0 +1,58 @@
+// The player prepares a team: posts, adviser, what the team is worth, and the buttons for what it is meant to do. On the
+// style "teamForm" of a layout. The screen around it says what for, and gets the team:
+//
+//   void StationPanel::onShowHandler() {
+//     form.show({.team = proxy<TeamProxy>().getPveTeamInfo(), .saveText = TextWords::get(770),
+//                .onSave = handler(this, &StationPanel::onSend)});
+//   }
+//   void onSend(const TeamSlots& team);            // never without soldiers
+//   UITeamMiPanel form{*this, find("form")};
+//
+// A button is there when its answer is.
+#pragma once
+#include "component/widget/army/team_board.h"
+#include "game/proxy/army/march_proxy.h"
+
+struct TeamTask {
+  TeamSlots team = {};                 // what the player begins with
+  std::string target = {};             // whom it is for
+  std::optional<TeamOpen> march = {};  // a way through the world: costs food and energy, and may be refused
+  int lossType = 0;                    // BattleType whose losses are to be expected; 0: none are shown
+  int subBattleType = 0;
+  int lordCity = 0;        // whose war it goes to: the best teams have only as many men as may come
+  bool offersLoad = true;  // a team that carries most, beside the strongest one
+  std::string saveText = {};
+  Handler<void(const TeamSlots&)> onSave = {};
+  Handler<void(const TeamSlots&)> onFight = {};
+  Handler<void(const TeamSlots&)> onSign = {};
+};
+
+class UITeamMiPanel : public BasicComponent {
+ public:
+  UITeamMiPanel(BasicPanel& host, Node& place);
+  void show(const TeamTask& task);
+  void setSolidertime(int seconds);                                       // of the march
+  bool isArranged() const { return board.team().slots() != task_.team; }  // the player has changed what he was given
+  int64_t fight() const { return int64_t(board.team().sums().fight); }
+
+ private:
+  void showSums();
+  void showLoss();
+  void showBestButton(Team::Best next);
+  void onBest(Team::Best best);
+  void onPresets() { board.askForPreset(); }
+  void onEquip();
+  void onSave();
+  void onFight();
+  void onSign();
+  std::optional<TeamSlots> soldiers() const;  // none, and says so, without any
+  bool canMarch() const;
+  void go(const TeamSlots& team);
+
+  BasicPanel& host_;
+  TeamTask task_;
+  int time_ = 0;
+  TeamBoard board;
+  Node& maxFightBtn = find("maxFightBtn");
+  Node& maxWeightBtn = find("maxWeightBtn");
+};

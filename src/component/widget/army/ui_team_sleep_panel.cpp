@@ -1,0 +1,170 @@
+#include "component/widget/army/ui_team_sleep_panel.h"
+
+#include "component/widget/army/ui_team_detail_panel.h"
+#include "component/widget/player/ui_command.h"
+#include "component/widget/ui_icon.h"
+#include "framework/app_event.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/timer_manager.h"
+#include "game/game_ui.h"
+#include "game/proxy/army/team_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr double untilCountdown = 800, step = 700;  // ms
+constexpr int icons = 4;
+
+}  // namespace
+
+UITeamSleepPanel::UITeamSleepPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(7060));
+  onTap(find("controlBtn"), &UITeamSleepPanel::onControl);
+  listen(AppEvent::PROXY_BUYEVENT_UPDATE, &UITeamSleepPanel::onEnergyBought);
+  listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &UITeamSleepPanel::onTimes);
+  MsgCenter::addEventListener(AppEvent::NET_SUCCESS_RECONNECT, handler(this, &UITeamSleepPanel::onReconnect));
+  proxy<TeamDetailProxy>().setSleepPanel(handler(this, &UITeamSleepPanel::onResult));
+}
+
+void UITeamSleepPanel::onShow(const FightRequest& run) {
+  run_ = run;
+  runs_ = stop_ = seconds_ = 0;
+  last_ = nullptr;
+  isOutdated_ = isAsked_;
+  list.removeAll();
+  moneyTxt.setText(
+      StringUtils::formatNumberByK(double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_tael))));
+  timeTxt.setText("");
+  setState(State::RUNNING);
+  next();
+}
+void UITeamSleepPanel::onHideHandler() {
+  state_ = State::PAUSED;
+  TimerManager::remove(handler(this, &UITeamSleepPanel::countDown));
+}
+
+void UITeamSleepPanel::setState(State state) {
+  state_ = state;
+  int title = state == State::RUNNING ? 752 : state == State::PAUSED ? 751 : 7060;
+  setText("controlBtn", TextWords::get(title));
+}
+
+// ---- the runs
+
+void UITeamSleepPanel::next() {
+  if (state_ != State::RUNNING || isAsked_ || seconds_ > 0) return;
+  FightRequest run = run_;
+  run.infos = TeamProxy::setCheckExample(run_.infos);  // with the losses of the last one
+  if (std::ranges::none_of(run.infos, &TeamSlot::isSoldiers)) {
+    setState(State::PAUSED);
+    return say(753);
+  }
+  isAsked_ = true;
+  proxy<TeamDetailProxy>().sweep(run);
+}
+
+void UITeamSleepPanel::onResult(const SweepResult* result) {
+  isAsked_ = false;
+  if (!isVisible()) return;
+  if (std::exchange(isOutdated_, false)) return next();
+  if (!result) return setState(State::PAUSED);  // the server has said why; the player may try again
+  // In a campaign silver doesn't end a sweep.
+  bool isChapter = proxy<DungeonProxy>().getCurrType().type == DungeonTarget::CHAPTER;
+  stop_ = result->continue_ == NO_SILVER && isChapter ? 0 : result->continue_;
+  price_.reset();
+  ++runs_;
+  addResult(*result);
+  if (stop_ == NO_TIMES) proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
+  if (stop_ == 0 && !result->costInfos.empty()) say(755);
+  seconds_ = 3;
+  TimerManager::addOnce(untilCountdown, handler(this, &UITeamSleepPanel::countDown));
+}
+
+// The answer went down with the link.
+void UITeamSleepPanel::onReconnect() {
+  isOutdated_ = false;
+  if (std::exchange(isAsked_, false) && state_ == State::RUNNING) setState(State::PAUSED);
+}
+
+void UITeamSleepPanel::addResult(const SweepResult& result) {
+  last_ = &list.append().as<Result>();
+  last_->title.setText(TextWords::get(7065) + std::to_string(runs_) + TextWords::get(7066));
+  last_->content.setVisible(false);
+  for (int i = 0; i < icons; ++i) {
+    Node& icon = last_->root.find("content/icon" + std::to_string(i + 1));
+    icon.setVisible(i < int(result.rewards.size()));
+    if (icon.isVisible()) UIIcon::on(icon).updateData(result.rewards[size_t(i)], {.showName = true});
+  }
+  std::string losses;
+  for (auto [typeId, num] : result.costInfos) {
+    std::string_view name = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).text("name");
+    losses += (losses.empty() ? "损失 " : "　") + std::string(name) + "×" + std::to_string(num);
+  }
+  if (result.costTael > 0) losses += "　银两 " + StringUtils::formatNumberByK(double(result.costTael));
+  last_->losses.setText(losses.empty() ? "毫发无伤" : losses);
+  list.jumpToBottom();
+}
+
+void UITeamSleepPanel::countDown() {
+  timeTxt.setText(seconds_ > 0 ? std::to_string(seconds_) : "");
+  if (seconds_ == 0) return reveal();
+  --seconds_;
+  TimerManager::addOnce(step, handler(this, &UITeamSleepPanel::countDown));
+}
+
+void UITeamSleepPanel::reveal() {
+  last_->loading.setVisible(false);
+  last_->content.setVisible(true);
+  moneyTxt.setText(
+      StringUtils::formatNumberByK(double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_tael))));
+  if (stop_ != 0) {
+    constexpr int reasons = 7060;
+    setState(State::STOPPED);
+    GameUi::current().showMessageBox({.content = TextWords::get(stop_ == BAG_FULL ? 7076 : reasons + stop_)});
+    return;
+  }
+  if (runs_ == most) return setState(State::DONE);
+  next();
+}
+
+// ---- what the player does
+
+void UITeamSleepPanel::onControl() {
+  switch (state_) {
+    case State::RUNNING:
+      return setState(State::PAUSED);
+    case State::PAUSED:
+      return seconds_ > 0 ? say(7077) : goOn();
+    case State::DONE:
+      return say(750);
+    case State::STOPPED:
+      if (stop_ == NO_ENERGY) return UICommand::confirm(CommandKind::ENERGY);
+      if (stop_ == NO_TIMES) return askForTimes();
+      if (stop_ == BAG_FULL) return goOn();
+      return say(stop_ == NO_SOLDIERS ? 7062 : 7063);
+  }
+}
+void UITeamSleepPanel::goOn() {
+  if (runs_ == most) return setState(State::DONE);
+  stop_ = 0;
+  setState(State::RUNNING);
+  next();
+}
+
+void UITeamSleepPanel::onEnergyBought() {
+  if (state_ == State::STOPPED && stop_ == NO_ENERGY) goOn();
+}
+void UITeamSleepPanel::onTimes(const ChallengeTimesAnswer& answer) {
+  if (!answer.isGranted()) return;
+  if (answer.type == ChallengeTimes::ASK)
+    price_ = answer.money;
+  else if (state_ == State::STOPPED && stop_ == NO_TIMES)
+    goOn();
+}
+void UITeamSleepPanel::askForTimes() {
+  if (!price_) return proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
+  UITeamDetailPanel::askToBuyTimes(*price_);
+}

@@ -1,0 +1,59 @@
+#include "component/widget/army/ui_war_book_fight.h"
+
+#include <set>
+
+#include "component/screen/texture_manager.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/gear/talent_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
+
+void UIWarBookFight::updateUI(const Info& info) {
+  static constexpr const char* formations[] = {"QiDao", "DaoQiang", "QiangGong"};
+  static constexpr const char* skillIcons[] = {"XuanYun", "XiXue", "FanShang", "QuSan", "HuiXue", "RanShao"};
+  auto named = [](const char* before, const auto& names, int number) {
+    return before + std::string(names[size_t(std::clamp(number, 1, int(std::size(names)))) - 1]) + ".png";
+  };
+  root.setVisible(true);
+  const auto& rules = BattleProxy::getFirstAtkArr();
+  firstAtk.setVisible(info.isShowFirstAtkUI);
+  if (info.sequenceIcon <= int(rules.size()))
+    firstAtk.setText(std::string(rules[size_t(std::max(1, info.sequenceIcon)) - 1]));
+
+  Row book = ConfigDataManager::find(ConfigData::WarBookFightConfig, info.warBookFightId);
+  formation.setVisible(bool(book));
+  for (size_t i = 0; i < std::size(skills); ++i) {
+    Skill& skill = skills[i];
+    skill.root.setVisible(bool(book));
+    if (!book) continue;
+    std::string column = "skill" + std::to_string(i + 1);
+    TextureManager::updateImageView(skill.icon,
+                                    named("images/newGui1/IconShuXing", skillIcons, book.num(column + "Icon")));
+    skill.name.setText(std::string(book.text(column + "Name")));
+    skill.level.setText(std::to_string(info.skillLevel[i]) + "级");
+  }
+  if (book) TextureManager::updateImageView(formation, named("images/newGui1/TxtZhen", formations, book.num("icon")));
+}
+
+// A formation wants certain arms and no others, however many men of each.
+void UIWarBookFight::updateUIBySelfData(const TeamSlots& team) {
+  constexpr int warBooks = 47;  // of NewFunctionOpenConfig
+  std::set<int> arms;
+  for (const TeamSlot& slot : team)
+    if (slot.isSoldiers()) arms.insert(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("type"));
+  auto books = ConfigDataManager::table(ConfigData::WarBookFightConfig).filter([&arms](Row book) {
+    const auto& wanted = book.cells<int>("soldier1");
+    return std::set<int>(wanted.begin(), wanted.end()) == arms;
+  });
+  bool isEarned = !books.empty() && proxy<RoleProxy>().isFunctionUnLock(warBooks, false);
+  root.setVisible(isEarned);
+  if (!isEarned) return;
+  auto levelOf = [](int talent) {
+    const TalentInfo* learnt = proxy<TalentProxy>().getTalentInfoById(talent);
+    return learnt ? learnt->talentLv : 0;
+  };
+  Row book = books.front();
+  updateUI({.warBookFightId = book.num("ID"),
+            .skillLevel = {levelOf(book.num("skill1")), levelOf(book.num("skill2"))},
+            .sequenceIcon = proxy<TalentProxy>().getCurSequenceIcon()});
+}

@@ -1,0 +1,54 @@
+#include "component/widget/city/requirement.h"
+
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/string_utils.h"
+#include "game/building_config.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/city/technology_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/reward_manager.h"
+#include "game/text_words.h"
+
+using Kind = GamePowerConfig;
+
+Requirement::Requirement(const RewardItem& item) : needed(item) {
+  held = item.power == Kind::Building ? proxy<BuildingProxy>().getBuildingMaxLvByType(item.typeid_).level
+                                      : proxy<RoleProxy>().getRolePowerValue(item.power, item.typeid_);
+}
+bool Requirement::isLevel() const { return needed.power == Kind::Building || needed.power == Kind::Command; }
+
+std::vector<Requirement> Requirement::of(Row level) {
+  const std::vector<RewardItem> needs = BuildingConfig::needs(level);
+  return {needs.begin(), needs.end()};
+}
+
+std::vector<Requirement> Requirement::ofScience(Row level) {
+  if (!level) return {};  // there is no further one
+  std::vector<Requirement> all;
+  all.emplace_back(RewardItem{Kind::Building, BuildingTypeConfig::SCIENCE, level.num("reqSCenterLv")});
+  all.emplace_back(RewardItem{Kind::Resource, PlayerPowerDefine::POWER_prestigeLevel, level.num("reqPrestigeLv")});
+  bool isReduced = TechnologyProxy::isResourcesType(level.num("scienceType"));
+  int64_t percent = isReduced ? proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_519) : 0;
+  for (RewardItem item : level.cells<RewardItem>("need")) {
+    item.num = int64_t(std::ceil(double(item.num) / (1 + double(std::max<int64_t>(0, percent)) / 100)));
+    all.emplace_back(item);
+  }
+  return all;
+}
+
+void RequirementRow::show(const Requirement& requirement) {
+  const RewardItem& item = requirement.needed;
+  bool isLevel = requirement.isLevel(), isMet = requirement.isMet();
+  auto text = [&](int64_t n) { return isLevel ? TextWords::get(529, n) : StringUtils::formatNumberByK(double(n)); };
+  Color color = isMet ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red;
+
+  UIIcon::on(icon).updateData(item, {.showNum = false, .isTouchable = !isLevel});  // the row tells all of a level
+  name.setText(isLevel ? BuildingConfig::name(item.typeid_)
+                       : RewardManager::getConfigByPowerAndID(item.power, item.typeid_).name);
+  need.setText(text(item.num));
+  held.setText(text(requirement.held));
+  held.setColor(color);
+  mark.setText(isMet ? "√" : "×");
+  mark.setColor(color);
+}

@@ -1,0 +1,148 @@
+#include "component/widget/city/ui_acceleration.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/trade/ui_goods_panel.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/item_config.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+int held(int typeId) { return proxy<ItemProxy>().getItemNumByType(typeId); }
+int seconds(int typeId) { return std::max(1, itemEffect(typeId) * 60); }
+
+}  // namespace
+
+UIAcceleration::UIAcceleration(const PanelPlace& place) : BasicPanel(place) {
+  slider.onChange = handler(this, &UIAcceleration::onCount);
+  onTap(goldBtn, &UIAcceleration::onGold);
+  onTap(freeBtn, &UIAcceleration::onGold);
+  onTap(useBtn, &UIAcceleration::onUse);
+  publish("accQuickBtn", goldBtn);
+  publish("accFreeBtn", freeBtn);
+  publish("accUpBtn", useBtn);
+  listen(AppEvent::PROXY_BUILDING_UPDATE, &UIAcceleration::update);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &UIAcceleration::refreshItems);
+}
+
+void UIAcceleration::showFor(const Building& building, const std::optional<ProductionInfo>& order) {
+  const auto& [type, index, level] = std::tie(building->buildingType, building->index, building->level);
+  building_ = building;
+  order_ = order;
+  level_ = level;
+  const auto& city = proxy<BuildingProxy>();
+  wholeTime_ = order ? city.getBuildingProductionTime(type, index, order->typeid_, order->num)
+                     : city.getBuildingUpLevelTime(type, level);
+  const auto& upgradeItems = BuildingConfig::upgradeSpeedItems;
+  items_ = order ? BuildingConfig::productSpeedItems(type) : std::vector(upgradeItems.begin(), upgradeItems.end());
+  showHeader();
+  refreshItems();
+  update();
+}
+
+void UIAcceleration::showHeader() {
+  int type = building_->buildingType;
+  lvTxt.setVisible(true);
+  if (!order_) {
+    setTitle(TextWords::get(332));
+    nameTxt.setText(BuildingConfig::name(type));
+    lvTxt.setText(TextWords::get(529, level_));
+    UIIcon::on(icon).updateData({GamePowerConfig::Building, type});
+  } else if (type == BuildingTypeConfig::SCIENCE) {
+    Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", order_->typeid_}});
+    setTitle(TextWords::get(334));
+    nameTxt.setText(std::string(science.text("name")));
+    lvTxt.setText(TextWords::get(529, order_->num));
+    UIIcon::on(icon).updateData({GamePowerConfig::Other, science.num("icon")});
+  } else {
+    setTitle(TextWords::get(333));
+    UIIcon::on(icon).updateData({GamePowerConfig::SoldierBarrack, order_->typeid_, 1});
+    nameTxt.setText(UIIcon::on(icon).look().name);
+    lvTxt.setVisible(false);
+  }
+}
+
+// ---- time
+
+int UIAcceleration::left() const {
+  const auto& city = proxy<BuildingProxy>();
+  return order_ ? city.getBuildingProLineReTime(building_->index, order_->order)
+                : city.getBuildingUpReTime(building_->buildingType, building_->index);
+}
+int UIAcceleration::toPay() const { return order_ ? left() : left() - proxy<RoleProxy>().getFreeTime(); }
+
+void UIAcceleration::update() {
+  int seconds = left();
+  if (seconds == 0 || building_->level != level_) return hide();
+  bar.setPercent(wholeTime_ > 0 ? std::max(0.f, 100 - 100 * float(seconds) / float(wholeTime_)) : 0);
+  remainTxt.setText(TimeUtils::getStandardFormatTimeString6(seconds));
+  goldTxt.setText(std::to_string(TimeUtils::getTimeCost(toPay())));
+  bool isFree = toPay() <= 0;
+  freeBtn.setVisible(isFree);
+  for (Node* widget : {&countPanel, &goldPanel, (Node*)&goldBtn, (Node*)&useBtn}) widget->setVisible(!isFree);
+}
+
+// ---- items
+
+void UIAcceleration::refreshItems() {
+  auto owned = std::ranges::find_if(items_, [](int typeId) { return held(typeId) > 0; });
+  rows(itemList, items_, &UIAcceleration::drawItem);
+  choose(owned == items_.end() ? 0 : int(owned - items_.begin()));
+  itemList.jumpToRow(chosen_);
+}
+
+void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
+  int num = held(typeId);
+  UIIcon& icon = UIIcon::on(item.icon);
+  icon.updateData({GamePowerConfig::Item, typeId, 1}, {.isTouchable = false});
+  item.name.setText(icon.look().name);
+  item.num.setText(std::to_string(num));
+  item.num.setColor(num > 0 ? item.name.color() : ColorUtils::commonColor::Red);
+  item.chosen.setVisible(index == chosen_);
+  onTap(item.root, &UIAcceleration::onItem, index);
+}
+
+int UIAcceleration::maxCount() const {
+  if (items_.empty()) return 0;
+  int typeId = items_[size_t(chosen_)], needed = int(std::ceil(double(toPay()) / seconds(typeId)));
+  return std::max(0, std::min(needed, held(typeId)));
+}
+void UIAcceleration::choose(int index) {
+  chosen_ = index;
+  rows(itemList, items_, &UIAcceleration::drawItem);
+  slider.setEnterCount(maxCount());
+}
+void UIAcceleration::onItem(int index) {
+  choose(index);
+  if (int typeId = items_[size_t(index)]; held(typeId) == 0)
+    module().show<UIGoodsPanel>(UIGoodsPanel::Mode::BUY, typeId);
+}
+void UIAcceleration::onCount(int count) {
+  count_ = std::clamp(count, 0, maxCount());
+  countTxt.setText(std::to_string(count_));
+  int64_t saved = items_.empty() ? 0 : int64_t(count_) * seconds(items_[size_t(chosen_)]);
+  savedTxt.setText(TimeUtils::getStandardFormatTimeString6(saved));
+}
+
+// ---- requests
+
+void UIAcceleration::onGold() {
+  if (UIRecharge::canPay(TimeUtils::getTimeCost(toPay()))) send({});
+}
+void UIAcceleration::onUse() {
+  if (count_ > 0) return send({.useType = SpeedUp::ITEMS + chosen_, .useNum = count_});
+  GameUi::current().showSysMessage(TextWords::get(toPay() > 0 ? 8500 : 8501));
+}
+void UIAcceleration::send(SpeedUp by) {
+  BuildingPos pos{building_->buildingType, building_->index};
+  if (order_)
+    proxy<BuildingProxy>().speedUpProduction(pos, order_->order, by);
+  else
+    proxy<BuildingProxy>().speedUpUpgrade(pos, by);
+}

@@ -1,0 +1,71 @@
+// The home city's current building inside a panel: its level, what the next one takes, and what can be done. The
+// panel's layout holds a "UIBuilding":
+//
+//   UIBuilding building{find("building"), *this};      // updateInfo() at every show, update() every second
+//
+// The guide finds its buttons and marks at that panel.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/screen/effects.h"
+#include "component/widget/city/requirement.h"
+#include "game/proxy/city/building_proxy.h"
+
+class UIBuilding : public BasicComponent {
+ public:
+  UIBuilding(Node& layout, BasicPanel& host);
+  void updateInfo();  // changes while it is seen are shown by themselves
+  void update();
+
+ private:
+  void refresh();
+  void showInfo(Row level);
+  void showState();
+  void showWork(bool on);
+  Effect& play(std::string_view effect, Vec2 offset, const EffectOptions& options);
+  void mark(const std::string& field, bool on);  // for the guide, which skips steps while it is there
+  void drawRequirement(RequirementRow& row, const Requirement& requirement, int index);
+
+  void onUpgrade();
+  void confirm(BuildingProxy::PayType pay);
+  void upgrade(BuildingProxy::PayType pay);
+  void onCancel();
+  void onDemolish();
+  void onAdd(const Requirement& requirement);
+
+  enum class Quick { FREE, LEGION_HELP, POPUP };  // what the speed-up button does
+  Quick quick() const;
+  void onQuick();
+  void openSpeedUp();
+
+  BuildingPos pos() const { return {building_->buildingType, building_->index}; }
+  int left() const;  // seconds of the upgrade
+
+  BasicPanel& host_;
+  Building building_ = std::make_shared<BuildingInfo>();  // one that is gone stays until the panel closes
+  std::vector<Requirement> requirements_;
+  int upTime_ = 0;  // seconds that the next level takes
+  BuildingPos lastPos_;
+  int lastLevel_ = 0;
+  Effect* work_ = nullptr;
+  BasicPanel* speedUp_ = nullptr;
+
+  Node& topPanel = find("topPanel");
+  Sprite& buildingImg = find("topPanel/buildingImg");
+  Text& nameTxt = find("topPanel/nameTxt");
+  Text& lvTxt = find("topPanel/lvTxt");
+  Text& countTxt = find("topPanel/countTxt");
+  Text& infoTxt = find("topPanel/infoTxt");
+  Node& timePanel = find("topPanel/timePanel");
+  Text& timeTxt = find("topPanel/timePanel/timeTxt");
+  Node& maxLvTxt = find("maxLvTxt");
+  Node& downPanel = find("downPanel");
+  Text& tipTxt = find("downPanel/tipTxt");
+  ListView& listView = find("downPanel/listView");
+  Node& timeBar = find("downPanel/timeBar");
+  ProgressBar& bar = find("downPanel/timeBar/bar");
+  Text& remainTxt = find("downPanel/timeBar/num");
+  Button& upBtn = find("downPanel/upBtn");
+  Button& quickBtn = find("downPanel/quickBtn");
+  Button& cancelBtn = find("downPanel/cancelBtn");
+  Button& demolishBtn = find("downPanel/demolishBtn");
+};

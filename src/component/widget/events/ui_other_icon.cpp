@@ -1,0 +1,29 @@
+#include "component/widget/events/ui_other_icon.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/texture_manager.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+namespace {
+constexpr float shortest = 23, around = 6;  // of the badge
+}
+
+UIOtherIcon::UIOtherIcon(Node& holder) : root_(holder.addChild(Layout::make("otherIcon"))) {
+  root_.setPosition(holder.width() / 2, holder.height() / 2);
+}
+
+void UIOtherIcon::updateData(const OtherIconInfo& info) {
+  Sprite &frame = root_.find("frame"), &picture = root_.find("iconImg"), &badge = root_.find("numBg");
+  TextureManager::updateImageView(frame, fmt::format("images/newGui1/IconPinZhi{}.png", info.color));
+  TextureManager::updateImageView(picture, fmt::format("images/pullBarActivity/0{}.png", info.typeid_));
+  badge.setVisible(info.num > 0);
+  if (info.num <= 0) return;
+  TextureManager::updateImageView(badge, fmt::format("images/newGui2/Frame_prop_box_{}.png", info.color));
+  Text& num = badge.find("txt");
+  num.setText(std::to_string(info.num));
+  badge.setSize(std::max(shortest, num.width() + around), badge.height());
+  num.setPosition(badge.width() / 2, badge.height() / 2);
+}

@@ -1,0 +1,66 @@
+#include "component/widget/events/ui_rank_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+UITabRankPanel::UITabRankPanel(BasicPanel& owner, Node& place) : BasicComponent(place), owner_(owner) {
+  for (int i = 1; i <= 4; ++i) setText("heading" + std::to_string(i), TextWords::get(280004 + i));
+  setText("own/rewardBtn", TextWords::get(1325));
+  onTap(find("own/rewardBtn"), &UITabRankPanel::onReward);
+  onTap(find("own/tipBtn"), &UITabRankPanel::onTip);
+}
+
+void UITabRankPanel::updateData(const RankPanelData& data) {
+  const std::string title = data.titleText.empty() ? TextWords::get(280008) : data.titleText;
+  rankID_ = data.rankID, tipText_ = data.tipText;
+  setText("heading4", title);
+  setText("own/numCaption", "当前" + title);
+  find("own/tipBtn")->setVisible(!data.tipText.empty());
+  if (!data.myRankInfo) return;
+
+  const ActivityRankInfo& mine = *data.myRankInfo;
+  setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : TextWords::get(1701));
+  setText("own/lvTxt", std::to_string(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
+  setText("own/numTxt", std::to_string(data.num.value_or(mine.rankValue)));
+  rows(list, data.activityRankInfos, &UITabRankPanel::drawRow);
+  float used = float(data.activityRankInfos.size()) * (list.model()->height() + list.margin());
+  find("line")->setY(list.y() + std::max(0.f, list.height() - used));
+}
+
+void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info, int index) {
+  TextureManager::updateImageView(row.ground,
+                                  index % 2 ? "images/newGui9Scale/S9Brown.png" : "images/newGui9Scale/S9Gray.png");
+  ComponentUtils::renderPlace(row.medal, row.rank, info.rank);
+  row.name.setText(info.name);
+  row.level.setText(std::to_string(info.level));
+  row.value.setText(std::to_string(info.rankValue));
+}
+
+void UITabRankPanel::onReward() { owner_.module().show<UIRankReward>(rankID_); }
+void UITabRankPanel::onTip() {
+  UITip::show({RichLine{RichText(tipText_, 20, ColorUtils::commonColor::MiaoShu)}}, TextWords::get(7500));
+}
+
+UIRankPanel::UIRankPanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("rank"); }
+
+// rewards ------------------------------------------------------------------------------------------------------
+
+UIRankReward::UIRankReward(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(1325)); }
+
+void UIRankReward::onShow(int rankID) {
+  rows(find("list"), ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", rankID}}),
+       &RewardTier::show);
+}
+
+void RewardTier::show(const Row& places) {
+  int first = places.num("ranking"), last = places.num("rankingii");
+  Text& title = root.find("titleTxt");
+  title.setText(first == last ? TextWords::get(250027, first) : TextWords::get(250028, first, last));
+  ComponentUtils::renderRewards(root, places.cells<RewardItem>("reward"), 3);
+}

@@ -1,0 +1,154 @@
+#include "component/widget/gear/adviser_card.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/number_text.h"
+#include "game/global_config.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "game/text_words.h"
+#include "platform/scene/layout.h"
+
+namespace {
+
+constexpr int mostSkills = 5;
+constexpr int commandId = 106;  // the one attribute that is no percentage
+constexpr const char* shadow = "images/consigliere/adviser_dufout.png";
+constexpr Color dark{110, 110, 110};
+
+std::string talentOf(const Row& adviser) {
+  std::string_view talent = adviser.text("addInfo", "");
+  return talent == " " ? "" : std::string(talent);
+}
+Vec2 shiftOf(const Row& adviser, std::string_view column) {
+  const auto& by = adviser.cells<int>(column);
+  return by.size() == 2 ? Vec2{float(by[0]), float(by[1])} : Vec2{};
+}
+
+}  // namespace
+
+AdviserCard::AdviserCard(Node& holder)
+    : root_(holder.addChild(Layout::make("adviserCard"))), home_(root_.find("body")->position()) {
+  Size room = holder.size();
+  root_.setPosition(room.width / 2, room.height / 2);
+  if (room.width > 0 && room.height > 0)
+    root_.setScale(std::min(room.width / root_.width(), room.height / root_.height()));
+}
+
+void AdviserCard::show(const AdviserCardLook& look) {
+  if (drawn_ && look == look_) return;
+  drawn_ = true, look_ = look;
+  Row adviser = look.typeId > 0 ? ConfigDataManager::find(ConfigData::CounsellorConfig, look.typeId) : Row();
+  int quality = adviser.num("quality");
+  Color colour = adviser ? ColorUtils::getColorByQuality(quality) : ColorUtils::wordGrayColor;
+  bool hasStars = adviser && look.stars > 0;
+
+  root_.find("ground")->setVisible(adviser && look.showGround);
+  showFigure(adviser, look);
+  Sprite& plate = root_.find("plate");
+  plate.setVisible(bool(adviser));
+  if (adviser) TextureManager::updateImageView(plate, fmt::format("images/newGui1/adviser_bg1{}.png", quality));
+  plate.setTint(look.greyed ? dark : Color{});
+  root_.find("stars")->setVisible(hasStars);
+  static_cast<Text&>(root_.find("stars/num")).setText(std::to_string(look.stars));
+  Text &name = root_.find("nameTxt"), &info = root_.find("infoTxt");
+  name.setText(adviser ? std::string(adviser.text("name")) : TextWords::get(390));
+  name.setColor(colour);
+  name.setX(root_.width() / 2 + (hasStars ? 14.f : 0));
+  info.setVisible(!look.description.empty());
+  info.setText(look.description);
+  info.setColor(adviser ? colour : Color{});
+  showTitle(look.title);
+  showLight(look.showLight && !look.greyed ? quality : 0);
+  if (look.showSkills) showSkills(adviser, look.greyed);
+}
+
+void AdviserCard::showFigure(const Row& adviser, const AdviserCardLook& look) {
+  Sprite &body = root_.find("body"), &head = root_.find("head");
+  constexpr Vec2 neck{0, 68};  // above the figure's place
+  int headIcon = look.isKnown ? adviser.num("headIcon") : 0;
+  body.setPosition(home_ + shiftOf(adviser, "bodyXY"));
+  head.setPosition(body.position() + neck + shiftOf(adviser, "headXY"));
+  bool isSeen = adviser && look.isKnown;
+  TextureManager::updateImageView(
+      body, isSeen ? fmt::format("images/consigliereImg/body{}.png", adviser.num("bodyImg")) : shadow, shadow);
+  head.setVisible(headIcon > 0);
+  if (headIcon > 0) TextureManager::updateImageView(head, fmt::format("images/consigliereImg/head{}.png", headIcon));
+  for (Sprite* part : {&body, &head}) part->setTint(look.greyed ? dark : Color{});
+}
+
+// The title of a post stands on a plate; the first one's picture has its own.
+void AdviserCard::showTitle(const std::string& picture) {
+  Sprite& title = root_.find("title");
+  title.setVisible(!picture.empty());
+  root_.find("titleBg")->setVisible(picture.find("/tit2_") != picture.npos && !picture.ends_with("/tit2_1.png"));
+  if (!picture.empty()) TextureManager::updateImageView(title, picture);
+}
+
+void AdviserCard::showLight(int quality) {
+  constexpr const char* lights[] = {
+      "", "", "rgb-jsf-pinzilv", "rgb-jsf-pinzilan", "rgb-jsf-pinzizi", "rgb-jsf-pinzihuang"};
+  std::string light = quality >= 0 && size_t(quality) < std::size(lights) ? lights[quality] : "";
+  if (std::exchange(effect_, light) == light) return;
+  Node& place = root_.find("light");
+  place.removeChildren();
+  if (!light.empty()) Effects::play(light, place);
+}
+
+void AdviserCard::showSkills(const Row& adviser, bool greyed) {
+  size_t count = adviser.cells<int>("skillID").size();
+  bool hasTalent = !talentOf(adviser).empty();
+  for (size_t i = 0; i < mostSkills; ++i) {
+    Sprite& icon = root_.find("skill" + std::to_string(i + 1));
+    icon.setVisible(i < count || (i == count && hasTalent));
+    if (!icon.isVisible()) continue;
+    TextureManager::updateImageView(icon, i < count
+                                              ? fmt::format("images/consigliere/skill{}.png", adviser.num("quality"))
+                                              : "images/consigliere/tian_fu.png");
+    icon.setTint(greyed ? dark : Color{});
+  }
+}
+
+// ---- what he is good for
+
+void AdviserFacts::show(const Row& level) {
+  std::vector<std::pair<int, int>> facts;
+  if (int command = level.num("command"); command > 0) facts.emplace_back(commandId, command);
+  for (const auto& pair : level.cells<std::vector<int>>("property"))
+    if (pair.size() == 2) facts.emplace_back(pair[0], pair[1]);
+  if (facts.size() > lines.size()) facts.erase(facts.begin(), facts.end() - std::ptrdiff_t(lines.size()));
+
+  float pitch = getPanelRoot().height() / float(lines.size()), middle = getPanelRoot().height() / 2;
+  for (size_t i = 0; i < lines.size(); ++i) {
+    FactLine& line = lines[i];
+    line.root.setVisible(i < facts.size());
+    if (i >= facts.size()) continue;
+    auto [attribute, value] = facts[i];
+    bool isCommand = attribute == commandId;
+    Row named = ConfigDataManager::find(ConfigData::ResourceConfig, attribute);
+    line.show(isCommand ? "images/littleIcon/14.png"
+                        : fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(named.num("icon"))),
+              named.text("name"), "+" + (isCommand ? std::to_string(value) : numberText(value / 100.0) + "%"));
+    line.root.setY(middle + pitch * (float(facts.size() - 1) / 2 - float(i)));
+  }
+}
+
+std::vector<AdviserSkill> AdviserSkill::of(const Row& star) {
+  std::vector<AdviserSkill> all;
+  for (int id : star.cells<int>("skillID")) {
+    Row skill = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, id);
+    int level = skill.num("skillLevel");
+    all.push_back({std::string(skill.text("name")) + (level > 0 ? fmt::format("Lv{}", level) : ""),
+                   std::string(skill.text("info"))});
+  }
+  return all;
+}
+std::vector<AdviserSkill> AdviserSkill::withTalent(int typeId, int stars) {
+  auto all = of(ConsigliereProxy::getLevelRow(typeId, stars));
+  if (std::string talent = talentOf(ConsigliereProxy::getDataById(typeId)); !talent.empty())
+    all.push_back({"天赋", talent});
+  return all;
+}

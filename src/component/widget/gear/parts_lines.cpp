@@ -1,0 +1,40 @@
+#include "component/widget/gear/parts_lines.h"
+
+#include <fmt/core.h>
+
+#include "framework/color_utils.h"
+#include "game/text_words.h"
+
+namespace {
+
+// "↑ 3" in green, "↓ 3" in red; nothing for no change.
+void addChange(RichLine& line, int64_t change, const std::string& amount) {
+  if (change > 0) line.push_back({"  ↑ " + amount, ColorUtils::wordColorDark03});
+  if (change < 0) line.push_back({"  ↓ " + amount, ColorUtils::wordColorDark04});
+}
+RichLine level(int caption, int64_t now, int64_t next) {
+  RichLine line{{TextWords::get(caption), ColorUtils::wordColorDark01},
+                {std::to_string(now), ColorUtils::wordColorDark03}};
+  addChange(line, next - now, std::to_string(std::abs(next - now)));
+  return line;
+}
+
+}  // namespace
+
+RichLabelLines PartsLines::of(const OrdnanceInfo& part, Order order, const OrdnanceInfo* next) {
+  RichLabelLines lines{{{TextWords::get(8205) + std::to_string(part.strength), ColorUtils::wordOrangeColor}}};
+  auto bonuses = PartsProxy::getBonuses(part), later = next ? PartsProxy::getBonuses(*next) : bonuses;
+  for (const PartsBonus& bonus : bonuses) {
+    auto after = std::ranges::find(later, bonus.kind, &PartsBonus::kind);
+    RichLine line{{bonus.name() + " ", ColorUtils::wordColorDark01}, {bonus.text(), ColorUtils::wordColorDark03}};
+    int64_t change = (after == later.end() ? 0 : after->amount) - bonus.amount;
+    bool isPrecise = order == STRENGTHEN_FIRST && !bonus.isRate();
+    addChange(line, change, isPrecise ? fmt::format("{:.2f}", double(change) / 100) : bonus.text(std::abs(change)));
+    lines.push_back(line);
+  }
+  RichLine remould = level(8207, part.remoulv, next ? next->remoulv : part.remoulv),
+           strengthen = level(8206, part.strgthlv, next ? next->strgthlv : part.strgthlv);
+  lines.push_back(order == REMOULD_FIRST ? remould : strengthen);
+  lines.push_back(order == REMOULD_FIRST ? strengthen : remould);
+  return lines;
+}

@@ -1,0 +1,85 @@
+#include "component/widget/gear/treasure_view.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/image_paths.h"
+#include "framework/config_data_manager.h"
+#include "platform/scene/action.h"
+
+void TreasureHead::show(const TreasureInfo& treasure) {
+  Row kind = HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_);
+  int icon = kind.num("icon"), part = kind.num("part");
+  TextureManager::updateImageView(name, fmt::format("images/heroTreasureIcon/name_{}.png", icon));
+  TextureManager::updateImageView(color, fmt::format("images/heroTreasureIcon/color_{}.png", kind.num("color")));
+  stage.setVisible(treasure.postId != 0);
+  int level = proxy<HeroTreasureProxy>().getSlot(treasure.postId, part).level;
+  TextureManager::updateImageView(stage, fmt::format("images/heroTreasureIcon/stage_{}.png", level));
+  std::pair now{treasure.id, treasure.typeid_};
+  if (std::exchange(shown_, now) == now) return;  // its lights and its floating go on
+  TextureManager::updateImageView(img, ImagePaths::getTreasureImgUrl(treasure.typeid_));
+
+  constexpr float usual = 300, largest = 1.5f;  // heights of the place
+  constexpr int floating = 1;
+  picture.stopActions(floating);
+  picture.setPosition(getPanelRoot().width() / 2, getPanelRoot().height() / 2);
+  picture.setScale(std::min(getPanelRoot().height() / usual, largest) * (part == 0 ? 0.9f : 1));
+  if (part == 0)
+    picture.run(act::forever(act::sequence(act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, 10})),
+                                           act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, -10})))),
+                floating);
+  showLights(part, kind.num("color"));
+}
+
+void TreasureHead::showLights(int part, int quality) {
+  constexpr const char* colors[] = {"lv", "lan", "zi", "huang"};  // from the second quality on
+  back.removeChildren();
+  front.removeChildren();
+  if (quality < 2 || quality > 5) return;
+  auto play = [&](Node& place, const char* side, Vec2 at) {
+    auto effect = fmt::format("rgb-{}{}-{}", part == 0 ? "jian" : "ma", colors[quality - 2], side);
+    Effects::play(effect, place).setPosition(at);
+  };
+  Size size = img.size();
+  play(back, "hou", part == 0 ? Vec2{0, size.height / 2} : Vec2{size.width * 0.1f, size.height * 0.2f});
+  play(front, "qian", {0, size.height * (part == 0 ? 0.5f : 0.2f)});
+}
+
+TreasureFacts::TreasureFacts(Node& place) : basal_(lines(place, "basal")), high_(lines(place, "high")) {}
+
+std::vector<FactLine> TreasureFacts::lines(Node& place, const std::string& name) {
+  std::vector<FactLine> all;
+  while (Node* line = place.lookUp(name + std::to_string(all.size() + 1))) all.push_back(FactLine{*line});
+  return all;
+}
+
+void TreasureFacts::show(const TreasureInfo& treasure, Names names) {
+  constexpr size_t shortName = 6;  // bytes: two characters
+  for (auto* lines : {&basal_, &high_})
+    for (FactLine& fact : *lines) fact.root.setVisible(false);
+  auto given = proxy<HeroTreasureProxy>().getBasalAttInfo(treasure);
+  for (size_t i = 0; i < std::min(given.size(), basal_.size()); ++i) {
+    std::string_view name = ConfigDataManager::find(ConfigData::ResourceConfig, given[i].id).text("name");
+    basal_[i].show(fmt::format("images/littleIcon/{}.png", HeroTreasureProxy::getBasalAttIcon(given[i].id)),
+                   names == SHORT ? name.substr(0, shortName) : name,
+                   "+" + HeroTreasureProxy::handleBasalAttNum(given[i]));
+  }
+  for (size_t i = 0; i < std::min(treasure.baseInfo.size(), high_.size()); ++i) {
+    auto [kind, level] = treasure.baseInfo[i];
+    high_[i].show(ImagePaths::getTreasureHighAttImgUrl(kind),
+                  ConfigDataManager::find(ConfigData::TreasureEnchantConfig, kind).text("name"), levelText(level));
+  }
+}
+
+std::string TreasureFacts::levelText(int level) {
+  return level == HeroTreasureProxy::TOP_LEVEL ? "满级" : fmt::format("{}级", level);
+}
+
+// Three attributes leave room for a fourth, which is still locked.
+void TreasureFacts::renderStars(Node& stars, const TreasureInfo& treasure) {
+  int count = int(treasure.baseInfo.size());
+  auto lit = std::ranges::count_if(treasure.baseInfo, [](const TreasureAttribute& one) { return one.level > 0; });
+  ComponentUtils::renderStar(stars, int(lit), count == 3 ? 4 : count);
+}

@@ -1,0 +1,112 @@
+#include "component/widget/gear/ui_adviser_info.h"
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/gear/adviser_card.h"
+#include "component/widget/rich_label.h"
+#include "framework/color_utils.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/social/comment_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr int advisersOpen = 45;  // a function
+constexpr int skillSize = 21;
+
+// The first number of a text stands out, with its signs: "攻击", "+15%", "，持续2回合".
+RichLine withItsNumber(const std::string& text) {
+  size_t first = text.find_first_of("0123456789");
+  if (first == text.npos) return {{text, skillSize}};
+  size_t begin = text.find_last_not_of("+-", first - 1);
+  begin = first == 0 || begin == text.npos ? 0 : begin + 1;
+  size_t end = std::min(text.find_first_not_of("0123456789", first), text.size());
+  end = std::min(text.find_first_not_of('%', end), text.size());
+  return {{text.substr(0, begin), skillSize},
+          {text.substr(begin, end - begin), skillSize, ColorUtils::wordColorDark03},
+          {text.substr(end), skillSize}};
+}
+
+}  // namespace
+
+UIAdviserInfo::UIAdviserInfo(const PanelPlace& place) : BasicPanel(place) {
+  for (int i = 1; i <= 3; ++i) {
+    Button& button = find("actionBtn" + std::to_string(i));
+    buttons.push_back(&button);
+  }
+  onTap(find("commentBtn"), &UIAdviserInfo::onComment);
+  listen(AppEvent::PROXY_GET_CONINFO, &UIAdviserInfo::onUpdate);
+}
+
+void UIAdviserInfo::onShow(const AdviserInfoOpen& open) {
+  adviser_ = open.adviser;
+  setTitle(open.title.empty() ? TextWords::get(270018) : open.title);
+  draw();
+  drawActions(open.actions);
+}
+
+// It follows its adviser until he is gone.
+void UIAdviserInfo::onUpdate() {
+  if (adviser_.id == Id{}) return;
+  const AdviserInfo* now = proxy<ConsigliereProxy>().getInfoById(adviser_.id);
+  if (!now) return hide();
+  adviser_ = *now;
+  draw();
+}
+
+void UIAdviserInfo::draw() {
+  AdviserCard::on(find("card"))
+      .show({.typeId = adviser_.typeId,
+             .stars = adviser_.lv,
+             .showSkills = false,
+             .isKnown = proxy<RoleProxy>().isFunctionUnLock(advisersOpen, false)});
+  AdviserFacts::on(find("facts")).show(ConsigliereProxy::getLevelRow(adviser_.typeId, adviser_.lv));
+  drawSkills();
+
+  constexpr std::string_view colon = "：";
+  std::string source(ConsigliereProxy::getDataById(adviser_.typeId).text("getinfo"));
+  size_t end = source.find(colon);
+  end = end == source.npos ? source.size() : end + colon.size();
+  Text &from = find("source/fromTxt"), &where = find("source/whereTxt");
+  from.setText(source.substr(0, end));
+  where.setText(source.substr(end));
+  from.setX(0);
+  NodeUtils::alignNodeL2R({&from, &where});
+  NodeUtils::centerNodes({&from, &where}, find("source")->width());
+}
+
+void UIAdviserInfo::drawSkills() {
+  RichLabelLines lines;
+  for (const AdviserSkill& skill : AdviserSkill::withTalent(adviser_.typeId, adviser_.lv)) {
+    RichLine line = withItsNumber(skill.val);
+    line.insert(line.begin(), {skill.key + "  ", skillSize, ColorUtils::wordColorDark03});
+    lines.push_back(line);
+  }
+  if (lines.empty()) lines.push_back({{TextWords::get(270105), skillSize, ColorUtils::wordGrayColor}});
+  RichLabel::on(find("skillTxt")).setString(lines);
+}
+
+void UIAdviserInfo::drawActions(const std::vector<AdviserInfoOpen::Action>& actions) {
+  constexpr float pitch = 186;
+  find("source")->setVisible(actions.empty());
+  for (size_t i = 0; i < buttons.size(); ++i) {
+    Button& button = *buttons[i];
+    button.setVisible(i < actions.size());
+    if (i >= actions.size()) continue;
+    std::string colour = actions[i].isRed ? "red" : "green";
+    button.setText(actions[i].name);
+    TextureManager::updateButtonNormal(button, "images/ui/" + colour + ".png");
+    TextureManager::updateButtonPressed(button, "images/ui/" + colour + "Down.png");
+    button.setX(getPanelRoot().width() / 2 + pitch * (float(i) - float(actions.size() - 1) / 2));
+    onTap(button, &UIAdviserInfo::onAction, actions[i]);
+  }
+}
+
+void UIAdviserInfo::onAction(const AdviserInfoOpen::Action& action, const Tap& tap) {
+  action.onTap ? action.onTap(tap) : hide();
+}
+void UIAdviserInfo::onComment() {
+  hide();
+  CommentProxy::toCommentModule(CommentSubject::ADVISER, adviser_.typeId,
+                                std::string(ConsigliereProxy::getDataById(adviser_.typeId).text("name")));
+}

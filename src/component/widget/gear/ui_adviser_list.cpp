@@ -1,0 +1,57 @@
+#include "component/widget/gear/ui_adviser_list.h"
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/gear/adviser_card.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/building_config.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+UIAdviserList::UIAdviserList(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(270072));
+  setText("nobody/title", TextWords::get(270080));
+  onTap(find("nobody/btn_go"), &UIAdviserList::onRecruit);
+}
+
+void UIAdviserList::onShow(const AdviserAsk& ask) {
+  ask_ = ask;
+  auto free = proxy<ConsigliereProxy>().getFreeInfos();
+  nobody.setVisible(free.empty());
+  rows(list, std::move(free), &UIAdviserList::drawItem);
+  list.jumpToTop();
+}
+
+void UIAdviserList::drawItem(Item& item, const AdviserInfo& adviser, int) {
+  Row kind = ConsigliereProxy::getDataById(adviser.typeId),
+      level = ConsigliereProxy::getLevelRow(adviser.typeId, adviser.lv);
+  TextureManager::updateImageView(item.head, "images/counsellorIcon/" + std::to_string(kind.num("head")) + ".png");
+  item.name.setText(std::string(kind.text("name")));
+  item.name.setColor(ColorUtils::getColorByQuality(kind.num("quality")));
+  ComponentUtils::renderStar(item.stars, adviser.lv, 3);
+  item.command.setText("带兵+" + std::to_string(level.num("command")) + "　先手+" +
+                       std::to_string(level.num("firstnum")));
+  std::string attributes;
+  for (auto [id, value] : level.cells<AttrCell>("property")) {
+    std::string_view name = ConfigDataManager::find(ConfigData::ResourceConfig, id).text("name");
+    attributes += (attributes.empty() ? "" : "　") + std::string(name) + "+" + RoleProxy::attriToShowStr(id, value);
+  }
+  item.info.setText(attributes);
+  std::string skills;
+  for (const auto& [name, effect] : AdviserSkill::withTalent(adviser.typeId, adviser.lv))
+    skills += (skills.empty() ? "" : "\n") + name + "　" + effect;
+  item.skills.setText(skills);
+  onTap(item.choose, &UIAdviserList::onChoose, adviser.id);
+}
+
+void UIAdviserList::onChoose(Id id) {
+  hide();
+  ask_.onChosen(id);
+}
+void UIAdviserList::onRecruit() {
+  hide();
+  ModuleJumpManager::jump(std::string(Modules::ConsigliereModule.name), "ConsigliereRecruitsPanel");
+}

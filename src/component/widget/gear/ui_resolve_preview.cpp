@@ -1,0 +1,110 @@
+#include "component/widget/gear/ui_resolve_preview.h"
+
+#include "component/widget/component_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/text_words.h"
+
+namespace {
+
+// Of each thing once. What a thing is worth in itself stands before its materials.
+class Returns {
+ public:
+  enum Place { FIRST, LAST };
+  void add(const RewardItem& reward, Place place) {
+    if (reward.num <= 0) return;
+    auto same = std::ranges::find(all, reward.typeid_, &RewardItem::typeid_);
+    if (same != all.end())
+      same->num += reward.num;
+    else
+      all.insert(place == FIRST ? all.begin() : all.end(), reward);
+  }
+  // Tables list what one thing gives; only their first entry counts.
+  void addFirst(const std::vector<RewardItem>& cells, int64_t times = 1) {
+    if (!cells.empty()) add({cells[0].power, cells[0].typeid_, cells[0].num * times}, FIRST);
+  }
+  std::vector<RewardItem> all;
+};
+
+template <class Id>
+auto idsOf(const auto& things, Id id) {
+  std::vector<std::decay_t<decltype(things[0].*id)>> ids;
+  for (const auto& thing : things) ids.push_back(thing.*id);
+  return ids;
+}
+
+}  // namespace
+
+ResolvePreviewData ResolvePreviewData::ofParts(const std::vector<OrdnanceInfo>& parts) {
+  constexpr int lastCheapPlace = 4;
+  Returns returns;
+  for (const OrdnanceInfo& part : parts) {
+    Row strengthened =
+        ConfigDataManager::find(ConfigData::OrdnanceStrConfig, {{"level", part.strgthlv}, {"quality", part.quality}});
+    returns.addFirst(
+        strengthened.cells<RewardItem>(part.part <= lastCheapPlace ? "onetofourresolve" : "fivetoreightresolve"));
+    Row remoulded = ConfigDataManager::find(
+        ConfigData::OrdnanceRemConfig, {{"remouldLv", part.remoulv}, {"quality", part.quality}, {"part", part.part}});
+    for (const RewardItem& one : remoulded.cells<RewardItem>("remould")) returns.add(one, Returns::LAST);
+  }
+  auto& parts_ = proxy<PartsProxy>();
+  return {returns.all,
+          handler(&parts_, [&parts_, ids = idsOf(parts, &OrdnanceInfo::id)] { parts_.ordnanceResolveReq(ids); })};
+}
+ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pieces, bool isBatch) {
+  constexpr int filings = 4018;
+  Returns returns;
+  for (const PieceInfo& piece : pieces) {
+    int each = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, piece.typeid_).num("remouldItemFour");
+    returns.add({GamePowerConfig::Item, filings, int64_t(each) * (isBatch ? piece.num : 1)}, Returns::LAST);
+  }
+  auto& parts = proxy<PartsProxy>();
+  return {returns.all, handler(&parts, [&parts, isBatch, ids = idsOf(pieces, &PieceInfo::typeid_)] {
+            parts.pieceResolveReq(ids, isBatch);
+          })};
+}
+ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInfo>& treasures) {
+  Returns returns;
+  for (const TreasureInfo& treasure : treasures)
+    returns.addFirst(HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_).cells<RewardItem>("resolve"));
+  auto& model = proxy<HeroTreasureProxy>();
+  return {returns.all, handler(&model, [&model, ids = idsOf(treasures, &TreasureInfo::id)] {
+            if (!ids.empty()) model.resolve(ids);
+          })};
+}
+ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>& fragments, bool isBatch) {
+  Returns returns;
+  for (const PieceInfo& fragment : fragments) {
+    Row row = HeroTreasureProxy::getDataFromTreasurePieceConfig(fragment.typeid_);
+    returns.addFirst(row.cells<RewardItem>("remouldItemFour"), isBatch ? fragment.num : 1);
+  }
+  auto& model = proxy<HeroTreasureProxy>();
+  return {returns.all, handler(&model, [&model, isBatch, ids = idsOf(fragments, &PieceInfo::typeid_)] {
+            if (!ids.empty()) model.resolvePieces(ids, isBatch);
+          })};
+}
+
+UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(326));
+  onTap(find("resolveBtn"), &UIResolvePreview::onResolve);
+  onTap(find("cancelBtn"), &UIResolvePreview::onCancel);
+}
+
+// Two goods a line, and as high as they need.
+void UIResolvePreview::onShow(const ResolvePreviewData& data) {
+  constexpr int places = 6, perLine = 2;
+  constexpr float lineHeight = 122, around = 250;
+  resolve_ = data.resolve;
+  int count = std::min(places, int(data.gives.size()));
+  for (int i = 0; i < places; ++i) {
+    Node& cell = goods.find("cell" + std::to_string(i + 1));
+    cell.setVisible(i < count);
+    if (i < count) ComponentUtils::renderGood(cell, data.gives[size_t(i)]);
+  }
+  int lines = std::max(1, (count + perLine - 1) / perLine);
+  getPanelRoot().setSize(getPanelRoot().width(), around + lineHeight * float(lines));
+}
+
+void UIResolvePreview::onResolve() {
+  resolve_();
+  hide();
+}

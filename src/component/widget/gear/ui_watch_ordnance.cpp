@@ -1,0 +1,82 @@
+#include "component/widget/gear/ui_watch_ordnance.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/gear/parts_lines.h"
+#include "component/widget/gear/ui_resolve_preview.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/social/ui_share_panel.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+
+UIWatchOrdnance::UIWatchOrdnance(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(325));
+  onTap(partBtn, &UIWatchOrdnance::onPart);
+  onTap(buttons.find("strengthBtn"), &UIWatchOrdnance::onStrength);
+  onTap(buttons.find("reformBtn"), &UIWatchOrdnance::onReform);
+  onTap(evolveBtn, &UIWatchOrdnance::onEvolve);
+  onTap(wearBtn, &UIWatchOrdnance::onWear);
+  onTap(equipBtn, &UIWatchOrdnance::onEquip);
+  onTap(shareBtn, &UIWatchOrdnance::onShare);
+}
+
+void UIWatchOrdnance::onShow(const OrdnanceOpen& open) {
+  constexpr float withButtons = 520, without = 350;
+  open_ = open;
+  const OrdnanceInfo& part = open.part;
+  UIIcon& head = UIIcon::on(icon);
+  head.updateData({GamePowerConfig::Ordnance, part.typeid_, 1},
+                  {.showNum = false, .strgthlv = part.strgthlv, .remoulv = part.remoulv, .isTouchable = false});
+  head.writeName(find("nameTxt"));
+
+  RichLabelLines lines = PartsLines::of(part, PartsLines::REMOULD_FIRST);
+  Row arm = ConfigDataManager::find(ConfigData::OrdnancePageConfig, {{"tankType", part.type}});
+  constexpr int levels = 2;
+  lines.insert(lines.end() - levels, RichLine{{TextWords::get(8220) + " ", ColorUtils::wordColorDark01},
+                                              {std::string(arm.text("tankName")), ColorUtils::wordColorDark03}});
+  RichLabel::on(find("infoTxt")).setString(lines);
+
+  bool isShared = open.place == OrdnanceOpen::SHARED, isWorn = open.place == OrdnanceOpen::WORN;
+  buttons.setVisible(!isShared);
+  getPanelRoot().setSize(getPanelRoot().width(), isShared ? without : withButtons);
+  wearBtn.setVisible(isWorn);
+  equipBtn.setVisible(!isWorn);
+  equipBtn.find("dot")->setVisible(open.place == OrdnanceOpen::RECOMMENDED);
+  NodeUtils::setEnable(partBtn, open.place == OrdnanceOpen::WAREHOUSE);
+  NodeUtils::setEnable(evolveBtn, PartsProxy::getKind(part).num("isadvance") != 0);
+}
+
+void UIWatchOrdnance::onPart() {
+  hide();
+  module().show<UIResolvePreview>(ResolvePreviewData::ofParts({open_.part}));
+}
+void UIWatchOrdnance::onWear() {
+  proxy<PartsProxy>().ordnanceUnwieldReq(open_.part.id);
+  hide();
+}
+void UIWatchOrdnance::onEquip() {
+  if (open_.onEquip)
+    open_.onEquip();
+  else
+    proxy<PartsProxy>().ordnanceEquipedReq(open_.part.id);
+  hide();
+}
+void UIWatchOrdnance::onShare() {
+  UISharePanel::show(shareBtn, {.type = ChatShareType::ORDNANCE_TYPE, .id = Id{uint64_t(open_.part.id)}});
+}
+
+void UIWatchOrdnance::improve(const char* panelName) {
+  hide();
+  GameUi::current().openModule(Modules::PartsStrengthenModule, {open_.part.id}, panelName);
+}
+void UIWatchOrdnance::onStrength() { improve(PartsStrengthenOpen::INTENSIFY); }
+void UIWatchOrdnance::onReform() { improve(PartsStrengthenOpen::REMOULD); }
+// One that is not ready for it must be remoulded first.
+void UIWatchOrdnance::onEvolve() {
+  if (open_.part.remoulv >= PartsProxy::EVOLVING_REMOULD) return improve(PartsStrengthenOpen::EVOLVE);
+  if (open_.place == OrdnanceOpen::WAREHOUSE) GameUi::current().showSysMessage(TextWords::get(8229));
+  improve(PartsStrengthenOpen::REMOULD);
+}

@@ -1,0 +1,43 @@
+// One ordnance part, with what can be done with it. The screens of ordnance open it, and the chat for a part that somebody
+// shared.
+//
+//   module().show<UIWatchOrdnance>(OrdnanceOpen{*part, OrdnanceOpen::WAREHOUSE});
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/gear/parts_proxy.h"
+
+struct OrdnanceOpen {
+  enum Place {
+    WORN,
+    RECOMMENDED,  // the best for a place that is empty
+    WAREHOUSE,
+    SHARED,  // somebody else's
+  };
+  OrdnanceInfo part;
+  Place place{};
+  Handler<void()> onEquip = {};  // instead of wearing it at once
+};
+
+class UIWatchOrdnance : public BasicPanel {
+ public:
+  static constexpr auto NAME = "UIWatchOrdnance";
+  explicit UIWatchOrdnance(const PanelPlace& place);
+  void onShow(const OrdnanceOpen& open);
+  Node& getIcon() { return icon; }
+  Button& getEquipBtn() { return equipBtn; }
+
+ private:
+  void onPart();
+  void onStrength();
+  void onReform();
+  void onEvolve();
+  void onWear();
+  void onEquip();
+  void onShare();
+  void improve(const char* panelName);
+
+  OrdnanceOpen open_;
+  Node &icon = find("icon"), &buttons = find("buttons");
+  Button &partBtn = buttons.find("partBtn"), &evolveBtn = buttons.find("evolveBtn"), &wearBtn = buttons.find("wearBtn"),
+         &equipBtn = buttons.find("equipBtn"), &shareBtn = buttons.find("shareBtn");
+};

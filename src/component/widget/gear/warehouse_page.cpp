@@ -1,0 +1,55 @@
+#include "component/widget/gear/warehouse_page.h"
+
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_icon_tip.h"
+#include "framework/string_utils.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/text_words.h"
+
+WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve)
+    : BasicPanel(place, layout) {
+  onTap(batchBtn, &WarehousePage::onBatchBtn);
+  batchBtn.setVisible(canResolve);
+  if (!canResolve) list.setSize({list.width(), list.height() + batchBtn.height()});
+}
+
+void WarehousePage::updateListView() {
+  auto all = entries();
+  for (size_t i = 0; i < all.size(); ++i) all[i].number = int(i) + 1;
+  emptyTxt.setVisible(all.empty());
+  if (all.empty()) onEmpty();
+  cells(list, all, &WarehousePage::drawCell);
+}
+
+void WarehousePage::drawCell(Cell& cell, const Entry& entry) {
+  UIIcon& icon = UIIcon::on(cell.icon);
+  icon.updateData(entry.item, entry.look);
+  icon.writeName(cell.name);
+  for (size_t text = 0; text < std::size(cell.texts); ++text) cell.texts[text]->setText(entry.texts[text]);
+  cell.info.setText(entry.info);
+  onTap(cell.root, &WarehousePage::onEntry, entry);
+  onDrawn(cell.root, entry.number);
+}
+
+std::vector<WarehousePage::Entry> WarehousePage::ofPieces(int power, const std::vector<PieceInfo>& pieces) {
+  std::vector<Entry> all;
+  for (const PieceInfo& piece : pieces)
+    all.push_back({.item = {power, piece.typeid_, piece.num},
+                   .look = {.showNum = false, .isTouchable = false},
+                   .texts = {TextWords::get(103) + std::to_string(piece.num)}});
+  return all;
+}
+
+std::vector<WarehousePage::Entry> MaterialsPage::entries() const {
+  constexpr int materials = 4;
+  auto items = proxy<ItemProxy>().getItemByClassify(materials, bag_);
+  std::ranges::sort(items, {}, [](const ItemProxy::Entry& item) { return item.serverData.typeid_; });
+  std::vector<Entry> all;
+  for (const auto& [info, row] : items)
+    all.push_back({.item = {GamePowerConfig::Item, info.typeid_, info.num},
+                   .look = {.showNum = false, .isTouchable = false},
+                   .texts = {TextWords::get(103) + StringUtils::formatNumberByK3(info.num)},
+                   .info = std::string(row.text("info"))});
+  return all;
+}
+void MaterialsPage::onEntry(const Entry& entry) { UIIconTip::show(entry.item); }

@@ -1,0 +1,39 @@
+#include "component/widget/heroes/hero_facts.h"
+
+#include <cmath>
+
+#include "framework/config_data_manager.h"
+#include "framework/number_text.h"
+#include "framework/string_utils.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+
+namespace {
+constexpr int life = 0, attack = 3;
+bool isAmount(int slot) { return slot == life || slot == attack; }
+}  // namespace
+
+std::string HeroFacts::attribute(int slot, double value) {
+  return isAmount(slot) ? numberText(std::ceil(value)) : numberText(value / 100) + "%";
+}
+void HeroFacts::showAttributes(std::vector<FactLine>& lines, const HeroInfo& hero) {
+  auto all = HeroProxy::getHeroAllAttr(hero);
+  for (int slot = 0; slot < int(all.size()); ++slot)
+    lines[size_t(slot)].show(HeroProxy::getIconPath(slot), all[size_t(slot)].text,
+                             attribute(slot, all[size_t(slot)].base));
+}
+std::string HeroFacts::gain(int slot, double value, int digits) {
+  double scale = std::pow(10, digits);
+  return "+" +
+         (isAmount(slot) ? numberText(std::ceil(value)) : numberText(std::round(value / 100 * scale) / scale) + "%");
+}
+std::string HeroFacts::talent(int heroId) {
+  std::string all;
+  for (int gift : HeroProxy::getHeroConfigInfo(heroId).cells<int>("talent"))
+    all += ConfigDataManager::find(ConfigData::HeroGiftConfig, gift).text("info");
+  return all;
+}
+std::string HeroFacts::strategics(const Row& level) {
+  double command = double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_command));
+  return StringUtils::getSymmetricStr(level.text("info"), command);
+}

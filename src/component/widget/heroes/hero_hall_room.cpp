@@ -1,0 +1,18 @@
+#include "component/widget/heroes/hero_hall_room.h"
+
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/text_words.h"
+
+bool hasHeroHallRoom(const Handler<void()>& leave) {
+  if (proxy<HeroProxy>().getAllHeroNum() < GameConfig::heroMaxNum) return true;
+  auto toHall = handler([leave] {
+    leave();
+    ModuleJumpManager::jump(std::string(Modules::HeroHallModule.name));
+  });
+  GameUi::current().showMessageBox({.content = TextWords::get(290063), .onOk = toHall});
+  return false;
+}

@@ -1,0 +1,42 @@
+#include "component/widget/heroes/level_gains.h"
+
+#include <map>
+
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/number_text.h"
+
+namespace {
+
+std::vector<std::pair<int, double>> totals(const Row& level, double factor) {
+  std::vector<std::pair<int, double>> sums;
+  for (const auto& pair : level.cells<std::vector<double>>("property")) {
+    if (pair.size() < 2) continue;
+    auto known = std::ranges::find(sums, int(pair[0]), &std::pair<int, double>::first);
+    if (known == sums.end()) known = sums.insert(sums.end(), {int(pair[0]), 0});
+    known->second += pair[1] * factor;
+  }
+  return sums;
+}
+RichText nameOf(int attribute) {
+  return {std::string(ConfigDataManager::find(ConfigData::ResourceConfig, attribute).text("name")) + "  "};
+}
+
+}  // namespace
+
+RichLabelLines LevelGains::now(const Row& level, double factor) {
+  RichLabelLines lines;
+  for (auto [attribute, value] : totals(level, factor)) lines.push_back({nameOf(attribute), {numberText(value)}});
+  return lines;
+}
+RichLabelLines LevelGains::toNext(const Row& level, const Row& next, double factor) {
+  auto before = totals(level, factor);
+  RichLabelLines lines;
+  for (auto [attribute, value] : totals(next, factor)) {
+    auto had = std::ranges::find(before, attribute, &std::pair<int, double>::first);
+    double now = had == before.end() ? 0 : had->second;
+    lines.push_back(
+        {nameOf(attribute), {numberText(now)}, {" +" + numberText(value - now), ColorUtils::wordGoodColor}});
+  }
+  return lines;
+}

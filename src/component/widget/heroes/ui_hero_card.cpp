@@ -1,0 +1,53 @@
+#include "component/widget/heroes/ui_hero_card.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/image_paths.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/social/comment_proxy.h"
+
+UIHeroCard::UIHeroCard(Node& holder) : BasicComponent(holder.addChild(load("UIHeroCard"))) {
+  Node& card = getPanelRoot();
+  Size room = holder.size();
+  card.setPosition(room.width / 2, room.height / 2);
+  if (room.width > 0 && room.height > 0)
+    card.setScale(std::min(room.width / card.width(), room.height / card.height()));
+  onTap(commentBtn, &UIHeroCard::onComment);
+}
+
+void UIHeroCard::updateData(const HeroCardData& data) {
+  constexpr const char* lights[] = {"", "", "rgb-wj-lv", "rgb-wj-lan", "rgb-wj-zi"};
+  heroId_ = data.heroId;
+  Row hero = HeroProxy::getHeroConfigInfo(data.heroId);
+  int color = hero.num("color");
+  TextureManager::updateImageView(find("frame"), ImagePaths::getHeroColorBgUrl(color));
+  TextureManager::updateImageView(find("country"),
+                                  fmt::format("images/heroBgIcon/TxtGuo{}.png", hero.num("countryIcon")));
+  TextureManager::updateImageViewFile(find("portrait"), ImagePaths::getHeroHalfBodyUrl(data.heroId));
+  setText("nameTxt", std::string(hero.text("name")));
+  ComponentUtils::renderStar(find("stars"), data.starNum, hero.num("starmax"));
+  showLight(!data.isDisableCCB && color > 0 && size_t(color) < std::size(lights) ? lights[color] : "");
+
+  power.setVisible(data.fightting != 0);
+  if (!power.isVisible()) return;
+  setText("power/fightTxt", std::to_string(int64_t(data.fightting)));
+  Node& glow = power.find("glow");
+  if (glow.children().empty()) Effects::play("rgb-wj-zhanli", glow);
+}
+
+// A hidden one waits for the next hero of its colour.
+void UIHeroCard::showLight(const std::string& effect) {
+  light.setVisible(!effect.empty());
+  if (effect.empty() || std::exchange(effect_, effect) == effect) return;
+  light.removeChildren();
+  Effects::play(effect, light);
+}
+
+void UIHeroCard::onComment() {
+  if (Row hero = HeroProxy::getHeroConfigInfo(heroId_))
+    CommentProxy::toCommentModule(CommentSubject::HERO, heroId_, std::string(hero.text("name")));
+}

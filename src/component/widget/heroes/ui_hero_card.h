@@ -1,0 +1,34 @@
+// A hero in full: portrait, name, stars and power before a hanging in the colour of his quality. It fills the place that
+// a layout keeps for it.
+//
+//   UIHeroCard::on(find("card")).updateData({.heroId = hero.heroId, .starNum = hero.heroStar, .fightting = power});
+#pragma once
+#include <string>
+
+#include "component/screen/basic_component.h"
+#include "platform/scene/button.h"
+
+struct HeroCardData {
+  int heroId = 0;
+  int starNum = 0;            // that are lit
+  double fightting = 0;       // 0: no badge
+  bool isDisableCCB = false;  // no light of his quality: for many cards at once
+};
+
+class UIHeroCard : public BasicComponent {
+ public:
+  static UIHeroCard& on(Node& holder) { return holder.as<UIHeroCard>(); }
+  void updateData(const HeroCardData& data);
+  void setBtnCommentVisible(bool visible) { commentBtn.setVisible(visible); }
+
+  explicit UIHeroCard(Node& holder);  // by on()
+
+ private:
+  void showLight(const std::string& effect);
+  void onComment();
+
+  int heroId_ = 0;
+  std::string effect_;  // that plays
+  Node &light = find("light"), &power = find("power");
+  Button& commentBtn = find("commentBtn");
+};

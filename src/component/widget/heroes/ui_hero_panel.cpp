@@ -1,0 +1,127 @@
+#include "component/widget/heroes/ui_hero_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/heroes/ui_hero_info_panel.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/game_config.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+
+UIHeroPanel::UIHeroPanel(BasicPanel& owner, Node& place, bool canResolve)
+    : BasicComponent(place), owner_(owner), canResolve_(canResolve) {
+  onTap(downPanel.find("heroNumBtn"), &UIHeroPanel::onHeroNum);
+  MsgCenter::addEventListener(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &UIHeroPanel::onHeroUpdate));
+}
+
+void UIHeroPanel::onHeroUpdate() {
+  if (getPanelRoot().isVisible() && owner_.isSeen()) updateView(mode_, position_);
+}
+
+void UIHeroPanel::updateView(Mode mode, int position) {
+  mode_ = mode, position_ = position;
+  getPanelRoot().setVisible(true);
+  bool trains = mode == Mode::Train;
+  float bottom = trains ? downPanel.height() + 12 : 0;
+  downPanel.setVisible(trains);
+  list.setPosition(list.x(), bottom);
+  list.setSize(list.width(), getPanelRoot().height() - bottom);
+  setText("downPanel/numTxt", fmt::format("{}/{}", proxy<HeroProxy>().getAllHeroNum(), GameConfig::heroMaxNum));
+  rows(list, heroes(), &UIHeroPanel::drawRow);
+}
+
+// The lineup first, then the best; experience cards come last, the cheapest of them first.
+std::vector<HeroInfo> UIHeroPanel::heroes() const {
+  struct Entry {
+    std::array<int, 4> order;
+    const HeroInfo* hero;
+  };
+  std::vector<Entry> entries;
+  for (const auto& [id, hero] : proxy<HeroProxy>().getAllHeroData()) {
+    int color = HeroProxy::getHeroConfigInfo(hero.heroId).num("color");
+    if (HeroProxy::isExpCar(hero)) {
+      if (mode_ == Mode::Train) entries.push_back({{2, color, 0, hero.heroId}, &hero});
+    } else if (hero.heroPosition > 0) {
+      entries.push_back({{0, hero.heroPosition, 0, 0}, &hero});
+    } else {
+      entries.push_back({{1, -color, -hero.heroLv, hero.heroId}, &hero});
+    }
+  }
+  std::ranges::stable_sort(entries, {}, &Entry::order);
+  std::vector<HeroInfo> all;
+  all.reserve(entries.size());
+  for (const Entry& entry : entries) all.push_back(*entry.hero);
+  return all;
+}
+
+void UIHeroPanel::drawRow(Row& row, const HeroInfo& hero, int index) {
+  if (!row.field.empty() && owner_.published(row.field) == &row.train) owner_.unpublish(row.field);
+  row.field = "trainBtn" + std::to_string(index + 1);
+  owner_.publish(row.field, row.train);
+
+  bool isCard = HeroProxy::isExpCar(hero);
+  ::Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
+  UIIcon::on(row.icon).updateData({GamePowerConfig::Hero, hero.heroId, hero.num},
+                                  {.showNum = false, .heroDbId = hero.heroDbId, .isTouchable = isCard});
+  row.name.setText(std::string(kind.text("name")));
+  row.name.setColor(ColorUtils::getRichColorByQuality(kind.num("color")));
+  for (Node* part : std::initializer_list<Node*>{&row.level, &row.stars, &row.traits, &row.state, &row.train})
+    part->setVisible(!isCard);
+  row.num.setVisible(isCard);
+  row.info.setVisible(isCard);
+  isCard ? drawCard(row, hero) : drawHero(row, hero);
+  row.root.setTouchEnabled(!isCard);
+  if (!isCard) onTap(row.root, &UIHeroPanel::onLook, hero);
+}
+
+void UIHeroPanel::drawCard(Row& row, const HeroInfo& card) {
+  row.num.setText("×" + std::to_string(card.num));
+  RichLabel::on(row.info).setString(
+      ConfigDataManager::find(ConfigData::HeroShowConfig, card.heroId).cells<RichLine>("getinfo"));
+}
+
+void UIHeroPanel::drawHero(Row& row, const HeroInfo& hero) {
+  ::Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
+  row.level.setText(TextWords::get(529, hero.heroLv));
+  NodeUtils::alignNodeL2R({&row.name, &row.level}, 12);
+  ComponentUtils::renderStar(row.stars, hero.heroStar, kind.num("starmax"));
+  constexpr const char* traits[][3] = {
+      {"leadTxt", "统御", "lead"}, {"braveTxt", "武勇", "brave"}, {"staTxt", "智谋", "sta"}};
+  for (auto [widget, name, column] : traits) {
+    Text& trait = row.traits.find(widget);
+    trait.setText(name + std::to_string(kind.num(column)));
+  }
+  bool isPlaced = hero.heroPosition > 0;
+  TextureManager::updateImageView(row.state, isPlaced ? fmt::format("images/component/hero_{}.png", hero.heroPosition)
+                                                      : "images/component/notBattle.png");
+  if (mode_ == Mode::Train) {
+    row.train.setText(TextWords::get(290003));
+    return onTap(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
+  }
+  row.train.setText(TextWords::get(isPlaced ? 290005 : 290004));
+  TextureManager::updateButtonNormal(row.train, isPlaced ? "images/ui/red.png" : "images/ui/green.png");
+  TextureManager::updateButtonPressed(row.train, isPlaced ? "images/ui/redDown.png" : "images/ui/greenDown.png");
+  onTap(row.train, &UIHeroPanel::onPlace, HeroPlace{hero.heroDbId, isPlaced ? 0 : position_});
+}
+
+void UIHeroPanel::onLook(const HeroInfo& hero) {
+  owner_.module().show<UIHeroInfoPanel>(HeroInfoOpen{hero, true, canResolve_});
+}
+void UIHeroPanel::onTrain(int64_t heroDbId) { GameUi::current().openModule(Modules::HeroTrainModule, {heroDbId}); }
+void UIHeroPanel::onPlace(const HeroPlace& place) {
+  auto& heroes = proxy<HeroProxy>();
+  if (place.position == 0 && heroes.getAllHeroNum() >= GameConfig::heroMaxNum)
+    return GameUi::current().showSysMessage(TextWords::get(290064));
+  heroes.setHeroPosition(place);
+}
+
+// The lineup may lie beneath this screen already.
+void UIHeroPanel::onHeroNum() {
+  if (GameUi::current().isModuleShow(Modules::HeroModule.name)) return owner_.module().hideSelf();
+  GameUi::current().openModule(Modules::HeroModule);
+}

@@ -1,0 +1,116 @@
+#include "component/widget/player/ui_command.h"
+
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "framework/time_utils.h"
+#include "framework/timer_manager.h"
+#include "game/game_ui.h"
+#include "game/global_config.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+
+struct Kind {
+  int attribute, most;
+  int name, question, soldOut;  // texts
+};
+constexpr Kind kinds[] = {{Power::POWER_energy, RoleProxy::energyMax, 200103, 507, 562},
+                          {Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, 200109, 565, 564}};
+const Kind& of(CommandKind kind) { return kinds[int(kind)]; }
+
+}  // namespace
+
+// ---- the purchase
+
+int UICommand::priceOf(CommandKind kind) {
+  const auto& role = proxy<RoleProxy>();
+  return kind == CommandKind::ENERGY ? role.getEnergyNeedMoney() : role.getCrusadeEnergyNeedMoney();
+}
+bool UICommand::isSoldOut(CommandKind kind) {
+  if (priceOf(kind) >= 0) return false;
+  GameUi::current().showSysMessage(TextWords::get(of(kind).soldOut));
+  return true;
+}
+void UICommand::buy(CommandKind kind) {
+  if (isSoldOut(kind) || !UIRecharge::canPay(priceOf(kind))) return;
+  auto& role = proxy<RoleProxy>();
+  kind == CommandKind::ENERGY ? role.buyEnergy() : role.buyCrusadeEnergy();
+}
+
+void UICommand::confirm(CommandKind kind) {
+  if (isSoldOut(kind)) return;
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(of(kind).question, priceOf(kind)), .onOk = handler([kind] { buy(kind); })});
+}
+
+// ---- the ways to more
+
+void UICommand::ask(CommandKind kind) {
+  if (!isSoldOut(kind)) open<UICommand>("UICommand").fill(kind);
+}
+
+UICommand::UICommand(Node& layout) : TopPopup(layout) {
+  frame.setTitle(TextWords::get(519));
+  onTap(find("row1/buyBtn"), &UICommand::onBuy);
+  onTap(find("row2/getBtn"), &UICommand::onGet);
+  onTap(find("row3/lookBtn"), &UICommand::onLook);
+  MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UICommand::close));
+  TimerManager::add(1000, handler(this, &UICommand::update));
+}
+
+void UICommand::fill(CommandKind kind) {
+  kind_ = kind;
+  std::string name = TextWords::get(of(kind).name);
+  priceTxt.setText(TextWords::get(of(kind).question, priceOf(kind)));
+  getTxt.setText(TextWords::get(133, name));
+  update();
+}
+void UICommand::update() {
+  const auto& role = proxy<RoleProxy>();
+  const Kind& kind = of(kind_);
+  bool isFull = role.getRoleAttrValue(kind.attribute) >= kind.most;
+  growTxt.setText(TextWords::get(134, TextWords::get(kind.name)) +
+                  (isFull ? TextWords::get(135)
+                          : TimeUtils::getStandardFormatTimeString8(role.getRemainTimeByPower(kind.attribute))));
+}
+
+void UICommand::onGet() {
+  GameUi::current().openModule(Modules::GameActivityModule);
+  close();
+}
+void UICommand::onLook() {
+  ModuleJumpManager::jump(std::string(Modules::PersonInfoModule.name), "PersonInfoDetailsPanel");
+  close();
+}
+
+// ---- both kinds
+
+void UIBuyEnergy::show(bool asks) { open<UIBuyEnergy>("UIBuyEnergy").fill(asks); }
+
+UIBuyEnergy::UIBuyEnergy(Node& layout) : TopPopup(layout) {
+  frame.setTitle(TextWords::get(1605));
+  MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UIBuyEnergy::close));
+}
+void UIBuyEnergy::fill(bool asks) {
+  constexpr int atOnce = 5;
+  asks_ = asks;
+  for (CommandKind kind : {CommandKind::ENERGY, CommandKind::CRUSADE_ENERGY}) {
+    Node& row = find("row" + std::to_string(int(kind) + 1));
+    Text &name = row.find("nameTxt"), &price = row.find("priceTxt");
+    UIIcon::on(row.find("icon"))
+        .updateData({GamePowerConfig::Resource, of(kind).attribute, atOnce}, {.isTouchable = false});
+    name.setText(TextWords::get(of(kind).name));
+    price.setText(std::to_string(UICommand::priceOf(kind)));
+    onTap(row.find("buyBtn"), &UIBuyEnergy::onBuy, kind);
+  }
+}
+void UIBuyEnergy::onBuy(CommandKind kind) {
+  if (!asks_) return UICommand::buy(kind);
+  UICommand::ask(kind);
+  close();
+}

@@ -1,0 +1,36 @@
+#include "component/widget/player/ui_get_prop.h"
+
+#include "component/widget/component_utils.h"
+#include "game/text_words.h"
+#include "platform/scene/button.h"
+
+UIGetProp::UIGetProp(Node& layout) : TipPopup(layout) {}
+
+UIGetProp& UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler<void()>& onClosed) {
+  auto& popup = open<UIGetProp>("UIGetProp", Goes::Alone);
+  popup.rewards_.insert(popup.rewards_.end(), rewards.begin(), rewards.end());
+  popup.onClosed_.push_back(onClosed);
+  ComponentUtils::renderAllGoods(popup.find("listView"), popup.getPanelRoot(), popup.rewards_);
+  return popup;
+}
+void UIGetProp::onClose() {
+  for (const auto& closed : std::exchange(onClosed_, {})) closed();
+}
+
+UIShowReward::UIShowReward(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
+  setText("top/plate/name", TextWords::get(338));
+  onTap(find("sureBtn"), &UIShowReward::onButton);
+}
+void UIShowReward::show(const std::vector<RewardItem>& rewards, const Button& button) {
+  auto& popup = open<UIShowReward>("UIShowReward");
+  popup.onTap_ = button.onTap;
+  ::Button& sure = popup.find("sureBtn");
+  sure.setText(button.caption);
+  sure.setTint(button.isReady ? Color{} : Color{150, 150, 150});
+  ComponentUtils::renderAllGoods(popup.find("listView"), popup.getPanelRoot(), rewards);
+}
+void UIShowReward::onButton() {
+  Handler<void()> tapped = onTap_;
+  close();
+  tapped();
+}

@@ -1,0 +1,86 @@
+#include "component/widget/player/ui_resource_buy.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/trade/ui_goods_panel.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/world/seasons_proxy.h"
+#include "game/text_words.h"
+#include "platform/core/log.h"
+
+namespace {
+
+int priceOf(Row offer) {
+  int price = offer.num("price");
+  bool isReduced = ConfigDataManager::find(ConfigData::ItemConfig, offer.num("itemID")).num("itemCoupon") == 1;
+  return isReduced ? int(std::ceil(price * proxy<SeasonsProxy>().getResCoupon())) : price;
+}
+
+}  // namespace
+
+UIResourceBuy::UIResourceBuy(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(321));
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &UIResourceBuy::refresh);
+}
+
+int UIResourceBuy::listFor(int resource) {
+  constexpr int resources[] = {PlayerPowerDefine::POWER_tael, PlayerPowerDefine::POWER_iron,
+                               PlayerPowerDefine::POWER_stones, PlayerPowerDefine::POWER_wood,
+                               PlayerPowerDefine::POWER_food};
+  constexpr int first = 6;
+  auto found = std::ranges::find(resources, resource);
+  return found == std::end(resources) ? 0 : first + int(found - resources);
+}
+
+void UIResourceBuy::onShowHandler() {
+  refresh();
+  listView.jumpToTop();
+  if (listView.count() > 0) return;
+  logger::warn("no items refill what list {} stands for", list_);
+  hideAtOnce();
+}
+
+void UIResourceBuy::refresh() {
+  std::vector<Row> offers = ConfigDataManager::filter(ConfigData::FillListConfig, {{"type", list_}});
+  std::ranges::stable_sort(offers, {}, [](Row offer) { return offer.num("sort"); });
+  rows(listView, offers, &UIResourceBuy::drawItem);
+}
+
+void UIResourceBuy::drawItem(Item& item, const Row& offer, int) {
+  constexpr Color red{255, 0, 0};
+  int typeId = offer.num("itemID"), held = proxy<ItemProxy>().getItemNumByType(typeId);
+  UIIcon& icon = UIIcon::on(item.icon);
+  icon.updateData({GamePowerConfig::Item, typeId, held}, {.num = held > 0 ? RichLine() : RichLine{{"0", red}}});
+  item.name.setText(icon.look().name);
+  RichLabel::on(item.info).setString(icon.look().dec);
+  item.useBtn.setText(TextWords::get(104));
+  item.buyBtn.setText(TextWords::get(105));
+  item.price.setText(std::to_string(priceOf(offer)));
+  item.pricePanel.setVisible(held == 0);
+  item.buyBtn.setVisible(held == 0);
+  item.useBtn.setVisible(held > 0);
+  onTap(item.useBtn, &UIResourceBuy::onUse, typeId);
+  onTap(item.buyBtn, &UIResourceBuy::onBuy, offer);
+}
+
+void UIResourceBuy::onUse(int typeId) {
+  if (proxy<ItemProxy>().getItemNumByType(typeId) > 1)
+    module().show<UIGoodsPanel>(UIGoodsPanel::Mode::USE, typeId);
+  else
+    proxy<ItemProxy>().useItem({typeId, 1});
+  hide();
+}
+
+void UIResourceBuy::onBuy(const Row& offer) {
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(106, priceOf(offer)), .onOk = handler(this, &UIResourceBuy::buy, offer)});
+}
+void UIResourceBuy::buy(const Row& offer) {
+  if (!UIRecharge::canPay(priceOf(offer))) return;
+  proxy<ItemProxy>().buyResource(offer.num("ID"));
+  hide();
+}

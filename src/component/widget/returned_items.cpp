@@ -1,8 +1,0 @@
-#include "component/widget/returned_items.h"
-
-#include "component/widget/component_utils.h"
-
-void ReturnedItems::show(const std::vector<RewardItem>& gives) {
-  cells(static_cast<ListView&>(getPanelRoot()), gives, &ReturnedItems::drawCell);
-}
-void ReturnedItems::drawCell(Cell& cell, const RewardItem& good) { ComponentUtils::renderGood(cell.root, good); }

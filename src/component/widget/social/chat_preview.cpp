@@ -1,0 +1,58 @@
+#include "component/widget/social/chat_preview.h"
+
+#include "framework/color_utils.h"
+#include "framework/string_utils.h"
+#include "framework/timer_manager.h"
+#include "game/chat_text.h"
+#include "game/text_words.h"
+
+namespace {
+constexpr double longest = 20, longestNotice = 26;  // width units; a notice has no name before it
+constexpr float faceScale = 0.6f;
+constexpr int noticeLife = 1'001'000;  // ms
+
+// There is room for a single row, whatever was written.
+RichLine inOneRow(RichLine line) {
+  for (RichText& piece : line) std::ranges::replace(piece.text, '\n', ' ');
+  return line;
+}
+}  // namespace
+
+ChatPreview::ChatPreview(Node& place) : place_(static_cast<Text&>(place)), idle_(place_.text()) {
+  MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO, handler(this, &ChatPreview::onLines));
+  MsgCenter::addEventListener(AppEvent::PROXY_CHAT_RESP, handler(this, &ChatPreview::show));
+  MsgCenter::addEventListener(AppEvent::CLEAR_TOOLBAR_CMD, handler(this, &ChatPreview::clear));
+  if (const ChatInfo* last = proxy<ChatProxy>().getLastChatInfo()) show(*last);
+}
+
+RichLine ChatPreview::lineOf(const ChatInfo& chat) {
+  if (chat.isSystem()) {
+    std::string text = chat.name + ":" + ChatText::getNoticeText(chat.context);
+    return inOneRow({{StringUtils::formatShortContent(text, longest), ColorUtils::wordGreenColor}});
+  }
+  bool isNotice = chat.extendValue == ChatInfo::RED_PACKET_NOTICE;
+  if (isNotice || chat.share) {
+    RichLine line = ChatText::getNoticeParams(chat.context);
+    if (isNotice && !line.empty()) line[0].text += ":";
+    return inOneRow(ChatText::cut(std::move(line), longestNotice));
+  }
+  bool isRedBag = chat.extendValue == ChatInfo::RED_BAG;
+  RichLine line{{chat.name + ":" + (isRedBag ? TextWords::get(391009) : "")}};
+  if (chat.contextType != ChatInfo::VOICE)
+    for (RichText& piece : ChatText::cut(ChatText::getChatItem(chat.context, faceScale), longest))
+      line.push_back(std::move(piece));
+  return inOneRow(std::move(line));
+}
+
+void ChatPreview::show(const ChatInfo& chat) {
+  RichLabel::on(place_).setString({lineOf(chat)});
+  isNotice_ = chat.isSystem();
+  if (isNotice_) TimerManager::addOnce(noticeLife, handler(this, &ChatPreview::rest));
+}
+void ChatPreview::rest() {
+  if (isNotice_) clear();
+}
+void ChatPreview::clear() {
+  RichLabel::on(place_).setString({{{idle_}}});
+  isNotice_ = false;
+}

@@ -1,0 +1,49 @@
+#include "component/widget/social/notice_strip.h"
+
+#include "component/screen/basic_component.h"
+#include "component/screen/effects.h"
+#include "component/screen/game_layer.h"
+#include "game/net_channel.h"
+#include "platform/scene/action.h"
+#include "platform/scene/text.h"
+
+namespace {
+
+constexpr float fromTop = 166, readable = 3, speed = 30, gone = 10;  // units, s, units a second, units
+
+// The items with which a notice is decorated.
+const char* decoration(int type) {
+  return type == 3362 ? "rpg-zimu-xin" : type == 3363 ? "rpg-zhimu-laba" : type == 3364 ? "rpg-zimu-dangao" : "";
+}
+
+}  // namespace
+
+NoticeStrip::NoticeStrip() { NetChannel::listen<140008>(this, &NoticeStrip::onTriggerNet140008Resp); }
+
+void NoticeStrip::onTriggerNet140008Resp(const Notices& push) {
+  for (const Notice& notice : push.info)
+    if (!notice.name.empty()) waiting_.push_back(notice);
+  if (!strip_) showNext();
+}
+
+void NoticeStrip::showNext() {
+  if (waiting_.empty()) return;
+  Notice notice = std::move(waiting_.front());
+  waiting_.pop_front();
+  Node& room = GameLayer::current().getRoom(ModuleLayer::UI_POP_LAYER);
+  strip_ = &room.addChild(BasicComponent::load("UINotice"));
+  strip_->setPosition(room.width() / 2, room.height() - fromTop);
+  if (const char* effect = decoration(notice.type); *effect) Effects::play(effect, strip_->find("decoration"));
+
+  Node& window = strip_->find("window");
+  Text& text = window.find("txt");
+  text.setText(notice.name + ":" + notice.mess);
+  float way = text.width() + gone;
+  text.run(act::sequence(act::delay(readable), act::moveBy(way / speed, {-way, 0}),
+                         act::call(handler(this, &NoticeStrip::end))));
+}
+
+void NoticeStrip::end() {
+  std::exchange(strip_, nullptr)->removeFromParent();
+  showNext();
+}

@@ -1,0 +1,62 @@
+#include "component/widget/social/ui_chat_barrage.h"
+
+#include <fmt/format.h>
+
+#include "component/widget/social/chat_preview.h"
+#include "framework/color_utils.h"
+#include "game/game_config.h"
+#include "platform/scene/action.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+constexpr size_t most = 8;      // of one push: more can't be read
+constexpr double newest = 600;  // s
+constexpr float padding = 24, pitch = 46;
+}  // namespace
+
+UIChatBarrage::UIChatBarrage(Node& layout) : BasicComponent(layout) {
+  onTap(btn, &UIChatBarrage::onBtnTouch);
+  MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE, handler(this, &UIChatBarrage::updateDataChat));
+}
+
+bool UIChatBarrage::isShown(const ChatInfo& line) {
+  bool isOwn = line.playerId == proxy<RoleProxy>().getPlayerId();
+  bool isOld = GameConfig::run().serverTime - double(line.time) > newest;
+  return !isOwn && !isOld && !line.isSystem() && !line.share && line.type != ChatChannel::PRIVATE &&
+         line.extendValue != ChatInfo::NO_BARRAGE && line.contextType != ChatInfo::VOICE;
+}
+
+void UIChatBarrage::updateDataChat(const std::vector<ChatInfo>& lines) {
+  if (!barragePanel.isVisible()) return;
+  int place = 0;
+  for (size_t i = lines.size() - std::min(lines.size(), most); i < lines.size(); ++i)
+    if (isShown(lines[i])) fly(place++, lines[i]);
+}
+
+void UIChatBarrage::fly(int place, const ChatInfo& line) {
+  if (idle_.empty()) idle_.push_back(&barragePanel.addChild(Layout::make("barrageLine")));
+  Node& bullet = *idle_.back();
+  idle_.pop_back();
+  RichLine text = ChatPreview::lineOf(line);
+  bool isRedBag = line.extendValue == ChatInfo::RED_PACKET_NOTICE || line.extendValue == ChatInfo::RED_BAG;
+  if (isRedBag)
+    for (RichText& piece : text) piece.color = colorText(ColorUtils::commonColor::Red);
+  RichLabel& label = RichLabel::on(bullet.find("contentTxt"));
+  label.setString({text});
+  bullet.setSize(label.realWidth() + padding, bullet.height());
+
+  float free = std::max(0.f, barragePanel.width() - bullet.width()), wait = 0.5f + float(place) / 2;
+  bullet.setPosition(float(random() % 1000) / 1000 * free, -float(place) * pitch);
+  bullet.setOpacity(0);
+  bullet.setVisible(true);
+  bullet.run(act::moveBy(3 + wait, {0, barragePanel.height() * 0.7f + float(place) * pitch}));
+  bullet.run(act::sequence(act::delay(wait), act::fadeIn(1), act::delay(1), act::fadeOut(1), act::hide(),
+                           act::call(handler(this, [this, &bullet] { idle_.push_back(&bullet); }))));
+}
+
+void UIChatBarrage::onBtnTouch() {
+  bool isOn = !barragePanel.isVisible();
+  barragePanel.setVisible(isOn);
+  btn.setPictures(Pictures::find(fmt::format("images/component/barrageBtn{}.png", isOn ? 1 : 2)));
+}

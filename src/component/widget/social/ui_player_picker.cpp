@@ -1,0 +1,119 @@
+#include "component/widget/social/ui_player_picker.h"
+
+#include "component/widget/ui_head_img.h"
+#include "framework/string_utils.h"
+#include "game/game_ui.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/social/friend_proxy.h"
+#include "game/text_words.h"
+
+UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(339));
+  for (const char* title : {"同盟", "最近", "好友", "收藏"}) {
+    Node& tab = tabs.add(title);
+    publish("tabBtn" + std::to_string(tabs.count()), tab);
+  }
+  tabs.onSelected = handler(this, &UIPlayerPicker::showTab);
+  onTap(allBtn, &UIPlayerPicker::onAll);
+  onTap(find("choosebtn"), &UIPlayerPicker::onSure);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &UIPlayerPicker::onLegion);
+  listen(AppEvent::PROXY_RECENT_CONTACTS, &UIPlayerPicker::onRecent);
+}
+
+void UIPlayerPicker::onShow(const PlayerAsk& ask) {
+  ask_ = ask;
+  proxy<FriendProxy>().askRecentContacts();
+  if (proxy<RoleProxy>().hasLegion()) proxy<LegionProxy>().ask();
+  if (tabs.selected() == LEGION)
+    showTab();
+  else
+    tabs.select(LEGION);
+}
+
+void UIPlayerPicker::showTab() {
+  load();
+  refresh();
+  list.jumpToTop();
+}
+void UIPlayerPicker::load() {
+  players_.clear();
+  const auto& friends = proxy<FriendProxy>();
+  switch (tabs.selected()) {
+    case LEGION:
+      if (!proxy<RoleProxy>().hasLegion()) break;
+      for (const LegionMemberInfo& one : proxy<LegionProxy>().getMemberInfoList(false))
+        players_.push_back({one.id, one.name, one.iconId, one.pendantId, one.level, one.capacity});
+      break;
+    case RECENT:
+      for (const RecentContact& one : friends.getRecentContacts())
+        players_.push_back({one.playerId, one.name, one.iconId});
+      break;
+    case FRIENDS:
+      for (const auto& [id, one] : friends.getFriends()) players_.push_back({id, one.name, one.iconId, one.pendantId});
+      break;
+    default:
+      for (const WorldCollectionInfo& one : friends.getWorldCollectionsByIsPerson(WorldCollectionInfo::CITY))
+        players_.push_back({one.playerId, one.name, one.iconId});
+  }
+}
+// What comes late leaves the choice that stands already.
+void UIPlayerPicker::reload() {
+  const auto before = players_;
+  load();
+  for (Player& player : players_) {
+    auto same = std::ranges::find(before, player.id, &Player::id);
+    player.isChosen = same != before.end() && same->isChosen;
+  }
+  refresh();
+}
+void UIPlayerPicker::onLegion() {
+  if (tabs.selected() == LEGION) reload();
+}
+void UIPlayerPicker::onRecent() {
+  if (tabs.selected() == RECENT) reload();
+}
+
+void UIPlayerPicker::refresh() {
+  emptyTxt.setVisible(players_.empty());
+  allBtn.setVisible(ask_.isSeveral && tabs.selected() == LEGION && !players_.empty());
+  find("allBtn/img")->setVisible(std::ranges::all_of(players_, &Player::isChosen));
+  rows(list, players_, &UIPlayerPicker::draw);
+}
+void UIPlayerPicker::draw(Line& line, const Player& player, int index) {
+  UIHeadImg::on(line.head).updateData({.icon = player.icon,
+                                       .pendant = player.pendant,
+                                       .playerId = player.id,
+                                       .preName1 = "headIcon",
+                                       .isChat = player.pendant != 0});
+  line.name.setText(player.level > 0 ? fmt::format("Lv.{} {}", player.level, player.name) : player.name);
+  constexpr float aboveInfo = 16;
+  line.name.setY(line.root.height() / 2 + (player.level > 0 ? aboveInfo : 0));
+  line.info.setText(player.level > 0 ? TextWords::get(1217, StringUtils::formatNumberByK(double(player.capacity)))
+                                     : "");
+  line.mark.setVisible(player.isChosen);
+  onTap(line.choose, &UIPlayerPicker::onChoose, index);
+  onTap(line.root, &UIPlayerPicker::onChoose, index);
+}
+
+void UIPlayerPicker::onChoose(int index) {
+  Player& player = players_[size_t(index)];
+  bool on = !player.isChosen;
+  if (!ask_.isSeveral)
+    for (Player& other : players_) other.isChosen = false;
+  player.isChosen = on;
+  refresh();
+}
+void UIPlayerPicker::onAll() {
+  bool on = !std::ranges::all_of(players_, &Player::isChosen);
+  for (Player& player : players_) player.isChosen = on;
+  refresh();
+}
+void UIPlayerPicker::onSure() {
+  std::vector<std::string> names;
+  for (const Player& player : players_)
+    if (player.isChosen) names.push_back(player.name);
+  if (names.empty()) return GameUi::current().showSysMessage(TextWords::get(ask_.isSeveral ? 1206 : 4015));
+  hide();
+  ask_.onChosen(names);
+}

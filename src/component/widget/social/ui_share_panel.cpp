@@ -1,0 +1,41 @@
+#include "component/widget/social/ui_share_panel.h"
+
+#include "platform/scene/node.h"
+#include "platform/scene/screen.h"
+
+UISharePanel::UISharePanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
+  onTap(find("worldBtn"), &UISharePanel::onChannel, ChatChannel::WORLD);
+  onTap(find("legionBtn"), &UISharePanel::onChannel, ChatChannel::LEGION);
+}
+
+void UISharePanel::show(Node& anchor, const ChatShareData& data) {
+  UISharePanel& panel = open<UISharePanel>("UISharePanel");
+  panel.data_ = data;
+  panel.place(anchor);
+}
+
+// Towards the middle of the screen, above or below, with the arrow on the button.
+void UISharePanel::place(const Node& anchor) {
+  constexpr float gap = 16, edge = 10;
+  Node& root = getPanelRoot();
+  root.parent()->find("dim")->setOpacity(0);
+  Rect button = anchor.worldBox(), screen{0, 0, Screen::visible().width, Screen::visible().height};
+  Vec2 low = root.parent()->toLocal({button.x + button.width / 2, button.y}),
+       high = root.parent()->toLocal({button.x + button.width / 2, button.y + button.height}),
+       middle = root.parent()->toLocal({screen.width / 2, screen.height / 2}),
+       corner = root.parent()->toLocal({screen.width, screen.height});
+  Size size = root.size();
+  bool isBelow = low.y > middle.y;
+  float x = std::clamp(high.x > middle.x ? high.x + 40 - size.width : high.x - 40, edge, corner.x - size.width - edge);
+  root.setAnchor(0, 0);
+  root.setPosition(x, isBelow ? low.y - gap - size.height : high.y + gap);
+  Node& arrow = find("arrow");
+  arrow.setScale(0.7f, isBelow ? 0.7f : -0.7f);
+  arrow.setPosition(high.x - x, isBelow ? size.height + 4 : -4);
+}
+
+void UISharePanel::onChannel(ChatChannel channel) {
+  data_.shareType = channel;
+  proxy<ShareProxy>().shareInfoReq(data_);
+  close();
+}

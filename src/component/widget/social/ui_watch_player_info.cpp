@@ -1,0 +1,74 @@
+#include "component/widget/social/ui_watch_player_info.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/ui_head_img.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/game_ui.h"
+#include "game/global_config.h"
+#include "game/modules.h"
+#include "game/proxy/social/friend_proxy.h"
+#include "game/proxy/social/mail_proxy.h"
+#include "game/text_words.h"
+#include "platform/scene/panel.h"
+
+UIWatchPlayerInfo::UIWatchPlayerInfo(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(506));
+  setText("powerCaption", TextWords::get(136));
+  setText("legionCaption", TextWords::get(137));
+  onTap(friendBtn, &UIWatchPlayerInfo::onFriend);
+  onTap(writeBtn, &UIWatchPlayerInfo::onWrite);
+  onTap(chatBtn, &UIWatchPlayerInfo::onPrivateChat);
+  onTap(shieldBtn, &UIWatchPlayerInfo::onShield);
+  onTap(reportBtn, &UIWatchPlayerInfo::onReport);
+}
+
+void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
+  info_ = info, from_ = from;
+  UIHeadImg::on(find("head")).updateData({.icon = info.iconId, .playerId = info.playerId, .preName1 = "headIcon"});
+  setText("rank", std::string(ConfigDataManager::find(ConfigData::MilitaryRankConfig, info.militaryRank).text("name")));
+  setText("name", info.name);
+  setText("lvTxt", TextWords::get(529, info.level));
+  setText("vipLab", "VIP" + std::to_string(info.vipLv));
+  find("vipLab")->setVisible(info.vipLv > 0);
+  Node &name = find("name"), &level = find("lvTxt"), &vip = find("vipLab");
+  NodeUtils::alignNodeL2R({&name, &level, &vip}, 10);
+  setText("powerTxt", StringUtils::formatNumberByK3(double(info.capacity)));
+  setText("legionTxt", info.legion);
+
+  friendBtn.setText(TextWords::get(proxy<FriendProxy>().isFriend(info.playerId) ? 1109 : 1105));
+  shieldBtn.setVisible(from != From::OTHER);
+  reportBtn.setVisible(from == From::WORLD_CHAT || from == From::PRIVATE_CHAT);
+  Panel& buttons = find("buttons");
+  float gap = from == From::OTHER ? 30 : 8, width = -gap;
+  for (auto& button : buttons.children()) width += button->isVisible() ? button->width() + gap : 0;
+  buttons.arrange(Arrange::Row, gap, (buttons.width() - width) / 2);
+}
+
+void UIWatchPlayerInfo::onFriend() {
+  proxy<FriendProxy>().changeFriendReq(info_.playerId);
+  hide();
+}
+
+void UIWatchPlayerInfo::onWrite() {
+  int least = GlobalConfig::chatMinLv();
+  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least)
+    return GameUi::current().showSysMessage(TextWords::get(1238, least));
+  hide();
+  if (from_ == From::MAIL) return MsgCenter::sendNotification(AppEvent::PROXY_SELF_WRITEMAIL, info_.name);
+  GameUi::current().closeModule({std::string(Modules::ChatModule.name)});
+  GameUi::current().openModule(Modules::MailModule, {info_.name});
+}
+
+void UIWatchPlayerInfo::onPrivateChat() {
+  proxy<ChatProxy>().enterPrivate(info_.playerId);
+  hide();
+}
+void UIWatchPlayerInfo::onShield() {
+  proxy<ChatProxy>().onShieldPlayerReq(from_ != From::MAIL, info_.playerId);
+  hide();
+}
+void UIWatchPlayerInfo::onReport() {
+  hide();
+  GameUi::current().openModule(Modules::ReportModule, {from_ == From::WORLD_CHAT, info_.playerId, info_.name});
+}

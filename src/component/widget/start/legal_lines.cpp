@@ -1,0 +1,15 @@
+#include "component/widget/start/legal_lines.h"
+
+#include "game/text_words.h"
+#include "game/version_manager.h"
+#include "platform/scene/text.h"
+
+void showLegalLines(Node& panel) {
+  auto show = [&](const char* name, const std::string& line) {
+    Text& text = panel.find(name);
+    text.setText(line);
+  };
+  show("versionTxt", TextWords::get(116, VersionManager::getVersionStr()));
+  show("isbnTxt", VersionManager::getISBNName());
+  show("warnTxt", TextWords::get(132));
+}

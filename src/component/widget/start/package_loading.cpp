@@ -1,0 +1,37 @@
+#include "component/widget/start/package_loading.h"
+
+#include <fmt/core.h>
+
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "platform/core/log.h"
+
+PackageLoading::PackageLoading(Downloads::Kind kind)
+    : download_("", GameConfig::build().admincenter_api_url + "version/version.php", Downloads::folder(kind),
+                {handler(this, &PackageLoading::onProgress), handler(this, &PackageLoading::onSuccess),
+                 handler(this, &PackageLoading::onError)}) {}
+
+void PackageLoading::load(const std::string& url, int version, const Handler<void(bool)>& onThere) {
+  onThere_ = onThere;
+  onProgress(0);
+  download_.setPackage(url, version);
+  download_.update();
+}
+
+void PackageLoading::onProgress(int percent) { GameUi::current().showLoading(fmt::format("加载中 ({}%)", percent)); }
+
+void PackageLoading::onSuccess() {
+  GameUi::current().hideLoading();
+  onThere_(true);
+}
+
+void PackageLoading::onError(PackageError error) {
+  GameUi::current().hideLoading();
+  if (error == PackageError::NO_NEW_VERSION) return onThere_(false);
+  bool cantWrite = error == PackageError::CREATE_FILE;
+  logger::error("资源包无法安装：{}", cantWrite                        ? "创建文件失败"
+                                      : error == PackageError::NETWORK ? "网络异常"
+                                                                       : "解压失败");
+  GameUi::current().showMessageBox(
+      {.content = cantWrite ? "网络异常，下载文件失败" : "您当前的网络环境不稳定，无法下载资源"});
+}

@@ -1,0 +1,28 @@
+#include "component/widget/start/ui_downloading.h"
+
+#include "game/game_config.h"
+#include "game/subcontract.h"
+#include "game/version_manager.h"
+
+UIDownloading::UIDownloading() : loading_(GameConfig::run().isPre ? Downloads::PRE_MODULES : Downloads::MODULES) {}
+
+// A module is announced by itself, or with others as a package.
+void UIDownloading::checkModule(const std::string& moduleName, const Handler<void()>& onThere) {
+  auto* package = Subcontract::packageOf(moduleName);
+  if (!package) return onThere();
+  std::string name = moduleName;
+  auto announced = VersionManager::getModuleVersionInfo(name);
+  if (!announced && !package->finish) {
+    name = package->moduleName;
+    announced = VersionManager::getModuleVersionInfo(name);
+  }
+  if (!announced || Subcontract::getVersion(name) == announced->version) return onThere();
+  moduleName_ = moduleName, name_ = name, version_ = announced->version, onThere_ = onThere;
+  loading_.load(announced->url, version_, handler(this, &UIDownloading::onLoaded));
+}
+
+void UIDownloading::onLoaded() {
+  Subcontract::setVersion(name_, version_);
+  Subcontract::packageOf(moduleName_)->finish = true;
+  onThere_();
+}

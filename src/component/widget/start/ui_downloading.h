@@ -1,0 +1,20 @@
+// Small installs come without the files of some screens. Those are fetched at the first use of such a screen, and again
+// when the server announces a newer version of them.
+#pragma once
+#include <string>
+
+#include "component/widget/start/package_loading.h"
+
+class UIDownloading : public Owner {
+ public:
+  UIDownloading();
+  // Calls when the module can be opened; never when its files can't be had.
+  void checkModule(const std::string& moduleName, const Handler<void()>& onThere);
+
+ private:
+  void onLoaded();
+  PackageLoading loading_;
+  std::string moduleName_, name_;  // under which it is announced
+  int version_ = 0;
+  Handler<void()> onThere_;
+};

@@ -1,0 +1,29 @@
+#include "component/widget/trade/ui_recharge.h"
+
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+bool UIRecharge::canPay(int64_t gold) {
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= gold) return true;
+  open<UIRecharge>("UIRecharge");
+  return false;
+}
+
+void UIRecharge::ask(int64_t gold, MessageBox question) {
+  question.onOk = handler([gold, buy = question.onOk] {
+    if (buy && canPay(gold)) buy();
+  });
+  GameUi::current().showMessageBox(question);
+}
+
+UIRecharge::UIRecharge(Node& layout) : TopPopup(layout) {
+  frame.setTitle(TextWords::get(337));
+  onTap(find("rechargeBtn"), &UIRecharge::onRecharge);
+}
+
+void UIRecharge::onRecharge() {
+  ModuleJumpManager::jump(std::string(Modules::RechargeModule.name), "RechargePanel");
+  close();
+}

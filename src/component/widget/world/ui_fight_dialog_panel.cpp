@@ -1,0 +1,30 @@
+#include "component/widget/world/ui_fight_dialog_panel.h"
+
+#include "game/local_db_manager.h"
+#include "game/text_words.h"
+
+namespace {
+constexpr std::string_view settingKey = "FightResTile";
+}
+
+UIFightDialogPanel::UIFightDialogPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(1445));
+  setText("firstTxt", TextWords::get(1440));
+  setText("secondTxt", TextWords::get(1441));
+  setText("offTxt", TextWords::get(1443));
+  setText("hintTxt", TextWords::get(1444));
+  onTap(find("okBtn"), &UIFightDialogPanel::onConfirm);
+  onTap(find("cancelBtn"), &UIFightDialogPanel::onCancel);
+}
+
+bool UIFightDialogPanel::isOn() { return LocalDBManager::getValueForKey(settingKey, LocalDBManager::GLOBAL) != "0"; }
+
+void UIFightDialogPanel::onShow(const Handler<void()>& confirmed) {
+  confirmed_ = confirmed;
+  off.setSelected(false);
+}
+void UIFightDialogPanel::onConfirm() {
+  LocalDBManager::setValueForKey(settingKey, off.isSelected() ? 0 : 1, LocalDBManager::GLOBAL);
+  hide();
+  confirmed_();
+}

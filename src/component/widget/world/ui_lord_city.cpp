@@ -1,0 +1,188 @@
+#include "component/widget/world/ui_lord_city.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/lord_city_battle_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
+#include "game/say.h"
+#include "game/text_words.h"
+#include "platform/core/clock.h"
+
+namespace {
+
+int selected() { return proxy<LordCityProxy>().getSelectCityId(); }
+Row config() { return ConfigDataManager::find(ConfigData::CityBattleConfig, selected()); }
+
+bool isWarOpen() { return proxy<BattleActivityProxy>().isUnlocked(ServerAction::LORDCITY_BATTLE); }
+bool checkWarOpen() {
+  if (!isWarOpen()) say(370101);
+  return isWarOpen();
+}
+
+}  // namespace
+
+UILordCityInfo::UILordCityInfo(const PanelPlace& place) : BasicPanel(place) {
+  onTap(find("voteBtn"), &UILordCityInfo::onVote);
+  onTap(find("setChildBtn"), &UILordCityInfo::onVice);
+  onTap(find("battleBtn"), &UILordCityInfo::onBattle);
+}
+
+void UILordCityInfo::onCityInfoUpdate() {
+  setTitle(std::string(config().text("name")));
+  TextureManager::updateImageView(find("cityImg"), "bg/map/iconCity" + std::to_string(config().num("icon")) + ".png");
+  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(selected());
+  auto named = [](const std::string& name) { return name.empty() ? TextWords::get(291012) : name; };
+  setText("holdLegion", host ? named(host->hostLegion) : "");
+  setText("holdCaptain", host ? named(host->hostCommander) : "");
+  setText("childLegion", host ? named(host->viceLegion) : "");
+  setText("childCaptain", host ? named(host->viceCommander) : "");
+  std::string buffs;
+  for (Row tip : ConfigDataManager::table(ConfigData::CityTipConfig))
+    if (tip.num("groupID") == selected()) buffs += (buffs.empty() ? "" : "\n") + std::string(tip.text("panelTip"));
+  setText("buffTxt", buffs);
+  showTime();
+  showWarning();
+}
+
+// A war begins by the clock, and the server doesn't tell by itself.
+void UILordCityInfo::update() {
+  constexpr int patience = 5;  // s
+  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(selected());
+  bool isOld = !host || (host->cityState == 0 && host->startTime <= Clock::now());
+  if (isOld && Clock::now() - askedAt_ >= patience) {
+    askedAt_ = Clock::now();
+    proxy<LordCityProxy>().askCity(selected());
+  }
+  showTime();
+}
+
+void UILordCityInfo::showTime() {
+  const auto& cities = proxy<LordCityProxy>();
+  const LordCityHost* host = cities.getCityHostById(selected());
+  if (!isWarOpen()) return setText("timeTxt", TextWords::get(370101));
+  if (!host) return setText("timeTxt", "");
+  int64_t ready = cities.getBattleReadyRemainTime(selected());
+  if (host->cityState == 0 || !host->prepareTime)
+    setText("timeTxt", TextWords::get(370020) + TimeUtils::setTimestampToString4(host->startTime));
+  else if (ready > 0)
+    setText("timeTxt", TextWords::get(370019) + TimeUtils::getStandardFormatTimeString9(ready));
+  else
+    setText("timeTxt", TextWords::get(370056));
+}
+
+// A legion that holds cities already brings fewer men.
+void UILordCityInfo::showWarning() {
+  setText("warnTxt", "");
+  const auto& cities = proxy<LordCityProxy>();
+  int held = LordCityBattleProxy::getTroopCut(selected()).held;
+  constexpr const char* nerfs[] = {"firstNerf", "secondNerf", "thirdNerf"};
+  if (cities.isHeldByOwnLegion(selected()) || held < 1 || held > int(std::size(nerfs))) return;
+  std::string names;
+  for (int id : cities.getOwnCities())
+    names += (names.empty() ? "" : "、") +
+             std::string(ConfigDataManager::find(ConfigData::CityBattleConfig, id).text("name"));
+  setText("warnTxt", TextWords::get(370100, names, std::string(config().text("name")),
+                                    std::string(config().text(nerfs[held - 1]))));
+}
+
+void UILordCityInfo::onVote() {
+  if (!checkWarOpen()) return;
+  proxy<LordCityVoteProxy>().askVotes(selected());
+  hide();
+  module().show<UILordCityVote>();
+}
+void UILordCityInfo::onVice() {
+  if (!checkWarOpen()) return;
+  auto& votes = proxy<LordCityVoteProxy>();
+  if (!votes.getIsCanSetChildLegion(selected())) return say(370062);
+  votes.setChildLegion(selected());
+  GameUi::current().openModule(Modules::LegionApplyModule);
+}
+void UILordCityInfo::onBattle() {
+  if (!checkWarOpen()) return;
+  proxy<LordCityBattleProxy>().askPlayerInfo(selected());
+  hide();
+  GameUi::current().openModule(Modules::LordCityModule, {}, "LordCityBattlePanel");
+}
+
+UILordCityVote::UILordCityVote(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(370027));
+  listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityVote::onLordCityVoteUpdate);
+  onTap(find("voteBtn"), &UILordCityVote::onVote);
+  onTap(find("rewardBtn"), &UILordCityVote::onReward);
+}
+void UILordCityVote::onShowHandler() {
+  chosen_ = 0;
+  onLordCityVoteUpdate();
+}
+void UILordCityVote::onLordCityVoteUpdate() {
+  const auto& votes = proxy<LordCityVoteProxy>();
+  bool hasVoted = votes.getVoteLegionId() > 0;
+  if (hasVoted) chosen_ = votes.getVoteLegionId();
+  rows(find("list"), votes.getVoteLegionMap(), &UILordCityVote::draw);
+  setText("voteBtn", TextWords::get(hasVoted ? 370034 : 370027));
+  NodeUtils::setEnable(find("voteBtn"), !hasVoted);
+  find("rewardBtn/dotBg")->setVisible(votes.hasVoteReward());
+  setText("rewardBtn/dotBg/num", "1");
+}
+void UILordCityVote::draw(Line& line, const LordCityVoteInfo& info, int) {
+  line.name.setText(info.legionName);
+  line.fight.setText(StringUtils::formatNumberByK3(double(info.capacity)));
+  line.votes.setText(TextWords::get(370029, info.votes));
+  line.chosen.setVisible(info.legionId == chosen_);
+  onTap(line.root, &UILordCityVote::onChoose, info.legionId);
+}
+void UILordCityVote::onChoose(int64_t legionId) {
+  const auto& votes = proxy<LordCityVoteProxy>();
+  if (votes.getVoteLegionId() > 0) return;
+  chosen_ = chosen_ == legionId ? 0 : legionId;
+  onLordCityVoteUpdate();
+}
+void UILordCityVote::onVote() {
+  constexpr int least = 20;  // level
+  const auto& cities = proxy<LordCityProxy>();
+  const LordCityHost* host = cities.getCityHostById(selected());
+  if (chosen_ == 0) return say(370030);
+  if (cities.getBattleReadyRemainTime(selected()) == 0) return say(370071);
+  if (!host || host->cityState == 0) return say(370076);
+  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least) return say(370061);
+  proxy<LordCityVoteProxy>().vote(selected(), chosen_);
+}
+void UILordCityVote::onReward() {
+  hide();
+  module().show<UILordCityReward>();
+}
+
+UILordCityReward::UILordCityReward(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(370028));
+  onTap(find("joinRewardBtn"), &UILordCityReward::onTake);
+}
+void UILordCityReward::onShowHandler() {
+  constexpr size_t slots = 4;
+  const auto& rewards = ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward");
+  std::vector<Node*> used;
+  for (size_t i = 0; i < slots; ++i) {
+    Node& slot = find("icon" + std::to_string(i + 1));
+    slot.setVisible(i < rewards.size());
+    if (i >= rewards.size()) continue;
+    UIIcon::on(slot).updateData(rewards[i]);
+    used.push_back(&slot);
+  }
+  NodeUtils::centerNodes(used, getPanelRoot().width());
+  bool isTaken = proxy<LordCityVoteProxy>().isVoteRewardTaken();
+  setText("joinRewardBtn", TextWords::get(isTaken ? 370031 : 370032));
+  NodeUtils::setEnable(find("joinRewardBtn"), !isTaken);
+}
+void UILordCityReward::onTake() {
+  proxy<LordCityVoteProxy>().takeVoteReward(selected());
+  hide();
+}
