@@ -68,6 +68,7 @@ class EmperorCityProxy final : public BasicProxy {
   void askCity(int cityId);
   const std::optional<EmperorCityState>& getCity() const { return city_; }
   int getOccupyNum() const;  // by now
+  static int countOccupied(int cityId, int told, int speed, int64_t toldAt);  // likewise
   bool isStateOver() const;  // the server will have another one for it
 
   void askCities() const { send<550001>(); }
