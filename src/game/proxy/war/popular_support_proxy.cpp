@@ -29,9 +29,10 @@ struct Taken {
 }  // namespace
 
 PopularSupportProxy::PopularSupportProxy() {
-  onNet<20600>([this](const Offers& answer) {
-    if (answer.rs == 0) offers_ = answer.supportReward, ++refreshed_;
-    MsgCenter::sendNotification(AppEvent::PROXY_SUPPORT_OFFERS, answer.rs);
+  onGranted<20600>([this](const Offers& answer) {
+    offers_ = answer.supportReward;
+    ++refreshed_;
+    MsgCenter::sendNotification(AppEvent::PROXY_SUPPORT_OFFERS);
   });
   onNet<20601>([this](const Taken& answer) {
     auto taken = std::ranges::find(offers_, answer.id, &SupportReward::id);
@@ -70,8 +71,10 @@ PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
   RefreshTimes times{.free = row.num("freetime") - refreshed_, .price = row.num("price")};
   const auto& resources = row.cells<RewardItem>("resource");
   if (!resources.empty())
-    times.text = TextWords::get(
-        70101, resources[0].num, RewardManager::getConfigByPowerAndID(resources[0].power, resources[0].typeid_).name);
+    times.text = TextWords::get(70101, resources[0].num,
+                                RewardManager::getConfigByPowerAndID(resources[0].power, resources[0].typeid_).name);
   return times;
 }
-void PopularSupportProxy::take(int id) const { send<20601>(WhichOne{id}); }
+bool PopularSupportProxy::take(int id) {
+  return std::ranges::count(offers_, id, &SupportReward::id) > 0 && ask<20601>(WhichOne{id});
+}

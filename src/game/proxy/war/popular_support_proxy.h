@@ -10,8 +10,8 @@ struct SupportReward {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<int> PROXY_SUPPORT_OFFERS{"proxy_support_offers"};  // new ones: rs, 0 when they came
-inline constexpr ProxyEvent<int> PROXY_SUPPORT_TAKEN{"proxy_support_taken"};    // place of the offer, from 0
+inline constexpr ProxyEvent<> PROXY_SUPPORT_OFFERS{"proxy_support_offers"};   // new ones
+inline constexpr ProxyEvent<int> PROXY_SUPPORT_TAKEN{"proxy_support_taken"};  // place of the offer, from 0
 }  // namespace AppEvent
 
 class PopularSupportProxy final : public BasicProxy {
@@ -23,15 +23,15 @@ class PopularSupportProxy final : public BasicProxy {
 
   const std::vector<SupportReward>& getInfos() const { return offers_; }
   struct RefreshTimes {
-    int free = 0;   // left today; below 0: so many were paid for
-    int price = 0;  // of the first that isn't free
+    int free = 0;           // left today; below 0: so many were paid for
+    int price = 0;          // of the first that isn't free
     std::string text = {};  // what an offer costs
     int cost() const;       // of the next one
   };
   RefreshTimes getRefreshTimes() const;
 
-  void refresh() const { send<20600>(); }
-  void take(int id) const;
+  bool refresh() { return ask<20600>(); }
+  bool take(int id);
 
  private:
   std::vector<SupportReward> offers_;
