@@ -42,8 +42,8 @@ Size BossFigure::size() const {
   return model_ ? Size{model_->width() * modelScale, model_->height() * modelScale} : Size{};
 }
 void BossFigure::run(float part) {
-  constexpr float longest = 200;
-  float way = std::clamp(getPanelRoot().parent()->width() - home_.x - size().width / 2, 0.f, longest);  // in sight
+  constexpr float longest = 200, ahead = 0.65f;  // of his width: horns and all, he stays in sight
+  float way = std::clamp(getPanelRoot().parent()->width() - home_.x - ahead * size().width, 0.f, longest);
   getPanelRoot().setX(home_.x + way * std::clamp(part, 0.f, 1.f));
 }
 
