@@ -22,14 +22,19 @@ BasicProxy::BasicProxy() {
 BasicProxy::~BasicProxy() { std::erase(*live, this); }
 
 void BasicProxy::syncNetRecv(const NetMessage& message) {
-  if (message.cmdId == asked_) asked_ = 0;
+  if (message.cmdId == asked_) {
+    asked_ = 0;
+    answersAbout_ = std::exchange(askedAbout_, {});
+  }
   auto handler = handlers_.find(message.cmdId);
   if (handler != handlers_.end()) handler->second(message.data);
+  answersAbout_.reset();
 }
 
 void BasicProxy::forgetLink() {
   remainTimes_.clear();
   asked_ = 0;
+  askedAbout_.reset();
   forgetRequests();
 }
 

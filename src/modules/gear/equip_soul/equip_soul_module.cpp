@@ -10,7 +10,6 @@
 
 EquipSoulModule::EquipSoulModule() {
   showActionType = ModuleShowType::LEFT;
-  reshowPanels = true;
   panels<EquipSoulPanel>();
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipSoulPanel::onRaised);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipSoulPanel::refresh);
