@@ -122,10 +122,21 @@ void firecracker(Canvas& c) {
   c.write("福", {-2, 3}, {17, ink::lightGold, ink::lightGold});
 }
 
+void diceCup(Canvas& c) {
+  c.draw(round({{-15, -25}, {15, -25}, {23, 20}, {0, 26}, {-23, 20}}), shiny(tone(0x6b3a22), -26, 30), 2.2f);
+  for (float y : {-13.f, 9.f}) {
+    float half = y < 0 ? 17.5f : 21.5f;
+    c.draw({{-half, y}, {half, y}, {half + 1, y + 6}, {-half - 1, y + 6}}, shiny(brass, y, y + 7), 1.3f);
+  }
+  c.draw(Path::oval({0, -25}, {15, 4}), shiny(tone(0x8c5230), -30, -20), 1.6f);
+  shine(c, {{-14, -4}, {-15, 4}}, 3);
+}
+
 constexpr Thing things[] = {
     {"thumb", thumb},       {"openLetter", openLetter}, {"brush", brush},         {"tent", tent},
     {"crown", crown},       {"calendar", calendar},     {"lion", lion},           {"door", door},
-    {"openDoor", openDoor}, {"lever", leverUp},         {"leverDown", leverDown}, {"firecracker", firecracker}};
+    {"openDoor", openDoor}, {"lever", leverUp},         {"leverDown", leverDown}, {"firecracker", firecracker},
+    {"diceCup", diceCup}};
 
 // A wheel of fortune, one border of its sectors at the top: "wheel 8 red".
 void wheel(Canvas& c, const Order& o) {
