@@ -16,6 +16,11 @@ void thumb(Canvas& c) {
          shiny(skin, -40, 60), 2.2f);
   for (float y : {3.5f, 10.5f, 17.5f}) c.stroke(line({{8, y}, {15, y - 0.5f}, {23, y}}), {1.6f, 0.5f, 1, 0}, dark);
 }
+void speech(Canvas& c) {
+  c.draw(round({{-24, -20}, {24, -20}, {28, -4}, {24, 11}, {-2, 12}, {-14, 26}, {-13, 12}, {-24, 11}, {-28, -4}}),
+         shiny(page, -40, 60), 2.4f);
+  for (float x : {-12.f, 0.f, 12.f}) c.paint([=](Vec2 p) { return disc(p, {x, -4}, 3.6f); }, tone(0x4a3526));
+}
 void openLetter(Canvas& c) {
   c.draw({{-26, 0}, {0, -25}, {26, 0}}, shiny(tone(0xd9c291), -26, 20), 2);
   c.draw(Path::rectangle({-19, -21, 38, 36}), shiny(page, -40, 90), 1.6f);
@@ -132,11 +137,20 @@ void diceCup(Canvas& c) {
   shine(c, {{-14, -4}, {-15, 4}}, 3);
 }
 
-constexpr Thing things[] = {
-    {"thumb", thumb},       {"openLetter", openLetter}, {"brush", brush},         {"tent", tent},
-    {"crown", crown},       {"calendar", calendar},     {"lion", lion},           {"door", door},
-    {"openDoor", openDoor}, {"lever", leverUp},         {"leverDown", leverDown}, {"firecracker", firecracker},
-    {"diceCup", diceCup}};
+constexpr Thing things[] = {{"thumb", thumb},
+                            {"speech", speech},
+                            {"openLetter", openLetter},
+                            {"brush", brush},
+                            {"tent", tent},
+                            {"crown", crown},
+                            {"calendar", calendar},
+                            {"lion", lion},
+                            {"door", door},
+                            {"openDoor", openDoor},
+                            {"lever", leverUp},
+                            {"leverDown", leverDown},
+                            {"firecracker", firecracker},
+                            {"diceCup", diceCup}};
 
 // A wheel of fortune, one border of its sectors at the top: "wheel 8 red".
 void wheel(Canvas& c, const Order& o) {
