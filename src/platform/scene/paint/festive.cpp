@@ -236,7 +236,7 @@ void pack(Canvas& c, const Order& o) {
   drawThing(in, gifts[id % std::size(gifts)], {15, 15}, 30);
 }
 
-// White around a clear middle: what it is drawn over with its own opacity is rubbed out there.
+// A rubber, for a blend that keeps as much of what is below as the picture is opaque: its clear middle rubs out.
 void hole(Canvas& c, const Order& o) {
   c.wash([m = o.centre()](Vec2 p) { return tone(0xffffff, smooth(m.x * 0.6f, m.x * 0.95f, length(p - m))); });
 }
