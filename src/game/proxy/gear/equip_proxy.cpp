@@ -209,7 +209,7 @@ EquipProxy::Bonuses EquipProxy::getPlus(const GeneralInfo& general) {
   Bonuses plus;
   double potential = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("potential");
   for (const GeneralSoul& soul : general.generalSoul)
-    plus[soulRow(soul.id).num("propertype")] += potential * soul.generallevel / whole;
+    if (Row row = soulRow(soul.id)) plus[row.num("propertype")] += potential * soul.generallevel / whole;
   return plus;
 }
 int EquipProxy::getPointsLeft(const GeneralInfo& general) {
