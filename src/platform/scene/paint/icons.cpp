@@ -60,7 +60,7 @@ void ground(Canvas& c, const Order& o, Tone base) {
 Tone varied(int id) {
   constexpr Tone all[] = {tone(0x8f3a2a), tone(0x2f6d5c), tone(0x35627c), tone(0x69507f),
                           tone(0x9a7230), tone(0x6d5a45), tone(0x4c6a3a), tone(0x7c4a5a)};
-  return all[size_t(id * 5 + id / 8) % std::size(all)];
+  return all[size_t(int64_t(id) * 5 + id / 8) % std::size(all)];
 }
 
 // What an icon shows that has only a number, by the kind of its group.
