@@ -122,6 +122,7 @@ class BasicModule : public ScreenModule {
   void openCovered(const ExtraMsg& extraMsg);
   void choosePanel(const ExtraMsg& extraMsg);
   void slide();
+  void slideIn(float waited);
   void endSlide();
   void everySecond();
   void listening(bool on);
