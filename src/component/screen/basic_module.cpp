@@ -7,8 +7,8 @@
 #include "game/global_config.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
-#include "platform/scene/picture_work.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/worker.h"
 
 namespace {
 constexpr float slideTime = 0.2f, slideRest = 0.2f, firstRest = 0.3f;
@@ -153,7 +153,7 @@ void BasicModule::slide() {
   root_->run(act::change(longestWait, 0, 1, handler(this, &BasicModule::slideIn)));
 }
 void BasicModule::slideIn(float waited) {
-  if (!PictureWork::isIdle() && waited < 1) return;
+  if (!Worker::isIdle() && waited < 1) return;
   float rest = std::exchange(hasSlid_, true) ? slideRest : firstRest;
   root_->stopActions();
   root_->run(

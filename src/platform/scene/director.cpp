@@ -11,13 +11,13 @@
 #include "platform/scene/draw_list.h"
 #include "platform/scene/glyph_pages.h"
 #include "platform/scene/keyboard.h"
-#include "platform/scene/picture_work.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/renderer.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/skeleton_data.h"
 #include "platform/scene/texture.h"
 #include "platform/scene/touch.h"
+#include "platform/scene/worker.h"
 
 void releaseRemovedNodes();  // node.cpp
 
@@ -158,7 +158,7 @@ std::string Director::open(const std::string& title, int width, int height) {
 void Director::close() {
   runScene(nullptr);
   SDL_DelEventWatch(beforeSleep, nullptr);
-  PictureWork::stop();
+  Worker::stop();
   Actions::frame(0);  // those that were stopped may still hold pictures of this window
   GlyphPages::clear();
   SkeletonData::forgetAll();
@@ -187,7 +187,7 @@ void Director::frame(double seconds, bool drawn) {
   Scheduler::frame(seconds);
   Actions::frame(float(seconds * Scheduler::timeScale()));
   placeWidgets();
-  PictureWork::takeUp();
+  Worker::takeUp();
   if (drawn) draw();
   releaseRemovedNodes();
 }
@@ -232,7 +232,7 @@ void Director::setStatistics(bool shown) {
 Renderer& Director::renderer() { return *state.renderer; }
 Image Director::shot() {
   draw();  // which may ask for pictures
-  PictureWork::finish();
+  Worker::finish();
   draw();
   return Renderer::read(int(Screen::frame().width), int(Screen::frame().height));
 }

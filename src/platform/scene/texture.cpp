@@ -2,7 +2,9 @@
 
 #include <GLES2/gl2.h>
 
-#include "platform/scene/picture_work.h"
+#include "platform/core/log.h"
+#include "platform/scene/pictures.h"
+#include "platform/scene/worker.h"
 
 namespace {
 
@@ -90,12 +92,36 @@ void Texture::setNearest() {
 
 void Texture::fill(int x, int y, std::function<Image()> make) {
   ++awaited_;
-  PictureWork::add({weak_from_this(), x, y, make});
+  struct Made {
+    Image image;
+    int rowsTaken = 0;
+  };
+  auto made = std::make_shared<Made>();
+  std::weak_ptr<Texture> self = weak_from_this();  // nothing is made for one that is gone
+  auto work = [made, self, make] {
+    if (!self.expired()) made->image = make();
+    return int64_t(made->image.width) * made->image.height * 4;
+  };
+  Worker::add(work, [made, self, x, y](int64_t& bytes) {
+    auto texture = self.lock();
+    const Image& image = made->image;
+    if (texture && image) {
+      int64_t row = int64_t(image.width) * 4;
+      int rows = int(std::clamp<int64_t>(bytes / row, 1, image.height - made->rowsTaken));
+      texture->write(x, y, image, made->rowsTaken, rows);
+      made->rowsTaken += rows, bytes -= rows * row;
+      if (made->rowsTaken < image.height) return false;
+    }
+    if (texture) texture->onFilled(bool(image));
+    return true;
+  });
   parts_.push_back({x, y, std::move(make)});
 }
 void Texture::onFilled(bool successfully) {
   --awaited_;
-  broken_ |= !successfully;
+  if (successfully) return;
+  broken_ = true;
+  logger::error("图片文件已损坏：{}", TextureCache::keyOf(*this));
 }
 
 void Texture::saveAll() {
@@ -108,7 +134,7 @@ void Texture::saveAll() {
 }
 
 void Texture::renewAll() {
-  PictureWork::stop();
+  Worker::stop();
   for (Texture* t : textures) {
     t->create(t->saved_.pixels.get());
     t->saved_ = {};

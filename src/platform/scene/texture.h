@@ -35,7 +35,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   void write(int x, int y, const Image& part) { write(x, y, part, 0, part.height); }
   void setNearest();  // hard pixels when enlarged
 
-  // What belongs at that place: made by the picture worker (picture_work.h), and made again when the graphics card has
+  // What belongs at that place: made by the worker (worker.h), and made again when the graphics card has
   // lost it.
   void fill(int x, int y, std::function<Image()> make);
   void onFilled(bool successfully);

@@ -12,10 +12,10 @@
 #include "platform/core/scheduler.h"
 #include "platform/scene/director.h"
 #include "platform/scene/image_file.h"
-#include "platform/scene/picture_work.h"
 #include "platform/scene/render_target.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
+#include "platform/scene/worker.h"
 
 namespace fs = std::filesystem;
 using testing::ElementsAre;
@@ -100,7 +100,7 @@ TEST_F(PicturesTest, aBadFileIsNamedAndThePainterStandsIn) {
     write(name, bytes);
     testing::internal::CaptureStderr();
     Pictures::find(name);
-    PictureWork::finish();  // some faults show only when the whole file is read
+    Worker::finish();  // some faults show only when the whole file is read
     EXPECT_EQ(Pictures::find(name).size, (Size{76, 76})) << name;
     EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr(name));
   }
@@ -131,7 +131,7 @@ TEST_F(PicturesTest, everyRequestIsAnswered) {
        {"effect/a.png", "effect/missing.png", "effect/a.png", "ui/otherIcon_ui_resouce_big_0.pvr.ccz"})
     TextureCache::loadLater(key, handler(&owner, [&](bool there) { answers += there ? "y" : "n"; }));
   EXPECT_EQ(answers, "");
-  PictureWork::finish();
+  Worker::finish();
   Scheduler::frame(0.02);
   EXPECT_EQ(answers, "ynyy");
 }
@@ -227,7 +227,7 @@ TEST_F(PicturesTest, aLargePictureIsTakenUpOverSeveralFrames) {
   EXPECT_GT(frames, 2);
   EXPECT_LT(frames, 10);
   Director::frame(0.02);
-  EXPECT_TRUE(PictureWork::isIdle());
+  EXPECT_TRUE(Worker::isIdle());
 }
 
 }  // namespace
