@@ -8,9 +8,11 @@
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/worker.h"
 
 namespace {
 constexpr float slideTime = 0.2f, slideRest = 0.2f, firstRest = 0.3f;
+constexpr float longestWait = 0.2f;  // for its pictures
 constexpr int lowZ = 100, superZ = 400;
 }  // namespace
 
@@ -151,9 +153,14 @@ void BasicModule::refresh() {
 void BasicModule::slide() {
   GameLayer::current().setMask(true);
   if (!std::exchange(sliding_, true)) home_ = root_->position();
-  float rest = std::exchange(hasSlid_, true) ? slideRest : firstRest;
   root_->stopActions();
   root_->setPosition(home_ + Vec2{showActionType == ModuleShowType::RIGHT ? 640.f : -640.f, 0});
+  root_->run(act::change(longestWait, 0, 1, handler(this, &BasicModule::slideIn)));
+}
+void BasicModule::slideIn(float waited) {
+  if (!Worker::isIdle() && waited < 1) return;
+  float rest = std::exchange(hasSlid_, true) ? slideRest : firstRest;
+  root_->stopActions();
   root_->run(
       act::sequence(act::moveTo(slideTime, home_), act::delay(rest), act::call(handler(this, &BasicModule::endSlide))));
 }

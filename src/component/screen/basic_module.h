@@ -126,6 +126,7 @@ class BasicModule : public ScreenModule {
   void showPanel(std::string_view panelName);
   void leavePages();
   void slide();
+  void slideIn(float waited);
   void endSlide();
   void everySecond();
   void listening(bool on);
