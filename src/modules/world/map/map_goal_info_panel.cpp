@@ -1,5 +1,7 @@
 #include "modules/world/map/map_goal_info_panel.h"
 
+#include <fmt/format.h>
+
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/image_paths.h"
@@ -44,7 +46,9 @@ void MapGoalInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo& 
 void MapGoalInfoPanel::showFace(Face face) {
   find("goal")->setVisible(face == Face::GOAL);
   find("mark")->setVisible(face == Face::MARK);
-  find("mark/backBtn")->setVisible(!owner_);
+  Node &back = find("mark/backBtn"), &save = find("mark/saveBtn");
+  back.setVisible(!owner_);
+  save.setX(owner_ ? find("mark")->width() / 2 : find("mark")->width() - back.x());
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
     tags_[tag - 1] = false;
     showTag(tag);
@@ -95,7 +99,7 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
       filled = float(loyalty - bounds.least) / float(std::max(1, bounds.most - bounds.least));
     }
     Text& label = find("goal/levelTxt" + std::to_string(levels));
-    label.setText(StringUtils::formatNumberByK(bounds.least));
+    label.setText(fmt::format("{}级 {}", levels, StringUtils::formatNumberByK(bounds.least)));
     label.setColor(ColorUtils::getColorByQuality(level.num("type")));
   }
   ProgressBar& bar = find("goal/richBar/bar");
