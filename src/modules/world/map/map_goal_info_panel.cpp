@@ -78,7 +78,7 @@ void MapGoalInfoPanel::showGoal() {
   Text& fight = find("goal/fightTxt");
   fight.setText(StringUtils::formatNumberByK(double(force)));
   bool isWeaker = force < role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
-  fight.setColor(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
+  fight.setColor(ColorUtils::onPaper(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor));
   showRiches(tile_.loyaltyCount);
 }
 
@@ -100,7 +100,7 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
     }
     Text& label = find("goal/levelTxt" + std::to_string(levels));
     label.setText(fmt::format("{}级 {}", levels, StringUtils::formatNumberByK(bounds.least)));
-    label.setColor(ColorUtils::getColorByQuality(level.num("type")));
+    label.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(level.num("type"))));
   }
   ProgressBar& bar = find("goal/richBar/bar");
   bar.setPercent(reached ? 100 * (float(reached - 1) + filled) / float(std::max(1, levels)) : 0);
@@ -108,7 +108,7 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
   Text& riches = find("goal/richTxt");
   riches.setVisible(bool(now));
   if (!now) return;
-  Color color = ColorUtils::getColorByQuality(now.num("type"));
+  Color color = ColorUtils::onPaper(ColorUtils::getColorByQuality(now.num("type")));
   riches.setText(TextWords::get(8700 + reached) + std::to_string(now.num("collectAdd") + 100) + "%");
   riches.setColor(color);
   Text& name = find("nameTxt");
