@@ -150,7 +150,7 @@ void outline(Canvas& c, const Order& o) {
 
 // Behind a hero or a general: a hanging in the colour of the quality.
 void card(Canvas& c, const Order& o) {
-  Tone base = qualityTone(o.number(1));
+  Tone base = o.tone(qualityTone(o.number(1)));
   Vec2 m = o.centre();
   c.paint(inset(o, 0, 9), tone(0x140b08));
   c.paint(inset(o, 1.5f, 8), fall(ink::lightGold, tone(0x8a6220), 0, o.h()));

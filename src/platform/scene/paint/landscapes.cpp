@@ -265,12 +265,12 @@ void battlefield(Canvas& c, const Order& o) {
   vignette(c, o.size, 0.5f);
 }
 
-// A red light from the edges: an attack is under way.
+// A red light along the edges, as wide as the margins: an attack is under way.
 void alarm(Canvas& c, const Order& o) {
   c.wash([=](Vec2 p) {
     float edge = std::min(std::min(p.x, o.w() - p.x), std::min(p.y, o.h() - p.y)) +
-                 14 * (clouds(p.x * 0.02f, p.y * 0.02f, 2) - 0.4f);
-    return clear(mix(tone(0xff5a2a), tone(0xc01808), within01(edge / 50)), 0.85f * (1 - smooth(0, 110, edge)));
+                 6 * (clouds(p.x * 0.02f, p.y * 0.02f, 2) - 0.4f);
+    return clear(mix(tone(0xff5a2a), tone(0xc01808), within01(edge / 16)), 0.95f * (1 - smooth(0, 30, edge)));
   });
 }
 
