@@ -194,6 +194,7 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
   const TeamOpen target{.target = TeamOpen::Target::TOWN, .tile = {town.num("dataX"), town.num("dataY")}};
   const TeamSlots team{{1, 101, 10}};
+  const int before = marches.getMarchCount();
   auto send = [&] {
     marches.attack(team, target.tile, false);
     proxy<WorldProxy>().requestTiles(target.tile);
@@ -201,14 +202,14 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
   };
   send();
   EXPECT_FALSE(marches.isFoughtOver(target));
-  EXPECT_EQ(marches.getMarchCount(), 0) << "the server refuses, too";
+  EXPECT_EQ(marches.getMarchCount(), before) << "the server refuses, too";
   towns.watchTown(target.tile);
   play(0.2);
   towns.declareWar();
   play(0.2);
   send();
   EXPECT_TRUE(marches.isFoughtOver(target));
-  EXPECT_EQ(marches.getMarchCount(), 1);
+  EXPECT_EQ(marches.getMarchCount(), before + 1);
   play(3600);
   EXPECT_FALSE(marches.isFoughtOver(target));
 }
