@@ -78,7 +78,8 @@ void DungeonXMapPanel::draw() {
 void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int place) {
   Node& city = map.city(place);
   Row row = rowOf(stronghold.id);
-  StageMap::write(city, row.text(stronghold.isCleared() ? "boxname" : "name"), row.num("icon"));
+  bool isCleared = stronghold.isCleared();
+  StageMap::write(city, row.text(isCleared ? "boxname" : "name"), isCleared ? 0 : row.num("icon"));
   // What the legion had passed before today is known land.
   StageMap::setFog(city, stronghold.isLocked() && stronghold.id >= proxy<DungeonXProxy>().getMaxPassedID());
   city.setTouchEnabled(!stronghold.isLocked());
