@@ -102,7 +102,7 @@ void MarchRow::onSpeedUp() {
     }
   auto& marches = proxy<MarchProxy>();
   int64_t left = marches.getMarchRemainTime(team_.id), gold = TimeUtils::getTimeCost(left);
-  if (left == 0) return marches.finish(team_.id);
+  if (left == 0) return void(marches.finish(team_.id));
   // It may have arrived by then, and be on another way or at work.
   auto hasten = [id = team_.id, type = team_.type] {
     const TaskTeamInfo* team = proxy<MarchProxy>().find(id);

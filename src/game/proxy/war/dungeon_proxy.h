@@ -101,8 +101,8 @@ class DungeonProxy final : public BasicProxy {
 
   // Requests.
   void getDungeon(int dungeon) const;
-  void takeBox(int box, int dungeon) const;
-  void buyTimes(const ChallengeTimes& request) const { send<60004>(request); }
+  bool takeBox(int box, int dungeon);  // these two one at a time: false while an earlier one has no answer
+  bool buyTimes(const ChallengeTimes& request) { return ask<60004>(request); }
 
  private:
   struct ListChange;

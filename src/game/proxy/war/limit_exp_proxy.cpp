@@ -88,6 +88,4 @@ void LimitExpProxy::onSweepTime(const SweepTime& answer) {
   if (runs) ask();
 }
 
-void LimitExpProxy::goBack() const {
-  if (info_) send<60101>(WhichOne{info_->id});
-}
+bool LimitExpProxy::goBack() { return info_ && BasicProxy::ask<60101>(WhichOne{info_->id}); }

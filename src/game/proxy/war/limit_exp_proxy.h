@@ -55,9 +55,9 @@ class LimitExpProxy final : public BasicProxy {
 
   // Requests. The state follows by itself.
   void ask() const { send<60100>(); }
-  void goBack() const;
-  void startSweep() const { send<60102>(); }
-  void stopSweep() const { send<60103>(); }
+  bool goBack();  // these one at a time: false while an earlier one has no answer
+  bool startSweep() { return BasicProxy::ask<60102>(); }
+  bool stopSweep() { return BasicProxy::ask<60103>(); }
 
  private:
   struct SweepAnswer;

@@ -70,8 +70,8 @@ PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
   RefreshTimes times{.free = row.num("freetime") - refreshed_, .price = row.num("price")};
   const auto& resources = row.cells<RewardItem>("resource");
   if (!resources.empty())
-    times.text = TextWords::get(
-        70101, resources[0].num, RewardManager::getConfigByPowerAndID(resources[0].power, resources[0].typeid_).name);
+    times.text = TextWords::get(70101, resources[0].num,
+                                RewardManager::getConfigByPowerAndID(resources[0].power, resources[0].typeid_).name);
   return times;
 }
-void PopularSupportProxy::take(int id) const { send<20601>(WhichOne{id}); }
+bool PopularSupportProxy::take(int id) { return ask<20601>(WhichOne{id}); }

@@ -42,7 +42,7 @@ class TeamDetailProxy final : public BasicProxy {
 
   // Each result goes to the panel of the sweep; a run that failed gives none.
   void setSleepPanel(const Handler<void(const SweepResult*)>& panel) { sweeper_ = panel; }
-  void sweep(const FightRequest& run) const;
+  bool sweep(const FightRequest& run);  // false while a fight or another run waits for its answer
 
   void buyChallengeTimes(int type) const;  // ChallengeTimes, for the current dungeon
 

@@ -34,10 +34,9 @@ void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }
 
 // The march appears in the list as soon as the server has sent it off.
 void TeamModule::attack(const TeamSlots& team) {
-  const auto& marches = proxy<MarchProxy>();
+  auto& marches = proxy<MarchProxy>();
   if (marches.isMarchLimitReached()) return GameUi::current().showSysMessage(TextWords::get(7073));
-  marches.attack(team, target_.tile, target_.force);
-  getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
+  if (marches.attack(team, target_.tile, target_.force)) getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
 }
 
 TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -99,7 +99,7 @@ void DungeonXMapPanel::onCity(int place) {
   if (!stronghold.isCleared()) return module().show<DungeonXCityInfoPanel>(stronghold);
   if (stronghold.haveBox == 0) return GameUi::current().showSysMessage(TextWords::get(3704));
   int price = priceOf(stronghold.id);
-  if (price == 0) return proxy<DungeonXProxy>().openBox(stronghold.id);
+  if (price == 0) return void(proxy<DungeonXProxy>().openBox(stronghold.id));
   GameUi::current().showMessageBox(
       {.content = TextWords::get(3703, price), .onOk = handler(this, &DungeonXMapPanel::buyBox, stronghold.id)});
 }

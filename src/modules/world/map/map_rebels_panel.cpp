@@ -71,7 +71,7 @@ void MapRebelsFightPanel::onShow(const WorldTileInfo& tile) {
            .force = rebels.masterCapacity});
 }
 void MapRebelsFightPanel::onFight(const TeamSlots& team) {
-  proxy<MarchProxy>().attack(team, tile_, false);
+  if (!proxy<MarchProxy>().attack(team, tile_, false)) return;
   hide();
   GameUi::current().openModule(Modules::TeamModule, {}, "TeamWorkPanel");
 }
