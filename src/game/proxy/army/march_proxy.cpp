@@ -91,7 +91,9 @@ MarchProxy::MarchProxy() {
   });
   onGranted<80014>([this] { askForDefender(); });
   onGranted<80012>([](const MarchTime& answer) { MsgCenter::sendNotification(AppEvent::MARCH_TIME_UPDATE, answer); });
-  onGranted<80013>([this] { MsgCenter::sendNotification(AppEvent::MARCH_STATIONED, stationed_); });
+  onGranted<80013>([this] {
+    if (auto tile = subject<WorldTile>()) MsgCenter::sendNotification(AppEvent::MARCH_STATIONED, WorldTile(*tile));
+  });
   onGranted<80018>([this](const AttackTimes& push) {
     attackPlayerTimes_ = push.times;
     MsgCenter::sendNotification(AppEvent::ATTACK_TIMES_UPDATE);
@@ -195,9 +197,7 @@ bool MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) {
   return ask<80001>(Attack{team, tile.x, tile.y, force});
 }
 bool MarchProxy::station(const TeamSlots& team, WorldTile tile) {
-  bool isSent = ask<80013>(Station{team, tile.x, tile.y});
-  if (isSent) stationed_ = tile;
-  return isSent;
+  return askAbout<80013>(tile, Station{team, tile.x, tile.y});
 }
 bool MarchProxy::finish(int64_t id) { return ask<80004>(WhichOne{id}); }
 bool MarchProxy::retreat(int64_t id) { return ask<80017>(WhichOne{id}); }

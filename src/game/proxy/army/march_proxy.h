@@ -140,7 +140,6 @@ class MarchProxy final : public BasicProxy {
   std::map<int64_t, TaskTeamInfo> teams_;
   std::map<int64_t, BeAttackInfo> attacks_;
   std::set<int64_t> announced_;
-  WorldTile stationed_;  // where the garrison goes that the server is asked for
   int quitAttackTimes_ = 0, attackPlayerTimes_ = 0;
   bool isAskingForDefender_ = false, isDefenderStale_ = false;
 };
