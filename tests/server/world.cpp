@@ -43,6 +43,20 @@ World::World(const std::string& player) : data(readAll()), player(read(playerFil
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
     add(*this);
+  awaitMidnight();
+}
+
+void World::awaitMidnight() {
+  constexpr int64_t day = 86'400, timeZone = 8 * 3600;
+  after(day - (now() + timeZone) % day, [this] {
+    beginDay();
+    awaitMidnight();
+  });
+}
+void World::beginDay() {
+  constexpr int newDay = 30103;
+  for (const auto& rule : onNewDay) rule();
+  pushState(newDay, Json::object());
 }
 
 int64_t World::now() const { return moment_ ? moment_ : Clock::now(); }

@@ -74,4 +74,4 @@ PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
                                 RewardManager::getConfigByPowerAndID(resources[0].power, resources[0].typeid_).name);
   return times;
 }
-void PopularSupportProxy::take(int id) const { send<20601>(WhichOne{id}); }
+bool PopularSupportProxy::take(int id) { return ask<20601>(WhichOne{id}); }
