@@ -12,7 +12,6 @@
 
 EquipImgModule::EquipImgModule() {
   showActionType = ModuleShowType::LEFT;
-  reshowPanels = true;
   panels<EquipImgPanel>();
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipImgPanel::refresh);
 }
