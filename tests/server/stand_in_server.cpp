@@ -246,6 +246,7 @@ void StandInServer::give(const std::vector<RewardItem>& rewards) {
   state_->say(command, message);
   state_->world->after(0, [] {});  // what follows from it is told with the next poll
 }
+void StandInServer::beginDay() { state_->world->beginDay(); }
 void StandInServer::drop() {
   if (auto link = state_->client.lock()) link->close();
 }

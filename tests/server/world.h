@@ -37,9 +37,13 @@ class World {
   void cancel(int event);
   std::deque<std::pair<int, Json>> poll();  // lets happen what is due; what the server then says
 
-  // Rules that put what they keep into the snapshot of a login, and those that wait for an activity of a kind to open or end.
+  // Rules that settle what a lost link left open, that put what they keep into the snapshot of a login, and that wait for
+  // an activity of a kind to open or end.
+  std::vector<std::function<void()>> beforeLogin;
   std::vector<std::function<void(Json& snapshot)>> atLogin;
   std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;
+  std::vector<std::function<void()>> onNewDay;               // rules that count by the day
+  void beginDay();                                           // at midnight by itself
   std::vector<std::function<void(WorldTile from)>> onMoved;  // the player's city stands elsewhere now
   bool isMapWatched = false;                                 // by the player
   // Rules that tell what follows from others: called after every message and event, before the client hears of it, and
@@ -50,8 +54,11 @@ class World {
   struct Battle {
     Json report = {};
     std::function<void()> onSeen = {};
+    void end() {  // once
+      if (auto seen = std::exchange(onSeen, {})) seen();
+    }
   };
-  std::map<int64_t, Battle> battles;
+  std::map<int64_t, Battle> battles;  // the last hundred
   // Who answers the request of a fight (50000), by its type (game/battle_type.h): most do it with showFight().
   std::map<int, Rule> fights;
 
@@ -64,6 +71,7 @@ class World {
   std::deque<std::pair<int, Json>> handle(int command, const Json& request);
 
  private:
+  void awaitMidnight();
   std::deque<std::pair<int, Json>> takeSaid();
 
   std::map<std::pair<int64_t, int>, std::function<void()>> events_;  // by their time, then by their number

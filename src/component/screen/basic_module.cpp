@@ -117,6 +117,7 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
   listening(true);
   if (moduleLevel == ModuleLevel::LOW_LEVEL) root_->setZ(lowZ);
   if (moduleLevel == ModuleLevel::SUPER_LEVEL) root_->setZ(superZ);
+  leavePages();
   onOpenModule(extraMsg);
   bool slides = showActionType == ModuleShowType::LEFT || showActionType == ModuleShowType::RIGHT;
   if (slides && !isPerLoad) slide();
@@ -125,24 +126,28 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
   choosePanel(extraMsg);
 }
 
+// Whatever was left open the last time: each opening begins with the main panel.
+void BasicModule::leavePages() {
+  for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();
+}
 void BasicModule::choosePanel(const ExtraMsg& extraMsg) {
   if (panels_.empty()) return;
-  std::vector<BasicPanel*> before;
-  for (BasicPanel* panel : builtPanels()) {
-    if (!panel->isVisible()) continue;
-    before.push_back(panel);
-    Effects::resumeIn(panel->getPanelRoot());
-  }
   BasicPanel& main = *getMainPanel();
-  bool isFresh = !main.isVisible();
-  if (isFresh) main.show();
-  // The main panel's tabs know best, also when it is asked for itself; a panel that is none of them is shown over it.
-  bool isMain = extraMsg.panelName == main.getName();
-  if (!main.selectTab(isMain ? "" : extraMsg.panelName) && !extraMsg.panelName.empty())
-    if (BasicPanel* panel = getPanel(extraMsg.panelName); panel && (!isMain || !isFresh)) panel->show();
-  if (!reshowPanels) return;
-  for (BasicPanel* panel : before)
-    if (panel->isVisible()) panel->show();
+  if (!main.isVisible()) main.show();
+  showPanel(extraMsg.panelName);
+}
+// The main panel's tabs know best, also when it is asked for itself; a panel that is none of them is shown over it.
+void BasicModule::showPanel(std::string_view panelName) {
+  BasicPanel& main = *getMainPanel();
+  if (main.selectTab(panelName == main.getName() ? "" : panelName) || panelName.empty()) return;
+  if (BasicPanel* panel = getPanel(panelName); panel && !panel->isVisible()) panel->show();
+}
+void BasicModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  if (!extraMsg.panelName.empty()) showPanel(extraMsg.panelName);
+}
+void BasicModule::refresh() {
+  for (BasicPanel* panel : builtPanels())
+    if (panel->isVisible() && !panel->isPopup()) panel->show();
 }
 
 void BasicModule::slide() {

@@ -15,6 +15,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/reward_delivery.h"
+#include "game/proxy/war/limit_exp_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/sdk_manager.h"
 
@@ -144,7 +145,8 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, change);
   }
   MsgCenter::sendNotification(AppEvent::POWER_VALUE_UPDATE);
-  for (RedPointType counted : {RedPointType::TASK, RedPointType::DUNGEON}) proxy<RedPointProxy>().check(counted);
+  for (RedPointType counted : {RedPointType::TASK, RedPointType::DUNGEON, RedPointType::MAP_MILITARY})
+    proxy<RedPointProxy>().check(counted);
 }
 
 void RoleProxy::levelUp(int level) {
@@ -302,6 +304,9 @@ void RoleProxy::getNewGift() {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
 }
 
+int RoleProxy::getlimitExp() const {
+  return LimitExpProxy::isOpen() && (actor_.fightCount != 0 || actor_.backCount != 0);
+}
 int RoleProxy::dungeonRedPoint() const {
   return badgeNumber(int64_t(getlimitExp()) +
                      (isFunctionUnLock(support, false) ? getRoleAttrInt(Power::POWER_support) : 0));

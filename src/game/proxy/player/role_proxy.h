@@ -192,12 +192,12 @@ class RoleProxy final : public BasicProxy {
   const std::optional<OpenServerData>& getOpenServerData() const { return openServerData_; }
   void takeDayGift(int day) const;
   enum class Reel { SHOW, DRAW };
-  void askReel(Reel what) const;  // answered by PROXY_EVERYDAYLOGGIFT_INFO_UPDATE
-  void setTigerMachinePoint();    // it was drawn
+  void askReel(Reel what) const;                         // answered by PROXY_EVERYDAYLOGGIFT_INFO_UPDATE
+  void setTigerMachinePoint();                           // it was drawn
   void setLimitExpData(int fightCount, int backCount) {  // of the expedition
     actor_.fightCount = fightCount, actor_.backCount = backCount;
   }
-  int getlimitExp() const { return actor_.fightCount != 0 || actor_.backCount != 0; }
+  int getlimitExp() const;                             // 1 while something is left to do there today
   bool isDoubleByLimit(int amount) const;              // a recharge of so much still pays double
   int getPreid() { return std::exchange(preid_, 0); }  // the military rank just granted
   bool getReConnectState() const { return isReconnect_; }

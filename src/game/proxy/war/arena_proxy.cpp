@@ -160,8 +160,8 @@ bool ArenaProxy::havaTimesOrReward() const {
          (info_->challengetimes != 0 || info_->lastReward == ArenaInfo::READY);
 }
 
-void ArenaProxy::challenge(int rank) const { send<200001>(Rank{rank}); }
-void ArenaProxy::buyGoods(int id) const { send<200004>(WhichOne{id}); }
+bool ArenaProxy::challenge(int rank) { return ask<200001>(Rank{rank}); }
+bool ArenaProxy::buyGoods(int id) { return ask<200004>(WhichOne{id}); }
 
 void ArenaProxy::watchRival(Id playerId) {
   auto known = rivals_.find(playerId);
@@ -219,6 +219,7 @@ void ArenaProxy::onDeleted(const ResultAnswer& answer) {
   if (answer.rs != 0 || !deletion) return;
   auto isGone = [&](int64_t id) { return deletion->isAll || std::ranges::count(deletion->ids, id) > 0; };
   std::erase_if(own_, [&](const ArenaReportInfo& report) { return isGone(report.id); });
-  std::erase_if(details_, [&](const auto& known) { return known.first.first == Reports::OWN && isGone(known.first.second); });
+  std::erase_if(details_,
+                [&](const auto& known) { return known.first.first == Reports::OWN && isGone(known.first.second); });
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_PERMAILS_UPDATE);
 }

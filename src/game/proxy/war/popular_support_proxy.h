@@ -23,15 +23,16 @@ class PopularSupportProxy final : public BasicProxy {
 
   const std::vector<SupportReward>& getInfos() const { return offers_; }
   struct RefreshTimes {
-    int free = 0;   // left today; below 0: so many were paid for
-    int price = 0;  // of the first that isn't free
+    int free = 0;           // left today; below 0: so many were paid for
+    int price = 0;          // of the first that isn't free
     std::string text = {};  // what an offer costs
     int cost() const;       // of the next one
   };
   RefreshTimes getRefreshTimes() const;
 
-  void refresh() const { send<20600>(); }
-  void take(int id) const;
+  // One at a time: false while an earlier one has no answer.
+  bool refresh() { return ask<20600>(); }
+  bool take(int id);
 
  private:
   std::vector<SupportReward> offers_;

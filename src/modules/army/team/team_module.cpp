@@ -3,7 +3,7 @@
 #include "game/modules.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/army/team_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 #include "modules/army/team/team_repare_panel.h"
 #include "modules/army/team/team_set_panel.h"
 #include "modules/army/team/team_work_panel.h"
@@ -15,7 +15,7 @@ TeamModule::TeamModule() {
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &TeamWorkPanel::refresh);
   listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamPanel::refreshBadges);
   listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamReparePanel::refresh);
-  listen(AppEvent::MARCH_TIME_UPDATE, &TeamSetPanel::onMarchTime);
+  listen(AppEvent::MARCH_TIME_UPDATE, &TeamModule::onMarchTime);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &TeamModule::onSoldiers);
 }
 
@@ -28,14 +28,26 @@ void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (target_.isWorld() && target_.target != TeamOpen::Target::EMPEROR_CITY)
     proxy<MarchProxy>().askMarchTime(target_.tile);
 }
-void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }  // behind another tab, too
+// The team that is prepared hears of these behind another tab, too.
+void TeamModule::onMarchTime(const MarchTime& answer) { getPanel<TeamSetPanel>().onMarchTime(answer); }
+void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }
+
+// A war may end while the player prepares his team.
+bool TeamModule::hasGoal() {
+  bool isOver = target_.isWorld() && !proxy<MarchProxy>().isFoughtOver(target_);
+  if (isOver) {
+    say(471039);
+    hideSelf();
+  }
+  return !isOver;
+}
 
 // The march appears in the list as soon as the server has sent it off.
 void TeamModule::attack(const TeamSlots& team) {
-  const auto& marches = proxy<MarchProxy>();
+  auto& marches = proxy<MarchProxy>();
+  if (!hasGoal()) return;
   if (marches.isMarchLimitReached()) return GameUi::current().showSysMessage(TextWords::get(7073));
-  marches.attack(team, target_.tile, target_.force);
-  getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
+  if (marches.attack(team, target_.tile, target_.force)) getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
 }
 
 TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {

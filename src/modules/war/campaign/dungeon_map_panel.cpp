@@ -209,13 +209,15 @@ void DungeonMapPanel::leave() {
 // ---- energy and challenges
 
 void DungeonMapPanel::showCount() {
-  auto& dungeons = proxy<DungeonProxy>();
   const DungeonDetailInfo* info = shownDungeon();
-  bool isChapter = DungeonModule::isChapter();
-  int count = isChapter ? proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_energy) : info ? info->times : 0;
-  int most = isChapter ? RoleProxy::energyMax : info ? info->timesTotal : 0;
-  setText("facts/countTxt", std::to_string(count) + "/" + std::to_string(most));
-  dungeons.setCurrentTimes(count);
+  int most = DungeonModule::isChapter() ? RoleProxy::energyMax : info ? info->timesTotal : 0;
+  setText("facts/countTxt", std::to_string(proxy<DungeonProxy>().getTimes()) + "/" + std::to_string(most));
+}
+
+// With the gift at its end the first guide is over: the marker shows the way again.
+void DungeonMapPanel::onRole() {
+  showCount();
+  if (!award_ && !map.isPointing()) showNext(open_);
 }
 
 void DungeonMapPanel::onBuy() {
@@ -273,16 +275,19 @@ void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(boxe
 // ---- into the fight
 
 // Whoever comes back from an old stage finds the map where he left it.
-void DungeonMapPanel::onCity(CampaignStage stage) {
+TapAnswer DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
   endAward();
   follows_ = stage.star == 0;
   tapped_ = stage.row.num("sort");
   proxy<DungeonProxy>().setCurrCityType(stage.row.num("ID"));
   if (DungeonModule::isChapter() && stage.row.num("showwinds") == 0) {
     proxy<TeamDetailProxy>().setEnterTeamDetailType(TeamDetailProxy::FIGHT);
-    return module<DungeonModule>().openSortie(stage);
+    module<DungeonModule>().openSortie(stage);
+    if (tap.guide) module().getPanel<DungeonCityPanel>().fillBest();
+  } else {
+    module().show<DungeonCityInfoPanel>(stage);
   }
-  module().show<DungeonCityInfoPanel>(stage);
+  return TapAnswer::None;
 }
 
 // No finger may disturb the attack. The battle that covers it takes the mask away.

@@ -46,7 +46,8 @@ void PopularSupportPanel::updateNums() {
   now.setText(std::to_string(support));
   now.setColor(support > 0 ? enough : none);
   setText("counter/maxNumLab", "/" + std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_supportLimit)));
-  NodeUtils::alignNodeL2R({&static_cast<Node&>(find("counter/labPopular")), &now, &static_cast<Node&>(find("counter/maxNumLab"))}, 4);
+  NodeUtils::alignNodeL2R(
+      {&static_cast<Node&>(find("counter/labPopular")), &now, &static_cast<Node&>(find("counter/maxNumLab"))}, 4);
 
   auto times = proxy<PopularSupportProxy>().getRefreshTimes();
   setText("refreshTimesLab", times.free > 0 ? TextWords::get(70104, times.free) : TextWords::get(70105, times.cost()));
@@ -61,8 +62,7 @@ void PopularSupportPanel::draw(int place) {
   if (place >= int(offers.size())) return;
   const SupportReward& offer = offers[size_t(place)];
   int grade = offer.quality >= 1 && offer.quality <= 3 ? offer.quality : 1;
-  TextureManager::updateImageView(card.grade,
-                                  "images/popularSupport/" + std::string(grades[grade - 1]) + ".png");
+  TextureManager::updateImageView(card.grade, "images/popularSupport/" + std::string(grades[grade - 1]) + ".png");
   UIIcon::on(card.icon).updateData(offer.infos);
   auto thing = RewardManager::getConfigByPowerAndID(offer.infos.power, offer.infos.typeid_);
   RichLabel::on(card.name).setString(
@@ -78,10 +78,9 @@ void PopularSupportPanel::change(int place, float after) {
   card.root.stopActions();
   card.root.setPosition(card.home);
   card.root.setOpacity(255);
-  card.root.run(act::sequence(act::delay(after),
-                              act::together(act::moveBy(MISS_TIME, {away, 0}), act::fadeOut(MISS_TIME)),
-                              act::call(handler(this, &PopularSupportPanel::draw, place)), act::place(card.home),
-                              act::fadeIn(FADE_TIME)));
+  card.root.run(act::sequence(
+      act::delay(after), act::together(act::moveBy(MISS_TIME, {away, 0}), act::fadeOut(MISS_TIME)),
+      act::call(handler(this, &PopularSupportPanel::draw, place)), act::place(card.home), act::fadeIn(FADE_TIME)));
 }
 void PopularSupportPanel::onTaken(int place) {
   updateNums();
@@ -118,10 +117,7 @@ void PopularSupportPanel::onRefresh() {
   GameUi::current().showMessageBox(
       {.content = TextWords::get(70106, cost), .onOk = handler(this, &PopularSupportPanel::refresh)});
 }
-void PopularSupportPanel::refresh() {
-  waits_ = true;
-  proxy<PopularSupportProxy>().refresh();
-}
+void PopularSupportPanel::refresh() { waits_ = proxy<PopularSupportProxy>().refresh(); }
 
 void PopularSupportPanel::onTips() {
   constexpr int first = 70107, count = 5;
