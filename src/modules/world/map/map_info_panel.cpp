@@ -143,7 +143,7 @@ void MapInfoPanel::onTownRank() { proxy<CityWarProxy>().askRanks(); }
 void MapInfoPanel::onBuyCommand() {
   std::vector<SaleStep> steps;
   for (Row step : ConfigDataManager::table(ConfigData::EmperorWarResourceConfig))
-    steps.push_back({step.cells<RewardItem>("expend").front().num, step.cells<RewardItem>("gain").front().num});
+    steps.push_back({step.cell<RewardItem>("expend").num, step.cell<RewardItem>("gain").num});
   UIBuySaleCommand::show(steps, proxy<EmperorCityProxy>().getBoughtTimes(),
                          handler(this, &MapInfoPanel::buyCommandCallback));
 }

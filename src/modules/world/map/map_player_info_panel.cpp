@@ -14,6 +14,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/social/friend_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_goal_info_panel.h"
 #include "modules/world/map/map_module.h"
@@ -64,6 +65,13 @@ void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo
   attackBtn.setText(TextWords::get(isMate() ? 111 : 732));
   friendBtn.setText(TextWords::get(proxy<FriendProxy>().isFriend(info.playerId) ? 1109 : 1105));
   showSkills();
+}
+
+void MapPlayerInfoPanel::onTiles() {
+  const auto city = proxy<WorldProxy>().tile(tile_.x, tile_.y).buildingInfo;
+  if (city && city->playerId == tile_.buildingInfo->playerId) return;
+  say(353);
+  hide();
 }
 
 void MapPlayerInfoPanel::showSkills() {

@@ -118,8 +118,9 @@ TEST_F(TeamTest, enemiesAreAsStrongAsTheyLook) {
       if (ConfigDataManager::find(ConfigData::ArmKindsConfig, kind))
         fight += power.getPosAllFight({post, kind, cell[1]}, {});
     }
-    if (fight == 0) continue;
-    EXPECT_NEAR(group.num("force") / fight, 1, 0.6) << group.num("ID");
+    if (fight > 0) {
+      EXPECT_NEAR(group.num("force") / fight, 1, 0.6) << group.num("ID");
+    }
   }
 }
 

@@ -120,6 +120,7 @@ class WorldBoss {
     FightOrder order{.type = BattleType::world_boss, .left = playersArmy(world_, team_), .right = monsters(boss)};
     for (auto [type, level] : inspires_) order.left.strength += 0.25 * level;
     order.right.strength = giant;
+    order.right.headIcon = figure;
     order.rewards = order.consolation = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 20000},
                                          {GamePowerConfig::Item, 4014, 1}};
     return order;

@@ -68,8 +68,8 @@ class EmperorCities {
     for (int step = bought_ + 1; step <= bought_ + count; ++step) {
       Row sale = ConfigDataManager::find(ConfigData::EmperorWarResourceConfig, step);
       if (!sale) return {{"rs", soldOut}};
-      for (const RewardItem& item : sale.cells<RewardItem>("expend")) price.push_back(item);
-      for (const RewardItem& item : sale.cells<RewardItem>("gain")) gains.push_back(item);
+      price.push_back(sale.cell<RewardItem>("expend"));
+      gains.push_back(sale.cell<RewardItem>("gain"));
     }
     if (!world_.player.pay(price)) return {{"rs", noGold}};
     for (const RewardItem& item : gains) world_.player.add(item);

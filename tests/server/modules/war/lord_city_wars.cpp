@@ -5,7 +5,10 @@ void addLordCityWarRules(World& world) {
   constexpr int activity = 205, warLasts = 420;
   enum State { TRUCE = 0, READY = 2, BATTLE = 3 };
   auto warUntil = std::make_shared<int64_t>(0);
-  auto votedFor = std::make_shared<std::map<int, int64_t>>();
+  struct Vote {
+    int64_t legion = 0, rewardedAt = 0;
+  };
+  auto votes = std::make_shared<std::map<int, Vote>>();  // the player's, by city, for the war to come
   auto holder = [&world](int id) -> const Cast::Legion& { return world.cast.legions()[size_t(id - 1)]; };
   auto host = [=, &world](int id) {
     int64_t left = std::max<int64_t>(0, *warUntil - world.now()), ready = std::max<int64_t>(0, left - warLasts / 2);
@@ -19,6 +22,7 @@ void addLordCityWarRules(World& world) {
   };
   world.onActivity[activity].push_back([=, &world](bool isOpen) {
     *warUntil = isOpen ? world.now() + warLasts : 0;
+    if (isOpen) votes->clear();
     for (Row city : ConfigDataManager::table(ConfigData::CityBattleConfig))
       world.push(360043, {{"rechangeTime", 0}, {"host", host(city.num("ID"))}});
   });
@@ -44,23 +48,31 @@ void addLordCityWarRules(World& world) {
     return Json{{"rs", 0}, {"infos", {{"attackTime", 0}, {"defendTime", 0}, {"rechangeTime", 0}, {"participate", 1}}}};
   });
   world.on(360017, [=, &world](const Json& request) {
-    Json votes = Json::array();
+    Json all = Json::array();
     for (const Cast::Legion& legion : world.cast.legions()) {
       int64_t capacity = 0;
       for (const Cast::Person* member : world.cast.membersOf(legion.name)) capacity += member->capacity;
       int64_t id = std::stoll(legion.legionId);
-      votes.push_back(
+      all.push_back(
           {{"legionId", id}, {"legionName", legion.name}, {"capacity", capacity}, {"votes", 3 * legion.level}});
     }
-    int64_t voted = votedFor->contains(request["cityId"]) ? votedFor->at(request["cityId"]) : 0;
-    return Json{{"rs", 0}, {"voteInfos", votes}, {"voteLegionId", voted}, {"drawVoteTime", 0}};
+    const Vote& own = (*votes)[request["cityId"]];
+    return Json{{"rs", 0}, {"voteInfos", all}, {"voteLegionId", own.legion}, {"drawVoteTime", own.rewardedAt}};
   });
-  world.on(360015, [votedFor](const Json& request) {
+  world.on(360015, [votes](const Json& request) {
+    constexpr int hasVoted = -1;
+    Vote& own = (*votes)[request["cityId"]];
+    if (own.legion != 0) return Json{{"rs", hasVoted}};
     const Json& legion = request["legionId"];
-    (*votedFor)[request["cityId"]] = legion.is_string() ? std::stoll(legion.get<std::string>()) : legion.get<int64_t>();
+    own.legion = legion.is_string() ? std::stoll(legion.get<std::string>()) : legion.get<int64_t>();
     return Json{{"rs", 0}};
   });
-  world.on(360018, [&world](const Json&) {
+  world.on(360018, [votes, &world](const Json& request) {
+    constexpr int noVote = -1, isTaken = -2;
+    Vote& own = (*votes)[request["cityId"]];
+    if (own.legion == 0) return Json{{"rs", noVote}};
+    if (own.rewardedAt != 0) return Json{{"rs", isTaken}};
+    own.rewardedAt = world.now();
     for (const RewardItem& item :
          ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward"))
       world.player.add(item);
