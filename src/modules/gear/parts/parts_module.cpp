@@ -7,5 +7,5 @@ PartsModule::PartsModule() {
   reshowPanels = true;
   panels<PartsMainPanel>();
   listen(AppEvent::PARTS_UPDATE_INFO, &PartsMainPanel::onInitAllPage);
-  listen(AppEvent::PARTS_REFUSED, &PartsMainPanel::removeMask);
+  listen(AppEvent::PARTS_REFUSED, &PartsMainPanel::endFlight);
 }
