@@ -94,8 +94,6 @@ void UIHeroPanel::drawHero(Row& row, const HeroInfo& hero) {
     return onTap(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
   }
   row.train.setText(TextWords::get(isPlaced ? 290005 : 290004));
-  TextureManager::updateButtonNormal(row.train, isPlaced ? "images/ui/red.png" : "images/ui/green.png");
-  TextureManager::updateButtonPressed(row.train, isPlaced ? "images/ui/redDown.png" : "images/ui/greenDown.png");
   onTap(row.train, &UIHeroPanel::onPlace, HeroPlace{hero.heroDbId, isPlaced ? 0 : position_});
 }
 

@@ -17,9 +17,3 @@ HeroModule::HeroModule() {
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroPanel::updateView);
   listen(AppEvent::PROXY_HEROSZ_UPDATE_VIEW, &HeroPanel::onPlaced);
 }
-
-// It begins with the first place again. What has changed while it was closed, nobody told it.
-void HeroModule::onOpenModule(const ExtraMsg&) {
-  call(&HeroInfoPanel::onClosePanelHandler);
-  call(&HeroPanel::onShowHandler);
-}

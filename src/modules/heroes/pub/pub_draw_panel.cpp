@@ -52,7 +52,6 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
   listen(AppEvent::PROXY_PUB_BUYITEM, &PubDrawPanel::onBought);
   listen(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PubDrawPanel::drawBar);
-  listen(AppEvent::PROXY_GET_ROLE_INFO, &PubDrawPanel::onShowHandler);  // what was asked for is lost with the link
 }
 
 void PubDrawPanel::onShowHandler() {

@@ -8,7 +8,6 @@
 
 WorldBossModule::WorldBossModule() {
   showActionType = ModuleShowType::Animation;
-  reshowPanels = true;
   panels<WorldBossPanel, InspirePanel, WorldBossTeamSetPanel>();
   listen(AppEvent::PROXY_GET_ROLE_INFO, &WorldBossPanel::watchBoss);
   listen(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW, &WorldBossPanel::showView);

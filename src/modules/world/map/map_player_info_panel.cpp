@@ -68,7 +68,8 @@ void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo
 
 void MapPlayerInfoPanel::showSkills() {
   const auto& skills = proxy<LordCityBattleProxy>().getSkillInfos();
-  setText("skills/emptyTxt", skills.empty() ? TextWords::get(370102) : "");
+  setText("skills/emptyTxt", TextWords::get(370102));
+  find("skills/emptyTxt")->setVisible(skills.empty());
   rows(find("skills/list"), skills, &MapPlayerInfoPanel::drawSkill);
 }
 void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill, int) {

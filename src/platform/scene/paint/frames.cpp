@@ -81,11 +81,12 @@ void title(Canvas& c, const Order& o) {
   c.paint(rim(at(7), 1), tone(0xe7b964, 0.55f));
 }
 
+// Of paper it is a quiet one, for what repeats in each row.
 void button(Canvas& c, const Order& o) {
   Tone base = o.tone(ink::jade);
   Vec2 m = o.centre();
-  bool pressed = o.has("pressed");
-  if (pressed) base = lit(base, 0.72f);
+  bool pressed = o.has("pressed"), quiet = o.has("paper");
+  if (pressed) base = lit(base, quiet ? 0.86f : 0.72f);
   float bite = std::min(8.f, o.h() * 0.16f);
   auto at = [=](float in) {  // rounded inwards at the corners
     return [=](Vec2 p) {
@@ -93,6 +94,13 @@ void button(Canvas& c, const Order& o) {
       return std::max(box(p, m, {m.x - in, m.y - in}, 4), bite + in - length({x - m.x - 1, y - m.y - 1}));
     };
   };
+  if (quiet) {
+    if (!pressed) drop(c, o, 6, 4, 2, 0.35f);
+    c.paint(at(0), fall(tone(0x3f7f68), tone(0x24523f), 0, o.h()));
+    c.paint(at(2), fall(paler(base, pressed ? 0 : 0.6f), lit(base, pressed ? 1 : 0.93f), 0, o.h()));
+    c.paint([=, edge = at(5)](Vec2 p) { return std::fabs(edge(p)) - 0.5f; }, tone(0x2f7d63, 0.3f));
+    return;
+  }
   if (!pressed) drop(c, o, 6, 7, 3, 0.55f);
   c.paint(at(0), lit(base, 0.28f));
   c.paint(at(1.6f), fall(pressed ? ink::gold : ink::lightGold, tone(0x93691f), 0, o.h()));
@@ -142,7 +150,7 @@ void outline(Canvas& c, const Order& o) {
 
 // Behind a hero or a general: a hanging in the colour of the quality.
 void card(Canvas& c, const Order& o) {
-  Tone base = qualityTone(o.number(1));
+  Tone base = o.tone(qualityTone(o.number(1)));
   Vec2 m = o.centre();
   c.paint(inset(o, 0, 9), tone(0x140b08));
   c.paint(inset(o, 1.5f, 8), fall(ink::lightGold, tone(0x8a6220), 0, o.h()));
@@ -226,8 +234,10 @@ void tab(Canvas& c, const Order& o) {
 }
 
 void check(Canvas& c, const Order& o) {
-  c.paint(inset(o, 0, 5), tone(0x8a6638));
-  c.paint(inset(o, 1.6f, 4), fall(tone(0xf7ecd0), tone(0xdcc89d), 0, o.h()));
+  if (!o.has("bare")) {
+    c.paint(inset(o, 0, 5), tone(0x8a6638));
+    c.paint(inset(o, 1.6f, 4), fall(tone(0xf7ecd0), tone(0xdcc89d), 0, o.h()));
+  }
   if (!o.has("selected")) return;
   float s = o.w() / 40;
   c.stroke(Path::curve({{8 * s, 20 * s}, {17 * s, 31 * s}, {24 * s, 18 * s}, {38 * s, 2 * s}}, false),

@@ -215,7 +215,27 @@ void room(Canvas& c, const Order& o) {
     c.paint([=](Vec2 p) { return std::fabs(p.x - at.x) * 0.6f + std::fabs(p.y - at.y) - 10; }, ink::gold);
     c.paint([=](Vec2 p) { return std::fabs(p.x - at.x) * 0.6f + std::fabs(p.y - at.y) - 7; }, tone(0x8f2a1c));
   }
+  if (o.has("desks"))  // for an exam, smaller towards the wall
+    for (int row = 0; row < 3; ++row)
+      for (int i = -1; i <= 1; ++i) {
+        float s = 0.7f + 0.35f * float(row);
+        Canvas desk = c.placed({w / 2 + float(i) * 168 * s, floor + 40 + float(row * (row + 3)) * 26}, s);
+        desk.shadow({0, 34}, {64, 8}, 0.5f);
+        for (float x : {-46.f, 38.f}) desk.draw(Path::rectangle({x, 6, 8, 28}), lit(wood, 0.6f), 1.6f);
+        desk.draw({{-46, -14}, {46, -14}, {56, 8}, {-56, 8}}, fall(paler(wood, 0.2f), lit(wood, 0.8f), -14, 8), 1.8f);
+        drawThing(desk, "brush", {0, -14}, 34);
+      }
   vignette(c, o.size, 0.7f, tone(0x0c0604));
+  if (!o.text().empty()) {  // a board over the window
+    float half = std::min(w * 0.26f, 150.f), y = h * 0.09f;
+    c.paint([=](Vec2 p) { return box(p, {w / 2, y + 12}, {half + 6, 36}, 4); }, ink::gold);
+    c.paint(
+        [=](Vec2 p) {
+          return box(p, {w / 2, y + 12}, {half, 30}, 2);
+        },
+        fall(tone(0x26323a), tone(0x10181c), y, y + 40));
+    c.write(o.text(), {w / 2, y + 12}, {half * 0.42f, ink::lightGold, ink::gold});
+  }
 }
 
 // Open ground for a battle, hills on the horizon.
@@ -245,12 +265,12 @@ void battlefield(Canvas& c, const Order& o) {
   vignette(c, o.size, 0.5f);
 }
 
-// A red light from the edges: an attack is under way.
+// A red light along the edges, as wide as the margins: an attack is under way.
 void alarm(Canvas& c, const Order& o) {
   c.wash([=](Vec2 p) {
     float edge = std::min(std::min(p.x, o.w() - p.x), std::min(p.y, o.h() - p.y)) +
-                 14 * (clouds(p.x * 0.02f, p.y * 0.02f, 2) - 0.4f);
-    return clear(mix(tone(0xff5a2a), tone(0xc01808), within01(edge / 50)), 0.85f * (1 - smooth(0, 110, edge)));
+                 6 * (clouds(p.x * 0.02f, p.y * 0.02f, 2) - 0.4f);
+    return clear(mix(tone(0xff5a2a), tone(0xc01808), within01(edge / 16)), 0.95f * (1 - smooth(0, 30, edge)));
   });
 }
 
@@ -258,12 +278,12 @@ void alarm(Canvas& c, const Order& o) {
 void parchment(Canvas& c, const Order& o) {
   float h = o.h();
   c.wash([=](Vec2 p) {
-    return lit(mix(tone(0xf2e6c8), tone(0xe2d0a4), p.y / h), 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.03f, 4));
+    return lit(mix(tone(0xe4d2a8), tone(0xccb27f), p.y / h), 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.03f, 4));
   });
   mountains(c,
-            {h * 0.9f, h * 0.12f, 34, tone(0xb9bfa6), clear(tone(0xe6d7ae), 0), 0.35f, 0.005f, tone(0x5a6a5a, 0.25f)});
+            {h * 0.9f, h * 0.12f, 34, tone(0xa5ab8c), clear(tone(0xcdb482), 0), 0.35f, 0.005f, tone(0x5a6a5a, 0.25f)});
   mountains(c,
-            {h * 0.98f, h * 0.12f, 39, tone(0x93a693), clear(tone(0xe4d5ab), 0), 0.45f, 0.005f, tone(0x4a5a4e, 0.3f)});
+            {h * 0.98f, h * 0.12f, 39, tone(0x86977f), clear(tone(0xc9af7c), 0), 0.45f, 0.005f, tone(0x4a5a4e, 0.3f)});
 }
 
 // What hangs from the top of the world map: autumn leaves or snow on the air.
