@@ -151,6 +151,5 @@ void MapUseCitySkillPanel::onShow(const LordCitySkillInfo& skill, Id target) {
   setText("lessNum", TextWords::get(291007, skill.leesNum));
 }
 void MapUseCitySkillPanel::onYes() {
-  proxy<LordCityBattleProxy>().useSkill(typeId_, target_);
-  hide();
+  if (proxy<LordCityBattleProxy>().useSkill(typeId_, target_)) hide();
 }
