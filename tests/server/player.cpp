@@ -108,7 +108,8 @@ void Player::add(int id, int64_t amount) {
   changedAttrs_.insert(id);
 }
 void Player::add(const RewardItem& reward) {
-  reward.power == Kind::Resource ? add(reward.typeid_, reward.num) : holdings.add(reward);
+  if (reward.power != Kind::Resource) return holdings.add(reward);
+  reward.typeid_ == Power::POWER_exp ? gainExperience(reward.num) : add(reward.typeid_, reward.num);
 }
 int64_t Player::held(int power, int typeId) const {
   return power == Kind::Resource ? attr(typeId) : holdings.count(power, typeId);

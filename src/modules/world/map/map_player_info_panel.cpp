@@ -103,7 +103,8 @@ void MapPlayerInfoPanel::onCollect() {
   module().show<MapGoalInfoPanel>(tile_, info_);
 }
 void MapPlayerInfoPanel::onFriend() {
-  proxy<FriendProxy>().changeFriendReq(info_.playerId);
+  const FriendProxy& friends = proxy<FriendProxy>();
+  isFriend_ ? friends.removeFriendReq(info_.playerId) : friends.addFriendReq(info_.playerId);
   hide();
 }
 void MapPlayerInfoPanel::onWrite() {
