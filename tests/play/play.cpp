@@ -142,17 +142,15 @@ const Play::Command Play::commands[] = {{"frame", &Play::setFrame},  {"start", &
                                         {"server", &Play::server},   {"shot", &Play::shot},
                                         {"play", &Play::playFile},   {"phone", &Play::phone},
                                         {"account", &Play::account}, {}};
-const Play::Command Play::expectations[] = {{"shown", &Play::expectShown},
-                                            {"hidden", &Play::expectHidden},
-                                            {"text", &Play::expectText},
-                                            {"message", &Play::expectMessage},
-                                            {"sent", &Play::expectSent},
-                                            {"asked", &Play::expectAsked},
-                                            {}};
-const Play::Command Play::serverCommands[] = {
-    {"answer", &Play::serverAnswer}, {"push", &Play::serverPush}, {"ask", &Play::serverAsk},
-    {"give", &Play::serverGive},     {"drop", &Play::serverDrop}, {"silent", &Play::serverSilent},
-    {"raw", &Play::serverRaw},       {"page", &Play::serverPage}, {}};
+const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hidden", &Play::expectHidden},
+                                            {"text", &Play::expectText},   {"message", &Play::expectMessage},
+                                            {"sent", &Play::expectSent},   {"unsent", &Play::expectUnsent},
+                                            {"asked", &Play::expectAsked}, {}};
+const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer}, {"push", &Play::serverPush},
+                                              {"ask", &Play::serverAsk},       {"give", &Play::serverGive},
+                                              {"drop", &Play::serverDrop},     {"silent", &Play::serverSilent},
+                                              {"late", &Play::serverLate},     {"raw", &Play::serverRaw},
+                                              {"page", &Play::serverPage},     {}};
 
 Play::Time::Time() {
   if (Clock::steppedByHand()) return;
@@ -496,6 +494,12 @@ void Play::expectSent(Words& words) {
   if (!server_.wasSent(command, fields)) throw Failed{fmt::format("{} {}", command, fields), joined(server_.sent())};
   server_.forgetSent();
 }
+void Play::expectUnsent(Words& words) {
+  int command = int(words.need("a command"));
+  std::string fields = words.atEnd() ? "{}" : words.rest();
+  wait(1);  // it may be on its way
+  if (server_.wasSent(command, fields)) throw Failed{"it not to be sent", joined(server_.sent())};
+}
 
 // "setMaxRecorderTime 30", the whole or a part of it behind "~".
 void Play::expectAsked(Words& words) {
@@ -535,6 +539,7 @@ void Play::serverGive(Words& words) {
 }
 void Play::serverDrop(Words&) { server_.drop(); }
 void Play::serverSilent(Words& words) { server_.silent(words.need("seconds")); }
+void Play::serverLate(Words& words) { server_.late(words.need("seconds")); }
 void Play::serverRaw(Words& words) {
   std::string digits = words.word("bytes"), bytes;
   for (size_t i = 0; i < digits.size(); i += 2) {

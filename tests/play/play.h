@@ -41,9 +41,9 @@ class Play {
       expect(Words&), server(Words&), phone(Words&);
   void playFile(Words&);
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&),
-      expectAsked(Words&);
+      expectUnsent(Words&), expectAsked(Words&);
   void serverPage(Words&), serverAnswer(Words&), serverPush(Words&), serverAsk(Words&), serverGive(Words&),
-      serverDrop(Words&), serverSilent(Words&), serverRaw(Words&);
+      serverDrop(Words&), serverSilent(Words&), serverLate(Words&), serverRaw(Words&);
 
   const struct Time {  // is stepped by hand; before the server, which tells the client the time
     Time();
