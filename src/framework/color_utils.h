@@ -68,11 +68,14 @@ constexpr Color getRichColorByQuality(int quality = 1) {
   return colors[std::clamp(quality, 1, 7) - 1];
 }
 
+constexpr int lightness(Color c) { return (c.r * 30 + c.g * 59 + c.b * 11) / 100; }
+constexpr bool isInk(Color c) { return lightness(c) <= 105; }  // such texts stand on paper
+
 // The palette is made for dark grounds. On paper light colours become ink of the same hue, and pale ones plain ink.
 constexpr Color onPaper(Color c) {
   constexpr Color ink = color(0x5d4630);
-  constexpr int darkest = 105;  // that is left as it is
-  int light = (c.r * 30 + c.g * 59 + c.b * 11) / 100, strongest = std::max({c.r, c.g, c.b});
+  constexpr int darkest = 78;  // that is left as it is
+  int light = lightness(c), strongest = std::max({c.r, c.g, c.b});
   if (light <= darkest) return c;
   if (strongest - std::min({c.r, c.g, c.b}) < strongest * 2 / 5) return ink;
   auto darker = [&](uint8_t part) { return uint8_t(part * darkest / light); };

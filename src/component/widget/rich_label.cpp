@@ -12,14 +12,12 @@ constexpr size_t mostPieces = 500;
 constexpr int mostFrames = 60;
 constexpr float underline = 2;
 
-bool isDark(Color c) { return ColorUtils::onPaper(c) == c; }
-
 // A piece that says nothing of its own looks like the layout's text.
 void dress(Text& piece, const RichText& as, const Text& place) {
   bool isShort = as.color.size() == 6 && as.color[0] == '#';  // some tables leave out a 0 of the blue
   std::string text = isShort ? as.color.substr(0, 5) + '0' + as.color[5] : as.color;
   Color color = colorFromText(text).value_or(place.color());
-  piece.setColor(isDark(place.color()) ? ColorUtils::onPaper(color) : color);
+  piece.setColor(ColorUtils::isInk(place.color()) ? ColorUtils::onPaper(color) : color);
   piece.setFontSize(as.size > 0 ? float(as.size) : place.fontSize());
 }
 

@@ -81,11 +81,12 @@ void title(Canvas& c, const Order& o) {
   c.paint(rim(at(7), 1), tone(0xe7b964, 0.55f));
 }
 
+// Of paper it is a quiet one, for what repeats in each row.
 void button(Canvas& c, const Order& o) {
   Tone base = o.tone(ink::jade);
   Vec2 m = o.centre();
-  bool pressed = o.has("pressed");
-  if (pressed) base = lit(base, 0.72f);
+  bool pressed = o.has("pressed"), quiet = o.has("paper");
+  if (pressed) base = lit(base, quiet ? 0.86f : 0.72f);
   float bite = std::min(8.f, o.h() * 0.16f);
   auto at = [=](float in) {  // rounded inwards at the corners
     return [=](Vec2 p) {
@@ -93,6 +94,13 @@ void button(Canvas& c, const Order& o) {
       return std::max(box(p, m, {m.x - in, m.y - in}, 4), bite + in - length({x - m.x - 1, y - m.y - 1}));
     };
   };
+  if (quiet) {
+    if (!pressed) drop(c, o, 6, 4, 2, 0.35f);
+    c.paint(at(0), fall(tone(0x3f7f68), tone(0x24523f), 0, o.h()));
+    c.paint(at(2), fall(paler(base, pressed ? 0 : 0.6f), lit(base, pressed ? 1 : 0.93f), 0, o.h()));
+    c.paint([=, edge = at(5)](Vec2 p) { return std::fabs(edge(p)) - 0.5f; }, tone(0x2f7d63, 0.3f));
+    return;
+  }
   if (!pressed) drop(c, o, 6, 7, 3, 0.55f);
   c.paint(at(0), lit(base, 0.28f));
   c.paint(at(1.6f), fall(pressed ? ink::gold : ink::lightGold, tone(0x93691f), 0, o.h()));

@@ -5,7 +5,14 @@ namespace paint {
 
 namespace {
 
-// A stamp: uneven edge, worn face, a character or two.
+// The thing that a seal or plate shows. Its colour stands first, for "gold" and "wood" are things, too.
+bool drawSign(Canvas& c, const Order& o, Vec2 centre, float size) {
+  for (size_t i = 1; i < o.words.size(); ++i)
+    if (drawThing(c, o.words[i], centre, size)) return true;
+  return false;
+}
+
+// A stamp: uneven edge, worn face, a character or two, or a thing.
 void seal(Canvas& c, const Order& o) {
   Tone base = o.tone(ink::red);
   Vec2 m = o.centre();
@@ -24,7 +31,7 @@ void seal(Canvas& c, const Order& o) {
   float ring = size * 0.1f;
   c.paint([=](Vec2 p) { return std::fabs(face(p) + ring) - size * 0.018f; }, clear(ink::cream, 0.85f));
   std::string_view text = o.text();
-  if (text.empty()) return;
+  if (drawSign(c, o, m, size * (round ? 0.66f : 0.72f)) || text.empty()) return;
   if (o.h() > o.w() * 1.5f)
     return writeColumn(c, text, {ring * 1.2f, ring * 1.6f, o.w() - 2.4f * ring, o.h() - 3.2f * ring}, {});
   Lettering brush{size * 0.64f};
@@ -73,8 +80,9 @@ std::string_view thingFor(const Order& o) {
   return {};
 }
 
+// "open": goods, whose ground shows their quality, which their number doesn't know.
 void icon(Canvas& c, const Order& o) {
-  ground(c, o, o.tone(varied(o.number())));
+  if (!o.has("open")) ground(c, o, o.tone(varied(o.number())));
   std::string_view text = o.text();
   Lettering brush{o.h() * 0.72f, tone(0xfff6dc), tone(0xf3d79a), tone(0x1c100a, 0.85f), o.h() * 0.022f};
   if (drawThing(c, thingFor(o), o.centre(), o.h() * 0.84f)) return;
@@ -86,6 +94,11 @@ void icon(Canvas& c, const Order& o) {
   float wide = brush.width(text);
   if (wide > o.w() * 0.86f) brush.size *= o.w() * 0.86f / wide;
   c.write(text, o.centre(), brush);
+}
+
+void quality(Canvas& c, const Order& o) {
+  int number = o.number(1);
+  ground(c, o, number == 1 ? tone(0x6a5d50) : mix(qualityTone(number), tone(0x3a2c22), 0.12f));
 }
 
 // The ring around an icon; its colour, the quality, glows inwards.
@@ -127,6 +140,7 @@ void plate(Canvas& c, const Order& o) {
     float far = length({p.x - m.x, p.y - m.y * 0.85f}) / o.w() * 1.6f;
     return lit(mix(paler(base, 0.2f), lit(base, 0.6f), far), 0.93f + 0.14f * clouds(p.x * 0.09f, p.y * 0.09f));
   });
+  if (drawSign(c, o, m, o.h() * 0.76f)) return;
   if (!o.text().empty()) {
     Lettering brush{o.h() * 0.62f, tone(0xfff6dc), tone(0xf3d79a), tone(0x1c100a, 0.85f), o.h() * 0.02f};
     float wide = brush.width(o.text());
@@ -135,23 +149,34 @@ void plate(Canvas& c, const Order& o) {
   }
 }
 
-// A rubber-stamp verdict, set askew: "已领取".
+// A rubber-stamp verdict, set askew: "已领取". Small ones are filled, or nobody could read them.
 void stamp(Canvas& c, const Order& o) {
   Tone base = o.tone(ink::red);
   Vec2 m = o.centre();
+  bool filled = o.h() < 40;
   auto worn = [=](Vec2 p) {
     return clear(lit(base, 1.1f), 1 - 0.8f * smooth(0.6f, 0.7f, clouds(p.x * 0.35f, p.y * 0.35f, 3)));
   };
-  for (float in : {2.f, 6.f})
+  if (filled) {
     c.paint(
         [=](Vec2 p) {
-          return std::fabs(box(p, m, {m.x - in, m.y - in}, 6)) - (in < 3 ? 1.4f : 0.5f);
+          return box(p, m, {m.x - 1, m.y - 1}, 5) + 2 * (clouds(p.x * 0.3f, p.y * 0.3f, 3) - 0.45f);
         },
-        [=](Vec2 p, float) { return worn(p); });
+        lit(base, 0.86f));
+    c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - 4, m.y - 4}, 3)) - 0.5f; }, clear(ink::cream, 0.7f));
+  } else {
+    for (float in : {2.f, 6.f})
+      c.paint(
+          [=](Vec2 p) {
+            return std::fabs(box(p, m, {m.x - in, m.y - in}, 6)) - (in < 3 ? 1.4f : 0.5f);
+          },
+          [=](Vec2 p, float) { return worn(p); });
+  }
   Tone bright = paler(base, 0.25f);
-  Lettering brush{(o.h() - 14) * 0.95f, bright, bright, tone(0x1a0c08, 0.7f), 1.3f};
-  float wide = brush.width(o.text());
-  if (wide > o.w() - 18) brush.size *= (o.w() - 18) / wide;
+  Lettering brush =
+      filled ? Lettering{o.h() * 0.7f} : Lettering{(o.h() - 14) * 0.95f, bright, bright, tone(0x1a0c08, 0.7f), 1.3f};
+  float wide = brush.width(o.text()), room = o.w() - (filled ? 11.f : 18.f);
+  if (wide > room) brush.size *= room / wide;
   c.write(o.text(), m, brush);
 }
 
@@ -179,8 +204,8 @@ void formation(Canvas& c, const Order& o) {
   }
 }
 
-constexpr Look looks[] = {{"seal", seal, 2}, {"icon", icon},         {"frame", frame},         {"plate", plate, 4, 14},
-                          {"stamp", stamp},  {"badge", badge, 0, 6}, {"formation", formation}};
+constexpr Look looks[] = {{"seal", seal, 2},       {"icon", icon},   {"quality", quality},   {"frame", frame},
+                          {"plate", plate, 4, 14}, {"stamp", stamp}, {"badge", badge, 0, 6}, {"formation", formation}};
 
 }  // namespace
 

@@ -258,12 +258,12 @@ void alarm(Canvas& c, const Order& o) {
 void parchment(Canvas& c, const Order& o) {
   float h = o.h();
   c.wash([=](Vec2 p) {
-    return lit(mix(tone(0xf2e6c8), tone(0xe2d0a4), p.y / h), 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.03f, 4));
+    return lit(mix(tone(0xe4d2a8), tone(0xccb27f), p.y / h), 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.03f, 4));
   });
   mountains(c,
-            {h * 0.9f, h * 0.12f, 34, tone(0xb9bfa6), clear(tone(0xe6d7ae), 0), 0.35f, 0.005f, tone(0x5a6a5a, 0.25f)});
+            {h * 0.9f, h * 0.12f, 34, tone(0xa5ab8c), clear(tone(0xcdb482), 0), 0.35f, 0.005f, tone(0x5a6a5a, 0.25f)});
   mountains(c,
-            {h * 0.98f, h * 0.12f, 39, tone(0x93a693), clear(tone(0xe4d5ab), 0), 0.45f, 0.005f, tone(0x4a5a4e, 0.3f)});
+            {h * 0.98f, h * 0.12f, 39, tone(0x86977f), clear(tone(0xc9af7c), 0), 0.45f, 0.005f, tone(0x4a5a4e, 0.3f)});
 }
 
 // What hangs from the top of the world map: autumn leaves or snow on the air.

@@ -8,12 +8,44 @@ namespace {
 enum class Hat { Knot, Crown, Scarf, Official, Helmet, Winged, Bandana, Buns, HairPins };
 enum class Beard { None, Moustache, Goatee, Full, Long };
 
+// Heroes whom everybody knows, by number: they look as everybody knows them.
+struct Famous {
+  int id;
+  Hat hat;
+  Beard beard;
+  Tone robe, skin;
+  float brow;
+  std::string_view weapon;
+  Tone hair = tone(0x1e1714);
+  bool female = false, oneEyed = false;
+};
+constexpr Tone fair = tone(0xf0c9a0), tanned = tone(0xdba77a), dusky = tone(0xb47c56), ruddy = tone(0xc4604a);
+constexpr Famous famous[] = {
+    {7, Hat::HairPins, Beard::None, tone(0x3f7f8f), fair, -0.3f, "bow", tone(0x1e1714), true},
+    {13, Hat::Helmet, Beard::Moustache, tone(0x2f5f94), tanned, 0.6f, "bow"},
+    {16, Hat::Helmet, Beard::Goatee, tone(0x6f4d8c), fair, 0.7f, "halberd"},
+    {17, Hat::Helmet, Beard::None, tone(0xdfe6ea), fair, 0.3f, "spear"},
+    {18, Hat::Winged, Beard::None, tone(0xa93a28), fair, 1, "halberd"},
+    {19, Hat::Scarf, Beard::Long, tone(0x2f7a4a), ruddy, 0.9f, "glaive"},
+    {20, Hat::Knot, Beard::Full, tone(0x3f4048), dusky, 1.3f, "spear", tone(0x14100e)},
+    {21, Hat::Winged, Beard::None, tone(0xe2cf9c), fair, 0.5f, "spear"},
+    {22, Hat::Helmet, Beard::Long, tone(0xb9832e), tanned, 0.4f, "bow", tone(0xd8d3c8)},
+    {23, Hat::Crown, Beard::None, tone(0xb8433a), fair, 0.1f, "fan"},
+    {24, Hat::Bandana, Beard::None, tone(0xc0392a), fair, 0.8f, "spear"},
+    {25, Hat::Bandana, Beard::Moustache, tone(0x5a5048), dusky, 1.2f, "mace"},
+    {26, Hat::Knot, Beard::Full, tone(0x9a6a2e), tanned, 1, "hammer"},
+    {27, Hat::Official, Beard::None, tone(0x5a7f5a), fair, 0, "fan"},
+    {29, Hat::Helmet, Beard::Moustache, tone(0x3a4a6a), tanned, 1, "sabre", tone(0x1e1714), false, true},
+};
+
 struct Person {
   bool female = false, armoured = true;
   Tone robe, skin, hair;
   Hat hat = Hat::Helmet;
   Beard beard = Beard::None;
   float brow = 0, width = 1, eye = 1;  // how fierce, how broad, how open
+  bool oneEyed = false;
+  std::string_view weapon;  // on the back
 
   // Who stands behind a number: always the same one.
   Person(int id, const Order& o) {
@@ -43,6 +75,13 @@ struct Person {
     brow = female ? -0.3f : float(pick(100)) / 100;
     width = female ? 0.92f : 0.94f + 0.14f * float(pick(100)) / 100;
     eye = female ? 1.25f : 0.8f + 0.35f * float(pick(100)) / 100;
+    if (!o.has("hero")) return;
+    for (const Famous& f : famous)
+      if (f.id == id) {
+        hat = f.hat, beard = f.beard, robe = f.robe, skin = f.skin, hair = f.hair, brow = f.brow, weapon = f.weapon;
+        female = f.female, oneEyed = f.oneEyed, armoured = weapon != "fan";
+        width = eye = 1;
+      }
   }
 };
 
@@ -177,6 +216,10 @@ void face(Canvas& c, const Person& who) {
     float rise = who.female ? -1.4f : who.brow * 2.4f;
     c.stroke(Path::curve({at(-5, -4.6f + rise * 0.6f), at(0.5f, -7 - rise * 0.3f), at(7, -6.2f - rise)}, false),
              {who.female ? 1.4f : 2.6f + who.brow, 0.9f, 0.25f, 0.2f}, who.hair);
+  }
+  if (who.oneEyed) {
+    c.stroke(Path{{-w, -20}, {w, -1}}, {2.2f, 1, 1, 0}, ink::black);
+    c.draw(Path::curve({{ex - 6, -12}, {ex + 6, -11}, {ex + 5, -3}, {ex, 0}, {ex - 5, -4}}), tone(0x2c211c), 1);
   }
   c.stroke(Path::curve({{0.6f, -7}, {1.6f, -1.5f}, {2.2f, 1.2f}, {-0.8f, 1.9f}}, false), {1.3f, 0.2f, 0.6f, 0.2f},
            lit(who.skin, 0.5f));
@@ -330,14 +373,14 @@ void arms(Canvas& c, const Person& who) {
          1.5f);
   c.draw(Path::oval({0, 112.5f}, {8, 8}), shaded(tone(0x63b08c), 104, 121), 1.4f);
   bool fights = who.armoured && !who.female;
-  if (fights) {
+  if (fights && who.weapon.empty()) {
     c.draw(Path{{-4.5f, 104}, {4.5f, 104}, {3.4f, 214}, {-3.4f, 214}},
            fall(paler(metal, 0.5f), lit(metal, 0.75f), 104, 214), 1.5f);
     c.stroke(Path{{0, 108}, {0, 212}}, {1, 1, 1, 0}, lit(metal, 0.6f));
     c.draw(Path{{-15, 98}, {15, 98}, {13, 105}, {-13, 105}}, shaded(brass, 96, 106), 1.4f);
     c.draw(Path::rectangle({-3.4f, 72, 6.8f, 27}), shaded(tone(0x7a2a1c), 70, 100), 1.4f);
     c.draw(Path::oval({0, 70}, {5, 5}), shaded(brass, 64, 76), 1.3f);
-  } else {
+  } else if (!fights) {
     drawThing(c, who.female ? "blossom" : "fan", {4, 64}, who.female ? 30 : 66);
   }
   both(c, Path::curve({{37, 30}, {52, 44}, {62, 82}, {50, 112}, {22, 104}, {8, 94}, {10, 82}, {30, 84}, {34, 62}}),
@@ -357,6 +400,7 @@ void arms(Canvas& c, const Person& who) {
 
 // Head and shoulders; the chin lies at 16, the shoulders end at 70.
 void bust(Canvas& c, const Person& who, bool half = false) {
+  if (half && who.armoured && !who.weapon.empty()) drawThing(c, who.weapon, {19, 4}, 124);
   hat(c, who, true);
   if (half) skirt(c, who);
   shoulders(c, who, half ? 110 : 70);
@@ -378,17 +422,17 @@ void head(Canvas& c, const Order& o) {
       float far = length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f;
       return lit(mix(paler(back, 0.42f), lit(back, 0.5f), far), 0.9f + 0.2f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
     });
-  float s = o.w() / 102;
-  Canvas in = c.placed({m.x, o.h() * 0.575f}, s);
+  float s = o.w() / 80;
+  Canvas in = c.placed({m.x, o.h() * 0.63f}, s);
   bust(in, who);
   if (!open) c.paint([=](Vec2 p) { return std::fabs(area(p)) - 1.2f; }, clear(lit(back, 0.25f), 0.9f));
 }
 
-// A person alone, down to the knees.
+// A person alone, down to the hips.
 void portrait(Canvas& c, const Order& o) {
   Person who(o.number(), o);
-  float k = std::min(o.w() / 132, o.h() / 250);
-  Canvas in = c.placed({o.w() / 2, o.h() - 186 * k}, k);
+  float k = std::min(o.w() / 132, o.h() / 212);
+  Canvas in = c.placed({o.w() / 2, o.h() - 148 * k}, k);
   bust(in, who, true);
 }
 
