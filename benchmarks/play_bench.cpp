@@ -8,9 +8,11 @@
 #include <fstream>
 
 #include "framework/frame_codec.h"
+#include "game/battle_type.h"
 #include "game/net_channel.h"
 #include "game/proxy/world/world_proxy.h"
 #include "platform/scene/touch.h"
+#include "server/fight.h"
 #include "server/message_json.h"
 #include "session.h"
 
@@ -130,8 +132,14 @@ void worldFrames(benchmark::State& state, Finger finger) {
   state.counters["drawCalls"] = double(session.list.batches().size());
 }
 BENCHMARK_CAPTURE(worldFrames, still, Finger::Away)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(1000);
-BENCHMARK_CAPTURE(worldFrames, dragged, Finger::Among)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(1000);
-BENCHMARK_CAPTURE(worldFrames, onward, Finger::Onward)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(1000);
+BENCHMARK_CAPTURE(worldFrames, dragged, Finger::Among)
+    ->Unit(benchmark::kMicrosecond)
+    ->UseManualTime()
+    ->Iterations(1000);
+BENCHMARK_CAPTURE(worldFrames, onward, Finger::Onward)
+    ->Unit(benchmark::kMicrosecond)
+    ->UseManualTime()
+    ->Iterations(1000);
 
 // All tiles of the screen give way to others, whose pictures are known.
 void worldLaid(benchmark::State& state) {
@@ -151,6 +159,34 @@ void worldLaid(benchmark::State& state) {
   state.counters["longest (ms)"] = longest * 1000;
 }
 BENCHMARK(worldLaid)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(300);
+
+// ---- a battle: two teams of six posts with all their men, from the march-in through the first rounds
+
+Army fullTeam() {
+  constexpr int kinds[] = {101, 201, 301, 401, 102, 202}, men = 5000;
+  Army army{.name = "先锋", .headIcon = 1};
+  for (int post = 1; post <= 6; ++post) army.troops.push_back({post, kinds[post - 1], men});
+  return army;
+}
+
+void battleFrames(benchmark::State& state) {
+  Session session;
+  session.play("account veteran\nstart\nwait 1\n");
+  FightOrder order{.type = BattleType::kill, .left = fullTeam(), .right = fullTeam()};
+  Json report = fight(order).report;
+  report["battle"]["id"] = 1;
+  session.play("server push 50000 " + report.dump() + "\nexpect shown BattlePanel\nwait 1\n");
+  double longest = 0;
+  for (auto _ : state) {
+    double taken = session.frame();
+    longest = std::max(longest, taken);
+    state.SetIterationTime(taken);
+  }
+  state.counters["longest (ms)"] = longest * 1000;
+  state.counters["quads"] = double(session.list.vertices().size() / 4);
+  state.counters["drawCalls"] = double(session.list.batches().size());
+}
+BENCHMARK(battleFrames)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(400);
 
 // ---- the bag, with 300 kinds of items: the longest frame while it opens, the first time and the next
 

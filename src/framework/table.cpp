@@ -148,13 +148,27 @@ std::string_view Row::text(std::string_view column, std::string_view otherwise) 
   return has(column) ? text(column) : otherwise;
 }
 
+namespace {
+// One record read as a list of them, or the other way round, would give a price of 0 and say nothing.
+void checkShape(const Value& cell, const Shape& list, const std::string& place, std::string_view column) {
+  Shape::Kind kind = list.element().kind;
+  if (kind == Shape::VALUE) return;
+  bool isNested = kind == Shape::RECORD || kind == Shape::LIST;
+  for (const Value& one : cell.list())
+    if (one && one.isTable() != isNested)
+      return reportFault(fmt::format("{}: {} is no list of {}", place, column, isNested ? "records" : "single values"));
+}
+}  // namespace
+
 const void* Row::decoded(std::string_view column, const Shape& shape, std::shared_ptr<void> (*make)()) const {
   const Column* found = table_ ? needColumn(*table_, column, TableData::LIST) : nullptr;
   if (!found || found->cells[at_] == noCell) return nullptr;
   std::shared_ptr<void>& list = table_->decoded[&shape][found->cells[at_]];
   if (!list) {
     list = make();
-    jsonDecode(table_->texts[found->cells[at_]]).read(shape, list.get());
+    Value cell = jsonDecode(table_->texts[found->cells[at_]]);
+    checkShape(cell, shape, place(), column);
+    cell.read(shape, list.get());
   }
   return list.get();
 }

@@ -45,6 +45,15 @@ class Row {
     return list ? *static_cast<const std::vector<T>*>(list) : none;
   }
 
+  // One record: cell<RewardItem>("price").
+  template <class T>
+  const T& cell(std::string_view column) const {
+    static const T none{};
+    auto make = [] { return std::shared_ptr<void>(std::make_shared<T>()); };
+    const void* one = decoded(column, shapeOf<T>(), make);
+    return one ? *static_cast<const T*>(one) : none;
+  }
+
   std::string place() const;  // "excelConfig/ItemConfig.json:57"
 
  private:

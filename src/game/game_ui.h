@@ -58,8 +58,16 @@ class GameUi {
     openModule(ModuleOpenMsg{std::string(name.name), {panelName, data}});
   }
   virtual void closeModule(const ModuleCloseMsg& msg) = 0;
+  template <class P>
+  void closeModule(ModuleName<P> name) {
+    closeModule(ModuleCloseMsg{std::string(name.name)});
+  }
   virtual void openModulePanel(std::string_view moduleName, const ExtraMsg& panel) = 0;  // of a shown module
   virtual bool isModuleShow(std::string_view moduleName) const = 0;
+  template <class P>
+  bool isModuleShow(ModuleName<P> name) const {
+    return isModuleShow(name.name);
+  }
   virtual std::vector<std::string> getShowModuleNameList() const = 0;  // oldest first
   virtual std::string getCurShowModuleName() const = 0;                // the one opened last
 

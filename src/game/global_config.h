@@ -10,8 +10,6 @@
 
 class GlobalConfig {
  public:
-  static constexpr bool isOpenTestState = false;  // start in the developers' state
-
   // Modules.
   static constexpr int FinalizeCD = 30;  // a hidden module is dropped when it has been closed for longer
   static constexpr std::string_view moduleJumpAnimationName = "rgb-guochangyun2";  // clouds between two screens
@@ -44,17 +42,14 @@ class GlobalConfig {
 
   // World map.
   static constexpr float worldMapScale = 0.9f;
-  static constexpr float worldMapBuildScale = 0.68f;
-  static constexpr float worldMapFontScale = 1;
   static constexpr std::optional<float> worldMapResScale(int level) {  // of a resource point, if it has its own
     if (level >= 1 && level <= 29) return 0.85f;
     if (level >= 30 && level <= 60) return 0.95f;
     return {};
   }
-  static constexpr float WorldResTitleY = 55, WorldPlayerTitleY = 70;  // name plates above a tile
-  static constexpr int TileMoveX = 2, TileMoveY = 2;                   // tiles to move before the map asks for more
-  static constexpr int TileDT = 4;                                     // tiles to each side that are filled
-  static constexpr int EmptyDiv = 8, EmptyMod = 3;  // of 8 empty tiles 2 bear the season's decoration, 1 none
+  static constexpr int TileMoveX = 2, TileMoveY = 2;  // tiles to move before the map asks for more
+  static constexpr int TileDT = 4;                    // tiles to each side that are filled
+  static constexpr int EmptyDiv = 8, EmptyMod = 3;    // of 8 empty tiles 2 bear the season's decoration, 1 none
   static constexpr bool isOpenTownFight = true;
   static constexpr int WarningTimes = 5;  // flashes while the city is under attack
 
@@ -128,6 +123,5 @@ class GlobalConfig {
   // The line of latest draws in the tavern.
   static constexpr int RichTxt_X_FontSize = 24;
   static constexpr float RichTxt_X_LineDelay = 3, RichTxt_X_MoveToDelay = 6.5f;
-  static constexpr float RichTxt_X_MoveInitY = 435;  // below the middle of the screen
   static constexpr Color RichTxt_X_NameColor = color(0xEEBF00), RichTxt_X_InfoColor = color(0xFFFFFF);
 };

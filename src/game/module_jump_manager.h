@@ -4,6 +4,7 @@
 #pragma once
 #include <string>
 
+#include "game/module_name.h"
 #include "game/world_tile.h"
 
 class ModuleJumpManager {
@@ -11,6 +12,11 @@ class ModuleJumpManager {
   // The target is a module's name, which a building's type and index may follow: "BarrackModule9_3".
   // False when the player can't go there.
   static bool jump(const std::string& target, const std::string& panelName = "", bool isPerLoad = false);
+
+  template <class P>
+  static bool jump(ModuleName<P> target, const std::string& panelName = "") {
+    return jump(std::string(target.name), panelName);
+  }
 
   // A place of the world map, from wherever the player is: also when the map is open already.
   static void showTile(WorldTile tile);

@@ -9,6 +9,7 @@
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
+#include "game/own_answers.h"
 #include "game/own_questions.h"
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/start/system_proxy.h"
@@ -37,8 +38,14 @@ struct WaitingRequest {
   Handler<void()> checkFunction = {};
 };
 
+struct QueuedRequest {
+  NetMessage message;
+  bool isPlayers;  // and not what the client tells or asks by itself
+};
+
 struct State : Owner {
-  std::deque<NetMessage> sendQueue, recvQueue;
+  std::deque<QueuedRequest> sendQueue;
+  std::deque<NetMessage> recvQueue;
   std::deque<std::string> recvFrames;  // unpacked in their turn, so that a flood of them holds up no frame
   std::map<int, WaitingRequest> waiting;
   std::map<int, double> sentAt;
@@ -53,6 +60,7 @@ struct State : Owner {
     MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, [this] { isEnterScene = true; }));
   }
 
+  static bool isCounted(int command) { return std::ranges::find(notCounted, command) == notCounted.end(); }
   void countFrame() {
     if (!GameConfig::run().isConnected || ++curSendCount < maxSendFrame) return;
     isCanSend = false;
@@ -60,7 +68,7 @@ struct State : Owner {
   }
   void sendOne(const NetMessage& message, uint32_t stamp) {
     SocketTransceiver::send(FrameCodec::toServer({message}, stamp));
-    if (std::ranges::find(notCounted, message.cmdId) == notCounted.end()) countFrame();
+    if (isCounted(message.cmdId)) countFrame();
   }
 
   void onSend(NetMessage message) {
@@ -72,7 +80,8 @@ struct State : Owner {
     if (GameConfig::run().packageInfo != 2)
       logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
     if (!isCanSend) {
-      sendQueue.push_back(std::move(message));
+      bool isPlayers = isCounted(command) && !OwnQuestions::areAsked();
+      sendQueue.push_back({std::move(message), isPlayers});
       return;
     }
     sendOne(message, stamp);
@@ -122,12 +131,13 @@ struct State : Owner {
       return;
     }
     std::vector<NetMessage> batch;
-    for (; !sendQueue.empty() && batch.size() < maxBatch; sendQueue.pop_front())
-      batch.push_back(std::move(sendQueue.front()));
-    if (!batch.empty()) {
-      SocketTransceiver::send(FrameCodec::toServer(batch, FrameCodec::stamp()));
-      countFrame();
+    bool isAnswered = false;
+    for (; !sendQueue.empty() && batch.size() < maxBatch; sendQueue.pop_front()) {
+      isAnswered |= isCounted(sendQueue.front().message.cmdId);
+      batch.push_back(std::move(sendQueue.front().message));
     }
+    if (!batch.empty()) SocketTransceiver::send(FrameCodec::toServer(batch, FrameCodec::stamp()));
+    if (isAnswered) countFrame();
     for (int i = 0; i < maxDispatch; ++i) {
       while (recvQueue.empty() && !recvFrames.empty()) unpackNext();
       if (recvQueue.empty()) break;
@@ -149,7 +159,7 @@ struct State : Owner {
       if (isCanSend)
         sendOne(request.message, request.reqTime);
       else
-        sendQueue.push_back(request.message);
+        sendQueue.push_back({request.message, false});
       ++request.tryReqCount;
       request.sendTime = Clock::now();
     }
@@ -160,9 +170,10 @@ struct State : Owner {
     constexpr size_t maxSame = 3, maxWaiting = 15;
     if (!isEnterScene) return;
     std::map<int, size_t> counts;
-    bool isStuck = sendQueue.size() >= maxWaiting;
-    for (const NetMessage& message : sendQueue) isStuck = ++counts[message.cmdId] >= maxSame || isStuck;
-    if (!isStuck) return;
+    size_t all = 0, same = 0;
+    for (const auto& [message, isPlayers] : sendQueue)
+      if (isPlayers) ++all, same = std::max(same, ++counts[message.cmdId]);
+    if (all < maxWaiting && same < maxSame) return;
     logger::error("~~~~~~~~~~还未发送的协议太多，直接断开连接~~~~~~~");
     NetChannel::onAutoCloseNet();
   }
@@ -170,9 +181,11 @@ struct State : Owner {
   static void showError(int command, std::optional<int64_t> rc, std::optional<int64_t> rs) {
     if (!rc && !rs) return;
     int64_t code = rc ? *rc : *rs;
+    if (auto text = OwnAnswers::textFor(command, code)) {
+      if (*text != 0) GameUi::current().showSysMessage(TextWords::get(*text));
+      return;
+    }
     std::string key = fmt::format("{}{}{}", command, code < 0 ? "" : "+", code);  // 280001-5, 280001+3
-    // The gate's queue has a box of its own, and an empty red packet a view.
-    if (key == "9999-2" || key == "9999-3" || key == "540001-5") return;
     auto isRefusal = [](std::optional<int64_t> result) { return result && *result < 0 && *result != -10; };
     std::string info(ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", key}}).text("info"));
     if (info.empty() && (isRefusal(rc) || isRefusal(rs))) info = TextWords::get(102) + key;

@@ -1,9 +1,12 @@
-// Tells the player a text of TextWords in a line over the screen, for a moment: say(3702), say(1238, level).
+// A short message that floats by, from the table of texts:
+//
+//   say(541);
+//   say(366004, name, level);
 #pragma once
 #include "game/game_ui.h"
 #include "game/text_words.h"
 
 template <class... A>
-void say(int text, const A&... values) {
-  GameUi::current().showSysMessage(TextWords::get(text, values...));
+void say(int textWord, const A&... arguments) {
+  GameUi::current().showSysMessage(TextWords::get(textWord, arguments...));
 }

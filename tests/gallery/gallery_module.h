@@ -1,4 +1,4 @@
-// Every widget of the toolkit in each of its states, for tests/scenarios/shared/gallery.txt.
+// Every widget of the toolkit in each of its states, for tests/scenarios/shared/gallery_*.txt.
 #pragma once
 #include "component/screen/module_registry.h"
 
@@ -6,7 +6,7 @@ namespace Modules {
 inline constexpr ModuleName<> GalleryModule{"GalleryModule"};
 inline constexpr ModuleName<> GalleryHeroModule{"GalleryHeroModule"};
 inline constexpr ModuleName<> GallerySortieModule{"GallerySortieModule"};
-}
+}  // namespace Modules
 
 void addGallery(ModuleRegistry& modules);
 void addHeroGallery(ModuleRegistry& modules);

@@ -103,6 +103,21 @@ TEST_F(BasicProxyTest, asksOneThingAtATimeUntilItIsAnsweredOrTheLinkIsLost) {
   EXPECT_TRUE(upgrades_.askOnce());
 }
 
+TEST_F(BasicProxyTest, leavesAServerThatAnswersNoRequest) {
+  login();
+  server.answer(280002, "null");
+  upgrades_.askOnce();
+  play(14);
+  EXPECT_TRUE(GameConfig::run().isConnected);
+  play(3);
+  EXPECT_FALSE(GameConfig::run().isConnected);
+  ASSERT_EQ(ui->boxes.size(), 1u);
+  ui->boxes[0].onOk();
+  play(20);
+  EXPECT_TRUE(GameConfig::run().isConnected);
+  EXPECT_TRUE(upgrades_.askOnce());
+}
+
 TEST_F(BasicProxyTest, hearsOfTheLoginAndOfANewDayInOrder) {
   login();
   server.push(30103, "{}");

@@ -101,6 +101,8 @@ TEST_F(NetChannelTest, tellsWhatARefusalMeans) {
                                                    {20008, R"({"rs": -10})", {}},
                                                    {20008, R"({"rs": 3})", {}},
                                                    {20008, R"({"rs": -7})", {"操作失败：20008-7"}},
+                                                   {190001, R"({"rs": -1})", {}},  // the model asks for the list
+                                                   {90004, R"({"rs": -9})", {"没有这位主公，请检查名字"}},
                                                    {9999, R"({"rs": -4})", {"登录校验失败，请检测客户端"}}}) {
     if (c.command != 20004) server.push(c.command, c.answer);
     play(0.1);

@@ -338,9 +338,11 @@ FightResult fight(const FightOrder& order) {
 }
 
 int64_t keepReport(World& world, FightResult& result) {
-  int64_t id = int64_t(world.battles.size()) + 1;
+  constexpr size_t kept = 100;
+  int64_t id = world.battles.empty() ? 1 : world.battles.rbegin()->first + 1;
   result.report["battle"]["id"] = id;
   world.battles[id] = {result.report, {}};
+  while (world.battles.size() > kept) world.battles.extract(world.battles.begin()).mapped().end();
   return id;
 }
 

@@ -37,6 +37,11 @@ Message fromJson(const std::string& type, const Json& json) {
   return Message(type, record->SerializeAsString());
 }
 
+bool hasField(const std::string& type, const std::string& field) {
+  const pb::Descriptor* found = Schemas::find(type);
+  return found && found->FindFieldByName(field);
+}
+
 int64_t number(const Json& value) {
   return value.is_string() ? std::stoll(value.get<std::string>()) : value.get<int64_t>();
 }

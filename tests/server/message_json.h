@@ -11,6 +11,7 @@ Json toJson(const std::string& type, const Message& message);
 Message fromJson(const std::string& type,
                  const Json& json);  // throws std::invalid_argument, which names the fault
 
+bool hasField(const std::string& type, const std::string& field);
 int64_t number(const Json& value);  // of 64 bits, which may stand as a text
 
 // Whether `all` holds at least what `some` holds. Lists must be of the same length.

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "platform/core/clock.h"
+#include "platform/core/log.h"
 
 namespace {
 
@@ -18,6 +19,13 @@ Json readAll() {
   for (const auto& file : std::filesystem::directory_iterator(folder))
     if (file.path().extension() == ".json") data[file.path().stem().string()] = read(file.path());
   return data;
+}
+// Three messages without an answer, and the client holds all others back. It passes over this refusal in silence.
+Json withoutRule(int command) {
+  constexpr int leaveQueue = 9988, eventLog = 10002, unheard = -10;  // the first two want no answer
+  if (command == leaveQueue || command == eventLog) return {};
+  logger::error("the stand-in server has no rule for {}", command);
+  return hasField(Schemas::typeName(command, Way::S2C), "rs") ? Json{{"rs", unheard}} : Json::object();
 }
 std::filesystem::path playerFile(const std::string& name) { return folder / "players" / (name + ".json"); }
 
@@ -59,7 +67,7 @@ std::deque<std::pair<int, Json>> World::poll() {
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
   player.settle();
   auto rule = rules_.find(command);
-  Json answer = rule == rules_.end() ? Json() : rule->second(request);
+  Json answer = rule == rules_.end() ? withoutRule(command) : rule->second(request);
   auto said = takeSaid();
   isSettled_ = false;
   if (!answer.is_null()) said.emplace_front(command, std::move(answer));

@@ -38,7 +38,9 @@ class World {
   void cancel(int event);
   std::deque<std::pair<int, Json>> poll();  // lets happen what is due; what the server then says
 
-  // Rules that put what they keep into the snapshot of a login, and those that wait for an activity of a kind to open or end.
+  // Rules that settle what a lost link left open, that put what they keep into the snapshot of a login, and that wait for
+  // an activity of a kind to open or end.
+  std::vector<std::function<void()>> beforeLogin;
   std::vector<std::function<void(Json& snapshot)>> atLogin;
   std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;
   std::vector<std::function<void(WorldTile from)>> onMoved;  // the player's city stands elsewhere now
@@ -51,8 +53,11 @@ class World {
   struct Battle {
     Json report = {};
     std::function<void()> onSeen = {};
+    void end() {  // once
+      if (auto seen = std::exchange(onSeen, {})) seen();
+    }
   };
-  std::map<int64_t, Battle> battles;
+  std::map<int64_t, Battle> battles;  // the last hundred
   // Who answers the request of a fight (50000), by its type (game/battle_type.h): most do it with showFight().
   std::map<int, Rule> fights;
 

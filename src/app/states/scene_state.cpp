@@ -17,8 +17,8 @@
 #include "game/phone_info.h"
 #include "game/player_power_define.h"
 #include "game/proxy/game_proxys.h"
-#include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
@@ -123,6 +123,7 @@ void SceneState::onGetRoleInfo() {
   }
   reLogin_ = false;
   if (!isStartGuide()) resetInitState();
+  for (const std::string& name : getShowModuleNameList()) getModule(name)->refresh();
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
 }
 

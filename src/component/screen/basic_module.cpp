@@ -8,9 +8,11 @@
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/worker.h"
 
 namespace {
 constexpr float slideTime = 0.2f, slideRest = 0.2f, firstRest = 0.3f;
+constexpr float longestWait = 0.2f;  // for its pictures
 constexpr int lowZ = 100, superZ = 400;
 }  // namespace
 
@@ -115,6 +117,7 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
   listening(true);
   if (moduleLevel == ModuleLevel::LOW_LEVEL) root_->setZ(lowZ);
   if (moduleLevel == ModuleLevel::SUPER_LEVEL) root_->setZ(superZ);
+  leavePages();
   onOpenModule(extraMsg);
   bool slides = showActionType == ModuleShowType::LEFT || showActionType == ModuleShowType::RIGHT;
   if (slides && !isPerLoad) slide();
@@ -123,32 +126,41 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
   choosePanel(extraMsg);
 }
 
+// Whatever was left open the last time: each opening begins with the main panel.
+void BasicModule::leavePages() {
+  for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();
+}
 void BasicModule::choosePanel(const ExtraMsg& extraMsg) {
   if (panels_.empty()) return;
-  std::vector<BasicPanel*> before;
-  for (BasicPanel* panel : builtPanels()) {
-    if (!panel->isVisible()) continue;
-    before.push_back(panel);
-    Effects::resumeIn(panel->getPanelRoot());
-  }
   BasicPanel& main = *getMainPanel();
-  bool isFresh = !main.isVisible();
-  if (isFresh) main.show();
-  // The main panel's tabs know best, also when it is asked for itself; a panel that is none of them is shown over it.
-  bool isMain = extraMsg.panelName == main.getName();
-  if (!main.selectTab(isMain ? "" : extraMsg.panelName) && !extraMsg.panelName.empty())
-    if (BasicPanel* panel = getPanel(extraMsg.panelName); panel && (!isMain || !isFresh)) panel->show();
-  if (!reshowPanels) return;
-  for (BasicPanel* panel : before)
-    if (panel->isVisible()) panel->show();
+  if (!main.isVisible()) main.show();
+  showPanel(extraMsg.panelName);
+}
+// The main panel's tabs know best, also when it is asked for itself; a panel that is none of them is shown over it.
+void BasicModule::showPanel(std::string_view panelName) {
+  BasicPanel& main = *getMainPanel();
+  if (main.selectTab(panelName == main.getName() ? "" : panelName) || panelName.empty()) return;
+  if (BasicPanel* panel = getPanel(panelName); panel && !panel->isVisible()) panel->show();
+}
+void BasicModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  if (!extraMsg.panelName.empty()) showPanel(extraMsg.panelName);
+}
+void BasicModule::refresh() {
+  for (BasicPanel* panel : builtPanels())
+    if (panel->isVisible() && !panel->isPopup()) panel->show();
 }
 
 void BasicModule::slide() {
   GameLayer::current().setMask(true);
   if (!std::exchange(sliding_, true)) home_ = root_->position();
-  float rest = std::exchange(hasSlid_, true) ? slideRest : firstRest;
   root_->stopActions();
   root_->setPosition(home_ + Vec2{showActionType == ModuleShowType::RIGHT ? 640.f : -640.f, 0});
+  root_->run(act::change(longestWait, 0, 1, handler(this, &BasicModule::slideIn)));
+}
+void BasicModule::slideIn(float waited) {
+  if (!Worker::isIdle() && waited < 1) return;
+  float rest = std::exchange(hasSlid_, true) ? slideRest : firstRest;
+  root_->stopActions();
   root_->run(
       act::sequence(act::moveTo(slideTime, home_), act::delay(rest), act::call(handler(this, &BasicModule::endSlide))));
 }

@@ -69,6 +69,7 @@ class BasicModule : public ScreenModule {
 
   void showModule(const ExtraMsg& extraMsg, bool isPerLoad) override;
   void hideModule() override;
+  void refresh();  // a new login has changed everything: what is seen is shown anew
   void setVisible(bool visible) override;
   // Makes room for a panel that needs the whole screen, whatever else covers and uncovers the module meanwhile.
   void standAside(bool aside);
@@ -80,10 +81,11 @@ class BasicModule : public ScreenModule {
     uiLayerName = ModuleLayer::UI_3_LAYER;
   }
   bool hideRemoveEvent = true;  // hears nothing while it is closed
-  bool reshowPanels = false;    // every opening shows the panels on screen anew
   bool takesTouches = true;     // what lies beneath the module can't be pressed
 
   virtual void onOpenModule(const ExtraMsg&) {}
+  // Opened once more while it is open, as by a link in a chat or a letter: it is in front again.
+  void onAskedAgain(const ExtraMsg& extraMsg) override;
   virtual void onHideModule() {}
 
   template <class... P>
@@ -121,7 +123,10 @@ class BasicModule : public ScreenModule {
   void open(const ExtraMsg& extraMsg, bool isPerLoad);
   void openCovered(const ExtraMsg& extraMsg);
   void choosePanel(const ExtraMsg& extraMsg);
+  void showPanel(std::string_view panelName);
+  void leavePages();
   void slide();
+  void slideIn(float waited);
   void endSlide();
   void everySecond();
   void listening(bool on);

@@ -43,8 +43,8 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
     publish("closeBtn", frame_->getCloseBtn());
   }
   // Framed screens cover the city's bars, as popups do.
-  Node& parent = (isPopup() || frame_) && module_.popupLayer ? GameLayer::current().getLayer(*module_.popupLayer)
-                                                             : place.parent;
+  Node& parent =
+      (isPopup() || frame_) && module_.popupLayer ? GameLayer::current().getLayer(*module_.popupLayer) : place.parent;
   parent.addChild(root_, isPopup() ? popupZ : 0);
   for (const std::string& key : Layout::textures(layout)) module_.addTextureKey(key);
   Director::beforeDraw(handler(this, &BasicPanel::doLayout));
@@ -169,6 +169,7 @@ void BasicPanel::hideAtOnce() {
 }
 void BasicPanel::finishHide() {
   hiding_ = false;
+  if (std::exchange(showsAction_, false)) getPanelRoot().setPosition(home_);  // closed while it slid in
   if (Node* blurred = std::exchange(blurred_, nullptr)) blurred->removeFromParent();
   root_->stopActions();
   getPanelRoot().stopActions();

@@ -74,8 +74,10 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
   slot.srcModule = msg.srcModule;
   slot.srcExtraMsg = msg.srcExtraMsg;
   if (slot.place == Place::Shown) {
-    raise(slot);
-    return logger::info("--模块已打开:{}---", msg.moduleName);
+    logger::info("--模块已打开:{}---", msg.moduleName);
+    bringToFront(slot);
+    if (slot.module) slot.module->onAskedAgain(msg.extraMsg);
+    return;
   }
 
   // From here on every call may open and close modules, this one too.
@@ -111,6 +113,15 @@ void ModuleRegistry::closeByLevel(const Slot& opened) {
 // Only this layer's modules are stacked by the order of opening.
 void ModuleRegistry::raise(Slot& slot) {
   if (slot.module->uiLayerName == ModuleLayer::UI_3_LAYER) slot.module->setLocalZOrder(++startLocalZOrder_);
+}
+
+// A screen that is asked for again may lie beneath others that cover it.
+void ModuleRegistry::bringToFront(Slot& slot) {
+  raise(slot);
+  if (slot.module->uiLayerName != ModuleLayer::UI_3_LAYER || order_.back() == &slot) return;
+  std::erase(order_, &slot);
+  order_.push_back(&slot);
+  resetModuleView(false);
 }
 
 // The source stays on screen until the new module has come in. It may have closed itself just before.

@@ -36,6 +36,7 @@ class ScreenModule : public Owner {
 
   virtual bool isCanShow(const ExtraMsg&) { return true; }
   virtual void showModule(const ExtraMsg& extraMsg, bool isPerLoad) = 0;
+  virtual void onAskedAgain(const ExtraMsg&) {}  // it is open already
   virtual void hideModule() = 0;
   virtual void setVisible(bool visible) = 0;  // of a shown module: whether another one covers it
   virtual void setLocalZOrder(int z) = 0;
@@ -93,6 +94,7 @@ class ModuleRegistry : public Owner {
   void hideClosed(Slot& slot);
   void leaveOrder(Slot& slot);
   void raise(Slot& slot);
+  void bringToFront(Slot& slot);
   void resetModuleView(bool opening);
   void onOpened() { resetModuleView(true); }
   void releaseIdle();

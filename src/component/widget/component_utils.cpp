@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
@@ -62,11 +63,17 @@ RichLine ComponentUtils::ownedOfNeeded(int64_t owned, int64_t needed) {
 }
 
 void ComponentUtils::renderStar(Node& stars, int count, int most) {
+  std::vector<Node*> shown;
   for (int i = 0; i < int(stars.children().size()); ++i) {
     Sprite& star = stars.find("star" + std::to_string(i + 1));
     star.setVisible(i < std::max(count, most));
+    if (star.isVisible()) shown.push_back(&star);
     TextureManager::updateImageView(star, i < count ? "images/ui/star.png" : "images/ui/starEmpty.png");
   }
+  constexpr float centre = 0.5f;
+  if (stars.anchor().x != centre) return;
+  NodeUtils::alignNodeL2R(shown);
+  NodeUtils::centerNodes(shown, stars.width());
 }
 
 void ComponentUtils::renderPlace(Sprite& medal, Text& number, int place) {

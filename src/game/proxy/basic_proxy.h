@@ -5,6 +5,7 @@
 //
 // start/system_proxy.h beside this file is a small whole one.
 #pragma once
+#include <any>
 #include <functional>
 
 #include "framework/remain_times.h"
@@ -85,14 +86,27 @@ class BasicProxy : public Owner {
   static void send(const T& body = {}) {
     NetChannel::send<Command>(body);
   }
-  // For requests that go one at a time: while one has no answer, no other is sent and this is false. Any answer frees the
-  // way, granted or refused.
+  // For all that pays or uses something up. Such requests go one at a time: while one has no answer, no other is sent
+  // and this is false, so a second tap buys nothing. Any answer frees the way, granted or refused.
   template <int Command, class T = None>
   bool ask(const T& body = {}) {
     if (isAsking()) return false;
     asked_ = Command;
+    askedAbout_.reset();
     send<Command>(body);
     return true;
+  }
+  // The same, where the answer doesn't say what it is about: a hero, an offer, an activity.
+  template <int Command, class S, class T>
+  bool askAbout(const S& about, const T& body) {
+    if (!ask<Command>(body)) return false;
+    askedAbout_ = about;
+    return true;
+  }
+  // Within the answer's handler: what askAbout() was told. None for what the server says by itself.
+  template <class S>
+  const S* subject() const {
+    return std::any_cast<S>(&answersAbout_);
   }
   // Notes about requests whose answers are lost with the link.
   virtual void forgetRequests() {}
@@ -125,7 +139,9 @@ class BasicProxy : public Owner {
   void forgetLink();
 
   RemainTimes remainTimes_;
-  int asked_ = 0;  // the command of ask() that has no answer yet
+  int asked_ = 0;          // the command of ask() that has no answer yet
+  std::any askedAbout_;    // what it is about
+  std::any answersAbout_;  // the same of the answer that is being handled
   std::map<int, std::function<void(const Message&)>> handlers_;
 };
 

@@ -9,6 +9,7 @@
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/sound_maker.h"
+#include "platform/scene/worker.h"
 
 namespace {
 
@@ -19,6 +20,8 @@ struct State {
   bool open = false;
   Mix_Music* music = nullptr;
   std::string composed;  // what the music reads from, when it has no file
+  std::string awaited;   // music that is being composed
+  bool paused = false;
   std::map<std::string, Mix_Chunk*> effects;
   size_t room = 0;
   int ids[channels] = {};  // what each channel played last
@@ -41,6 +44,7 @@ struct State {
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
   }
   void stopMusic() {
+    awaited.clear();
     if (music) Mix_FreeMusic(std::exchange(music, nullptr));
   }
 
@@ -53,6 +57,7 @@ struct State {
     return loaded;
   }
   Mix_Chunk* load(const std::string& path);
+  void start(Mix_Music* wanted, bool loop);
   void forgetEffects() {  // but for those that are heard now
     std::set<Mix_Chunk*> heard;
     for (int c = 0; c < channels; ++c)
@@ -93,27 +98,48 @@ Mix_Chunk* State::load(const std::string& path) {
 
 }  // namespace
 
+void State::start(Mix_Music* wanted, bool loop) {
+  music = wanted;
+  if (!music) return;
+  Mix_PlayMusic(music, loop ? -1 : 0);
+  if (paused) Mix_PauseMusic();
+}
+
 void Audio::playMusic(const std::string& path, bool loop) {
   if (!state->open) return;
   state->stopMusic();
+  state->paused = false;
   if (std::string file = Files::find(path); !file.empty()) {
-    state->music = Mix_LoadMUS(file.c_str());
-    if (!state->music) logger::warn("音乐文件无法读取：{}（{}）", file, Mix_GetError());
+    state->start(Mix_LoadMUS(file.c_str()), loop);
+    if (state->music) return;
+    logger::warn("音乐文件无法读取：{}（{}）", file, Mix_GetError());
   }
-  if (!state->music) {
-    state->composed = compose(path);
-    if (!state->composed.empty()) state->music = Mix_LoadMUS_RW(reader(state->composed), 1);
-  }
-  if (state->music) Mix_PlayMusic(state->music, loop ? -1 : 0);
+  state->awaited = path;
+  auto composed = std::make_shared<std::string>();
+  auto work = [composed, path] {
+    *composed = compose(path);
+    return int64_t(composed->size());
+  };
+  Worker::add(work, [composed, path, loop](int64_t&) {
+    if (state->awaited != path) return true;
+    state->awaited.clear();
+    state->composed = std::move(*composed);
+    if (!state->composed.empty()) state->start(Mix_LoadMUS_RW(reader(state->composed), 1), loop);
+    return true;
+  });
 }
 void Audio::pauseMusic() {
-  if (state->open) Mix_PauseMusic();
+  if (!state->open) return;
+  state->paused = true;
+  Mix_PauseMusic();
 }
 void Audio::resumeMusic() {
-  if (state->open) Mix_ResumeMusic();
+  if (!state->open) return;
+  state->paused = false;
+  Mix_ResumeMusic();
 }
 void Audio::stopMusic() { state->stopMusic(); }
-bool Audio::isMusicPlaying() const { return state->open && Mix_PlayingMusic(); }
+bool Audio::isMusicPlaying() const { return state->open && (Mix_PlayingMusic() || !state->awaited.empty()); }
 
 int Audio::playEffect(const std::string& path) {
   Mix_Chunk* effect = state->open ? state->effect(path) : nullptr;

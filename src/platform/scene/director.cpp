@@ -17,6 +17,7 @@
 #include "platform/scene/skeleton_data.h"
 #include "platform/scene/texture.h"
 #include "platform/scene/touch.h"
+#include "platform/scene/worker.h"
 
 void releaseRemovedNodes();  // node.cpp
 
@@ -45,6 +46,21 @@ void resized() {
   if (state.scene) state.scene->setPosition(state.scene->position()), state.list = {};  // all of it moves
 }
 
+// A phone may have taken the graphics context away while the app slept; there is a new one by now, with nothing in it.
+void renewGraphics() {
+  state.context = SDL_GL_GetCurrentContext();
+  state.renderer.reset();
+  GlyphPages::clear();
+  Texture::renewAll();
+  state.renderer = std::make_unique<Renderer>();
+  resized();
+}
+// Told at once, not with the next frame: the graphics context may be gone by then.
+int beforeSleep(void*, SDL_Event* e) {
+  if (e->type == SDL_APP_WILLENTERBACKGROUND) Texture::saveAll();
+  return 0;
+}
+
 void react(const SDL_Event& e) {
   auto mouse = [](int x, int y) {  // window coordinates, which are not pixels on every screen
     int w = 1, h = 1;
@@ -61,6 +77,9 @@ void react(const SDL_Event& e) {
       break;
     case SDL_WINDOWEVENT:
       if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) resized();
+      break;
+    case SDL_RENDER_DEVICE_RESET:
+      renewGraphics();
       break;
     case SDL_MOUSEBUTTONDOWN:
       if (e.button.which != SDL_TOUCH_MOUSEID && e.button.button == SDL_BUTTON_LEFT)
@@ -130,6 +149,7 @@ std::string Director::open(const std::string& title, int width, int height) {
   SDL_GL_SetSwapInterval(0);
   resized();
   state.renderer = std::make_unique<Renderer>();
+  SDL_AddEventWatch(beforeSleep, nullptr);
   static Audio audio;
   AudioOut::setCurrent(&audio);
   return {};
@@ -137,6 +157,8 @@ std::string Director::open(const std::string& title, int width, int height) {
 
 void Director::close() {
   runScene(nullptr);
+  SDL_DelEventWatch(beforeSleep, nullptr);
+  Worker::stop();
   Actions::frame(0);  // those that were stopped may still hold pictures of this window
   GlyphPages::clear();
   SkeletonData::forgetAll();
@@ -165,6 +187,7 @@ void Director::frame(double seconds, bool drawn) {
   Scheduler::frame(seconds);
   Actions::frame(float(seconds * Scheduler::timeScale()));
   placeWidgets();
+  Worker::takeUp();
   if (drawn) draw();
   releaseRemovedNodes();
 }
@@ -208,6 +231,8 @@ void Director::setStatistics(bool shown) {
 
 Renderer& Director::renderer() { return *state.renderer; }
 Image Director::shot() {
+  draw();  // which may ask for pictures
+  Worker::finish();
   draw();
   return Renderer::read(int(Screen::frame().width), int(Screen::frame().height));
 }

@@ -28,13 +28,15 @@ constexpr const char* plainFonts[] = {
 constexpr const char* folders[] = {"/usr/share/fonts/truetype/", "/usr/share/fonts/opentype/",
                                    "/usr/local/share/fonts/", "/system/fonts/"};
 
+// A thread's own, as are the fonts that it opens.
 FT_Library library() {
-  static FT_Library it = [] {
-    FT_Library made = nullptr;
-    FT_Init_FreeType(&made);
-    return made;
-  }();
-  return it;
+  struct Library {
+    FT_Library it = nullptr;
+    Library() { FT_Init_FreeType(&it); }
+    ~Library() { FT_Done_FreeType(it); }
+  };
+  thread_local Library own;
+  return own.it;
 }
 
 // Joiners, direction marks, variation selectors and control characters.
@@ -62,6 +64,7 @@ struct Font::Chain {
     bool tried = false;
   };
   std::vector<File> all;
+  bool isQuiet = false;  // the main thread opens the same files and tells what is wrong with them
 
   void add(const std::string& path) {
     std::error_code none;
@@ -76,7 +79,7 @@ struct Font::Chain {
     if (!file.tried) {
       file.tried = true;
       if (FT_New_Face(library(), file.path.c_str(), 0, &file.face) != 0 || !FT_IS_SCALABLE(file.face)) {
-        logger::error("字体文件无法读取：{}", file.path);
+        if (!isQuiet) logger::error("字体文件无法读取：{}", file.path);
         if (file.face) FT_Done_Face(std::exchange(file.face, nullptr));
       }
     }
@@ -88,12 +91,23 @@ struct Font::Chain {
   }
 };
 
-static auto& fonts() {
-  static std::map<std::string, std::unique_ptr<Font>, std::less<>> all;
+static Font::All& fonts() {
+  library();  // goes after them
+  thread_local Font::All all;
   return all;
 }
 
 void Font::closeAll() { fonts().clear(); }
+void Font::use(All all) { fonts() = std::move(all); }
+Font::All Font::forWorker() {
+  All all;
+  for (std::string_view name : {Text::plain, Text::brush}) {
+    auto font = std::unique_ptr<Font>(new Font(name));
+    font->files_->isQuiet = true;
+    all.emplace(name, std::move(font));
+  }
+  return all;
+}
 Font& Font::named(std::string_view name) {
   auto& all = fonts();
   auto found = all.find(name);

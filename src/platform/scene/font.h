@@ -2,6 +2,7 @@
 // file of that name among the resources wins over the system's.
 #pragma once
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -17,6 +18,10 @@ class Font {
  public:
   static Font& named(std::string_view name);  // an unknown name gives the plain font
   static void closeAll();                     // their files may have been replaced; no text may be left
+  // Each thread has its own, since a font file can't be read by two. A worker's are found before it starts.
+  using All = std::map<std::string, std::unique_ptr<Font>, std::less<>>;
+  static All forWorker();
+  static void use(All fonts);
   ~Font();
   Font(const Font&) = delete;
   Font& operator=(const Font&) = delete;

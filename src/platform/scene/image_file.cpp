@@ -1,6 +1,7 @@
 #include "platform/scene/image_file.h"
 
 #include <SDL2/SDL_image.h>
+#include <fmt/format.h>
 
 #include "platform/core/files.h"
 #include "platform/core/log.h"
@@ -41,13 +42,21 @@ Extent extentIn(const std::vector<uint8_t>& b) {
   return {};
 }
 
-std::vector<uint8_t> bytesOf(const std::string& path) {
+bool isSound(Extent e, const std::string& path, std::string& fault) {
+  if (e.width < 1 || e.height < 1)
+    fault = "图片文件无法读取：" + path;
+  else if (e.width > longestSide || e.height > longestSide || int64_t(e.width) * e.height > mostPixels)
+    fault = fmt::format("图片太大：{} ({} x {})", path, e.width, e.height);
+  return fault.empty();
+}
+
+std::vector<uint8_t> bytesOf(const std::string& path, int64_t most = 64 << 20) {
   std::vector<uint8_t> bytes;
   SDL_RWops* file = SDL_RWFromFile(path.c_str(), "rb");
   if (!file) return bytes;
   int64_t size = SDL_RWsize(file);
   if (size > 0 && size <= 64 << 20) {
-    bytes.resize(size_t(size));
+    bytes.resize(size_t(std::min(size, most)));
     bytes.resize(SDL_RWread(file, bytes.data(), 1, bytes.size()));
   }
   SDL_RWclose(file);
@@ -88,27 +97,34 @@ std::string findImage(std::string_view name) {
   return {};
 }
 
-Image readImage(const std::string& path) {
+Image readImage(const std::string& path, std::string& fault) {
   std::vector<uint8_t> bytes = bytesOf(path);
-  Extent e = extentIn(bytes);
-  if (e.width < 1 || e.height < 1) {
-    logger::error("图片文件无法读取：{}", path);
-    return {};
-  }
-  if (e.width > longestSide || e.height > longestSide || int64_t(e.width) * e.height > mostPixels) {
-    logger::error("图片太大：{} ({} x {})", path, e.width, e.height);
-    return {};
-  }
+  if (!isSound(extentIn(bytes), path, fault)) return {};
   SDL_Surface* read = IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1);
   SDL_Surface* plain = read ? SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_ABGR8888, 0) : nullptr;
   Image image;
   if (plain)
     image = premultiplied(*plain);
   else
-    logger::error("图片文件已损坏：{} ({})", path, SDL_GetError());
+    fault = fmt::format("图片文件已损坏：{} ({})", path, SDL_GetError());
   SDL_FreeSurface(read);
   SDL_FreeSurface(plain);
   return image;
+}
+Image readImage(const std::string& path) {
+  std::string fault;
+  Image image = readImage(path, fault);
+  if (!fault.empty()) logger::error("{}", fault);
+  return image;
+}
+
+Size imageSize(const std::string& path) {
+  constexpr int headers = 256 << 10;  // photos may have a small picture in front
+  std::string fault;
+  Extent e = extentIn(bytesOf(path, headers));
+  if (isSound(e, path, fault)) return {float(e.width), float(e.height)};
+  logger::error("{}", fault);
+  return {};
 }
 
 Image thumbnail(const Image& image, int side) {

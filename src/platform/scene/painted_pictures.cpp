@@ -94,21 +94,21 @@ Frame PaintedPictures::find(std::string_view name) {
   if (Frame frame = finished(name)) return frame;
   auto style = state->styles.find(name);
   if (!style) return {};
-  Image image = paint::paintPicture(*style, detail(*style));
-  float caps = style->look->caps;
-  Rect whole{0, 0, float(image.width), float(image.height)};
+  float k = detail(*style), caps = style->look->caps;
+  auto [width, height] = paint::pixelsOf(*style, k);
+  Rect whole{0, 0, float(width), float(height)};
   Frame frame{nullptr, whole, style->order.size, style->look->margin, {caps, caps, caps, caps}};
   std::shared_ptr<Texture> texture;
   if (std::string_view group = pictureGroup(name); group.empty()) {
-    texture = Texture::from(image);
+    texture = Texture::empty(width, height);
+    texture->fill(0, 0, [style = *style, k] { return paint::paintPicture(style, k); });
     TextureCache::add(std::string(name), texture);
   } else {
     Page* page;
-    Image wide = withEdge(image);
-    texture = pageWithRoom(group, wide.width, wide.height, page);
-    texture->write(page->x, page->y, wide);
+    texture = pageWithRoom(group, width + 2, height + 2, page);
+    texture->fill(page->x, page->y, [style = *style, k] { return withEdge(paint::paintPicture(style, k)); });
     frame.pixels.x = float(page->x + 1), frame.pixels.y = float(page->y + 1);
-    page->x += wide.width;
+    page->x += width + 2;
   }
   state->pictures[std::string(pictureStem(name))] = {texture, frame};
   frame.texture = std::move(texture);

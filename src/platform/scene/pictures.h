@@ -25,8 +25,9 @@ class Pictures {
 // The textures in memory by key, in the order of loading. Loaders compare the keys before and after.
 class TextureCache {
  public:
-  static std::shared_ptr<Texture> load(const std::string& key);  // none when it can't be had
-  // Between frames. Every request is answered with whether the texture is there.
+  // None when it can't be had. It has its size at once and its picture some frames later.
+  static std::shared_ptr<Texture> load(const std::string& key);
+  // Every request is answered, once the texture has its picture, with whether there is one.
   static void loadLater(const std::string& key, const Handler<void(bool)>& done);
   static void add(const std::string& key, std::shared_ptr<Texture> texture);
   static void remove(const std::string& key);  // nodes that still show it keep it

@@ -27,6 +27,7 @@ std::unique_ptr<RenderTarget> RenderTarget::create(Size size, float k) {
     logger::error("RenderTexture初始化失败");
     return nullptr;
   }
+  texture->setSaved();
   return std::unique_ptr<RenderTarget>(new RenderTarget(size, std::move(texture)));
 }
 

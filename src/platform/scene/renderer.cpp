@@ -19,11 +19,17 @@ uniform vec4 view;
 varying vec2 at; varying vec4 tint;
 void main() { gl_Position = vec4(place * view.xy + view.zw, 0.0, 1.0); at = uv; tint = colour; })";
 
+// Ten bits, all that mediump promises, don't tell the pixels of a page of 2048 apart.
 constexpr const char* header = R"(
 #ifdef GL_ES
 precision mediump float;
 #endif
-varying vec2 at; varying vec4 tint; uniform sampler2D picture; uniform vec4 values; uniform vec2 texel;
+#ifdef GL_FRAGMENT_PRECISION_HIGH
+#define PLACE highp
+#else
+#define PLACE mediump
+#endif
+varying PLACE vec2 at; varying vec4 tint; uniform sampler2D picture; uniform vec4 values; uniform PLACE vec2 texel;
 )";
 constexpr const char* plain = "void main() { gl_FragColor = texture2D(picture, at) * tint; }";
 constexpr const char* brightness = "void main() { gl_FragColor = texture2D(picture, at) * tint * values; }";

@@ -2,22 +2,69 @@
 
 #include <GLES2/gl2.h>
 
+#include "platform/core/log.h"
+#include "platform/scene/pictures.h"
+#include "platform/scene/worker.h"
+
+namespace {
+
+auto& textures = *new std::vector<Texture*>;  // all there are; a node may drop its own at the very end
+
+// Calls with the texture as the target of drawing. False where the graphics card refuses.
+template <class F>
+bool asTarget(uint32_t id, const F& call) {
+  GLint before = 0;
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
+  GLuint buffer = 0;
+  glGenFramebuffers(1, &buffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, buffer);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, id, 0);
+  bool ready = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+  if (ready) call();
+  glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
+  glDeleteFramebuffers(1, &buffer);
+  return ready;
+}
+
+}  // namespace
+
 Texture::Texture(int width, int height, const void* pixels) : width_(width), height_(height) {
+  textures.push_back(this);
+  create(pixels);
+}
+Texture::~Texture() {
+  std::erase(textures, this);
+  glDeleteTextures(1, &id_);
+}
+
+// Without pixels it is clear.
+void Texture::create(const void* pixels) {
+  auto upload = [&](const void* from) {
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, from);
+  };
   glGenTextures(1, &id_);
   glBindTexture(GL_TEXTURE_2D, id_);
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+  upload(pixels);
   for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-    glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, filter, nearest_ ? GL_NEAREST : GL_LINEAR);
   for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+  if (pixels) return;
+  // The card clears a large page in no time; sending it as many zeros takes milliseconds.
+  bool cleared = asTarget(id_, [] {
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+  });
+  if (!cleared) upload(Image(width_, height_).pixels.get());
 }
-Texture::~Texture() { glDeleteTextures(1, &id_); }
 
 std::shared_ptr<Texture> Texture::from(const Image& image) {
-  return std::shared_ptr<Texture>(new Texture(image.width, image.height, image.pixels.get()));
+  auto texture = std::shared_ptr<Texture>(new Texture(image.width, image.height, image.pixels.get()));
+  texture->setSaved();
+  return texture;
 }
 std::shared_ptr<Texture> Texture::empty(int width, int height) {
-  Image clear(width, height);
-  return from(clear);
+  return std::shared_ptr<Texture>(new Texture(width, height, nullptr));
 }
 
 std::shared_ptr<Texture> Texture::white() {
@@ -31,13 +78,67 @@ std::shared_ptr<Texture> Texture::white() {
   return texture;
 }
 
-void Texture::write(int x, int y, const Image& part) {
+void Texture::write(int x, int y, const Image& part, int firstRow, int rows) {
   glBindTexture(GL_TEXTURE_2D, id_);
-  glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, part.width, part.height, GL_RGBA, GL_UNSIGNED_BYTE, part.pixels.get());
+  glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + firstRow, part.width, rows, GL_RGBA, GL_UNSIGNED_BYTE, part.row(firstRow));
 }
 
 void Texture::setNearest() {
+  nearest_ = true;
   glBindTexture(GL_TEXTURE_2D, id_);
   for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
     glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+}
+
+void Texture::fill(int x, int y, std::function<Image()> make) {
+  ++awaited_;
+  struct Made {
+    Image image;
+    int rowsTaken = 0;
+  };
+  auto made = std::make_shared<Made>();
+  std::weak_ptr<Texture> self = weak_from_this();  // nothing is made for one that is gone
+  auto work = [made, self, make] {
+    if (!self.expired()) made->image = make();
+    return int64_t(made->image.width) * made->image.height * 4;
+  };
+  Worker::add(work, [made, self, x, y](int64_t& bytes) {
+    auto texture = self.lock();
+    const Image& image = made->image;
+    if (texture && image) {
+      int64_t row = int64_t(image.width) * 4;
+      int rows = int(std::clamp<int64_t>(bytes / row, 1, image.height - made->rowsTaken));
+      texture->write(x, y, image, made->rowsTaken, rows);
+      made->rowsTaken += rows, bytes -= rows * row;
+      if (made->rowsTaken < image.height) return false;
+    }
+    if (texture) texture->onFilled(bool(image));
+    return true;
+  });
+  parts_.push_back({x, y, std::move(make)});
+}
+void Texture::onFilled(bool successfully) {
+  --awaited_;
+  if (successfully) return;
+  broken_ = true;
+  logger::error("图片文件已损坏：{}", TextureCache::keyOf(*this));
+}
+
+void Texture::saveAll() {
+  for (Texture* t : textures) {
+    if (!t->isSaved_) continue;
+    t->saved_ = Image(t->width_, t->height_);
+    asTarget(t->id_,
+             [t] { glReadPixels(0, 0, t->width_, t->height_, GL_RGBA, GL_UNSIGNED_BYTE, t->saved_.pixels.get()); });
+  }
+}
+
+void Texture::renewAll() {
+  Worker::stop();
+  for (Texture* t : textures) {
+    t->create(t->saved_.pixels.get());
+    t->saved_ = {};
+    t->awaited_ = 0;
+    for (Part& part : std::exchange(t->parts_, {})) t->fill(part.x, part.y, std::move(part.make));
+  }
 }

@@ -1,8 +1,10 @@
 // A picture on the graphics card. Nodes share it; it is freed with the last of them and the texture cache.
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "platform/scene/geometry.h"
 
@@ -17,7 +19,7 @@ struct Image {
   uint32_t* row(int y) const { return pixels.get() + size_t(y) * size_t(width); }
 };
 
-class Texture {
+class Texture : public std::enable_shared_from_this<Texture> {
  public:
   static std::shared_ptr<Texture> from(const Image& image);
   static std::shared_ptr<Texture> empty(int width, int height);
@@ -29,16 +31,39 @@ class Texture {
   int width() const { return width_; }  // pixels
   int height() const { return height_; }
   uint32_t id() const { return id_; }  // the graphics library's
-  void write(int x, int y, const Image& part);
+  void write(int x, int y, const Image& part, int firstRow, int rows);
+  void write(int x, int y, const Image& part) { write(x, y, part, 0, part.height); }
   void setNearest();  // hard pixels when enlarged
+
+  // What belongs at that place: made by the worker (worker.h), and made again when the graphics card has
+  // lost it.
+  void fill(int x, int y, std::function<Image()> make);
+  void onFilled(bool successfully);
+  bool isFilled() const { return awaited_ == 0; }
+  bool isBroken() const { return broken_; }  // its file turned out to be damaged
+
+  // A phone may take all textures away while the app sleeps. What was drawn by the client can't be made again, so it is
+  // saved before.
+  void setSaved() { isSaved_ = true; }
+  static void saveAll();
+  static void renewAll();  // in the new graphics context
 
   uint16_t u(float x) const { return uint16_t(std::lround(x / float(width_) * 65535)); }
   uint16_t v(float y) const { return uint16_t(std::lround(y / float(height_) * 65535)); }
 
  private:
+  struct Part {
+    int x, y;
+    std::function<Image()> make;
+  };
   Texture(int width, int height, const void* pixels);
+  void create(const void* pixels);
   int width_, height_;
   uint32_t id_ = 0;
+  std::vector<Part> parts_;
+  int awaited_ = 0;  // parts
+  bool broken_ = false, nearest_ = false, isSaved_ = false;
+  Image saved_;
 };
 
 // A part of a texture with its size on the canvas. The painted part may reach beyond the size (shadows).

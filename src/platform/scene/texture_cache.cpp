@@ -2,7 +2,6 @@
 
 #include <deque>
 
-#include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/image_file.h"
@@ -11,35 +10,32 @@
 
 namespace {
 
-constexpr double workPerFrame = 0.008;  // seconds for loading between two frames
-
 struct Entry {
   std::string key;
   std::shared_ptr<Texture> texture;
 };
 struct Request {
-  std::string key;
+  std::shared_ptr<Texture> texture;
   Handler<void(bool)> done;
 };
 
 struct State {
   std::vector<Entry> textures;
   std::deque<Request> requests;
-  Scheduler::Id loading = 0;
+  Scheduler::Id answering = 0;
   Owner owner;
 
   auto find(std::string_view key) {
     std::string_view stem = pictureStem(key);
     return std::find_if(textures.begin(), textures.end(), [=](Entry& e) { return pictureStem(e.key) == stem; });
   }
-  void loadSome() {
-    double start = Clock::seconds();
-    do {
+  void answer() {
+    while (!requests.empty() && (!requests.front().texture || requests.front().texture->isFilled())) {
       Request next = std::move(requests.front());
       requests.pop_front();
-      next.done(TextureCache::load(next.key) != nullptr);
-    } while (!requests.empty() && Clock::seconds() - start < workPerFrame);
-    if (requests.empty()) Scheduler::remove(std::exchange(loading, 0));
+      next.done(next.texture && !next.texture->isBroken());
+    }
+    if (requests.empty()) Scheduler::remove(std::exchange(answering, 0));
   }
 };
 PerRun<State> state;
@@ -47,10 +43,15 @@ PerRun<State> state;
 }  // namespace
 
 std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
-  if (auto there = state->find(key); there != state->textures.end()) return there->texture;
+  if (auto there = state->find(key); there != state->textures.end())
+    return there->texture->isBroken() ? PaintedPictures::texture(key) : there->texture;
   if (std::string path = findImage(key); !path.empty())
-    if (Image image = readImage(path)) {
-      auto texture = Texture::from(image);
+    if (Size size = imageSize(path); size.width > 0) {
+      auto texture = Texture::empty(int(size.width), int(size.height));
+      texture->fill(0, 0, [path] {
+        std::string fault;
+        return readImage(path, fault);
+      });
       add(key, texture);
       return texture;
     }
@@ -58,8 +59,8 @@ std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
 }
 
 void TextureCache::loadLater(const std::string& key, const Handler<void(bool)>& done) {
-  state->requests.push_back({key, done});
-  if (!state->loading) state->loading = Scheduler::add(handler(&state->owner, [] { state->loadSome(); }));
+  state->requests.push_back({load(key), done});
+  if (!state->answering) state->answering = Scheduler::add(handler(&state->owner, [] { state->answer(); }));
 }
 
 void TextureCache::add(const std::string& key, std::shared_ptr<Texture> texture) {

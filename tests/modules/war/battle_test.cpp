@@ -40,7 +40,7 @@ class BattleScreenTest : public ModuleTest {
     return text.text();
   }
   bool stands(int slot) {
-    return panel(BattlePanel::NAME)->getPanelRoot().find("mapPanel/indexPanel" + std::to_string(slot))->isVisible();
+    return panel(BattlePanel::NAME)->getPanelRoot().find("field/mapPanel/indexPanel" + std::to_string(slot))->isVisible();
   }
 };
 

@@ -7,6 +7,7 @@
 #include <fstream>
 
 #include "platform/core/per_run.h"
+#include "platform/scene/worker.h"
 
 namespace {
 
@@ -20,12 +21,17 @@ class AudioTest : public testing::Test {
 TEST_F(AudioTest, playsOnePieceOfMusicAtATime) {
   EXPECT_FALSE(audio.isMusicPlaying());
   audio.playMusic("sounds/BGM_city.ogg");
-  EXPECT_TRUE(audio.isMusicPlaying());
-  audio.pauseMusic(), audio.resumeMusic();
+  EXPECT_TRUE(audio.isMusicPlaying());  // or will in a moment
+  audio.pauseMusic();
+  Worker::finish();
+  EXPECT_TRUE(Mix_PausedMusic());
+  audio.resumeMusic();
   EXPECT_TRUE(audio.isMusicPlaying());
   audio.playMusic("sounds/no_such_music.ogg");
+  Worker::finish();
   EXPECT_FALSE(audio.isMusicPlaying());
   audio.playMusic("sounds/BGM_login.ogg"), audio.stopMusic();
+  Worker::finish();
   EXPECT_FALSE(audio.isMusicPlaying());
 }
 
@@ -48,6 +54,7 @@ TEST_F(AudioTest, isSilentWithoutASoundOrADevice) {
   EXPECT_EQ(audio.playEffect(damaged), 0);
   EXPECT_EQ(audio.playEffect("sounds/no_such_sound.ogg"), 0);
   audio.playMusic(damaged);
+  Worker::finish();
   EXPECT_FALSE(audio.isMusicPlaying());
   endRun();
   setenv("SDL_AUDIODRIVER", "none_of_these", 1);

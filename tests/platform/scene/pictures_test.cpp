@@ -1,16 +1,21 @@
 #include "platform/scene/pictures.h"
 
+#include <SDL2/SDL.h>
 #include <gmock/gmock.h>
 
 #include <filesystem>
 #include <fstream>
 
+#include "platform/core/clock.h"
 #include "platform/core/files.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/director.h"
 #include "platform/scene/image_file.h"
+#include "platform/scene/render_target.h"
 #include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+#include "platform/scene/worker.h"
 
 namespace fs = std::filesystem;
 using testing::ElementsAre;
@@ -94,6 +99,8 @@ TEST_F(PicturesTest, aBadFileIsNamedAndThePainterStandsIn) {
   for (auto& [name, bytes] : bad) {
     write(name, bytes);
     testing::internal::CaptureStderr();
+    Pictures::find(name);
+    Worker::finish();  // some faults show only when the whole file is read
     EXPECT_EQ(Pictures::find(name).size, (Size{76, 76})) << name;
     EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr(name));
   }
@@ -124,7 +131,8 @@ TEST_F(PicturesTest, everyRequestIsAnswered) {
        {"effect/a.png", "effect/missing.png", "effect/a.png", "ui/otherIcon_ui_resouce_big_0.pvr.ccz"})
     TextureCache::loadLater(key, handler(&owner, [&](bool there) { answers += there ? "y" : "n"; }));
   EXPECT_EQ(answers, "");
-  for (int i = 0; i < 10; ++i) Scheduler::frame(0.02);
+  Worker::finish();
+  Scheduler::frame(0.02);
   EXPECT_EQ(answers, "ynyy");
 }
 
@@ -162,6 +170,64 @@ TEST_F(PicturesTest, cornersKeepTheirSizeWhenASpriteIsStretched) {
   shot = Director::shot();
   EXPECT_EQ(at(295, 175), red);
   EXPECT_EQ(at(105, 105), blue);
+}
+
+// As a phone does it while the app sleeps.
+void loseGraphics() {
+  SDL_Event event{};
+  event.type = SDL_APP_WILLENTERBACKGROUND;
+  SDL_PushEvent(&event);
+  SDL_Window* window = SDL_GL_GetCurrentWindow();
+  SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
+  SDL_GL_MakeCurrent(window, SDL_GL_CreateContext(window));
+  event.type = SDL_RENDER_DEVICE_RESET;
+  SDL_PushEvent(&event);
+}
+
+TEST_F(PicturesTest, allComesBackAfterTheGraphicsContextWasLost) {
+  save("file.png", plain(40, 40, green));
+  auto scene = std::make_shared<Node>();
+  auto add = [&, y = 100.f](const Frame& frame) mutable {
+    ASSERT_TRUE(frame);
+    scene->add<Sprite>(frame).setPosition(200, y += 120);
+  };
+  add(Pictures::find("file.png"));
+  add(Pictures::find("images/itemIcon/101.png"));
+  add(Pictures::find("images/heroIcon/7.png"));
+  scene->add<Text>("君临天下", 40).setPosition(400, 300);
+  auto target = RenderTarget::create({100, 60});
+  Text drawn("印", 40);
+  target->draw(drawn);
+  add(target->frame());
+  Director::runScene(scene);
+  Image before = Director::shot();
+  std::set<uint32_t> colours(before.pixels.get(), before.pixels.get() + 640 * 960);
+  ASSERT_GT(colours.size(), 50u);
+
+  loseGraphics();
+  Director::frame(0.02);
+  Image after = Director::shot();
+  // Letters may lie elsewhere on their page, which rounds a few pixels otherwise.
+  auto isAlike = [](uint32_t a, uint32_t b) {
+    return std::abs(int(a & 255) - int(b & 255)) < 3 && std::abs(int(a >> 8 & 255) - int(b >> 8 & 255)) < 3;
+  };
+  EXPECT_TRUE(std::equal(before.pixels.get(), before.pixels.get() + 640 * 960, after.pixels.get(), isAlike));
+}
+
+// What the worker hasn't made yet doesn't hold up the frame, and nothing is written to a texture that is gone.
+TEST_F(PicturesTest, aLargePictureIsTakenUpOverSeveralFrames) {
+  save("large.png", plain(2000, 1800, blue));
+  Frame large = Pictures::find("large.png");
+  EXPECT_EQ(large.size, (Size{2000, 1800}));
+  Pictures::find("bg/createRole/bg.jpg");
+  TextureCache::remove("bg/createRole/bg.jpg");
+  Clock::stepByHand(1'700'000'000);  // each frame waits for the worker
+  int frames = 0;
+  for (; !large.texture->isFilled(); ++frames) Director::frame(0.02);
+  EXPECT_GT(frames, 2);
+  EXPECT_LT(frames, 10);
+  Director::frame(0.02);
+  EXPECT_TRUE(Worker::isIdle());
 }
 
 }  // namespace

@@ -28,12 +28,13 @@ UICityInfoPanel::UICityInfoPanel(BasicPanel& host, Node& place, Kind kind) : Bas
 
 void UICityInfoPanel::updateData(const Info& info) {
   star_ = info.star.value_or(0);
+  find("infoTxt")->setVisible(star_ == 0);  // it speaks of the first victory
   int64_t force = info.force ? *info.force
                              : ConfigDataManager::find(ConfigData::MonsterGroupConfig, info.monsterGroup).num("force");
   bool isWeaker = force < proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
   Text& power = find("fightTxt");
   power.setText(StringUtils::formatNumberByK3(double(force)));
-  power.setColor(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
+  power.setColor(ColorUtils::onPaper(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor));
   find("stars")->setVisible(info.star.has_value());
   ComponentUtils::renderStar(find("stars"), star_, stars);
 

@@ -74,7 +74,7 @@ void UISoldierInfo::draw(const Row& kind, Whose whose, const std::optional<Power
 
   Text &name = find("nameTxt"), &num = find("numTxt");
   name.setText(std::string(kind.text("name")));
-  name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
+  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color"))));
   num.setText(fmt::format("*{}", held));
   num.setVisible(whose == Whose::Own && held > 0);
   NodeUtils::alignNodeL2R({&name, &num}, 8);

@@ -41,7 +41,7 @@ void RequirementRow::show(const Requirement& requirement) {
   const RewardItem& item = requirement.needed;
   bool isLevel = requirement.isLevel(), isMet = requirement.isMet();
   auto text = [&](int64_t n) { return isLevel ? TextWords::get(529, n) : StringUtils::formatNumberByK(double(n)); };
-  Color color = isMet ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red;
+  Color color = ColorUtils::onPaper(isMet ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red);
 
   UIIcon::on(icon).updateData(item, {.showNum = false, .isTouchable = !isLevel});  // the row tells all of a level
   name.setText(isLevel ? BuildingConfig::name(item.typeid_)

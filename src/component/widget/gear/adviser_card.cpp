@@ -121,7 +121,7 @@ void AdviserFacts::show(const Row& level) {
     if (pair.size() == 2) facts.emplace_back(pair[0], pair[1]);
   if (facts.size() > lines.size()) facts.erase(facts.begin(), facts.end() - std::ptrdiff_t(lines.size()));
 
-  float pitch = getPanelRoot().height() / float(lines.size()), middle = getPanelRoot().height() / 2;
+  float pitch = getPanelRoot().height() / float(lines.size());
   for (size_t i = 0; i < lines.size(); ++i) {
     FactLine& line = lines[i];
     line.root.setVisible(i < facts.size());
@@ -132,7 +132,7 @@ void AdviserFacts::show(const Row& level) {
     line.show(isCommand ? "images/littleIcon/14.png"
                         : fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(named.num("icon"))),
               named.text("name"), "+" + (isCommand ? std::to_string(value) : numberText(value / 100.0) + "%"));
-    line.root.setY(middle + pitch * (float(facts.size() - 1) / 2 - float(i)));
+    line.root.setY(getPanelRoot().height() - pitch * (float(i) + 0.5f));
   }
 }
 

@@ -25,7 +25,7 @@ void UIHeroInfoPanel::onShow(const HeroInfoOpen& open) {
       .updateData({GamePowerConfig::Hero, hero_.heroId, 1}, {.showNum = false, .isTouchable = false});
   Text &name = find("nameTxt"), &level = find("lvTxt");
   name.setText(std::string(kind.text("name")));
-  name.setColor(ColorUtils::getRichColorByQuality(kind.num("color")));
+  name.setColor(ColorUtils::onPaper(ColorUtils::getRichColorByQuality(kind.num("color"))));
   level.setText(TextWords::get(529, hero_.heroLv));
   NodeUtils::alignNodeL2R({&name, &level}, 14);
 

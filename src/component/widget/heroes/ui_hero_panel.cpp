@@ -69,7 +69,7 @@ void UIHeroPanel::drawRow(Row& row, const HeroInfo& hero, int index) {
   UIIcon::on(row.icon).updateData({GamePowerConfig::Hero, hero.heroId, hero.num},
                                   {.showNum = false, .heroDbId = hero.heroDbId, .isTouchable = isCard});
   row.name.setText(std::string(kind.text("name")));
-  row.name.setColor(ColorUtils::getRichColorByQuality(kind.num("color")));
+  row.name.setColor(ColorUtils::onPaper(ColorUtils::getRichColorByQuality(kind.num("color"))));
   for (Node* part : std::initializer_list<Node*>{&row.level, &row.stars, &row.traits, &row.state, &row.train})
     part->setVisible(!isCard);
   row.num.setVisible(isCard);
@@ -104,8 +104,6 @@ void UIHeroPanel::drawHero(Row& row, const HeroInfo& hero) {
     return onTap(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
   }
   row.train.setText(TextWords::get(isPlaced ? 290005 : 290004));
-  TextureManager::updateButtonNormal(row.train, isPlaced ? "images/ui/red.png" : "images/ui/green.png");
-  TextureManager::updateButtonPressed(row.train, isPlaced ? "images/ui/redDown.png" : "images/ui/greenDown.png");
   onTap(row.train, &UIHeroPanel::onPlace, HeroPlace{hero.heroDbId, isPlaced ? 0 : position_});
 }
 

@@ -60,6 +60,7 @@ void rollPower(Node& room, int64_t from, int64_t to, const Handler<void()>& onCo
   change.setOutline({30, 16, 8}, 2.5f);
   change.setAnchor(0, 0.5f);
   change.setPosition(window + Vec2{digits * pitch + 12, cell.height / 2});
+  change.setMaxWidth(Screen::room().width / 2 - change.x() - 14);
   change.setOpacity(0);
   float rolled = begin + newStep * digits;
   change.run(act::sequence(act::delay(rolled), act::fadeIn(0.15f), act::delay(changeAfter),

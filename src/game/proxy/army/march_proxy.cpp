@@ -4,6 +4,8 @@
 #include "game/game_ui.h"
 #include "game/modules.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/war/city_war_proxy.h"
+#include "game/proxy/war/emperor_city_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
 
@@ -199,6 +201,16 @@ void MarchProxy::finish(int64_t id) const { send<80004>(WhichOne{id}); }
 void MarchProxy::retreat(int64_t id) const { send<80017>(WhichOne{id}); }
 void MarchProxy::defendCity(int64_t id) const { send<80014>(WhichOne{id}); }
 
+bool MarchProxy::isFoughtOver(const TeamOpen& target) const {
+  const auto& world = proxy<WorldProxy>();
+  WorldTileInfo place = world.tile(target.tile.x, target.tile.y);
+  auto lasts = [&](int stateTime) { return stateTime <= 0 || world.getStateTime(target.tile) > 0; };
+  if (const auto& town = place.townInfo)
+    return isTeammateRes(target) || (town->stateStatus == TownInfo::AT_WAR && lasts(town->nextStateTime));
+  if (const auto& city = place.cityInfo)
+    return city->cityStatus == EmperorCityInfo::AT_WAR && lasts(city->nextStateTime);
+  return true;  // nothing is told of it
+}
 bool MarchProxy::isTeammateRes(const TeamOpen& target) const {
   const std::string& legion = proxy<RoleProxy>().getLegionName();
   return target.isWorld() && !legion.empty() && target.legionName == legion;

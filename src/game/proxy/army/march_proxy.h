@@ -116,6 +116,7 @@ class MarchProxy final : public BasicProxy {
   void defendCity(int64_t id) const;  // a guest's team, or no longer
   void askForDefender();              // which one it is; TASK_TEAM_INFO_UPDATE follows
   bool isTeammateRes(const TeamOpen& target) const;  // held by the player's own legion
+  bool isFoughtOver(const TeamOpen& target) const;   // a town or an imperial city: by now its war may be over
 
   // Attacks on the city.
   std::vector<BeAttackInfo> getAttactionData() const;

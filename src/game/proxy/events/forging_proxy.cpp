@@ -14,10 +14,10 @@ struct ForgeRequest {
 
 ForgingProxy::ForgingProxy() {
   onNet<230017>([this](const Forged& answer) {
-    int activityId = std::exchange(activityId_, 0);
-    if (answer.rs != 0 || activityId == 0) return;
-    scores_[activityId] = answer.jifen;
-    if (answer.type == FREE) ++used_[activityId];
+    const int* activityId = subject<int>();
+    if (answer.rs != 0 || !activityId) return;
+    scores_[*activityId] = answer.jifen;
+    if (answer.type == FREE) ++used_[*activityId];
     showFree();
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, answer);
   });
@@ -54,9 +54,7 @@ std::optional<int64_t> ForgingProxy::getScore(int activityId) const {
   return score == scores_.end() ? std::nullopt : std::optional(score->second);
 }
 bool ForgingProxy::forge(int activityId, Type type) {
-  if (!ask<230017>(ForgeRequest{type, activityId})) return false;
-  activityId_ = activityId;
-  return true;
+  return askAbout<230017>(activityId, ForgeRequest{type, activityId});
 }
 void ForgingProxy::showFree() {
   for (const auto& [activityId, times] : used_)

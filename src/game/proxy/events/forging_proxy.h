@@ -37,5 +37,4 @@ class ForgingProxy final : public BasicProxy {
 
   std::map<int, int> used_;  // free forgings today, by activity
   std::map<int, int64_t> scores_;
-  int activityId_ = 0;  // of the forging under way
 };

@@ -1,5 +1,7 @@
 #include "game/proxy/events/red_bag_proxy.h"
 
+#include "game/own_answers.h"
+
 namespace {
 
 std::string endKey(int id) { return "oneRedBagActivity_RemainTime" + std::to_string(id); }
@@ -28,6 +30,7 @@ struct Shares {
 }  // namespace
 
 RedBagProxy::RedBagProxy() {
+  OwnAnswers::to(540001, {-5});  // an empty packet has a view of its own
   onGranted<230027>([this](const OpenAnswer& answer) {
     pushRemainTime(coolingKey(answer.id), answer.time);
     MsgCenter::sendNotification(AppEvent::PROXY_REDBAGI_OPEN, answer.rewards);

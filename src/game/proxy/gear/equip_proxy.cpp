@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
 #include "game/proxy/army/troop_power_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
@@ -206,15 +207,16 @@ EquipProxy::Bonuses EquipProxy::getBonusOfGeneral(int generalId) const {
 }
 EquipProxy::Bonuses EquipProxy::getPlus(const GeneralInfo& general) {
   Bonuses plus;
-  int potential = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("potential");
+  double potential = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("potential");
   for (const GeneralSoul& soul : general.generalSoul)
-    plus[soulRow(soul.id).num("propertype")] += potential * soul.generallevel / whole;
+    if (Row row = soulRow(soul.id)) plus[row.num("propertype")] += potential * soul.generallevel / whole;
   return plus;
 }
 int EquipProxy::getPointsLeft(const GeneralInfo& general) {
-  int points = ConfigDataManager::find(ConfigData::GeneralsExpConfig, general.generalLevel - 1).num("potentialpoint");
+  int64_t points =
+      ConfigDataManager::find(ConfigData::GeneralsExpConfig, general.generalLevel - 1).num("potentialpoint");
   for (const GeneralSoul& soul : general.generalSoul) points -= soul.num;
-  return std::max(points, 0);
+  return badgeNumber(points);
 }
 int EquipProxy::getOpenLevel(int position) {
   return ConfigDataManager::find(ConfigData::TroopsStartConfig, position).num("captainLv");

@@ -72,9 +72,9 @@ HeroProxy::HeroProxy() {
   onNet<300101>(&HeroProxy::onResolveResp);
   onNet<300102>(&HeroProxy::onPreviewResp);
   proxy<RedPointProxy>().count(RedPointType::HERO, handler(this, [this] {
-                                 int waiting = 0;
+                                 int64_t waiting = 0;
                                  for (const HeroInfo& hero : getUnAddHero()) waiting += hero.num;
-                                 return std::min(waiting, getCanAddCount());
+                                 return std::min(badgeNumber(waiting), getCanAddCount());
                                }));
 }
 
@@ -122,9 +122,9 @@ int HeroProxy::getAllHeroNum() const {
   return int(std::ranges::count_if(heroes_.all(), [](const auto& held) { return held.second.heroPosition == 0; }));
 }
 int HeroProxy::getHeroNumById(int heroId) const {
-  int num = 0;
+  int64_t num = 0;
   for (const auto& [id, hero] : heroes_.all()) num += hero.heroId == heroId ? hero.num : 0;
-  return num;
+  return badgeNumber(num);
 }
 int HeroProxy::getHeroNumByType(int heroId, int star, int64_t exceptDbId) const {
   return int(std::ranges::count_if(heroes_.all(), [&](const auto& held) {
@@ -189,9 +189,9 @@ bool HeroProxy::isCanStarUp(const HeroInfo& hero) const {
 }
 
 int HeroProxy::getExpCardNum() const {
-  int num = 0;
+  int64_t num = 0;
   for (const HeroInfo& card : getHeroByType(1)) num += card.num;
-  return num;
+  return badgeNumber(num);
 }
 
 // ---- requests and their answers

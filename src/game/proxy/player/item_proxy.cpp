@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
+#include "game/own_answers.h"
 #include "game/proxy/heroes/pub_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -57,6 +58,8 @@ std::string nameOf(int typeId) { return RewardManager::getConfigByPowerAndID(Gam
 }  // namespace
 
 ItemProxy::ItemProxy() {
+  constexpr int noSuchPlayer = 4017;
+  for (int namesOne : {80006, 90004}) OwnAnswers::to(namesOne, {-9}, noSuchPlayer);
   proxy<RedPointProxy>().count(RedPointType::BAG, handler(this, &ItemProxy::redPoint));
   onGranted<90001>([this](const UseAnswer& answer) { updateItemInfos(answer.iteminfos); });
   onNet<90004>([this](const EspecialUseAnswer& answer) {

@@ -144,7 +144,8 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, change);
   }
   MsgCenter::sendNotification(AppEvent::POWER_VALUE_UPDATE);
-  for (RedPointType counted : {RedPointType::TASK, RedPointType::DUNGEON}) proxy<RedPointProxy>().check(counted);
+  for (RedPointType counted : {RedPointType::TASK, RedPointType::DUNGEON, RedPointType::MAP_MILITARY})
+    proxy<RedPointProxy>().check(counted);
 }
 
 void RoleProxy::levelUp(int level) {

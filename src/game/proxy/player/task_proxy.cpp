@@ -1,6 +1,7 @@
 #include "game/proxy/player/task_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "game/own_answers.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/log.h"
@@ -102,8 +103,8 @@ std::vector<TaskInfo> folded(std::vector<TaskInfo> held, const std::vector<TaskI
 bool TaskInfo::isOpen() const { return state != RUNNING || conf.num("opencond") <= playerLevel(); }
 
 TaskProxy::TaskProxy() {
-  proxy<RedPointProxy>().count(
-      RedPointType::TASK, handler(this, [this] { return getCont1() + std::max(0, getCont2()); }));
+  proxy<RedPointProxy>().count(RedPointType::TASK,
+                               handler(this, [this] { return getCont1() + std::max(0, getCont2()); }));
   MsgCenter::addEventListener(AppEvent::PROXY_TASK_INFO_UPDATE, handler(this, &TaskProxy::onProgress));
   listenToAnswers();
 }
@@ -159,6 +160,7 @@ void TaskProxy::listenToAnswers() {
     merge(list);
     notify();
   });
+  OwnAnswers::to(190001, {SERVER_DISAGREES});
   onNet<190001>([this](const RewardAnswer& answer) {
     if (answer.rs == SERVER_DISAGREES) return send<190000>();
     if (answer.rs != 0 || answer.taskInfos.empty()) return;
@@ -195,9 +197,7 @@ void TaskProxy::notify() {
 }
 
 void TaskProxy::takeReward(const TaskInfo& task) const { send<190001>(RewardRequest{task.tableType, task.typeId}); }
-void TaskProxy::changeDaily(DailyAction action, int typeId) const {
-  send<190002>(DailyRequest{int(action), typeId});
-}
+void TaskProxy::changeDaily(DailyAction action, int typeId) const { send<190002>(DailyRequest{int(action), typeId}); }
 void TaskProxy::takeExploitBox(int box) const { send<190004>(WhichOne{box}); }
 
 // the lists -------------------------------------------------------------------------------------------------------
@@ -218,7 +218,8 @@ void TaskProxy::merge(const List& list) {
 }
 
 void TaskProxy::rankMain(std::vector<TaskInfo> all) {
-  std::erase_if(all, [](const TaskInfo& task) { return task.state != TaskInfo::FINISHED && task.state != TaskInfo::RUNNING; });
+  std::erase_if(
+      all, [](const TaskInfo& task) { return task.state != TaskInfo::FINISHED && task.state != TaskInfo::RUNNING; });
   bool isFeatFinished = std::ranges::any_of(
       all, [](const TaskInfo& task) { return task.line() == TaskInfo::FEATS && task.state == TaskInfo::FINISHED; });
   auto place = [isFeatFinished](const TaskInfo& task) {
@@ -264,9 +265,8 @@ int TaskProxy::getCont1() const { return int(std::ranges::count(main_, TaskInfo:
 // The accepted one first, then those of the most stars.
 void TaskProxy::rankDaily(std::vector<TaskInfo> all) {
   std::erase_if(all, [](const TaskInfo& task) { return task.state == TaskInfo::REWARDED; });
-  std::ranges::sort(all, {}, [](const TaskInfo& task) {
-    return std::tuple(task.accept != 1, -task.conf.num("star"), task.typeId);
-  });
+  std::ranges::sort(
+      all, {}, [](const TaskInfo& task) { return std::tuple(task.accept != 1, -task.conf.num("star"), task.typeId); });
   daily_ = std::move(all);
 }
 TaskProxy::DailyStatus TaskProxy::getDailyStatus() const {
@@ -276,7 +276,8 @@ TaskProxy::DailyStatus TaskProxy::getDailyStatus() const {
 
 // What can be done, the furthest first; what is done; what a higher level opens.
 void TaskProxy::rankActive(std::vector<TaskInfo> all) {
-  std::erase_if(all, [](const TaskInfo& task) { return task.state < TaskInfo::RUNNING || task.state > TaskInfo::DONE; });
+  std::erase_if(all,
+                [](const TaskInfo& task) { return task.state < TaskInfo::RUNNING || task.state > TaskInfo::DONE; });
   std::ranges::sort(all, {}, [](const TaskInfo& task) {
     enum { OPEN, DONE, LOCKED };
     int group = task.state != TaskInfo::RUNNING ? DONE : task.isOpen() ? OPEN : LOCKED;

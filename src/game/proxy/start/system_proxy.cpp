@@ -4,6 +4,7 @@
 #include "framework/time_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
+#include "game/own_answers.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "platform/core/clock.h"
@@ -50,6 +51,8 @@ std::string OtherLogin::text() const {
 }
 
 SystemProxy::SystemProxy() {
+  OwnAnswers::to(9999, {queued, queuedBehind});  // the queue's box
+  OwnAnswers::to(10000, {-1, -2, -3});           // the box that offers another try, or the login screen
   onNet<8888>(&SystemProxy::onTriggerNet8888Resp);
   onNet<9998>(&SystemProxy::onTriggerNet9998Resp);
   onNet<9999>(&SystemProxy::onTriggerNet9999Resp);

@@ -119,9 +119,12 @@ void EmperorCityProxy::resetAttr() {
 
 void EmperorCityProxy::askCity(int cityId) { send<550000>(WhichEmperorCity{cityId}); }
 int EmperorCityProxy::getOccupyNum() const {
-  if (!city_) return 0;
-  int whole = ConfigDataManager::find(ConfigData::EmperorWarConfig, city_->cityInfo.cityId).num("occupyNum");
-  return int(std::clamp<int64_t>(city_->occupyNum + city_->integralSpeed * (Clock::now() - toldAt_), 0, whole));
+  return city_ ? countOccupied(city_->cityInfo.cityId, city_->occupyNum, city_->integralSpeed, toldAt_) : 0;
+}
+// Between two words of the server the client counts by itself.
+int EmperorCityProxy::countOccupied(int cityId, int told, int speed, int64_t toldAt) {
+  int whole = ConfigDataManager::find(ConfigData::EmperorWarConfig, cityId).num("occupyNum");
+  return int(std::clamp<int64_t>(told + speed * (Clock::now() - toldAt), 0, whole));
 }
 bool EmperorCityProxy::isStateOver() const {
   return city_ && city_->nextStateTime > 0 && Clock::now() - toldAt_ > city_->nextStateTime;

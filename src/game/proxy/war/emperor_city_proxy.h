@@ -49,7 +49,7 @@ struct EmperorRankInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_MAP_CLICK{"proxy_emperor_city_map_click"};      // the city looked at
+inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_MAP_CLICK{"proxy_emperor_city_map_click"};        // the city looked at
 inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_WARON_UPDATE{"proxy_emperor_city_waron_update"};  // it has changed
 inline constexpr ProxyEvent<WorldTile> PROXY_EMPEROR_CITY_UPDATE_WORLD{"proxy_emperor_city_update_world"};
 inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_INFO_UPDATE{"proxy_emperor_city_info_update"};  // the list of cities
@@ -67,8 +67,9 @@ class EmperorCityProxy final : public BasicProxy {
 
   void askCity(int cityId);
   const std::optional<EmperorCityState>& getCity() const { return city_; }
-  int getOccupyNum() const;  // by now
-  bool isStateOver() const;  // the server will have another one for it
+  int getOccupyNum() const;                                                   // by now
+  static int countOccupied(int cityId, int told, int speed, int64_t toldAt);  // likewise
+  bool isStateOver() const;                                                   // the server will have another one for it
 
   void askCities() const { send<550001>(); }
   const std::vector<EmperorCityStateInfo>& getCityStateInfoList() const { return cities_; }

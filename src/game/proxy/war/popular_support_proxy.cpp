@@ -1,6 +1,7 @@
 #include "game/proxy/war/popular_support_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "game/global_config.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
 
@@ -45,7 +46,7 @@ void PopularSupportProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   auto login = fromSnapshot<SupportSnapshot>(snapshot);
   offers_ = login.supportReward;
-  refreshed_ = login.actorInfo.supportRefresh;
+  refreshed_ = std::clamp(login.actorInfo.supportRefresh, 0, 10'000);  // nobody refreshes so often
 }
 void PopularSupportProxy::resetAttr() {
   BasicProxy::resetAttr();
@@ -61,8 +62,7 @@ void PopularSupportProxy::resetCountSyncData() {
 }
 
 int PopularSupportProxy::RefreshTimes::cost() const {
-  constexpr int most = 20;
-  return free > 0 ? 0 : std::min((1 - free) * price, most);
+  return free > 0 ? 0 : std::min((1 - free) * price, GlobalConfig::maxRefreshPrice);
 }
 PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
   Row row = ConfigDataManager::find(ConfigData::PopularsupportConfig,
@@ -70,8 +70,8 @@ PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
   RefreshTimes times{.free = row.num("freetime") - refreshed_, .price = row.num("price")};
   const auto& resources = row.cells<RewardItem>("resource");
   if (!resources.empty())
-    times.text = TextWords::get(
-        70101, resources[0].num, RewardManager::getConfigByPowerAndID(resources[0].power, resources[0].typeid_).name);
+    times.text = TextWords::get(70101, resources[0].num,
+                                RewardManager::getConfigByPowerAndID(resources[0].power, resources[0].typeid_).name);
   return times;
 }
 void PopularSupportProxy::take(int id) const { send<20601>(WhichOne{id}); }

@@ -92,6 +92,7 @@ WorldBossProxy::WorldBossProxy() {
     if (answer.rs == 0 && boss) {
       boss->autoFight = answer.type;
       say(answer.type == 1 ? 280134 : 280135);
+      if (answer.type != 1) askBoss(asked_);  // how long his team still rests
     }
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_AUTOBATTLE);
   });
@@ -213,6 +214,9 @@ void WorldBossProxy::onHits(const HitsPush& push) {
   if (!boss) return;
   boss->myRank = push.myRank;
   boss->nowHp = push.nowHp;
+  // The answers to his own attacks tell the sum; those that his team makes by itself stand here alone.
+  for (const BossHitInfo& hit : push.infos)
+    if (boss->autoFight == 1 && hit.name == proxy<RoleProxy>().getRoleName()) boss->myDamage += hit.damage;
   MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO, push.infos);
 }
 

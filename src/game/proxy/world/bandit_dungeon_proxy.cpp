@@ -47,6 +47,7 @@ BanditDungeonProxy::BanditDungeonProxy() {
 
 void BanditDungeonProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
+  dungeons_.clear();  // some may have gone while there was no link
   for (const BanditDungeonInfo& info : fromSnapshot<Snapshot>(snapshot).banditDungeonInfos) store(info);
 }
 

@@ -86,6 +86,9 @@ void MapMilitaryProxy::setExploits(const MilitaryExploitInfo& info) {
   proxy<RedPointProxy>().check(RedPointType::MAP_MILITARY);
 }
 
+int MapMilitaryProxy::getRewardNum() const {
+  return proxy<RoleProxy>().isFunctionUnLock(exploitsFunction, false) ? exploits_.rewardNum : 0;
+}
 std::vector<Row> MapMilitaryProxy::getMilitaryAwardGroup() const {
   auto steps = ConfigDataManager::filter(ConfigData::MilitaryExploitTaskConfig, {{"group", exploits_.groupId}});
   std::ranges::sort(steps, {}, [](const Row& step) { return step.num("sort"); });

@@ -51,9 +51,10 @@ class MapMilitaryProxy final : public BasicProxy {
   void resetCountSyncData() override;
   void resetAttr() override;
 
-  // Exploits.
+  static constexpr int exploitsFunction = 60;  // opens the exploits
+
   const MilitaryExploitInfo& getExploits() const { return exploits_; }
-  int getRewardNum() const { return exploits_.rewardNum; }
+  int getRewardNum() const;                        // boxes that he may open by now
   std::vector<Row> getMilitaryAwardGroup() const;  // the milestones, in their order
   void openBoxes(int times) const;                 // no more than there are
 

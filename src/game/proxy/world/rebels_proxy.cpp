@@ -2,6 +2,8 @@
 
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/timer_manager.h"
+#include "game/own_questions.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 
 namespace {
@@ -81,15 +83,28 @@ void RebelsProxy::onRaid(const Raid& raid) {
   if (raid.alreadyKill >= 0) kills_ = raid.alreadyKill;  // below 0: as before
   canKill_ = raid.canKill;
   pushRemainTime(END, std::max(0, raid.endTime));
-  pushRemainTime(APPEARS + std::to_string(REBELS_TYPE_2), std::max(0, raid.eliteinTime));
-  pushRemainTime(APPEARS + std::to_string(REBELS_TYPE_3), std::max(0, raid.headerTime));
+  awaitGrade(REBELS_TYPE_2, raid.eliteinTime);
+  awaitGrade(REBELS_TYPE_3, raid.headerTime);
   armies_ = {raid.rebelArmyMobinfos, raid.rebelArmyEliteinfos, raid.rebelArmyHeaderinfos};
   MsgCenter::sendNotification(AppEvent::PROXY_REBELS_ACTIVITY_INFO);
 }
 
+// Where they stand is told when they have appeared.
+void RebelsProxy::awaitGrade(int type, int seconds) {
+  pushRemainTime(appears(type), std::max(0, seconds), 400000, type, &RebelsProxy::onAppeared);
+}
+void RebelsProxy::onAppeared(const std::vector<int>& types) {
+  constexpr int afterwards = 500;  // ms, until the server has put them on the map
+  for (int type : types) pushRemainTime(appears(type), 0);
+  TimerManager::addOnce(afterwards, handler(this, [this] {
+                          OwnQuestions next;
+                          askRaid();
+                        }));
+}
+
 RebelsProxy::Appearance RebelsProxy::getNextRebelsTypeAndAppearRemainTime() const {
   for (int type : {REBELS_TYPE_2, REBELS_TYPE_3})
-    if (int64_t seconds = getRemainTime(APPEARS + std::to_string(type)); seconds > 0) return {type, seconds};
+    if (int64_t seconds = getRemainTime(appears(type)); seconds > 0) return {type, seconds};
   return {};
 }
 

@@ -92,8 +92,11 @@ class RebelsProxy final : public BasicProxy {
   struct Raid;
   struct Ranks;
   struct Taken;
-  static constexpr const char *END = "activityRemainTime", *APPEARS = "rebelsAppearRemainTime";
+  static constexpr const char* END = "activityRemainTime";
+  static std::string appears(int type) { return "rebelsAppearRemainTime" + std::to_string(type); }
   void onRaid(const Raid& raid);
+  void awaitGrade(int type, int seconds);
+  void onAppeared(const std::vector<int>& types);
   void onRanks(const Ranks& ranks);
   void onTaken(const Taken& taken);
   void setRewardReady(bool isReady);

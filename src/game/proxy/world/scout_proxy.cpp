@@ -1,17 +1,13 @@
 #include "game/proxy/world/scout_proxy.h"
 
-#include "game/game_ui.h"
-#include "game/text_words.h"
+namespace {
 
-struct ScoutProxy::SpyAnswer {
+enum SpyStep { PRICE = 1, GO };
+struct SpyAnswer {
   int rs = 0, type = 0, x = 0, y = 0, price = 0, force = 0;
   Id mailId;
   FIELDS(rs, type, x, y, price, force, mailId)
 };
-
-namespace {
-
-enum SpyStep { PRICE = 1, GO };
 struct SpyRequest {
   int type = 0, x = 0, y = 0, force = 0;
   FIELDS(type, x, y, force)
@@ -29,7 +25,11 @@ struct SearchAnswer {
 }  // namespace
 
 ScoutProxy::ScoutProxy() {
-  onGranted<80002>(&ScoutProxy::onSpy);
+  onGranted<80002>([](const SpyAnswer& answer) {
+    if (answer.type == GO) return MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SPIED, answer.mailId);
+    MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SPY_OFFER,
+                                {{answer.x, answer.y}, answer.price, answer.force != 0});
+  });
   onGranted<80015>(
       [](const SearchAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_FOUND, answer.checkInfos); });
 }
@@ -37,13 +37,9 @@ ScoutProxy::ScoutProxy() {
 void ScoutProxy::search(WorldTile around, bool others) const {
   send<80015>(SearchRequest{around.x, around.y, others ? 1 : 0});
 }
-void ScoutProxy::spy(WorldTile tile, bool force) const {
+void ScoutProxy::askSpyPrice(WorldTile tile, bool force) const {
   send<80002>(SpyRequest{PRICE, tile.x, tile.y, force ? 1 : 0});
 }
-
-void ScoutProxy::onSpy(const SpyAnswer& answer) {
-  if (answer.type == GO) return MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SPIED, answer.mailId);
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(307, answer.price), .onOk = handler(this, &ScoutProxy::pay, answer)});
+void ScoutProxy::spy(const SpyOffer& offer) const {
+  send<80002>(SpyRequest{GO, offer.tile.x, offer.tile.y, offer.force ? 1 : 0});
 }
-void ScoutProxy::pay(const SpyAnswer& offer) { send<80002>(SpyRequest{GO, offer.x, offer.y, offer.force}); }

@@ -14,8 +14,15 @@ struct WorldSearchInfo {
   FIELDS(type, x, y, time, playerName, level, devValue, devLimit, iconId, playerId)
 };
 
+struct SpyOffer {
+  WorldTile tile;
+  int price = 0;
+  bool force = false;
+};
+
 namespace AppEvent {
 inline constexpr ProxyEvent<std::vector<WorldSearchInfo>> PROXY_WORLD_FOUND{"proxy_world_found"};
+inline constexpr ProxyEvent<SpyOffer> PROXY_WORLD_SPY_OFFER{"proxy_world_spy_offer"};
 inline constexpr ProxyEvent<Id> PROXY_WORLD_SPIED{"proxy_world_spied"};  // the mail with the report
 }  // namespace AppEvent
 
@@ -23,11 +30,7 @@ class ScoutProxy final : public BasicProxy {
  public:
   ScoutProxy();
   void search(WorldTile around, bool others = false) const;  // than those found before
-  // Asks for the price, then the player. `force`: also where a shield protects it.
-  void spy(WorldTile tile, bool force) const;
-
- private:
-  struct SpyAnswer;
-  void onSpy(const SpyAnswer& answer);
-  void pay(const SpyAnswer& offer);
+  // Asks for the price: PROXY_WORLD_SPY_OFFER. `force`: also where a shield protects it.
+  void askSpyPrice(WorldTile tile, bool force) const;
+  void spy(const SpyOffer& offer) const;
 };

@@ -127,6 +127,7 @@ void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
     if (tile.townInfo) pushRemainTime(key(at), tile.townInfo->nextStateTime);
     if (tile.cityInfo) pushRemainTime(key(at), tile.cityInfo->nextStateTime);
     told_[at] = tile;
+    if (tile.cityInfo && tile.cityInfo->integralSpeed != 0) told_[at].cityInfo->toldAt = Clock::now();
     if (at == proxy<RoleProxy>().getWorldTilePos() && tile.buildingInfo)
       told_[at].buildingInfo->protect = isProtected();
   }

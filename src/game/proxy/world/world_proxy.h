@@ -33,6 +33,7 @@ struct WorldTileInfo {
   struct Emperor {  // a place of the imperial war
     int cityId = 0, cityStatus = 0, integralSpeed = 0, occupyNum = 0, nextStateTime = 0;
     std::string legionName;
+    int64_t toldAt = 0;  // while occupyNum changes: when it was true
     bool operator==(const Emperor&) const = default;
     FIELDS(cityId, cityStatus, integralSpeed, occupyNum, nextStateTime, legionName)
   };

@@ -3,7 +3,7 @@
 #include "game/modules.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/army/team_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 #include "modules/army/team/team_repare_panel.h"
 #include "modules/army/team/team_set_panel.h"
 #include "modules/army/team/team_work_panel.h"
@@ -30,9 +30,20 @@ void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }  // behind another tab, too
 
+// A war may end while the player prepares his team.
+bool TeamModule::hasGoal() {
+  bool isOver = target_.isWorld() && !proxy<MarchProxy>().isFoughtOver(target_);
+  if (isOver) {
+    say(471039);
+    hideSelf();
+  }
+  return !isOver;
+}
+
 // The march appears in the list as soon as the server has sent it off.
 void TeamModule::attack(const TeamSlots& team) {
   const auto& marches = proxy<MarchProxy>();
+  if (!hasGoal()) return;
   if (marches.isMarchLimitReached()) return GameUi::current().showSysMessage(TextWords::get(7073));
   marches.attack(team, target_.tile, target_.force);
   getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);

@@ -5,6 +5,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
+#include "game/proxy/player/red_point_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
@@ -21,8 +22,8 @@ void TeamReparePanel::refresh() {
   const auto& wounded = proxy<SoldierProxy>().getBadSoldiersList();
   WoundedSoldierInfo sum{all};
   for (const WoundedSoldierInfo& kind : wounded) {
-    sum.repairMoney += kind.repairMoney;
-    sum.repairCrys += kind.repairCrys;
+    sum.repairMoney = badgeNumber(int64_t(sum.repairMoney) + kind.repairMoney);
+    sum.repairCrys = badgeNumber(int64_t(sum.repairCrys) + kind.repairCrys);
   }
   setText("downPanel/yuanb", StringUtils::formatNumberByK(sum.repairCrys));
   setText("downPanel/money", StringUtils::formatNumberByK(sum.repairMoney));
@@ -36,7 +37,7 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded, int
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, wounded.typeid_);
   TextureManager::onUpdateSoldierImg(row.person, wounded.typeid_);
   row.name.setText(std::string(kind.text("name")));
-  row.name.setColor(ColorUtils::getColorByQuality(kind.num("color")));
+  row.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color"))));
   row.count.setText(std::to_string(wounded.num));
   row.silver.setText(StringUtils::formatNumberByK(wounded.repairCrys));
   row.gold.setText(StringUtils::formatNumberByK(wounded.repairMoney));

@@ -9,6 +9,7 @@ class TeamSetPanel : public BasicPanel {
   explicit TeamSetPanel(const PanelPlace& place) : BasicPanel(place) {}
   void prepare(const TeamOpen& target);
   void onMarchTime(const MarchTime& answer);
+  void update() override { module<TeamModule>().hasGoal(); }
   void onSoldiers();  // some have left, come home or been healed
 
  private:

@@ -27,7 +27,6 @@ std::vector<Row> highGradeKinds() {
 
 BigStationModule::BigStationModule() {
   showActionType = ModuleShowType::LEFT;
-  reshowPanels = true;
   panels<BigStationPanel>();
 }
 

@@ -112,7 +112,6 @@ inline constexpr int weatherZOrder = 1000000;
 // One eagle at a time crosses the sky on a curve. Pairs are the ends of random whole numbers, both included.
 using Range = std::array<int, 2>;
 inline constexpr int birdWaitDelay = 3000;  // ms
-inline constexpr int birdMaxCount = 1;
 inline constexpr float birdScale = 2;
 inline constexpr std::string_view birdEffect1 = "rpg-the-eagle", birdEffect2 = "rpg-the-eagles";
 inline constexpr Range birdFlyCount1{1, 10}, birdFlyCount2{40, 200};  // repeats of the two animations
@@ -122,17 +121,5 @@ inline constexpr Range birdFlyDelay{20, 25};
 inline constexpr Vec2 bezierPos1{200, 0}, bezierPos2{200, 0};  // the second counts back from the end
 inline constexpr Range birdBeginRandomWait{120000, 150000};    // ms between two flights
 inline constexpr std::string_view birdAudio = "yx_bird";
-
-// Sunshine over the top role bar.
-inline constexpr bool sunshineIsShow = false;
-inline constexpr std::string_view sunshineClip = "rpg-the-sun";
-inline constexpr float sunshineScale = 1.5f;
-inline constexpr bool sunshine2IsShow = true, isSunshineImgShow = false;
-inline constexpr std::string_view sunshine2Url = "images/common/sunshine.png";
-inline constexpr Vec2 ancPoint{1, 1}, sunshine2Pos{890, 180};
-inline constexpr float sunshine2Scale0 = 1, sunshine2Scale1 = 1.1f, sunshine2Delay = 25;
-inline constexpr int sunshine2Fade0 = 200, sunshine2Fade1 = 255;
-inline constexpr float sunshine2Delay2 = 5;
-inline constexpr float sunshine2MaxR = 2;  // degrees that it turns while the map moves by 1200
 
 }  // namespace HomeCityConfig

@@ -19,7 +19,6 @@ MainSceneModule::MainSceneModule() {
   isFullScreen = false;
   uiLayerName = ModuleLayer::UI_2_LAYER;
   takesTouches = false;
-  reshowPanels = true;
   panels<MainScenePanel, BuildingCreatePanel, BuildingUpPanel>();
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &MainScenePanel::updateBuildingInfo);

@@ -23,7 +23,6 @@ struct WarehouseModule::UseAnswer {
 
 WarehouseModule::WarehouseModule() {
   showActionType = ModuleShowType::LEFT;
-  reshowPanels = true;
   panels<WarehousePanel>();
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &WarehousePanel::refresh);
   listen(AppEvent::ITEM_BUFF_UPDATE, &WarehousePanel::refresh);

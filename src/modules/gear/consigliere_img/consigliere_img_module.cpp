@@ -4,7 +4,6 @@
 
 ConsigliereImgModule::ConsigliereImgModule() {
   showActionType = ModuleShowType::LEFT;
-  reshowPanels = true;  // somebody may have come meanwhile
   panels<ConsigliereImgAllPanel>();
 }
 

@@ -33,7 +33,7 @@ void EquipHeroChangePanel::drawCard(Card& card, int position) {
   card.lockTxt.setText(fmt::format("主公{}级开启", EquipProxy::getOpenLevel(position)));
   card.general.setVisible(isOpen);
   const GeneralInfo* general = equips.getGeneralinfoByPos(position);
-  card.figure.setVisible(general);
+  TextureManager::updateImageView(card.figure, general ? "images/equip/wjsmall" : "images/equip/wjnone");
   showGeneral(general, card.name, card.level);
 
   auto all = equips.onGetSixAttrByPos(position);

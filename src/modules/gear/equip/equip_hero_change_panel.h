@@ -13,7 +13,8 @@ class EquipHeroChangePanel : public BasicPanel {
   struct Card {
     Node& root;
     Sprite& number = root.find("number");
-    Node &general = root.find("general"), &figure = root.find("general/figure");
+    Node& general = root.find("general");
+    Sprite& figure = root.find("general/figure");
     Text& name = root.find("general/nameTxt");
     Text& level = root.find("general/lvTxt");
     Text& bonus1 = root.find("general/bonus1Txt");

@@ -11,7 +11,6 @@
 
 EquipModule::EquipModule() {
   showActionType = ModuleShowType::LEFT;
-  reshowPanels = true;
   panels<EquipHeroChangePanel, EquipMainPanelNewPanel, EquipSelectPanel, EquipUpNewPanel, EquipAddPanel,
          EquipHeroGenghuanPanel, EquipHeroUpPanel, EquipInfoPanel, EquipQualityPanel>();
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipModule::onEquipsChanged);

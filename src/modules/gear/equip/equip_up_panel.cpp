@@ -102,25 +102,27 @@ void EquipUpNewPanel::devour() { proxy<EquipProxy>().strengthen(id_, {useids.beg
 // ---- by quality
 
 EquipQualityPanel::EquipQualityPanel(const PanelPlace& place) : BasicPanel(place) {
-  for (int i = 1; i <= QUALITIES; ++i) {
-    CheckBox& box = find("box" + std::to_string(i));
-    boxes.push_back(&box);
-    box.onChange(handler(this, [this](bool) { all.setSelected(false); }));
+  for (int i = 0; i <= ALL; ++i) {
+    choices[size_t(i)].box.setTouchEnabled(false);  // the whole place is tapped
+    onTap(choices[size_t(i)].root, &EquipQualityPanel::onChoice, i);
   }
-  all.onChange(handler(this, &EquipQualityPanel::onAll));
   onTap(okBtn, &EquipQualityPanel::onOk);
 }
 void EquipQualityPanel::onShowHandler() {
-  all.setSelected(false);
-  for (CheckBox* box : boxes) box->setSelected(false);
+  for (Choice& choice : choices) choice.box.setSelected(false);
 }
-void EquipQualityPanel::onAll(bool on) {
-  for (CheckBox* box : boxes) box->setSelected(on);
+void EquipQualityPanel::onChoice(int choice) {
+  CheckBox &box = choices[size_t(choice)].box, &all = choices[ALL].box;
+  bool on = !box.isSelected();
+  if (choice == ALL)
+    for (Choice& each : choices) each.box.setSelected(on);
+  else
+    box.setSelected(on), all.setSelected(false);
 }
 void EquipQualityPanel::onOk() {
   std::set<int> qualities;
   for (int i = 0; i < QUALITIES; ++i)
-    if (boxes[size_t(i)]->isSelected()) qualities.insert(i + 1);
+    if (choices[size_t(i)].box.isSelected()) qualities.insert(i + 1);
   hide();
   module().call(&EquipUpNewPanel::chooseQualities, qualities);
 }

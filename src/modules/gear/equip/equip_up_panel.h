@@ -55,12 +55,15 @@ class EquipQualityPanel : public BasicPanel {
   explicit EquipQualityPanel(const PanelPlace& place);
 
  private:
-  static constexpr int QUALITIES = 5;
+  static constexpr int QUALITIES = 5, ALL = QUALITIES;
+  struct Choice {
+    Node& root;
+    CheckBox& box = root.find("box");
+  };
   void onShowHandler() override;
-  void onAll(bool on);
+  void onChoice(int choice);
   void onOk();
 
-  std::vector<CheckBox*> boxes;
-  CheckBox& all = find("box6");
+  std::vector<Choice> choices = each<Choice>("choice", QUALITIES + 1);  // the last is for all of them
   Button& okBtn = find("okBtn");
 };

@@ -12,7 +12,6 @@
 
 EquipImgModule::EquipImgModule() {
   showActionType = ModuleShowType::LEFT;
-  reshowPanels = true;
   panels<EquipImgPanel>();
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipImgPanel::refresh);
 }
@@ -82,7 +81,7 @@ void EquipImgPanel::drawFacts() {
   Row general = ConfigDataManager::find(ConfigData::GeneralsConfig, general_);
   const GeneralInfo* owned = equips.getInfoById(general_);
   name.setText(std::string(general.text("name")));
-  name.setColor(ColorUtils::getColorByQuality(general.num("color")));
+  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(general.num("color"))));
   level.setText("Lv." + (owned ? std::to_string(owned->generalLevel) : TextWords::get(756)));
   auto all = equips.getBonusOfGeneral(general_);
   for (size_t i = 0; i < facts.size(); ++i) facts[i].value.setText(EquipPiece::plus(all[EquipProxy::ATTRIBUTES[i]]));

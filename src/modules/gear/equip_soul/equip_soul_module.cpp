@@ -10,7 +10,6 @@
 
 EquipSoulModule::EquipSoulModule() {
   showActionType = ModuleShowType::LEFT;
-  reshowPanels = true;
   panels<EquipSoulPanel>();
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipSoulPanel::onRaised);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipSoulPanel::refresh);
@@ -81,7 +80,7 @@ void EquipSoulPanel::onRaised(int soul) {
   auto before = std::ranges::find(drawn_, soul, &GeneralSoul::id);
   auto now = std::ranges::find(who->generalSoul, soul, &GeneralSoul::id);
   int lit = before == drawn_.end() ? 0 : before->generallevel % GROUP;
-  if (lit == 0 || now == who->generalSoul.end() || now->generallevel == before->generallevel) return draw();
+  if (lit <= 0 || now == who->generalSoul.end() || now->generallevel == before->generallevel) return draw();
   isRising_ = true;
   list.item(int(before - drawn_.begin()))->as<Line>().links[lit - 1].bar.runTo(100, fill);
   getPanelRoot().run(act::sequence(act::delay(fill), act::call(handler(this, &EquipSoulPanel::draw))));

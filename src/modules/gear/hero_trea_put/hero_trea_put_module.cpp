@@ -5,7 +5,6 @@
 
 HeroTreaPutModule::HeroTreaPutModule() {
   showActionType = ModuleShowType::Animation;
-  reshowPanels = true;
   panels<HeroTreaPutPanel>();
   listen(AppEvent::PROXY_TREASURE_PUT, &HeroTreaPutModule::hideSelf);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaPutPanel::updateView);

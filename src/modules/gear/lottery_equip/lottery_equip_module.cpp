@@ -18,7 +18,6 @@
 
 LotteryEquipModule::LotteryEquipModule() {
   showActionType = ModuleShowType::LEFT;
-  reshowPanels = true;
   panels<LotteryEquipPanel>();
   listen(AppEvent::PROXY_LOTTERY_INFOS_CHANGE, &LotteryEquipPanel::refresh);
   listen(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);

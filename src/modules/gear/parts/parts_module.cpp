@@ -4,7 +4,6 @@
 
 PartsModule::PartsModule() {
   showActionType = ModuleShowType::LEFT;
-  reshowPanels = true;
   panels<PartsMainPanel>();
   listen(AppEvent::PARTS_UPDATE_INFO, &PartsMainPanel::onInitAllPage);
   listen(AppEvent::PARTS_REFUSED, &PartsMainPanel::removeMask);

@@ -24,7 +24,6 @@ class PartsWarehousePanel final : public BasicPanel {
 };
 
 PartsWarehouseModule::PartsWarehouseModule() {
-  reshowPanels = true;
   panels<PartsWarehousePanel, PWPartsPanel, PWPiecePanel, PWMaterialPanel, PWExchangePanel>();
   listen(AppEvent::PARTS_UPDATE_INFO, &PWPartsPanel::onPartsUpdate);
   listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &PWPiecePanel::onPieceUpdate);

@@ -14,7 +14,7 @@ void HeroInfoPanel::onShow(int position) {
   if (!found) return;
   const HeroInfo& hero = *found;
   Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
-  Color colour = ColorUtils::getRichColorByQuality(kind.num("color"));
+  Color colour = ColorUtils::onPaper(ColorUtils::getRichColorByQuality(kind.num("color")));
   UIIcon::on(find("topPanel/heroImg"))
       .updateData({GamePowerConfig::Hero, hero.heroId, 1}, {.showNum = false, .isTouchable = false});
   Text &name = find("topPanel/nameLab"), &level = find("topPanel/lvLab");

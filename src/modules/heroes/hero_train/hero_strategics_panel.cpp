@@ -15,7 +15,7 @@ void HeroStrategicsPanel::onShowHandler() {
       .updateData({GamePowerConfig::Hero, hero->heroId, 1}, {.showNum = false, .isTouchable = false});
   Text &name = find("top/nameTxt"), &level = find("top/lvTxt");
   name.setText(std::string(kind.text("name")));
-  name.setColor(ColorUtils::getRichColorByQuality(kind.num("color")));
+  name.setColor(ColorUtils::onPaper(ColorUtils::getRichColorByQuality(kind.num("color"))));
   level.setText("Lv." + std::to_string(hero->heroLv));
   NodeUtils::alignNodeL2R({&name, &level}, 12);
   ComponentUtils::renderStar(find("top/stars"), hero->heroStar, kind.num("starmax"));

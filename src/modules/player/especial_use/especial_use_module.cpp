@@ -40,13 +40,12 @@ void EspecialGoodsUseModule::onOpenModule(const ExtraMsg& extraMsg) {
 void EspecialGoodsUseModule::onPlace(const PlaceAnswer& answer) {
   constexpr int hidden = 5;
   if (!isVisible()) return;
-  if (answer.rs == badName) return say(4017);
+  if (answer.rs == badName) return;
   hideSelf();
   if (answer.rs == hidden) say(4016);
   if (answer.rs == 0) ModuleJumpManager::showTile({answer.x, answer.y});
 }
 void EspecialGoodsUseModule::onUsed(const EspecialUseAnswer& answer) {
-  if (answer.rs == badName) say(4017);
   if (answer.rs == 0) hideSelf();
 }
 

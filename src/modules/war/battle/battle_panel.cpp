@@ -28,7 +28,7 @@ BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
   for (int camp : {Left, Right})
     for (int post : {1, 2, 3, 4, 5, 6, adviserPost}) {
       int index = camp * 10 + post;
-      BattleSlot& slot = find("mapPanel/indexPanel" + std::to_string(index)).as<BattleSlot>();
+      BattleSlot& slot = find("field/mapPanel/indexPanel" + std::to_string(index)).as<BattleSlot>();
       slots_[index] = &slot;
       prepare(slot, index);
     }

@@ -64,7 +64,7 @@ class BattlePanel final : public BasicPanel {
 
   Node& headPanel = find("headPanel");
   Node& downPanel = find("downPanel");
-  Node& mapPanel = find("mapPanel");
+  Node& mapPanel = find("field/mapPanel");
   Sprite& ground = find("bgPanel/bgImg");
   Text& roundTxt = find("headPanel/roundTxt");
   Button& skipBtn = find("downPanel/skipBtn");

@@ -1,5 +1,6 @@
 #include "modules/war/battle/battle_result_base.h"
 
+#include "component/screen/node_utils.h"
 #include "component/widget/ui_icon.h"
 #include "framework/timer_manager.h"
 #include "game/proxy/war/battle_proxy.h"
@@ -17,14 +18,18 @@ void BattleResultBase::showReplay(const BattleReport& report, bool isAllowed) {
 void BattleResultBase::showRewards(const std::vector<RewardItem>& rewards, bool keepsEmpty) {
   constexpr double gleamDelay = 1500;  // ms
   constexpr size_t most = 4;
+  std::vector<Node*> shown;
   for (size_t i = 0; i < most; ++i) {
     Node& slot = rewardPanel.find("item" + std::to_string(i + 1));
     slot.setVisible(keepsEmpty || i < rewards.size());
+    if (slot.isVisible()) shown.push_back(&slot);
     Node& icon = slot.find("icon");
     icon.setVisible(i < rewards.size());
     if (i < rewards.size())
       UIIcon::on(icon).updateData(rewards[i], {.showName = true, .fullNum = true, .effectDelay = gleamDelay});
   }
+  NodeUtils::alignNodeL2R(shown, 20);
+  NodeUtils::centerNodes(shown, rewardPanel.width());
 }
 
 // A guide's press closes at once; a finger first sees the button give way.

@@ -11,7 +11,6 @@
 
 DungeonModule::DungeonModule() {
   showActionType = ModuleShowType::Animation;
-  reshowPanels = true;
   panels<DungeonMapPanel, DungeonCityInfoPanel, DungeonCityPanel, DungeonRewardPanel>();
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonModule::onInfo);
   listen(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, &DungeonModule::onBoxes);

@@ -42,7 +42,8 @@ Size BossFigure::size() const {
   return model_ ? Size{model_->width() * modelScale, model_->height() * modelScale} : Size{};
 }
 void BossFigure::run(float part) {
-  constexpr float way = 200;
+  constexpr float longest = 200, ahead = 0.65f;  // of his width: horns and all, he stays in sight
+  float way = std::clamp(getPanelRoot().parent()->width() - home_.x - ahead * size().width, 0.f, longest);
   getPanelRoot().setX(home_.x + way * std::clamp(part, 0.f, 1.f));
 }
 
@@ -71,12 +72,12 @@ void BossFigure::beHit() {
 void BossFigure::showDamage(int64_t damage) {
   constexpr Size digit{34, 46};
   constexpr float line = 50;
-  constexpr int drift = 50, front = 2000;
+  constexpr int drift = 50;
   constexpr float rise = 180, time = 0.7f;
   if (!model_ || !getPanelRoot().isVisible()) return;
   auto& number =
       getPanelRoot().add<DigitLabel>(Pictures::find("ui/images/fonts/num_attack_2"), digit, std::to_string(damage));
-  number.setZ(front);
+  number.setZ(1);  // behind what he shouts
   // Seen for most of its way below the header, and below a number that has hardly left.
   auto before = damage_.lock();
   float start = size().height * 0.6f;

@@ -8,9 +8,9 @@
 
 WorldBossModule::WorldBossModule() {
   showActionType = ModuleShowType::Animation;
-  reshowPanels = true;
   panels<WorldBossPanel, InspirePanel, WorldBossTeamSetPanel>();
   listen(AppEvent::PROXY_GET_ROLE_INFO, &WorldBossPanel::watchBoss);
+  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &WorldBossModule::onActivities);
   listen(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW, &WorldBossPanel::showView);
   listen(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO, &WorldBossPanel::updateView);
   listen(AppEvent::PROXY_WORLDBOSS_SHOW_MYATTACK, &WorldBossPanel::showMyAttack);
@@ -21,8 +21,16 @@ WorldBossModule::WorldBossModule() {
   listen(AppEvent::PROXY_WORLDBOSS_UPDATE_INSPIREVIEW, &InspirePanel::updateView);
 }
 
-void WorldBossModule::onOpenModule(const ExtraMsg&) {
+void WorldBossModule::onOpenModule(const ExtraMsg&) { findActivity(); }
+void WorldBossModule::findActivity() {
   const ServerActivityInfo* activity = proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS);
   activityId_ = activity ? activity->activityId : 0;
+  isOpen_ = activity && activity->state == ServerActivityInfo::OPEN;
+}
+// The next boss comes while the player still looks at how the last one ended.
+void WorldBossModule::onActivities() {
+  bool wasOpen = isOpen_;
+  findActivity();
+  if (isOpen_ && !wasOpen) call(&WorldBossPanel::watchBoss);
 }
 void WorldBossModule::onHideModule() { getPanel<WorldBossPanel>().hideModuleHandler(); }

@@ -11,6 +11,9 @@ class WorldBossModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
+  void findActivity();
+  void onActivities();
 
   int activityId_ = 0;
+  bool isOpen_ = false;
 };

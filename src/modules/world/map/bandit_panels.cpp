@@ -2,8 +2,15 @@
 
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
-#include "game/text_words.h"
+#include "game/say.h"
 #include "modules/world/map/map_module.h"
+
+static bool isGone(const BanditDungeonInfo& camp) {
+  const BanditDungeonInfo* now = proxy<BanditDungeonProxy>().getBanditDungeon(camp.x, camp.y);
+  if (now && now->id == camp.id) return false;
+  say(352);
+  return true;
+}
 
 BanditCityInfoPanel::BanditCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   info.onGo = handler(this, &BanditCityInfoPanel::onGo);
@@ -17,6 +24,9 @@ void BanditCityInfoPanel::onShow(const BanditDungeonInfo& camp) {
   std::ranges::copy(UICityInfoPanel::listed(event.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
   info.updateData({.monsterGroup = event.num("monstergroup"), .star = 0, .rewards = prizes});
 }
+void BanditCityInfoPanel::onCamps() {
+  if (isGone(camp_)) hide();
+}
 void BanditCityInfoPanel::onGo() {
   hideAtOnce();
   module<MapModule>().actions.openBanditSortie(camp_);
@@ -27,11 +37,14 @@ BanditPanel::BanditPanel(const PanelPlace& place) : MapSortiePanel(place) {
 }
 
 void BanditPanel::onShow(const BanditDungeonInfo& camp) {
-  id_ = camp.id;
+  camp_ = camp;
   Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId);
   prepare({.battleType = BattleType::kill, .id = camp.id, .star = 1, .monsterGroup = event.num("monstergroup")});
 }
+void BanditPanel::onCamps() {
+  if (isGone(camp_)) hide();
+}
 // The panel goes when the server has approved the fight.
 void BanditPanel::onFight(const TeamSlots& team) {
-  proxy<BanditDungeonProxy>().attack(id_, team, sortie.getSaveTrafficState() != 0);
+  proxy<BanditDungeonProxy>().attack(camp_.id, team, sortie.getSaveTrafficState() != 0);
 }

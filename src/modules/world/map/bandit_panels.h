@@ -10,6 +10,7 @@ class BanditCityInfoPanel : public BasicPanel {
   static constexpr auto NAME = "BanditCityInfoPanel";
   explicit BanditCityInfoPanel(const PanelPlace& place);
   void onShow(const BanditDungeonInfo& camp);
+  void onCamps();  // it may be gone
 
  private:
   void onGo();
@@ -23,8 +24,9 @@ class BanditPanel : public MapSortiePanel {
   explicit BanditPanel(const PanelPlace& place);
   void onShow(const BanditDungeonInfo& camp);
   void onApproved() { hideAtOnce(); }  // the battle begins
+  void onCamps();
 
  private:
   void onFight(const TeamSlots& team);
-  int id_ = 0;
+  BanditDungeonInfo camp_;
 };

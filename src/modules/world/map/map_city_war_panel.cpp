@@ -48,7 +48,8 @@ void MapCityWarPanel::updateCityWarInfo() {
   const auto& town = proxy<CityWarProxy>().getTown();
   if (!town) return;
   setTitle(std::string(config().text("stateName")));
-  TextureManager::updateImageView(find("picture"), "images/map/town" + std::to_string(config().num("cityIcon")) + ".png");
+  TextureManager::updateImageView(find("picture"),
+                                  "images/map/town" + std::to_string(config().num("cityIcon")) + ".png");
   setText("posTxt", TextWords::get(306, town->townInfo.x, town->townInfo.y));
   const std::string& holder = town->townInfo.legionName;
   setText("legionTxt", holder.empty() ? TextWords::get(471022) : holder);
@@ -64,7 +65,9 @@ void MapCityWarPanel::showState() {
   const auto& town = proxy<CityWarProxy>().getTown();
   if (!town) return;
   int64_t left = proxy<CityWarProxy>().getNextStateTime();
-  std::string state = TextWords::get(471002 + town->townInfo.townStatus);
+  // Nobody declares war on his own.
+  bool isAtPeace = town->townInfo.townStatus == OPEN && isHeldByOwnLegion();
+  std::string state = TextWords::get(isAtPeace ? 550032 : 471002 + town->townInfo.townStatus);
   constexpr int64_t longest = 612000;
   if (left > 0)
     state += " (" + (left > longest ? TextWords::get(284) : TimeUtils::getStandardFormatTimeString6(left, true)) + ")";
@@ -87,7 +90,8 @@ void MapCityWarPanel::showPeace(const TownState& town) {
     if (reward.num("rewardGroup") != config().num("pointRewardGroupID") || level < range.at(0) || level > range.at(1))
       continue;
     for (const RewardItem& item : reward.cells<RewardItem>("pointReward"))
-      rewards += (rewards.empty() ? "" : "，") + ItemLook::of(item).name + "×" + StringUtils::formatNumberByK3(double(item.num));
+      rewards += (rewards.empty() ? "" : "，") + ItemLook::of(item).name + "×" +
+                 StringUtils::formatNumberByK3(double(item.num));
     break;
   }
   append(lines, TextWords::get(471036) + rewards);
@@ -99,11 +103,13 @@ void MapCityWarPanel::showWar(const TownState& town) {
   std::string legions;
   for (const TownLegion& legion : town.townLegionList) legions += (legions.empty() ? "" : "、") + legion.legionName;
   std::string lines = TextWords::get(471016, legions.empty() ? TextWords::get(291012) : legions);
-  if (Row nerf = ConfigDataManager::find(ConfigData::TownWarDebuffConfig, town.deBuffId)) append(lines, nerf.text("info"));
+  if (Row nerf = ConfigDataManager::find(ConfigData::TownWarDebuffConfig, town.deBuffId))
+    append(lines, nerf.text("info"));
   bool attacks = town.teamInfo.type == 1;
   append(lines, TextWords::get(471015, town.teamInfo.selfTeamNum));
   append(lines, TextWords::get(attacks ? 471017 : 471019, town.teamInfo.totalTeamNum));
-  append(lines, TextWords::get(attacks ? 471018 : 471020, StringUtils::formatNumberByK3(double(town.teamInfo.totalCapacity))));
+  append(lines,
+         TextWords::get(attacks ? 471018 : 471020, StringUtils::formatNumberByK3(double(town.teamInfo.totalCapacity))));
   if (town.minAttackCapacity > 0)
     append(lines, TextWords::get(471037, StringUtils::formatNumberByK3(double(town.minAttackCapacity))));
   for (int id : config().cells<int>(isHeldByOwnLegion() ? "defFightBuff" : "actFightBuff")) {

@@ -20,7 +20,9 @@ struct MapDef {
 
   // The middle of a tile.
   static constexpr Vec2 worldTileToScreen(int x, int y) {
-    return {mapOrigin.x + float(x - y) * tileWidth / 2, mapOrigin.y + float(x + y + 1) * tileHeight / 2};
+    // As whole numbers, what a server sends could be too large to add up.
+    float column = float(x), row = float(y);
+    return {mapOrigin.x + (column - row) * tileWidth / 2, mapOrigin.y + (column + row + 1) * tileHeight / 2};
   }
   // The tile below a point, also beyond the edge. A border belongs to the lower tile.
   static WorldTile screenToWorldTile(Vec2 point) {

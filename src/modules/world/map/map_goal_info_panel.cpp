@@ -1,5 +1,7 @@
 #include "modules/world/map/map_goal_info_panel.h"
 
+#include <fmt/format.h>
+
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/image_paths.h"
@@ -25,7 +27,7 @@ MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   onTap(find("goal/richTipBtn"), &MapGoalInfoPanel::onRichTip);
   onTap(shareBtn, &MapGoalInfoPanel::onShare);
   onTap(find("mark/backBtn"), &MapGoalInfoPanel::showFace, Face::GOAL);
-  onTap(find("mark/saveBtn"), &MapGoalInfoPanel::onSave);
+  onTap(saveBtn, &MapGoalInfoPanel::onSave);
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
     onTap(find("mark/tag" + std::to_string(tag)), &MapGoalInfoPanel::onTag, tag);
 }
@@ -45,6 +47,7 @@ void MapGoalInfoPanel::showFace(Face face) {
   find("goal")->setVisible(face == Face::GOAL);
   find("mark")->setVisible(face == Face::MARK);
   find("mark/backBtn")->setVisible(!owner_);
+  saveBtn.setX(owner_ ? getPanelRoot().width() / 2 : saveAt_);
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
     tags_[tag - 1] = false;
     showTag(tag);
@@ -74,7 +77,7 @@ void MapGoalInfoPanel::showGoal() {
   Text& fight = find("goal/fightTxt");
   fight.setText(StringUtils::formatNumberByK(double(force)));
   bool isWeaker = force < role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
-  fight.setColor(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
+  fight.setColor(ColorUtils::onPaper(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor));
   showRiches(tile_.loyaltyCount);
 }
 
@@ -95,8 +98,8 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
       filled = float(loyalty - bounds.least) / float(std::max(1, bounds.most - bounds.least));
     }
     Text& label = find("goal/levelTxt" + std::to_string(levels));
-    label.setText(StringUtils::formatNumberByK(bounds.least));
-    label.setColor(ColorUtils::getColorByQuality(level.num("type")));
+    label.setText(fmt::format("{}级 {}", levels, StringUtils::formatNumberByK(bounds.least)));
+    label.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(level.num("type"))));
   }
   ProgressBar& bar = find("goal/richBar/bar");
   bar.setPercent(reached ? 100 * (float(reached - 1) + filled) / float(std::max(1, levels)) : 0);
@@ -104,7 +107,7 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
   Text& riches = find("goal/richTxt");
   riches.setVisible(bool(now));
   if (!now) return;
-  Color color = ColorUtils::getColorByQuality(now.num("type"));
+  Color color = ColorUtils::onPaper(ColorUtils::getColorByQuality(now.num("type")));
   riches.setText(TextWords::get(8700 + reached) + std::to_string(now.num("collectAdd") + 100) + "%");
   riches.setColor(color);
   Text& name = find("nameTxt");

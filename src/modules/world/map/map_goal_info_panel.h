@@ -30,5 +30,6 @@ class MapGoalInfoPanel : public BasicPanel {
   WorldTileInfo tile_;
   std::optional<PlayerBriefInfo> owner_;
   bool tags_[WorldCollectionInfo::TAGS] = {};
-  Button& shareBtn = find("goal/shareBtn");
+  Button &shareBtn = find("goal/shareBtn"), &saveBtn = find("mark/saveBtn");
+  float saveAt_ = saveBtn.x();  // beside the way back
 };

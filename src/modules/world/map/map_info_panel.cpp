@@ -90,7 +90,7 @@ void MapInfoPanel::onRoleInfoUpdateResp() {
 // An arrow at the edge of the view shows the way to the own city while that is far away.
 void MapInfoPanel::setWayDir(Vec2 centre) {
   constexpr double every = 0.1;
-  constexpr float near = 500, aside = 140, above = 230, below = 250;
+  constexpr float near = 500, aside = 140, above = 310, below = 250;
   if (Clock::seconds() - pointedAt_ < every) return;
   pointedAt_ = Clock::seconds();
   WorldTile home = proxy<RoleProxy>().getWorldTilePos();
@@ -143,7 +143,7 @@ void MapInfoPanel::onTownRank() { proxy<CityWarProxy>().askRanks(); }
 void MapInfoPanel::onBuyCommand() {
   std::vector<SaleStep> steps;
   for (Row step : ConfigDataManager::table(ConfigData::EmperorWarResourceConfig))
-    steps.push_back({step.cells<RewardItem>("expend").front().num, step.cells<RewardItem>("gain").front().num});
+    steps.push_back({step.cell<RewardItem>("expend").num, step.cell<RewardItem>("gain").num});
   UIBuySaleCommand::show(steps, proxy<EmperorCityProxy>().getBoughtTimes(),
                          handler(this, &MapInfoPanel::buyCommandCallback));
 }

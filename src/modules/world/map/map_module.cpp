@@ -46,11 +46,16 @@ MapModule::MapModule() {
   panels<MapPanel, MapInfoPanel>();  // what floats above it; popups are added when they are first shown
   listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
   listen(AppEvent::PROXY_WORLD_TILES, &MapPanel::refreshTiles);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsPanel::onTiles);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsFightPanel::onTiles);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapPlayerInfoPanel::onTiles);
   listen(AppEvent::PROXY_WORLD_CHANGED, &MapPanel::askAnew);
   listen(AppEvent::SCENE_ENTER_EVENT, &MapModule::onLinkRenewed);
   listen(AppEvent::ITEM_BUFF_UPDATE, &MapModule::onResetModuleCallback);
   listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &MapPanel::refreshTiles);
   listen(AppEvent::PROXY_BANDIT_DUNGEON_BATTLE, &BanditPanel::onApproved);
+  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &BanditCityInfoPanel::onCamps);
+  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &BanditPanel::onCamps);
   listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::setMarchTime);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
@@ -60,6 +65,7 @@ MapModule::MapModule() {
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
+  listen(AppEvent::PROXY_WORLD_SPY_OFFER, &MapModule::onSpyOffer);
   listen(AppEvent::PROXY_WORLD_FOUND, &MapSearchPanel::updateTileInfos);
   listen(AppEvent::PROXY_WARCITY_MINI_FLAG, &MiniMapPanel::onUpdateMyTownFlag);
   listen(AppEvent::PROXY_WARCITY_RED_POINT, &MapInfoPanel::updateMyTownRedPoint);

@@ -10,6 +10,7 @@ class MapModule : public BasicModule {
 
  private:
   void onPlayerInfo(const PlayerBriefInfo& info) { actions.onPlayerInfo(info); }
+  void onSpyOffer(const SpyOffer& offer) { actions.onSpyOffer(offer); }
   void onTown();
   void onTownRanks();
   void onEmperorCity();

@@ -14,6 +14,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/social/friend_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_goal_info_panel.h"
 #include "modules/world/map/map_module.h"
@@ -67,9 +68,17 @@ void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo
   showSkills();
 }
 
+void MapPlayerInfoPanel::onTiles() {
+  const auto city = proxy<WorldProxy>().tile(tile_.x, tile_.y).buildingInfo;
+  if (city && city->playerId == tile_.buildingInfo->playerId) return;
+  say(353);
+  hide();
+}
+
 void MapPlayerInfoPanel::showSkills() {
   const auto& skills = proxy<LordCityBattleProxy>().getSkillInfos();
-  setText("skills/emptyTxt", skills.empty() ? TextWords::get(370102) : "");
+  setText("skills/emptyTxt", TextWords::get(370102));
+  find("skills/emptyTxt")->setVisible(skills.empty());
   rows(find("skills/list"), skills, &MapPlayerInfoPanel::drawSkill);
 }
 void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill, int) {

@@ -13,6 +13,7 @@ class MapPlayerInfoPanel : public BasicPanel {
   explicit MapPlayerInfoPanel(const PanelPlace& place);
   void onShow(const WorldTileInfo& tile, const PlayerBriefInfo& info);
   void onSkillInfoUpdate(int used);
+  void onTiles();  // the city may have moved
 
  private:
   struct SkillRow {

@@ -6,12 +6,18 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/battle_type.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
 Row kindOf(const WorldTileInfo::Rebels& rebels) {
   return ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, {{"monsterType", rebels.rebelArmyType}});
+}
+
+bool areGone(WorldTile tile) {
+  if (proxy<WorldProxy>().tile(tile.x, tile.y).tileType == WorldTileType::Rebels) return false;
+  say(401004);
+  return true;
 }
 
 }  // namespace
@@ -52,6 +58,9 @@ void MapRebelsPanel::setMarchTime(const MarchTime& answer) {
   if (answer.x == tile_.x && answer.y == tile_.y)
     setText("labTime", TimeUtils::getStandardFormatTimeString6(answer.time));
 }
+void MapRebelsPanel::onTiles() {
+  if (areGone({tile_.x, tile_.y})) hide();
+}
 void MapRebelsPanel::onFight() {
   hideAtOnce();
   module().show<MapRebelsFightPanel>(tile_);
@@ -69,6 +78,9 @@ void MapRebelsFightPanel::onShow(const WorldTileInfo& tile) {
            .monsterGroup = tile.monsterGroupId,
            .posInfos = rebels.monsterInfo.info,
            .force = rebels.masterCapacity});
+}
+void MapRebelsFightPanel::onTiles() {
+  if (areGone(tile_)) hide();
 }
 void MapRebelsFightPanel::onFight(const TeamSlots& team) {
   proxy<MarchProxy>().attack(team, tile_, false);

@@ -11,6 +11,7 @@ class MapRebelsPanel : public BasicPanel {
   explicit MapRebelsPanel(const PanelPlace& place);
   void onShow(const WorldTileInfo& tile);
   void setMarchTime(const MarchTime& answer);
+  void onTiles();  // they may be gone
 
   // What an attack on rebels of such fighting power may bring; none outside of all bands.
   static std::vector<RewardItem> rewardsFor(const WorldTileInfo::Rebels& rebels);
@@ -25,6 +26,7 @@ class MapRebelsFightPanel : public MapSortiePanel {
   static constexpr auto NAME = "MapRebelsFightPanel";
   explicit MapRebelsFightPanel(const PanelPlace& place);
   void onShow(const WorldTileInfo& tile);
+  void onTiles();
 
  private:
   void onFight(const TeamSlots& team);

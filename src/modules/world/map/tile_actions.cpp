@@ -12,7 +12,6 @@
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
-#include "game/proxy/world/scout_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/world/map/bandit_panels.h"
@@ -73,10 +72,12 @@ void TileActions::onTile(const WorldTileInfo& tile) {
   }
 }
 
+bool TileActions::isInFront() { return GameUi::current().getCurShowModuleName() == Modules::MapModule.name; }
+
 // An answer may come when the player has gone on to another screen: then it opens nothing there.
 std::optional<WorldTileInfo> TileActions::takeAsked() {
   auto tile = std::exchange(asked_, {});
-  return GameUi::current().getCurShowModuleName() == Modules::MapModule.name ? tile : std::nullopt;
+  return isInFront() ? tile : std::nullopt;
 }
 void TileActions::forget() {
   asked_.reset();
@@ -129,9 +130,15 @@ void TileActions::goStation(const WorldTileInfo& tile) const {
 }
 
 void TileActions::spy(const WorldTileInfo& tile) {
-  if (!isResProtected(tile)) passShield(tile, Forced::SPY, &TileActions::sendSpy, {.tile = {tile.x, tile.y}});
+  if (!isResProtected(tile)) passShield(tile, Forced::SPY, &TileActions::askSpyPrice, {.tile = {tile.x, tile.y}});
 }
-void TileActions::sendSpy(const TeamOpen& target) { proxy<ScoutProxy>().spy(target.tile, target.force); }
+void TileActions::askSpyPrice(const TeamOpen& target) { proxy<ScoutProxy>().askSpyPrice(target.tile, target.force); }
+void TileActions::onSpyOffer(const SpyOffer& offer) {
+  if (isInFront())
+    GameUi::current().showMessageBox(
+        {.content = TextWords::get(307, offer.price), .onOk = handler(this, &TileActions::sendSpy, offer)});
+}
+void TileActions::sendSpy(const SpyOffer& offer) { proxy<ScoutProxy>().spy(offer); }
 
 void TileActions::askToMove(WorldTile tile) {
   bool hasItem = proxy<ItemProxy>().getItemNumByType(relocation) > 0;

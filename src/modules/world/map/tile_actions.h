@@ -3,6 +3,7 @@
 #pragma once
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/world/scout_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 
 class BasicModule;
@@ -15,6 +16,7 @@ class TileActions : public Owner {
   void onPlayerInfo(const PlayerBriefInfo& info);
   void onTown();
   void onEmperorCity();
+  void onSpyOffer(const SpyOffer& offer);
   void forget();  // nobody waits for it any more
 
   void attackPlayer(const WorldTileInfo& tile);
@@ -30,13 +32,15 @@ class TileActions : public Owner {
   void passShield(const WorldTileInfo& tile, Forced what, Action go, TeamOpen target);
   void attackCity(const TeamOpen& target);
   void openTeam(const TeamOpen& target);
-  void sendSpy(const TeamOpen& target);
+  void askSpyPrice(const TeamOpen& target);
+  void sendSpy(const SpyOffer& offer);
   void askToMove(WorldTile tile);
   void moveCity(WorldTile tile);
   void openLordCity(int cityId);
   void openEmperorCity(const WorldTileInfo& tile);
   void openBandits(const BanditDungeonInfo& camp);
 
+  static bool isInFront();  // no other screen covers the map
   std::optional<WorldTileInfo> takeAsked();
 
   BasicModule& map_;

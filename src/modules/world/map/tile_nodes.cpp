@@ -8,6 +8,7 @@
 #include "game/global_config.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/emperor_city_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/world/rebels_proxy.h"
 #include "game/text_words.h"
@@ -235,13 +236,12 @@ class EmperorTile : public TileNode {
     setLegion(legion, city.legionName);
     legion.setVisible(city.cityStatus != REST);
     barBg.setVisible(city.cityStatus == WAR);
-    needed = row.num("occupyNum"), occupied = city.occupyNum;
-    showBar();
+    needed = row.num("occupyNum");
+    update();
   }
-  // Between two words of the server the client counts by itself.
   void update() override {
-    if (info_.cityInfo->cityStatus != WAR) return;
-    occupied = std::clamp(occupied + info_.cityInfo->integralSpeed, 0, needed);
+    const WorldTileInfo::Emperor& city = *info_.cityInfo;
+    occupied = EmperorCityProxy::countOccupied(city.cityId, city.occupyNum, city.integralSpeed, city.toldAt);
     showBar();
   }
   void showBar() {

@@ -41,6 +41,7 @@ void MapMilitaryCentralTargetPanel::updateUI() {
   const PlainsChapterInfo& chapter = proxy<MapMilitaryProxy>().getPlainsChapterInfo();
   if (chapter.id == 0 || isShowing_) return;
   int before = std::exchange(chapter_, chapter.id);
+  showAward();
   if (before != 0 && before != chapter.id) return burn();
   showChapter();
   showTasks();
@@ -51,6 +52,9 @@ void MapMilitaryCentralTargetPanel::showChapter() {
   TextureManager::updateImageView(title, fmt::format("images/mapMilitary/target_{}.png", chapter.id));
   find("getRewardBtn")->setVisible(chapter.state == PlainsChapterInfo::READY);
   find("takenTxt")->setVisible(chapter.state == PlainsChapterInfo::TAKEN);
+}
+void MapMilitaryCentralTargetPanel::showAward() {
+  const PlainsChapterInfo& chapter = proxy<MapMilitaryProxy>().getPlainsChapterInfo();
   Row row = ConfigDataManager::find(ConfigData::CentralPlainsChapterConfig, chapter.id);
   if (!row) logger::error("CentralPlainsChapterConfig: no chapter {}", chapter.id);
   const auto& award = row.cells<RewardItem>("award");

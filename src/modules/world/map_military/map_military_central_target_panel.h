@@ -22,6 +22,7 @@ class MapMilitaryCentralTargetPanel : public BasicComponent {
   void showTasks();
   void drawTask(TaskRow& row, const Task& task, int index);
   void showChapter();
+  void showAward();
   void onTakeTask(int id) { proxy<MapMilitaryProxy>().takeTask(id); }
   void onTakeChapter() { proxy<MapMilitaryProxy>().takeChapter(chapter_); }
   void onGo(int task);

@@ -33,8 +33,7 @@ void MapMilitaryPanel::onShowHandler() {
 void MapMilitaryPanel::onHideHandler() { exploits.rest(); }
 
 bool MapMilitaryPanel::onTab(int tab) {
-  constexpr int exploitsFunction = 60;
-  return tab == 0 || proxy<RoleProxy>().isFunctionUnLock(exploitsFunction);
+  return tab == 0 || proxy<RoleProxy>().isFunctionUnLock(MapMilitaryProxy::exploitsFunction);
 }
 void MapMilitaryPanel::onTabChanged(int tab) {
   if (tab != 0) return exploits.updateUI();

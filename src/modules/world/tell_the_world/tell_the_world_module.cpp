@@ -19,7 +19,6 @@ struct Segment {
 
 TellTheWorldModule::TellTheWorldModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
-  reshowPanels = true;
   panels<TellTheWorldPanel>();
 }
 

@@ -313,6 +313,28 @@ void building(Canvas& c, const Order& o) {
   byType[type](in);
 }
 
+// A house that tells by its emblem what it is for: "house coins yellow".
+void house(Canvas& c, const Order& o) {
+  float k = std::min(o.w() / 170, o.h() / 120);
+  Canvas in = c.placed({o.w() / 2, o.h() - 14 * k}, k);
+  mansion(in, o.tone(slate), o.word(0));
+}
+
+// A camp for a legion: tents along its fence, and room in the middle for what is built there.
+void campGround(Canvas& c, const Order& o) {
+  lookNamed("battlefield")->paint(c, o);
+  float w = o.w(), h = o.h(), top = h * 0.3f, gate = w * 0.09f;
+  for (float s : {-1.f, 1.f})
+    palisade(c, {w / 2 + s * gate, top}, {w / 2 + s * w * 0.5f, top + 14}, 34),
+        flag(c, {w / 2 + s * gate, top + 4}, 84, ink::red);
+  for (int row = 0; row < 4; ++row)
+    for (float s : {-1.f, 1.f}) {
+      float y = top + 62 + float(row) * h * 0.17f;
+      c.shadow({w / 2 + s * w * 0.46f, y + 22}, {40, 8}, 0.35f);
+      drawThing(c, "tent", {w / 2 + s * w * 0.46f, y}, 76);
+    }
+}
+
 // World map ----------------------------------------------------------------------------------------------------
 
 void cityWall(Canvas& c, float half, float height) {
@@ -475,10 +497,8 @@ void decoration(Canvas& c, const Order& o) {
   }
 }
 
-constexpr Look looks[] = {{"building", building},
-                          {"worldCity", worldCity},
-                          {"stronghold", stronghold},
-                          {"resource", resource},
+constexpr Look looks[] = {{"building", building},    {"house", house},           {"campGround", campGround},
+                          {"worldCity", worldCity},  {"stronghold", stronghold}, {"resource", resource},
                           {"decoration", decoration}};
 
 }  // namespace

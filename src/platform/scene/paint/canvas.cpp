@@ -57,12 +57,16 @@ Path Path::moved(Vec2 by, float scaleX, float scaleY) const {
 
 Canvas::Canvas(Size size, float k, float margin)
     : pixels_(std::make_shared<Pixels>()), scaleX_(k), scaleY_(k), unitX_(1 / k), unitY_(1 / k) {
-  int w = std::max(1, int(std::ceil((size.width + 2 * margin) * k - 0.01f)));
-  int h = std::max(1, int(std::ceil((size.height + 2 * margin) * k - 0.01f)));
+  auto [w, h] = pixelsOf(size, k, margin);
   offset_ = {margin * k, margin * k};
   pixels_->width = w, pixels_->height = h;
   pixels_->at.resize(size_t(w) * size_t(h));
   pixels_->edges.resize(size_t(w + 2) * size_t(h));
+}
+
+std::pair<int, int> Canvas::pixelsOf(Size size, float k, float margin) {
+  auto pixels = [&](float length) { return std::max(1, int(std::ceil((length + 2 * margin) * k - 0.01f))); };
+  return {pixels(size.width), pixels(size.height)};
 }
 
 Canvas Canvas::placed(Vec2 origin, float scaleX, float scaleY) const {

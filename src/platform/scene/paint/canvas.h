@@ -142,6 +142,7 @@ struct Lettering {
 class Canvas {
  public:
   Canvas(Size size, float pixelsPerUnit, float margin = 0);
+  static std::pair<int, int> pixelsOf(Size size, float pixelsPerUnit, float margin);  // width and height
 
   // The same picture in other coordinates: what is drawn at (0, 0) there lies at `origin` here.
   Canvas placed(Vec2 origin, float scaleX = 1, float scaleY = 0) const;

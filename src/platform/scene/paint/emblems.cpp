@@ -34,7 +34,8 @@ void spear(Canvas& c) {
 void glaive(Canvas& c) {
   c.stroke(Path{{-27, 28}, {9, -8}}, {5, 1, 1, 0}, dark);
   c.stroke(Path{{-27, 28}, {9, -8}}, {2.8f, 1, 1, 0}, tone(0x8f2a1c));
-  c.draw(Path::curve({{5, -9}, {2, -20}, {12, -29}, {28, -28}, {21, -21}, {21, -12}, {11, -3}}), shiny(steel, -29, -2), 1.8f);
+  c.draw(Path::curve({{5, -9}, {2, -20}, {12, -29}, {28, -28}, {21, -21}, {21, -12}, {11, -3}}), shiny(steel, -29, -2),
+         1.8f);
   shine(c, {{7, -17}, {13, -24}, {22, -26}}, 1.8f);
   c.stroke(Path{{4, -11}, {12, -3}}, {4.4f, 1, 1, 0}, dark);
   c.stroke(Path{{4, -11}, {12, -3}}, {2.6f, 1, 1, 0}, brass);
@@ -194,6 +195,8 @@ void person(Canvas& c) {
   c.draw(Path::oval({0, -10}, {11, 12.5f}), shiny(tone(0xe9bf94), -24, 12), 2);
   c.draw(round({{-12, -12}, {-8, -22}, {0, -24}, {8, -22}, {12, -12}, {0, -16}}), ink::black, 1);
   c.draw(Path::oval({0, -26}, {5, 4.5f}), ink::black, 1);
+  for (float s : {-4.5f, 4.5f}) c.paint([=](Vec2 p) { return oval(p, {s, -9}, {1.6f, 2.2f}); }, ink::black);
+  c.stroke(line({{-3, -3}, {0, -2}, {3, -3}}), {1.3f, 0.6f, 0.6f, 0}, tone(0x8a3a2a));
 }
 void lightning(Canvas& c) {
   c.draw({{6, -29}, {-17, 4}, {-3, 4}, {-8, 29}, {18, -7}, {3, -7}, {13, -29}},

@@ -150,7 +150,7 @@ void outline(Canvas& c, const Order& o) {
 
 // Behind a hero or a general: a hanging in the colour of the quality.
 void card(Canvas& c, const Order& o) {
-  Tone base = qualityTone(o.number(1));
+  Tone base = o.tone(qualityTone(o.number(1)));
   Vec2 m = o.centre();
   c.paint(inset(o, 0, 9), tone(0x140b08));
   c.paint(inset(o, 1.5f, 8), fall(ink::lightGold, tone(0x8a6220), 0, o.h()));
@@ -234,8 +234,10 @@ void tab(Canvas& c, const Order& o) {
 }
 
 void check(Canvas& c, const Order& o) {
-  c.paint(inset(o, 0, 5), tone(0x8a6638));
-  c.paint(inset(o, 1.6f, 4), fall(tone(0xf7ecd0), tone(0xdcc89d), 0, o.h()));
+  if (!o.has("bare")) {
+    c.paint(inset(o, 0, 5), tone(0x8a6638));
+    c.paint(inset(o, 1.6f, 4), fall(tone(0xf7ecd0), tone(0xdcc89d), 0, o.h()));
+  }
   if (!o.has("selected")) return;
   float s = o.w() / 40;
   c.stroke(Path::curve({{8 * s, 20 * s}, {17 * s, 31 * s}, {24 * s, 18 * s}, {38 * s, 2 * s}}, false),

@@ -58,18 +58,23 @@ void grain(Canvas& c) {  // a sheaf that opens above its band
   }
   c.draw(round({{-7, 6}, {0, 8}, {7, 6}, {7, 12}, {0, 14}, {-7, 12}}), shiny(silk, 4, 14), 1.4f);
 }
-void chestBody(Canvas& c) {
-  c.draw({{-25, 2}, {25, 2}, {23, 23}, {-23, 23}}, shiny(tone(0x8c4a26), 0, 24), 2.2f);
-  for (float x : {-17.f, 17.f}) c.draw(Path::rectangle({x - 3, 2, 6, 21}), shiny(brass, 0, 24), 1.2f);
+void chestBody(Canvas& c, Tone body = tone(0x8c4a26), Tone bands = brass) {
+  c.draw({{-25, 2}, {25, 2}, {23, 23}, {-23, 23}}, shiny(body, 0, 24), 2.2f);
+  for (float x : {-17.f, 17.f}) c.draw(Path::rectangle({x - 3, 2, 6, 21}), shiny(bands, 0, 24), 1.2f);
 }
-void chest(Canvas& c) {
-  chestBody(c);
-  c.draw(round({{-26, 3}, {-24, -12}, {-12, -19}, {12, -19}, {24, -12}, {26, 3}}), shiny(tone(0xa55a2e), -20, 4), 2.2f);
+void closedChest(Canvas& c, Tone body, Tone bands) {
+  chestBody(c, body, bands);
+  c.draw(round({{-26, 3}, {-24, -12}, {-12, -19}, {12, -19}, {24, -12}, {26, 3}}), shiny(paler(body, 0.1f), -20, 4),
+         2.2f);
   for (float x : {-17.f, 17.f})
-    c.draw({{x - 3, -14}, {x + 3, -16}, {x + 3, 2}, {x - 3, 2}}, shiny(brass, -18, 4), 1.2f);
-  c.draw(Path::oval({0, 4}, {6.5f, 7}), shiny(brass, -3, 11), 1.6f);
+    c.draw({{x - 3, -14}, {x + 3, -16}, {x + 3, 2}, {x - 3, 2}}, shiny(bands, -18, 4), 1.2f);
+  c.draw(Path::oval({0, 4}, {6.5f, 7}), shiny(bands, -3, 11), 1.6f);
   c.paint([](Vec2 p) { return std::min(disc(p, {0, 2.5f}, 1.8f), box(p, {0, 6}, {0.9f, 3})); }, ink::black);
 }
+void chest(Canvas& c) { closedChest(c, tone(0x8c4a26), brass); }
+void bronzeChest(Canvas& c) { closedChest(c, tone(0x4f8a70), tone(0xc98a4a)); }
+void silverChest(Canvas& c) { closedChest(c, tone(0xa9b8c2), tone(0x4f6f94)); }
+void goldChest(Canvas& c) { closedChest(c, tone(0xe0a32e), silk); }
 void openChest(Canvas& c) {
   c.draw(round({{-26, -2}, {-28, -20}, {-14, -27}, {14, -27}, {28, -20}, {26, -2}}), shiny(tone(0x5e2f18), -28, 0),
          2.2f);
@@ -286,6 +291,9 @@ constexpr Thing things[] = {{"gold", gold},
                             {"stone", stone},
                             {"grain", grain},
                             {"chest", chest},
+                            {"bronzeChest", bronzeChest},
+                            {"silverChest", silverChest},
+                            {"goldChest", goldChest},
                             {"openChest", openChest},
                             {"bag", bag},
                             {"gift", gift},

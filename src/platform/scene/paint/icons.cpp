@@ -60,7 +60,7 @@ void ground(Canvas& c, const Order& o, Tone base) {
 Tone varied(int id) {
   constexpr Tone all[] = {tone(0x8f3a2a), tone(0x2f6d5c), tone(0x35627c), tone(0x69507f),
                           tone(0x9a7230), tone(0x6d5a45), tone(0x4c6a3a), tone(0x7c4a5a)};
-  return all[size_t(id * 5 + id / 8) % std::size(all)];
+  return all[size_t(int64_t(id) * 5 + id / 8) % std::size(all)];
 }
 
 // What an icon shows that has only a number, by the kind of its group.
@@ -109,7 +109,7 @@ void frame(Canvas& c, const Order& o) {
   auto ring = [=](float from, float to, float corner) {
     return [=](Vec2 p) { return std::max(at(from, corner)(p), -at(to, corner - (to - from) * 0.6f)(p)); };
   };
-  c.paint(at(6, 5), [=](Vec2, float d) { return clear(paler(base, 0.25f), 0.75f * (1 - smooth(0, 13, -d))); });
+  c.paint(at(6, 5), [=](Vec2, float d) { return clear(paler(base, 0.25f), 0.5f * (1 - smooth(0, 5, -d))); });
   c.paint(ring(0, 7, 9), tone(0x160d08));
   c.paint(ring(1.2f, 5.8f, 8), [=](Vec2 p, float) {
     float shine = 0.5f + 0.5f * std::sin((p.x - p.y) * 0.05f + 1);

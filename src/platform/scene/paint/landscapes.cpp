@@ -215,7 +215,27 @@ void room(Canvas& c, const Order& o) {
     c.paint([=](Vec2 p) { return std::fabs(p.x - at.x) * 0.6f + std::fabs(p.y - at.y) - 10; }, ink::gold);
     c.paint([=](Vec2 p) { return std::fabs(p.x - at.x) * 0.6f + std::fabs(p.y - at.y) - 7; }, tone(0x8f2a1c));
   }
+  if (o.has("desks"))  // for an exam, smaller towards the wall
+    for (int row = 0; row < 3; ++row)
+      for (int i = -1; i <= 1; ++i) {
+        float s = 0.7f + 0.35f * float(row);
+        Canvas desk = c.placed({w / 2 + float(i) * 168 * s, floor + 40 + float(row * (row + 3)) * 26}, s);
+        desk.shadow({0, 34}, {64, 8}, 0.5f);
+        for (float x : {-46.f, 38.f}) desk.draw(Path::rectangle({x, 6, 8, 28}), lit(wood, 0.6f), 1.6f);
+        desk.draw({{-46, -14}, {46, -14}, {56, 8}, {-56, 8}}, fall(paler(wood, 0.2f), lit(wood, 0.8f), -14, 8), 1.8f);
+        drawThing(desk, "brush", {0, -14}, 34);
+      }
   vignette(c, o.size, 0.7f, tone(0x0c0604));
+  if (!o.text().empty()) {  // a board over the window
+    float half = std::min(w * 0.26f, 150.f), y = h * 0.09f;
+    c.paint([=](Vec2 p) { return box(p, {w / 2, y + 12}, {half + 6, 36}, 4); }, ink::gold);
+    c.paint(
+        [=](Vec2 p) {
+          return box(p, {w / 2, y + 12}, {half, 30}, 2);
+        },
+        fall(tone(0x26323a), tone(0x10181c), y, y + 40));
+    c.write(o.text(), {w / 2, y + 12}, {half * 0.42f, ink::lightGold, ink::gold});
+  }
 }
 
 // Open ground for a battle, hills on the horizon.
@@ -245,12 +265,12 @@ void battlefield(Canvas& c, const Order& o) {
   vignette(c, o.size, 0.5f);
 }
 
-// A red light from the edges: an attack is under way.
+// A red light along the edges, as wide as the margins: an attack is under way.
 void alarm(Canvas& c, const Order& o) {
   c.wash([=](Vec2 p) {
     float edge = std::min(std::min(p.x, o.w() - p.x), std::min(p.y, o.h() - p.y)) +
-                 14 * (clouds(p.x * 0.02f, p.y * 0.02f, 2) - 0.4f);
-    return clear(mix(tone(0xff5a2a), tone(0xc01808), within01(edge / 50)), 0.85f * (1 - smooth(0, 110, edge)));
+                 6 * (clouds(p.x * 0.02f, p.y * 0.02f, 2) - 0.4f);
+    return clear(mix(tone(0xff5a2a), tone(0xc01808), within01(edge / 16)), 0.95f * (1 - smooth(0, 30, edge)));
   });
 }
 

@@ -45,7 +45,8 @@ int Order::number(int otherwise) const {
 
 const Look* lookNamed(std::string_view name) {
   for (auto looks : {frameLooks(), iconLooks(), signLooks(), letteringLooks(), lightLooks(), effectLooks(), clipLooks(),
-                     thingLooks(), peopleLooks(), soldierLooks(), beastLooks(), buildingLooks(), landscapeLooks(), mapLooks()})
+                     thingLooks(), festiveLooks(), peopleLooks(), soldierLooks(), beastLooks(), buildingLooks(),
+                     landscapeLooks(), mapLooks()})
     for (auto& look : looks)
       if (look.name == name) return &look;
   return nullptr;

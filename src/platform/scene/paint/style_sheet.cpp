@@ -131,4 +131,8 @@ Image paintPicture(const Style& style, float pixelsPerUnit) {
   return canvas.picture();
 }
 
+std::pair<int, int> pixelsOf(const Style& style, float pixelsPerUnit) {
+  return Canvas::pixelsOf(style.order.size, pixelsPerUnit, style.look->margin);
+}
+
 }  // namespace paint

@@ -39,5 +39,6 @@ class StyleSheet {
 };
 
 Image paintPicture(const Style& style, float pixelsPerUnit);
+std::pair<int, int> pixelsOf(const Style& style, float pixelsPerUnit);  // the width and height that it will have
 
 }  // namespace paint

@@ -18,6 +18,7 @@ struct Thing {
 };
 std::span<const Thing> goods();    // goods.cpp
 std::span<const Thing> emblems();  // emblems.cpp: arms, signs of powers, nature
+std::span<const Thing> festive();  // festive.cpp: letters, what activities are played with
 
 inline auto shiny(Tone base, float top = -26, float bottom = 26) {
   return fall(paler(base, 0.35f), lit(base, 0.58f), top, bottom);

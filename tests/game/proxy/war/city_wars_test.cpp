@@ -1,5 +1,6 @@
 // The wars over lord cities, towns and imperial cities, and the activities that open them.
 #include "framework/config_data_manager.h"
+#include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
@@ -8,6 +9,7 @@
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 #include "game/receive.h"
 
 namespace {
@@ -182,6 +184,31 @@ TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   towns.declareWar();
   play(0.2);
   EXPECT_EQ(shown.times, 0);
+}
+
+TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
+  login();
+  auto& marches = proxy<MarchProxy>();
+  Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
+  const TeamOpen target{.target = TeamOpen::Target::TOWN, .tile = {town.num("dataX"), town.num("dataY")}};
+  const TeamSlots team{{1, 101, 10}};
+  auto send = [&] {
+    marches.attack(team, target.tile, false);
+    proxy<WorldProxy>().requestTiles(target.tile);
+    play(0.3);
+  };
+  send();
+  EXPECT_FALSE(marches.isFoughtOver(target));
+  EXPECT_EQ(marches.getMarchCount(), 0) << "the server refuses, too";
+  towns.watchTown(target.tile);
+  play(0.2);
+  towns.declareWar();
+  play(0.2);
+  send();
+  EXPECT_TRUE(marches.isFoughtOver(target));
+  EXPECT_EQ(marches.getMarchCount(), 1);
+  play(3600);
+  EXPECT_FALSE(marches.isFoughtOver(target));
 }
 
 TEST_F(CityWarsTest, anImperialCityFollowsItsPushes) {

@@ -72,6 +72,23 @@ TEST_F(WorldBossTest, aFightFromTheOpeningToTheRanking) {
   EXPECT_FALSE(proxy<TeamProxy>().isSaved(SavedTeam::WORLD_BOSS));
 }
 
+TEST_F(WorldBossTest, whatHisTeamDoesByItselfIsCounted) {
+  play(double(bosses.getStartTime(id)) + 2);
+  bosses.saveTeam(team);
+  play(0.2);
+  bosses.watch(true);
+  play(0.2);
+  bosses.setAutoBattle(true);
+  play(40);
+  int64_t counted = boss().myDamage;
+  EXPECT_GT(counted, 0);
+  EXPECT_EQ(bosses.getColdDown(id), 0) << "his own affair";
+  bosses.setAutoBattle(false);
+  play(0.5);
+  EXPECT_EQ(boss().myDamage, counted) << "as the server has it";
+  EXPECT_GT(bosses.getColdDown(id), 0);
+}
+
 // Answers that don't say what they are about.
 TEST_F(WorldBossTest, inspiresFindTheirAnswers) {
   bosses.buyInspire(2);

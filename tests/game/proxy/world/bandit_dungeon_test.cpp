@@ -39,6 +39,13 @@ TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
   EXPECT_FALSE(server.wasSent(340000, "{}")) << "the answer has ended the wait";
 }
 
+TEST_F(BanditDungeonTest, campsThatHaveGoneMeanwhileAreNotThereAfterALogin) {
+  login();
+  ASSERT_FALSE(bandits.getAllBandData().empty());
+  receive(20000, R"({"banditDungeonInfos": [{"id": 71, "x": 10, "y": 20, "eventId": 1}]})");
+  EXPECT_EQ(bandits.getAllBandData().size(), 1u);
+}
+
 TEST_F(BanditDungeonTest, theGuideIsLedToOneThatCanBeFought) {
   login();
   EXPECT_TRUE(bandits.getOneBanditPosition()) << "the stand-in server has some near every city";

@@ -35,9 +35,12 @@ TEST_F(MapMilitaryTest, aFreshStartCostsVipAndGold) {
 
 TEST_F(MapMilitaryTest, aNewDayBeginsWithoutBoxes) {
   login();
+  role.setRoleAttrValue(Power::POWER_level, 20);
   receive(530002, R"({"info": {"value": 9000, "rewardNum": 3, "groupId": 7}})");
   receive(580002,
           R"({"chapterInfo": {"id": 1, "state": 1, "taskInfo": [{"id": 1, "state": 1}, {"id": 2, "state": 2}]}})");
+  EXPECT_EQ(badge(), 2) << "he can't open boxes yet";
+  receive(20002, R"({"diffs": [{"typeid": 110, "value": 24}]})");
   EXPECT_EQ(badge(), 5);
   server.answer(530000, "null");
   military.openBoxes(5);

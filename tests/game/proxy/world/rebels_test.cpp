@@ -31,6 +31,12 @@ TEST_F(RebelsTest, countsDownToTheGradesThatAreToCome) {
   EXPECT_EQ(rebels.getAllKillNumByType(1), 2) << "all but the dead";
   receive(400000, R"({"rs": -1})");
   EXPECT_EQ(rebels.getRebelsList(1).size(), 3u);
+
+  server.answer(400000, R"({"rs": -1})");
+  receive(400000, R"({"rs": 0, "eliteinTime": 2, "headerTime": 600})");
+  received();
+  play(6);
+  EXPECT_THAT(received(), testing::Contains(400000).Times(1)) << "where they are, now that they have come";
 }
 
 TEST_F(RebelsTest, scoresKillsByTheirGrade) {

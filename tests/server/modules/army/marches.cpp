@@ -32,9 +32,16 @@ MarchGoal goalAt(const World& world, int x, int y) {
     if (goal({x, y}, standing)) return standing;
   if (const Cast::Person* who = world.cast.at({x, y}))
     return {MarchTarget::PLAYER, who->name, who->level, BattleType::world_def, 0, playersArmy(*who)};
-  if (Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}}))
-    return {MarchTarget::TOWN_PVE, std::string(town.text("stateName")), -1, BattleType::free_town, 0,
+  if (Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}})) {
+    bool isAtWar = world.data["townWars"].value(std::to_string(town.num("ID")), int64_t{0}) > world.now();
+    if (!isAtWar) return {};
+    return {MarchTarget::TOWN_PVE,
+            std::string(town.text("stateName")),
+            -1,
+            BattleType::free_town,
+            0,
             guards({.restype = 1, .level = town.num("legionLevel") + 4})};
+  }
   WorldLayout::Res place = WorldLayout::getTileByPos(x, y);
   if (!place || WorldLayout::isLockPos(x, y)) return {};
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
@@ -109,9 +116,10 @@ class Marches {
     if (men.empty() || !player_.has(men)) return nobody;
     if (player_.attr(Power::POWER_crusadeEnergy) < 1) return noEnergy;
     if (type == March::ATTACK && !passesShield(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
+    MarchGoal goal = goalAt(world_, x, y);
+    if (type == March::ATTACK && goal.type == MarchTarget::EMPTY) return notThere;
     player_.add(Power::POWER_crusadeEnergy, -1);
     player_.take(men);
-    MarchGoal goal = goalAt(world_, x, y);
     Json team{{"id", ++lastId_},
               {"type", int(type)},
               {"targetType", int(goal.type)},

@@ -3,7 +3,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/forging_proxy.h"
-#include "server/world.h"
+#include "server/ranking.h"
 
 namespace {
 
@@ -16,18 +16,15 @@ struct Forge {
 
 Json rankingOf(const World& world, int points) {
   constexpr int best = 900, step = 40;
-  std::vector<std::pair<std::string, std::pair<int, int>>> all;  // name, level and points
-  for (const Cast::Person* person : world.cast.byPower())
-    if (int score = best - step * int(all.size()); score > 0) all.push_back({person->name, {person->level, score}});
+  Scores scores;
+  for (const Cast::Person* person : world.cast.byPower()) scores[person->name] = best - step * int64_t(scores.size());
   std::string own = world.player.info.value("name", "");
   if (points >= ConfigDataManager::find(ConfigData::CurrentRankingConfig, ranking).num("ntegralcondition"))
-    all.push_back({own, {int(world.player.attr(PlayerPowerDefine::POWER_level)), points}});
-  std::ranges::stable_sort(all, std::greater(), [](const auto& one) { return one.second.second; });
+    scores[own] = points;
   Json list = Json::array(), mine{{"rank", 0}, {"rankValue", points}};
-  for (const auto& [name, facts] : all) {
-    list.push_back(
-        {{"rank", int(list.size()) + 1}, {"name", name}, {"level", facts.first}, {"rankValue", facts.second}});
-    if (name == own) mine = list.back();
+  for (const Place& place : ranked(world, scores)) {
+    list.push_back({{"rank", place.rank}, {"name", place.name}, {"level", place.level}, {"rankValue", place.score}});
+    if (place.name == own) mine = list.back();
   }
   return {{"activityRankInfos", list}, {"myRankInfo", mine}};
 }

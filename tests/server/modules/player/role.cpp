@@ -29,6 +29,7 @@ int regrow(Player& player, int attribute, int64_t most, int seconds) {
 void addRoleRules(World& world) {
   Player& player = world.player;
   world.on(20000, [&world, &player](const Json&) {
+    for (const auto& settle : world.beforeLogin) settle();
     auto next = [&player](int attribute, int64_t most, int seconds) {
       int left = regrow(player, attribute, most, seconds);
       return left < 0 ? seconds : left;

@@ -10,16 +10,18 @@ void addBattleRules(World& world) {
     FightOrder order{.type = type};
     order.left = playersArmy(world, request.value("infos", Json::array()));
     order.right = monsters(request.value("id", 0));
-    order.rewards = {{GamePowerConfig::Item, 4014, 2}, {GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 5000}};
+    order.rewards = {{GamePowerConfig::Item, 4014, 2},
+                     {GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 5000}};
     return showFight(world, order, request);
   });
-  // Losses and gains wait until then: the battle hides what tells of them.
+  // Losses and gains wait until then: the battle hides what tells of them. A client that has lost the link won't say it.
   world.on(50001, [&world](const Json& request) {
     int id = request.value("id", 0);
-    auto battle = world.battles.find(id);
-    if (battle != world.battles.end())
-      if (auto onSeen = std::exchange(battle->second.onSeen, {})) onSeen();
+    if (auto battle = world.battles.find(id); battle != world.battles.end()) battle->second.end();
     return Json{{"rs", 0}, {"id", id}};
+  });
+  world.beforeLogin.push_back([&world] {
+    for (auto& [id, battle] : world.battles) battle.end();
   });
   world.on(160005, [&world](const Json& request) {
     constexpr int forgotten = -1;

@@ -5,6 +5,7 @@
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "server/fight.h"
+#include "server/ranking.h"
 
 namespace {
 
@@ -82,11 +83,8 @@ class WorldBoss {
   }
   Json ranks() {
     Json list = Json::array();
-    for (const auto& [name, damage] : byDamage()) {
-      const Cast::Person* person = world_.cast.find(name);
-      int64_t level = person ? person->level : player_.attr(PlayerPowerDefine::POWER_level);
-      list.push_back({{"rank", list.size() + 1}, {"name", name}, {"level", level}, {"damage", damage}});
-    }
+    for (const Place& place : ranked(world_, damage_))
+      list.push_back({{"rank", place.rank}, {"name", place.name}, {"level", place.level}, {"damage", place.score}});
     return {{"rs", 0}, {"ranks", list}, {"rankId", 2}};
   }
   int setAuto(bool on) {
@@ -107,18 +105,7 @@ class WorldBoss {
   int id() const { return activityOf(world_, kind)["activityId"]; }
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
   std::string own() const { return player_.info["name"]; }
-  std::vector<std::pair<std::string, int64_t>> byDamage() const {
-    std::vector<std::pair<std::string, int64_t>> all;
-    for (auto& [name, damage] : damage_)
-      if (damage > 0) all.emplace_back(name, damage);
-    std::ranges::sort(all, std::greater(), [](auto& one) { return one.second; });
-    return all;
-  }
-  int rank() const {
-    auto all = byDamage();
-    auto found = std::ranges::find(all, own(), [](auto& one) { return one.first; });
-    return found == all.end() ? -1 : int(found - all.begin()) + 1;
-  }
+  int rank() const { return placeOf(own(), ranked(world_, damage_)).rank; }
   int icon() const {  // what most of the team are
     int most = 0, model = 101;
     for (const Json& slot : team_)
@@ -133,6 +120,7 @@ class WorldBoss {
     FightOrder order{.type = BattleType::world_boss, .left = playersArmy(world_, team_), .right = monsters(boss)};
     for (auto [type, level] : inspires_) order.left.strength += 0.25 * level;
     order.right.strength = giant;
+    order.right.headIcon = figure;
     order.rewards = order.consolation = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 20000},
                                          {GamePowerConfig::Item, 4014, 1}};
     return order;
@@ -192,7 +180,7 @@ class WorldBoss {
   int64_t hp_ = 0, startsAt_ = 0, endsAt_ = 0, restsUntil_ = 0;
   int next_ = 0;
   std::vector<std::string> killers_;
-  std::map<std::string, int64_t> damage_;
+  Scores damage_;
   std::map<int, int> inspires_;
   Json team_ = Json::array(), hits_ = Json::array();
   bool isAuto_ = false, isWatched_ = false;

@@ -4,6 +4,7 @@
 #include "game/battle_type.h"
 #include "platform/core/clock.h"
 #include "server/fight.h"
+#include "server/ranking.h"
 
 namespace {
 
@@ -94,15 +95,13 @@ class LegionWar {
             {"combatProgress", progress()}};
   }
   Json ranks(bool ofLegions) {
-    std::map<std::string, int> wins;
+    Scores wins;
     for (auto& [fighter, count] : wins_) wins[ofLegions ? fighter.second : fighter.first] += count;
-    std::vector<std::pair<std::string, int>> order(wins.begin(), wins.end());
-    std::ranges::stable_sort(order, std::greater(), [](auto& one) { return one.second; });
     std::string self = ofLegions ? legion() : player_.info.value("name", "");
     Json list = Json::array(), own;
-    for (auto& [name, count] : order) {
-      list.push_back({{"rank", list.size() + 1}, {"name", name}, {"wins", count}});
-      if (name == self) own = list.back();
+    for (const Place& place : ranked(world_, wins)) {
+      list.push_back({{"rank", place.rank}, {"name", place.name}, {"wins", place.score}});
+      if (place.name == self) own = list.back();
     }
     Json answer{{"rs", 0}, {"rankingreward", 1}, {"memberInfos", list}};
     if (!own.is_null()) answer["myInfos"] = own;

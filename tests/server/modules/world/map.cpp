@@ -92,6 +92,9 @@ class View {
 }  // namespace
 
 void addMapRules(World& world) {
+  // Below 0: so long before now. Then the world has something in store whenever the account is played.
+  if (Json& opened = world.player.part("openServerTime"); opened.is_number() && opened < 0)
+    opened = world.now() + opened.get<int64_t>();
   auto view = std::make_shared<View>(world);
   world.afterEach.push_back([view] { view->tellOfChanges(); });
   world.on(80000, [view](const Json& request) { return view->tell({request["x"], request["y"]}); });

@@ -10,6 +10,7 @@
 #include "game/proxy/world/world_proxy.h"
 #include "server/march_goal.h"
 #include "server/modules/world/free_ground.h"
+#include "server/ranking.h"
 
 namespace {
 
@@ -234,17 +235,15 @@ class Raid {
     }
     return all;
   }
-  static Json ranked(const std::map<std::string, Kills>& all) {
-    std::vector<std::pair<int64_t, std::string>> order;
-    for (const auto& [who, kills] : all)
-      if (score(kills) > 0) order.emplace_back(-score(kills), who);
-    std::ranges::sort(order);
+  Json listOf(const std::map<std::string, Kills>& all) const {
+    Scores scores;
+    for (const auto& [who, kills] : all) scores[who] = score(kills);
     Json list = Json::array();
-    for (const auto& [points, who] : order)
-      list.push_back({{"rank", list.size() + 1}, {"name", who}, {"killInfos", infos(all.at(who))}});
+    for (const Place& place : ranked(world_, scores))
+      list.push_back({{"rank", place.rank}, {"name", place.name}, {"killInfos", infos(all.at(place.name))}});
     return list;
   }
-  std::pair<Json, Json> ranking() const { return {ranked(kills_), ranked(legionKills())}; }
+  std::pair<Json, Json> ranking() const { return {listOf(kills_), listOf(legionKills())}; }
   static int rankIn(const Json& ranks, const std::string& who) {
     for (const Json& place : ranks)
       if (place["name"] == who) return place["rank"];

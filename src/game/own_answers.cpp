@@ -1,0 +1,19 @@
+#include "game/own_answers.h"
+
+#include <map>
+
+#include "platform/core/per_run.h"
+
+namespace {
+
+PerRun<std::map<std::pair<int, int64_t>, int>> texts;  // by command and code
+
+}  // namespace
+
+void OwnAnswers::to(int command, std::initializer_list<int> codes, int text) {
+  for (int code : codes) (*texts)[{command, code}] = text;
+}
+std::optional<int> OwnAnswers::textFor(int command, int64_t code) {
+  auto found = texts->find({command, code});
+  return found == texts->end() ? std::nullopt : std::optional(found->second);
+}

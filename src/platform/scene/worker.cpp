@@ -1,0 +1,108 @@
+#include "platform/scene/worker.h"
+
+#include <SDL2/SDL_thread.h>
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+#include "platform/core/clock.h"
+#include "platform/core/per_run.h"
+#include "platform/scene/font.h"
+
+namespace {
+
+constexpr int64_t bytesPerFrame = 4 << 20;  // which a phone's graphics card takes in a few milliseconds
+constexpr int64_t mostAhead = 48 << 20;     // bytes made and not yet taken up
+
+struct Job {
+  Worker::Work work;
+  Worker::TakeUp takeUp;
+  int64_t bytes = 0;
+  bool isDone = false;
+};
+
+struct State {
+  // The worker changes `next`, `ahead`, and `bytes` and `isDone` of a job; all else is the main thread's. Jobs stay in
+  // place.
+  std::mutex mutex;
+  std::condition_variable changed;
+  std::deque<Job> jobs;
+  size_t next = 0;
+  int64_t ahead = 0;
+  bool isOver = false;
+  std::thread thread;
+
+  ~State() { stop(); }
+
+  void stop() {
+    if (thread.joinable()) {
+      {
+        std::lock_guard lock(mutex);
+        isOver = true;
+      }
+      changed.notify_all();
+      thread.join();
+    }
+    jobs.clear();
+    next = 0, ahead = 0, isOver = false;
+  }
+
+  void run(Font::All fonts) {
+    Font::use(std::move(fonts));
+    std::unique_lock lock(mutex);
+    while (true) {
+      changed.wait(lock, [this] { return isOver || (next < jobs.size() && ahead < mostAhead); });
+      if (isOver) return SDL_TLSCleanup();  // what the library noted about damaged files
+      Job& job = jobs[next++];
+      lock.unlock();
+      int64_t bytes = job.work();
+      lock.lock();
+      ahead += job.bytes = bytes;
+      job.isDone = true;
+      changed.notify_all();
+    }
+  }
+
+  bool isDone(const Job& job, bool waits) {
+    std::unique_lock lock(mutex);
+    if (waits) changed.wait(lock, [&] { return job.isDone; });
+    return job.isDone;
+  }
+
+  void take(int64_t bytes, bool waits) {
+    while (bytes > 0 && !jobs.empty()) {
+      Job& job = jobs.front();
+      if (!isDone(job, waits) || !job.takeUp(bytes)) return;
+      std::lock_guard lock(mutex);
+      ahead -= job.bytes;
+      jobs.pop_front();
+      --next;
+      changed.notify_all();
+    }
+  }
+};
+PerRun<State> state;
+
+}  // namespace
+
+void Worker::add(Work work, TakeUp takeUp) {
+  State& own = *state;  // the worker must not ask for it: the run may have ended by then
+  if (!own.thread.joinable())
+    own.thread = std::thread([&own, fonts = Font::forWorker()]() mutable { own.run(std::move(fonts)); });
+  std::lock_guard lock(own.mutex);
+  own.jobs.push_back({std::move(work), std::move(takeUp)});
+  own.changed.notify_all();
+}
+
+void Worker::takeUp() {
+  if (state.exists()) state->take(bytesPerFrame, Clock::steppedByHand());
+}
+void Worker::finish() {
+  if (state.exists()) state->take(INT64_MAX, true);
+}
+void Worker::stop() {
+  if (state.exists()) state->stop();
+}
+bool Worker::isIdle() { return !state.exists() || state->jobs.empty(); }

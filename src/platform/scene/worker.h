@@ -1,0 +1,22 @@
+// The one thread beside the client's own: it paints and decodes pictures and composes music. What it has made is taken up
+// between frames, so much at a time that no frame is late.
+//
+// Where the clock is stepped by hand, every frame waits for its pictures: tests and scripted play see the same each time.
+#pragma once
+#include <cstdint>
+#include <functional>
+
+class Worker {
+ public:
+  // Runs on the worker and returns how many bytes it has made. It may use what it holds, files, the painter and nothing
+  // else.
+  using Work = std::function<int64_t()>;
+  // Runs on the main thread until it returns true; it takes from `bytes`, which are left for this frame.
+  using TakeUp = std::function<bool(int64_t& bytes)>;
+  static void add(Work work, TakeUp takeUp);  // one after another
+
+  static void takeUp();  // between frames
+  static void finish();  // waits for all
+  static void stop();    // forgets what is left
+  static bool isIdle();  // all is there
+};
