@@ -22,6 +22,7 @@ class UIWatchPlayerInfo : public BasicPanel {
   void onReport();
 
   PlayerBriefInfo info_;
+  bool isFriend_ = false;  // as its button says
   From from_{};
   Button &friendBtn = find("buttons/addFriendBtn"), &writeBtn = find("buttons/writeBtn"),
          &chatBtn = find("buttons/privateChatBtn"), &shieldBtn = find("buttons/shieldBtn"),
