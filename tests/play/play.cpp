@@ -146,11 +146,17 @@ const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hid
                                             {"text", &Play::expectText},   {"message", &Play::expectMessage},
                                             {"sent", &Play::expectSent},   {"unsent", &Play::expectUnsent},
                                             {"asked", &Play::expectAsked}, {}};
-const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer}, {"push", &Play::serverPush},
-                                              {"ask", &Play::serverAsk},       {"give", &Play::serverGive},
-                                              {"drop", &Play::serverDrop},     {"silent", &Play::serverSilent},
-                                              {"late", &Play::serverLate},     {"raw", &Play::serverRaw},
-                                              {"page", &Play::serverPage},     {}};
+const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer},
+                                              {"push", &Play::serverPush},
+                                              {"ask", &Play::serverAsk},
+                                              {"give", &Play::serverGive},
+                                              {"drop", &Play::serverDrop},
+                                              {"silent", &Play::serverSilent},
+                                              {"late", &Play::serverLate},
+                                              {"raw", &Play::serverRaw},
+                                              {"page", &Play::serverPage},
+                                              {"day", &Play::serverDay},
+                                              {}};
 
 Play::Time::Time() {
   if (Clock::steppedByHand()) return;
@@ -537,6 +543,7 @@ void Play::serverGive(Words& words) {
   for (int id = first; id <= last; ++id) rewards.push_back({power, id, num});
   server_.give(rewards);
 }
+void Play::serverDay(Words&) { server_.beginDay(); }
 void Play::serverDrop(Words&) { server_.drop(); }
 void Play::serverSilent(Words& words) { server_.silent(words.need("seconds")); }
 void Play::serverLate(Words& words) { server_.late(words.need("seconds")); }

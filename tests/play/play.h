@@ -43,7 +43,7 @@ class Play {
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&),
       expectUnsent(Words&), expectAsked(Words&);
   void serverPage(Words&), serverAnswer(Words&), serverPush(Words&), serverAsk(Words&), serverGive(Words&),
-      serverDrop(Words&), serverSilent(Words&), serverLate(Words&), serverRaw(Words&);
+      serverDay(Words&), serverDrop(Words&), serverSilent(Words&), serverLate(Words&), serverRaw(Words&);
 
   const struct Time {  // is stepped by hand; before the server, which tells the client the time
     Time();

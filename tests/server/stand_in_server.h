@@ -23,6 +23,7 @@ class StandInServer {
   void push(int command, const std::string& json);
   void ask(int command, const std::string& json);     // it says what it would say if the client had sent this
   void give(const std::vector<RewardItem>& rewards);  // to the player; a count below 0 takes
+  void beginDay();                                    // as at midnight
   void drop();                                        // closes the link
   void silent(double seconds);                        // what it would have said in that time is lost
   void late(double seconds);                          // from now on all that it says comes so much later

@@ -16,6 +16,7 @@ class World {
   static std::string playerOf(const std::string& account);
   explicit World(const std::string& player);
 
+  const std::string account;  // whose file is played
   Json data;  // each *.json under its name: data["items"]["gifts"]
   Player player;
   const Cast cast;
@@ -42,6 +43,8 @@ class World {
   std::vector<std::function<void()>> beforeLogin;
   std::vector<std::function<void(Json& snapshot)>> atLogin;
   std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;
+  std::vector<std::function<void()>> onNewDay;               // rules that count by the day
+  void beginDay();                                           // at midnight by itself
   std::vector<std::function<void(WorldTile from)>> onMoved;  // the player's city stands elsewhere now
   bool isMapWatched = false;                                 // by the player
   // Rules that tell what follows from others: called after every message and event, before the client hears of it, and
@@ -69,6 +72,7 @@ class World {
   std::deque<std::pair<int, Json>> handle(int command, const Json& request);
 
  private:
+  void awaitMidnight();
   std::deque<std::pair<int, Json>> takeSaid();
 
   std::map<std::pair<int64_t, int>, std::function<void()>> events_;  // by their time, then by their number

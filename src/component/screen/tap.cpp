@@ -42,12 +42,13 @@ TapAnswer respond(const Taps::Call& call, const Tap& tap) {
   return result;
 }
 
-std::optional<TapAnswer> answer(Wiring& wiring, const Tap& tap, bool silent) {
+// The guide wants to know at once what came of its press; a finger sees the widget darken first.
+std::optional<TapAnswer> answer(Wiring& wiring, const Tap& tap, bool silent, bool isFinger) {
   Taps::Call call = wiring.onTap;  // the answer may wire the widget anew
   TapOptions options = wiring.options;
   if (!call.alive() || state->taps.contains(call.function())) return {};
   if (!options.mute && !silent) AudioManager::playEffect("Button");
-  if (options.tint) {
+  if (options.tint && isFinger) {
     int ms = options.lockMs.value_or(lockAfterTap);
     lock(&State::taps, call.function(), ms);
     Node& widget = tap.widget;
@@ -81,7 +82,7 @@ void touched(Wiring& wiring, const TouchEvent& e) {
       break;
     case TouchEvent::Release: {
       Vec2 way = e.at - e.start;
-      answer(wiring, {*e.node, {}, way.length() < swipe ? 0 : way.x > 0 ? 1 : -1}, false);
+      answer(wiring, {*e.node, {}, way.length() < swipe ? 0 : way.x > 0 ? 1 : -1}, false, true);
       break;
     }
     case TouchEvent::Cancel:
@@ -108,7 +109,7 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
 }
 
 std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, bool silent) {
-  return answer(widget.as<Wiring>(), {widget, guide}, silent);
+  return answer(widget.as<Wiring>(), {widget, guide}, silent, false);
 }
 bool Taps::isWired(Node& widget) { return widget.as<Wiring>().onTap.alive(); }
 Node* Taps::answered() { return state->answered.lock().get(); }

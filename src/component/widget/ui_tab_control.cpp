@@ -25,7 +25,11 @@ BasicPanel& UITabControl::panel(int index) const { return *owner_.module().getPa
 bool UITabControl::open(std::string_view panelName) {
   int usual = keepsTab && strip_.selected() >= 0 ? strip_.selected() : default_;
   int index = panelName.empty() ? usual : indexOf(panelName);
-  if (index < 0 || panels_.empty()) return false;
+  if (panels_.empty()) return false;
+  if (index < 0) {
+    if (strip_.selected() < 0) strip_.select(default_);  // beneath a panel that is none of them
+    return false;
+  }
   if (strip_.select(index)) return true;
   if (strip_.selected() >= 0)
     panel(strip_.selected()).show();

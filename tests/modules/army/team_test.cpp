@@ -72,7 +72,10 @@ TEST_F(TeamScreensTest, anAttackOpensWithItsTarget) {
   EXPECT_EQ(text(form, "facts/fact1/valueTxt"), "铁矿");
   receive(80012, R"({"rs": 0, "time": 90, "x": 1, "y": 2})");  // to another place
   EXPECT_NE(text(form, "facts/fact4/valueTxt"), "1m30s");
+  auto& hub = panel<TeamPanel>(Modules::TeamModule.name);
+  hub.selectTab("TeamWorkPanel");
   receive(80012, R"({"rs": 0, "time": 90, "x": 30, "y": 40})");
+  hub.selectTab("TeamSetPanel");
   EXPECT_EQ(text(form, "facts/fact4/valueTxt"), "1m30s");
 }
 
@@ -102,6 +105,12 @@ TEST_F(TeamScreensTest, healedSoldiersTakeTheirPlacesAgain) {
   proxy<SoldierProxy>().updateSoldiersList({{101, 310}});
   pass(0.5);
   EXPECT_EQ(men(), "305");
+  proxy<SoldierProxy>().updateSoldiersList({{101, 20}});  // the others have left with another team
+  pass(0.5);
+  EXPECT_EQ(men(), "25/");
+  receive(20002, R"({"diffs": [{"typeid": 106, "value": 600}]})");  // his command has grown
+  pass(0.1);
+  EXPECT_EQ(text(form, "facts/menTxt"), "25/3000");
 }
 
 TEST_F(TeamScreensTest, aPostOpensWithItsBuildingWhileThePlayerLooksOn) {

@@ -100,12 +100,16 @@ void MarchRow::onSpeedUp() {
       default:
         break;
     }
-  int64_t left = proxy<MarchProxy>().getMarchRemainTime(team_.id), gold = TimeUtils::getTimeCost(left);
-  if (left == 0) return pay(0);
-  ask(TextWords::get(7055) + std::to_string(gold) + TextWords::get(7068), handler(this, &MarchRow::pay, gold));
-}
-void MarchRow::pay(int64_t gold) {
-  if (UIRecharge::canPay(gold)) proxy<MarchProxy>().finish(team_.id);
+  auto& marches = proxy<MarchProxy>();
+  int64_t left = marches.getMarchRemainTime(team_.id), gold = TimeUtils::getTimeCost(left);
+  if (left == 0) return void(marches.finish(team_.id));
+  // It may have arrived by then, and be on another way or at work.
+  auto hasten = [id = team_.id, type = team_.type] {
+    const TaskTeamInfo* team = proxy<MarchProxy>().find(id);
+    if (team && team->type == type) proxy<MarchProxy>().finish(id);
+  };
+  UIRecharge::ask(gold, {.content = TextWords::get(7055) + std::to_string(gold) + TextWords::get(7068),
+                         .onOk = handler(&marches, hasten)});
 }
 
 void MarchRow::callHome(const TaskTeamInfo& team, const Handler<void()>& called) {
@@ -117,8 +121,7 @@ void MarchRow::callHome(const TaskTeamInfo& team, const Handler<void()>& called)
   if (team.type == March::LEGION_FIGHT) question = 7096;
   if (team.type == March::IMPERIAL_FIGHT) question = 7097;
   auto call = [id = team.id, called] {
-    proxy<MarchProxy>().finish(id);
-    called();
+    if (proxy<MarchProxy>().finish(id)) called();
   };
   if (question == 0) return call();
   ask(TextWords::get(question), handler(&proxy<MarchProxy>(), call));

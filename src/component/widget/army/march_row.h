@@ -24,7 +24,6 @@ class MarchRow : public BasicComponent {
 
  private:
   void onSpeedUp();
-  void pay(int64_t gold);
   void onBack() { callHome(team_); }
   void onRetreat() { proxy<MarchProxy>().retreat(team_.id); }
   bool canRetreat(int64_t left) const;

@@ -5,6 +5,7 @@
 #include "component/widget/army/ui_set_team_panel.h"
 #include "component/widget/army/ui_team_mess_panel.h"
 #include "component/widget/gear/ui_adviser_list.h"
+#include "game/proxy/army/team_proxy.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
@@ -41,11 +42,17 @@ TeamBoard::TeamBoard(BasicPanel& host, Node& place)
   MsgCenter::addEventListener(AppEvent::PROXY_TREASURE_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
   MsgCenter::addEventListener(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, handler(this, &TeamBoard::onWorthChanged));
   MsgCenter::addEventListener(AppEvent::PARTS_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &TeamBoard::onRoleChanged));
+  MsgCenter::addEventListener(AppEvent::PROXY_DEFTEAM_UPDATE, handler(this, &TeamBoard::onSoldiers));
 }
 
 // ---- what is shown
 
 void TeamBoard::show(const TeamSlots& slots) {
+  isArranged_ = false;
+  enter(slots);
+}
+void TeamBoard::enter(const TeamSlots& slots) {
   isOurs_ = true;
   team_.set(slots);
   for (int post = 1; post <= Team::POSTS; ++post) draw(post, step * float(post));
@@ -56,7 +63,8 @@ void TeamBoard::fill(Team::Best best, int lordCity) {
   team_.fill(best);
   if (lordCity != 0) team_.set(LordCityBattleProxy::updateCommand(lordCity, team_.slots()));
   if (team_.isEmpty()) GameUi::current().showSysMessage(TextWords::get(7079));
-  show(team_.slots());
+  isArranged_ = true;
+  enter(team_.slots());
 }
 void TeamBoard::setWithoutHeroes(bool isWithout) {
   team_.withoutHeroes = isWithout;
@@ -103,7 +111,14 @@ void TeamBoard::drawAdviser(const TeamSlot* adviser) {
   slot.showAdviser({kind.num("head"), std::string(kind.text("name")), kind.num("quality"), adviser->adviserLv});
 }
 
-void TeamBoard::changed() { onChange(); }
+void TeamBoard::changed() {
+  cap_ = team_.cap();
+  onChange();
+}
+void TeamBoard::arranged() {
+  isArranged_ = true;
+  changed();
+}
 
 // ---- what the player does
 
@@ -121,11 +136,27 @@ void TeamBoard::onWorthChanged() {
   if (isOurs_ && host_.isVisible() && !team_.isEmpty()) changed();
 }
 
+// The player commands more men now, or fewer.
+void TeamBoard::onRoleChanged() {
+  if (isOurs_ && host_.isVisible() && team_.cap() != cap_) changed();
+}
+
+// Some have left, on a march or for ever: they can't be sent once more.
+void TeamBoard::onSoldiers() {
+  if (!isOurs_ || team_.isEmpty()) return;
+  TeamSlots present = TeamProxy::setCheckExample(team_.slots(), false);
+  if (present == team_.slots()) return;
+  team_.set(present);
+  drawAll();
+  if (team_.adviser().isZero()) drawAdviser(nullptr);
+  changed();
+}
+
 void TeamBoard::onPost(int post) {
   if (team_.at(post).isFilled()) {
     team_.put({post});
     draw(post);
-    return changed();
+    return arranged();
   }
   auto free = proxy<SoldierProxy>().onShowEveryPosCount(team_.posts());
   if (free.empty()) return;
@@ -135,7 +166,7 @@ void TeamBoard::onPost(int post) {
 void TeamBoard::onChosen(const SoldierInfo& soldiers) {
   team_.put({chosen_, soldiers.typeid_, soldiers.num});
   draw(chosen_, 0);
-  changed();
+  arranged();
 }
 
 void TeamBoard::onHeld(int held) {
@@ -146,7 +177,7 @@ void TeamBoard::onSwap(const DragSwap& swap) {
   team_.swap(swap.from, swap.to);
   draw(swap.from, 0);
   draw(swap.to, 0);
-  changed();
+  arranged();
 }
 
 void TeamBoard::onAdviser() {
@@ -158,11 +189,15 @@ void TeamBoard::changeAdviser(Id id) {
   team_.changeAdviser(id);
   drawAdviser(adviserOf(team_.slots()));
   drawAll();
-  changed();
+  arranged();
 }
 
 void TeamBoard::askForPreset() {
-  host_.module().show<UISetTeamPanel>(PresetAsk{team_.slots(), handler(this, &TeamBoard::show)});
+  host_.module().show<UISetTeamPanel>(PresetAsk{team_.slots(), handler(this, &TeamBoard::onPreset)});
+}
+void TeamBoard::onPreset(const TeamSlots& team) {
+  isArranged_ = true;
+  enter(team);
 }
 
 void TeamBoard::onHeroes() {

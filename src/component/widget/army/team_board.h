@@ -23,6 +23,7 @@ class TeamBoard : public BasicComponent {
   void fill(Team::Best best, int lordCity = 0);  // whose war takes a part of the men alone
   void setWithoutHeroes(bool isWithout);
   const Team& team() const { return team_; }
+  bool isArranged() const { return isArranged_; }  // the player has changed what he was given
   void askForPreset();
 
   // To look at: a team out in the world, or another player's.
@@ -37,17 +38,22 @@ class TeamBoard : public BasicComponent {
   void draw(int post, float enterAfter = -1);
   void drawAll();
   void drawAdviser(const TeamSlot* adviser);
+  void enter(const TeamSlots& slots);
   void changed();
+  void arranged();
 
   bool isOpen(int post);
   void onBuildingGrown();
   void onWorthChanged();
+  void onRoleChanged();
+  void onSoldiers();
   void onPost(int post);
   void onChosen(const SoldierInfo& soldiers);
   void onSwap(const DragSwap& swap);
   void onHeld(int held);
   void onAdviser();
   void changeAdviser(Id id);
+  void onPreset(const TeamSlots& team);
   void onHeroes();
 
   BasicPanel& host_;
@@ -56,6 +62,8 @@ class TeamBoard : public BasicComponent {
   Node& adviser_ = find("adviser");
   IDrag drag_;
   int chosen_ = 0;  // the post that soldiers are chosen for
+  int cap_ = 0;     // as its host knows it
+  bool isArranged_ = false;
   bool isOurs_ = true, showsHeroes_ = false;
   Heroes heroes_ = Heroes::OWN;
 };

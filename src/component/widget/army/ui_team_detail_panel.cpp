@@ -59,6 +59,7 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
 
 void UITeamDetailPanel::show(const SortieTarget& target) {
   target_ = target;
+  proxy<TeamDetailProxy>().giveUpFight();  // the one that this screen showed before
   setText("fightBtn", TextWords::get(isSweep() ? 125 : 124));
   find("autoPanel")->setVisible(!isSweep());
   autoBattle.setVisible(!isSweep());
@@ -162,7 +163,7 @@ bool UITeamDetailPanel::canPay() const {
   const auto& dungeons = proxy<DungeonProxy>();
   if (target_.battleType == BattleType::level) return has(PlayerPowerDefine::POWER_energy, CommandKind::ENERGY);
   bool isCounted = target_.battleType == BattleType::explore && dungeons.getCurrType().id != expedition;
-  if (!isCounted || dungeons.getCurrentTimes() > 0) return true;
+  if (!isCounted || dungeons.getTimes() > 0) return true;
   proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
   return false;
 }
@@ -196,13 +197,13 @@ void UITeamDetailPanel::sweep(const TeamSlots& team) {
 // A sweep that runs buys for itself.
 void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
   if (!answer.isGranted() || !host_.isSeen() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
-  if (answer.type != ChallengeTimes::ASK) {
-    proxy<DungeonProxy>().setCurrentTimes(answer.advanceTimes);
-    return say(541);
-  }
+  if (answer.type != ChallengeTimes::ASK) return say(541);
   askToBuyTimes(answer.money);
 }
 void UITeamDetailPanel::askToBuyTimes(int price) {
+  auto buy = [id = proxy<DungeonProxy>().getCurrType().id] {
+    proxy<DungeonProxy>().buyTimes({ChallengeTimes::BUY, id});
+  };
   UIRecharge::ask(price, {.content = TextWords::get(200105) + std::to_string(price) + TextWords::get(200106),
-                          .onOk = handler([] { proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::BUY); })});
+                          .onOk = handler(buy)});
 }

@@ -116,6 +116,6 @@ void UITeamMiPanel::onFight() {
 }
 void UITeamMiPanel::go(const TeamSlots& team) {
   AudioManager::playEffect("yx03");
-  proxy<TeamProxy>().onFightUpdatePveTeam(0, team);
+  proxy<TeamProxy>().onFightUpdatePveTeam(task_.battleType, team);
   task_.onFight(team);
 }

@@ -17,6 +17,7 @@ struct TeamTask {
   TeamSlots team = {};                 // what the player begins with
   std::string target = {};             // whom it is for
   std::optional<TeamOpen> march = {};  // a way through the world: costs food and energy, and may be refused
+  int battleType = 0;                  // of the fight: teams against soldiers of the game are offered again
   int lossType = 0;                    // BattleType whose losses are to be expected; 0: none are shown
   int subBattleType = 0;
   int lordCity = 0;        // whose war it goes to: the best teams have only as many men as may come
@@ -31,8 +32,8 @@ class UITeamMiPanel : public BasicComponent {
  public:
   UITeamMiPanel(BasicPanel& host, Node& place);
   void show(const TeamTask& task);
-  void setSolidertime(int seconds);                                       // of the march
-  bool isArranged() const { return board.team().slots() != task_.team; }  // the player has changed what he was given
+  void setSolidertime(int seconds);  // of the march
+  bool isArranged() const { return board.isArranged(); }
   int64_t fight() const { return int64_t(board.team().sums().fight); }
 
  private:

@@ -62,8 +62,8 @@ void UITeamSleepPanel::next() {
     setState(State::PAUSED);
     return say(753);
   }
-  isAsked_ = true;
-  proxy<TeamDetailProxy>().sweep(run);
+  isAsked_ = proxy<TeamDetailProxy>().sweep(run);
+  if (!isAsked_) setState(State::PAUSED);
 }
 
 void UITeamSleepPanel::onResult(const SweepResult* result) {

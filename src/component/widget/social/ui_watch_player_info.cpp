@@ -1,5 +1,6 @@
 #include "component/widget/social/ui_watch_player_info.h"
 
+#include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/config_data_manager.h"
@@ -21,6 +22,18 @@ UIWatchPlayerInfo::UIWatchPlayerInfo(const PanelPlace& place) : BasicPanel(place
   onTap(chatBtn, &UIWatchPlayerInfo::onPrivateChat);
   onTap(shieldBtn, &UIWatchPlayerInfo::onShield);
   onTap(reportBtn, &UIWatchPlayerInfo::onReport);
+  MsgCenter::addEventListener(AppEvent::PROXY_GET_CHATPERSON_INFO, handler(this, &UIWatchPlayerInfo::onPlayer));
+}
+
+void UIWatchPlayerInfo::ask(Id playerId, From from) {
+  asked_ = playerId, askedFrom_ = from;
+  proxy<ChatProxy>().watchPlayerInfoReq(playerId);
+}
+// Screens above and below this one ask for players, too.
+void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
+  if (asked_.isZero() || info.playerId != asked_) return;
+  asked_ = {};
+  if (module().isVisible() && !isVisible()) module().show<UIWatchPlayerInfo>(info, askedFrom_);
 }
 
 void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
@@ -36,7 +49,8 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
   setText("powerTxt", StringUtils::formatNumberByK3(double(info.capacity)));
   setText("legionTxt", info.legion);
 
-  friendBtn.setText(TextWords::get(proxy<FriendProxy>().isFriend(info.playerId) ? 1109 : 1105));
+  isFriend_ = proxy<FriendProxy>().isFriend(info.playerId);
+  friendBtn.setText(TextWords::get(isFriend_ ? 1109 : 1105));
   shieldBtn.setVisible(from != From::OTHER);
   reportBtn.setVisible(from == From::WORLD_CHAT || from == From::PRIVATE_CHAT);
   Panel& buttons = find("buttons");
@@ -46,7 +60,8 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
 }
 
 void UIWatchPlayerInfo::onFriend() {
-  proxy<FriendProxy>().changeFriendReq(info_.playerId);
+  const FriendProxy& friends = proxy<FriendProxy>();
+  isFriend_ ? friends.removeFriendReq(info_.playerId) : friends.addFriendReq(info_.playerId);
   hide();
 }
 

@@ -93,7 +93,9 @@ MarchProxy::MarchProxy() {
   });
   onGranted<80014>([this] { askForDefender(); });
   onGranted<80012>([](const MarchTime& answer) { MsgCenter::sendNotification(AppEvent::MARCH_TIME_UPDATE, answer); });
-  onGranted<80013>([] { MsgCenter::sendNotification(AppEvent::MARCH_STATIONED); });
+  onGranted<80013>([this] {
+    if (auto tile = subject<WorldTile>()) MsgCenter::sendNotification(AppEvent::MARCH_STATIONED, WorldTile(*tile));
+  });
   onGranted<80018>([this](const AttackTimes& push) {
     attackPlayerTimes_ = push.times;
     MsgCenter::sendNotification(AppEvent::ATTACK_TIMES_UPDATE);
@@ -193,12 +195,14 @@ int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
 }
 
 void MarchProxy::askMarchTime(WorldTile tile) const { send<80012>(Tile{tile.x, tile.y}); }
-void MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) const {
-  send<80001>(Attack{team, tile.x, tile.y, force});
+bool MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) {
+  return ask<80001>(Attack{team, tile.x, tile.y, force});
 }
-void MarchProxy::station(const TeamSlots& team, WorldTile tile) const { send<80013>(Station{team, tile.x, tile.y}); }
-void MarchProxy::finish(int64_t id) const { send<80004>(WhichOne{id}); }
-void MarchProxy::retreat(int64_t id) const { send<80017>(WhichOne{id}); }
+bool MarchProxy::station(const TeamSlots& team, WorldTile tile) {
+  return askAbout<80013>(tile, Station{team, tile.x, tile.y});
+}
+bool MarchProxy::finish(int64_t id) { return ask<80004>(WhichOne{id}); }
+bool MarchProxy::retreat(int64_t id) { return ask<80017>(WhichOne{id}); }
 void MarchProxy::defendCity(int64_t id) const { send<80014>(WhichOne{id}); }
 
 bool MarchProxy::isFoughtOver(const TeamOpen& target) const {

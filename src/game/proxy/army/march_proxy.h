@@ -88,7 +88,7 @@ inline constexpr ProxyEvent<> TASK_TEAM_INFO_UPDATE{"task_team_info_update"};
 inline constexpr ProxyEvent<> PROXY_TEAM_BEATTACTION{"proxy_team_beattaction"};  // attacks on the city
 inline constexpr ProxyEvent<> ATTACK_TIMES_UPDATE{"attack_times_update"};
 inline constexpr ProxyEvent<MarchTime> MARCH_TIME_UPDATE{"march_time_update"};  // the answer to askMarchTime
-inline constexpr ProxyEvent<> MARCH_STATIONED{"march_stationed"};               // a garrison is on its way
+inline constexpr ProxyEvent<WorldTile> MARCH_STATIONED{"march_stationed"};      // a garrison is on its way there
 }  // namespace AppEvent
 
 class MarchProxy final : public BasicProxy {
@@ -109,10 +109,11 @@ class MarchProxy final : public BasicProxy {
   int64_t getGathered(const TaskTeamInfo& team) const;  // so far, of its load
 
   void askMarchTime(WorldTile tile) const;
-  void attack(const TeamSlots& team, WorldTile tile, bool force) const;
-  void station(const TeamSlots& team, WorldTile tile) const;
-  void finish(int64_t id) const;      // arrives at once, for gold; from where it stands or gathers it comes home
-  void retreat(int64_t id) const;     // turns back on its way
+  // One at a time: false while an earlier one has no answer.
+  bool attack(const TeamSlots& team, WorldTile tile, bool force);
+  bool station(const TeamSlots& team, WorldTile tile);
+  bool finish(int64_t id);            // arrives at once, for gold; from where it stands or gathers it comes home
+  bool retreat(int64_t id);           // turns back on its way
   void defendCity(int64_t id) const;  // a guest's team, or no longer
   void askForDefender();              // which one it is; TASK_TEAM_INFO_UPDATE follows
   bool isTeammateRes(const TeamOpen& target) const;  // held by the player's own legion

@@ -36,7 +36,7 @@ class SoldierProxy final : public BasicProxy {
 
   const std::vector<WoundedSoldierInfo>& getBadSoldiersList() const { return wounded_; }
   enum class HealFor { GOLD = 1, SILVER };
-  void heal(int typeId, HealFor price) const;  // 0: all of them
+  bool heal(int typeId, HealFor price);  // 0: all of them
 
   static int getModelId(int typeId);
   static Row getArmyKind(int arm, int gradation);  // of ArmKindsConfig

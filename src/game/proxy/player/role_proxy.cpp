@@ -15,6 +15,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/reward_delivery.h"
+#include "game/proxy/war/limit_exp_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/sdk_manager.h"
 
@@ -303,6 +304,9 @@ void RoleProxy::getNewGift() {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
 }
 
+int RoleProxy::getlimitExp() const {
+  return LimitExpProxy::isOpen() && (actor_.fightCount != 0 || actor_.backCount != 0);
+}
 int RoleProxy::dungeonRedPoint() const {
   return badgeNumber(int64_t(getlimitExp()) +
                      (isFunctionUnLock(support, false) ? getRoleAttrInt(Power::POWER_support) : 0));

@@ -183,8 +183,8 @@ class RoleProxy final : public BasicProxy {
   int64_t getBoomRemainTime(BoomTime until = BoomTime::FULL) const;
   int getEnergyNeedMoney() const { return actor_.engryprice.value_or(5); }  // gold; below 0: no more today
   int getCrusadeEnergyNeedMoney() const { return actor_.crusadeEnergyPrice.value_or(10); }
-  void buyEnergy() const { send<20011>(); }
-  void buyCrusadeEnergy() const { send<20018>(); }
+  bool buyEnergy() { return ask<20011>(); }
+  bool buyCrusadeEnergy() { return ask<20018>(); }
 
   // Gifts and notes that wait for a screen.
   bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }  // not taken yet
@@ -192,12 +192,12 @@ class RoleProxy final : public BasicProxy {
   const std::optional<OpenServerData>& getOpenServerData() const { return openServerData_; }
   void takeDayGift(int day) const;
   enum class Reel { SHOW, DRAW };
-  void askReel(Reel what) const;  // answered by PROXY_EVERYDAYLOGGIFT_INFO_UPDATE
-  void setTigerMachinePoint();    // it was drawn
+  void askReel(Reel what) const;                         // answered by PROXY_EVERYDAYLOGGIFT_INFO_UPDATE
+  void setTigerMachinePoint();                           // it was drawn
   void setLimitExpData(int fightCount, int backCount) {  // of the expedition
     actor_.fightCount = fightCount, actor_.backCount = backCount;
   }
-  int getlimitExp() const { return actor_.fightCount != 0 || actor_.backCount != 0; }
+  int getlimitExp() const;                             // 1 while something is left to do there today
   bool isDoubleByLimit(int amount) const;              // a recharge of so much still pays double
   int getPreid() { return std::exchange(preid_, 0); }  // the military rank just granted
   bool getReConnectState() const { return isReconnect_; }

@@ -93,18 +93,18 @@ class ArenaProxy final : public BasicProxy {
   bool havaTimesOrReward() const;                  // a reason to go there
 
   void askInfo() const { send<200000>(); }
-  void challenge(int rank) const;
-  void buyChallenge() const { send<200003>(); }
-  void buyGoods(int id) const;  // of the arena's shop
-  void takeReward() const { send<200005>(); }
-  void endPause() const { send<200006>(); }
+  // One at a time: false while an earlier one has no answer.
+  bool challenge(int rank);
+  bool buyChallenge() { return ask<200003>(); }
+  bool buyGoods(int id);  // of the arena's shop
+  bool takeReward() { return ask<200005>(); }
+  bool endPause() { return ask<200006>(); }
 
-  // Who a rival is, answered by PROXY_GET_CHATPERSON_INFO. He is asked for once.
-  void watchRival(Id playerId);
+  const PlayerBriefInfo* findRival(Id playerId) const;  // none before he was asked for
 
   // Reports, the newest first.
   const std::vector<ArenaReportInfo>& getReports(Reports of) const { return of == Reports::OWN ? own_ : all_; }
-  void askReport(Reports of, int64_t id) const;  // answered by PROXY_ARENA_READMAIL
+  void askReport(Reports of, int64_t id) const;           // answered by PROXY_ARENA_READMAIL
   bool onSetMailIsRead(const ArenaReportDetail& report);  // false when it was read before
   void deleteReports(const std::vector<int64_t>& ids, bool isAll = false);
 
@@ -128,5 +128,4 @@ class ArenaProxy final : public BasicProxy {
   std::map<std::pair<Reports, int64_t>, ArenaReportDetail> details_;
   RequestOrder<Deletion> deletions_;
   std::map<Id, PlayerBriefInfo> rivals_;
-  Id watched_;
 };

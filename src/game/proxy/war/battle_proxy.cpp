@@ -51,7 +51,6 @@ void BattleProxy::beforeInitSyncData() {
   for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig))
     switchOff(switchKey(BattleType::explore, adventure.num("type")));
   if (!GameUi::current().isModuleShow(Modules::BattleModule.name)) shown_.reset();
-  waiting_.clear();
 }
 
 void BattleProxy::resetAttr() {

@@ -72,7 +72,7 @@ void DungeonProxy::resetAttr() {
   BasicProxy::resetAttr();
   details_.clear();
   target_ = {};
-  stage_ = times_ = adventure_ = 0;
+  stage_ = adventure_ = 0;
 }
 
 void DungeonProxy::store(DungeonListInfo list) {
@@ -117,6 +117,11 @@ void DungeonProxy::updateOnedungeonInfoById(int dungeon, DungeonDetailInfo info)
   details_[dungeon] = std::move(info);
 }
 
+int DungeonProxy::getTimes() const {
+  if (target_.type == DungeonTarget::CHAPTER) return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_energy);
+  const DungeonDetailInfo* detail = getDungeonById(target_.id);
+  return detail ? detail->times : std::max(0, getTimesById(target_.id));
+}
 int DungeonProxy::getSubBattleType() const {
   constexpr int elite = 3;
   return target_.type == DungeonTarget::ADVENTURE &&
@@ -181,7 +186,7 @@ void DungeonProxy::onNewDay(const NewDay& day) {
 // ---- requests
 
 void DungeonProxy::getDungeon(int dungeon) const { send<60001>(WhichOne{dungeon}); }
-void DungeonProxy::takeBox(int box, int dungeon) const { send<60003>(BoxRequest{box, dungeon}); }
+bool DungeonProxy::takeBox(int box, int dungeon) { return ask<60003>(BoxRequest{box, dungeon}); }
 
 bool DungeonProxy::onExterInstanceSender(int place) {
   const DungeonExploreInfo* adventure = getExploreInfoByID(place);

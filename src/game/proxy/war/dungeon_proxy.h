@@ -78,7 +78,7 @@ class DungeonProxy final : public BasicProxy {
   bool isDungeonOpen(int chapter) const;
   int getDungeonOpenNum(int chapter) const;                           // of its stages
   int getTimesById(int adventure) const;                              // left today; 0 below its level
-  int getTimesLeft() const;                                            // of all adventures that are counted
+  int getTimesLeft() const;                                           // of all adventures that are counted
   const DungeonExploreInfo* getExploreInfoByID(int place) const;      // null when there is none
   std::optional<int> getWhichPosByType(int type, int dungeon) const;  // a chapter's number, from the oldest on
 
@@ -90,8 +90,7 @@ class DungeonProxy final : public BasicProxy {
   void setCurrType(int id, int type) { target_ = {type, id}; }
   int getCurrCityType() const { return stage_; }
   void setCurrCityType(int stage) { stage_ = stage; }
-  int getCurrentTimes() const { return times_; }  // as the screens show them: for a chapter its energy
-  void setCurrentTimes(int times) { times_ = times; }
+  int getTimes() const;                               // left to fight there: for a chapter the energy
   int getExploreIndex() const { return adventure_; }  // picked on the map of the region
   void setExploreIndex(int adventure) { adventure_ = adventure; }
   int getSubBattleType() const;  // of fights in the adventure: 1 in the elite one
@@ -102,8 +101,8 @@ class DungeonProxy final : public BasicProxy {
 
   // Requests.
   void getDungeon(int dungeon) const;
-  void takeBox(int box, int dungeon) const;
-  void buyTimes(const ChallengeTimes& request) const { send<60004>(request); }
+  bool takeBox(int box, int dungeon);  // these two one at a time: false while an earlier one has no answer
+  bool buyTimes(const ChallengeTimes& request) { return ask<60004>(request); }
 
  private:
   struct ListChange;
@@ -117,5 +116,5 @@ class DungeonProxy final : public BasicProxy {
   DungeonListInfo list_;
   std::map<int, DungeonDetailInfo> details_;
   DungeonTarget target_;
-  int stage_ = 0, times_ = 0, adventure_ = 0;
+  int stage_ = 0, adventure_ = 0;
 };

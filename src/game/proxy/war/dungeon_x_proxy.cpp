@@ -151,7 +151,7 @@ void DungeonXProxy::onFight(const FightPush& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_TIP_UPDATE);
 }
 
-void DungeonXProxy::openBox(int stronghold) const { send<270003>(WhichOne{stronghold}); }
+bool DungeonXProxy::openBox(int stronghold) { return BasicProxy::ask<270003>(WhichOne{stronghold}); }
 void DungeonXProxy::onBox(const BoxOpened& answer) {
   Strongholds& all = strongholds_[place(getCurChapterID())];
   auto opened = std::ranges::find(all, answer.id, &LegionDungeonEventInfo::id);

@@ -32,7 +32,7 @@ struct LegionDungeonEventInfo {
 
 struct LegionDungeonState {
   static constexpr int CHAPTERS = 5, STRONGHOLDS = 5;
-  int curCount = 5, totalCount = 5;  // fights left today, of how many
+  int curCount = 5, totalCount = 5;                      // fights left today, of how many
   std::array<LegionDungeonInfo, CHAPTERS> dungeonInfos;  // in their order
 };
 
@@ -63,7 +63,7 @@ class DungeonXProxy final : public BasicProxy {
 
   // Requests.
   void ask() const { send<270000>(); }
-  void openBox(int stronghold) const;
+  bool openBox(int stronghold);
 
  private:
   struct StateAnswer;

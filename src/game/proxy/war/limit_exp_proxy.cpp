@@ -43,6 +43,16 @@ void LimitExpProxy::resetAttr() {
   info_.reset();
 }
 
+// A new day brings fights and returns.
+void LimitExpProxy::resetCountSyncData() {
+  if (isOpen()) ask();
+}
+
+bool LimitExpProxy::isOpen() {
+  return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) >=
+         ConfigDataManager::find(ConfigData::AdventureConfig, ADVENTURE).num("level");
+}
+
 void LimitExpProxy::setSweep(int64_t seconds) {
   pushRemainTime("key_limit_exp", seconds, 60105, &LimitExpProxy::askForEnd);
 }
@@ -78,6 +88,4 @@ void LimitExpProxy::onSweepTime(const SweepTime& answer) {
   if (runs) ask();
 }
 
-void LimitExpProxy::goBack() const {
-  if (info_) send<60101>(WhichOne{info_->id});
-}
+bool LimitExpProxy::goBack() { return info_ && BasicProxy::ask<60101>(WhichOne{info_->id}); }

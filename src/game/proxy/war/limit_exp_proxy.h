@@ -22,8 +22,8 @@ struct LimitExpInfo {
     FIELDS(name, lv, time, battleId)
   };
   int rs = 0;
-  int id = 0, maxId = 0;            // AdventureEventConfig: the stage to be fought now, the best one reached
-  int ismop = 0, moptime = 0;       // whether a sweep runs, and its seconds left
+  int id = 0, maxId = 0;              // AdventureEventConfig: the stage to be fought now, the best one reached
+  int ismop = 0, moptime = 0;         // whether a sweep runs, and its seconds left
   int fightCount = 0, backCount = 0;  // fights and returns to the start that are left
   Rank myIndexInfo;
   std::vector<Rank> allIndexInfo;
@@ -39,12 +39,15 @@ inline constexpr ProxyEvent<std::vector<RewardItem>> PROXY_LIMIT_SWEEP_REWARDS{"
 
 class LimitExpProxy final : public BasicProxy {
  public:
-  static constexpr int ADVENTURE = 4;      // its row of AdventureConfig
+  static constexpr int ADVENTURE = 4;         // its row of AdventureConfig
   static constexpr int SECONDS_A_STAGE = 30;  // of a sweep
 
   LimitExpProxy();
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
+  void resetCountSyncData() override;
+
+  static bool isOpen();  // for the player's level
 
   const LimitExpInfo* getExinfos() const { return info_ ? &*info_ : nullptr; }
   int64_t getMopRemainTime() const { return getRemainTime("key_limit_exp"); }
@@ -52,9 +55,9 @@ class LimitExpProxy final : public BasicProxy {
 
   // Requests. The state follows by itself.
   void ask() const { send<60100>(); }
-  void goBack() const;
-  void startSweep() const { send<60102>(); }
-  void stopSweep() const { send<60103>(); }
+  bool goBack();  // these one at a time: false while an earlier one has no answer
+  bool startSweep() { return BasicProxy::ask<60102>(); }
+  bool stopSweep() { return BasicProxy::ask<60103>(); }
 
  private:
   struct SweepAnswer;

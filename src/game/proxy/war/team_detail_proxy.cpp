@@ -27,12 +27,9 @@ TeamDetailProxy::TeamDetailProxy() {
 }
 
 void TeamDetailProxy::askToFight(const FightRequest& request, const SortieHost& host) {
-  request_ = request;
-  host_ = host;
-  if (request.type == BattleType::legion)
-    send<270001>(WhichOne{request.id});
-  else
-    send<60002>(FightCheck{request.type, request.id});
+  bool isSent = request.type == BattleType::legion ? ask<270001>(WhichOne{request.id})
+                                                   : ask<60002>(FightCheck{request.type, request.id});
+  if (isSent) request_ = request, host_ = host;
 }
 
 void TeamDetailProxy::onApproved(const ResultAnswer& answer) {
@@ -45,7 +42,7 @@ void TeamDetailProxy::onApproved(const ResultAnswer& answer) {
   host.onCloseCallback();
 }
 
-void TeamDetailProxy::sweep(const FightRequest& run) const { send<60005>(SweepRun{run.type, run.id, run.infos}); }
+bool TeamDetailProxy::sweep(const FightRequest& run) { return ask<60005>(SweepRun{run.type, run.id, run.infos}); }
 
 void TeamDetailProxy::onSwept(const SweepResult& result) {
   if (result.rs != 0) return sweeper_(nullptr);

@@ -38,10 +38,11 @@ class TeamDetailProxy final : public BasicProxy {
 
   // Asks for the fight. When it is approved and its screen is still there, it begins, and the sortie closes.
   void askToFight(const FightRequest& request, const SortieHost& host);
+  void giveUpFight() { host_ = {}; }  // an approval that is on its way starts nothing
 
   // Each result goes to the panel of the sweep; a run that failed gives none.
   void setSleepPanel(const Handler<void(const SweepResult*)>& panel) { sweeper_ = panel; }
-  void sweep(const FightRequest& run) const;
+  bool sweep(const FightRequest& run);  // false while a fight or another run waits for its answer
 
   void buyChallengeTimes(int type) const;  // ChallengeTimes, for the current dungeon
 

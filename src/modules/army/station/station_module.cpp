@@ -15,9 +15,10 @@ void StationModule::onOpenModule(const ExtraMsg& extraMsg) {
   const WorldTile* tile = extraMsg.get(Modules::StationModule);
   getPanel<StationPanel>().prepare(tile ? *tile : WorldTile{});
 }
-void StationModule::onStationed() {
+// By now the player may prepare a team for another city.
+void StationModule::onStationed(const WorldTile& tile) {
   GameUi::current().showSysMessage(TextWords::get(4023));
-  hideSelf();
+  if (getPanel<StationPanel>().tile() == tile) hideSelf();
 }
 
 StationPanel::StationPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -9,7 +9,7 @@ class StationModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onStationed();
+  void onStationed(const WorldTile& tile);
 };
 
 class StationPanel : public BasicPanel {
@@ -17,6 +17,7 @@ class StationPanel : public BasicPanel {
   static constexpr auto NAME = "StationPanel";
   explicit StationPanel(const PanelPlace& place);
   void prepare(WorldTile tile);
+  WorldTile tile() const { return tile_; }
   void onMarchTime(const MarchTime& answer);
 
  private:

@@ -15,7 +15,7 @@ TeamModule::TeamModule() {
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &TeamWorkPanel::refresh);
   listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamPanel::refreshBadges);
   listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamReparePanel::refresh);
-  listen(AppEvent::MARCH_TIME_UPDATE, &TeamSetPanel::onMarchTime);
+  listen(AppEvent::MARCH_TIME_UPDATE, &TeamModule::onMarchTime);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &TeamModule::onSoldiers);
 }
 
@@ -28,7 +28,9 @@ void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (target_.isWorld() && target_.target != TeamOpen::Target::EMPEROR_CITY)
     proxy<MarchProxy>().askMarchTime(target_.tile);
 }
-void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }  // behind another tab, too
+// The team that is prepared hears of these behind another tab, too.
+void TeamModule::onMarchTime(const MarchTime& answer) { getPanel<TeamSetPanel>().onMarchTime(answer); }
+void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }
 
 // A war may end while the player prepares his team.
 bool TeamModule::hasGoal() {
@@ -42,11 +44,10 @@ bool TeamModule::hasGoal() {
 
 // The march appears in the list as soon as the server has sent it off.
 void TeamModule::attack(const TeamSlots& team) {
-  const auto& marches = proxy<MarchProxy>();
+  auto& marches = proxy<MarchProxy>();
   if (!hasGoal()) return;
   if (marches.isMarchLimitReached()) return GameUi::current().showSysMessage(TextWords::get(7073));
-  marches.attack(team, target_.tile, target_.force);
-  getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
+  if (marches.attack(team, target_.tile, target_.force)) getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
 }
 
 TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {

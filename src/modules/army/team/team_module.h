@@ -12,6 +12,7 @@ class TeamModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onMarchTime(const MarchTime& answer);
   void onSoldiers();
 
   TeamOpen target_;

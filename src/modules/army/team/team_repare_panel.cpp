@@ -5,7 +5,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "game/proxy/player/red_point_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
@@ -20,14 +19,11 @@ TeamReparePanel::TeamReparePanel(const PanelPlace& place) : BasicPanel(place) {
 
 void TeamReparePanel::refresh() {
   const auto& wounded = proxy<SoldierProxy>().getBadSoldiersList();
-  WoundedSoldierInfo sum{all};
-  for (const WoundedSoldierInfo& kind : wounded) {
-    sum.repairMoney = badgeNumber(int64_t(sum.repairMoney) + kind.repairMoney);
-    sum.repairCrys = badgeNumber(int64_t(sum.repairCrys) + kind.repairCrys);
-  }
-  setText("downPanel/yuanb", StringUtils::formatNumberByK(sum.repairCrys));
-  setText("downPanel/money", StringUtils::formatNumberByK(sum.repairMoney));
-  onTap(find("downPanel/moneyBtn"), &TeamReparePanel::onGold, sum);
+  int64_t gold = 0, silver = 0;
+  for (const WoundedSoldierInfo& kind : wounded) gold += kind.repairMoney, silver += kind.repairCrys;
+  setText("downPanel/yuanb", StringUtils::formatNumberByK(double(silver)));
+  setText("downPanel/money", StringUtils::formatNumberByK(double(gold)));
+  onTap(find("downPanel/moneyBtn"), &TeamReparePanel::onGold, Healing{all, gold});
   downPanel.setVisible(!wounded.empty());
   emptyTxt.setVisible(wounded.empty());
   rows(list, wounded, &TeamReparePanel::drawKind);
@@ -42,14 +38,12 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded, int
   row.silver.setText(StringUtils::formatNumberByK(wounded.repairCrys));
   row.gold.setText(StringUtils::formatNumberByK(wounded.repairMoney));
   onTap(row.silverBtn, &TeamReparePanel::onSilver, wounded.typeid_);
-  onTap(row.goldBtn, &TeamReparePanel::onGold, wounded);
+  onTap(row.goldBtn, &TeamReparePanel::onGold, Healing{wounded.typeid_, wounded.repairMoney});
 }
 
 void TeamReparePanel::onSilver(int typeId) { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::SILVER); }
-void TeamReparePanel::onGold(const WoundedSoldierInfo& wounded) {
-  int question = wounded.typeid_ == all ? 7069 : 7070;
-  UIRecharge::ask(wounded.repairMoney, {.content = TextWords::get(question, wounded.repairMoney),
-                                        .onOk = handler(this, [typeId = wounded.typeid_] {
-                                          proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::GOLD);
-                                        })});
+void TeamReparePanel::onGold(const Healing& healing) {
+  auto heal = [typeId = healing.typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::GOLD); };
+  UIRecharge::ask(healing.gold, {.content = TextWords::get(healing.typeId == all ? 7069 : 7070, healing.gold),
+                                 .onOk = handler(this, heal)});
 }

@@ -36,6 +36,7 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
   form.show({.team = teams.getPveTeamInfo(),
              .target = target.otherCityStr,
              .march = target,
+             .battleType = target.target == TeamOpen::Target::WORLD ? 0 : lossType,
              .lossType = lossType,
              .subBattleType = lossType == BattleType::world ? target.subBattleType : 0,
              .onFight = handler(this, &TeamSetPanel::onFight)});
@@ -47,10 +48,11 @@ void TeamSetPanel::onMarchTime(const MarchTime& answer) {
   form.setSolidertime(marchTime_);
 }
 
-// What the player is arranging stays as it is.
+// What the player is arranging stays as it is, but for those who have left.
 void TeamSetPanel::onSoldiers() {
+  if (form.isArranged()) return;
   isStale_ = true;
-  if (isVisible() && !form.isArranged()) prepareAgain();
+  if (isVisible()) prepareAgain();
 }
 void TeamSetPanel::onShowHandler() {
   if (isStale_) prepareAgain();

@@ -41,6 +41,11 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : BasicPanel(p
   publish("_guideQi", cavalry);
 }
 
+void BarrackRecruitPanel::onShowHandler() {
+  counted_ = 0;
+  refresh();
+}
+
 void BarrackRecruitPanel::refresh() {
   building_ = proxy<BuildingProxy>().getCurBuildingInfo();
   if (!building_) return;
@@ -124,7 +129,10 @@ void BarrackRecruitPanel::showSoldier() {
   wheel.setLocked(isMet ? "" : why);
   price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
   int most = guideCount_.value_or(mostToOrder(price_));
+  // An order that ends while he counts changes only how many there can be.
+  int before = std::exchange(counted_, soldier) == soldier ? slider.count() : 0;
   slider.setEnterCount(most);
+  if (before > 0) slider.setCount(before);
   NodeUtils::setEnable(recruitBtn, isMet && most > 0);
 }
 

@@ -42,7 +42,7 @@ class BarrackRecruitPanel : public BasicPanel {
     Button& make = root.find("makeBtn");
   };
 
-  void onShowHandler() override { refresh(); }
+  void onShowHandler() override;
   void onHideHandler() override { guideCount_.reset(); }
   bool isDrillGround() const { return building_->buildingType == BuildingTypeConfig::REFORM; }
   BuildingProxy::Condition condition(int soldier) const;
@@ -70,6 +70,7 @@ class BarrackRecruitPanel : public BasicPanel {
   std::optional<int> guideCount_;
   std::vector<RewardItem> price_;  // of one
   int count_ = 1;
+  int counted_ = 0;  // the soldier whom the player has chosen a count of
 
   Node& army = find("army");
   ListView& itemList = find("itemList");

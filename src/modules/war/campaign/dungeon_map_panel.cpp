@@ -125,7 +125,8 @@ void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
 
 void DungeonMapPanel::showNext(int place) {
   const DungeonDetailInfo* info = shownDungeon();
-  bool isNext = info && place >= 1 && info->eventInfo[size_t(place - 1)].star == 0;
+  bool isKnown = info && place >= 1 && place <= int(info->eventInfo.size());
+  bool isNext = isKnown && info->eventInfo[size_t(place - 1)].star == 0;
   map.point(isNext && !GameUi::current().isStartGuide() ? &map.city(place) : nullptr);
 }
 
@@ -209,13 +210,15 @@ void DungeonMapPanel::leave() {
 // ---- energy and challenges
 
 void DungeonMapPanel::showCount() {
-  auto& dungeons = proxy<DungeonProxy>();
   const DungeonDetailInfo* info = shownDungeon();
-  bool isChapter = DungeonModule::isChapter();
-  int count = isChapter ? proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_energy) : info ? info->times : 0;
-  int most = isChapter ? RoleProxy::energyMax : info ? info->timesTotal : 0;
-  setText("facts/countTxt", std::to_string(count) + "/" + std::to_string(most));
-  dungeons.setCurrentTimes(count);
+  int most = DungeonModule::isChapter() ? RoleProxy::energyMax : info ? info->timesTotal : 0;
+  setText("facts/countTxt", std::to_string(proxy<DungeonProxy>().getTimes()) + "/" + std::to_string(most));
+}
+
+// With the gift at its end the first guide is over: the marker shows the way again.
+void DungeonMapPanel::onRole() {
+  showCount();
+  if (!award_ && !map.isPointing()) showNext(open_);
 }
 
 void DungeonMapPanel::onBuy() {
@@ -273,16 +276,19 @@ void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(boxe
 // ---- into the fight
 
 // Whoever comes back from an old stage finds the map where he left it.
-void DungeonMapPanel::onCity(CampaignStage stage) {
+TapAnswer DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
   endAward();
   follows_ = stage.star == 0;
   tapped_ = stage.row.num("sort");
   proxy<DungeonProxy>().setCurrCityType(stage.row.num("ID"));
   if (DungeonModule::isChapter() && stage.row.num("showwinds") == 0) {
     proxy<TeamDetailProxy>().setEnterTeamDetailType(TeamDetailProxy::FIGHT);
-    return module<DungeonModule>().openSortie(stage);
+    module<DungeonModule>().openSortie(stage);
+    if (tap.guide) module().getPanel<DungeonCityPanel>().fillBest();
+  } else {
+    module().show<DungeonCityInfoPanel>(stage);
   }
-  module().show<DungeonCityInfoPanel>(stage);
+  return TapAnswer::None;
 }
 
 // No finger may disturb the attack. The battle that covers it takes the mask away.

@@ -23,6 +23,7 @@ class DungeonMapPanel : public BasicPanel {
   void refresh();      // the same, but never amid an award
   void showBoxes();
   void showCount();  // of energy, or of challenges left today
+  void onRole();
   void onTimes(const ChallengeTimesAnswer& answer);
   void onFirstPass(const ResultAnswer& push);
   void attack(const Handler<void()>& start);  // armies run up to the stage, then the fight starts
@@ -52,7 +53,7 @@ class DungeonMapPanel : public BasicPanel {
   void landStar();
   void liftFog();
   void endAward();
-  void onCity(CampaignStage stage);
+  TapAnswer onCity(CampaignStage stage, const Tap& tap);
   void onBox(int number);
   void onBuy();
   void askForNextChapter();

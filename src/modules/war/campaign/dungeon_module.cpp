@@ -17,7 +17,8 @@ DungeonModule::DungeonModule() {
   listen(AppEvent::PROXY_DUNGEON_RESET_DATA, &DungeonMapPanel::showCount);
   listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &DungeonMapPanel::onTimes);
   listen(AppEvent::PROXY_DUNGEON_FIRST_PASS, &DungeonMapPanel::onFirstPass);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DungeonMapPanel::showCount);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DungeonMapPanel::onRole);
+  listen(AppEvent::PROXY_TILI_UPDATE, &DungeonMapPanel::showCount);
   listen(AppEvent::PROXY_BATTLE_REFUSED, &DungeonModule::onRefused);
 }
 

@@ -21,7 +21,8 @@ void DungeonCityInfoPanel::onShow(const CampaignStage& stage) {
   const Row& row = stage.row;
   setTitle(std::string(row.text("name")));
   std::vector<Prize> prizes;
-  if (DungeonModule::isChapter()) prizes.push_back({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, row.num("exp")}, true});
+  if (DungeonModule::isChapter())
+    prizes.push_back({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, row.num("exp")}, true});
   if (stage.star == 0)
     std::ranges::copy(
         UICityInfoPanel::fixed(row.cells<int>(DungeonModule::isChapter() ? "firstfixdrop" : "fixdrop"), true),
@@ -82,6 +83,5 @@ void DungeonRewardPanel::onShow(const StarBox& box) {
 }
 
 void DungeonRewardPanel::onTake() {
-  proxy<DungeonProxy>().takeBox(number_, proxy<DungeonProxy>().getCurrType().id);
-  hide();
+  if (proxy<DungeonProxy>().takeBox(number_, proxy<DungeonProxy>().getCurrType().id)) hide();
 }

@@ -23,6 +23,7 @@ class DungeonCityPanel : public BasicPanel {
   static constexpr auto NAME = "DungeonCityPanel";
   explicit DungeonCityPanel(const PanelPlace& place);
   void onShow(const CampaignStage& stage);
+  void fillBest() { sortie.fillBest(); }  // for the guide
 
  private:
   UITeamDetailPanel sortie{*this, find("sortie")};

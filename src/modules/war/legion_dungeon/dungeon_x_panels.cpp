@@ -78,7 +78,8 @@ void DungeonXMapPanel::draw() {
 void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int place) {
   Node& city = map.city(place);
   Row row = rowOf(stronghold.id);
-  StageMap::write(city, row.text(stronghold.isCleared() ? "boxname" : "name"), row.num("icon"));
+  bool isCleared = stronghold.isCleared();
+  StageMap::write(city, row.text(isCleared ? "boxname" : "name"), isCleared ? 0 : row.num("icon"));
   // What the legion had passed before today is known land.
   StageMap::setFog(city, stronghold.isLocked() && stronghold.id >= proxy<DungeonXProxy>().getMaxPassedID());
   city.setTouchEnabled(!stronghold.isLocked());
@@ -98,7 +99,7 @@ void DungeonXMapPanel::onCity(int place) {
   if (!stronghold.isCleared()) return module().show<DungeonXCityInfoPanel>(stronghold);
   if (stronghold.haveBox == 0) return GameUi::current().showSysMessage(TextWords::get(3704));
   int price = priceOf(stronghold.id);
-  if (price == 0) return proxy<DungeonXProxy>().openBox(stronghold.id);
+  if (price == 0) return void(proxy<DungeonXProxy>().openBox(stronghold.id));
   GameUi::current().showMessageBox(
       {.content = TextWords::get(3703, price), .onOk = handler(this, &DungeonXMapPanel::buyBox, stronghold.id)});
 }

@@ -83,7 +83,7 @@ void MapRebelsFightPanel::onTiles() {
   if (areGone(tile_)) hide();
 }
 void MapRebelsFightPanel::onFight(const TeamSlots& team) {
-  proxy<MarchProxy>().attack(team, tile_, false);
+  if (!proxy<MarchProxy>().attack(team, tile_, false)) return;
   hide();
   GameUi::current().openModule(Modules::TeamModule, {}, "TeamWorkPanel");
 }

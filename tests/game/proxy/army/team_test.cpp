@@ -1,3 +1,4 @@
+#include "framework/config_data_manager.h"
 #include "game/proxy/army/army_test.h"
 
 namespace {
@@ -12,11 +13,11 @@ TEST_F(TeamTest, fillsThePostsWithTheBestStacks) {
   start({{101, 1250}, {104, 30}});
   Team team;
   team.fill(Team::Best::LOAD);  // 陌刀兵 carry 16000, 刀兵 350 each
-  EXPECT_THAT(men(team.slots()),
-              ElementsAre(Pair(1, Pair(104, 30)), Pair(2, Pair(101, 500)), Pair(3, Pair(101, 500)), Pair(4, Pair(101, 250))));
+  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(104, 30)), Pair(2, Pair(101, 500)), Pair(3, Pair(101, 500)),
+                                             Pair(4, Pair(101, 250))));
   team.fill(Team::Best::FIGHT);
-  EXPECT_THAT(men(team.slots()),
-              ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 500)), Pair(3, Pair(104, 30)), Pair(4, Pair(101, 250))));
+  EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 500)), Pair(3, Pair(104, 30)),
+                                             Pair(4, Pair(101, 250))));
   EXPECT_EQ(team.sums().men, 1280);
   EXPECT_EQ(team.sums().capacity, 5 * 500);
   EXPECT_EQ(team.sums().food, 1250 + 30 * 50);
@@ -96,12 +97,31 @@ TEST_F(TeamTest, estimatesTheFightingPower) {
   EXPECT_NEAR(power.getOneSoldierFightById(201), 32 * 0.5 + 240 * 0.1, 1e-6);
   EXPECT_NEAR(power.getPosAllFight({1, 101, 10}, {}), 0.7 * 10 * 58.8, 1e-6);
 
-  role.onTriggerNet20002Resp({{{Power::POWER_hpMaxRate, 1000}, {Power::POWER_infantryHpMax, 500}, {Power::POWER_load, 50}}});
+  role.onTriggerNet20002Resp(
+      {{{Power::POWER_hpMaxRate, 1000}, {Power::POWER_infantryHpMax, 500}, {Power::POWER_load, 50}}});
   SoldierPowerList infantry = power.getPowerListValue(101);
   EXPECT_EQ(infantry[Power::POWER_hp], 375);  // the general rate counts twice
   EXPECT_EQ(infantry[Power::POWER_load], 400);
   EXPECT_EQ(power.getPowerListValue(201)[Power::POWER_hp], 288);
   EXPECT_EQ(power.getOneSoldierFightById(999), 0);
+}
+
+// What a sortie tells of the enemy has to be comparable with what it tells of the player's team.
+TEST_F(TeamTest, enemiesAreAsStrongAsTheyLook) {
+  start({});
+  for (Row group : ConfigDataManager::table(ConfigData::MonsterGroupConfig)) {
+    double fight = 0;
+    for (int post = 1; post <= Team::POSTS; ++post) {
+      const auto& cell = group.cells<int>("position" + std::to_string(post));
+      if (cell.size() != 2) continue;
+      int kind = ConfigDataManager::find(ConfigData::MonsterConfig, cell[0]).num("model");
+      if (ConfigDataManager::find(ConfigData::ArmKindsConfig, kind))
+        fight += power.getPosAllFight({post, kind, cell[1]}, {});
+    }
+    if (fight > 0) {
+      EXPECT_NEAR(group.num("force") / fight, 1, 0.6) << group.num("ID");
+    }
+  }
 }
 
 class SavedTeamTest : public ArmyTest {};
@@ -158,7 +178,8 @@ TEST_F(SavedTeamTest, remembersTheLastCampaignAndTheLordsCity) {
 
 TEST_F(SavedTeamTest, presetsAreSavedAndRenamed) {
   start({{101, 1000}});
-  receive(70002, R"({"rs": 0, "info": {"type": 2, "name": "奇兵", "members": [{"post": 1, "typeid": 101, "num": 5}]}})");
+  receive(70002,
+          R"({"rs": 0, "info": {"type": 2, "name": "奇兵", "members": [{"post": 1, "typeid": 101, "num": 5}]}})");
   EXPECT_EQ(teams.getPreset(2).size(), 1);
   teams.renamePreset(2, "疑兵");
   receive(70003, R"({"rs": -1})");

@@ -66,6 +66,15 @@ TEST_F(BattleTest, oneBattleFollowsTheOther) {
   EXPECT_FALSE(isOpen());
 }
 
+TEST_F(BattleTest, aWaitingBattleOutlivesTheLink) {
+  report(0, BattleType::level, 7);
+  report(0, BattleType::level, 8);
+  login();
+  EXPECT_EQ(shown(), 7);
+  close();
+  EXPECT_EQ(shown(), 8);
+}
+
 TEST_F(BattleTest, noBattleToSee) {
   Heard refused(AppEvent::PROXY_BATTLE_REFUSED);
   report(-1, BattleType::level, 7);
@@ -150,6 +159,20 @@ TEST_F(SortieTest, theServerApprovesAFight) {
   EXPECT_FALSE(begin);
 }
 
+TEST_F(SortieTest, aFightThatWasGivenUpDoesNotStart) {
+  server.late(0.5);
+  sortie.askToFight(request, host());
+  sortie.giveUpFight();
+  FightRequest other = request;
+  other.id = 1103;
+  sortie.askToFight(other, host());  // goes when the first has its answer
+  play(1.5);
+  EXPECT_FALSE(begin);
+  sortie.askToFight(other, host());
+  play(1.5);
+  EXPECT_TRUE(begin);
+}
+
 TEST_F(SortieTest, theLegionAsksAnotherService) {
   FightRequest legion = request;
   legion.type = BattleType::legion;
@@ -178,6 +201,18 @@ TEST_F(SortieTest, aSweepTellsWhatIsLeft) {
   play(0.1);
   EXPECT_THAT(runs, ElementsAre(1, -1));
   EXPECT_EQ(energy.times, 1);
+}
+
+TEST_F(SortieTest, aSweepGoesOnUntilTheEnergyIsUsedUp) {
+  std::vector<int> runs;
+  sortie.setSleepPanel(
+      handler(this, [&](const SweepResult* result) { runs.push_back(result ? result->continue_ : -1); }));
+  server.give({{GamePowerConfig::Resource, Power::POWER_energy, 2 - attr(Power::POWER_energy)}});
+  for (int run = 0; run < 3; ++run) {
+    sortie.sweep(request);
+    play(0.2);
+  }
+  EXPECT_THAT(runs, ElementsAre(0, 1, -1));
 }
 
 }  // namespace

@@ -7,9 +7,17 @@
 namespace {
 
 using Power = PlayerPowerDefine;
-enum Refusal { NO_TEAM = -1, NO_TIMES = -2, PAUSES = -3, NO_GOLD = -4, NO_REWARD = -5, NO_SCORE = -6, OUT_OF_DATE = -8 };
+enum Refusal {
+  NO_TEAM = -1,
+  NO_TIMES = -2,
+  PAUSES = -3,
+  NO_GOLD = -4,
+  NO_REWARD = -5,
+  NO_SCORE = -6,
+  OUT_OF_DATE = -8
+};
 enum ReportType { ATTACK = 1, DEFENCE, OF_OTHERS };
-constexpr int arenaTeam = 3, dailyChallenges = 5, pauseSeconds = 300, newRivals = 1800, day = 86'400;
+constexpr int arenaTeam = 3, dailyChallenges = 5, pauseSeconds = 300, newRivals = 1800;
 constexpr size_t offered = 6, mostReports = 20;
 
 class Arena {
@@ -27,7 +35,6 @@ class Arena {
 
   Json info() {
     if (team().empty()) return {{"rs", NO_TEAM}};
-    beginDay();
     Json rivals = Json::array();
     size_t first = place() >= offered ? place() + 1 - offered : 0;
     for (size_t i = first; i < first + offered && i < ladder_.size(); ++i) {
@@ -52,7 +59,6 @@ class Arena {
   }
 
   int challenge(size_t rank) {
-    beginDay();
     if (team().empty()) return NO_TEAM;
     if (times_ <= 0) return NO_TIMES;
     if (pauseEnd_ > Clock::now()) return PAUSES;
@@ -128,6 +134,12 @@ class Arena {
     own_ = left;
   }
 
+  void beginDay() {
+    constexpr int ready = 1;
+    times_ = dailyChallenges, bought_ = 0;
+    lastRank_ = int(place()) + 1, reward_ = ready;
+  }
+
  private:
   static RewardItem score(int num) { return {GamePowerConfig::Resource, Power::POWER_arenaGrade, num}; }
   Json team() {
@@ -137,7 +149,8 @@ class Arena {
   }
   size_t place() const { return size_t(std::ranges::find(ladder_, nullptr) - ladder_.begin()); }
   int64_t powerOf(const Cast::Person* who) const {
-    return who ? who->capacity : player_.attr(Power::POWER_highestCapacity);
+    if (who) return who->capacity;
+    return world_.data.value("arenaPower", player_.attr(Power::POWER_highestCapacity));  // of the team that he saved
   }
   int price() const {
     Row row = ConfigDataManager::find(ConfigData::ArenaPriceConfig, bought_ + 1);
@@ -147,13 +160,6 @@ class Arena {
     ++wins_;
     auto own = std::ranges::find(ladder_, nullptr), other = std::ranges::find(ladder_, rival);
     if (other < own) std::iter_swap(own, other);
-  }
-  void beginDay() {
-    constexpr int ready = 1;
-    int64_t today = Clock::now() / day;
-    if (std::exchange(day_, today) == today) return;
-    times_ = dailyChallenges, bought_ = 0;
-    lastRank_ = int(place()) + 1, reward_ = ready;
   }
 
   struct Fight {
@@ -230,7 +236,7 @@ class Arena {
   std::vector<const Cast::Person*> ladder_;  // the first is the best; null: the player
   const Cast::Person* rival_ = nullptr;      // whom he has challenged
   int times_ = dailyChallenges, bought_ = 0, reward_ = 0, wins_ = 0, lastRank_ = -1;
-  int64_t pauseEnd_ = 0, day_ = Clock::now() / day, lastId_ = 0;
+  int64_t pauseEnd_ = 0, lastId_ = 0;
   Json own_ = Json::array(), all_ = Json::array();  // reports, the newest first
   std::map<int64_t, Json> details_;
 };
@@ -240,6 +246,7 @@ class Arena {
 void addArenaRules(World& world) {
   auto arena = std::make_shared<Arena>(world);
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
+  world.onNewDay.push_back([arena] { arena->beginDay(); });
   world.fights[BattleType::arena] = [arena](const Json& request) { return arena->fight(request); };
   world.on(200000, [arena](const Json&) { return Json{{"areaInfo", arena->info()}}; });
   world.on(200001, [=](const Json& request) { return answer(arena->challenge(request.value("rank", size_t(0)))); });

@@ -8,6 +8,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 enum { NOT_OPEN = -1, NO_ENERGY = -2, NO_GOLD = -3, NO_BOX = -4 };
+enum { GOES_ON, TIRED, NO_SOLDIERS, NO_TIMES = 4 };  // whether a sweep can have another run
 constexpr int firstChapter = 101, lastChapter = 105, stagesOfAll = 12;
 
 class Campaign {
@@ -18,9 +19,19 @@ class Campaign {
       for (Row stage : stages(chapter))
         if (int place = (chapter - firstChapter) * stagesOfAll + stage.num("sort"); place <= 30)
           player_.deeds[{Player::STAGE, stage.num("ID")}] = stars_[stage.num("ID")] = place % 5 == 0 ? 2 : 3;
+    beginDay();
+  }
+  void beginDay() {
+    bought_.clear();
     for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig))
       times_[adventure.num("ID")] = adventure.num("time");
+    expedition_.beginDay();
     list();
+  }
+  Json times() const {
+    Json answer{{"rs", 0}, {"info", Json::array()}};
+    for (auto [adventure, times] : times_) answer["info"].push_back({{"id", adventure}, {"times", times}});
+    return answer;
   }
 
   static bool isChapter(int dungeon) { return dungeon >= firstChapter; }
@@ -152,7 +163,7 @@ class Campaign {
     order.left = playersArmy(world_, request.value("infos", Json::array()));
     order.right = monsters(row.num("monstergroup"));
     FightResult result = ::fight(order);
-    Json answer{{"rs", 0}, {"continue", result.won ? 1 : 0}, {"rewards", Json::array()}};
+    Json answer{{"rs", 0}, {"rewards", Json::array()}};
     for (const SoldierLoss& loss : result.lost)
       answer["costInfos"].push_back({{"typeid", loss.typeId}, {"num", loss.num}});
     player_.lose(result.lost);
@@ -165,6 +176,10 @@ class Campaign {
         answer["rewards"].push_back({{"power", r.power}, {"typeid", r.typeid_}, {"num", r.num}});
       }
     won(row, result);
+    answer["continue"] = !result.won                     ? NO_SOLDIERS
+                         : check(id) == 0                ? GOES_ON
+                         : isChapter(row.num("chapter")) ? TIRED
+                                                         : NO_TIMES;
     return answer;
   }
 
@@ -229,5 +244,6 @@ void addCampaignRules(World& world) {
     return campaign->buyTimes(request["dungeoId"], request.value("type", 0) == 2);
   });
   world.on(60005, [campaign](const Json& request) { return campaign->sweep(request); });
-  world.on(60106, [](const Json&) { return Json{{"rs", 0}}; });
+  world.on(60106, [campaign](const Json&) { return campaign->times(); });
+  world.onNewDay.push_back([campaign] { campaign->beginDay(); });
 }

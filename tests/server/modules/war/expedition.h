@@ -5,6 +5,7 @@
 class Expedition {
  public:
   explicit Expedition(World& world);
+  void beginDay() { fights_ = 5, returns_ = 3; }
   int check(int stage) const;  // 0, or why there can be no fight
   Json fight(const Json& request);
 
@@ -20,9 +21,9 @@ class Expedition {
 
   World& world_;
   std::vector<Row> stages_;
-  int stage_ = 8, best_ = 11;  // from 1 on: to be fought now; won before
-  int fights_ = 5, returns_ = 3;
-  int64_t sweepStart_ = 0;  // 0: none runs
+  int stage_ = 8, best_ = 11;     // from 1 on: to be fought now; won before
+  int fights_ = 0, returns_ = 0;  // left today
+  int64_t sweepStart_ = 0;        // 0: none runs
   int sweepFrom_ = 0;
   Json first_, latest_ = Json::array();
 };
