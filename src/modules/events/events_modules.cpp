@@ -1,8 +1,10 @@
 #include "game/modules.h"
+#include "modules/events/game_activity/game_activity_module.h"
 #include "modules/events/parts_god/parts_god_module.h"
 #include "modules/subjects.h"
 
 void addEventsModules(ModuleRegistry& modules) {
   // A line for each.
+  modules.add<GameActivityModule>(Modules::GameActivityModule);
   modules.add<PartsGodModule>(Modules::PartsGodModule);
 }

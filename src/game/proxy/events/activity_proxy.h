@@ -1,6 +1,7 @@
 // The activities that the server runs now and then. Regular ones are listed, limited ones have screens of their own.
 #pragma once
 #include "game/game_power_config.h"
+#include "game/module_name.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/request_order.h"
 
@@ -79,6 +80,13 @@ struct LimitActivityInfo {
 struct ActivityOpen {
   int activityId = 0;
 };
+
+// At which activity the hall opens.
+struct GameActivityOpen {
+  static constexpr int GIFT_CODE = 99999, WEEK_CARD = 99998, FREE_SUPPLIES = 39;
+  int jumpToId = 0;
+};
+inline constexpr ModuleName<GameActivityOpen> activityHall{"GameActivityModule"};
 
 // Kinds of activities: the conditiontype of regular ones, the uitype of limited ones.
 struct ActivityDefine {

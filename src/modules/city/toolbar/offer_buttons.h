@@ -1,7 +1,7 @@
 // The block of activities and gifts. It folds into a button and unfolds from it; what is not on offer leaves no gap.
 #pragma once
 #include "component/screen/basic_component.h"
-#include "modules/city/toolbar/badge.h"
+#include "component/widget/badge.h"
 #include "platform/scene/button.h"
 #include "platform/scene/effect.h"
 

@@ -183,7 +183,10 @@ void ToolbarPanel::update() {
 // where its buttons lead ----------------------------------------------------------------------------------------
 
 void ToolbarPanel::onBtnItemTouch(const Function* function) {
-  if (!function->needs || proxy<RoleProxy>().isFunctionUnLock(function->needs))
+  if (function->needs && !proxy<RoleProxy>().isFunctionUnLock(function->needs)) return;
+  if (function->name == "weekCardBtn")
+    GameUi::current().openModule(activityHall, {GameActivityOpen::WEEK_CARD});
+  else
     GameUi::current().openModule({std::string(function->module)});
 }
 

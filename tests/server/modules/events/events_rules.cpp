@@ -1,12 +1,14 @@
 #include "server/world.h"
 
-void addRedBagRules(World& world);     // 23
-void addForgingRules(World& world);    // 23
-void addTimetableRules(World& world);  // 31
+void addRedBagRules(World& world);      // 23
+void addForgingRules(World& world);     // 23
+void addChargeCardRules(World& world);  // 49
+void addTimetableRules(World& world);   // 31
 
 void addEventsRules(World& world) {
   // A line for each.
   addRedBagRules(world);
   addForgingRules(world);
+  addChargeCardRules(world);
   addTimetableRules(world);
 }
