@@ -1,10 +1,12 @@
 #include "game/modules.h"
+#include "modules/events/activity_center/activity_center_module.h"
 #include "modules/events/game_activity/game_activity_module.h"
 #include "modules/events/parts_god/parts_god_module.h"
 #include "modules/subjects.h"
 
 void addEventsModules(ModuleRegistry& modules) {
   // A line for each.
+  modules.add<ActivityCenterModule>(Modules::ActivityCenterModule);
   modules.add<GameActivityModule>(Modules::GameActivityModule);
   modules.add<PartsGodModule>(Modules::PartsGodModule);
 }

@@ -110,8 +110,8 @@ GameActivityPanel::GameActivityPanel(const PanelPlace& place) : BasicPanel(place
 void GameActivityPanel::onShowHandler() {
   page_ = {};
   groups.jumpToTop();
-  tabs.jumpToTop();
   refresh();
+  tabs.jumpToRow(shownTab_);
 }
 
 // The chosen activity stays, wherever it stands now. If it is gone, the first one takes its place.
@@ -130,6 +130,7 @@ void GameActivityPanel::refresh() {
     if (types.empty() || types.back().type != activity.type)
       types.push_back({activity.type, 0, activity.type == chosen->type});
     types.back().waits += waitingOn(activity);
+    if (activity.activityId == chosen->activityId) shownTab_ = int(neighbours.size());
     if (activity.type == chosen->type) neighbours.push_back(activity);
   }
   rows(groups, types, &GameActivityPanel::drawGroup);

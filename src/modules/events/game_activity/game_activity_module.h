@@ -52,6 +52,7 @@ class GameActivityPanel : public BasicPanel {
   void showPage(const ActivityInfo& activity);
 
   std::string_view page_;
+  int shownTab_ = 0;
   ListView &groups = find("groups"), &tabs = find("tabs");
   Node& emptyTxt = find("emptyTxt");
 };
