@@ -29,7 +29,8 @@ class Activities {
 
   void add(const LimitActivity& activity);
   bool isOpen(int activityId) const;
-  void recharged(int64_t gold);  // the player has paid for so much
+  void recharged(int64_t gold);                               // the player has paid for so much
+  std::vector<std::function<void(int64_t gold)>> onRecharge;  // what limited ones make of it
 
  private:
   struct Running : LimitActivity {

@@ -2,11 +2,15 @@
 #include "modules/events/activity_center/activity_center_module.h"
 #include "modules/events/game_activity/game_activity_module.h"
 #include "modules/events/parts_god/parts_god_module.h"
+#include "modules/events/turntable/lion_turntable_module.h"
+#include "modules/events/turntable/luck_turntable_module.h"
 #include "modules/subjects.h"
 
 void addEventsModules(ModuleRegistry& modules) {
   // A line for each.
   modules.add<ActivityCenterModule>(Modules::ActivityCenterModule);
   modules.add<GameActivityModule>(Modules::GameActivityModule);
+  modules.add<LionTurntableModule>(Modules::LionTurntableModule);
+  modules.add<LuckTurntableModule>(Modules::LuckTurntableModule);
   modules.add<PartsGodModule>(Modules::PartsGodModule);
 }

@@ -2,6 +2,8 @@
 #include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/events/forging_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
+#include "game/proxy/events/lion_turntable_proxy.h"
+#include "game/proxy/events/luck_turntable_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
 #include "game/proxy/game_proxys.h"
@@ -14,4 +16,6 @@ void GameProxys::createEvents() {
   proxy<RedBagProxy>();
   proxy<VipSupplyProxy>();
   proxy<ForgingProxy>();
+  proxy<LionTurntableProxy>();
+  proxy<LuckTurntableProxy>();
 }

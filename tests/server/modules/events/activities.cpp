@@ -185,6 +185,7 @@ void Activities::tell(const std::vector<int>& ids) {
 }
 
 void Activities::recharged(int64_t gold) {
+  for (const auto& rule : onRecharge) rule(gold);
   std::vector<int> changed;
   for (Json& entry : world_.data["activities"]) {
     Json& activity = entry["info"];

@@ -3,6 +3,7 @@
 void addRedBagRules(World& world);      // 23
 void addForgingRules(World& world);     // 23
 void addChargeCardRules(World& world);  // 49
+void addTurntableRules(World& world);   // 23
 void addTimetableRules(World& world);   // 31
 
 void addEventsRules(World& world) {
@@ -10,5 +11,6 @@ void addEventsRules(World& world) {
   addRedBagRules(world);
   addForgingRules(world);
   addChargeCardRules(world);
+  addTurntableRules(world);
   addTimetableRules(world);
 }
