@@ -1,6 +1,8 @@
 #include "game/modules.h"
 #include "modules/events/activity_center/activity_center_module.h"
 #include "modules/events/game_activity/game_activity_module.h"
+#include "modules/events/general_and_soldier/general_and_soldier_module.h"
+#include "modules/events/jing_jue_city/jing_jue_city_module.h"
 #include "modules/events/parts_god/parts_god_module.h"
 #include "modules/events/turntable/lion_turntable_module.h"
 #include "modules/events/turntable/luck_turntable_module.h"
@@ -12,5 +14,7 @@ void addEventsModules(ModuleRegistry& modules) {
   modules.add<GameActivityModule>(Modules::GameActivityModule);
   modules.add<LionTurntableModule>(Modules::LionTurntableModule);
   modules.add<LuckTurntableModule>(Modules::LuckTurntableModule);
+  modules.add<GeneralAndSoldierModule>(Modules::GeneralAndSoldierModule);
+  modules.add<JingJueCityModule>(Modules::JingJueCityModule);
   modules.add<PartsGodModule>(Modules::PartsGodModule);
 }

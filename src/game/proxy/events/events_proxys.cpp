@@ -1,7 +1,9 @@
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/events/forging_proxy.h"
+#include "game/proxy/events/general_and_soldier_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
+#include "game/proxy/events/jing_jue_city_proxy.h"
 #include "game/proxy/events/lion_turntable_proxy.h"
 #include "game/proxy/events/luck_turntable_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
@@ -17,5 +19,7 @@ void GameProxys::createEvents() {
   proxy<VipSupplyProxy>();
   proxy<ForgingProxy>();
   proxy<LionTurntableProxy>();
+  proxy<JingJueCityProxy>();
+  proxy<GeneralAndSoldierProxy>();
   proxy<LuckTurntableProxy>();
 }
