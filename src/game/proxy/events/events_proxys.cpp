@@ -4,8 +4,10 @@
 #include "game/proxy/events/general_and_soldier_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/jing_jue_city_proxy.h"
+#include "game/proxy/events/legion_rich_proxy.h"
 #include "game/proxy/events/lion_turntable_proxy.h"
 #include "game/proxy/events/luck_turntable_proxy.h"
+#include "game/proxy/events/martial_teach_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
 #include "game/proxy/game_proxys.h"
@@ -19,6 +21,8 @@ void GameProxys::createEvents() {
   proxy<VipSupplyProxy>();
   proxy<ForgingProxy>();
   proxy<LionTurntableProxy>();
+  proxy<LegionRichProxy>();
+  proxy<MartialTeachProxy>();
   proxy<JingJueCityProxy>();
   proxy<GeneralAndSoldierProxy>();
   proxy<LuckTurntableProxy>();

@@ -5,7 +5,7 @@
 #include "platform/scene/button.h"
 #include "platform/scene/effect.h"
 
-enum class Offer { ACTIVITY, TAVERN, SHOP, NOTICE, CENTRE, VIP_SUPPLY, GIFT_BAG, LEGION_GIFT, WEEK_CARD };
+enum class Offer { ACTIVITY, TAVERN, SHOP, NOTICE, CENTRE, VIP_SUPPLY, GIFT_BAG, LEGION_GIFT, WEEK_CARD, OPEN_GIFT };
 
 class OfferButtons : public BasicComponent {
  public:

@@ -46,6 +46,7 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_ACTIVITY_INFO, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_UPDATE_LIMIT, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &ToolbarPanel::updateOffers);

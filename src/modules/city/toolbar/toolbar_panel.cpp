@@ -58,6 +58,7 @@ const ToolbarPanel::Function ToolbarPanel::functions[] = {
     {"up/funcPanel3/", "vipSupplyBtn", Modules::VipSupplyModule.name},
     {"up/funcPanel3/", "giftBagBtn", Modules::GiftBagModule.name},
     {"up/funcPanel3/", "legionGiftBtn", Modules::LegionGiftModule.name, RedPointType::LEGION_REWARD},
+    {"up/funcPanel3/", "openGiftBtn", Modules::OpenServerGiftModule.name, RedPointType::OPEN_GIFT},
     {"up/funcPanel3/", "weekCardBtn", Modules::GameActivityModule.name, {}, 54},
 };
 
@@ -120,6 +121,7 @@ void ToolbarPanel::updateOffers() {
   offers.setOffered(Offer::CENTRE, isAnything);
   offers.setOffered(Offer::VIP_SUPPLY, supply.isOnOffer());
   offers.badge(Offer::VIP_SUPPLY).show(supply.getReadyDays());
+  offers.setOffered(Offer::OPEN_GIFT, proxy<RoleProxy>().getOpenServerData().has_value());
   offers.setOffered(Offer::GIFT_BAG, !proxy<GiftBagProxy>().getGiftBagAllInfos().empty());
   offers.setOffered(Offer::LEGION_GIFT, activities.getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
   offers.setOffered(Offer::WEEK_CARD, cards.getWeekCardOpenInfo() != 0 && !cards.getWeekCardInfo() &&
@@ -184,8 +186,11 @@ void ToolbarPanel::update() {
 
 void ToolbarPanel::onBtnItemTouch(const Function* function) {
   if (function->needs && !proxy<RoleProxy>().isFunctionUnLock(function->needs)) return;
+  const auto& gift = proxy<RoleProxy>().getOpenServerData();
   if (function->name == "weekCardBtn")
     GameUi::current().openModule(activityHall, {GameActivityOpen::WEEK_CARD});
+  else if (function->name == "openGiftBtn" && gift && gift->allDay <= 0)  // a reel has taken the place of the days
+    GameUi::current().openModule(Modules::TigerMachineModule);
   else
     GameUi::current().openModule({std::string(function->module)});
 }

@@ -6,6 +6,8 @@ void addChargeCardRules(World& world);    // 49
 void addTurntableRules(World& world);     // 23
 void addSoldierPieceRules(World& world);  // 23
 void addTreasureHuntRules(World& world);  // 23
+void addMartialRules(World& world);       // 23
+void addLegionRichRules(World& world);    // 23
 void addTimetableRules(World& world);     // 31
 
 void addEventsRules(World& world) {
@@ -16,5 +18,7 @@ void addEventsRules(World& world) {
   addTurntableRules(world);
   addSoldierPieceRules(world);
   addTreasureHuntRules(world);
+  addMartialRules(world);
+  addLegionRichRules(world);
   addTimetableRules(world);
 }
