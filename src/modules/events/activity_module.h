@@ -18,6 +18,7 @@ class ActivityModule : public BasicModule {
   const LimitActivityInfo* activity() const { return proxy<ActivityProxy>().getLimitActivityInfoById(activityId_); }
 
  protected:
+  static constexpr int ANY_RANKED = 0;  // in place of a kind
   explicit ActivityModule(int uitype);
   virtual void onActivity() {}  // at each opening, before the panels are shown
 

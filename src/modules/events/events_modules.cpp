@@ -1,8 +1,28 @@
 #include "game/modules.h"
+#include "modules/events/activity_center/activity_center_module.h"
+#include "modules/events/activity_rank/activity_rank_module.h"
+#include "modules/events/game_activity/game_activity_module.h"
+#include "modules/events/general_and_soldier/general_and_soldier_module.h"
+#include "modules/events/jing_jue_city/jing_jue_city_module.h"
+#include "modules/events/legion_rich/legion_rich_module.h"
+#include "modules/events/martial_teach/martial_teach_module.h"
+#include "modules/events/open_server_gift/open_server_gift_module.h"
 #include "modules/events/parts_god/parts_god_module.h"
+#include "modules/events/turntable/lion_turntable_module.h"
+#include "modules/events/turntable/luck_turntable_module.h"
 #include "modules/subjects.h"
 
 void addEventsModules(ModuleRegistry& modules) {
   // A line for each.
+  modules.add<ActivityCenterModule>(Modules::ActivityCenterModule);
+  modules.add<ActivityRankModule>(Modules::ActivityRankModule);
+  modules.add<OpenServerGiftModule>(Modules::OpenServerGiftModule);
+  modules.add<GameActivityModule>(Modules::GameActivityModule);
+  modules.add<LionTurntableModule>(Modules::LionTurntableModule);
+  modules.add<LuckTurntableModule>(Modules::LuckTurntableModule);
+  modules.add<GeneralAndSoldierModule>(Modules::GeneralAndSoldierModule);
+  modules.add<JingJueCityModule>(Modules::JingJueCityModule);
+  modules.add<MartialTeachModule>(Modules::MartialTeachModule);
+  modules.add<LegionRichModule>(Modules::LegionRichModule);
   modules.add<PartsGodModule>(Modules::PartsGodModule);
 }

@@ -1,6 +1,13 @@
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/events/forging_proxy.h"
+#include "game/proxy/events/general_and_soldier_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
+#include "game/proxy/events/jing_jue_city_proxy.h"
+#include "game/proxy/events/legion_rich_proxy.h"
+#include "game/proxy/events/lion_turntable_proxy.h"
+#include "game/proxy/events/luck_turntable_proxy.h"
+#include "game/proxy/events/martial_teach_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
 #include "game/proxy/game_proxys.h"
@@ -8,8 +15,15 @@
 void GameProxys::createEvents() {
   // A line for each.
   proxy<ActivityProxy>();
+  proxy<ChargeCardProxy>();
   proxy<GiftBagProxy>();
   proxy<RedBagProxy>();
   proxy<VipSupplyProxy>();
   proxy<ForgingProxy>();
+  proxy<LionTurntableProxy>();
+  proxy<LegionRichProxy>();
+  proxy<MartialTeachProxy>();
+  proxy<JingJueCityProxy>();
+  proxy<GeneralAndSoldierProxy>();
+  proxy<LuckTurntableProxy>();
 }

@@ -1,12 +1,24 @@
 #include "server/world.h"
 
-void addRedBagRules(World& world);     // 23
-void addForgingRules(World& world);    // 23
-void addTimetableRules(World& world);  // 31
+void addRedBagRules(World& world);        // 23
+void addForgingRules(World& world);       // 23
+void addChargeCardRules(World& world);    // 49
+void addTurntableRules(World& world);     // 23
+void addSoldierPieceRules(World& world);  // 23
+void addTreasureHuntRules(World& world);  // 23
+void addMartialRules(World& world);       // 23
+void addLegionRichRules(World& world);    // 23
+void addTimetableRules(World& world);     // 31
 
 void addEventsRules(World& world) {
   // A line for each.
   addRedBagRules(world);
   addForgingRules(world);
+  addChargeCardRules(world);
+  addTurntableRules(world);
+  addSoldierPieceRules(world);
+  addTreasureHuntRules(world);
+  addMartialRules(world);
+  addLegionRichRules(world);
   addTimetableRules(world);
 }
