@@ -1,5 +1,6 @@
 #include "component/widget/trade/ui_recharge.h"
 
+#include "game/game_config.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
@@ -16,6 +17,11 @@ void UIRecharge::ask(int64_t gold, MessageBox question) {
     if (buy && canPay(gold)) buy();
   });
   GameUi::current().showMessageBox(question);
+}
+
+void UIRecharge::confirm(int64_t gold, const std::string& question, const Handler<void()>& buy) {
+  if (canPay(gold))
+    ask(gold, {.content = question, .onOk = buy, .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
 }
 
 UIRecharge::UIRecharge(Node& layout) : TopPopup(layout) {
