@@ -23,6 +23,12 @@ struct LimitActivity {
   std::function<void(Json& info)> also = {};  // what else its entry says
 };
 
+// Money that the player has paid.
+struct PaidOrder {
+  int yuan = 0, type = 0;  // type 0: gold
+  int64_t gold = 0;        // that it counts for
+};
+
 class Activities {
  public:
   explicit Activities(World& world);
@@ -30,6 +36,8 @@ class Activities {
   void add(const LimitActivity& activity);
   bool isOpen(int activityId) const;
   void recharged(int64_t gold);  // the player has paid for so much
+  std::vector<std::function<void(const PaidOrder&)>> onPaid;
+  void retell(int activityId);  // one that runs: something about it is new
 
  private:
   struct Running : LimitActivity {

@@ -17,7 +17,7 @@ struct GoodsOffer {
   // Of somebody with little to sell. The popup stays open until his answer: UIGoodsPanel::hide or setStock.
   struct Seller {
     int stock = 0;                        // that he has left
-    std::optional<int> allowed = {};      // how often this player may still buy
+    std::optional<int> allowed = {};      // how often this player may still buy: one at a time
     std::optional<int64_t> coupons = {};  // that pay like gold
   };
   std::optional<Seller> seller = {};

@@ -47,7 +47,7 @@ void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   ownTxt.setText(StringUtils::formatNumberByK(double(hasCoupons ? *offer.seller->coupons : gold)));
   unitTxt.setText(std::to_string(offer.price));
   stockTxt.setVisible(bool(offer.seller));
-  slider.getPanelRoot().setVisible(offer.most != 1 || !offer.seller);
+  slider.getPanelRoot().setVisible(!offer.seller || !offer.seller->allowed);
   slider.setEnterCount(offer.most, offer.start);
   NodeUtils::setEnable(button, offer.most > 0);
 }

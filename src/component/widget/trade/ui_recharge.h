@@ -16,5 +16,7 @@ class UIRecharge : public TopPopup {
   explicit UIRecharge(Node& layout);
 
  private:
+  void showGifts();
+  void showVip();
   void onRecharge();
 };

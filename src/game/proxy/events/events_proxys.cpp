@@ -1,8 +1,16 @@
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_shop_proxy.h"
 #include "game/proxy/events/charge_card_proxy.h"
+#include "game/proxy/events/day_recharge_proxy.h"
+#include "game/proxy/events/emperor_award_proxy.h"
 #include "game/proxy/events/forging_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
+#include "game/proxy/events/legion_share_proxy.h"
+#include "game/proxy/events/recharge_rebate_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
+#include "game/proxy/events/red_packet_proxy.h"
+#include "game/proxy/events/vip_box_proxy.h"
+#include "game/proxy/events/vip_rebate_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
 #include "game/proxy/game_proxys.h"
 
@@ -14,4 +22,12 @@ void GameProxys::createEvents() {
   proxy<RedBagProxy>();
   proxy<VipSupplyProxy>();
   proxy<ForgingProxy>();
+  proxy<RedPacketProxy>();
+  proxy<LegionShareProxy>();
+  proxy<ActivityShopProxy>();
+  proxy<VIPBoxProxy>();
+  proxy<VipRebateProxy>();
+  proxy<DayRechargeProxy>();
+  proxy<EmperorAwardProxy>();
+  proxy<RechargeRebateProxy>();
 }

@@ -207,6 +207,10 @@ bool Activities::isOpen(int activityId) const {
   auto found = std::ranges::find(limited_, activityId, &Running::activityId);
   return found != limited_.end() && found->start <= world_.now() && world_.now() < found->end;
 }
+void Activities::retell(int activityId) {
+  auto found = std::ranges::find(limited_, activityId, &Running::activityId);
+  if (found != limited_.end()) world_.push(230009, {{"activityInfo", limited(*found)}});
+}
 Json Activities::limited(const Running& activity) const {
   Json info{{"activityId", activity.activityId},
             {"uitype", activity.uitype},
