@@ -104,7 +104,7 @@ void DayRechargePanel::drawButton() {
   button.setText(TextWords::get(takesAll() ? 1111 : 230370));
   price.setVisible(!takesAll());
   priceTxt.setText(std::to_string(cost));
-  priceTxt.setColor(canPay ? ink : ColorUtils::onPaper(ColorUtils::wordRedColor));
+  priceTxt.setColor(canPay ? ink : ColorUtils::commonColor::Orange);
 }
 void DayRechargePanel::turn(int by) {
   first_ += by;

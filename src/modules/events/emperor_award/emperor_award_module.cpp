@@ -33,7 +33,7 @@ EmperorAwardPanel::EmperorAwardPanel(const PanelPlace& place) : BasicPanel(place
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &EmperorAwardPanel::onHelp));
   setText("headTxt", TextWords::get(230204));
-  onTap(find("top/rechargeBtn"), &EmperorAwardPanel::onRecharge);
+  onTap(find("today/rechargeBtn"), &EmperorAwardPanel::onRecharge);
 }
 void EmperorAwardPanel::onHelp() { UITip::showTexts(230201, 230203); }
 void EmperorAwardPanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }
@@ -43,11 +43,11 @@ void EmperorAwardPanel::draw() {
     setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
   auto awards = EmperorAwardProxy::awardsOf(activityId());
   int64_t today = EmperorAwardProxy::getChargeValue();
-  setText("top/numTxt", std::to_string(today));
+  setText("today/numTxt", std::to_string(today));
   auto reached = std::ranges::count_if(awards, [today](const Row& award) { return award.num("recharge") <= today; });
-  ProgressBar& bar = find("top/bar/bar");
+  ProgressBar& bar = find("today/bar/bar");
   bar.setPercent(100 * float(std::min<int64_t>(reached, AWARDS)) / AWARDS);
-  setText("top/bar/num", fmt::format("{}/{}", std::min<int64_t>(reached, AWARDS), AWARDS));
+  setText("today/bar/num", fmt::format("{}/{}", std::min<int64_t>(reached, AWARDS), AWARDS));
   for (size_t i = 0; i < AWARDS; ++i) {
     lines[i].root.setVisible(i < awards.size());
     if (i < awards.size()) drawAward(lines[i], awards[i]);

@@ -23,6 +23,10 @@ Row rulesOf(const LimitActivityInfo* activity) {
                   : Row();
 }
 
+void gleam(const char* effect, Node& on) {
+  Effects::play(effect, on, {.once = true}).setPosition(on.width() / 2, on.height() / 2);
+}
+
 }  // namespace
 
 RechargeRebateModule::RechargeRebateModule() : ActivityModule(ActivityDefine::LIMIT_RECHARGEREBATE_ID) {
@@ -121,7 +125,7 @@ void RechargeRebatePanel::start() {
 void RechargeRebatePanel::afterTurn(int activity) {
   if (activity != activityId()) return;
   turns_ = true;
-  Effects::play("rpg-chongzhifanli", startBtn, {.once = true});
+  gleam("rpg-chongzhifanli", startBtn);
   turnRing(outer, angleOf(true, info().rebate), true, handler(this, &RechargeRebatePanel::onTurned));
   turnRing(inner, angleOf(false, info().condition), false);
 }
@@ -136,10 +140,10 @@ void RechargeRebatePanel::turnRing(Node& ring, float to, bool isClockwise, const
 }
 void RechargeRebatePanel::onTurned() {
   turns_ = false;
-  Effects::play("rpg-cjfl-guang", needle, {.once = true});
-  Effects::play("rgb-czfl-tixing", find("bar"), {.once = true});
-  Effects::play("rgb-czfl-tixing2", find("state"), {.once = true});
-  Effects::play("rpg-cjfl-g", startBtn, {.once = true});
+  gleam("rpg-cjfl-guang", needle);
+  gleam("rgb-czfl-tixing", find("bar"));
+  gleam("rgb-czfl-tixing2", find("state"));
+  gleam("rpg-cjfl-g", startBtn);
   light.setVisible(true);
   TextureManager::updateButtonNormal(startBtn, "images/rechargeRebate/startBtn_selected.png");
   draw();

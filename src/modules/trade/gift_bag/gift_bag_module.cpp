@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "framework/time_utils.h"
@@ -41,7 +40,6 @@ GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("buyBtn"), &GiftBagPanel::onBuy, None(), {.lockMs = 2000});
   Node& card = find("card");
   card.onTouch(handler(this, &GiftBagPanel::onSwipe));
-  Effects::play("rgb-daanniu-huang", find("buyBtn"));
 }
 
 void GiftBagPanel::onShowHandler() {
@@ -66,7 +64,8 @@ void GiftBagPanel::draw() {
   TextureManager::updateImageViewFile(picture, pictureOf(bag));
   TextureManager::updateImageViewFile(nameImg, fmt::format("bg/giftBag/t{:03}.png", bag.uitype));
   setText("card/limitTxt", TextWords::get(480001, numeral(bag.buyLimit)));
-  setText("card/discount/num", std::to_string(bag.discount));
+  nameImg.setVisible(true);
+  setText("card/discount/num", TextWords::get(480004, bag.discount));
   setText("card/baseTxt", std::to_string(numOf(bag.baseRewardList)));
   setText("card/extraTxt", std::to_string(numOf(bag.extraRewardList)));
   setText("buyBtn", TextWords::get(480002, bag.priceLimit));

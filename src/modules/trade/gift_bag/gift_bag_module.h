@@ -34,7 +34,7 @@ class GiftBagPanel final : public BasicPanel {
   int shownId_ = 0;  // of the pack in front
   size_t place_ = 0;
   std::vector<Frame> neighbours_;
-  Sprite &picture = find("card/picture"), &nameImg = find("card/nameImg"), &current = find("dots/current");
+  Sprite &picture = find("card/picture"), &nameImg = find("top/plate/titleImg"), &current = find("dots/current");
   Text& time = find("card/timeTxt");
   Node &clock = find("card/clock"), &dots = find("dots"), &goods = find("card/goods");
   Button &left = find("leftBtn"), &right = find("rightBtn");

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "component/screen/basic_module.h"
-#include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
@@ -40,7 +39,6 @@ RechargePanel::RechargePanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setTitleImg("recharge");
   setText("vip/vipBtn", TextWords::get(1505));
   onTap(find("vip/vipBtn"), &RechargePanel::onVip);
-  Effects::play("rgb-cz-vip", find("vip/badge"));
   std::vector<RewardItem> gifts(GlobalConfig::FirstRechargeReward.begin(), GlobalConfig::FirstRechargeReward.end());
   ComponentUtils::renderRewards(first, gifts, int(gifts.size()));
   listen(AppEvent::PROXY_UPDATE_RECHARGE_INFO, &RechargePanel::draw);
