@@ -131,6 +131,17 @@ bool Player::pay(const std::vector<RewardItem>& price, int times) {
   return true;
 }
 
+int64_t Player::priced(int item, int64_t listed) const {
+  constexpr int opensAt = 20;
+  if (ConfigDataManager::find(ConfigData::ItemConfig, item).num("itemCoupon") == 0 ||
+      attr(Power::POWER_level) < opensAt)
+    return listed;
+  int level = snapshot_.contains("worldGlobalInfo") ? snapshot_["worldGlobalInfo"].value("worldLevel", 1) : 1;
+  constexpr int whole = 100, perStep = 5, levels = 20;  // 5% for each 20 levels
+  int64_t percent = whole - perStep * std::min(4, level / levels);
+  return (listed * percent + whole - 1) / whole;
+}
+
 bool Player::payOrBuy(const std::vector<RewardItem>& price) {
   std::vector<RewardItem> taken;
   int64_t gold = 0;
@@ -141,7 +152,8 @@ bool Player::payOrBuy(const std::vector<RewardItem>& price) {
     Row offer =
         one.power == Kind::Item ? ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", one.typeid_}}) : Row();
     if (!offer) return false;
-    gold += offer.num("goldprice") * (one.num - has);
+    int64_t pieces = offer.num("num");
+    gold += priced(one.typeid_, offer.num("goldprice")) * ((one.num - has + pieces - 1) / pieces);
   }
   if (gold > 0) taken.push_back({Kind::Resource, PlayerPowerDefine::POWER_gold, gold});
   return pay(taken);

@@ -15,6 +15,12 @@ UITip& UITip::show(const RichLabelLines& lines, const std::string& title) {
   return tip;
 }
 
+UITip& UITip::showTexts(int first, int last, int title) {
+  RichLabelLines lines;
+  for (int text = first; text <= last; ++text) lines.push_back({{TextWords::get(text)}});
+  return show(lines, TextWords::get(title));
+}
+
 void UITip::setTip(const RichLabelLines& lines) {
   Text& text = find("txt");
   float room = Screen::room().height - beside - around;

@@ -8,6 +8,7 @@
 class UITip : public TipPopup {
  public:
   static UITip& show(const RichLabelLines& lines, const std::string& title = {});
+  static UITip& showTexts(int first, int last, int title = 7500);  // a line for each text of the table
   static bool isShown() { return isOpen("UITip"); }
   static void hide() { close("UITip"); }
 

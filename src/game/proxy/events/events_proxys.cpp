@@ -1,5 +1,8 @@
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_shop_proxy.h"
 #include "game/proxy/events/charge_card_proxy.h"
+#include "game/proxy/events/day_recharge_proxy.h"
+#include "game/proxy/events/emperor_award_proxy.h"
 #include "game/proxy/events/forging_proxy.h"
 #include "game/proxy/events/general_and_soldier_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
@@ -8,7 +11,12 @@
 #include "game/proxy/events/lion_turntable_proxy.h"
 #include "game/proxy/events/luck_turntable_proxy.h"
 #include "game/proxy/events/martial_teach_proxy.h"
+#include "game/proxy/events/legion_share_proxy.h"
+#include "game/proxy/events/recharge_rebate_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
+#include "game/proxy/events/red_packet_proxy.h"
+#include "game/proxy/events/vip_box_proxy.h"
+#include "game/proxy/events/vip_rebate_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
 #include "game/proxy/game_proxys.h"
 
@@ -26,4 +34,12 @@ void GameProxys::createEvents() {
   proxy<JingJueCityProxy>();
   proxy<GeneralAndSoldierProxy>();
   proxy<LuckTurntableProxy>();
+  proxy<RedPacketProxy>();
+  proxy<LegionShareProxy>();
+  proxy<ActivityShopProxy>();
+  proxy<VIPBoxProxy>();
+  proxy<VipRebateProxy>();
+  proxy<DayRechargeProxy>();
+  proxy<EmperorAwardProxy>();
+  proxy<RechargeRebateProxy>();
 }

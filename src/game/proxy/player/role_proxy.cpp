@@ -110,6 +110,7 @@ void RoleProxy::resetAttr() {
 
 void RoleProxy::resetCountSyncData() {
   if (!isInitInfo_) return;
+  setRoleAttrValue(Power::POWER_today_charge, 0);
   actor_.fameState = 0;
   actor_.engryprice.reset();
   actor_.crusadeEnergyPrice.reset();

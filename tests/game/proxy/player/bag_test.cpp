@@ -52,15 +52,13 @@ TEST_F(BagTest, usesAndBuysAndComposes) {
   bag.useItem({1035, 11});
   EXPECT_EQ(said(), "道具数量不足");
 
-  Heard bought(AppEvent::PROXY_BUYGOODS_UPDATE);
   bag.buyGoods(20, 3);  // 鲁班图谱 at 18
   play(0.2);
-  EXPECT_EQ(bought.last.rs, 0);
+  EXPECT_EQ(said(), "购买成功！");
   EXPECT_EQ(bag.getItemNumByType(4012), 15);
   EXPECT_EQ(attr(Power::POWER_gold), 5000 - 54);
   bag.buyGoods(20, 10000);
   EXPECT_EQ(said(), "元宝不足");
-  EXPECT_NE(bought.last.rs, 0);
 
   EXPECT_EQ(bag.composeMsg(4061, 3), "是否用2个破损的虎符（左）合成1个虎符？");
   bag.compose(4061);

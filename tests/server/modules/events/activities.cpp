@@ -185,7 +185,6 @@ void Activities::tell(const std::vector<int>& ids) {
 }
 
 void Activities::recharged(int64_t gold) {
-  for (const auto& rule : onRecharge) rule(gold);
   std::vector<int> changed;
   for (Json& entry : world_.data["activities"]) {
     Json& activity = entry["info"];
@@ -215,6 +214,10 @@ void Activities::add(const LimitActivity& activity) {
 bool Activities::isOpen(int activityId) const {
   auto found = std::ranges::find(limited_, activityId, &Running::activityId);
   return found != limited_.end() && found->start <= world_.now() && world_.now() < found->end;
+}
+void Activities::retell(int activityId) {
+  auto found = std::ranges::find(limited_, activityId, &Running::activityId);
+  if (found != limited_.end()) world_.push(230009, {{"activityInfo", limited(*found)}});
 }
 Json Activities::limited(const Running& activity) const {
   Json info{{"activityId", activity.activityId},

@@ -9,6 +9,11 @@ void addTreasureHuntRules(World& world);  // 23
 void addMartialRules(World& world);       // 23
 void addLegionRichRules(World& world);    // 23
 void addTimetableRules(World& world);     // 31
+void addRedBagRules(World& world);         // 23
+void addForgingRules(World& world);        // 23
+void addRechargeAwardRules(World& world);  // 23
+void addActivitySaleRules(World& world);   // 23, 41
+void addTimetableRules(World& world);      // 31
 
 void addEventsRules(World& world) {
   // A line for each.
@@ -20,5 +25,7 @@ void addEventsRules(World& world) {
   addTreasureHuntRules(world);
   addMartialRules(world);
   addLegionRichRules(world);
+  addRechargeAwardRules(world);
+  addActivitySaleRules(world);
   addTimetableRules(world);
 }

@@ -66,8 +66,9 @@ int use(World& world, const Json& request) {
 int buy(Player& player, Row offer, const char* price, int num) {
   constexpr int noGold = -1, notOffered = -2;
   if (!offer || num < 1) return notOffered;
-  if (!player.payGold(int64_t(offer.num(price)) * num)) return noGold;
-  player.add({Kind::Item, offer.num("itemID"), num});
+  int item = offer.num("itemID");
+  if (!player.payGold(player.priced(item, offer.num(price)) * num)) return noGold;
+  player.add({Kind::Item, item, int64_t(offer.num("num")) * num});
   return 0;
 }
 
