@@ -21,6 +21,10 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   rankID_ = data.rankID, tipText_ = data.tipText;
   setText("heading4", title);
   setText("own/numCaption", "当前" + title);
+  bool hasLevels = data.levelText.empty();
+  setText("heading3", hasLevels ? TextWords::get(280007) : data.levelText);
+  for (const char* own : {"own/lvCaption", "own/lvTxt"}) find(own)->setVisible(hasLevels);
+  find("own/rewardBtn")->setVisible(data.rankID != 0);
   find("own/tipBtn")->setVisible(!data.tipText.empty());
   if (!data.myRankInfo) return;
 

@@ -15,6 +15,7 @@ struct RankPanelData {
   std::string tipText = {};
   int rankID = 0;  // rewards: rankingreward of CRankingRewardConfig
   std::string titleText = {};
+  std::string levelText = {};  // what is told in place of the levels
 };
 
 class UITabRankPanel : public BasicComponent {

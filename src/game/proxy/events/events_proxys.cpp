@@ -1,4 +1,5 @@
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/exam_activity_proxy.h"
 #include "game/proxy/events/forging_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
@@ -12,4 +13,6 @@ void GameProxys::createEvents() {
   proxy<RedBagProxy>();
   proxy<VipSupplyProxy>();
   proxy<ForgingProxy>();
+  proxy<ProvincialExamProxy>();
+  proxy<PalaceExamProxy>();
 }

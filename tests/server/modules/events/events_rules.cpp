@@ -2,11 +2,13 @@
 
 void addRedBagRules(World& world);     // 23
 void addForgingRules(World& world);    // 23
+void addExamRules(World& world);       // 37
 void addTimetableRules(World& world);  // 31
 
 void addEventsRules(World& world) {
   // A line for each.
   addRedBagRules(world);
   addForgingRules(world);
+  addExamRules(world);
   addTimetableRules(world);
 }
