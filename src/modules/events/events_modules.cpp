@@ -1,6 +1,12 @@
 #include "game/modules.h"
+#include "modules/events/change_luck/change_luck_module.h"
+#include "modules/events/day_turntable/day_turntable_module.h"
 #include "modules/events/exams/exam_modules.h"
 #include "modules/events/parts_god/parts_god_module.h"
+#include "modules/events/pull_bar/pull_bar_module.h"
+#include "modules/events/rich_village/rich_village_module.h"
+#include "modules/events/smash_egg/smash_egg_module.h"
+#include "modules/events/spring_squib/spring_squib_module.h"
 #include "modules/subjects.h"
 
 void addEventsModules(ModuleRegistry& modules) {
@@ -8,4 +14,10 @@ void addEventsModules(ModuleRegistry& modules) {
   modules.add<PartsGodModule>(Modules::PartsGodModule);
   modules.add<ProvincialExamModule>(Modules::ProvincialExamModule);
   modules.add<PalaceExamModule>(Modules::PalaceExamModule);
+  modules.add<ChangeLuckModule>(Modules::ChangeLuckModule);
+  modules.add<DayTurntableModule>(Modules::DayTurntableModule);
+  modules.add<PullBarActivityModule>(Modules::PullBarActivityModule);
+  modules.add<RichPowerfulVillageModule>(Modules::RichPowerfulVillageModule);
+  modules.add<SmashEggModule>(Modules::SmashEggModule);
+  modules.add<SpringSquibModule>(Modules::SpringSquibModule);
 }

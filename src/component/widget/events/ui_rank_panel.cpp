@@ -37,6 +37,17 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   find("line")->setY(list.y() + std::max(0.f, list.height() - used));
 }
 
+void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64_t> points) {
+  ::Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
+  const ActivityRanking& heard = proxy<ActivityProxy>().getRankInfoById(activity.activityId);
+  updateData({.activityRankInfos = heard.activityRankInfos,
+              .myRankInfo = heard.myRankInfo,
+              .num = points,
+              .tipText = TextWords::get(280003, rules.num("ntegralcondition"), rules.num("levelcondition"),
+                                        rules.num("number")),
+              .rankID = rules.num("rankingreward")});
+}
+
 void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info, int index) {
   TextureManager::updateImageView(row.ground,
                                   index % 2 ? "images/newGui9Scale/S9Brown.png" : "images/newGui9Scale/S9Gray.png");

@@ -22,6 +22,7 @@ class UITabRankPanel : public BasicComponent {
  public:
   UITabRankPanel(BasicPanel& owner, Node& place);
   void updateData(const RankPanelData& data);
+  void show(const LimitActivityInfo& activity, std::optional<int64_t> points);  // its ranking as last heard
 
  private:
   struct Row {

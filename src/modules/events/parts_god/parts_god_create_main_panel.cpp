@@ -157,7 +157,7 @@ void PartsGodCreateMainPanel::onSure() {
 
 void PartsGodCreateMainPanel::onInfo() {
   RichLabelLines rules;
-  for (int text : {260002, 260003, 260004, 260005})
+  for (int text : {260002, 260011, 260012, 260005})
     rules.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::wordColorDark01}});
   UITip::show(rules, TextWords::get(7500));
 }

@@ -30,23 +30,15 @@ bool PartsGodCreatePanel::onTab(std::string_view panel) {
   bool isForging =
       proxy<ForgingProxy>().isAsking() || module().call(&PartsGodCreateMainPanel::isForging).value_or(false);
   if (panel != PartsGodRankPanel::NAME || !isForging) return true;
-  GameUi::current().showSysMessage(TextWords::get(280010));
+  GameUi::current().showSysMessage(TextWords::get(260010));
   return false;
 }
 
 // ---- the ranking
 
 void PartsGodRankPanel::onShowHandler() {
-  const LimitActivityInfo* activity = module<PartsGodModule>().activity();
-  if (!activity) return;
-  Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity->rankId);
-  const ActivityRanking& heard = proxy<ActivityProxy>().getRankInfoById(activity->activityId);
-  rank.updateData({.activityRankInfos = heard.activityRankInfos,
-                   .myRankInfo = heard.myRankInfo,
-                   .num = proxy<ForgingProxy>().getScore(activity->activityId),
-                   .tipText = TextWords::get(280003, rules.num("ntegralcondition"), rules.num("levelcondition"),
-                                             rules.num("number")),
-                   .rankID = rules.num("rankingreward")});
+  if (const LimitActivityInfo* activity = module<PartsGodModule>().activity())
+    rank.show(*activity, proxy<ForgingProxy>().getScore(activity->activityId));
 }
 void PartsGodRankPanel::onRanking(int activityId) {
   if (activityId == module<PartsGodModule>().activityId()) onShowHandler();

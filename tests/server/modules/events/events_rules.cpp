@@ -3,6 +3,8 @@
 void addRedBagRules(World& world);     // 23
 void addForgingRules(World& world);    // 23
 void addExamRules(World& world);       // 37
+void addLotteryRules(World& world);    // 23
+void addDiceRules(World& world);       // 57
 void addTimetableRules(World& world);  // 31
 
 void addEventsRules(World& world) {
@@ -10,5 +12,7 @@ void addEventsRules(World& world) {
   addRedBagRules(world);
   addForgingRules(world);
   addExamRules(world);
+  addLotteryRules(world);
+  addDiceRules(world);
   addTimetableRules(world);
 }
