@@ -1,6 +1,10 @@
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/bless_proxy.h"
+#include "game/proxy/events/broad_seal_proxy.h"
 #include "game/proxy/events/change_luck_proxy.h"
 #include "game/proxy/events/charge_card_proxy.h"
+#include "game/proxy/events/consort_proxy.h"
+#include "game/proxy/events/cooking_proxy.h"
 #include "game/proxy/events/exam_activity_proxy.h"
 #include "game/proxy/events/forging_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
@@ -29,4 +33,8 @@ void GameProxys::createEvents() {
   proxy<SmashEggProxy>();
   proxy<SquibProxy>();
   proxy<TurnTableProxy>();
+  proxy<BlessProxy>();
+  proxy<BroadSealProxy>();
+  proxy<ConsortProxy>();
+  proxy<CookingProxy>();
 }

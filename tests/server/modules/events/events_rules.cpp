@@ -5,6 +5,7 @@ void addForgingRules(World& world);    // 23
 void addExamRules(World& world);       // 37
 void addLotteryRules(World& world);    // 23
 void addDiceRules(World& world);       // 57
+void addFeastRules(World& world);      // 23
 void addTimetableRules(World& world);  // 31
 
 void addEventsRules(World& world) {
@@ -14,5 +15,6 @@ void addEventsRules(World& world) {
   addExamRules(world);
   addLotteryRules(world);
   addDiceRules(world);
+  addFeastRules(world);
   addTimetableRules(world);
 }
