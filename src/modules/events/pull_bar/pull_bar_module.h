@@ -20,7 +20,7 @@ class PullBarActivityPanel : public BasicPanel {
   static constexpr int REELS = 3;
   struct Reel {
     Node& root;
-    UIMoveNode& strip = root.find("window").as<UIMoveNode>();
+    UIMoveNode& strip = root.find("glass/window").as<UIMoveNode>();
     Node& light = root.find("light");
   };
   struct Lever {

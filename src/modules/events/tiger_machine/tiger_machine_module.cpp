@@ -3,6 +3,7 @@
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/ui_icon.h"
 #include "game/audio_manager.h"
+#include "game/own_questions.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
@@ -42,7 +43,7 @@ TigerMachineModule::TigerMachineModule() {
 
 TigerMachinePanel::TigerMachinePanel(const PanelPlace& place) : BasicPanel(place), entries_(columns) {
   setTitle(TextWords::get(340));
-  for (int i = 1; i <= COLUMNS; ++i) reels.push_back(&find("reel" + std::to_string(i) + "/window").as<UIMoveNode>());
+  for (int i = 1; i <= COLUMNS; ++i) reels.push_back(&find("reel" + std::to_string(i) + "/glass/window").as<UIMoveNode>());
   onTap(drawBtn, &TigerMachinePanel::onDraw);
 }
 
@@ -52,12 +53,13 @@ void TigerMachinePanel::onShowHandler() {
   drawBtn.setVisible(false);
   doneTxt.setVisible(false);
   wait_ = Wait::STATE;
+  OwnQuestions next;
   proxy<RoleProxy>().askReel(RoleProxy::Reel::SHOW);
 }
 void TigerMachinePanel::onNewDay() { onShowHandler(); }
 
 void TigerMachinePanel::fill(size_t column) {
-  constexpr float spacing = 1.15f;
+  constexpr float spacing = 1.06f;
   const auto& entries = entries_[column];
   reels[column]->setImages(std::vector<std::string>(entries.size(), "images/newGui1/IconPinZhi1.png"), spacing);
   for (size_t i = 0; i < entries.size(); ++i)
