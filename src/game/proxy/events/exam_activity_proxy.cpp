@@ -19,6 +19,7 @@ ExamActivityProxy::ExamActivityProxy(const Rules& rules) : rules_(rules) {
 }
 
 void ExamActivityProxy::afterInitSyncData(const Message&) {
+  isReady_ = true;
   state_.reset();
   onActivities();
 }
@@ -33,7 +34,7 @@ void ExamActivityProxy::resetAttr() {
 // It has begun or ended.
 void ExamActivityProxy::onActivities() {
   const ServerActivityInfo* activity = proxy<BattleActivityProxy>().getBattleActivityByType(rules_.kind);
-  if (!activity || state_ == activity->state) return;
+  if (!isReady_ || !activity || state_ == activity->state) return;
   state_ = activity->state;
   OwnQuestions next;
   askState();

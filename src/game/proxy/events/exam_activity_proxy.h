@@ -62,6 +62,7 @@ inline constexpr ProxyEvent<> PROXY_PALACEEXAM_RANK_UPDATE{"proxy_palaceexam_ran
 
 class ExamActivityProxy : public BasicProxy {
  public:
+  void beforeInitSyncData() override { isReady_ = false; }
   void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
@@ -103,6 +104,7 @@ class ExamActivityProxy : public BasicProxy {
   void onActivities();
 
   Rules rules_;
+  bool isReady_ = false;      // every model has read the snapshot
   std::optional<int> state_;  // of the server's activity, when it was last heard
   int choicesOf_ = 0;
   std::vector<ExamChoice> choices_;

@@ -111,7 +111,7 @@ void DayTurntableMainPanel::onWon() {
 void DayTurntableMainPanel::onInfo() {
   int limit = rulesOf(module<DayTurntableModule>().activity()).num("limit");
   UITip::show({{{TextWords::get(280004, limit), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}},
-               {{TextWords::get(280013, limit), ColorUtils::tipSize20, ColorUtils::commonColor::Green}}},
+               {{TextWords::get(280013), ColorUtils::tipSize20, ColorUtils::commonColor::Green}}},
               TextWords::get(7502));
 }
 

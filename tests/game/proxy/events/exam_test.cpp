@@ -1,4 +1,5 @@
 // The imperial exams as the screens see them.
+#include "framework/config_data_manager.h"
 #include "game/proxy/army/army_test.h"
 #include "game/proxy/events/exam_activity_proxy.h"
 
@@ -6,7 +7,9 @@ namespace {
 
 class ExamTest : public ArmyTest {
  protected:
-  void begin() { start({}, R"("serverActivityInfo": [{"activityId": 3, "type": 203}, {"activityId": 4, "type": 204}])"); }
+  void begin() {
+    start({}, R"("serverActivityInfo": [{"activityId": 3, "type": 203}, {"activityId": 4, "type": 204}])");
+  }
   ProvincialExamProxy& province = proxy<ProvincialExamProxy>();
   PalaceExamProxy& palace = proxy<PalaceExamProxy>();
 };
@@ -39,6 +42,8 @@ TEST_F(ExamTest, anAnswerMovesOnOnceAndOnlyItsOwnQuestion) {
 }
 
 TEST_F(ExamTest, inThePalaceTheTimeMovesOn) {
+  connect();
+  server.answer(370100, "null");
   begin();
   receive(370100, R"({"rs": 0, "info": {"state": 2, "countTime": 2, "isOnRank": 1, "testIds": [1, 2, 3], "sort": 1}})");
   EXPECT_TRUE(palace.answer(1));
@@ -46,12 +51,12 @@ TEST_F(ExamTest, inThePalaceTheTimeMovesOn) {
   EXPECT_TRUE(palace.isAnswered());
   EXPECT_FALSE(palace.answer(2));
   EXPECT_EQ(palace.getInfo().integral, 0);  // until the question is over
-  pass(3);
+  play(3);
   EXPECT_EQ(palace.getInfo().sort, 2);
   EXPECT_EQ(palace.getInfo().integral, 10);
   EXPECT_EQ(palace.getInfo().answerTime, 4);
   EXPECT_FALSE(palace.isAnswered());
-  pass(16);  // one that nobody answers costs its whole time
+  play(16);  // one that nobody answers costs its whole time
   EXPECT_EQ(palace.getInfo().answerTime, 19);
 
   // The next exam begins at the same question with others.
