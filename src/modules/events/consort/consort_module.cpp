@@ -15,7 +15,6 @@ ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID
   panels<ConsortPanel, ConsortInfoPanel, ConsortRankPanel>();
   listen(AppEvent::PROXY_UPDATE_CONSORT_INFO, &ConsortInfoPanel::updateUI);
   listen(AppEvent::PROXY_PLAY_CONSORT_ANIMA, &ConsortInfoPanel::playerAnima);
-  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &ConsortRankPanel::onRanking);
 }
 
 ConsortPanel::ConsortPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -23,10 +22,7 @@ ConsortPanel::ConsortPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<ConsortInfoPanel>(TextWords::get(430000));
   tabs.add<ConsortRankPanel>(TextWords::get(430001));
 }
-void ConsortPanel::onShowHandler() {
-  const LimitActivityInfo* activity = module<ConsortModule>().activity();
-  tabs.strip().setVisible(1, activity && activity->rankId != 0);
-}
+void ConsortPanel::onShowHandler() { tabs.strip().setVisible(1, module<ConsortModule>().hasRanking()); }
 
 // ---- the featured adviser
 
@@ -34,7 +30,7 @@ ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   constexpr int five = 5;
   cards.push_back(&static_cast<Node&>(find("cards/single")));
   for (int i = 1; i <= five; ++i) cards.push_back(&static_cast<Node&>(find("cards/card" + std::to_string(i))));
-  for (Pendant& pendant : pendants) Effects::play("shared/pulse", pendant.light);
+  for (Pendant& pendant : pendants) Effects::play("rgb-lxxs-yupei", pendant.light);
   onTap(oneBtn, &ConsortInfoPanel::onCourt, 1);
   onTap(fiveBtn, &ConsortInfoPanel::onCourt, five);
   onTap(cardView, &ConsortInfoPanel::closeCards, {}, {.mute = true});
@@ -128,13 +124,3 @@ void ConsortInfoPanel::playerAnima(const Courted& courted) {
   }
 }
 void ConsortInfoPanel::closeCards() { cardView.setVisible(false); }
-
-// ---- the ranking
-
-void ConsortRankPanel::onShowHandler() {
-  if (const LimitActivityInfo* activity = module<ConsortModule>().activity())
-    rank.show(*activity, proxy<ConsortProxy>().of(activity->activityId).score);
-}
-void ConsortRankPanel::onRanking(int activityId) {
-  if (activityId == module<ConsortModule>().activityId()) onShowHandler();
-}

@@ -1,10 +1,9 @@
 // Courting an adviser: a tab with the featured one, and one with the ranking.
 #pragma once
-#include "component/widget/events/ui_rank_panel.h"
 #include "component/widget/gear/adviser_card.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/consort_proxy.h"
-#include "modules/events/activity_module.h"
+#include "modules/events/activity_rank_panel.h"
 
 class ConsortModule : public ActivityModule {
  public:
@@ -46,13 +45,12 @@ class ConsortInfoPanel : public BasicPanel {
   Button &oneBtn = find("oneBtn"), &fiveBtn = find("fiveBtn");
 };
 
-class ConsortRankPanel : public BasicPanel {
+class ConsortRankPanel : public ActivityRankPanel {
  public:
   static constexpr auto NAME = "ConsortRankPanel";
-  explicit ConsortRankPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void onRanking(int activityId);
+  explicit ConsortRankPanel(const PanelPlace& place) : ActivityRankPanel(place) {}
 
  private:
-  void onShowHandler() override;
-  UITabRankPanel rank{*this, find("rank")};
+  std::optional<int64_t> points(int activityId) const override { return proxy<ConsortProxy>().of(activityId).score; }
 };
+;

@@ -22,7 +22,6 @@ CookingWineModule::CookingWineModule() : ActivityModule(ActivityDefine::LIMIT_CO
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingWineMainPanel::updateCookingView);
   listen(AppEvent::PROXY_CLOSE_COOKSELECTPANEL, &CookingSelectHeroPanel::onSeated);
   listen(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
-  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &CookingWineRankPanel::onRanking);
 }
 
 // ---- the frame
@@ -33,10 +32,7 @@ CookingWinePanel::CookingWinePanel(const PanelPlace& place) : BasicPanel(place) 
   tabs.add<CookingWineRankPanel>(TextWords::get(420001));
   tabs.condition = handler(this, &CookingWinePanel::onTab);
 }
-void CookingWinePanel::onShowHandler() {
-  const LimitActivityInfo* activity = module<CookingWineModule>().activity();
-  tabs.strip().setVisible(1, activity && activity->rankId != 0);
-}
+void CookingWinePanel::onShowHandler() { tabs.strip().setVisible(1, module<CookingWineModule>().hasRanking()); }
 bool CookingWinePanel::onTab(std::string_view panel) {
   bool isBusy = panel == CookingWineRankPanel::NAME &&
                 (proxy<CookingProxy>().isAsking() || module().call(&CookingWineMainPanel::isToasting).value_or(false));
@@ -129,6 +125,7 @@ void CookingWineMainPanel::afterToast(const Toast& toast) {
   for (int i = 0; i < SEATS; ++i)
     if (cook.seat(i + 1).fidelity != seats[size_t(i)].fidelity) drinkers.push_back(i);
   if (drinkers.empty()) drinkers.push_back(SEATS - 1);
+  for (int drinker : drinkers) seats[size_t(drinker)].speaks = true;
   size_t cups = std::max<size_t>(1, std::min<size_t>(PRIZES, toast.rewardList.size()));
   for (size_t i = 0; i < std::max(cups, drinkers.size()); ++i) pour(drinkers[i % drinkers.size()], apart * float(i));
   for (size_t i = 0; i < cups; ++i) after(first + next * float(i), handler(this, &CookingWineMainPanel::showPrize, i));
@@ -152,6 +149,9 @@ void CookingWineMainPanel::onPoured(int index) {
   AudioManager::playEffect("yx_item");
   Effects::play("rgb-zjlyx-bao", seat.root, {.once = true}).setPosition(seat.portrait.position());
   drawSeat(index);
+  if (std::exchange(seat.speaks, false))
+    Effects::play(index == 0 ? "rgb-zjlyx-duihua" : "rgb-zjlyx-duihua2", seat.root, {.once = true})
+        .setPosition(seat.root.width() / 2, seat.root.height() - 40);
 }
 void CookingWineMainPanel::showPrize(size_t index) {
   if (index >= toast_.rewardList.size() || toast_.rewardList[index].power == 0) return;
@@ -169,14 +169,10 @@ void CookingWineMainPanel::endToast() {
 
 // ---- the ranking
 
-void CookingWineRankPanel::onShowHandler() {
-  const LimitActivityInfo* activity = module<CookingWineModule>().activity();
-  if (!activity) return;
-  int64_t told = proxy<ActivityProxy>().getRankInfoById(activity->activityId).myRankInfo.rankValue;
-  rank.show(*activity, std::max(told, proxy<CookingProxy>().of(activity->activityId).integral));
-}
-void CookingWineRankPanel::onRanking(int activityId) {
-  if (activityId == module<CookingWineModule>().activityId()) onShowHandler();
+// The list may be older than the last cup.
+std::optional<int64_t> CookingWineRankPanel::points(int activityId) const {
+  int64_t told = proxy<ActivityProxy>().getRankInfoById(activityId).myRankInfo.rankValue;
+  return std::max(told, proxy<CookingProxy>().of(activityId).integral);
 }
 
 // ---- the guests

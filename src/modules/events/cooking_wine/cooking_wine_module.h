@@ -1,9 +1,8 @@
 // Wine cooking: a tab with two guests at the table, and one with the ranking.
 #pragma once
-#include "component/widget/events/ui_rank_panel.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/cooking_proxy.h"
-#include "modules/events/activity_module.h"
+#include "modules/events/activity_rank_panel.h"
 #include "platform/scene/text.h"
 
 class CookingWineModule : public ActivityModule {
@@ -39,6 +38,7 @@ class CookingWineMainPanel : public BasicPanel {
     Text &name = root.find("info/nameTxt"), &num = root.find("info/numTxt");
     ProgressBar& bar = root.find("info/bar");
     int fidelity = 0;  // that is seen
+    bool speaks = false;
   };
   void onShowHandler() override;
   void drawSeat(int index);
@@ -59,16 +59,15 @@ class CookingWineMainPanel : public BasicPanel {
   Button &oneBtn = find("oneBtn"), &fiveBtn = find("fiveBtn");
 };
 
-class CookingWineRankPanel : public BasicPanel {
+class CookingWineRankPanel : public ActivityRankPanel {
  public:
   static constexpr auto NAME = "CookingWineRankPanel";
-  explicit CookingWineRankPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void onRanking(int activityId);
+  explicit CookingWineRankPanel(const PanelPlace& place) : ActivityRankPanel(place) {}
 
  private:
-  void onShowHandler() override;
-  UITabRankPanel rank{*this, find("rank")};
+  std::optional<int64_t> points(int activityId) const override;
 };
+;
 
 // Who may sit down.
 class CookingSelectHeroPanel : public BasicPanel {

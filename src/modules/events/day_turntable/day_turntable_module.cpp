@@ -35,7 +35,6 @@ DayTurntableModule::DayTurntableModule() : ActivityModule(ActivityDefine::LIMIT_
   panels<DayTurntablePanel, DayTurntableMainPanel, DayTurntableRankPanel>();
   listen(AppEvent::PROXY_UPDATE_ZPVIEW, &DayTurntableMainPanel::onSpun);
   listen(AppEvent::PROXY_RESET_TTDATA, &DayTurntableMainPanel::showCount);
-  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &DayTurntableRankPanel::onRanking);
 }
 bool DayTurntableModule::isBusy() {
   bool isBusy = proxy<TurnTableProxy>().isAsking() || call(&DayTurntableMainPanel::isSpinning).value_or(false);
@@ -51,10 +50,7 @@ DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : BasicPanel(place
   tabs.add<DayTurntableRankPanel>(TextWords::get(18017));
   tabs.condition = handler(this, &DayTurntablePanel::onTab);
 }
-void DayTurntablePanel::onShowHandler() {
-  const LimitActivityInfo* activity = module<DayTurntableModule>().activity();
-  tabs.strip().setVisible(1, activity && activity->rankId != 0);
-}
+void DayTurntablePanel::onShowHandler() { tabs.strip().setVisible(1, module<DayTurntableModule>().hasRanking()); }
 void DayTurntablePanel::onClosePanelHandler() {
   if (!module<DayTurntableModule>().isBusy()) BasicPanel::onClosePanelHandler();
 }
@@ -113,14 +109,4 @@ void DayTurntableMainPanel::onInfo() {
   UITip::show({{{TextWords::get(280004, limit), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}},
                {{TextWords::get(280013), ColorUtils::tipSize20, ColorUtils::commonColor::Green}}},
               TextWords::get(7502));
-}
-
-// ---- the ranking
-
-void DayTurntableRankPanel::onShowHandler() {
-  if (const LimitActivityInfo* activity = module<DayTurntableModule>().activity())
-    rank.show(*activity, proxy<TurnTableProxy>().of(activity->activityId).jifen);
-}
-void DayTurntableRankPanel::onRanking(int activityId) {
-  if (activityId == module<DayTurntableModule>().activityId()) onShowHandler();
 }

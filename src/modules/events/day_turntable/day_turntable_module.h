@@ -1,10 +1,9 @@
 // The daily turntable: a tab with the wheel, and one with the ranking of those who won most points.
 #pragma once
 #include "component/widget/events/prize_wheel.h"
-#include "component/widget/events/ui_rank_panel.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/turntable_proxy.h"
-#include "modules/events/activity_module.h"
+#include "modules/events/activity_rank_panel.h"
 
 class DayTurntableModule : public ActivityModule {
  public:
@@ -44,13 +43,12 @@ class DayTurntableMainPanel : public BasicPanel {
   PrizeWheel& wheel = find("wheel").as<PrizeWheel>();
 };
 
-class DayTurntableRankPanel : public BasicPanel {
+class DayTurntableRankPanel : public ActivityRankPanel {
  public:
   static constexpr auto NAME = "DayTurntableRankPanel";
-  explicit DayTurntableRankPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void onRanking(int activityId);
+  explicit DayTurntableRankPanel(const PanelPlace& place) : ActivityRankPanel(place) {}
 
  private:
-  void onShowHandler() override;
-  UITabRankPanel rank{*this, find("rank")};
+  std::optional<int64_t> points(int activityId) const override { return proxy<TurnTableProxy>().of(activityId).jifen; }
 };
+;

@@ -173,6 +173,7 @@ ProvExamAnswerPanel::ProvExamAnswerPanel(const PanelPlace& place)
                        .wrong = {0.45f, 0.75f, 1.75f, 1.8f}}) {
   setText("running/foot/usedCaption", "考试剩余");
   onTap(startBtn, &ProvExamAnswerPanel::onStart);
+  listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamAnswerPanel::draw);
 }
 void ProvExamAnswerPanel::showWaiting() {
   const ExamInfo& exam = exam_.getInfo();
@@ -200,6 +201,7 @@ PalaceExamAnswerPanel::PalaceExamAnswerPanel(const PanelPlace& place)
                        .wrong = {0.45f, 0.75f, 1.75f, 1.8f}}) {
   setText("running/foot/usedCaption", "答题用时");
   startBtn.setVisible(false);
+  listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamAnswerPanel::draw);
 }
 void PalaceExamAnswerPanel::showWaiting() {
   const ExamInfo& exam = exam_.getInfo();

@@ -71,7 +71,6 @@ class ProvExamAnswerPanel : public ExamAnswerPanel {
  public:
   static constexpr auto NAME = "ProvExamAnswerPanel";
   explicit ProvExamAnswerPanel(const PanelPlace& place);
-  void showView() { draw(); }
 
  private:
   void showWaiting() override;
@@ -83,7 +82,6 @@ class PalaceExamAnswerPanel : public ExamAnswerPanel {
  public:
   static constexpr auto NAME = "PalaceExamAnswerPanel";
   explicit PalaceExamAnswerPanel(const PanelPlace& place);
-  void showView() { draw(); }
 
  private:
   bool isTaking() const override { return ExamAnswerPanel::isTaking() && exam_.getInfo().isOnRank; }

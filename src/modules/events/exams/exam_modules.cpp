@@ -27,7 +27,6 @@ void showReward(Button& button, const ExamInfo& exam, int rewards) {
 ProvincialExamModule::ProvincialExamModule() {
   showActionType = ModuleShowType::LEFT;
   panels<ProvincialExamPanel, ProvExamAnswerPanel, ProvlExamRanklistPanel, ProvExamRewardPanel>();
-  listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamAnswerPanel::showView);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamRewardPanel::updateListView);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvincialExamPanel::updateTips);
   listen(AppEvent::PROXY_PROVEXAM_RANK_UPDATE, &ProvlExamRanklistPanel::showView);
@@ -35,7 +34,6 @@ ProvincialExamModule::ProvincialExamModule() {
 PalaceExamModule::PalaceExamModule() {
   showActionType = ModuleShowType::LEFT;
   panels<PalaceExamPanel, PalaceExamAnswerPanel, PalaceExamRankPanel>();
-  listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamAnswerPanel::showView);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamRankPanel::showView);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamPanel::updateTips);
   listen(AppEvent::PROXY_PALACEEXAM_RANK_UPDATE, &PalaceExamRankPanel::showView);

@@ -73,6 +73,9 @@ bool PullBarActivityPanel::isBusy() {
   if (isBusy) say(520001);
   return isBusy;
 }
+void PullBarActivityPanel::onClosePanelHandler() {
+  if (!isBusy()) BasicPanel::onClosePanelHandler();
+}
 void PullBarActivityPanel::onDraw(bool isTen) {
   const LabaInfo& info = proxy<LabaProxy>().of(module<PullBarActivityModule>().activityId());
   if (isBusy() || info.price == 0) return;  // until the server has told what it costs

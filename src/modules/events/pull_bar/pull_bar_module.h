@@ -28,6 +28,7 @@ class PullBarActivityPanel : public BasicPanel {
     Node &up = root.find("up"), &down = root.find("down");
   };
   void onShowHandler() override;
+  void onClosePanelHandler() override;
   bool isBusy();
   void onDraw(bool isTen);
   void draw(LabaInfo::Type type);

@@ -43,7 +43,8 @@ TigerMachineModule::TigerMachineModule() {
 
 TigerMachinePanel::TigerMachinePanel(const PanelPlace& place) : BasicPanel(place), entries_(columns) {
   setTitle(TextWords::get(340));
-  for (int i = 1; i <= COLUMNS; ++i) reels.push_back(&find("reel" + std::to_string(i) + "/glass/window").as<UIMoveNode>());
+  for (int i = 1; i <= COLUMNS; ++i)
+    reels.push_back(&find("reel" + std::to_string(i) + "/glass/window").as<UIMoveNode>());
   onTap(drawBtn, &TigerMachinePanel::onDraw);
 }
 

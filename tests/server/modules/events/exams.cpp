@@ -68,6 +68,7 @@ class ProvincialExam {
   Json start() {
     if (state_ != ExamInfo::READY) return {{"rs", NOT_NOW}};
     state_ = ExamInfo::RUNNING;
+    world_.player.did(Player::SIT_EXAM, 0);
     questions_ = draw(ConfigData::JuniorQuConfig, rules_.num("examNum"), exam_);
     asked_ = world_.now();
     return {{"rs", 0}, {"testIds", questions_}};
@@ -170,6 +171,7 @@ class PalaceExam {
   Json answer(const Json& request) {
     if (state_ != ExamInfo::RUNNING) return {{"rs", NOT_NOW}};
     if (request["sort"] != sort_ || answered_ == sort_) return {{"rs", TOO_LATE}};
+    if (answered_ == 0) world_.player.did(Player::SIT_PALACE_EXAM, 0);
     answered_ = sort_;
     int64_t used = rules_.num("answerTime") - left();
     Row question = ConfigDataManager::find(ConfigData::SeniorQuConfig, questions_[size_t(sort_) - 1]);
