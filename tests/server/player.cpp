@@ -121,6 +121,8 @@ bool Player::has(const std::vector<RewardItem>& price, int times) const {
 }
 void Player::take(const std::vector<RewardItem>& price, int times) {
   for (RewardItem part : price) {
+    if (part.power == Kind::Resource && part.typeid_ == Power::POWER_gold)
+      add(Power::POWER_all_spend_coin, part.num * times);  // of today
     part.num *= -times;
     add(part);
   }

@@ -114,6 +114,8 @@ void RoleProxy::resetCountSyncData() {
   actor_.fameState = 0;
   actor_.engryprice.reset();
   actor_.crusadeEnergyPrice.reset();
+  for (int ofToday : {PlayerPowerDefine::POWER_today_charge, PlayerPowerDefine::POWER_all_spend_coin})
+    setRoleAttrValue(ofToday, 0);
   countLoginDay();
 }
 

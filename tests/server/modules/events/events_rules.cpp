@@ -14,6 +14,13 @@ void addForgingRules(World& world);        // 23
 void addRechargeAwardRules(World& world);  // 23
 void addActivitySaleRules(World& world);   // 23, 41
 void addTimetableRules(World& world);      // 31
+void addRedBagRules(World& world);     // 23
+void addForgingRules(World& world);    // 23
+void addExamRules(World& world);       // 37
+void addLotteryRules(World& world);    // 23
+void addDiceRules(World& world);       // 57
+void addFeastRules(World& world);      // 23
+void addTimetableRules(World& world);  // 31
 
 void addEventsRules(World& world) {
   // A line for each.
@@ -27,5 +34,9 @@ void addEventsRules(World& world) {
   addLegionRichRules(world);
   addRechargeAwardRules(world);
   addActivitySaleRules(world);
+  addExamRules(world);
+  addLotteryRules(world);
+  addDiceRules(world);
+  addFeastRules(world);
   addTimetableRules(world);
 }
