@@ -49,9 +49,20 @@ class Player {
   std::map<int, int> wounded;  // by kind
 
   // What he has done since his world began, for the tasks that count it.
-  enum Deed { STAGE = 10, GATHER = 22, DRAW = 27, ARENA = 30, BEAT_REBELS = 41, TRAIN = 45, USE_ITEM = 48,
-              // for the plans of the central plains
-              TAKE_TOWN = 60, BEAT_BANDITS = 67, TALK_TO_LEGION = 71 };
+  enum Deed {
+    STAGE = 10,
+    GATHER = 22,
+    DRAW = 27,
+    ARENA = 30,
+    BEAT_REBELS = 41,
+    TRAIN = 45,
+    USE_ITEM = 48,
+    // for the plans of the central plains
+    TAKE_TOWN = 60,
+    BEAT_BANDITS = 67,
+    TALK_TO_LEGION = 71,
+    BLESS = 73
+  };
   void did(Deed deed, int what, int64_t times = 1) { deeds[{deed, what}] += times; }
   std::map<std::pair<int, int>, int64_t> deeds;  // `what` is a kind of soldiers, an item, a stage; else 0
 

@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 
 namespace {
 
@@ -15,6 +16,13 @@ struct ActivitySnapshot {
 struct RankingRequest {
   int activityid = 0;
   FIELDS(activityid)
+};
+
+struct PackageAnswer {
+  int rs = 0;
+  int64_t getMoney = 0;
+  std::vector<RedPackageView::Grab> rbrInfo;
+  FIELDS(rs, getMoney, rbrInfo)
 };
 
 int rewardsOf(const ActivityInfo& activity) {
@@ -30,6 +38,12 @@ ActivityProxy::ActivityProxy() {
                                  const ActivityInfo* gift = getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION);
                                  return gift ? rewardsOf(*gift) : 0;
                                }));
+  onGranted<230018>([this](const PackageAnswer& answer) {
+    const auto* from = subject<std::string>();
+    auto own = std::ranges::find(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
+    int64_t got = answer.getMoney != 0 ? answer.getMoney : own != answer.rbrInfo.end() ? own->num : 0;
+    if (from) MsgCenter::sendNotification(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, *from, got});
+  });
   onNet<230019>([this](const ActivityRanking& answer) {
     auto activityId = rankingsAsked_.take();
     if (!activityId) return;
