@@ -98,6 +98,8 @@ class Player {
   // Times until which items can't be used again, by their group, and at which points grow back, by attribute.
   std::map<int, int64_t> cooldowns, regrowth;
 
+  // Resources that were added to since the last changes(), with what the city had yielded before: it is no gain.
+  Json grown() const;
   // Everything that was added or taken since the last call, as the message that tells the client; null when nothing was.
   std::pair<int, Json> changes();
   int deliveredAs = 0;  // where the next delivery comes from: ShowControlConfig says how the client shows it
@@ -111,6 +113,7 @@ class Player {
   Json snapshot_;
   std::map<int, double> attrs_;  // resources grow by fractions
   std::set<int> changedAttrs_;
+  std::map<int, double> added_;  // since the last changes()
   std::vector<Boost> boosts_;
   int64_t settled_ = 0;
 };

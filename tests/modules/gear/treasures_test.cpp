@@ -53,7 +53,7 @@ TEST_F(TreasureScreensTest, theBarCountsWhatTheAttemptsBrought) {
   Node& panel = root<HeroTreaAdvancePanel>();
   EXPECT_EQ(text(panel, "wishBar/num"), "10/50");
   tap<HeroTreaAdvancePanel>("autoAdvanceBtn");
-  EXPECT_TRUE(heroes.isAdvancing());
+  EXPECT_TRUE(heroes.isAsking());
   receive(300006, R"({"rs": 0, "time": 3})");
   deliverSlot(4, 0);
   std::string last;
@@ -76,17 +76,17 @@ TEST_F(TreasureScreensTest, anyAnswerFreesTheButtons) {
   openTrain();
   for (const char* answer : {R"({"rs": -2})", R"({"rs": -3, "time": 1})"}) {
     tap<HeroTreaAdvancePanel>("advanceOnceBtn");
-    EXPECT_TRUE(heroes.isAdvancing()) << answer;
+    EXPECT_TRUE(heroes.isAsking()) << answer;
     receive(300006, answer);
     pass(1);
   }
   deliverSlot(3, 15);
   EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "15/50");
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");  // the wish still glows
-  EXPECT_FALSE(heroes.isAdvancing());
+  EXPECT_FALSE(heroes.isAsking());
   pass(1.5);
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");
-  EXPECT_TRUE(heroes.isAdvancing());
+  EXPECT_TRUE(heroes.isAsking());
 }
 
 // The link was renewed while the screen was open.
@@ -98,7 +98,7 @@ TEST_F(TreasureScreensTest, aNewSnapshotIsShownAtOnce) {
   pass(2);
   EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "20/60");
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");
-  EXPECT_TRUE(heroes.isAdvancing());
+  EXPECT_TRUE(heroes.isAsking());
 }
 
 TEST_F(TreasureScreensTest, purifyingCostsByTheBestAttribute) {

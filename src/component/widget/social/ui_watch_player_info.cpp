@@ -49,7 +49,8 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
   setText("powerTxt", StringUtils::formatNumberByK3(double(info.capacity)));
   setText("legionTxt", info.legion);
 
-  friendBtn.setText(TextWords::get(proxy<FriendProxy>().isFriend(info.playerId) ? 1109 : 1105));
+  isFriend_ = proxy<FriendProxy>().isFriend(info.playerId);
+  friendBtn.setText(TextWords::get(isFriend_ ? 1109 : 1105));
   shieldBtn.setVisible(from != From::OTHER);
   reportBtn.setVisible(from == From::WORLD_CHAT || from == From::PRIVATE_CHAT);
   Panel& buttons = find("buttons");
@@ -59,7 +60,8 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
 }
 
 void UIWatchPlayerInfo::onFriend() {
-  proxy<FriendProxy>().changeFriendReq(info_.playerId);
+  const FriendProxy& friends = proxy<FriendProxy>();
+  isFriend_ ? friends.removeFriendReq(info_.playerId) : friends.addFriendReq(info_.playerId);
   hide();
 }
 

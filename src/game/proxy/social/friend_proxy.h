@@ -64,7 +64,6 @@ class FriendProxy final : public BasicProxy {
   bool isFriend(Id playerId) const { return friends_.contains(playerId); }
   void addFriendReq(Id playerId) const;
   void removeFriendReq(Id playerId) const;
-  void changeFriendReq(Id playerId) const { isFriend(playerId) ? removeFriendReq(playerId) : addFriendReq(playerId); }
 
   void searchReq(const std::string& name) const;  // answered by PROXY_FRIEND_SEARCH
 

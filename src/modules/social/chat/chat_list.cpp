@@ -236,6 +236,7 @@ Node& ChatList::drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn) {
   speech.bubble.setVisible(false);
   speech.content.setVisible(false);
   auto packet = std::static_pointer_cast<Sprite>(Layout::make("chatPacket"));
+  packet->setName("packet");
   packet->setFrame(Pictures::find(isOwn ? "images/chat/redBagNewBgMy" : "images/chat/redBagNewBg"));
   packet->setAnchor(speech.bubble.anchor().x, speech.bubble.anchor().y);
   packet->setPosition(speech.bubble.position());

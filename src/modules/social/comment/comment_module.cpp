@@ -42,11 +42,13 @@ void CommentPanel::updateCommentPanel() {
   rows(find("listView"), *comments, &CommentPanel::draw);
 }
 void CommentPanel::draw(Line& row, const CommentInfo& comment, int place) {
+  constexpr float besideMark = 62;
   bool isBest = place < CommentProxy::bestNum();
   row.content.setText(comment.content);
   row.writer.setText(comment.playerName);
   row.likes.setText(StringUtils::formatNumberByK4(double(comment.upNum)));
   row.best.setVisible(isBest);
+  row.writer.setX(isBest ? besideMark : row.content.x());
   row.ground.setTint(isBest ? color(0xffffff) : color(0xdcd6cc));
   row.liked.setVisible(comment.isUp != 0);
   row.like.setVisible(comment.isUp == 0);

@@ -234,7 +234,6 @@ class Marches {
         team["type"] = int(March::HELP_OTHER);
         return tell(team);
       case March::GATHER:
-        player_.did(Player::GATHER, 0);
         settle(team);
         return goHome(team);
       default:
@@ -377,7 +376,9 @@ class Marches {
   void goHome(Json& team, int seconds = 0) {
     if (team["type"] == int(March::GATHER)) {
       int type = WorldLayout::getTileByPos(team["x"], team["y"]).restype;
-      loot_[team["id"]] = {{GamePowerConfig::Resource, 200 + std::max(1, type), team["alreadyTime"]}};
+      int64_t gathered = team["alreadyTime"];
+      loot_[team["id"]] = {{GamePowerConfig::Resource, 200 + std::max(1, type), gathered}};
+      if (gathered > 0) player_.did(Player::GATHER, 0);
     }
     team["type"] = int(March::RETURN);
     std::swap(team["x"], team["startx"]);
