@@ -20,13 +20,13 @@ struct RankingRequest {
   FIELDS(activityid)
 };
 
-<<<<<<< HEAD
 struct PackageAnswer {
   int rs = 0;
   int64_t getMoney = 0;
   std::vector<RedPackageView::Grab> rbrInfo;
   FIELDS(rs, getMoney, rbrInfo)
-=======
+};
+
 constexpr std::pair<int, ModuleName<ActivityOpen>> limitActivityModuleMap[] = {
     {ActivityDefine::LIMIT_ACTION_LABA_ID, Modules::PullBarActivityModule},
     {ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID, Modules::ChargeShareModule},
@@ -53,7 +53,6 @@ constexpr std::pair<int, ModuleName<ActivityOpen>> limitActivityModuleMap[] = {
     {ActivityDefine::LIMIT_LUCKTURNTABLE_ID, Modules::LuckTurntableModule},
     {ActivityDefine::LIMIT_CHANGELUCK_ID, Modules::ChangeLuckModule},
     {ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID, Modules::RichPowerfulVillageModule},
->>>>>>> main
 };
 
 int rewardsOf(const ActivityInfo& activity) {
