@@ -23,7 +23,7 @@ std::string amountOf(const RedPacketReward& reward) { return std::to_string(rewa
 void BurstingPacket::onShowHandler() {
   content.stopActions();
   content.setOpacity(0);
-  Effects::play("rgb-hongbao-dakai", burst, {.once = true, .onPause = handler(this, &BurstingPacket::open)});
+  Effects::play("shared/packetBurst", burst, {.once = true, .onPause = handler(this, &BurstingPacket::open)});
 }
 void BurstingPacket::open() { content.run(act::fadeIn(0.3f)); }
 void BurstingPacket::onHideHandler() { burst.removeChildren(); }

@@ -45,10 +45,9 @@ void openLegions() {
 }
 
 void openActivity(int uiType, const std::string& module, const std::string& panel) {
-  constexpr int legionRiches = 122;
   if (!proxy<ActivityProxy>().getLimitActivityDataByUitype(uiType))
     return GameUi::current().showSysMessage("活动已经结束");
-  if (uiType == legionRiches && !proxy<RoleProxy>().hasLegion()) return say(394013);
+  if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID && !proxy<RoleProxy>().hasLegion()) return say(394013);
   ModuleJumpManager::jump(module, panel);
 }
 

@@ -63,6 +63,7 @@ TEST_F(TalkTest, whatTheLinkLosesIsGivenBack) {
   play(0.2);
   server.drop();
   play(0.5);
+  GameProxys::onReconnect();
   login();
   EXPECT_EQ(refused.times, 2);
   EXPECT_THAT(saidTo(guanYu.playerId), IsEmpty());
