@@ -8,6 +8,7 @@
 #include "game/global_config.h"
 #include "game/modules.h"
 #include "game/proxy/social/mail_proxy.h"
+#include "game/text_words.h"
 
 namespace {
 
