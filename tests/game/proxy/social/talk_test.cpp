@@ -48,11 +48,11 @@ TEST_F(TalkTest, aLineStandsThereAtOnceAndOnlyOnce) {
 
 TEST_F(TalkTest, aRefusedLineGoesAndItsWordsComeBack) {
   login();
-  EXPECT_TRUE(chat.say(ChatChannel::WORLD, "卖外挂"));
+  EXPECT_TRUE(chat.say(ChatChannel::WORLD, "敌军尽是草包"));
   play(1);
   EXPECT_THAT(own(), IsEmpty());
-  EXPECT_EQ(refused.last.text, "卖外挂");
-  EXPECT_TRUE(chat.say(ChatChannel::WORLD, "卖外挂")) << "it was never said, nor does he have to wait";
+  EXPECT_EQ(refused.last.text, "敌军尽是草包");
+  EXPECT_TRUE(chat.say(ChatChannel::WORLD, "敌军尽是草包")) << "it was never said, nor does he have to wait";
 }
 
 TEST_F(TalkTest, whatTheLinkLosesIsGivenBack) {

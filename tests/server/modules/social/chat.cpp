@@ -63,7 +63,7 @@ class Talk {
     constexpr int answersAfter = 3, voice = 2;
     auto channel = Channel(request.value("type", 1));
     std::string text = request.value("context", "");
-    if (text.find("外挂") != text.npos) return {{"rs", rude}};
+    if (text.find("草包") != text.npos) return {{"rs", rude}};
     if (channel == Channel::LEGION) world_.player.did(Player::TALK_TO_LEGION, 0);
     Json line = chatLine(world_, world_.player.info["name"], channel, text);
     if (request.value("contextType", 1) == voice)
