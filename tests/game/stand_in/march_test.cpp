@@ -83,7 +83,8 @@ TEST_F(RoadTest, countsWhoeverBringsSomethingHome) {
     ASSERT_EQ(attack(mine()), 0);
     pass(said[80104]["taskTeamInfo"]["totalTime"]);
     pass(seconds);
-    ASSERT_EQ(ask(80004, {{"id", said[80104]["taskTeamInfo"]["id"]}}), 0);
+    Json home = said[80104]["taskTeamInfo"]["id"];
+    ASSERT_EQ(ask(80004, {{"id", home.is_string() ? home : Json(home.dump())}}), 0);
     EXPECT_EQ((world.player.deeds[{Player::GATHER, 0}]), seconds > 0);
   }
 }

@@ -159,7 +159,7 @@ TEST_F(TreasureScreensTest, aChosenResultCountsWhenThePopupCloses) {
   EXPECT_FALSE(treasures.restore(501, 4));
 }
 
-TEST_F(TreasureScreensTest, theWarehouseHoldsWhatNobodyWears) {
+TEST_F(TreasureScreensTest, theWarehouseShowsWhatIsWornFirst) {
   int64_t id = 600;
   for (int kind : {105, 204, 104, 106, 201})
     world.player.holdings.addRecord(GamePowerConfig::HeroTreasure,
@@ -174,7 +174,7 @@ TEST_F(TreasureScreensTest, theWarehouseHoldsWhatNobodyWears) {
         if (Node& one = list.item(row)->find(cell); one.isVisible()) all.push_back(text(one, "nameTxt"));
     return all;
   };
-  EXPECT_EQ(names(), (std::vector<std::string>{"偃月刀", "雌雄剑", "爪黄马", "古锭刀"}));
+  EXPECT_EQ(names(), (std::vector<std::string>{"赤兔马", "偃月刀", "雌雄剑", "爪黄马", "古锭刀"}));
   receive(20007, R"({"treasureInfos": [{"id": 605, "typeid": 201, "postId": 0}]})");
   EXPECT_EQ(names(), (std::vector<std::string>{"偃月刀", "赤兔马", "雌雄剑", "爪黄马", "古锭刀"}));
 }

@@ -52,11 +52,11 @@ bool SkillProxy::levelUp(int skillId, bool buysBooks) {
 bool SkillProxy::resetSkills() { return ask<120002>(); }
 
 void SkillProxy::onRaisedResp(const Raised& answer) {
-  const int* asked = subject<int>();
-  if (answer.rs != 0 || !asked || answer.skillInfo.skillId != *asked) return;
-  auto skill = std::ranges::find(skills_, *asked, &SkillInfo::skillId);
-  if (skill != skills_.end()) *skill = answer.skillInfo;
-  raised_ = *asked;
+  if (answer.rs != 0) return;
+  auto skill = std::ranges::find(skills_, answer.skillInfo.skillId, &SkillInfo::skillId);
+  if (skill == skills_.end()) return;
+  *skill = answer.skillInfo;
+  raised_ = skill->skillId;
   MsgCenter::sendNotification(AppEvent::PROXY_SKILL_INFO_UPDATE, 120001);
 }
 void SkillProxy::replace(const std::vector<SkillInfo>& skills, int command) {

@@ -11,5 +11,5 @@ class HeroTreaPutModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  HeroTreaPutOpen slot_{1, 0};
+  HeroTreaPutOpen slot_;
 };

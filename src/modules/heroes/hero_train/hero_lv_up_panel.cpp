@@ -30,8 +30,8 @@ void blink(Node& bar, bool on) {
 }  // namespace
 
 HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
-  lists.add("经验卡");
-  lists.add("武将");
+  publish("listBtn1", lists.add("经验卡"));
+  publish("listBtn2", lists.add("武将"));
   lists.select(CARDS);
   lists.onSelected = handler(this, &HeroLvUpPanel::drawFood);
   getPanelRoot().watchTouches(handler(this, &HeroLvUpPanel::onSwipe));
