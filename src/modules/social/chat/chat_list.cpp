@@ -149,6 +149,7 @@ void ChatList::slideIn(Node& body, bool fromRight) const {
 
 float ChatList::drawNotice(Node& row, const ChatInfo& chat) {
   Node& body = row.addChild(Layout::make("chatNotice"));
+  body.setName("notice");
   Text& content = body.find("contentTxt");
   RichLabel::on(content).setString({wordsOf(chat)});
   Node& ground = body.find("bubble");

@@ -55,6 +55,7 @@ class Talk {
         partners.push_back(partner);
       }
       if (!partners.empty()) world_.push(140012, {{"privatePlayers", partners}});
+      show();
     });
     if (!std::exchange(talks_, true)) world_.after(pause, [this] { goOn(); });
   }
@@ -109,7 +110,33 @@ class Talk {
     return {{"rs", 0}, {"infos", infos}};
   }
 
+  Json voice(const Json& request) const {
+    return {{"rs", 0}, {"chatClientId", request["chatClientId"]}, {"context", lines("voice")}, {"audioSec", 1}};
+  }
+
  private:
+  // Somebody's hero, a town that has fallen, a whistle.
+  void show() {
+    constexpr int townFell = 2101, notice = 6, hero = 7, spoken = 2;
+    Json fallen = chatLine(
+        world_, "吕布", Channel::WORLD,
+        "{{txt = '吕布率军攻占'}, {txt = '零陵', color = '#ffd257', isUnderLine = 1}, {txt = '，天下震动！'}}");
+    fallen.update({{"playerId", "0"}, {"name", "系统"}});
+    world_.push(250000, {{"rs", 0}, {"type", notice}, {"shareType", 1}, {"noticeId", townFell}, {"chat", fallen}});
+    world_.push(
+        250000,
+        {{"rs", 0},
+         {"type", hero},
+         {"shareType", 1},
+         {"id", "24"},
+         {"heroInfo", {{"heroId", 24}, {"heroLv", 40}, {"heroStar", 4}}},
+         {"chat", chatLine(world_, "曹操", Channel::WORLD,
+                           "{{txt = '得此良将，夫复何求！'}, {txt = '[孙策]', color = '#ff8a2b', isUnderLine = 1}}")}});
+    if (!hasLegion(world_)) return;
+    Json whistle = chatLine(world_, "张飞", Channel::LEGION, "");
+    whistle.update({{"contextType", spoken}, {"chatClientId", whistle["playerId"]}, {"audioSec", 1}});
+    sayInChannel(world_, whistle);
+  }
   const Json& lines(const char* name) const { return world_.data["talk"][name]; }
   std::string pick(const char* name, size_t& at) const { return lines(name)[at++ % lines(name).size()]; }
   Json next(Channel channel) {
@@ -226,7 +253,7 @@ void addChatRules(World& world) {
   world.on(140006, [talk](const Json& request) { return talk->blockList(request["type"]); });
   world.on(140007, [talk](const Json& request) { return talk->unblock(request["type"], request["playerId"]); });
   world.on(140009, [](const Json&) { return Json{{"type", 0}}; });
-  world.on(140100, [](const Json&) { return Json{{"rs", unknown}}; });  // voices are not kept here
+  world.on(140100, [talk](const Json& request) { return talk->voice(request); });
   world.on(20400, [&world](const Json&) {
     constexpr size_t most = 6;
     Json infos = Json::array();
