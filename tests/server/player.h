@@ -64,7 +64,8 @@ class Player {
     BEAT_BANDITS = 67,
     TALK_TO_LEGION = 71,
     SIT_EXAM = 65,
-    SIT_PALACE_EXAM = 69
+    SIT_PALACE_EXAM = 69,
+    BLESS = 73
   };
   void did(Deed deed, int what, int64_t times = 1) { deeds[{deed, what}] += times; }
   std::map<std::pair<int, int>, int64_t> deeds;  // `what` is a kind of soldiers, an item, a stage; else 0

@@ -1,8 +1,12 @@
 #include "game/modules.h"
+#include "modules/social/chat/chat_module.h"
+#include "modules/social/comment/comment_module.h"
 #include "modules/social/friend/friend_module.h"
 #include "modules/subjects.h"
 
 void addSocialModules(ModuleRegistry& modules) {
   // A line for each.
   modules.add<FriendModule>(Modules::FriendModule);
+  modules.add<ChatModule>(Modules::ChatModule);
+  modules.add<CommentModule>(Modules::CommentModule);
 }

@@ -6,6 +6,7 @@
 #include "game/modules.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "platform/core/clock.h"
+#include "game/proxy/player/role_proxy.h"
 
 namespace {
 
@@ -117,6 +118,12 @@ using Effect = ActivityInfo::Effect;
 using Button = ActivityInfo::Button;
 
 constexpr int askLater = 30;  // seconds, after an answer that changes nothing
+struct PackageAnswer {
+  int rs = 0;
+  int64_t getMoney = 0;
+  std::vector<RedPackageView::Grab> rbrInfo;
+  FIELDS(rs, getMoney, rbrInfo)
+};
 
 constexpr std::pair<int, ModuleName<ActivityOpen>> limitActivityModuleMap[] = {
     {ActivityDefine::LIMIT_ACTION_LABA_ID, Modules::PullBarActivityModule},
@@ -189,6 +196,12 @@ ActivityProxy::ActivityProxy() {
   listenToClaims();
   listenToOpenings();
   listenToOnlineTime();
+  onGranted<230018>([this](const PackageAnswer& answer) {
+    const auto* from = subject<std::string>();
+    auto own = std::ranges::find(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
+    int64_t got = answer.getMoney != 0 ? answer.getMoney : own != answer.rbrInfo.end() ? own->num : 0;
+    if (from) MsgCenter::sendNotification(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, *from, got});
+  });
   onNet<230019>([this](const ActivityRanking& answer) {
     auto activityId = rankingsAsked_.take();
     if (!activityId) return;

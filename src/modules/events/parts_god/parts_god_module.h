@@ -29,4 +29,3 @@ class PartsGodRankPanel : public ActivityRankTab {
  private:
   std::optional<int64_t> points(int activityId) const override { return proxy<ForgingProxy>().getScore(activityId); }
 };
-;

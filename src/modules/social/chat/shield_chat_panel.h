@@ -1,0 +1,22 @@
+// The players whose chats the player doesn't want to hear.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/social/chat_proxy.h"
+
+class ShieldChatPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ShieldChatPanel";
+  explicit ShieldChatPanel(const PanelPlace& place);
+
+ private:
+  struct Line {
+    Node& root;
+    Node& head = root.find("head");
+    Text& name = root.find("nameTxt");
+    Button& clear = root.find("clearBtn");
+  };
+  void onShowHandler() override;
+  void onBlocked(const BlockedPlayers& blocked);
+  void draw(Line& row, const BlockedPlayer& one, int);
+  void onClear(Id playerId);
+};
