@@ -56,6 +56,22 @@ TEST_F(PlayerInfoTest, offersWhatThePlaceAllows) {
   }
 }
 
+TEST_F(PlayerInfoTest, opensForItsOwnAnswerOnly) {
+  auto& popup = getModule(HostModule.name)->getPanel<UIWatchPlayerInfo>();
+  auto answer = [&](int id) {
+    MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO, PlayerBriefInfo{.playerId = {id}, .name = "赵云"});
+    play(0.5);
+    return popup.isVisible();
+  };
+  EXPECT_FALSE(answer(9)) << "nobody asked here";
+  popup.ask({9}, From::LEGION_CHAT);
+  EXPECT_FALSE(answer(8));
+  EXPECT_TRUE(answer(9));
+  EXPECT_TRUE(popup.getPanelRoot().find("buttons/shieldBtn")->isVisible());
+  popup.hideAtOnce();
+  EXPECT_FALSE(answer(9)) << "the answer to a second tap";
+}
+
 TEST_F(PlayerInfoTest, mailWaitsForALevel) {
   Node& popup = open(From::MAIL);
   tap(popup.find("buttons/writeBtn"));

@@ -1,5 +1,6 @@
 #include "component/widget/social/ui_watch_player_info.h"
 
+#include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/config_data_manager.h"
@@ -21,6 +22,18 @@ UIWatchPlayerInfo::UIWatchPlayerInfo(const PanelPlace& place) : BasicPanel(place
   onTap(chatBtn, &UIWatchPlayerInfo::onPrivateChat);
   onTap(shieldBtn, &UIWatchPlayerInfo::onShield);
   onTap(reportBtn, &UIWatchPlayerInfo::onReport);
+  MsgCenter::addEventListener(AppEvent::PROXY_GET_CHATPERSON_INFO, handler(this, &UIWatchPlayerInfo::onPlayer));
+}
+
+void UIWatchPlayerInfo::ask(Id playerId, From from) {
+  asked_ = playerId, askedFrom_ = from;
+  proxy<ChatProxy>().watchPlayerInfoReq(playerId);
+}
+// Screens above and below this one ask for players, too.
+void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
+  if (asked_.isZero() || info.playerId != asked_) return;
+  asked_ = {};
+  if (module().isVisible() && !isVisible()) module().show<UIWatchPlayerInfo>(info, askedFrom_);
 }
 
 void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {

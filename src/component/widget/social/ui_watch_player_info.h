@@ -1,7 +1,7 @@
 // Another player: who he is, and what can be done with him.
 //
-//   proxy<ChatProxy>().watchPlayerInfoReq(playerId);                                     // answered by an event
-//   module().show<UIWatchPlayerInfo>(info, UIWatchPlayerInfo::From::WORLD_CHAT);
+//   module().getPanel<UIWatchPlayerInfo>().ask(playerId, UIWatchPlayerInfo::From::WORLD_CHAT);  // opens with the answer
+//   module().show<UIWatchPlayerInfo>(info);                                                     // who is known already
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/social/chat_proxy.h"
@@ -12,9 +12,11 @@ class UIWatchPlayerInfo : public BasicPanel {
   // Players met in chats and mail can be blocked, those in chats that all can join or that are private reported, too.
   enum class From { OTHER, MAIL, LEGION_CHAT, PRIVATE_CHAT, WORLD_CHAT };
   explicit UIWatchPlayerInfo(const PanelPlace& place);
+  void ask(Id playerId, From from = From::OTHER);
   void onShow(const PlayerBriefInfo& info, From from = From::OTHER);
 
  private:
+  void onPlayer(const PlayerBriefInfo& info);
   void onFriend();
   void onWrite();
   void onPrivateChat();
@@ -22,7 +24,8 @@ class UIWatchPlayerInfo : public BasicPanel {
   void onReport();
 
   PlayerBriefInfo info_;
-  From from_{};
+  From from_{}, askedFrom_{};
+  Id asked_;  // of whom no answer has come yet
   Button &friendBtn = find("buttons/addFriendBtn"), &writeBtn = find("buttons/writeBtn"),
          &chatBtn = find("buttons/privateChatBtn"), &shieldBtn = find("buttons/shieldBtn"),
          &reportBtn = find("reportBtn");

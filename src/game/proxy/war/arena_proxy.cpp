@@ -131,7 +131,6 @@ void ArenaProxy::resetAttr() {
   info_.reset();
   hasTeam_ = false;
   own_.clear(), all_.clear(), details_.clear(), deletions_.clear(), rivals_.clear();
-  watched_ = {};
 }
 void ArenaProxy::resetCountSyncData() {
   if (!info_) return;
@@ -163,17 +162,13 @@ bool ArenaProxy::havaTimesOrReward() const {
 bool ArenaProxy::challenge(int rank) { return ask<200001>(Rank{rank}); }
 bool ArenaProxy::buyGoods(int id) { return ask<200004>(WhichOne{id}); }
 
-void ArenaProxy::watchRival(Id playerId) {
+const PlayerBriefInfo* ArenaProxy::findRival(Id playerId) const {
   auto known = rivals_.find(playerId);
-  if (known != rivals_.end()) {
-    PlayerBriefInfo rival = known->second;
-    return MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO, rival);
-  }
-  watched_ = playerId;
-  proxy<ChatProxy>().watchPlayerInfoReq(playerId);
+  return known == rivals_.end() ? nullptr : &known->second;
 }
 void ArenaProxy::onPlayer(const PlayerBriefInfo& player) {
-  if (player.playerId == watched_ && !watched_.isZero()) rivals_[player.playerId] = player;
+  if (info_ && std::ranges::count(info_->fightInfos, player.playerId, &ArenaRivalInfo::playerId) > 0)
+    rivals_[player.playerId] = player;
 }
 
 // ---- reports

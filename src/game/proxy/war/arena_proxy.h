@@ -100,8 +100,7 @@ class ArenaProxy final : public BasicProxy {
   bool takeReward() { return ask<200005>(); }
   bool endPause() { return ask<200006>(); }
 
-  // Who a rival is, answered by PROXY_GET_CHATPERSON_INFO. He is asked for once.
-  void watchRival(Id playerId);
+  const PlayerBriefInfo* findRival(Id playerId) const;  // none before he was asked for
 
   // Reports, the newest first.
   const std::vector<ArenaReportInfo>& getReports(Reports of) const { return of == Reports::OWN ? own_ : all_; }
@@ -129,5 +128,4 @@ class ArenaProxy final : public BasicProxy {
   std::map<std::pair<Reports, int64_t>, ArenaReportDetail> details_;
   RequestOrder<Deletion> deletions_;
   std::map<Id, PlayerBriefInfo> rivals_;
-  Id watched_;
 };

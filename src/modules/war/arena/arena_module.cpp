@@ -17,7 +17,6 @@ ArenaModule::ArenaModule() {
   listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaMainPanel::refresh);
   listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaRewPanel::refresh);
   listen(AppEvent::PROXY_ARENA_REFRESHTIME, &ArenaModule::onRefreshTime);
-  listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &ArenaModule::onPlayer);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaMainPanel::showScore);
 }
 
@@ -39,11 +38,10 @@ void ArenaModule::onRefreshTime() {
 }
 
 void ArenaModule::watchRival(Id playerId) {
-  watched_ = playerId;
-  proxy<ArenaProxy>().watchRival(playerId);
-}
-void ArenaModule::onPlayer(const PlayerBriefInfo& player) {
-  if (player.playerId == std::exchange(watched_, {})) show<UIWatchPlayerInfo>(player);
+  if (const PlayerBriefInfo* known = proxy<ArenaProxy>().findRival(playerId))
+    show<UIWatchPlayerInfo>(*known);
+  else
+    getPanel<UIWatchPlayerInfo>().ask(playerId);
 }
 
 ArenaPanel::ArenaPanel(const PanelPlace& place) : BasicPanel(place) {

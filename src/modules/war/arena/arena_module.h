@@ -15,10 +15,8 @@ class ArenaModule : public BasicModule {
   void onInfo();
   void onRefreshTime();
   void refresh() { proxy<ArenaProxy>().askInfo(); }
-  void onPlayer(const PlayerBriefInfo& player);
 
   bool isLocked_ = false;  // the rivals are shown as soon as he has a team
-  Id watched_;
 };
 
 class ArenaPanel : public BasicPanel {
