@@ -1,8 +1,10 @@
 #include "game/modules.h"
 #include "modules/social/friend/friend_module.h"
+#include "modules/social/mail/mail_module.h"
 #include "modules/subjects.h"
 
 void addSocialModules(ModuleRegistry& modules) {
   // A line for each.
   modules.add<FriendModule>(Modules::FriendModule);
+  modules.add<MailModule>(Modules::MailModule);
 }
