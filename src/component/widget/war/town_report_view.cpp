@@ -19,8 +19,10 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   setText("head/nameTxt", std::string(town.text("stateName", "")));
   setText("head/posTxt", fmt::format("({}，{})", report.x, report.y));
   setText("head/timeTxt", TimeUtils::setTimestampToString6(report.endTime));
-  RichText winner(report.winLegionName.empty() ? "守军" : report.winLegionName, ColorUtils::wordOrangeColor);
-  RichText result(" " + TextWords::get(report.result == attackersWon ? 1215 : 1213), ColorUtils::wordGreenColor);
+  bool isTaken = report.result == attackersWon;  // perhaps by players without a legion
+  RichText winner(report.winLegionName.empty() && !isTaken ? "守军" : report.winLegionName,
+                  ColorUtils::wordOrangeColor);
+  RichText result((winner.text.empty() ? "" : " ") + TextWords::get(isTaken ? 1215 : 1213), ColorUtils::wordGreenColor);
   RichLabel::on(find("head/resultTxt")).setString({{winner, result}});
 
   showSide("leftPanel", report.attackTeamNum, report.attackTotalNum, true);

@@ -22,7 +22,10 @@ std::vector<MailListPanel::Kind> MailListPanel::kindsOf(Of of) {
 }
 
 MailListPanel::MailListPanel(const PanelPlace& place, Of of) : BasicPanel(place, "MailListPanel"), kinds_(kindsOf(of)) {
-  for (const Kind& kind : kinds_) tabs.add(std::string(kind.title));
+  for (const Kind& kind : kinds_) {
+    Node& tab = tabs.add(std::string(kind.title));
+    publish("tabBtn_" + std::to_string(tabs.count()), tab);
+  }
   tabs.onSelected = handler(this, &MailListPanel::onKind);
   listen(AppEvent::PROXY_MAIL_INFO, &MailListPanel::refresh);
   find("kinds")->setVisible(!kinds_.empty());

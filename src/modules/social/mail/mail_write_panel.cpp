@@ -28,7 +28,6 @@ MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
   ComponentUtils::editBoxFilterWorld(titleBox);
   ComponentUtils::editBoxFilterWorld(textBox, handler(this, [this](const std::string&) { showText(); }));
   textBox.onTyped(handler(this, &MailWritePanel::showText));
-  onTap(clickPanel, &MailWritePanel::onText);
   onTap(find("paper/addBtn"), &MailWritePanel::onAdd);
   onTap(find("sendBtn"), &MailWritePanel::onSend);
   listen(AppEvent::PROXY_MAIL_SENDMAIL, &MailWritePanel::onSent);
@@ -46,14 +45,13 @@ void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bo
   showText();
 }
 
-void MailWritePanel::onText() { textBox.open(); }
 // All of it, while it grows.
 void MailWritePanel::showText() {
   text.setText(textBox.text() + (textBox.isOpen() ? "|" : ""));
   find("paper/hintTxt")->setVisible(textBox.text().empty() && !textBox.isOpen());
   view.setInnerSize({view.width(), text.height()});
   text.setPosition(text.x(), view.inner().height());
-  clickPanel.setSize(view.inner().size());
+  textBox.setSize(view.inner().size());
   if (textBox.isOpen()) view.jumpToBottom();
 }
 

@@ -14,15 +14,13 @@ class MailWritePanel : public BasicPanel {
   void onClosePanelHandler() override;
   void onAdd();
   void onChosen(const std::vector<std::string>& names);
-  void onText();
   void showText();
   void onSend();
   void onSent();
 
   bool isSending_ = false;
   EditBox &nameBox = find("paper/namePanel"), &titleBox = find("paper/titlePanel"),
-          &textBox = find("paper/contentPanel");
+          &textBox = find("paper/textView/contentPanel");
   ScrollView& view = find("paper/textView");
-  Node& clickPanel = find("paper/textView/clickPanel");
   Text& text = find("paper/textView/contentTxt");
 };

@@ -59,6 +59,15 @@ void showStamp(Sprite& stamp, bool isWon) {
                           act::scaleTo(0.1f, 1)));
 }
 
+// Of a city, a resource point or a camp of rebels.
+std::string pictureOf(const MailReportInfos& infos, int icon) {
+  if (infos.isPerson == MailReportInfos::REBELS) return fmt::format("images/map/rebels{}.png", infos.rebelArmyIcon);
+  if (icon >= ReportCities::firstCity) return ImagePaths::getWorldBuildingUrl(icon);
+  int point = infos.resourcePanel ? infos.resourcePanel->resourceId : 0;
+  return ImagePaths::getWorldResourceUrl(
+      ConfigDataManager::find(ConfigData::ResourcePointConfig, point).num("icon", icon));
+}
+
 }  // namespace
 
 bool ReportView::isPlaceTold() const {
@@ -108,20 +117,11 @@ void FightReportPage::showCities(const ReportView& report) {
     ReportTeam::showFacts(find("cities/right/facts"), leader(teams.defentItem, !isAttack, 1));
   }
 
-  std::string defender = ImagePaths::getWorldBuildingUrl(cities.defentIcon);
   bool isCity = cities.defentIcon >= ReportCities::firstCity;
-  if (infos.isPerson == MailReportInfos::REBELS) {
-    defender = fmt::format("images/map/rebels{}.png", infos.rebelArmyIcon);
-  } else if (!isCity) {
-    Row point = infos.isPerson == MailReportInfos::POINT
-                    ? ConfigDataManager::find(ConfigData::ResourcePointConfig, {{"name", infos.InfoPanel.name}})
-                    : Row();
-    defender = ImagePaths::getWorldResourceUrl(point ? point.num("icon") : cities.defentIcon);
-  }
   showCity("left", {ImagePaths::getWorldBuildingUrl(cities.attackIcon), cities.attackCurrBoom, cities.attackAddBoom,
                     cities.attackTotalBoom, tileOf(report, true)});
-  showCity("right", {defender, isCity ? cities.defentCurrBoom : std::nullopt, cities.defentAddBoom,
-                     cities.defentTotalBoom, tileOf(report, false)});
+  showCity("right", {pictureOf(infos, cities.defentIcon), isCity ? cities.defentCurrBoom : std::nullopt,
+                     cities.defentAddBoom, cities.defentTotalBoom, tileOf(report, false)});
 }
 
 // The own place in a side's part of the report, else where it happened. Of a shared one only the place that was attacked.
@@ -189,6 +189,10 @@ void ScoutReportPage::show(const ReportView& report) {
   if (report.isPlaceTold()) goal.push_back({" " + MailText::position(head)});
   RichLabel::on(find("head/titleTxt")).setString({goal});
   setText("head/timeTxt", TimeUtils::setTimestampToString6(head.time));
+  find("scene")->setVisible(!isSpy);
+  std::string place = pictureOf(infos, infos.resourcePanel ? infos.resourcePanel->cityIcon : 0);
+  for (const char* picture : {"head/placeImg", "scene/placeImg"})
+    TextureManager::updateImageView(find(picture), place, standInCity);
   bool isGuarded = !head.posSoldier.empty();
   setText("head/legionTxt", isSpy ? TextWords::get(1253) + (head.legionName.empty() ? "无" : head.legionName) : "");
   setText("head/troopsTxt", isSpy ? TextWords::get(1254) + (isGuarded ? head.posSoldier : "无") : "");
