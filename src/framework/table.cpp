@@ -167,7 +167,7 @@ const void* Row::decoded(std::string_view column, const Shape& shape, std::share
   if (!list) {
     list = make();
     Value cell = jsonDecode(table_->texts[found->cells[at_]]);
-    checkShape(cell, shape, place(), column);
+    if (shape.kind == Shape::LIST) checkShape(cell, shape, place(), column);
     cell.read(shape, list.get());
   }
   return list.get();

@@ -92,7 +92,7 @@ ChoiceRewardGroup RewardManager::getAddedRewardById(int choiceRewardId) {
   if (!choice) return {};
   ChoiceRewardGroup group{.icon = choice.num("icon"), .choicenum = choice.num("choicenum")};
   for (Row row : ConfigDataManager::filter(ConfigData::ChoiceContentConfig, {{"group", choice.num("rewardID")}})) {
-    ChoiceRewardGroup::Entry entry{{row.num("type"), row.num("contentID"), row.num("num")}, row.num("ID")};
+    ChoiceRewardGroup::Entry entry{row.cells<RewardItem>("reward").at(0), row.num("ID")};
     int attribute = row.num("contype"), needed = row.num("condition");
     if (attribute == 0 || proxy<RoleProxy>().getRoleAttrValue(attribute) >= needed) {
       group.canGets.push_back(entry);

@@ -66,8 +66,9 @@ class GalleryShowPanel : public BasicPanel {
     rewards.setRewardBtnState(UIRankToRewardPanel::WAITS);
     module().show<UIRankToRewardPanel>(imperialWar);
   }
-  void onBought(const SaleChoice& choice) {
+  bool onBought(const SaleChoice& choice) {
     GameUi::current().showSysMessage(std::to_string(choice.count) + " / " + std::to_string(choice.cost));
+    return true;
   }
   std::vector<Reel> reels = each<Reel>("reel", 3), symbols = each<Reel>("symbol", 5);
 };

@@ -8,6 +8,7 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/value.h"
+#include "game/building_config.h"
 #include "game/reward_manager.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
@@ -143,6 +144,29 @@ TEST(Tables, whatIsWrongIsNamedWithItsPlace) {
     endRun();
   }
   fs::remove_all(folder);
+}
+
+// A task whose goal the other tables don't know holds up its whole line.
+TEST(Tables, everyMainTaskCanBeFinished) {
+  enum Goal { STAGE = 10, SCIENCE = 20, BUILDING = 44, TRAIN = 45 };
+  auto canBeReached = [](Row task) {
+    int what = task.num("finishcond1"), target = task.num("finishcond2");
+    switch (task.num("stype")) {
+      case STAGE:
+        return bool(ConfigDataManager::find(ConfigData::EventConfig, what));
+      case SCIENCE:
+        return bool(
+            ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", what}, {"level", target - 1}}));
+      case BUILDING:
+        return bool(BuildingConfig::level(what, target));
+      case TRAIN:
+        return what == 0 || ConfigDataManager::find(ConfigData::ArmProductConfig, what);
+      default:
+        return true;
+    }
+  };
+  for (Row task : ConfigDataManager::table(ConfigData::MainMissionConfig))
+    EXPECT_TRUE(canBeReached(task)) << task.place() << ' ' << task.text("name");
 }
 
 // The texts that the sources ask for by number, with as many values as they have placeholders.

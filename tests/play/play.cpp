@@ -249,6 +249,8 @@ Vec2 Play::place(Words& words) {
     if (!Rect{0, 0, seen.width, seen.height}.contains(at))
       throw Failed{"a widget on the screen", fmt::format("it is at {:.0f}, {:.0f}", at.x, at.y)};
     if ((at - last).length() > 0.5f) throw Failed{"a widget at rest", "it moves"};
+    for (const Node* n = &target; n; n = n->parent())
+      if (!n->isVisible()) throw Failed{"a widget that is seen", pathOf(*n) + " is hidden"};
     if (Taps::isLocked(target)) throw Failed{"a widget that answers", "it is locked after the last tap"};
     Node* taker = Touch::taker(at);
     if (taker && !isWithin(taker, target) && !isWithin(&target, *taker))

@@ -104,11 +104,14 @@ void Player::set(int id, int64_t value) {
   changedAttrs_.insert(id);
 }
 void Player::add(int id, int64_t amount) {
-  attrs_[id] = std::max(0.0, attrs_[id] + double(amount));
+  double before = attrs_[id];
+  attrs_[id] = std::max(0.0, before + double(amount));
+  added_[id] += attrs_[id] - before;
   changedAttrs_.insert(id);
 }
 void Player::add(const RewardItem& reward) {
-  reward.power == Kind::Resource ? add(reward.typeid_, reward.num) : holdings.add(reward);
+  if (reward.power != Kind::Resource) return holdings.add(reward);
+  reward.typeid_ == Power::POWER_exp ? gainExperience(reward.num) : add(reward.typeid_, reward.num);
 }
 int64_t Player::held(int power, int typeId) const {
   return power == Kind::Resource ? attr(typeId) : holdings.count(power, typeId);
@@ -157,8 +160,16 @@ Json Player::attrList(const std::set<int>& ids) const {
   return list;
 }
 
+Json Player::grown() const {
+  Json list = Json::array();
+  for (const Resource& kind : resourceKinds)
+    if (auto gain = added_.find(kind.held); gain != added_.end() && gain->second > 0)
+      list.push_back({{"typeid", kind.held}, {"value", int64_t(attrs_.at(kind.held) - gain->second)}});
+  return list;
+}
 std::pair<int, Json> Player::changes() {
   auto attrs = std::exchange(changedAttrs_, {});
+  added_.clear();
   Json lists = holdings.changes();
   if (lists.empty()) return attrs.empty() ? std::pair<int, Json>{} : std::pair{20002, Json{{"diffs", attrList(attrs)}}};
   lists["diffs"] = attrList(attrs);

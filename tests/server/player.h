@@ -49,9 +49,19 @@ class Player {
   std::map<int, int> wounded;  // by kind
 
   // What he has done since his world began, for the tasks that count it.
-  enum Deed { STAGE = 10, GATHER = 22, DRAW = 27, ARENA = 30, BEAT_REBELS = 41, TRAIN = 45, USE_ITEM = 48,
-              // for the plans of the central plains
-              TAKE_TOWN = 60, BEAT_BANDITS = 67, TALK_TO_LEGION = 71 };
+  enum Deed {
+    STAGE = 10,
+    GATHER = 22,
+    DRAW = 27,
+    ARENA = 30,
+    BEAT_REBELS = 41,
+    TRAIN = 45,
+    USE_ITEM = 48,
+    // for the plans of the central plains
+    TAKE_TOWN = 60,
+    BEAT_BANDITS = 67,
+    TALK_TO_LEGION = 71
+  };
   void did(Deed deed, int what, int64_t times = 1) { deeds[{deed, what}] += times; }
   std::map<std::pair<int, int>, int64_t> deeds;  // `what` is a kind of soldiers, an item, a stage; else 0
 
@@ -87,6 +97,8 @@ class Player {
   // Times until which items can't be used again, by their group, and at which points grow back, by attribute.
   std::map<int, int64_t> cooldowns, regrowth;
 
+  // Resources that were added to since the last changes(), with what the city had yielded before: it is no gain.
+  Json grown() const;
   // Everything that was added or taken since the last call, as the message that tells the client; null when nothing was.
   std::pair<int, Json> changes();
   int deliveredAs = 0;  // where the next delivery comes from: ShowControlConfig says how the client shows it
@@ -100,6 +112,7 @@ class Player {
   Json snapshot_;
   std::map<int, double> attrs_;  // resources grow by fractions
   std::set<int> changedAttrs_;
+  std::map<int, double> added_;  // since the last changes()
   std::vector<Boost> boosts_;
   int64_t settled_ = 0;
 };

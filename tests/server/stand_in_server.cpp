@@ -242,6 +242,7 @@ void StandInServer::ask(int command, const std::string& json) {
 void StandInServer::give(const std::vector<RewardItem>& rewards) {
   Player& player = state_->world->player;
   for (const RewardItem& reward : rewards) player.add(reward);
+  if (Json grown = player.grown(); !grown.empty()) state_->say(20002, {{"diffs", grown}});
   auto [command, message] = player.changes();
   state_->say(command, message);
   state_->world->after(0, [] {});  // what follows from it is told with the next poll

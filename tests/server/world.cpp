@@ -39,7 +39,7 @@ std::string World::playerOf(const std::string& account) {
   return "player";
 }
 
-World::World(const std::string& player) : data(readAll()), player(read(playerFile(player))), cast(data["cast"]) {
+World::World(const std::string& player) : account(player), data(readAll()), player(read(playerFile(player))), cast(data["cast"]) {
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
     add(*this);
@@ -90,6 +90,7 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
 
 std::deque<std::pair<int, Json>> World::takeSaid() {
   for (const auto& rule : afterEach) rule();
+  if (Json grown = player.grown(); !grown.empty()) push(20002, {{"diffs", grown}});
   if (auto [changed, message] = player.changes(); changed != 0) push(changed, message);
   isSettled_ = pushed_.empty();
   return std::exchange(pushed_, {});

@@ -16,6 +16,7 @@ class World {
   static std::string playerOf(const std::string& account);
   explicit World(const std::string& player);
 
+  const std::string account;  // whose file is played
   Json data;  // each *.json under its name: data["items"]["gifts"]
   Player player;
   const Cast cast;

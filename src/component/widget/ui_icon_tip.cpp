@@ -1,6 +1,7 @@
 #include "component/widget/ui_icon_tip.h"
 
 #include "component/widget/rich_label.h"
+#include "component/widget/social/ui_share_panel.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -10,16 +11,11 @@
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
-#include "platform/core/per_run.h"
 #include "platform/scene/button.h"
 
 namespace {
-PerRun<Handler<void(const RewardItem&)>> share;
-
 Row itemRow(const RewardItem& item) { return ConfigDataManager::find(ConfigData::ItemConfig, item.typeid_); }
 }  // namespace
-
-void UIIconTip::setShare(const Handler<void(const RewardItem&)>& call) { *share = call; }
 
 void UIIconTip::show(const RewardItem& item, const IconOptions& options) {
   open<UIIconTip>("UIIconTip").renderData(item, options);
@@ -43,7 +39,7 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   bool isItem = item.power == GamePowerConfig::Item;
   bool isOwned = isItem && proxy<RoleProxy>().getRolePowerValue(item.power, item.typeid_) > 0;
   Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn");
-  shareBtn.setVisible(isOwned && share->alive() && options.isShareable);
+  shareBtn.setVisible(isOwned && options.isShareable);
   Row source = isItem ? itemRow(item) : Row();
   jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel"));
   onTap(shareBtn, &UIIconTip::onShare, item);
@@ -60,7 +56,9 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   lines.setSize(lines.width(), height);
 }
 
-void UIIconTip::onShare(const RewardItem& item) { (*share)(item); }
+void UIIconTip::onShare(const RewardItem& item) {
+  UISharePanel::show(find("buttons/shareBtn"), {.type = ChatShareType::PROP_TYPE, .typeId = item.typeid_});
+}
 
 void UIIconTip::onJump(const RewardItem& item) {
   Row row = itemRow(item);

@@ -6,8 +6,6 @@
 class UIIconTip : public TipPopup {
  public:
   static void show(const RewardItem& item, const IconOptions& options = {});
-  // The chat's: lets the player choose a channel for an item of his own.
-  static void setShare(const Handler<void(const RewardItem&)>& share);
 
   explicit UIIconTip(Node& layout) : TipPopup(layout) {}
 

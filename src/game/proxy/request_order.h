@@ -3,6 +3,7 @@
 //   asked_.add(cityId), send<360042>(...);                // the request
 //   if (auto cityId = asked_.take(); cityId && ...)       // its answer, whatever it says
 #pragma once
+#include <algorithm>
 #include <deque>
 #include <optional>
 
@@ -16,6 +17,7 @@ class RequestOrder {
     open_.pop_front();
     return first;
   }
+  bool has(const T& subject) const { return std::ranges::find(open_, subject) != open_.end(); }
   void clear() { open_.clear(); }  // with the link their answers are lost
 
  private:

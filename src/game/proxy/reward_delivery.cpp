@@ -52,7 +52,8 @@ std::vector<RewardItem> gainsOf(const RewardDelivery& push, const std::vector<in
   for (const OrdnanceInfo& one : push.odInfos)
     gains.add(Kind::Ordnance, one.typeid_, !proxy<PartsProxy>().isHasOrdnance(one.id));
   gains.addTotals(Kind::HeroFragment, push.heroPieceInfos);
-  for (const AdviserInfo& one : push.adviserInfos) gains.add(Kind::Counsellor, one.typeId, 1);
+  for (const AdviserInfo& one : push.adviserInfos)
+    gains.add(Kind::Counsellor, one.typeId, !proxy<ConsigliereProxy>().getInfoById(one.id));
   for (const AttrInfo& one : push.diffs)  // most attributes are nothing to show
     if (ConfigDataManager::find(ConfigData::ResourceConfig, one.typeid_))
       gains.addTotal(Kind::Resource, one.typeid_, one.value);

@@ -3,14 +3,14 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/city/ui_building.h"
+#include "game/proxy/player/item_proxy.h"
 
 class ProductionModule : public BasicModule {
  protected:
   ProductionModule();
 
  private:
-  void onItemUseResp(const ResultAnswer& answer);
-  void onItemBuyResp(const ResultAnswer& answer);
+  void onItemDeal(const ItemDeal& deal);
 };
 
 // Their first tab: the building itself, with its upgrade.

@@ -61,13 +61,16 @@ struct State {
       lock.lock();
       ahead += job.bytes = bytes;
       job.isDone = true;
-      changed.notify_all();
+      if (rests()) changed.notify_all();
     }
   }
 
+  // Nothing is left to do for now.
+  bool rests() const { return (next == jobs.size() || ahead >= mostAhead) && (next == 0 || jobs[next - 1].isDone); }
+  // Who waits does so for all at once: on a busy machine it takes long to wake each other for every picture.
   bool isDone(const Job& job, bool waits) {
     std::unique_lock lock(mutex);
-    if (waits) changed.wait(lock, [&] { return job.isDone; });
+    if (waits) changed.wait(lock, [this] { return rests(); });
     return job.isDone;
   }
 
@@ -76,10 +79,10 @@ struct State {
       Job& job = jobs.front();
       if (!isDone(job, waits) || !job.takeUp(bytes)) return;
       std::lock_guard lock(mutex);
+      if (ahead >= mostAhead) changed.notify_all();
       ahead -= job.bytes;
       jobs.pop_front();
       --next;
-      changed.notify_all();
     }
   }
 };

@@ -21,7 +21,7 @@ TEST_F(HeroesPlayTest, placesFeedsAndRecruits) {
 
   int level = heroes.getInfoById(103)->heroLv,
       foreseen = HeroProxy::getHeroLvUpAttr(*heroes.getInfoById(103), 1200).levels;
-  heroes.feedHero(103, {{121, 12}});  // the whole stack
+  heroes.feedHero(103, {121, 12});  // the whole stack
   play(0.3);
   EXPECT_FALSE(heroes.getInfoById(121));
   EXPECT_EQ(heroes.getInfoById(103)->heroLv, level + foreseen);

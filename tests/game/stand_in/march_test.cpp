@@ -78,6 +78,17 @@ TEST_F(RoadTest, fightsGathersAndComesHomeWithItsReport) {
   EXPECT_EQ(home + world.player.wounded[101], before);
 }
 
+TEST_F(RoadTest, countsWhoeverBringsSomethingHome) {
+  for (int seconds : {0, 60}) {
+    ASSERT_EQ(attack(mine()), 0);
+    pass(said[80104]["taskTeamInfo"]["totalTime"]);
+    pass(seconds);
+    Json home = said[80104]["taskTeamInfo"]["id"];
+    ASSERT_EQ(ask(80004, {{"id", home.is_string() ? home : Json(home.dump())}}), 0);
+    EXPECT_EQ((world.player.deeds[{Player::GATHER, 0}]), seconds > 0);
+  }
+}
+
 TEST_F(RoadTest, robsAWeakPlayerAndLosesToAStrongOne) {
   struct Case {
     const char* who;

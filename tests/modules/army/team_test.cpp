@@ -108,7 +108,7 @@ TEST_F(TeamScreensTest, healedSoldiersTakeTheirPlacesAgain) {
   proxy<SoldierProxy>().updateSoldiersList({{101, 20}});  // the others have left with another team
   pass(0.5);
   EXPECT_EQ(men(), "25/");
-  receive(20002, R"({"diffs": [{"typeid": 106, "value": 100}]})");  // posts hold as many more
+  receive(20002, R"({"diffs": [{"typeid": 106, "value": 600}]})");  // his command has grown
   pass(0.1);
   EXPECT_EQ(text(form, "facts/menTxt"), "25/3000");
 }

@@ -163,11 +163,11 @@ TEST_F(ProductionScreenTest, aSciencesStateShowsInItsRow) {
   EXPECT_TRUE(cancel.isVisible() && research.isVisible());
   // The highest level has nothing more to research.
   receive(20000, R"({"buildingInfos": [{"buildingType": 8, "index": 12, "level": 30,
-                     "technologyInfos": [{"typeid": 1, "level": 20}]}]})");
+                     "technologyInfos": [{"typeid": 1, "level": 80}]}]})");
   show(Modules::ScienceMuseumModule, {8, 12}, "ScienceResearchPanel");
   Node &first = *list.item(0), &up = first.find("upBtn"), &clock = first.find("clockImg");
   Text& level = first.find("lvTxt");
-  EXPECT_EQ(level.text(), "Lv.20");
+  EXPECT_EQ(level.text(), "Lv.80");
   EXPECT_FALSE(up.isVisible() || clock.isVisible());
 }
 

@@ -53,7 +53,7 @@ TEST_F(TreasureScreensTest, theBarCountsWhatTheAttemptsBrought) {
   Node& panel = root<HeroTreaAdvancePanel>();
   EXPECT_EQ(text(panel, "wishBar/num"), "10/50");
   tap<HeroTreaAdvancePanel>("autoAdvanceBtn");
-  EXPECT_TRUE(heroes.isAdvancing());
+  EXPECT_TRUE(heroes.isAsking());
   receive(300006, R"({"rs": 0, "time": 3})");
   deliverSlot(4, 0);
   std::string last;
@@ -76,17 +76,17 @@ TEST_F(TreasureScreensTest, anyAnswerFreesTheButtons) {
   openTrain();
   for (const char* answer : {R"({"rs": -2})", R"({"rs": -3, "time": 1})"}) {
     tap<HeroTreaAdvancePanel>("advanceOnceBtn");
-    EXPECT_TRUE(heroes.isAdvancing()) << answer;
+    EXPECT_TRUE(heroes.isAsking()) << answer;
     receive(300006, answer);
     pass(1);
   }
   deliverSlot(3, 15);
   EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "15/50");
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");  // the wish still glows
-  EXPECT_FALSE(heroes.isAdvancing());
+  EXPECT_FALSE(heroes.isAsking());
   pass(1.5);
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");
-  EXPECT_TRUE(heroes.isAdvancing());
+  EXPECT_TRUE(heroes.isAsking());
 }
 
 // The link was renewed while the screen was open.
@@ -98,7 +98,7 @@ TEST_F(TreasureScreensTest, aNewSnapshotIsShownAtOnce) {
   pass(2);
   EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "20/60");
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");
-  EXPECT_TRUE(heroes.isAdvancing());
+  EXPECT_TRUE(heroes.isAsking());
 }
 
 TEST_F(TreasureScreensTest, purifyingCostsByTheBestAttribute) {
@@ -159,7 +159,7 @@ TEST_F(TreasureScreensTest, aChosenResultCountsWhenThePopupCloses) {
   EXPECT_FALSE(treasures.restore(501, 4));
 }
 
-TEST_F(TreasureScreensTest, theWarehouseHoldsWhatNobodyWears) {
+TEST_F(TreasureScreensTest, theWarehouseShowsWhatIsWornFirst) {
   int64_t id = 600;
   for (int kind : {105, 204, 104, 106, 201})
     world.player.holdings.addRecord(GamePowerConfig::HeroTreasure,
@@ -174,7 +174,7 @@ TEST_F(TreasureScreensTest, theWarehouseHoldsWhatNobodyWears) {
         if (Node& one = list.item(row)->find(cell); one.isVisible()) all.push_back(text(one, "nameTxt"));
     return all;
   };
-  EXPECT_EQ(names(), (std::vector<std::string>{"偃月刀", "雌雄剑", "爪黄马", "古锭刀"}));
+  EXPECT_EQ(names(), (std::vector<std::string>{"赤兔马", "偃月刀", "雌雄剑", "爪黄马", "古锭刀"}));
   receive(20007, R"({"treasureInfos": [{"id": 605, "typeid": 201, "postId": 0}]})");
   EXPECT_EQ(names(), (std::vector<std::string>{"偃月刀", "赤兔马", "雌雄剑", "爪黄马", "古锭刀"}));
 }

@@ -25,6 +25,7 @@ class HeroGetTest : public ModuleTest {
 TEST_F(HeroGetTest, oneAfterTheOtherAndASecondOfAKindLeaves) {
   open({});
   auto& heroes = proxy<HeroProxy>();
+  auto leaves = [&heroes](int64_t id) { return heroes.getFreeNum(*heroes.getInfoById(id)) == 0; };
   ASSERT_FALSE(heroes.findHeroWithTypeId(24));
   deliver({hero(9001, 24), hero(9002, 24), hero(9003, 101)});  // the last one is an experience card
   pass(0.3);
@@ -32,14 +33,14 @@ TEST_F(HeroGetTest, oneAfterTheOtherAndASecondOfAKindLeaves) {
   confirm();
   pass(1.3);
   EXPECT_EQ(name(), "孙策");
-  EXPECT_FALSE(heroes.isResolving(9001)) << "confirmed before he was seen";
+  EXPECT_FALSE(leaves(9001)) << "confirmed before he was seen";
   pass(0.3);
   confirm();
-  EXPECT_TRUE(heroes.isResolving(9001));
+  EXPECT_TRUE(leaves(9001));
   EXPECT_FALSE(find("btnSure").isVisible());
   pass(1.6);
   confirm();
-  EXPECT_FALSE(heroes.isResolving(9002)) << "the last of them stays";
+  EXPECT_FALSE(leaves(9002)) << "the last of them stays";
   pass(0.5);
   EXPECT_FALSE(isShown());
   EXPECT_TRUE(EffectQueueManager::isComplete());

@@ -79,13 +79,13 @@ TEST_F(HeroScreensTest, whatWasFedIsOfferedAgainOnlyWhenTheServerRefusesIt) {
   auto& list = static_cast<ListView&>(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "list"));
   Node& use = list.item(0)->find("cell1/useBtn");  // two cards of 1000
   ASSERT_EQ(heroes.getFreeNum(*heroes.getInfoById(122)), 2);
-  for (int left : {1, 0, 0}) {
+  for (int tap = 0; tap < 2; ++tap) {  // the second one comes before the answer
     touch(use, TouchEvent::Press);
     touch(use, TouchEvent::Release);
-    EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(122)), left);
+    EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(122)), 1);
   }
   receive(300001, R"({"rs": -1})");
-  EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(122)), 1);
+  EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(122)), 2);
 }
 
 TEST_F(HeroScreensTest, enoughPiecesMakeAHeroButThoseThatStandInForOthersNever) {

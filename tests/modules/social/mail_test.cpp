@@ -1,5 +1,6 @@
 // The mail's screens: what is done when news and answers come late, and what they are opened for.
 #include "game/modules.h"
+#include "game/text_words.h"
 #include "modules/module_test.h"
 #include "modules/social/mail/mail_list_panel.h"
 #include "modules/social/mail/mail_module.h"
@@ -18,6 +19,10 @@ class MailScreenTest : public ModuleTest {
   template <class P>
   bool isSeen() {
     return module().getPanel<P>().isSeen();
+  }
+  template <class P>
+  void close() {
+    static_cast<BasicPanel&>(module().getPanel<P>()).onClosePanelHandler();
   }
   void openFor(const MailOpen& goal) {
     state.openModule(Modules::MailModule, goal);
@@ -51,7 +56,7 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   open({});
   openFor({.writeTo = {{"关羽"}}});
   ASSERT_TRUE(isSeen<MailWritePanel>());
-  module().getPanel<MailWritePanel>().onClosePanelHandler();
+  close<MailWritePanel>();
   pass(1);
   EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));
 
@@ -59,7 +64,7 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   answerLetter(3);
   ASSERT_TRUE(isSeen<MailDetailPanel>());
   openFor({.writeTo = {{"关羽"}}});
-  module().getPanel<MailWritePanel>().onClosePanelHandler();
+  close<MailWritePanel>();
   EXPECT_TRUE(isSeen<MailDetailPanel>()) << "the answer lay above it";
   receive(160004, R"({"rs": 0, "idlist": ["3"]})");
   pass(1);

@@ -121,8 +121,7 @@ void MarchRow::callHome(const TaskTeamInfo& team, const Handler<void()>& called)
   if (team.type == March::LEGION_FIGHT) question = 7096;
   if (team.type == March::IMPERIAL_FIGHT) question = 7097;
   auto call = [id = team.id, called] {
-    proxy<MarchProxy>().finish(id);
-    called();
+    if (proxy<MarchProxy>().finish(id)) called();
   };
   if (question == 0) return call();
   ask(TextWords::get(question), handler(&proxy<MarchProxy>(), call));

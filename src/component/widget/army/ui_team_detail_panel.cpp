@@ -201,6 +201,9 @@ void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
   askToBuyTimes(answer.money);
 }
 void UITeamDetailPanel::askToBuyTimes(int price) {
+  auto buy = [id = proxy<DungeonProxy>().getCurrType().id] {
+    proxy<DungeonProxy>().buyTimes({ChallengeTimes::BUY, id});
+  };
   UIRecharge::ask(price, {.content = TextWords::get(200105) + std::to_string(price) + TextWords::get(200106),
-                          .onOk = handler([] { proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::BUY); })});
+                          .onOk = handler(buy)});
 }

@@ -206,7 +206,8 @@ UIBuilding::Quick UIBuilding::quick() const {
 void UIBuilding::onQuick() {
   switch (quick()) {
     case Quick::FREE:
-      return proxy<BuildingProxy>().speedUpUpgrade(pos(), {});
+      proxy<BuildingProxy>().speedUpUpgrade(pos(), {});
+      return;
     case Quick::LEGION_HELP:
       proxy<BuildingProxy>().askLegionForHelp(pos());
       return GameUi::current().showSysMessage(TextWords::get(8406));

@@ -47,8 +47,9 @@ ResolvePreviewData ResolvePreviewData::ofParts(const std::vector<OrdnanceInfo>& 
     for (const RewardItem& one : remoulded.cells<RewardItem>("remould")) returns.add(one, Returns::LAST);
   }
   auto& parts_ = proxy<PartsProxy>();
-  return {returns.all,
-          handler(&parts_, [&parts_, ids = idsOf(parts, &OrdnanceInfo::id)] { parts_.ordnanceResolveReq(ids); })};
+  return {returns.all, handler(&parts_, [&parts_, ids = idsOf(parts, &OrdnanceInfo::id)] {
+            return parts_.ordnanceResolveReq(ids);
+          })};
 }
 ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pieces, bool isBatch) {
   constexpr int filings = 4018;
@@ -59,7 +60,7 @@ ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pi
   }
   auto& parts = proxy<PartsProxy>();
   return {returns.all, handler(&parts, [&parts, isBatch, ids = idsOf(pieces, &PieceInfo::typeid_)] {
-            parts.pieceResolveReq(ids, isBatch);
+            return parts.pieceResolveReq(ids, isBatch);
           })};
 }
 ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInfo>& treasures) {
@@ -68,7 +69,7 @@ ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInf
     returns.addFirst(HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_).cells<RewardItem>("resolve"));
   auto& model = proxy<HeroTreasureProxy>();
   return {returns.all, handler(&model, [&model, ids = idsOf(treasures, &TreasureInfo::id)] {
-            if (!ids.empty()) model.resolve(ids);
+            return !ids.empty() && model.resolve(ids);
           })};
 }
 ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>& fragments, bool isBatch) {
@@ -79,7 +80,7 @@ ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>&
   }
   auto& model = proxy<HeroTreasureProxy>();
   return {returns.all, handler(&model, [&model, isBatch, ids = idsOf(fragments, &PieceInfo::typeid_)] {
-            if (!ids.empty()) model.resolvePieces(ids, isBatch);
+            return !ids.empty() && model.resolvePieces(ids, isBatch);
           })};
 }
 
@@ -105,6 +106,5 @@ void UIResolvePreview::onShow(const ResolvePreviewData& data) {
 }
 
 void UIResolvePreview::onResolve() {
-  resolve_();
-  hide();
+  if (resolve_()) hide();
 }

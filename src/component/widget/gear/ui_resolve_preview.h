@@ -9,7 +9,7 @@
 
 struct ResolvePreviewData {
   std::vector<RewardItem> gives;
-  Handler<void()> resolve;
+  Handler<bool()> resolve;  // false while another request has no answer: the player taps again
 
   static ResolvePreviewData ofParts(const std::vector<OrdnanceInfo>& parts);
   static ResolvePreviewData ofPieces(const std::vector<PieceInfo>& pieces, bool isBatch);  // of ordnance
@@ -26,6 +26,6 @@ class UIResolvePreview : public BasicPanel {
  private:
   void onResolve();
   void onCancel() { hide(); }
-  Handler<void()> resolve_;
+  Handler<bool()> resolve_;
   Node& goods = find("goods");
 };

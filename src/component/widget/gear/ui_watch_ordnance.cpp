@@ -54,15 +54,10 @@ void UIWatchOrdnance::onPart() {
   module().show<UIResolvePreview>(ResolvePreviewData::ofParts({open_.part}));
 }
 void UIWatchOrdnance::onWear() {
-  proxy<PartsProxy>().ordnanceUnwieldReq(open_.part.id);
-  hide();
+  if (proxy<PartsProxy>().ordnanceUnwieldReq(open_.part.id)) hide();
 }
 void UIWatchOrdnance::onEquip() {
-  if (open_.onEquip)
-    open_.onEquip();
-  else
-    proxy<PartsProxy>().ordnanceEquipedReq(open_.part.id);
-  hide();
+  if (open_.onEquip ? open_.onEquip() : proxy<PartsProxy>().ordnanceEquipedReq(open_.part.id)) hide();
 }
 void UIWatchOrdnance::onShare() {
   UISharePanel::show(shareBtn, {.type = ChatShareType::ORDNANCE_TYPE, .id = Id{uint64_t(open_.part.id)}});

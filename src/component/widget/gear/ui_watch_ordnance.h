@@ -15,7 +15,7 @@ struct OrdnanceOpen {
   };
   OrdnanceInfo part;
   Place place{};
-  Handler<void()> onEquip = {};  // instead of wearing it at once
+  Handler<bool()> onEquip = {};  // instead of wearing it at once; false: nothing was sent
 };
 
 class UIWatchOrdnance : public BasicPanel {

@@ -52,11 +52,9 @@ void UIWatchOrdnancePiece::onCompound() {
       {.content = TextWords::get(8237, missing), .onOk = handler(this, &UIWatchOrdnancePiece::compound)});
 }
 void UIWatchOrdnancePiece::compound() {
-  if (isOrdnance())
-    proxy<PartsProxy>().pieceCompoundReq(piece_.typeid_);
-  else
-    proxy<HeroTreasureProxy>().compound(piece_.typeid_);
-  hide();
+  if (isOrdnance() ? proxy<PartsProxy>().pieceCompoundReq(piece_.typeid_)
+                   : proxy<HeroTreasureProxy>().compound(piece_.typeid_))
+    hide();
 }
 
 void UIWatchOrdnancePiece::onGet() {

@@ -1,12 +1,10 @@
 #include "component/widget/heroes/ui_hero_info_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/screen/node_utils.h"
-#include "component/widget/component_utils.h"
 #include "component/widget/heroes/hero_facts.h"
+#include "component/widget/heroes/hero_head.h"
 #include "component/widget/social/ui_share_panel.h"
 #include "component/widget/ui_icon.h"
-#include "framework/color_utils.h"
 #include "game/text_words.h"
 
 UIHeroInfoPanel::UIHeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -21,17 +19,9 @@ void UIHeroInfoPanel::onShow(const HeroInfoOpen& open) {
   hero_ = open.hero;
   Row kind = HeroProxy::getHeroConfigInfo(hero_.heroId);
   bool isSomebodys = hero_.heroDbId != 0;
-  UIIcon::on(find("icon"))
-      .updateData({GamePowerConfig::Hero, hero_.heroId, 1}, {.showNum = false, .isTouchable = false});
-  Text &name = find("nameTxt"), &level = find("lvTxt");
-  name.setText(std::string(kind.text("name")));
-  name.setColor(ColorUtils::onPaper(ColorUtils::getRichColorByQuality(kind.num("color"))));
-  level.setText(TextWords::get(529, hero_.heroLv));
-  NodeUtils::alignNodeL2R({&name, &level}, 14);
-
+  HeroHead{getPanelRoot()}.show(hero_);
   find("stars")->setVisible(isSomebodys);
   find("own")->setVisible(isSomebodys);
-  ComponentUtils::renderStar(find("stars"), hero_.heroStar, kind.num("starmax"));
   setText("own/commandTxt", std::to_string(HeroProxy::getHeroCommandNumWithData(hero_)));
   setText("own/firstTxt", std::to_string(HeroProxy::getFirstnumFromData(hero_)));
   for (const char* trait : {"lead", "brave", "sta"})

@@ -20,12 +20,15 @@ class UIHeroInfoPanel : public BasicPanel {
   static constexpr auto NAME = "UIHeroInfoPanel";
   explicit UIHeroInfoPanel(const PanelPlace& place);
   void onShow(const HeroInfoOpen& open);
+  int64_t heroDbId() { return hero_.heroDbId; }
   static bool showOf(const UIIcon& icon);  // false where there is no more to tell than the icon's tip does
 
  private:
   void onShare();
   void onResolve();
-  void onResolved() { hide(); }
+  void onResolved(int64_t heroDbId) {
+    if (heroDbId == hero_.heroDbId) hide();
+  }
 
   HeroInfo hero_;
   std::vector<FactLine> attributes = each<FactLine>("attributes/attribute", 6);

@@ -1,13 +1,9 @@
 #include "component/widget/heroes/ui_hero_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/component_utils.h"
 #include "component/widget/heroes/ui_hero_info_panel.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/ui_icon.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/modules.h"
@@ -24,6 +20,7 @@ void UIHeroPanel::onHeroUpdate() {
 }
 
 void UIHeroPanel::updateView(Mode mode, int position) {
+  if (!getPanelRoot().isVisible() || position != position_) placed_ = 0;
   mode_ = mode, position_ = position;
   getPanelRoot().setVisible(true);
   bool trains = mode == Mode::Train;
@@ -65,12 +62,8 @@ void UIHeroPanel::drawRow(Row& row, const HeroInfo& hero, int index) {
   owner_.publish(row.field, row.train);
 
   bool isCard = HeroProxy::isExpCar(hero);
-  ::Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
-  UIIcon::on(row.icon).updateData({GamePowerConfig::Hero, hero.heroId, hero.num},
-                                  {.showNum = false, .heroDbId = hero.heroDbId, .isTouchable = isCard});
-  row.name.setText(std::string(kind.text("name")));
-  row.name.setColor(ColorUtils::onPaper(ColorUtils::getRichColorByQuality(kind.num("color"))));
-  for (Node* part : std::initializer_list<Node*>{&row.level, &row.stars, &row.traits, &row.state, &row.train})
+  row.head.show(hero);
+  for (Node* part : std::initializer_list<Node*>{&row.head.level, &row.head.stars, &row.traits, &row.state, &row.train})
     part->setVisible(!isCard);
   row.num.setVisible(isCard);
   row.info.setVisible(isCard);
@@ -87,9 +80,6 @@ void UIHeroPanel::drawCard(Row& row, const HeroInfo& card) {
 
 void UIHeroPanel::drawHero(Row& row, const HeroInfo& hero) {
   ::Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
-  row.level.setText(TextWords::get(529, hero.heroLv));
-  NodeUtils::alignNodeL2R({&row.name, &row.level}, 12);
-  ComponentUtils::renderStar(row.stars, hero.heroStar, kind.num("starmax"));
   constexpr const char* traits[][3] = {
       {"leadTxt", "统御", "lead"}, {"braveTxt", "武勇", "brave"}, {"staTxt", "智谋", "sta"}};
   for (auto [widget, name, column] : traits) {
@@ -115,7 +105,7 @@ void UIHeroPanel::onPlace(const HeroPlace& place) {
   auto& heroes = proxy<HeroProxy>();
   if (place.position == 0 && heroes.getAllHeroNum() >= GameConfig::heroMaxNum)
     return GameUi::current().showSysMessage(TextWords::get(290064));
-  heroes.setHeroPosition(place);
+  if (heroes.setHeroPosition(place)) placed_ = place.heroId;
 }
 
 // The lineup may lie beneath this screen already.

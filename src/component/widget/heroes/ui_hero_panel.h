@@ -5,7 +5,7 @@
 //   heroes.updateView(UIHeroPanel::Mode::Battle, position);        // who is to stand there
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "game/proxy/heroes/hero_proxy.h"
+#include "component/widget/heroes/hero_head.h"
 
 class UIHeroPanel : public BasicComponent {
  public:
@@ -14,13 +14,14 @@ class UIHeroPanel : public BasicComponent {
 
   // Shows it. It follows the heroes by itself from then on, until it is hidden.
   void updateView(Mode mode = Mode::Train, int position = 1);
+  bool isAnswer(const HeroPlace& place) const { return place.heroId == placed_; }  // to what was chosen from it
 
  private:
   struct Row {
     Node& root;
-    Node &icon = root.find("icon"), &stars = root.find("stars"), &traits = root.find("traits");
-    Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &num = root.find("numTxt"),
-         &info = root.find("infoTxt");
+    HeroHead head{root};
+    Node& traits = root.find("traits");
+    Text &num = root.find("numTxt"), &info = root.find("infoTxt");
     Sprite& state = root.find("stateImg");
     Button& train = root.find("trainBtn");
     std::string field = {};  // under which the guide finds the button
@@ -39,6 +40,7 @@ class UIHeroPanel : public BasicComponent {
   bool canResolve_;
   Mode mode_{};
   int position_ = 1;
+  int64_t placed_ = 0;  // who was chosen since it was opened
   ListView& list = find("list");
   Node& downPanel = find("downPanel");
 };

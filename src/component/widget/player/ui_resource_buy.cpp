@@ -70,8 +70,8 @@ void UIResourceBuy::drawItem(Item& item, const Row& offer, int) {
 void UIResourceBuy::onUse(int typeId) {
   if (proxy<ItemProxy>().getItemNumByType(typeId) > 1)
     module().show<UIGoodsPanel>(UIGoodsPanel::Mode::USE, typeId);
-  else
-    proxy<ItemProxy>().useItem({typeId, 1});
+  else if (!proxy<ItemProxy>().useItem({typeId, 1}))
+    return;
   hide();
 }
 
@@ -81,6 +81,5 @@ void UIResourceBuy::onBuy(const Row& offer) {
 }
 void UIResourceBuy::buy(const Row& offer) {
   if (!UIRecharge::canPay(priceOf(offer))) return;
-  proxy<ItemProxy>().buyResource(offer.num("ID"));
-  hide();
+  if (proxy<ItemProxy>().buyResource(offer.num("ID"))) hide();
 }

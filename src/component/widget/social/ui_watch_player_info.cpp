@@ -48,7 +48,8 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
   setText("powerTxt", StringUtils::formatNumberByK3(double(info.capacity)));
   setText("legionTxt", info.legion);
 
-  friendBtn.setText(TextWords::get(proxy<FriendProxy>().isFriend(info.playerId) ? 1109 : 1105));
+  isFriend_ = proxy<FriendProxy>().isFriend(info.playerId);
+  friendBtn.setText(TextWords::get(isFriend_ ? 1109 : 1105));
   shieldBtn.setVisible(from != From::OTHER);
   reportBtn.setVisible(from == From::WORLD_CHAT || from == From::PRIVATE_CHAT);
   Panel& buttons = find("buttons");
@@ -58,7 +59,8 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
 }
 
 void UIWatchPlayerInfo::onFriend() {
-  proxy<FriendProxy>().changeFriendReq(info_.playerId);
+  const FriendProxy& friends = proxy<FriendProxy>();
+  isFriend_ ? friends.removeFriendReq(info_.playerId) : friends.addFriendReq(info_.playerId);
   hide();
 }
 

@@ -8,7 +8,7 @@
 #include "game/text_words.h"
 
 void UIBuySaleCommand::show(const std::vector<SaleStep>& steps, int bought,
-                            const Handler<void(const SaleChoice&)>& onBuy) {
+                            const Handler<bool(const SaleChoice&)>& onBuy) {
   auto& popup = open<UIBuySaleCommand>("UIBuySaleCommand");
   popup.onBuy_ = onBuy;
   popup.fill(steps, bought);
@@ -44,6 +44,5 @@ void UIBuySaleCommand::onCount(int count) {
 
 void UIBuySaleCommand::onSure() {
   if (choice_.count == 0) return GameUi::current().showSysMessage(TextWords::get(550008));
-  onBuy_(choice_);
-  close();
+  if (onBuy_(choice_)) close();
 }

@@ -1,6 +1,6 @@
 // Sells a series of steps, each with a price of its own. The player chooses how many of the next ones he takes at once.
 //
-//   UIBuySaleCommand::show(steps, bought, handler(this, &X::onBuy));        // void onBuy(const SaleChoice&)
+//   UIBuySaleCommand::show(steps, bought, handler(this, &X::onBuy));  // bool onBuy(const SaleChoice&): it was asked for
 #pragma once
 #include "component/widget/top_popup.h"
 #include "component/widget/ui_move_btn.h"
@@ -16,7 +16,7 @@ struct SaleChoice {
 
 class UIBuySaleCommand : public TopPopup {
  public:
-  static void show(const std::vector<SaleStep>& steps, int bought, const Handler<void(const SaleChoice&)>& onBuy);
+  static void show(const std::vector<SaleStep>& steps, int bought, const Handler<bool(const SaleChoice&)>& onBuy);
   explicit UIBuySaleCommand(Node& layout);
 
  private:
@@ -27,7 +27,7 @@ class UIBuySaleCommand : public TopPopup {
   std::vector<SaleStep> steps_;
   int bought_ = 0;
   SaleChoice choice_;
-  Handler<void(const SaleChoice&)> onBuy_;
+  Handler<bool(const SaleChoice&)> onBuy_;
 
   Text& leftTxt = find("leftTxt");
   Text& gainTxt = find("gainTxt");

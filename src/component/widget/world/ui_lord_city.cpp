@@ -183,6 +183,5 @@ void UILordCityReward::onShowHandler() {
   NodeUtils::setEnable(find("joinRewardBtn"), !isTaken);
 }
 void UILordCityReward::onTake() {
-  proxy<LordCityVoteProxy>().takeVoteReward(selected());
-  hide();
+  if (proxy<LordCityVoteProxy>().takeVoteReward(selected())) hide();
 }

@@ -92,17 +92,17 @@ int BuildingProxy::isBuildingCanProduction(int type, int index) const {
   return isFull ? ErrorCodeDefine::M100006_4 : 0;
 }
 
-void BuildingProxy::produce(BuildingPos pos, int productId, int num) const {
+bool BuildingProxy::produce(BuildingPos pos, int productId, int num) {
   if (isBuildingCanProduction(pos.buildingType, pos.index) == 0)
-    send<280006>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
-  else if (pos.buildingType == Types::SCIENCE)
-    GameUi::current().showSysMessage(TextWords::get(359));
+    return ask<280006>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
+  if (pos.buildingType == Types::SCIENCE) GameUi::current().showSysMessage(TextWords::get(359));
+  return false;
 }
 void BuildingProxy::cancelProduction(BuildingPos pos, int order) const {
   send<280008>(OrderPos{pos.buildingType, pos.index, order});
 }
-void BuildingProxy::speedUpProduction(BuildingPos pos, int order, SpeedUp by) const {
-  send<280009>(SpeedUpRequest{pos.buildingType, pos.index, order, by.useType, by.useNum});
+bool BuildingProxy::speedUpProduction(BuildingPos pos, int order, SpeedUp by) {
+  return ask<280009>(SpeedUpRequest{pos.buildingType, pos.index, order, by.useType, by.useNum});
 }
 
 void BuildingProxy::startOrderCountdown(const BuildingInfo& building, const ProductionInfo& order) {

@@ -234,8 +234,8 @@ void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pa
   asked_.insert(all.begin(), all.end());
   send<280001>(UpgradeRequest{int(pay), all});
 }
-void BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp by) const {
-  send<280004>(SpeedUpRequest{pos.buildingType, pos.index, by.useType, by.useNum});
+bool BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp by) {
+  return ask<280004>(SpeedUpRequest{pos.buildingType, pos.index, by.useType, by.useNum});
 }
 
 void BuildingProxy::startUpgradeCountdown(const BuildingInfo& info, int seconds) {

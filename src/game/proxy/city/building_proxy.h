@@ -89,7 +89,7 @@ class BuildingProxy final : public BasicProxy {
   int isBuildingCanUpgrade(BuildingPos pos, PayType pay) const;  // 0 or a code of ErrorCodeDefine
   void upgrade(BuildingPos pos, PayType pay);                    // also builds; says why not
   void cancelUpgrade(BuildingPos pos) const { send<280003>(pos); }
-  void speedUpUpgrade(BuildingPos pos, SpeedUp by) const;
+  bool speedUpUpgrade(BuildingPos pos, SpeedUp by);
   void askLegionForHelp(BuildingPos pos) const { send<280017>(pos); }
   void demolish(int fieldIndex) const;
   int getBuildingUpReTime(int type, int index) const;     // seconds left
@@ -109,22 +109,23 @@ class BuildingProxy final : public BasicProxy {
     int price = 0;  // gold
   };
   QueueOffer askBuyBuildSize() const;
-  void buyBuildSize() const { send<280011>(); }
+  bool buyBuildSize() { return ask<280011>(); }
   void buyVipBuilding() const { MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_BUY_FIELD); }
 
   // While time for it is left, automatic building fills every free queue with the quickest upgrade that can be paid.
   bool getAutoBuildState() const { return isAutoBuildOn_; }
   int getAutoBuildReTime() const;  // seconds
-  void buyAutoBuild() const { send<280012>(); }
+  bool buyAutoBuild() { return ask<280012>(); }
   void switchAutoBuild(bool on) const;
   void updateRoleInfo(const std::vector<int>& changedAttributes);  // for the role's model
 
   // Production.
   int isBuildingCanProduction(int type, int index) const;  // 0, or ErrorCodeDefine::M100006_4: its queue is full
   int getBuildingProductionQueue() const;
-  void produce(BuildingPos pos, int productId, int num) const;
+  // These are false while another request that pays has no answer.
+  bool produce(BuildingPos pos, int productId, int num);
   void cancelProduction(BuildingPos pos, int order) const;
-  void speedUpProduction(BuildingPos pos, int order, SpeedUp by) const;
+  bool speedUpProduction(BuildingPos pos, int order, SpeedUp by);
   int getBuildingProLineReTime(int index, int order) const;  // seconds left
   struct ProductionSpeed {
     int rate = 0;      // percent more

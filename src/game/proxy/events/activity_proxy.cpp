@@ -2,6 +2,8 @@
 
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
 #include "game/proxy/player/red_point_proxy.h"
 
 namespace {
@@ -15,6 +17,34 @@ struct ActivitySnapshot {
 struct RankingRequest {
   int activityid = 0;
   FIELDS(activityid)
+};
+
+constexpr std::pair<int, ModuleName<ActivityOpen>> limitActivityModuleMap[] = {
+    {ActivityDefine::LIMIT_ACTION_LABA_ID, Modules::PullBarActivityModule},
+    {ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID, Modules::ChargeShareModule},
+    {ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID, Modules::RedPacketModule},
+    {ActivityDefine::LIMIT_ACTION_VIPBOX_ID, Modules::VipBoxModule},
+    {ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID, Modules::PartsGodModule},
+    {ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE, Modules::VipRebateModule},
+    {ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, Modules::DayTurntableModule},
+    {ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID, Modules::EmperorAwardModule},
+    {ActivityDefine::LIMIT_JIANG_BING_ID, Modules::GeneralAndSoldierModule},
+    {ActivityDefine::LIMIT_SPRING_SQUIB_ID, Modules::SpringSquibModule},
+    {ActivityDefine::LIMIT_SMASHEGG_ID, Modules::SmashEggModule},
+    {ActivityDefine::LIMIT_COLLECTBLESS_ID, Modules::CollectBlessModule},
+    {ActivityDefine::LIMIT_ACTIVITY_SHOP_ID, Modules::ActivityShopModule},
+    {ActivityDefine::LIMIT_MARTIALTEACH_ID, Modules::MartialTeachModule},
+    {ActivityDefine::LIMIT_COOKINGWINE_ID, Modules::CookingWineModule},
+    {ActivityDefine::LIMIT_DAYRECHARGE_ID, Modules::DayRechargeModule},
+    {ActivityDefine::LIMIT_BROADSEAL_ID, Modules::BroadSealModule},
+    {ActivityDefine::LIMIT_CONSORT_ID, Modules::ConsortModule},
+    {ActivityDefine::LIMIT_LIONTURNTABLE_ID, Modules::LionTurntableModule},
+    {ActivityDefine::LIMIT_JINGJUECITY_ID, Modules::JingJueCityModule},
+    {ActivityDefine::LIMIT_RECHARGEREBATE_ID, Modules::RechargeRebateModule},
+    {ActivityDefine::LIMIT_LEGIONRICH_ID, Modules::LegionRichModule},
+    {ActivityDefine::LIMIT_LUCKTURNTABLE_ID, Modules::LuckTurntableModule},
+    {ActivityDefine::LIMIT_CHANGELUCK_ID, Modules::ChangeLuckModule},
+    {ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID, Modules::RichPowerfulVillageModule},
 };
 
 int rewardsOf(const ActivityInfo& activity) {
@@ -78,7 +108,19 @@ bool ActivityProxy::isLimitActivityOpen(int activityId) const {
   return info && GameConfig::run().serverTime < double(info->endTime);
 }
 
+std::string_view ActivityProxy::getLimitActivityModuleNameByUiType(int uitype) {
+  for (const auto& [kind, module] : limitActivityModuleMap)
+    if (kind == uitype) return module.name;
+  return {};
+}
+void ActivityProxy::onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName) {
+  for (const auto& [kind, module] : limitActivityModuleMap)
+    if (kind == activity.uitype) GameUi::current().openModule(module, {activity.activityId}, panelName);
+}
+
+// Three questions that wait would hold up all others.
 void ActivityProxy::askRanking(int activityId) {
+  if (rankingsAsked_.has(activityId)) return;
   rankingsAsked_.add(activityId);
   send<230019>(RankingRequest{activityId});
 }

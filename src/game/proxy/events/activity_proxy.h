@@ -27,10 +27,40 @@ struct LimitActivityInfo {
   int ordnanceTime = 0;  // free forgings used today
   FIELDS(activityId, uitype, effectId, rankId, startTime, endTime, ordnanceTime)
 };
-// Kinds of limited activities: their uitype. Of regular ones: their conditiontype.
+// For which limited activity its screen is opened.
+struct ActivityOpen {
+  int activityId = 0;
+};
+
+// Kinds of activities: the conditiontype of regular ones, the uitype of limited ones.
 struct ActivityDefine {
   static constexpr int LEGION_JOIN_CONDITION = 130;  // a gift for who joins a legion
-  static constexpr int LIMIT_ACTION_ORDNANCEFORGING_ID = 305;
+  // Of limited ones.
+  static constexpr int LIMIT_ACTION_LABA_ID = 101;
+  static constexpr int LIMIT_ACTION_LEGIONSHARE_ID = 102;
+  static constexpr int LIMIT_ACTION_GIFTGOLD_ID = 103;
+  static constexpr int LIMIT_ACTION_VIPBOX_ID = 104;
+  static constexpr int LIMIT_ACTION_ORDNANCEFORGING_ID = 105;
+  static constexpr int ACTIVITY_CONDITION_VIP_GO_TYPE = 106;
+  static constexpr int LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID = 107;
+  static constexpr int LIMIT_ACTION_EMPEROR_AWARD_ID = 108;
+  static constexpr int LIMIT_JIANG_BING_ID = 109;
+  static constexpr int LIMIT_SPRING_SQUIB_ID = 110;
+  static constexpr int LIMIT_SMASHEGG_ID = 111;
+  static constexpr int LIMIT_COLLECTBLESS_ID = 112;
+  static constexpr int LIMIT_ACTIVITY_SHOP_ID = 113;
+  static constexpr int LIMIT_MARTIALTEACH_ID = 114;
+  static constexpr int LIMIT_COOKINGWINE_ID = 115;
+  static constexpr int LIMIT_DAYRECHARGE_ID = 116;
+  static constexpr int LIMIT_BROADSEAL_ID = 117;
+  static constexpr int LIMIT_CONSORT_ID = 118;
+  static constexpr int LIMIT_LIONTURNTABLE_ID = 120;
+  static constexpr int LIMIT_JINGJUECITY_ID = 119;
+  static constexpr int LIMIT_RECHARGEREBATE_ID = 121;
+  static constexpr int LIMIT_LEGIONRICH_ID = 122;
+  static constexpr int LIMIT_LUCKTURNTABLE_ID = 123;
+  static constexpr int LIMIT_CHANGELUCK_ID = 124;
+  static constexpr int LIMIT_RICH_POWERFUL_VILLAGE_ID = 125;
 };
 
 // Cards that are paid for once and give something every day.
@@ -60,6 +90,7 @@ struct ActivityRanking {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_ACTIVITY_WEEKCARD_UPDATE{"proxy_activity_weekcard_update"};
+inline constexpr ProxyEvent<> PROXY_UPDATE_LIMIT{"proxy_update_limit"};  // limited activities have begun or ended
 inline constexpr ProxyEvent<int> PROXY_UPDATE_ACTIVITY_RANK{"proxy_update_activity_rank"};  // of which activity
 }  // namespace AppEvent
 
@@ -77,6 +108,9 @@ class ActivityProxy final : public BasicProxy {
   const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;  // none while no such activity runs
   const LimitActivityInfo* getLimitActivityInfoById(int activityId) const;
   bool isLimitActivityOpen(int activityId) const;
+  // The screen of a kind of limited activities; empty for none.
+  static std::string_view getLimitActivityModuleNameByUiType(int uitype);
+  static void onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName = {});
   std::optional<int> getEffectValue(int effecttype) const;  // of a running activity
 
   void askRanking(int activityId);

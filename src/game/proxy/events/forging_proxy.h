@@ -1,6 +1,6 @@
 // The ordnance forging, a limited activity: free forgings, those for gold, and the points that they bring.
 #pragma once
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_records.h"
 
 struct ForgedItem {
   int power = 0, typeId = 0, num = 0;
@@ -19,22 +19,25 @@ inline constexpr ProxyEvent<Forged> PROXY_ACTIVITY_PARTSGOD_GETREWARD{"proxy_act
 inline constexpr ProxyEvent<> PROXY_ACTIVITY_PARTSGOD_SETFREE{"proxy_activity_partsgod_setfree"};  // new day or link
 }  // namespace AppEvent
 
-class ForgingProxy final : public BasicProxy {
+struct ForgingRecord {
+  int activityId = 0;
+  int used = 0;                       // free forgings today
+  std::optional<int64_t> score = {};  // none before the first forging
+};
+
+class ForgingProxy final : public ActivityRecords<&ForgingRecord::activityId> {
  public:
   enum Type { FREE = 0, ONE = 1, TEN = 10 };
 
   ForgingProxy();
   void afterInitSyncData(const Message&) override;
-  void resetCountSyncData() override;
-  void resetAttr() override;
 
-  int getPartsGodFreeTime(int activityId) const;          // free forgings left
-  std::optional<int64_t> getScore(int activityId) const;  // none before the first forging
-  bool forge(int activityId, Type type);                  // false while another one has no answer
+  int getPartsGodFreeTime(int activityId) const;  // free forgings left
+  std::optional<int64_t> getScore(int activityId) const { return of(activityId).score; }
+  bool forge(int activityId, Type type);  // false while another one has no answer
 
  private:
-  void showFree();
-
-  std::map<int, int> used_;  // free forgings today, by activity
-  std::map<int, int64_t> scores_;
+  void renew(ForgingRecord& record) const override { record.used = 0; }
+  int count(const ForgingRecord& record) const override { return getPartsGodFreeTime(record.activityId); }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE); }
 };

@@ -47,6 +47,10 @@ struct Raise {                   // a cell of the tables
   FIELDS(attribute, value)
 };
 
+struct Soul {
+  int general = 0, soul = 0, level = 0;  // before it rises
+};
+
 constexpr double whole = 10000;
 
 std::string_view column(int attribute) {
@@ -241,16 +245,12 @@ bool EquipProxy::placeGeneral(int generalId, int position) { return ask<290001>(
 bool EquipProxy::feedGeneral(int generalId, int item) { return ask<290003>(FeedRequest{generalId, item}); }
 bool EquipProxy::raiseSoul(int generalId, int soul) {
   const GeneralInfo* general = getInfoById(generalId);
-  if (!general || !ask<290004>(SoulRequest{generalId, soul, soulRow(soul).num("pointneed")})) return false;
+  if (!general) return false;
   auto entry = std::ranges::find(general->generalSoul, soul, &GeneralSoul::id);
-  asked_ = {generalId, soul, entry == general->generalSoul.end() ? 0 : entry->generallevel};
-  return true;
+  return askAbout<290004>(Soul{generalId, soul, entry == general->generalSoul.end() ? 0 : entry->generallevel},
+                          SoulRequest{generalId, soul, soulRow(soul).num("pointneed")});
 }
-bool EquipProxy::resetSouls(int generalId) {
-  if (!ask<290005>(WhichOne{generalId})) return false;
-  asked_ = {generalId};
-  return true;
-}
+bool EquipProxy::resetSouls(int generalId) { return askAbout<290005>(generalId, WhichOne{generalId}); }
 
 void EquipProxy::onStrengthened(const ResultAnswer&) {
   GameUi::current().showSysMessage(TextWords::get(754));
@@ -261,21 +261,24 @@ void EquipProxy::onHouseEnlarged(const HouseAnswer& answer) {
 }
 // The general himself may have been delivered before this answer: his soul rises once.
 void EquipProxy::onSoulRaised(const SoulAnswer& answer) {
-  if (const GeneralInfo* held = getInfoById(asked_.general)) {
+  const Soul* raised = subject<Soul>();
+  if (!raised) return;
+  if (const GeneralInfo* held = getInfoById(raised->general)) {
     GeneralInfo general = *held;
     general.potential = answer.num;
     for (GeneralSoul& soul : general.generalSoul)
-      if (soul.id == asked_.soul && soul.generallevel == asked_.level) {
+      if (soul.id == raised->soul && soul.generallevel == raised->level) {
         ++soul.generallevel;
         soul.num += soulRow(soul.id).num("pointneed");
       }
     generals_.update({general});
   }
-  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_IMG_VIEW, asked_.soul);
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_IMG_VIEW, raised->soul);
 }
 void EquipProxy::onSoulsReset(const ResultAnswer&) {
   GameUi::current().showSysMessage("重置成功");
-  if (const GeneralInfo* held = getInfoById(asked_.general)) {
+  const int* reset = subject<int>();
+  if (const GeneralInfo* held = reset ? getInfoById(*reset) : nullptr) {
     GeneralInfo general = *held;
     general.potential = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("potential");
     for (GeneralSoul& soul : general.generalSoul) soul = {soul.id};

@@ -28,6 +28,10 @@ struct GeneralInfo {
   std::vector<GeneralSoul> generalSoul = {};
   FIELDS(generalId, generalLevel, exp, command, potential, position, generalSoul)
 };
+// Whose souls are to be shown.
+struct EquipSoulOpen {
+  int general = 0;
+};
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_UPDATE_All_EQUIPS{"proxy_update_all_equips"};
@@ -78,8 +82,6 @@ class EquipProxy final : public BasicProxy {
   const std::map<int, GeneralInfo>& getGeneralinfo() const { return generals_.all(); }
   const GeneralInfo* getInfoById(int generalId) const { return generals_.find(generalId); }
   const GeneralInfo* getGeneralinfoByPos(int position) const;
-  void setCurrentPos(int position) { currentPos_ = position; }  // whose souls are to be shown
-  const GeneralInfo* getCurrentGeneral() const { return getGeneralinfoByPos(currentPos_); }
   std::vector<GeneralInfo> getGeneralInfoByStoreHouse() const;  // who command nobody, the highest first
   Bonuses onGetSixAttrByPos(int position) const;                // equipment, set, general and his souls
   Bonuses getBonusOfGeneral(int generalId) const;               // by his nature, and by his souls if the player has him
@@ -110,8 +112,4 @@ class EquipProxy final : public BasicProxy {
 
   HeldRecords<&EquipInfo::id, &EquipInfo::typeid_> equips_;
   HeldRecords<&GeneralInfo::generalId, &GeneralInfo::generalId> generals_;
-  int currentPos_ = 1;
-  struct {
-    int general = 0, soul = 0, level = 0;  // before it rises
-  } asked_;
 };

@@ -62,7 +62,8 @@ auto rank(const TreasureInfo& treasure) {
 HeroTreasureProxy::HeroTreasureProxy() {
   auto saying = [](int text) { return [text] { say(text); }; };
   onGranted<350000>([this] {
-    say(putTo_ == 0 ? 3817 : 3818);
+    const int* position = subject<int>();
+    say(position && *position == 0 ? 3817 : 3818);
     MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT);
   });
   onGranted<350001>([] { MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS); });
@@ -158,7 +159,8 @@ std::vector<AttrCell> HeroTreasureProxy::getBasalAttInfo(const TreasureInfo& tre
   if (treasure.postId == 0) return properties;
   const auto& perLevel = row.cells<AttrCell>("rate");
   int level = getSlot(treasure.postId, row.num("part")).level;
-  for (size_t i = 0; i < std::min(properties.size(), perLevel.size()); ++i) properties[i].value += perLevel[i].value * level;
+  for (size_t i = 0; i < std::min(properties.size(), perLevel.size()); ++i)
+    properties[i].value += perLevel[i].value * level;
   return properties;
 }
 AttrCell HeroTreasureProxy::getHighAttInfoByBaseInfo(const TreasureAttribute& attribute) {
@@ -173,10 +175,10 @@ std::string HeroTreasureProxy::handleBasalAttNum(const AttrCell& property, int p
 }
 int HeroTreasureProxy::getBasalAttIcon(int attribute) {
   static const std::map<int, int> icons{
-      {Power::POWER_hpMax, 6},      {Power::POWER_atk, 5},     {Power::POWER_hitRate, 8},
-      {Power::POWER_dodgeRate, 9},  {Power::POWER_critRate, 10}, {Power::POWER_defRate, 11},
+      {Power::POWER_hpMax, 6},       {Power::POWER_atk, 5},       {Power::POWER_hitRate, 8},
+      {Power::POWER_dodgeRate, 9},   {Power::POWER_critRate, 10}, {Power::POWER_defRate, 11},
       {Power::POWER_initiative, 14}, {Power::POWER_hpMaxRate, 6}, {Power::POWER_atkRate, 5},
-      {Power::POWER_critdam, 10},   {Power::POWER_tenacity, 11},
+      {Power::POWER_critdam, 10},    {Power::POWER_tenacity, 11},
   };
   auto icon = icons.find(attribute);
   return icon == icons.end() ? 1 : icon->second;
@@ -196,11 +198,12 @@ std::vector<TreasureChoice> HeroTreasureProxy::packBestInfos(const TreasureInfo&
   std::vector<TreasureChoice> choices;
   for (auto [kind, number] : treasure.bestInfos) {
     AttrCell property = getHighAttInfoByBaseInfo({kind, levels});
-    choices.push_back({.typeid_ = kind,
-                       .number = number,
-                       .name = std::string(ConfigDataManager::find(ConfigData::TreasureEnchantConfig, kind).text("name")),
-                       .propertyName = std::string(ConfigDataManager::find(ConfigData::ResourceConfig, property.id).text("name")),
-                       .property = handleBasalAttNum(property)});
+    choices.push_back(
+        {.typeid_ = kind,
+         .number = number,
+         .name = std::string(ConfigDataManager::find(ConfigData::TreasureEnchantConfig, kind).text("name")),
+         .propertyName = std::string(ConfigDataManager::find(ConfigData::ResourceConfig, property.id).text("name")),
+         .property = handleBasalAttNum(property)});
   }
   std::ranges::stable_sort(choices, std::ranges::greater(), &TreasureChoice::number);
   return choices;
@@ -251,9 +254,7 @@ int HeroTreasureProxy::getPosTreasureFirstNum(int position) const {
 
 bool HeroTreasureProxy::putOn(int64_t id, int position) {
   const TreasureInfo* treasure = getTreasureInfoByDbId(id);
-  if (!treasure || !ask<350000>(PutRequest{id, getPartByTypeid(treasure->typeid_), position})) return false;
-  putTo_ = position;
-  return true;
+  return treasure && askAbout<350000>(position, PutRequest{id, getPartByTypeid(treasure->typeid_), position});
 }
 bool HeroTreasureProxy::purify(int64_t id, bool forGold) { return ask<350001>(PurifyRequest{id, forGold}); }
 bool HeroTreasureProxy::restore(int64_t id, int number) { return ask<350002>(RestoreRequest{id, number}); }

@@ -51,7 +51,8 @@ struct TreasureChoice {
 
 // Which slot of the lineup is to hold another treasure, and which treasure is to be improved.
 struct HeroTreaPutOpen {
-  int position = 0, part = 0;
+  int position = 0, part = 0;  // 0: the first place that wears none
+  int64_t id = 0;              // the treasure that the player has in mind
 };
 struct HeroTreaTrainOpen {
   int64_t id = 0;
@@ -67,7 +68,7 @@ inline constexpr ProxyEvent<> PROXY_TREASURE_PURIFY_SUCCESS{"proxy_treasure_puri
 
 class HeroTreasureProxy final : public BasicProxy {
  public:
-  static constexpr int FUNCTION = 46;   // of NewFunctionOpenConfig
+  static constexpr int FUNCTION = 46;  // of NewFunctionOpenConfig
   static constexpr int PARTS = 2;
   static constexpr int TOP_LEVEL = 10;  // of a slot, and of a purified attribute
 
@@ -134,5 +135,4 @@ class HeroTreasureProxy final : public BasicProxy {
   HeldRecords<&TreasureInfo::id, &TreasureInfo::typeid_> treasures_;
   HeldCounts pieces_;
   std::map<int, TreasurePostInfo> posts_;
-  int putTo_ = 0;  // the position of the last request
 };

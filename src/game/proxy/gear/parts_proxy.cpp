@@ -65,8 +65,8 @@ std::array<PartsBonus, 4> allBonuses(const OrdnanceInfo& part) {
   std::array<PartsBonus, 4> all;
   for (size_t i = 0; i < all.size(); ++i) {
     auto [base, perStrengthen, perRemould] = columns[i];
-    int64_t amount = row.num(base) + int64_t(row.num(perStrengthen)) * part.strgthlv +
-                     int64_t(row.num(perRemould)) * part.remoulv;
+    int64_t amount =
+        row.num(base) + int64_t(row.num(perStrengthen)) * part.strgthlv + int64_t(row.num(perRemould)) * part.remoulv;
     all[i] = {PartsBonus::Kind(i), amount};
   }
   return all;
@@ -125,10 +125,6 @@ void PartsProxy::afterInitSyncData(const Message&) {
   MsgCenter::sendNotification(AppEvent::PARTS_UPDATE_INFO);
   MsgCenter::sendNotification(AppEvent::PARTS_PIECE_CHANGE_INFO);
   MsgCenter::sendNotification(AppEvent::PARTS_SPAR_CHANGE_INFO);
-}
-void PartsProxy::forgetRequests() {
-  asked_.reset();
-  granted_.reset();
 }
 void PartsProxy::resetAttr() {
   BasicProxy::resetAttr();
@@ -197,7 +193,8 @@ Row PartsProxy::getKind(const OrdnanceInfo& part) {
 }
 std::vector<PartsBonus> PartsProxy::getBonuses(const OrdnanceInfo& part) {
   std::vector<PartsBonus> given;
-  std::ranges::copy_if(allBonuses(part), std::back_inserter(given), [](const PartsBonus& one) { return one.amount > 0; });
+  std::ranges::copy_if(allBonuses(part), std::back_inserter(given),
+                       [](const PartsBonus& one) { return one.amount > 0; });
   return given;
 }
 bool PartsProxy::isEvolving(const OrdnanceInfo& part) {
@@ -259,66 +256,55 @@ std::vector<PieceInfo> PartsProxy::getPieceInfos() const {
 
 // ---- requests and their answers
 
-template <int Command, class T>
-bool PartsProxy::askAbout(const Subject& subject, const T& body) {
-  if (!ask<Command>(body)) return false;
-  asked_ = subject;
-  return true;
-}
 bool PartsProxy::pieceCompoundReq(int typeId) {
   int part = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, typeId).num("compound");
-  return askAbout<130102>({.part = part}, PieceRequest{typeId});
+  return askAbout<130102>(Subject{.part = part}, PieceRequest{typeId});
 }
 bool PartsProxy::pieceResolveReq(const std::vector<int>& typeIds, bool isBatch) {
-  return !typeIds.empty() && askAbout<130103>({.piece = typeIds[0]}, PiecesRequest{isBatch ? 2 : 1, typeIds});
+  return !typeIds.empty() && askAbout<130103>(Subject{.piece = typeIds[0]}, PiecesRequest{isBatch ? 2 : 1, typeIds});
 }
-bool PartsProxy::ordnanceEquipedReq(int64_t id) { return askAbout<130104>({id}, WhichOne{id}); }
-bool PartsProxy::ordnanceUnwieldReq(int64_t id) { return askAbout<130105>({id}, WhichOne{id}); }
+bool PartsProxy::ordnanceEquipedReq(int64_t id) { return askAbout<130104>(Subject{id}, WhichOne{id}); }
+bool PartsProxy::ordnanceUnwieldReq(int64_t id) { return askAbout<130105>(Subject{id}, WhichOne{id}); }
 bool PartsProxy::ordnanceResolveReq(const std::vector<int64_t>& ids) {
-  return !ids.empty() && askAbout<130106>({ids[0]}, PartsRequest{ids});
+  return !ids.empty() && askAbout<130106>(Subject{ids[0]}, PartsRequest{ids});
 }
 bool PartsProxy::ordnanceStrengthenReq(int64_t id, int metals) {
-  return askAbout<130107>({id}, StrengthenRequest{id, metals});
+  return askAbout<130107>(Subject{id}, StrengthenRequest{id, metals});
 }
 bool PartsProxy::ordnanceRemouldReq(int64_t id, bool isAdvanced) {
-  return askAbout<130108>({id}, RemouldRequest{id, isAdvanced});
+  return askAbout<130108>(Subject{id}, RemouldRequest{id, isAdvanced});
 }
 bool PartsProxy::ordnanceEvolveReq(int64_t id) {
   const OrdnanceInfo* part = getInfoById(id);
-  return part && askAbout<130109>({id, getKind(*part).num("advancetarget")}, WhichOne{id});
+  return part && askAbout<130109>(Subject{id, getKind(*part).num("advancetarget")}, WhichOne{id});
 }
-bool PartsProxy::sparExchangeReq(int offer) { return askAbout<130110>({}, OfferRequest{offer}); }
+bool PartsProxy::sparExchangeReq(int offer) { return ask<130110>(OfferRequest{offer}); }
 
-// Nothing is left of a refused request.
-std::optional<PartsProxy::Subject> PartsProxy::takeAnswer(bool isGranted) {
-  auto subject = std::exchange(asked_, {});
-  if (isGranted) return subject;
-  MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
-  return {};
-}
-void PartsProxy::awaitDeed(const std::optional<Subject>& subject, int text) {
-  if (subject) granted_ = Deed{*subject, text};
+void PartsProxy::awaitDeed(bool isGranted, int text) {
+  if (!isGranted) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
+  if (const Subject* about = subject<Subject>()) granted_ = Deed{*about, text};
 }
 template <int Command>
 void PartsProxy::onAnswer(int text) {
-  onNet<Command>([this, text](const ResultAnswer& answer) { awaitDeed(takeAnswer(answer.rs == 0), text); });
+  onNet<Command>([this, text](const ResultAnswer& answer) { awaitDeed(answer.rs == 0, text); });
 }
 void PartsProxy::onResolveResp(const ResultAnswer& answer) {
   constexpr int someOnly = -1;
-  awaitDeed(takeAnswer(answer.rs == 0 || answer.rs == someOnly), 8225);
+  awaitDeed(answer.rs == 0 || answer.rs == someOnly, 8225);
 }
 void PartsProxy::onStrengthenResp(const ResultAnswer& answer) {
-  awaitDeed(takeAnswer(answer.rs == 0), 8226);
+  awaitDeed(answer.rs == 0, 8226);
   MsgCenter::sendNotification(AppEvent::PROXY_PARTS_STRENG, answer.rs);
 }
 void PartsProxy::onRemouldResp(const ResultAnswer& answer) {
-  awaitDeed(takeAnswer(answer.rs == 0), 8227);
+  awaitDeed(answer.rs == 0, 8227);
   if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_PARTS_CHANGE);
 }
 // No delivery has to follow these two.
 void PartsProxy::onUnwieldResp(const ResultAnswer& answer) {
-  auto subject = takeAnswer(answer.rs == 0);
-  const OrdnanceInfo* part = subject ? getInfoById(subject->id) : nullptr;
+  if (answer.rs != 0) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
+  const Subject* about = subject<Subject>();
+  const OrdnanceInfo* part = about ? getInfoById(about->id) : nullptr;
   if (!part) return;
   OrdnanceInfo taken = *part;
   taken.position = 0;
@@ -327,8 +313,7 @@ void PartsProxy::onUnwieldResp(const ResultAnswer& answer) {
   onPartsChange();
 }
 void PartsProxy::onExchangeResp(const SparAnswer& answer) {
-  takeAnswer(answer.rs == 0);
-  if (answer.rs != 0) return;
+  if (answer.rs != 0) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
   int64_t times = int64_t(exchanges_.of(answer.typeId)) + 1;
   exchanges_.set(answer.typeId, badgeNumber(times));
   MsgCenter::sendNotification(AppEvent::PARTS_SPAR_CHANGE_INFO);

@@ -26,8 +26,8 @@ struct PartsBonus {
   Kind kind{};
   int64_t amount = 0;
   bool isRate() const { return kind == LIFE || kind == ATTACK; }
-  std::string name() const;       // 生命加成
-  std::string shortName() const;  // 生命
+  std::string name() const;                          // 生命加成
+  std::string shortName() const;                     // 生命
   std::string text() const { return text(amount); }  // "1.75%", "0.9"
   std::string text(int64_t hundredths) const;
 };
@@ -62,7 +62,7 @@ class PartsProxy final : public BasicProxy {
   static constexpr int UNIVERSAL_PIECE = 301;                       // stands for any other one
   static constexpr int MATERIAL_PIECE = 2;                          // a type: no part is made of it alone
 
-  static constexpr int SOURCE = 2;                                  // the adventure that drops ordnance
+  static constexpr int SOURCE = 2;  // the adventure that drops ordnance
 
   PartsProxy();
   void initSyncData(const Message& snapshot) override;
@@ -76,7 +76,7 @@ class PartsProxy final : public BasicProxy {
   bool isHasOrdnance(int64_t id) const { return getInfoById(id); }
   const OrdnanceInfo* getInfoById(int64_t id) const { return parts_.find(id); }
   const OrdnanceInfo* getWorn(int type, int part) const;
-  std::vector<OrdnanceInfo> getOrdnanceUnEquipInfos() const;  // the best first
+  std::vector<OrdnanceInfo> getOrdnanceUnEquipInfos() const;          // the best first
   const OrdnanceInfo* getRecommendedParts(int type, int part) const;  // the best that lies ready for a place
   static Row getKind(const OrdnanceInfo& part);
   static std::vector<PartsBonus> getBonuses(const OrdnanceInfo& part);  // two at most
@@ -119,8 +119,6 @@ class PartsProxy final : public BasicProxy {
     Subject subject;
     int text = 0;
   };
-  template <int Command, class T>
-  bool askAbout(const Subject& subject, const T& body);
   template <int Command>
   void onAnswer(int text);
   void onUnwieldResp(const ResultAnswer& answer);
@@ -128,14 +126,12 @@ class PartsProxy final : public BasicProxy {
   void onRemouldResp(const ResultAnswer& answer);
   void onResolveResp(const ResultAnswer& answer);
   void onExchangeResp(const SparAnswer& answer);
-  std::optional<Subject> takeAnswer(bool isGranted);
-  void awaitDeed(const std::optional<Subject>& subject, int text);
+  void awaitDeed(bool isGranted, int text);
   void finish();
-  void forgetRequests() override;
+  void forgetRequests() override { granted_.reset(); }
   void onPartsChange();
 
   HeldRecords<&OrdnanceInfo::id, &OrdnanceInfo::typeid_> parts_;
   HeldCounts pieces_, exchanges_;
-  std::optional<Subject> asked_;  // and has no answer yet
-  std::optional<Deed> granted_;   // and has not arrived yet
+  std::optional<Deed> granted_;  // and has not arrived yet
 };

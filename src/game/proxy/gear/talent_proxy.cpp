@@ -88,9 +88,9 @@ int TalentProxy::getWarBookParameter() {
   return ConfigDataManager::find(ConfigData::WarBookParameter, 1).num("resetPrice");
 }
 
-void TalentProxy::levelUp(int talentId) const { send<390001>(TalentRequest{talentId}); }
-void TalentProxy::resetTalents() const { send<390002>(); }
-void TalentProxy::use(int talentId) const { send<390003>(TalentRequest{talentId}); }
+bool TalentProxy::levelUp(int talentId) { return ask<390001>(TalentRequest{talentId}); }
+bool TalentProxy::resetTalents() { return ask<390002>(); }
+bool TalentProxy::use(int talentId) { return ask<390003>(TalentRequest{talentId}); }
 
 void TalentProxy::onTalentsResp(const Talents& all) {
   talents_ = all.talentInfo;

@@ -32,9 +32,10 @@ class TalentProxy final : public BasicProxy {
   static int getUnlockNumByClass(int talentClass);  // how many of the class may be learnt; 0: all
   static int getWarBookParameter();                 // the gold that a reset costs
 
-  void levelUp(int talentId) const;
-  void resetTalents() const;
-  void use(int talentId) const;
+  // Requests. False when another one is under way.
+  bool levelUp(int talentId);
+  bool resetTalents();
+  bool use(int talentId);
 
  private:
   struct Talents {

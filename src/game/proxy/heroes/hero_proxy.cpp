@@ -62,8 +62,7 @@ HeroProxy::HeroProxy() {
     if (answer.rs == 0) say(290060);
     MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_CHANGE, answer.rs);
   });
-  onNet<300006>([this](const TreasureAdvance& answer) {
-    isAdvancing_ = false;
+  onNet<300006>([](const TreasureAdvance& answer) {
     if (answer.rs == 0)
       MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_ADVANCE_SUCCESS, answer.time);
     else
@@ -71,6 +70,9 @@ HeroProxy::HeroProxy() {
   });
   onNet<300101>(&HeroProxy::onResolveResp);
   onNet<300102>(&HeroProxy::onPreviewResp);
+  onNet<300103>([this](const ResultAnswer& answer) {
+    if (answer.rs != 0) takeBack();
+  });
   proxy<RedPointProxy>().count(RedPointType::HERO, handler(this, [this] {
                                  int64_t waiting = 0;
                                  for (const HeroInfo& hero : getUnAddHero()) waiting += hero.num;
@@ -92,12 +94,8 @@ void HeroProxy::resetAttr() {
   formations_.clear();
 }
 void HeroProxy::forgetRequests() {
-  placed_.clear();
-  toResolve_.clear();
   toPreview_.clear();
-  resolving_.clear();
-  feedings_.clear();
-  isAdvancing_ = false;
+  given_.clear();
 }
 
 // ---- who there is
@@ -139,16 +137,14 @@ const HeroInfo* HeroProxy::getHeroDataWithTypeId(int heroId) const {
   return best;
 }
 bool HeroProxy::isCanWorkOut(const HeroInfo& hero) const {
-  if (isExpCar(hero) || isResolving(hero.heroDbId)) return false;
+  if (isExpCar(hero) || given_.contains(hero.heroDbId)) return false;
   return std::ranges::count_if(heroes_.all(), [&](const auto& held) {
-           return held.second.heroId == hero.heroId && !isResolving(held.first);
+           return held.second.heroId == hero.heroId && !given_.contains(held.first);
          }) >= 2;
 }
 int HeroProxy::getFreeNum(const HeroInfo& hero) const {
-  int num = hero.num;
-  for (const Feeding& feeding : feedings_)
-    if (auto use = feeding.uses.find(hero.heroDbId); use != feeding.uses.end()) num -= use->second;
-  return std::max(num, 0);
+  auto given = given_.find(hero.heroDbId);
+  return given == given_.end() ? hero.num : std::max(hero.num - given->second, 0);
 }
 
 bool HeroProxy::isExpCar(const HeroInfo& hero) { return getHeroConfigInfo(hero.heroId).num("type") == 1; }
@@ -183,7 +179,8 @@ int HeroProxy::getFormationById(int formationId) const {
 bool HeroProxy::isCanStarUp(const HeroInfo& hero) const {
   Row next =
       ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", hero.heroStar + 1}});
-  return next && std::ranges::all_of(next.cells<RewardItem>("itemneed"), [](const RewardItem& need) {
+  return next && hero.heroLv >= next.num("lvneed") &&
+         std::ranges::all_of(next.cells<RewardItem>("itemneed"), [](const RewardItem& need) {
            return proxy<RoleProxy>().getRolePowerValue(need.power, need.typeid_) >= need.num;
          });
 }
@@ -196,40 +193,39 @@ int HeroProxy::getExpCardNum() const {
 
 // ---- requests and their answers
 
-void HeroProxy::setHeroPosition(const HeroPlace& place) {
-  placed_.add(place);
-  send<300000>(place);
+template <int Command, class T>
+bool HeroProxy::give(const HeroUse& given, const T& body) {
+  if (!askAbout<Command>(given, body)) return false;
+  given_[given.heroId] += given.num;
+  return true;
 }
-void HeroProxy::onPositionResp(const ResultAnswer& answer) {
-  auto place = placed_.take();
-  if (answer.rs != 0) return;
-  say(place && place->position == 0 ? 290056 : 290057);
-  MsgCenter::sendNotification(AppEvent::PROXY_HEROSZ_UPDATE_VIEW);
+void HeroProxy::takeBack() {
+  const HeroUse* refused = subject<HeroUse>();
+  if (refused && (given_[refused->heroId] -= refused->num) <= 0) given_.erase(refused->heroId);
 }
-void HeroProxy::moveHeroes(const std::vector<HeroPlace>& places) const { send<300005>(MoveRequest{places}); }
 
-void HeroProxy::feedHero(int64_t heroDbId, const std::vector<HeroUse>& uses) {
-  Feeding& feeding = feedings_.emplace_back();
-  for (const HeroUse& use : uses) feeding.uses[use.heroId] += use.num;
-  send<300001>(TrainRequest{heroDbId, TrainRequest::LEVEL, uses});
+bool HeroProxy::setHeroPosition(const HeroPlace& place) { return askAbout<300000>(place, place); }
+void HeroProxy::onPositionResp(const ResultAnswer& answer) {
+  const HeroPlace* place = subject<HeroPlace>();
+  if (answer.rs != 0 || !place) return;
+  say(place->position == 0 ? 290056 : 290057);
+  MsgCenter::sendNotification(AppEvent::PROXY_HEROSZ_UPDATE_VIEW, *place);
 }
-void HeroProxy::starUp(int64_t heroDbId, bool useSuper) {
-  feedings_.emplace_back();
-  send<300001>(TrainRequest{heroDbId, TrainRequest::STAR, {}, int(useSuper)});
+bool HeroProxy::moveHeroes(const std::vector<HeroPlace>& places) { return ask<300005>(MoveRequest{places}); }
+
+bool HeroProxy::feedHero(int64_t heroDbId, const HeroUse& food) {
+  return give<300001>(food, TrainRequest{heroDbId, TrainRequest::LEVEL, {food}});
+}
+bool HeroProxy::starUp(int64_t heroDbId, bool useSuper) {
+  return ask<300001>(TrainRequest{heroDbId, TrainRequest::STAR, {}, int(useSuper)});
 }
 void HeroProxy::onTrainResp(const ResultAnswer& answer) {
-  auto asked = std::ranges::find(feedings_, false, &Feeding::isGranted);
-  if (asked != feedings_.end()) {
-    asked->isGranted = true;
-    if (answer.rs != 0 || asked->uses.empty()) feedings_.erase(asked);
-  }
-  if (answer.rs == 0)
-    GameUi::current().showSysMessage("操作成功！");
-  else
-    MsgCenter::sendNotification(AppEvent::PROXY_HERO_LVUPDATE);
+  if (answer.rs == 0) return GameUi::current().showSysMessage("操作成功！");
+  takeBack();
+  MsgCenter::sendNotification(AppEvent::PROXY_HERO_LVUPDATE);
 }
 
-void HeroProxy::raiseFormation(int formationId) const { send<300002>(FormationRequest{formationId}); }
+bool HeroProxy::raiseFormation(int formationId) { return ask<300002>(FormationRequest{formationId}); }
 void HeroProxy::onFormationResp(const FormationAnswer& answer) {
   say(290058);
   if (auto learnt = formations_.find(answer.Id); learnt != formations_.end()) ++learnt->second;
@@ -242,30 +238,27 @@ void HeroProxy::onFormationsPush(const Formations& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_HEROZF_UPDATE_VIEW);
 }
 
-void HeroProxy::raiseStrategics(int64_t heroDbId, int strategicsId) const {
-  send<300003>(StrategicsRequest{heroDbId, strategicsId});
+bool HeroProxy::raiseStrategics(int64_t heroDbId, int strategicsId) {
+  return ask<300003>(StrategicsRequest{heroDbId, strategicsId});
 }
-void HeroProxy::advanceTreasure(int postId, int treasurePostId, bool goesOn) {
-  isAdvancing_ = true;
-  send<300006>(AdvanceRequest{postId, treasurePostId, goesOn ? 0 : 1});
+bool HeroProxy::advanceTreasure(int postId, int treasurePostId, bool goesOn) {
+  return ask<300006>(AdvanceRequest{postId, treasurePostId, goesOn ? 0 : 1});
 }
 void HeroProxy::readPokedex() const { send<300007>(); }
-void HeroProxy::compoundHero(int pieceId) const { send<300100>(PieceRequest{pieceId}); }
-void HeroProxy::sellExpCard(int64_t heroDbId) const { send<300103>(WhichOne{heroDbId}); }
+bool HeroProxy::compoundHero(int pieceId) { return ask<300100>(PieceRequest{pieceId}); }
+bool HeroProxy::sellExpCard(int64_t heroDbId) {
+  const HeroInfo* card = getInfoById(heroDbId);
+  return card && give<300103>(HeroUse{heroDbId, card->num}, WhichOne{heroDbId});
+}
 
-void HeroProxy::resolveHero(int64_t heroDbId) {
-  if (!resolving_.insert(heroDbId).second) return;
-  toResolve_.add(heroDbId);
-  send<300101>(WhichOne{heroDbId});
+bool HeroProxy::resolveHero(int64_t heroDbId) {
+  return !given_.contains(heroDbId) && give<300101>(HeroUse{heroDbId, 1}, WhichOne{heroDbId});
 }
 void HeroProxy::onResolveResp(const ResultAnswer& answer) {
-  auto asked = toResolve_.take();
-  if (answer.rs != 0) {
-    if (asked) resolving_.erase(*asked);
-    return;
-  }
+  if (answer.rs != 0) return takeBack();
   say(290026);
-  MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_RESOLVE);
+  if (const HeroUse* resolved = subject<HeroUse>())
+    MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_RESOLVE, resolved->heroId);
 }
 void HeroProxy::previewResolve(int64_t heroDbId) {
   toPreview_.add(heroDbId);
@@ -283,12 +276,7 @@ void HeroProxy::updateRedPoint() const { proxy<RedPointProxy>().check(RedPointTy
 
 void HeroProxy::updateHeroInfo(const std::vector<HeroInfo>& infos) {
   heroes_.update(infos);
-  for (const HeroInfo& info : infos) {
-    if (info.heroId <= 0) resolving_.erase(info.heroDbId);
-    auto fed = std::ranges::find_if(feedings_, [&](const Feeding& f) { return f.uses.contains(info.heroDbId); });
-    if (fed != feedings_.end()) fed->uses.erase(info.heroDbId);
-  }
-  std::erase_if(feedings_, [](const Feeding& feeding) { return feeding.isGranted && feeding.uses.empty(); });
+  for (const HeroInfo& info : infos) given_.erase(info.heroDbId);
   proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_UPDATE_INFO);
   updateRedPoint();

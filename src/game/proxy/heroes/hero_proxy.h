@@ -1,12 +1,10 @@
 // The heroes that the player owns, the pieces that heroes are made of, and the formations that the army has learnt.
 // Experience cards are heroes of a kind: they wait in stacks to be fed to the others.
 //
-// Heroes and pieces change only by what the server delivers. Its answers say no more than whether a request was granted,
-// so what was asked for is remembered until then: nothing can be given away twice.
+// Heroes and pieces change only by what the server delivers, before or after its answer. Until then it is remembered what
+// was given away: nothing can be given twice.
 #pragma once
 #include <array>
-#include <deque>
-#include <set>
 
 #include "framework/table.h"
 #include "game/game_power_config.h"
@@ -64,12 +62,12 @@ struct TreasureAdvance {
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_HERO_UPDATE_INFO{"proxy_hero_update_info"};
 inline constexpr ProxyEvent<> PROXY_HEROPIECE_UPDATE_INFO{"proxy_heropiece_update_info"};
-inline constexpr ProxyEvent<> PROXY_HEROSZ_UPDATE_VIEW{"proxy_herosz_update_view"};    // on or off the lineup
-inline constexpr ProxyEvent<> PROXY_HERO_LVUPDATE{"proxy_hero_lvupdate"};              // training was refused
-inline constexpr ProxyEvent<> PROXY_HEROZF_UPDATE_VIEW{"proxy_herozf_update_view"};    // formations
-inline constexpr ProxyEvent<> PROXY_HEROBF_UPDATE_VIEW{"proxy_herobf_update_view"};    // a war art has risen
-inline constexpr ProxyEvent<int> PROXY_HERO_POS_CHANGE{"proxy_hero_pos_change"};       // the answer's rs
-inline constexpr ProxyEvent<> PROXY_HERO_POS_RESOLVE{"proxy_hero_pos_resolve"};        // was resolved
+inline constexpr ProxyEvent<HeroPlace> PROXY_HEROSZ_UPDATE_VIEW{"proxy_herosz_update_view"};  // on or off the lineup
+inline constexpr ProxyEvent<> PROXY_HERO_LVUPDATE{"proxy_hero_lvupdate"};                     // training was refused
+inline constexpr ProxyEvent<> PROXY_HEROZF_UPDATE_VIEW{"proxy_herozf_update_view"};           // formations
+inline constexpr ProxyEvent<> PROXY_HEROBF_UPDATE_VIEW{"proxy_herobf_update_view"};           // a war art has risen
+inline constexpr ProxyEvent<int> PROXY_HERO_POS_CHANGE{"proxy_hero_pos_change"};              // the answer's rs
+inline constexpr ProxyEvent<int64_t> PROXY_HERO_POS_RESOLVE{"proxy_hero_pos_resolve"};        // who was resolved
 inline constexpr ProxyEvent<HeroResolvePreview> PROXY_HERO_SHOW_RESOLVE{"proxy_hero_show_resolve"};
 inline constexpr ProxyEvent<int> PROXY_TREASURE_ADVANCE_SUCCESS{"proxy_treasure_advance_success"};  // the answer's time
 inline constexpr ProxyEvent<TreasureAdvance> PROXY_TREASURE_ADVANCE_FAIL{"proxy_treasure_advance_fail"};
@@ -96,8 +94,7 @@ class HeroProxy final : public BasicProxy {
   const HeroInfo* getHeroDataWithTypeId(int heroId) const;  // the one with the most stars
   bool findHeroWithTypeId(int heroId) const { return getHeroDataWithTypeId(heroId); }
   bool isCanWorkOut(const HeroInfo& hero) const;  // there is another of his kind, so this one may be resolved
-  bool isResolving(int64_t heroDbId) const { return resolving_.contains(heroDbId); }
-  int getFreeNum(const HeroInfo& hero) const;  // of the stack, without what was already sent to be fed
+  int getFreeNum(const HeroInfo& hero) const;     // of the stack, without what was given away
   static bool isExpCar(const HeroInfo& hero);
   static Row getHeroConfigInfo(int heroId);
   struct HeroName {
@@ -121,20 +118,20 @@ class HeroProxy final : public BasicProxy {
   bool isReadyForStar(const HeroInfo& hero) const { return hero.heroLv >= STAR_UP_LEVEL && isCanStarUp(hero); }
   int getExpCardNum() const;
 
-  // Requests.
-  void setHeroPosition(const HeroPlace& place);  // 0: off the lineup
-  void moveHeroes(const std::vector<HeroPlace>& places) const;
-  void feedHero(int64_t heroDbId, const std::vector<HeroUse>& uses);
-  void starUp(int64_t heroDbId, bool useSuper);  // with pieces that stand in for his own
-  void raiseFormation(int formationId) const;
-  void raiseStrategics(int64_t heroDbId, int strategicsId) const;
-  void advanceTreasure(int postId, int treasurePostId, bool goesOn);
-  bool isAdvancing() const { return isAdvancing_; }  // and has no answer yet
-  void readPokedex() const;
-  void compoundHero(int pieceId) const;
-  void resolveHero(int64_t heroDbId);
+  // Requests. False when another one is under way.
+  bool setHeroPosition(const HeroPlace& place);  // 0: off the lineup
+  bool moveHeroes(const std::vector<HeroPlace>& places);
+  bool feedHero(int64_t heroDbId, const HeroUse& food);
+  bool starUp(int64_t heroDbId, bool useSuper);  // with pieces that stand in for his own
+  bool raiseFormation(int formationId);
+  bool raiseStrategics(int64_t heroDbId, int strategicsId);
+  bool advanceTreasure(int postId, int treasurePostId, bool goesOn);
+  bool compoundHero(int pieceId);
+  bool resolveHero(int64_t heroDbId);
+  bool sellExpCard(int64_t heroDbId);
+  // Those that cost nothing are always sent.
   void previewResolve(int64_t heroDbId);
-  void sellExpCard(int64_t heroDbId) const;
+  void readPokedex() const;
 
   void updateRedPoint() const;
 
@@ -169,7 +166,7 @@ class HeroProxy final : public BasicProxy {
   int getHerosCommand() const;  // of the whole lineup
 
   static bool heroIsMaxLv(const HeroInfo& hero);
-  static std::optional<int> getHeroCanImproveLevel();  // the level that the player's own allows
+  static bool isCanGrow(const HeroInfo& hero);  // below his highest level, and the one that the player's own allows
 
  private:
   struct Formations {
@@ -185,6 +182,9 @@ class HeroProxy final : public BasicProxy {
     std::vector<RewardItem> cr;
     FIELDS(rs, cr)
   };
+  template <int Command, class T>
+  bool give(const HeroUse& given, const T& body);
+  void takeBack();  // what was refused
   void onPositionResp(const ResultAnswer& answer);
   void onTrainResp(const ResultAnswer& answer);
   void onFormationResp(const FormationAnswer& answer);
@@ -197,13 +197,6 @@ class HeroProxy final : public BasicProxy {
   HeldCounts pieces_;
   std::map<int, int> formations_;
 
-  RequestOrder<HeroPlace> placed_;
-  RequestOrder<int64_t> toResolve_, toPreview_;
-  std::set<int64_t> resolving_;  // until they are gone
-  struct Feeding {
-    std::map<int64_t, int> uses;  // not yet seen to be gone
-    bool isGranted = false;
-  };
-  std::deque<Feeding> feedings_;
-  bool isAdvancing_ = false;
+  RequestOrder<int64_t> toPreview_;
+  std::map<int64_t, int> given_;  // away, and not yet seen to be gone
 };

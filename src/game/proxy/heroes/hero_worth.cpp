@@ -13,8 +13,8 @@ constexpr struct {
   int icon;
   bool isOfMen;  // each man whom he commands has it
 } attributes[] = {
-    {"血量", "hpMax", "hpMaxgrow", 6, true},       {"命中", "hitRate", "hitRategrow", 8, false},
-    {"暴击", "criRate", "criRategrow", 10, false}, {"攻击", "atk", "atkgrow", 5, true},
+    {"血量", "hpMax", "hpMaxgrow", 6, true},        {"命中", "hitRate", "hitRategrow", 8, false},
+    {"暴击", "criRate", "criRategrow", 10, false},  {"攻击", "atk", "atkgrow", 5, true},
     {"闪避", "dodgeRate", "dodRategrow", 9, false}, {"抗暴", "defRate", "defRategrow", 11, false},
 };
 enum Slot { HP, HIT, CRI, ATK, DODGE, DEF };
@@ -26,7 +26,8 @@ Row starRow(const HeroInfo& hero, int star) {
 int experience(int level, int color, const char* kind) {
   constexpr std::string_view letters = "wgbpo";
   if (color < 1 || color > int(letters.size())) return 0;
-  return ConfigDataManager::find(ConfigData::HeroLevelConfig, level).num(letters[size_t(color) - 1] + std::string(kind));
+  return ConfigDataManager::find(ConfigData::HeroLevelConfig, level)
+      .num(letters[size_t(color) - 1] + std::string(kind));
 }
 double command() { return double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_command)); }
 
@@ -128,12 +129,11 @@ int HeroProxy::getHerosCommand() const {
   return sum;
 }
 
-bool HeroProxy::heroIsMaxLv(const HeroInfo& hero) {
-  return hero.heroLv >= getHeroConfigInfo(hero.heroId).num("lvmax");
-}
-std::optional<int> HeroProxy::getHeroCanImproveLevel() {
+bool HeroProxy::heroIsMaxLv(const HeroInfo& hero) { return hero.heroLv >= getHeroConfigInfo(hero.heroId).num("lvmax"); }
+bool HeroProxy::isCanGrow(const HeroInfo& hero) {
+  if (heroIsMaxLv(hero)) return false;
   int64_t level = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level);
   for (Row band : ConfigDataManager::table(ConfigData::IntervalTempConfig))
-    if (band.num("minValue") <= level && level <= band.num("maxValue")) return band.num("effectValue");
-  return {};
+    if (band.num("minValue") <= level && level <= band.num("maxValue")) return hero.heroLv < band.num("effectValue");
+  return true;
 }

@@ -81,8 +81,9 @@ PubProxy::PubProxy() {
   onNet<450003>(bought(Pub::FEAST));
 
   auto opened = [this](Pub pub, bool isNine, int rs, const auto& info, const auto& reward) {
-    if (rs >= 0) take(info);
     PubOpened result{pub, isNine, rs};
+    result.isDoubled = isNine && pub == Pub::FEAST && doubleTime_ == 1;
+    if (rs >= 0) take(info);
     if (rs >= 0) result.rewards = listOf(reward);
     MsgCenter::sendNotification(AppEvent::PROXY_PUB_OPEN, result);
   };
@@ -156,14 +157,12 @@ bool PubProxy::isUnlockSpePub(bool tells) {
 void PubProxy::askInfo(Pub pub) const { pub == Pub::BANQUET ? send<450000>() : send<450001>(); }
 void PubProxy::askHistory(Pub pub) const { pub == Pub::BANQUET ? send<450009>() : send<450010>(); }
 void PubProxy::askShop() const { send<450011>(); }
-void PubProxy::buyItem(Pub pub) const { pub == Pub::BANQUET ? send<450002>() : send<450003>(); }
-void PubProxy::open(Pub pub, bool isNine) const {
-  if (pub == Pub::BANQUET)
-    isNine ? send<450005>() : send<450004>();
-  else
-    isNine ? send<450007>() : send<450006>();
+bool PubProxy::buyItem(Pub pub) { return pub == Pub::BANQUET ? ask<450002>() : ask<450003>(); }
+bool PubProxy::open(Pub pub, bool isNine) {
+  if (pub == Pub::BANQUET) return isNine ? ask<450005>() : ask<450004>();
+  return isNine ? ask<450007>() : ask<450006>();
 }
-void PubProxy::exchange(int typeId) const { send<450008>(ExchangeRequest{typeId}); }
+bool PubProxy::exchange(int typeId) { return ask<450008>(ExchangeRequest{typeId}); }
 
 void PubProxy::take(const Banquet& now) {
   State& banquet = of(Pub::BANQUET);

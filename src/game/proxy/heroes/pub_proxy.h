@@ -24,6 +24,7 @@ struct PubOpened {
   bool isNine = false;
   int rs = 0;  // below 0: refused, and nothing was drawn
   std::vector<RewardItem> rewards = {};
+  bool isDoubled = false;  // the soldiers among them
 };
 struct PubBought {
   Pub pub{};
@@ -51,7 +52,7 @@ class PubProxy final : public BasicProxy {
 
   int getPubFreeData(Pub pub) const { return of(pub).free; }  // free draws left
   const PubLimitInfo& getLimit(Pub pub) const { return of(pub).limit; }
-  int getDoubleTime() const { return doubleTime_; }  // on the feast's button for nine draws
+  int getDoubleTime() const { return doubleTime_; }  // nine draws at the feast until soldiers are doubled; 1: the next
   const std::vector<PubNotice>& getHistoryInfos(Pub pub) const { return of(pub).history; }
   int getPubShopTimesByID(int typeId) const;  // exchanges of a row of DrinkChangeConfig today
   static int getItemCount(Pub pub);
@@ -60,9 +61,10 @@ class PubProxy final : public BasicProxy {
   void askInfo(Pub pub) const;
   void askHistory(Pub pub) const;
   void askShop() const;
-  void buyItem(Pub pub) const;
-  void open(Pub pub, bool isNine) const;
-  void exchange(int typeId) const;
+  // False when another one is under way.
+  bool buyItem(Pub pub);
+  bool open(Pub pub, bool isNine);
+  bool exchange(int typeId);
 
  private:
   struct State {

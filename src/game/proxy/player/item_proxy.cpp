@@ -25,9 +25,9 @@ struct BagSnapshot {
   FIELDS(itemList, itemCDInfoList)
 };
 struct UseAnswer {
-  int rs = 0;
+  int rs = 0, typeId = 0;
   std::vector<ItemInfo> iteminfos;
-  FIELDS(rs, iteminfos)
+  FIELDS(rs, typeId, iteminfos)
 };
 struct TypeRequest {
   int typeId = 0;
@@ -57,11 +57,21 @@ std::string nameOf(int typeId) { return RewardManager::getConfigByPowerAndID(Gam
 
 }  // namespace
 
+std::string ItemDeal::text() const {
+  if (what == BOUGHT) return TextWords::get(1012);
+  Row item = rowOf(typeId);
+  return item.num("tipShow") == 1 ? std::string(item.text("useTips")) : TextWords::get(1011);
+}
+
 ItemProxy::ItemProxy() {
   constexpr int noSuchPlayer = 4017;
   for (int namesOne : {80006, 90004}) OwnAnswers::to(namesOne, {-9}, noSuchPlayer);
   proxy<RedPointProxy>().count(RedPointType::BAG, handler(this, &ItemProxy::redPoint));
-  onGranted<90001>([this](const UseAnswer& answer) { updateItemInfos(answer.iteminfos); });
+  onGranted<90001>([this](const UseAnswer& answer) {
+    updateItemInfos(answer.iteminfos);
+    MsgCenter::sendNotification(AppEvent::PROXY_ITEM_DEAL, {ItemDeal::USED, answer.typeId});
+  });
+  onGranted<100007>([] { MsgCenter::sendNotification(AppEvent::PROXY_ITEM_DEAL, {ItemDeal::BOUGHT}); });
   onNet<90004>([this](const EspecialUseAnswer& answer) {
     updateItemInfos(answer.iteminfos);
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_ESPECIALUSE, answer);
@@ -153,18 +163,19 @@ ItemProxy::Cooldown ItemProxy::getCDGroup(int group) const {
 
 // ---- requests
 
-void ItemProxy::findPlayer(int typeId, const std::string& name) const { send<80006>(NameRequest{typeId, name}); }
-void ItemProxy::useEspecialItem(int typeId, const std::string& name) const { send<90004>(NameRequest{typeId, name}); }
-void ItemProxy::broadcast(int typeId, const std::string& mess) const { send<90006>(MessRequest{typeId, mess}); }
-void ItemProxy::buyGoods(int shopId, int num) const { send<100008>(GoodsRequest{shopId, num}); }
-void ItemProxy::buyResource(int fillListId) const { send<100007>(WhichOne{fillListId}); }
+bool ItemProxy::findPlayer(int typeId, const std::string& name) { return ask<80006>(NameRequest{typeId, name}); }
+bool ItemProxy::useEspecialItem(int typeId, const std::string& name) { return ask<90004>(NameRequest{typeId, name}); }
+bool ItemProxy::broadcast(int typeId, const std::string& mess) { return ask<90006>(MessRequest{typeId, mess}); }
+bool ItemProxy::buyGoods(int shopId, int num) { return ask<100008>(GoodsRequest{shopId, num}); }
+bool ItemProxy::buyResource(int fillListId) { return ask<100007>(WhichOne{fillListId}); }
 
-void ItemProxy::contributeToLegion(int typeId, int num) {
+bool ItemProxy::contributeToLegion(int typeId, int num) {
+  if (!ask<90007>(NumRequest{typeId, num})) return false;
   contributed_.clear();
   if (rowOf(typeId))
     contributed_ = {
         {GamePowerConfig::Resource, PlayerPowerDefine::POWER_contribute, int64_t(itemEffect(typeId)) * num}};
-  send<90007>(NumRequest{typeId, num});
+  return true;
 }
 
 std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {
@@ -177,4 +188,4 @@ std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {
   }
   return TextWords::get(5061, costs[0].num, nameOf(costs[0].typeid_), targets[0].num, nameOf(targets[0].typeid_));
 }
-void ItemProxy::compose(int typeId) const { send<90008>(TypeRequest{itemEffect(typeId)}); }
+bool ItemProxy::compose(int typeId) { return ask<90008>(TypeRequest{itemEffect(typeId)}); }

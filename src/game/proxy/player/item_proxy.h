@@ -47,7 +47,15 @@ struct EspecialUseOpen {
   Use use{};
 };
 
+// An item was used, or one that a screen offered was bought.
+struct ItemDeal {
+  enum What { USED, BOUGHT } what{};
+  int typeId = 0;            // of a used one
+  std::string text() const;  // what the player is told
+};
+
 namespace AppEvent {
+inline constexpr ProxyEvent<ItemDeal> PROXY_ITEM_DEAL{"proxy_item_deal"};
 inline constexpr ProxyEvent<ItemChanges> PROXY_ITEMINFO_UPDATE{"proxy_iteminfo_update"};
 inline constexpr ProxyEvent<ItemInfo> PROXY_ITEM_COIN_COUNT_UPDATE{"proxy_item_coin_count_update"};  // of the tavern
 inline constexpr ProxyEvent<EspecialUseAnswer> PROXY_BAG_ESPECIALUSE{"proxy_bag_especialuse"};
@@ -85,18 +93,18 @@ class ItemProxy final : public BasicProxy {
   };
   Cooldown getCDGroup(int group) const;
 
-  // Requests. What they change comes back as new counts.
-  void useItem(const UseItemRequest& request) const { send<90001>(request); }
-  void useEspecialItem(int typeId, const std::string& name) const;
-  void findPlayer(int typeId, const std::string& name) const;  // answered by 80006
-  void broadcast(int typeId, const std::string& mess) const;
-  void contributeToLegion(int typeId, int num);
-  void moveCity() const { send<80011>(); }
-  void buyGoods(int shopId, int num) const;  // a row of ShopConfig
-  void buyResource(int fillListId) const;    // a row of FillListConfig
+  // Requests: false while another one has no answer. What they change comes back as new counts.
+  bool useItem(const UseItemRequest& request) { return ask<90001>(request); }
+  bool useEspecialItem(int typeId, const std::string& name);
+  bool findPlayer(int typeId, const std::string& name);  // answered by 80006
+  bool broadcast(int typeId, const std::string& mess);
+  bool contributeToLegion(int typeId, int num);
+  bool moveCity() { return ask<80011>(); }
+  bool buyGoods(int shopId, int num);  // a row of ShopConfig
+  bool buyResource(int fillListId);    // a row of FillListConfig
   // The question before composing pieces. Too few: says so and gives nothing.
   std::optional<std::string> composeMsg(int typeId, int held) const;
-  void compose(int typeId) const;
+  bool compose(int typeId);
 
  private:
   template <class F>

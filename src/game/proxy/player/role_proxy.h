@@ -183,8 +183,8 @@ class RoleProxy final : public BasicProxy {
   int64_t getBoomRemainTime(BoomTime until = BoomTime::FULL) const;
   int getEnergyNeedMoney() const { return actor_.engryprice.value_or(5); }  // gold; below 0: no more today
   int getCrusadeEnergyNeedMoney() const { return actor_.crusadeEnergyPrice.value_or(10); }
-  void buyEnergy() const { send<20011>(); }
-  void buyCrusadeEnergy() const { send<20018>(); }
+  bool buyEnergy() { return ask<20011>(); }
+  bool buyCrusadeEnergy() { return ask<20018>(); }
 
   // Gifts and notes that wait for a screen.
   bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }  // not taken yet

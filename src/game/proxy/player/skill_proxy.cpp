@@ -29,7 +29,7 @@ void SkillProxy::initSyncData(const Message& snapshot) {
 void SkillProxy::resetAttr() {
   BasicProxy::resetAttr();
   skills_.clear();
-  asked_ = raised_ = 0;
+  raised_ = 0;
 }
 
 Row SkillProxy::getSkillConf(int skillId) { return ConfigDataManager::find(ConfigData::SkillConfig, skillId); }
@@ -46,17 +46,17 @@ void SkillProxy::isLevelUpSkill() {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ICON_EFFECT);
 }
 
-void SkillProxy::levelUp(int skillId, bool buysBooks) {
-  asked_ = skillId;
-  send<120001>(SkillRequest{skillId, buysBooks});
+bool SkillProxy::levelUp(int skillId, bool buysBooks) {
+  return askAbout<120001>(skillId, SkillRequest{skillId, buysBooks});
 }
-void SkillProxy::resetSkills() const { send<120002>(); }
+bool SkillProxy::resetSkills() { return ask<120002>(); }
 
 void SkillProxy::onRaisedResp(const Raised& answer) {
-  if (answer.rs != 0 || answer.skillInfo.skillId != asked_) return;
-  auto skill = std::ranges::find(skills_, asked_, &SkillInfo::skillId);
-  if (skill != skills_.end()) *skill = answer.skillInfo;
-  raised_ = asked_;
+  if (answer.rs != 0) return;
+  auto skill = std::ranges::find(skills_, answer.skillInfo.skillId, &SkillInfo::skillId);
+  if (skill == skills_.end()) return;
+  *skill = answer.skillInfo;
+  raised_ = skill->skillId;
   MsgCenter::sendNotification(AppEvent::PROXY_SKILL_INFO_UPDATE, 120001);
 }
 void SkillProxy::replace(const std::vector<SkillInfo>& skills, int command) {

@@ -9,7 +9,8 @@ struct SkillInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<int> PROXY_SKILL_INFO_UPDATE{"proxy_skill_info_update"};  // the command that has changed them
+inline constexpr ProxyEvent<int> PROXY_SKILL_INFO_UPDATE{
+    "proxy_skill_info_update"};  // the command that has changed them
 inline constexpr ProxyEvent<> PROXY_UPDATE_ICON_EFFECT{"proxy_update_icon_effect"};
 }  // namespace AppEvent
 
@@ -29,8 +30,8 @@ class SkillProxy final : public BasicProxy {
   bool isEffectTip() const { return hasHint_; }
   void isLevelUpSkill();  // looks whether there is a hint to give now
 
-  void levelUp(int skillId, bool buysBooks);
-  void resetSkills() const;
+  bool levelUp(int skillId, bool buysBooks);
+  bool resetSkills();
 
  private:
   struct Skills {
@@ -52,6 +53,6 @@ class SkillProxy final : public BasicProxy {
   void replace(const std::vector<SkillInfo>& skills, int command);
 
   std::vector<SkillInfo> skills_;
-  int asked_ = 0, raised_ = 0;
+  int raised_ = 0;
   bool hasHint_ = false;
 };

@@ -4,6 +4,7 @@
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
+#include "game/proxy/city/technology_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/skill_proxy.h"
 
@@ -20,17 +21,23 @@ double averageSkill() {
   return skills.empty() ? 0 : sum / double(skills.size());
 }
 
+constexpr int forFights[] = {2, 3, 5, 6, 8, 9, 11, 12};  // sciences: attack and life of the arms
+Building academy() {
+  constexpr int index = 12;
+  return proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::SCIENCE, index);
+}
 double averageScience() {
-  constexpr int academy = 12;
-  constexpr int forFights[] = {2, 3, 5, 6, 8, 9, 11, 12};  // attack and life of the arms
-  Building building = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::SCIENCE, academy);
-  if (!building) return 0;
   double sum = 0;
-  for (int science : forFights) {
-    auto found = std::ranges::find(building->technologyInfos, science, &TechnologyInfo::typeid_);
-    if (found != building->technologyInfos.end()) sum += found->level;
-  }
-  return sum / double(std::size(forFights));
+  for (int science : forFights) sum += proxy<TechnologyProxy>().getTechnologyLevel(science);
+  return academy() ? sum / double(std::size(forFights)) : 0;
+}
+bool canRaiseScience() {
+  Building building = academy();
+  return building && std::ranges::any_of(forFights, [&](int science) {
+           int opensAt =
+               ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", science}}).num("reqSCenterLv");
+           return opensAt <= building->level && proxy<TechnologyProxy>().getTechnologyLevel(science) < building->level;
+         });
 }
 
 }  // namespace
@@ -71,4 +78,10 @@ double Strength::percent(int measure) {
       part = attr(Power::POWER_boom) / mostProsperous;
   }
   return std::min(100., 100 * part);
+}
+
+std::string_view Strength::advice(Row measure) {
+  if (measure.num("type") != SCIENCE) return measure.text("info1");
+  if (percent(SCIENCE) >= 100) return measure.text("info3");
+  return measure.text(canRaiseScience() ? "info2" : "info1");
 }

@@ -9,7 +9,16 @@
 
 namespace {
 constexpr int campaignGuide = 105;  // guideID: to the stage that finishcond1 names
+
+bool isStillAt(const Row& task) {
+  const GameUi& ui = GameUi::current();
+  std::string target(task.text("jumpmodule", ""));
+  if (auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target); to && !target.empty())
+    target = to->moduleName;
+  if (!target.empty() && target != Modules::RegionModule.name) return ui.isModuleShow(target);
+  return ui.isModuleShow(Modules::RegionModule.name) || ui.isModuleShow(Modules::DungeonModule.name);
 }
+}  // namespace
 
 void TaskProxy::follow(const TaskInfo& task) {
   guided_ = task;
@@ -49,6 +58,7 @@ void TaskProxy::onProgress() {
 
 // By the time that its turn comes, and again when he answers, the player may follow another task.
 void TaskProxy::showFinished(const Row& task) {
+  if (!isStillAt(task)) return EffectQueueManager::completeEffect();
   GameUi::current().showMessageBox({.content = TextWords::get(1338, task.text("name")),
                                     .onOk = handler(this, &TaskProxy::onGoBack, task),
                                     .onGone = handler(&EffectQueueManager::completeEffect)});
@@ -59,7 +69,8 @@ void TaskProxy::onGoBack(const Row& task) {
   GameUi& ui = GameUi::current();
   const std::string home(Modules::MainSceneModule.name);
   std::string target(task.text("jumpmodule", ""));
-  if (auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target); to && !target.empty()) target = to->moduleName;
+  if (auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target); to && !target.empty())
+    target = to->moduleName;
   if (target == home) {
     MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {std::string(task.text("reaches", ""))});
   } else {

@@ -48,7 +48,6 @@ class FriendProxy final : public BasicProxy {
   bool isFriend(Id playerId) const { return friends_.contains(playerId); }
   void addFriendReq(Id playerId) const;
   void removeFriendReq(Id playerId) const;
-  void changeFriendReq(Id playerId) const { isFriend(playerId) ? removeFriendReq(playerId) : addFriendReq(playerId); }
 
   // With whom the player had to do of late, as the server told when it was asked last.
   void askRecentContacts() const { send<20400>(); }

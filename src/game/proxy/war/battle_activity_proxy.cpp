@@ -24,21 +24,16 @@ BattleActivityProxy::BattleActivityProxy() {
 void BattleActivityProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   activities_.clear();
-  legionWar_ = 0;
   updateInfos(fromSnapshot<ActivitySnapshot>(snapshot).serverActivityInfo);
 }
 void BattleActivityProxy::resetAttr() {
   BasicProxy::resetAttr();
   activities_.clear();
-  legionWar_ = 0;
 }
 
 // What a list leaves out stays as it was.
 void BattleActivityProxy::updateInfos(const std::vector<ServerActivityInfo>& infos) {
-  for (const ServerActivityInfo& info : infos) {
-    activities_[info.activityId] = info;
-    if (info.type == ServerAction::LEGION_WAR) legionWar_ = info.realState;
-  }
+  for (const ServerActivityInfo& info : infos) activities_[info.activityId] = info;
   MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE);
   updateRedPoint();
 }
@@ -65,8 +60,13 @@ bool BattleActivityProxy::isUnlocked(ServerAction kind) const {
   const ServerActivityInfo* info = getBattleActivityByType(kind);
   return info && info->state != ServerActivityInfo::DISABLED;
 }
+int BattleActivityProxy::onGetWarlordsWorldState() const {
+  const ServerActivityInfo* war = getBattleActivityByType(ServerAction::LEGION_WAR);
+  return war ? war->realState : 0;
+}
 void BattleActivityProxy::setWarlordsWorldState(int state) {
-  legionWar_ = state;
+  for (auto& [id, info] : activities_)
+    if (info.type == ServerAction::LEGION_WAR) info.realState = state;
   MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE);
   updateRedPoint();
 }
@@ -77,7 +77,7 @@ int BattleActivityProxy::getRedPointNum(int activityId) const {
   auto found = activities_.find(activityId);
   if (found == activities_.end()) return 0;
   const ServerActivityInfo& info = found->second;
-  if (info.type == ServerAction::LEGION_WAR) return legionWar_ != 0;
+  if (info.type == ServerAction::LEGION_WAR) return info.realState != 0;
   auto counter = counters_.find(info.type);
   int rewards = counter == counters_.end() ? 0 : counter->second();
   // The imperial war goes on for days: that it is open is no news.

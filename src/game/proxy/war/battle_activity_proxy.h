@@ -37,7 +37,7 @@ class BattleActivityProxy final : public BasicProxy {
   const ServerActivityInfo* getBattleActivityByType(ServerAction kind) const;
   std::vector<ServerActivityInfo> getLegionFightActivity() const;
   bool isUnlocked(ServerAction kind) const;  // known, and not switched off
-  int onGetWarlordsWorldState() const { return legionWar_; }  // 0 none, 1 sign-up, 2 and 3 battle
+  int onGetWarlordsWorldState() const;  // 0 none, 1 sign-up, 2 and 3 battle
   void setWarlordsWorldState(int state);
   void updateActivityState(int activityId);  // it has ended before its time
 
@@ -51,6 +51,5 @@ class BattleActivityProxy final : public BasicProxy {
   int sumRedPoints() const;
 
   std::map<int, ServerActivityInfo> activities_;
-  int legionWar_ = 0;
   std::map<ServerAction, Handler<int()>> counters_;
 };

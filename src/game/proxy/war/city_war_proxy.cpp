@@ -155,9 +155,7 @@ void CityWarProxy::refresh() {
   TimerManager::addOnce(afterwards, handler(this, &CityWarProxy::askTown));
 }
 
-void CityWarProxy::declareWar() const {
-  if (town_) send<470100>(WhichTown{town_->townInfo.townId});
-}
+bool CityWarProxy::declareWar() { return town_ && ask<470100>(WhichTown{town_->townInfo.townId}); }
 void CityWarProxy::onDeclared(const Declared& answer) {
   GameUi::current().showSysMessage(TextWords::get(471028));
   if (!town_ || town_->townInfo.townId != answer.townId) return;
@@ -177,7 +175,7 @@ const TownBattleReport* CityWarProxy::getBattleReportInfo(WorldTile tile) const 
   return found == reports_.end() ? nullptr : &found->second;
 }
 void CityWarProxy::askTrade(int townId) const { send<470007>(WhichTown{townId}); }
-void CityWarProxy::trade(int townId, int offer) const { send<470009>(WhichOffer{townId, offer}); }
+bool CityWarProxy::trade(int townId, int offer) { return ask<470009>(WhichOffer{townId, offer}); }
 int64_t CityWarProxy::getTradeNum() {
   constexpr int token = 4402;
   return proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, token);

@@ -109,7 +109,7 @@ class CityWarProxy final : public BasicProxy {
   void leaveTown();
   const std::optional<TownState>& getTown() const { return town_; }
   int64_t getNextStateTime() const { return getRemainTime(watchKey); }
-  void declareWar() const;  // on that town
+  bool declareWar();  // on that town
 
   void askBattleReport(int townId) const;
   const TownBattleReport* getBattleReportInfo(WorldTile tile) const;
@@ -121,7 +121,7 @@ class CityWarProxy final : public BasicProxy {
   int getMyTownRedPoint() const { return redPoint_; }
 
   void askTrade(int townId) const;
-  void trade(int townId, int offer) const;                                      // counted from 1
+  bool trade(int townId, int offer);                                             // counted from 1
   const std::vector<int>& getExchangeRatios() const { return exchangeRatios_; }  // percent
   const TownTrades& getTrades() const { return trades_; }
   static int64_t getTradeNum();  // tokens that the player has

@@ -69,9 +69,9 @@ EmperorCityProxy::EmperorCityProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
     updateRedPoint();
   });
-  onNet<551001>([this](const ResultAnswer& answer) {
-    auto cityId = rewardsAsked_.take();
-    if (answer.rs != 0 || !cityId) return;
+  onGranted<551001>([this] {
+    const int* cityId = subject<int>();
+    if (!cityId) return;
     for (EmperorCityStateInfo& city : cities_)
       if (city.cityInfo.cityId == *cityId) city.rewardState = EmperorReward::TAKEN;
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
@@ -157,10 +157,7 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE);
 }
 
-void EmperorCityProxy::takeCityReward(int cityId) {
-  rewardsAsked_.add(cityId);
-  send<551001>(WhichEmperorCity{cityId});
-}
+bool EmperorCityProxy::takeCityReward(int cityId) { return askAbout<551001>(cityId, WhichEmperorCity{cityId}); }
 int EmperorCityProxy::getCityInfosRedCount() const {
   return int(std::ranges::count(cities_, EmperorReward::WAITS, &EmperorCityStateInfo::rewardState));
 }
@@ -175,7 +172,7 @@ void EmperorCityProxy::onWarStateDue() {
                           askWarState();
                         }));
 }
-void EmperorCityProxy::buyCommand(int count) const { send<550005>(BuyRequest{count}); }
+bool EmperorCityProxy::buyCommand(int count) { return ask<550005>(BuyRequest{count}); }
 
 Row EmperorCityProxy::getConfigByTile(WorldTile tile) {
   return ConfigDataManager::find(ConfigData::EmperorWarConfig, {{"dataX", tile.x}, {"dataY", tile.y}});

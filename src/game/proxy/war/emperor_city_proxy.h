@@ -2,7 +2,6 @@
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
-#include "game/proxy/request_order.h"
 #include "game/world_tile.h"
 
 struct EmperorCityInfo {
@@ -73,14 +72,14 @@ class EmperorCityProxy final : public BasicProxy {
 
   void askCities() const { send<550001>(); }
   const std::vector<EmperorCityStateInfo>& getCityStateInfoList() const { return cities_; }
-  void takeCityReward(int cityId);
+  bool takeCityReward(int cityId);
   void askReports() const { send<550002>(); }
   const std::vector<EmperorFightInfo>& getCityFightInfoList() const { return reports_; }
   void askRanks() const { send<550003>(); }
   const std::vector<EmperorRankInfo>& getLegionRankList() const { return legionRanks_; }
   const std::vector<EmperorRankInfo>& getPersonRankList() const { return personRanks_; }
   EmperorReward getRewardState() const { return rankReward_; }
-  void takeRankReward() const { send<551003>(); }
+  bool takeRankReward() { return ask<551003>(); }
   int getCityInfosRedCount() const;  // rewards of cities that wait
 
   void askWarState() const { send<550004>(); }
@@ -88,7 +87,7 @@ class EmperorCityProxy final : public BasicProxy {
   bool isFought() const { return warStatus_ == 3 || warStatus_ == 4; }
   int64_t getWarRemainTime() const { return getRemainTime(warKey); }
   int getBoughtTimes() const { return boughtTimes_; }  // of energy for the war
-  void buyCommand(int count) const;
+  bool buyCommand(int count);
 
   static Row getConfigByTile(WorldTile tile);  // of EmperorWarConfig
 
@@ -98,7 +97,6 @@ class EmperorCityProxy final : public BasicProxy {
   void onCityPush(const CityPush& push);
   int countRewards() const;
   void onWarStateDue();
-  void forgetRequests() override { rewardsAsked_.clear(); }
 
   std::optional<EmperorCityState> city_;
   int64_t toldAt_ = 0;  // when occupyNum was true
@@ -107,5 +105,4 @@ class EmperorCityProxy final : public BasicProxy {
   std::vector<EmperorRankInfo> legionRanks_, personRanks_;
   EmperorReward rankReward_{};
   int warStatus_ = 0, boughtTimes_ = 0;
-  RequestOrder<int> rewardsAsked_;
 };

@@ -78,7 +78,7 @@ struct SkillSnapshot {
 
 LordCityBattleProxy::LordCityBattleProxy() {
   onNet<360042>([this](const PlayerInfoAnswer& answer) {
-    auto city = cities_[360042].take();
+    auto city = playerInfosAsked_.take();
     if (answer.rs != 0 || !city || !answer.infos) return;
     const LordCityPlayerInfo& info = infos_[*city] = *answer.infos;
     pushRemainTime(key(Rest::ATTACK, *city), std::max(0, info.attackTime));
@@ -88,7 +88,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
   });
   onNet<360014>([this](const ResultAnswer& answer) {
-    auto city = cities_[360014].take();
+    const int* city = subject<int>();
     if (answer.rs != 0 || !city) return;
     hasTeam_ = true;
     GameUi::current().showSysMessage(TextWords::get(370046));
@@ -96,7 +96,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
     askPlayerInfo(*city);
   });
   onNet<360019>([this](const RestAnswer& answer) {
-    auto city = cities_[360019].take();
+    const int* city = subject<int>();
     if (answer.rs != 0 || !city) return;
     if (answer.cd) pushRemainTime(key(Rest::DEFENCE, *city), std::max(0, *answer.cd));
     hasTeam_ = false;
@@ -112,11 +112,11 @@ LordCityBattleProxy::LordCityBattleProxy() {
   onAttack<360021>(true);
   onAttack<360022>(false);
   onNet<360023>([this](const RestAnswer& answer) {
-    auto city = cities_[360023].take();
+    const int* city = subject<int>();
     if (answer.rs == 0 && city && answer.cd) pushRemainTime(key(Rest::ATTACK, *city), std::max(0, *answer.cd));
   });
   onNet<360024>([this](const ResultAnswer& answer) {
-    auto rest = boughtOff_.take();
+    const auto* rest = subject<std::pair<Rest, int>>();
     if (answer.rs != 0 || !rest) return;
     pushRemainTime(key(rest->first, rest->second), 0);
     GameUi::current().showSysMessage(TextWords::get(370057));
@@ -137,10 +137,12 @@ LordCityBattleProxy::LordCityBattleProxy() {
 template <int Command>
 void LordCityBattleProxy::onAttack(bool isBoss) {
   onNet<Command>([this, isBoss](const HitAnswer& answer) {
-    auto city = cities_[Command].take();
+    const int* city = subject<int>();
     if (answer.rs != 0 || !city) return;
     if (answer.cd) pushRemainTime(key(Rest::ATTACK, *city), std::max(0, *answer.cd));
-    if (answer.hpNow) proxy<LordCityProxy>().updateHp(*city, isBoss ? answer.hpNow : std::nullopt, isBoss ? std::nullopt : answer.hpNow);
+    if (answer.hpNow)
+      proxy<LordCityProxy>().updateHp(*city, isBoss ? answer.hpNow : std::nullopt,
+                                      isBoss ? std::nullopt : answer.hpNow);
   });
 }
 
@@ -148,10 +150,7 @@ void LordCityBattleProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   skills_ = fromSnapshot<SkillSnapshot>(snapshot).citySkillInfos;
 }
-void LordCityBattleProxy::forgetRequests() {
-  cities_.clear();
-  boughtOff_.clear();
-}
+void LordCityBattleProxy::forgetRequests() { playerInfosAsked_.clear(); }
 void LordCityBattleProxy::resetAttr() {
   BasicProxy::resetAttr();
   infos_.clear();
@@ -175,34 +174,26 @@ const LordCityPlayerInfo* LordCityBattleProxy::getPlayerInfo(int cityId) const {
 }
 
 void LordCityBattleProxy::askPlayerInfo(int cityId) {
-  cities_[360042].add(cityId);
+  playerInfosAsked_.add(cityId);
   send<360042>(WhichCity{cityId});
 }
 void LordCityBattleProxy::askDefenders(int cityId) { send<360020>(WhichCity{cityId}); }
-void LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {
-  cities_[360014].add(cityId);
-  send<360014>(DefenceTeam{cityId, members});
+bool LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {
+  return askAbout<360014>(cityId, DefenceTeam{cityId, members});
 }
-void LordCityBattleProxy::withdrawDefenceTeam(int cityId) {
-  cities_[360019].add(cityId);
-  send<360019>(WhichCity{cityId});
-}
-void LordCityBattleProxy::attack(int cityId, const LordCityDefender& whom, const TeamSlots& team) {
+bool LordCityBattleProxy::withdrawDefenceTeam(int cityId) { return askAbout<360019>(cityId, WhichCity{cityId}); }
+bool LordCityBattleProxy::attack(int cityId, const LordCityDefender& whom, const TeamSlots& team) {
   switch (whom.type) {
     case LordCityDefender::BOSS:
-      cities_[360021].add(cityId);
-      return send<360021>(Attack{cityId, team});
+      return askAbout<360021>(cityId, Attack{cityId, team});
     case LordCityDefender::WALL:
-      cities_[360022].add(cityId);
-      return send<360022>(Attack{cityId, team});
+      return askAbout<360022>(cityId, Attack{cityId, team});
     default:
-      cities_[360023].add(cityId);
-      return send<360023>(AttackOnPlayer{cityId, whom.id, team});
+      return askAbout<360023>(cityId, AttackOnPlayer{cityId, whom.id, team});
   }
 }
-void LordCityBattleProxy::buyOffRest(Rest rest, int cityId) {
-  boughtOff_.add({rest, cityId});
-  send<360024>(WhichRest{int(rest), cityId});
+bool LordCityBattleProxy::buyOffRest(Rest rest, int cityId) {
+  return askAbout<360024>(std::pair(rest, cityId), WhichRest{int(rest), cityId});
 }
 
 LordCityBattleProxy::TroopCut LordCityBattleProxy::getTroopCut(int cityId) {
@@ -223,6 +214,6 @@ TeamSlots LordCityBattleProxy::updateCommand(int cityId, TeamSlots members) {
   return members;
 }
 
-void LordCityBattleProxy::useSkill(int typeId, Id targetPlayerId) const {
-  send<360051>(SkillUse{typeId, targetPlayerId});
+bool LordCityBattleProxy::useSkill(int typeId, Id targetPlayerId) {
+  return ask<360051>(SkillUse{typeId, targetPlayerId});
 }

@@ -28,10 +28,10 @@ struct LordCitySkillInfo {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_LORDCITY_PLAYERINFOMap{"proxy_lordcity_playerinfoMap"};
-inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFMAP{"proxy_lordcity_defmap"};        // the defenders
-inline constexpr ProxyEvent<> PROXY_LORDCITY_TEAMDIE{"proxy_lordcity_teamdie"};      // one of them has fallen
-inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFTEAM{"proxy_lordcity_defteam"};      // the own team there
-inline constexpr ProxyEvent<int> PROXY_LORDCITY_SKILL{"proxy_lordcity_skill"};       // the one just used, or 0
+inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFMAP{"proxy_lordcity_defmap"};    // the defenders
+inline constexpr ProxyEvent<> PROXY_LORDCITY_TEAMDIE{"proxy_lordcity_teamdie"};  // one of them has fallen
+inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFTEAM{"proxy_lordcity_defteam"};  // the own team there
+inline constexpr ProxyEvent<int> PROXY_LORDCITY_SKILL{"proxy_lordcity_skill"};   // the one just used, or 0
 }  // namespace AppEvent
 
 class LordCityBattleProxy final : public BasicProxy {
@@ -49,10 +49,10 @@ class LordCityBattleProxy final : public BasicProxy {
   int64_t getRestRemainTime(Rest rest, int cityId) const { return getRemainTime(key(rest, cityId)); }
   bool getIsHaveTeam() const { return hasTeam_; }  // among the defenders
 
-  void setDefenceTeam(int cityId, const TeamSlots& members);
-  void withdrawDefenceTeam(int cityId);
-  void attack(int cityId, const LordCityDefender& whom, const TeamSlots& team);
-  void buyOffRest(Rest rest, int cityId);
+  bool setDefenceTeam(int cityId, const TeamSlots& members);
+  bool withdrawDefenceTeam(int cityId);
+  bool attack(int cityId, const LordCityDefender& whom, const TeamSlots& team);
+  bool buyOffRest(Rest rest, int cityId);
 
   // A legion that holds as good a city brings fewer men to the next one.
   struct TroopCut {
@@ -63,7 +63,7 @@ class LordCityBattleProxy final : public BasicProxy {
   static TeamSlots updateCommand(int cityId, TeamSlots members);
 
   const std::vector<LordCitySkillInfo>& getSkillInfos() const { return skills_; }
-  void useSkill(int typeId, Id targetPlayerId) const;
+  bool useSkill(int typeId, Id targetPlayerId);
 
  private:
   static std::string key(Rest rest, int cityId) {
@@ -78,6 +78,5 @@ class LordCityBattleProxy final : public BasicProxy {
   std::vector<LordCityDefender> defenders_;
   std::vector<LordCitySkillInfo> skills_;
   bool hasTeam_ = false;
-  std::map<int, RequestOrder<int>> cities_;  // by command: the city that was asked about
-  RequestOrder<std::pair<Rest, int>> boughtOff_;
+  RequestOrder<int> playerInfosAsked_;  // of which cities
 };

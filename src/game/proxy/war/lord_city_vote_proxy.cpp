@@ -79,9 +79,9 @@ LordCityVoteProxy::LordCityVoteProxy() {
     isVoteRewardTaken_ = answer.drawVoteTime > 0;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
-  onNet<360015>([this](const ResultAnswer& answer) {
-    auto legion = votesAsked_.take();
-    if (answer.rs != 0 || !legion) return;
+  onGranted<360015>([this] {
+    const int64_t* legion = subject<int64_t>();
+    if (!legion) return;
     votedFor_ = *legion;
     isVoteRewardTaken_ = false;
     for (LordCityVoteInfo& one : votes_)
@@ -97,9 +97,9 @@ LordCityVoteProxy::LordCityVoteProxy() {
     buffs_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
   });
-  onNet<360013>([this](const ResultAnswer& answer) {
-    auto inspireId = buffsAsked_.take();
-    if (answer.rs != 0 || !inspireId) return;
+  onGranted<360013>([this] {
+    const int* inspireId = subject<int>();
+    if (!inspireId) return;
     auto buff = std::ranges::find(buffs_, *inspireId, &LordCityInspireBuff::id);
     if (buff == buffs_.end()) return;
     ++buff->level;
@@ -114,9 +114,9 @@ LordCityVoteProxy::LordCityVoteProxy() {
     say(push.result == ACCEPTS ? 393 : 394, push.legionName);
   });
 
-  onNet<360031>([this](const ResultAnswer& answer) {
-    auto city = rewardsAsked_.take();
-    if (answer.rs != 0 || !city) return;
+  onGranted<360031>([this] {
+    const int* city = subject<int>();
+    if (!city) return;
     proxy<LordCityProxy>().markRewardTaken(*city);
     setRewards(rewards_ - 1);
   });
@@ -163,11 +163,6 @@ void LordCityVoteProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   setRewards(fromSnapshot<RewardSnapshot>(snapshot).cityBattleReward);
 }
-void LordCityVoteProxy::forgetRequests() {
-  votesAsked_.clear();
-  buffsAsked_.clear();
-  rewardsAsked_.clear();
-}
 // The next account has its own vote and rewards.
 void LordCityVoteProxy::resetAttr() {
   BasicProxy::resetAttr();
@@ -188,16 +183,14 @@ void LordCityVoteProxy::askVotes(int cityId) {
   isVoteRewardTaken_ = false;
   send<360017>(WhichCity{cityId});
 }
-void LordCityVoteProxy::vote(int cityId, int64_t legionId) {
-  votesAsked_.add(legionId);
-  send<360015>(WhichLegion{cityId, legionId});
+bool LordCityVoteProxy::vote(int cityId, int64_t legionId) {
+  return askAbout<360015>(legionId, WhichLegion{cityId, legionId});
 }
-void LordCityVoteProxy::takeVoteReward(int cityId) const { send<360018>(WhichCity{cityId}); }
+bool LordCityVoteProxy::takeVoteReward(int cityId) { return ask<360018>(WhichCity{cityId}); }
 
 void LordCityVoteProxy::askBuffs(int cityId) const { send<360041>(WhichCity{cityId}); }
-void LordCityVoteProxy::buyBuff(int cityId, int inspireId) {
-  buffsAsked_.add(inspireId);
-  send<360013>(WhichBuff{inspireId, cityId});
+bool LordCityVoteProxy::buyBuff(int cityId, int inspireId) {
+  return askAbout<360013>(inspireId, WhichBuff{inspireId, cityId});
 }
 
 bool LordCityVoteProxy::getIsCanSetChildLegion(int cityId) const {
@@ -227,10 +220,7 @@ void LordCityVoteProxy::refuseInvitation(int cityId) {
   send<360048>(InvitationReply{cityId, REFUSES});
 }
 
-void LordCityVoteProxy::takeCityReward(int cityId) {
-  rewardsAsked_.add(cityId);
-  send<360031>(WhichCity{cityId});
-}
+bool LordCityVoteProxy::takeCityReward(int cityId) { return askAbout<360031>(cityId, WhichCity{cityId}); }
 void LordCityVoteProxy::setRewards(int num) {
   rewards_ = std::max(0, num);
   proxy<BattleActivityProxy>().updateRedPoint();

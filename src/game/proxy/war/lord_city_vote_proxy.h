@@ -2,7 +2,6 @@
 // that a holder appoints, rewards, ranks and reports.
 #pragma once
 #include "game/proxy/basic_proxy.h"
-#include "game/proxy/request_order.h"
 
 struct LordCityVoteInfo {
   int64_t legionId = 0;
@@ -54,8 +53,8 @@ class LordCityVoteProxy final : public BasicProxy {
 
   // Votes, of the city asked for last.
   void askVotes(int cityId);
-  void vote(int cityId, int64_t legionId);
-  void takeVoteReward(int cityId) const;
+  bool vote(int cityId, int64_t legionId);
+  bool takeVoteReward(int cityId);
   const std::vector<LordCityVoteInfo>& getVoteLegionMap() const { return votes_; }
   int64_t getVoteLegionId() const { return votedFor_; }  // 0: not voted
   bool isVoteRewardTaken() const { return isVoteRewardTaken_; }
@@ -63,7 +62,7 @@ class LordCityVoteProxy final : public BasicProxy {
 
   // Inspiration.
   void askBuffs(int cityId) const;
-  void buyBuff(int cityId, int inspireId);
+  bool buyBuff(int cityId, int inspireId);
   const std::vector<LordCityInspireBuff>& getBuffInfoMap() const { return buffs_; }
 
   // The vice legion. Its choice is made in the list of legions, which then shows it.
@@ -78,7 +77,7 @@ class LordCityVoteProxy final : public BasicProxy {
   void appointChildLegion(int cityId, int64_t legionId) const;
 
   // Rewards of held cities.
-  void takeCityReward(int cityId);
+  bool takeCityReward(int cityId);
   int getCityRewardNum() const { return rewards_; }
 
   // Who may fight, and who did it best.
@@ -101,7 +100,6 @@ class LordCityVoteProxy final : public BasicProxy {
   void invite(int cityId, const std::string& legionName);
   void acceptInvitation(int cityId);
   void refuseInvitation(int cityId);
-  void forgetRequests() override;
 
   std::vector<LordCityVoteInfo> votes_;
   int64_t votedFor_ = 0;
@@ -112,6 +110,4 @@ class LordCityVoteProxy final : public BasicProxy {
   std::vector<LordCityReport> reports_[2];
   std::optional<ViceChoice> choice_;
   int rewards_ = 0;
-  RequestOrder<int64_t> votesAsked_;
-  RequestOrder<int> buffsAsked_, rewardsAsked_;
 };

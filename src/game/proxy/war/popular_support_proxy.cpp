@@ -30,9 +30,10 @@ struct Taken {
 }  // namespace
 
 PopularSupportProxy::PopularSupportProxy() {
-  onNet<20600>([this](const Offers& answer) {
-    if (answer.rs == 0) offers_ = answer.supportReward, ++refreshed_;
-    MsgCenter::sendNotification(AppEvent::PROXY_SUPPORT_OFFERS, answer.rs);
+  onGranted<20600>([this](const Offers& answer) {
+    offers_ = answer.supportReward;
+    ++refreshed_;
+    MsgCenter::sendNotification(AppEvent::PROXY_SUPPORT_OFFERS);
   });
   onNet<20601>([this](const Taken& answer) {
     auto taken = std::ranges::find(offers_, answer.id, &SupportReward::id);
@@ -74,4 +75,6 @@ PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
                                 RewardManager::getConfigByPowerAndID(resources[0].power, resources[0].typeid_).name);
   return times;
 }
-bool PopularSupportProxy::take(int id) { return ask<20601>(WhichOne{id}); }
+bool PopularSupportProxy::take(int id) {
+  return std::ranges::count(offers_, id, &SupportReward::id) > 0 && ask<20601>(WhichOne{id});
+}

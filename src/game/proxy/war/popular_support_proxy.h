@@ -10,8 +10,8 @@ struct SupportReward {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<int> PROXY_SUPPORT_OFFERS{"proxy_support_offers"};  // new ones: rs, 0 when they came
-inline constexpr ProxyEvent<int> PROXY_SUPPORT_TAKEN{"proxy_support_taken"};    // place of the offer, from 0
+inline constexpr ProxyEvent<> PROXY_SUPPORT_OFFERS{"proxy_support_offers"};   // new ones
+inline constexpr ProxyEvent<int> PROXY_SUPPORT_TAKEN{"proxy_support_taken"};  // place of the offer, from 0
 }  // namespace AppEvent
 
 class PopularSupportProxy final : public BasicProxy {
@@ -30,7 +30,6 @@ class PopularSupportProxy final : public BasicProxy {
   };
   RefreshTimes getRefreshTimes() const;
 
-  // One at a time: false while an earlier one has no answer.
   bool refresh() { return ask<20600>(); }
   bool take(int id);
 

@@ -70,15 +70,15 @@ struct WorldBossProxy::EndPush {
 WorldBossProxy::WorldBossProxy() {
   onNet<320000>(&WorldBossProxy::onBoss);
   onNet<320001>(&WorldBossProxy::onAttack);
-  onNet<320002>([this](const ResultAnswer& answer) {
-    auto asked = inspiresAsked_.take();
-    if (answer.rs != 0 || !asked) return;
+  onGranted<320002>([this] {
+    const Inspire* asked = subject<Inspire>();
+    if (!asked) return;
     ++inspires_[asked->activityId][asked->type];
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_INSPIREVIEW);
   });
-  onNet<320003>([this](const TeamAnswer& answer) {
-    auto members = teamsSaved_.take();
-    if (answer.rs != 0 || !members) return;
+  onGranted<320003>([this](const TeamAnswer& answer) {
+    const TeamSlots* members = subject<TeamSlots>();
+    if (!members) return;
     proxy<TeamProxy>().setWorldBossTeam(*members);
     if (WorldBossInfo* boss = current()) boss->teamIcon = answer.icon;
     say(280104);
@@ -106,10 +106,6 @@ WorldBossProxy::WorldBossProxy() {
 void WorldBossProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   for (auto& [id, boss] : bosses_) boss.state = WorldBossInfo::OVER;  // until the server tells again
-}
-void WorldBossProxy::forgetRequests() {
-  inspiresAsked_.clear();
-  teamsSaved_.clear();
 }
 void WorldBossProxy::resetAttr() {
   BasicProxy::resetAttr();
@@ -196,7 +192,7 @@ void WorldBossProxy::onEnd(const EndPush& push) {
 // ---- the player's attacks and those of the others
 
 void WorldBossProxy::watch(bool on) const { send<320007>(Switch{on ? 1 : 2}); }
-void WorldBossProxy::setAutoBattle(bool on) const { send<320008>(Switch{on}); }
+bool WorldBossProxy::setAutoBattle(bool on) { return ask<320008>(Switch{on}); }
 
 void WorldBossProxy::onAttack(const AttackAnswer& answer) {
   if (answer.rs == 0) {
@@ -220,10 +216,7 @@ void WorldBossProxy::onHits(const HitsPush& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO, push.infos);
 }
 
-void WorldBossProxy::saveTeam(const TeamSlots& members) {
-  teamsSaved_.add(members);
-  send<320003>(Members{members});
-}
+bool WorldBossProxy::saveTeam(const TeamSlots& members) { return askAbout<320003>(members, Members{members}); }
 void WorldBossProxy::askRanks() const {
   if (const WorldBossInfo* boss = getBossInfoById(asked_)) send<320006>(WhichMonster{boss->monsterId});
 }
@@ -240,7 +233,4 @@ int WorldBossProxy::getInspireLevelByType(int activityId, int type) const {
   auto found = levels.find(type);
   return found == levels.end() ? 0 : found->second;
 }
-void WorldBossProxy::buyInspire(int type) {
-  inspiresAsked_.add({asked_, type});
-  send<320002>(WhichInspire{type});
-}
+bool WorldBossProxy::buyInspire(int type) { return askAbout<320002>(Inspire{asked_, type}, WhichInspire{type}); }

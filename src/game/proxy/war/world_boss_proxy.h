@@ -6,7 +6,6 @@
 #pragma once
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
-#include "game/proxy/request_order.h"
 
 struct WorldBossInfo {
   enum State { OVER, PREPARING, FIGHTING };
@@ -77,16 +76,16 @@ class WorldBossProxy final : public BasicProxy {
   int64_t getColdDown(int activityId) const { return getRemainTime(pauseKey(activityId)); }  // until the next attack
   void watch(bool on) const;  // the attacks of all are told to who watches
 
-  void attack() const { send<320001>(); }
-  void cancelColdDown() const { send<320009>(); }
-  void setAutoBattle(bool on) const;
-  void saveTeam(const TeamSlots& members);
+  bool attack() { return ask<320001>(); }
+  bool cancelColdDown() { return ask<320009>(); }
+  bool setAutoBattle(bool on);
+  bool saveTeam(const TeamSlots& members);
   void askRanks() const;
 
   // What strengthens the player's team against him, by InspireConfig.
   const std::map<int, int>& getInspireDataById(int activityId) const;  // levels
   int getInspireLevelByType(int activityId, int type) const;
-  void buyInspire(int type);
+  bool buyInspire(int type);
 
  private:
   struct BossAnswer;
@@ -101,7 +100,6 @@ class WorldBossProxy final : public BasicProxy {
   static std::string pauseKey(int id) { return "coldDownTimeKey" + std::to_string(id); }
   void onBoss(const BossAnswer& answer);
   void onAttack(const AttackAnswer& answer);
-  void forgetRequests() override;
   void onHits(const HitsPush& push);
   void onEnd(const EndPush& push);
   void onStartDue(const std::vector<int>& activities);
@@ -112,6 +110,4 @@ class WorldBossProxy final : public BasicProxy {
   int asked_ = 0;  // the activity
   std::map<int, WorldBossInfo> bosses_;
   std::map<int, std::map<int, int>> inspires_;
-  RequestOrder<Inspire> inspiresAsked_;
-  RequestOrder<TeamSlots> teamsSaved_;
 };

@@ -111,6 +111,6 @@ std::optional<WorldTile> BanditDungeonProxy::getOneBanditPosition() const {
   return {};
 }
 
-void BanditDungeonProxy::attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay) const {
-  send<340001>(Attack{id, team, skipsReplay ? 1 : 0});
+bool BanditDungeonProxy::attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay) {
+  return ask<340001>(Attack{id, team, skipsReplay ? 1 : 0});
 }

@@ -30,7 +30,7 @@ class BanditDungeonProxy final : public BasicProxy {
   int64_t getRemainRestTime(int id) const { return getRemainTime(key(id)); }
   std::optional<WorldTile> getOneBanditPosition() const;  // that can be fought: the guide leads to it
 
-  void attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay) const;
+  bool attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay);
 
  private:
   struct RestAnswer;

@@ -94,8 +94,9 @@ std::vector<Row> MapMilitaryProxy::getMilitaryAwardGroup() const {
   std::ranges::sort(steps, {}, [](const Row& step) { return step.num("sort"); });
   return steps;
 }
-void MapMilitaryProxy::openBoxes(int times) const {
-  if (int num = std::min(times, exploits_.rewardNum); num > 0) send<530000>(Times{num});
+bool MapMilitaryProxy::openBoxes(int times) {
+  int num = std::min(times, exploits_.rewardNum);
+  return num > 0 && ask<530000>(Times{num});
 }
 
 MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
@@ -118,9 +119,6 @@ MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
 }
 
 // ---- the central plains
-
-void MapMilitaryProxy::takeTask(int id) const { send<580000>(WhichOne{id}); }
-void MapMilitaryProxy::takeChapter(int id) const { send<580001>(WhichOne{id}); }
 
 void MapMilitaryProxy::onChapter(const ChapterAnswer& answer) {
   if (answer.rs == 0) setChapter(answer.chapterInfo);

@@ -56,7 +56,7 @@ class MapMilitaryProxy final : public BasicProxy {
   const MilitaryExploitInfo& getExploits() const { return exploits_; }
   int getRewardNum() const;                        // boxes that he may open by now
   std::vector<Row> getMilitaryAwardGroup() const;  // the milestones, in their order
-  void openBoxes(int times) const;                 // no more than there are
+  bool openBoxes(int times);                       // no more than there are
 
   // What the screen has shown of them: its bar goes on from there.
   double getOldMilitaryValue() const { return shown_; }
@@ -68,13 +68,13 @@ class MapMilitaryProxy final : public BasicProxy {
     int price = 0, allowed = 0, left = 0;
   };
   Reset getReset() const;
-  void reset() const { send<530001>(); }
+  bool reset() { return ask<530001>(); }
 
   // The central plains.
   const PlainsChapterInfo& getPlainsChapterInfo() const { return chapter_; }
   int getPlainsChapterRewardNum() const;
-  void takeTask(int id) const;
-  void takeChapter(int id) const;
+  bool takeTask(int id) { return ask<580000>(WhichOne{id}); }
+  bool takeChapter(int id) { return ask<580001>(WhichOne{id}); }
 
  private:
   struct ChapterAnswer;

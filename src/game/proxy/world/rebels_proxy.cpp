@@ -125,7 +125,7 @@ void RebelsProxy::onRanks(const Ranks& ranks) {
   MsgCenter::sendNotification(AppEvent::PROXY_REBELS_RANK_UPDATE);
 }
 
-void RebelsProxy::takeReward(RebelsRank rank) const { send<400003>(Which{int(rank)}); }
+bool RebelsProxy::takeReward(RebelsRank rank) { return ask<400003>(Which{int(rank)}); }
 void RebelsProxy::onTaken(const Taken& taken) {
   (taken.type == RebelsRank::PLAYER ? last_.playerRewardState : last_.legionRewardState) = RebelsPreWeekInfo::TAKEN;
   setRewardReady(last_.playerRewardState == RebelsPreWeekInfo::READY ||

@@ -58,7 +58,7 @@ class RebelsProxy final : public BasicProxy {
   void askRaid() const { send<400000>(); }
   void askRanks() const { send<400001>(); }
   void askLastRaid() const { send<400002>(); }
-  void takeReward(RebelsRank rank) const;
+  bool takeReward(RebelsRank rank);
 
   bool isInActivity() const;
   int getAlreadyKill() const { return kills_.value_or(0); }

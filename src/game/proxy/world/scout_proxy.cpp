@@ -45,6 +45,6 @@ void ScoutProxy::search(WorldTile around, bool others) const {
 void ScoutProxy::askSpyPrice(WorldTile tile, bool force) const {
   send<80002>(SpyRequest{PRICE, tile.x, tile.y, force ? 1 : 0});
 }
-void ScoutProxy::spy(const SpyOffer& offer) const {
-  send<80002>(SpyRequest{GO, offer.tile.x, offer.tile.y, offer.force ? 1 : 0});
+bool ScoutProxy::spy(const SpyOffer& offer) {
+  return ask<80002>(SpyRequest{GO, offer.tile.x, offer.tile.y, offer.force ? 1 : 0});
 }

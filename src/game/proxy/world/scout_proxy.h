@@ -32,5 +32,5 @@ class ScoutProxy final : public BasicProxy {
   void search(WorldTile around, bool others = false) const;  // than those found before
   // Asks for the price: PROXY_WORLD_SPY_OFFER. `force`: also where a shield protects it.
   void askSpyPrice(WorldTile tile, bool force) const;
-  void spy(const SpyOffer& offer) const;
+  bool spy(const SpyOffer& offer);
 };

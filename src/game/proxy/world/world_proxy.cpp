@@ -161,7 +161,7 @@ void WorldProxy::updateOwnProtection() {
   changeCity(proxy<RoleProxy>().getWorldTilePos(), [](WorldTileInfo::Building& city) { city.protect = isProtected(); });
 }
 
-void WorldProxy::moveCity(WorldTile to) { send<80005>(to); }
+bool WorldProxy::moveCity(WorldTile to) { return ask<80005>(to); }
 
 Row WorldProxy::getLoyaltyConfigInfo(int loyalty) {
   return loyalty == 0 ? Row() : ConfigDataManager::findInRange(ConfigData::WorldHeavyResConfig, "loyaltyNeed", loyalty);

@@ -97,7 +97,7 @@ class WorldProxy final : public BasicProxy {
   // What other answers tell of a city on the map.
   void updateCity(WorldTile tile, int degree, int degreemax, int buildIcon);
   void updateOwnProtection();   // by a truce, or its end
-  void moveCity(WorldTile to);  // the own one
+  bool moveCity(WorldTile to);  // the own one
 
   // Where the map was left, to open it there again.
   const std::optional<WorldTile>& getLastMoveTile() const { return lastMoveTile_; }

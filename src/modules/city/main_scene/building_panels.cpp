@@ -64,15 +64,11 @@ void BuildingCreatePanel::onItem(int type) { UIBuildingTip::show(BuildingStep{ty
 // ---- a building
 
 BuildingUpPanel::BuildingUpPanel(const PanelPlace& place) : BasicPanel(place) {
-  NetChannel::listen<90001>(this, &BuildingUpPanel::onItemUseResp);
-  NetChannel::listen<100007>(this, &BuildingUpPanel::onItemBuyResp);
+  listen(AppEvent::PROXY_ITEM_DEAL, &BuildingUpPanel::onItemDeal);
   listen(AppEvent::CUR_BUILDING_UPDATE, &BuildingUpPanel::showTitle);
 }
-void BuildingUpPanel::onItemUseResp(const ResultAnswer& answer) {
-  if (answer.rs == 0 && isSeen()) GameUi::current().showSysMessage(TextWords::get(1011));
-}
-void BuildingUpPanel::onItemBuyResp(const ResultAnswer& answer) {
-  if (answer.rs == 0 && isSeen()) GameUi::current().showSysMessage(TextWords::get(1012));
+void BuildingUpPanel::onItemDeal(const ItemDeal& deal) {
+  if (isSeen()) GameUi::current().showSysMessage(deal.text());
 }
 
 void BuildingUpPanel::showTitle() {

@@ -46,7 +46,6 @@ class BuildingUpPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override;
   void showTitle();
-  void onItemUseResp(const ResultAnswer& answer);
-  void onItemBuyResp(const ResultAnswer& answer);
+  void onItemDeal(const ItemDeal& deal);
   UIBuilding building{find("building"), *this};
 };

@@ -9,8 +9,8 @@
 ScienceMuseumModule::ScienceMuseumModule() {
   panels<ScienceMuseumPanel, ScienceBuildPanel, ScienceResearchPanel>();
   listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceMuseumPanel::showTitle);
-  listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceResearchPanel::onChange);
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &ScienceResearchPanel::onChange);
+  listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceResearchPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &ScienceResearchPanel::refresh);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ScienceResearchPanel::onTask);
 }
 void ScienceMuseumModule::onOpenModule(const ExtraMsg&) { call(&ScienceMuseumPanel::showTitle); }

@@ -14,10 +14,6 @@ void ScienceResearchPanel::onShowHandler() {
   refresh();
   list.jumpToTop();
 }
-void ScienceResearchPanel::onChange() {
-  onShowHandler();
-  GameUi::current().showSysMessage(TextWords::get(543));
-}
 
 void ScienceResearchPanel::refresh() {
   academy_ = proxy<BuildingProxy>().getCurBuildingInfo();

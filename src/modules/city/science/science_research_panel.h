@@ -7,7 +7,7 @@ class ScienceResearchPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ScienceResearchPanel";
   explicit ScienceResearchPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void onChange();  // of the academy, or of what the player holds
+  void refresh();
   void onTask() { renderTaskIcon(); }
   void update() override;
 
@@ -34,7 +34,6 @@ class ScienceResearchPanel : public BasicPanel {
     Science science = {};
   };
   void onShowHandler() override;
-  void refresh();
   void drawScience(Line& line, const Science& science, int index);
   void drawTime(Line& line);
   int timeOf(const Science& science) const;

@@ -73,6 +73,7 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(seasonBtn, &ToolbarPanel::onjijieTouch);
   onTap(sceneBtn, &ToolbarPanel::onSceneBtnTouch, {}, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
   onTap(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
+  find("down/mainPanel/chatPanel")->setTouchMargin(0, 0);  // the tasks lie close above
   UIChatBarrage::on(find("down/barrage"));
   onTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
   publish("noticeBtn", notice);

@@ -16,27 +16,16 @@
 
 using Power = PlayerPowerDefine;
 
-struct WarehouseModule::UseAnswer {
-  int rs = 0, typeId = 0;
-  FIELDS(rs, typeId)
-};
-
 WarehouseModule::WarehouseModule() {
   showActionType = ModuleShowType::LEFT;
   panels<WarehousePanel>();
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &WarehousePanel::refresh);
   listen(AppEvent::ITEM_BUFF_UPDATE, &WarehousePanel::refresh);
-  NetChannel::listen<90001>(this, &WarehouseModule::onItemUseResp);
-  NetChannel::listen<100007>(this, &WarehouseModule::onItemBuyResp);
+  listen(AppEvent::PROXY_ITEM_DEAL, &WarehouseModule::onItemDeal);
 }
 
-void WarehouseModule::onItemUseResp(const UseAnswer& answer) {
-  if (answer.rs != 0 || !isVisible()) return;
-  Row item = ConfigDataManager::find(ConfigData::ItemConfig, answer.typeId);
-  GameUi::current().showSysMessage(item.num("tipShow") == 1 ? std::string(item.text("useTips")) : TextWords::get(1011));
-}
-void WarehouseModule::onItemBuyResp(const ResultAnswer& answer) {
-  if (answer.rs == 0 && isVisible()) GameUi::current().showSysMessage(TextWords::get(1012));
+void WarehouseModule::onItemDeal(const ItemDeal& deal) {
+  if (isVisible()) GameUi::current().showSysMessage(deal.text());
 }
 
 // ---- what is shown

@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "game/proxy/player/item_buff_proxy.h"
+#include "game/proxy/player/item_proxy.h"
 #include "platform/scene/button.h"
 
 class WarehouseModule : public BasicModule {
@@ -9,9 +10,7 @@ class WarehouseModule : public BasicModule {
   WarehouseModule();
 
  private:
-  struct UseAnswer;
-  void onItemUseResp(const UseAnswer& answer);
-  void onItemBuyResp(const ResultAnswer& answer);
+  void onItemDeal(const ItemDeal& deal);
 };
 
 class WarehousePanel : public BasicPanel {

@@ -5,22 +5,11 @@
 #include "game/text_words.h"
 #include "modules/events/parts_god/parts_god_create_main_panel.h"
 
-PartsGodModule::PartsGodModule() {
-  showActionType = ModuleShowType::LEFT;
+PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
   panels<PartsGodCreatePanel, PartsGodCreateMainPanel, PartsGodRankPanel>();
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE, &PartsGodCreateMainPanel::showButtons);
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &PartsGodRankPanel::onRanking);
-}
-
-// It may be opened for one activity of the kind, by its id.
-void PartsGodModule::onOpenModule(const ExtraMsg& extraMsg) {
-  const auto& activities = proxy<ActivityProxy>();
-  const int* wanted = std::any_cast<int>(&extraMsg.data);
-  const LimitActivityInfo* first =
-      activities.getLimitActivityDataByUitype(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID);
-  activityId_ = wanted ? *wanted : first ? first->activityId : 0;
-  getPanel<PartsGodCreatePanel>().showTabs();
 }
 
 // ---- the frame
@@ -32,16 +21,9 @@ PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : BasicPanel(p
   tabs.condition = handler(this, &PartsGodCreatePanel::onTab);
 }
 
-void PartsGodCreatePanel::showTabs() {
+void PartsGodCreatePanel::onShowHandler() {
   const LimitActivityInfo* activity = module<PartsGodModule>().activity();
   tabs.strip().setVisible(1, activity && activity->rankId != 0);
-  seconds_ = 0;
-  if (activity) proxy<ActivityProxy>().askRanking(activity->activityId);
-}
-void PartsGodCreatePanel::update() {
-  constexpr int every = 300;
-  if (++seconds_ % every == 0 && module<PartsGodModule>().activity())
-    proxy<ActivityProxy>().askRanking(module<PartsGodModule>().activityId());
 }
 bool PartsGodCreatePanel::onTab(std::string_view panel) {
   // What comes out of the fire is shown there alone.

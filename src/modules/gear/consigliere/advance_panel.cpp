@@ -127,9 +127,10 @@ void AdvancePanel::pay(int64_t merges, const Handler<void()>& send) {
 void AdvancePanel::onAdvance() {
   if (isLocked()) return;
   if (std::ranges::count(chosen_, Id{}) > 0) return GameUi::current().showSysMessage(TextWords::get(270065));
-  pay(1, handler(this, &AdvancePanel::send));
+  pay(1, handler(this, [ids = std::vector<Id>(chosen_.begin(), chosen_.end()), quality = quality_] {
+        proxy<ConsigliereProxy>().advance(ids, quality);
+      }));
 }
-void AdvancePanel::send() { proxy<ConsigliereProxy>().advance({chosen_.begin(), chosen_.end()}, quality_); }
 
 void AdvancePanel::onAll() {
   auto merges = int64_t(proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality_).size() / ConsigliereProxy::MERGED);
@@ -138,8 +139,9 @@ void AdvancePanel::onAll() {
       {.content = TextWords::get(270066, merges, nameOf(quality_), costText(costs(merges))),
        .onOk = handler(this, &AdvancePanel::payAll, merges)});
 }
-void AdvancePanel::payAll(int64_t merges) { pay(merges, handler(this, &AdvancePanel::sendAll)); }
-void AdvancePanel::sendAll() { proxy<ConsigliereProxy>().advanceAll(quality_); }
+void AdvancePanel::payAll(int64_t merges) {
+  pay(merges, handler(this, [quality = quality_] { proxy<ConsigliereProxy>().advanceAll(quality); }));
+}
 
 void AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
   ready.setVisible(false);

@@ -32,10 +32,8 @@ class AdvancePanel final : public BasicPanel {
   void pay(int64_t merges, const Handler<void()>& send);
 
   void onAdvance();
-  void send();
   void onAll();
   void payAll(int64_t merges);
-  void sendAll();
   void reveal();
   void onSeen() { isComing_ = false; }
   void onResult();

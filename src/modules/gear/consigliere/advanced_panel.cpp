@@ -55,5 +55,6 @@ void AdvancedPanel::onLevelUpSuccess() {
   draw();
 }
 
-void AdvancedPanel::onStarUp() { UIPayPanel::buy(module(), missing_, handler(this, &AdvancedPanel::send)); }
-void AdvancedPanel::send() { proxy<ConsigliereProxy>().starUp(id_); }
+void AdvancedPanel::onStarUp() {
+  UIPayPanel::buy(module(), missing_, handler(this, [id = id_] { proxy<ConsigliereProxy>().starUp(id); }));
+}

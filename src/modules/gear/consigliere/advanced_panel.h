@@ -16,7 +16,6 @@ class AdvancedPanel final : public BasicPanel {
  private:
   void drawSide(const char* side, const AdviserInfo& adviser, int stars);
   void onStarUp();
-  void send();
 
   Id id_;
   int stars_ = 0;  // that are shown

@@ -33,6 +33,7 @@ ConsigliereModule::ConsigliereModule() {
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRewardPanel::updatePrice);
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsiglierePanel::updateRecruitsPoint);
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsiglierePanel::updateRecruitsPoint);
+  listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereRecruitsPanel::updateView);
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereModule::onRecruited);
   listen(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
   listen(AppEvent::PROXY_ONEKEY, &AdvancePanel::fill);
@@ -43,11 +44,9 @@ ConsigliereModule::ConsigliereModule() {
   listen(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV, &ConsigliereModule::onRelieved);
 }
 
-// Whatever was left open gives way to the tab, which also lies beneath a panel that was asked for.
+// The tab also lies beneath a panel that was asked for.
 void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
   auto& main = getPanel<ConsiglierePanel>();
-  for (BasicPanel* panel : builtPanels())
-    if (panel != &main && !main.isTab(panel->getName())) panel->hideAtOnce();
   main.chooseUsualTab();
   if (!extraMsg.panelName.empty() && !main.isTab(extraMsg.panelName)) main.selectTab({});
 }

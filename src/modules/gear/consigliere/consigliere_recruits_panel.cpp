@@ -60,7 +60,6 @@ void ConsigliereRecruitsPanel::onDraw(const Draw& draw) {
 }
 
 void ConsigliereRecruitsPanel::onRecruitingResp(const RecruitAnswer& answer) {
-  updateView();
   coming_ = answer;
   isCalling_ = true;
   const Kind& kind = kinds[answer.type == Recruit::GOLD ? 0 : 1];

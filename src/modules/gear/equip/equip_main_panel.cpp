@@ -120,7 +120,7 @@ void EquipMainPanelNewPanel::onLevelUp() {
 }
 void EquipMainPanelNewPanel::onChangeGeneral() { module().showInstead<EquipHeroGenghuanPanel>(*this, position_); }
 void EquipMainPanelNewPanel::onSoul() {
-  if (!proxy<EquipProxy>().getGeneralinfoByPos(position_)) return GameUi::current().showSysMessage("武将未上阵");
-  proxy<EquipProxy>().setCurrentPos(position_);
-  GameUi::current().openModule(Modules::EquipSoulModule);
+  const GeneralInfo* general = proxy<EquipProxy>().getGeneralinfoByPos(position_);
+  if (!general) return GameUi::current().showSysMessage("武将未上阵");
+  GameUi::current().openModule(Modules::EquipSoulModule, {general->generalId});
 }

@@ -92,12 +92,13 @@ void EquipUpNewPanel::onUp() {
   bool isDear = std::ranges::any_of(food(), [this](const EquipInfo& one) {
     return useids.contains(one.id) && one.quality >= violet && one.upproperty != 0;
   });
-  if (!isDear) return devour();
+  auto devour = handler(this, [id = id_, food = std::vector<int64_t>(useids.begin(), useids.end())] {
+    proxy<EquipProxy>().strengthen(id, food);
+  });
+  if (!isDear) return Handler<void()>(devour)();
   GameUi::current().showMessageBox(
-      {.content = "提示：您要吞噬的强化材料中含有紫色品质的装备，是否确认消耗进行强化操作？",
-       .onOk = handler(this, &EquipUpNewPanel::devour)});
+      {.content = "提示：您要吞噬的强化材料中含有紫色品质的装备，是否确认消耗进行强化操作？", .onOk = devour});
 }
-void EquipUpNewPanel::devour() { proxy<EquipProxy>().strengthen(id_, {useids.begin(), useids.end()}); }
 
 // ---- by quality
 

@@ -32,7 +32,6 @@ class EquipUpNewPanel : public BasicPanel {
   void onFood(int64_t id);
   void onChoose();
   void onUp();
-  void devour();
 
   int64_t id_ = 0;
   std::set<int64_t> useids;

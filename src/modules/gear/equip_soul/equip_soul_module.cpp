@@ -6,6 +6,7 @@
 #include "component/widget/gear/equip_piece.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "framework/config_data_manager.h"
+#include "game/modules.h"
 #include "platform/scene/action.h"
 
 EquipSoulModule::EquipSoulModule() {
@@ -16,6 +17,13 @@ EquipSoulModule::EquipSoulModule() {
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipSoulPanel::refresh);
 }
 
+void EquipSoulModule::onOpenModule(const ExtraMsg& extraMsg) {
+  if (const EquipSoulOpen* open = extraMsg.get(Modules::EquipSoulModule)) general_ = open->general;
+  // A jump names nobody: the first who commands a post.
+  for (int post = 1; general_ == 0 && post <= EquipProxy::POSITIONS; ++post)
+    if (const GeneralInfo* first = proxy<EquipProxy>().getGeneralinfoByPos(post)) general_ = first->generalId;
+}
+
 EquipSoulPanel::EquipSoulPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("jianghun");
   onTap(resetBtn, &EquipSoulPanel::onReset);
@@ -23,8 +31,7 @@ EquipSoulPanel::EquipSoulPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void EquipSoulPanel::onShowHandler() {
   getPanelRoot().stopActions();
-  const GeneralInfo* current = proxy<EquipProxy>().getCurrentGeneral();
-  general_ = current ? current->generalId : 0;
+  general_ = module<EquipSoulModule>().general();
   draw();
 }
 void EquipSoulPanel::refresh() {
@@ -92,5 +99,5 @@ void EquipSoulPanel::onReset() {
     return GameUi::current().showSysMessage("将魂等级全部为0，无需重置");
   UIRecharge::ask(price, {.content = fmt::format(
                               "提示：是否花费{}元宝重置将魂？\n（重置后所有将魂等级置0，返还全部潜能点）", price),
-                          .onOk = handler(this, [this] { proxy<EquipProxy>().resetSouls(general_); })});
+                          .onOk = handler(this, [id = general_] { proxy<EquipProxy>().resetSouls(id); })});
 }

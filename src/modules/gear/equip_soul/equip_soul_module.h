@@ -6,6 +6,11 @@
 class EquipSoulModule : public BasicModule {
  public:
   EquipSoulModule();
+  int general() const { return general_; }
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  int general_ = 0;
 };
 
 class EquipSoulPanel : public BasicPanel {

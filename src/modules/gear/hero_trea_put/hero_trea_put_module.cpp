@@ -1,6 +1,7 @@
 #include "modules/gear/hero_trea_put/hero_trea_put_module.h"
 
 #include "game/modules.h"
+#include "game/proxy/heroes/hero_proxy.h"
 #include "modules/gear/hero_trea_put/hero_trea_put_panel.h"
 
 HeroTreaPutModule::HeroTreaPutModule() {
@@ -11,5 +12,10 @@ HeroTreaPutModule::HeroTreaPutModule() {
 }
 
 void HeroTreaPutModule::onOpenModule(const ExtraMsg& extraMsg) {
-  if (const HeroTreaPutOpen* slot = extraMsg.get(Modules::HeroTreaPutModule)) slot_ = *slot;
+  const HeroTreaPutOpen* slot = extraMsg.get(Modules::HeroTreaPutModule);
+  slot_ = slot ? *slot : HeroTreaPutOpen{};
+  for (int post = 1; slot_.position == 0 && post <= HeroProxy::ITEM_COUNT; ++post)
+    if (proxy<HeroProxy>().getHeroInfoWithPos(post) && !proxy<HeroTreasureProxy>().getWornTreasure(post, slot_.part))
+      slot_.position = post;
+  if (slot_.position == 0) slot_.position = 1;
 }

@@ -1,4 +1,4 @@
-// A slot of the lineup gets another treasure, or gives up its own.
+// A slot of the lineup gets another treasure, or gives up its own. The player may go on to another place.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
@@ -7,8 +7,9 @@ class HeroTreaPutModule : public BasicModule {
  public:
   HeroTreaPutModule();
   const HeroTreaPutOpen& slot() const { return slot_; }
+  void choose(int position) { slot_.position = position; }
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  HeroTreaPutOpen slot_{1, 0};
+  HeroTreaPutOpen slot_;
 };

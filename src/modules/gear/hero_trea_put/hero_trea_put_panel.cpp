@@ -7,14 +7,27 @@
 #include "game/text_words.h"
 #include "modules/gear/hero_trea_put/hero_trea_put_module.h"
 
-HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) { frame().setTitleImg("chuandai"); }
+HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("chuandai");
+  for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post)
+    onTap(posts[size_t(post) - 1].root, &HeroTreaPutPanel::onPost, post, {.lockMs = 0});
+}
 
 void HeroTreaPutPanel::onShowHandler() {
   updateView();
   if (tipsPanel.isVisible()) GameUi::current().showSysMessage(TextWords::get(3809));
+  const HeroTreaPutOpen& slot = module<HeroTreaPutModule>().slot();
+  auto all = proxy<HeroTreasureProxy>().getTreasureInfosList(slot.part);
+  auto wanted = std::ranges::find(all, slot.id, &TreasureInfo::id);
+  list.jumpToRow(wanted == all.end() ? 0 : int(wanted - all.begin()));
 }
 void HeroTreaPutPanel::updateView() {
-  auto all = proxy<HeroTreasureProxy>().getTreasureInfosList(module<HeroTreaPutModule>().slot().part);
+  const HeroTreaPutOpen& slot = module<HeroTreaPutModule>().slot();
+  for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
+    posts[size_t(post) - 1].show(post);
+    posts[size_t(post) - 1].selected.setVisible(post == slot.position);
+  }
+  auto all = proxy<HeroTreasureProxy>().getTreasureInfosList(slot.part);
   tipsPanel.setVisible(all.empty());
   rows(list, all, &HeroTreaPutPanel::drawTreasure);
 }
@@ -35,6 +48,11 @@ void HeroTreaPutPanel::drawTreasure(Line& line, const TreasureInfo& treasure, in
   onTap(line.off, &HeroTreaPutPanel::onOff, treasure.id);
 }
 
+void HeroTreaPutPanel::onPost(int position) {
+  if (!HeroPost::isUnlocked(position)) return;
+  module<HeroTreaPutModule>().choose(position);
+  updateView();
+}
 void HeroTreaPutPanel::onPut(int64_t id) {
   proxy<HeroTreasureProxy>().putOn(id, module<HeroTreaPutModule>().slot().position);
 }

@@ -1,8 +1,9 @@
 // All treasures that a slot can hold.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/heroes/hero_post.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
-#include "platform/scene/sprite.h"
+#include "game/proxy/heroes/hero_proxy.h"
 
 class HeroTreaPutPanel final : public BasicPanel {
  public:
@@ -20,9 +21,11 @@ class HeroTreaPutPanel final : public BasicPanel {
   };
   void onShowHandler() override;
   void drawTreasure(Line& line, const TreasureInfo& treasure, int index);
+  void onPost(int position);
   void onPut(int64_t id);
   void onOff(int64_t id);
 
+  std::vector<HeroPost> posts = each<HeroPost>("posts/post", HeroProxy::ITEM_COUNT);
   ListView& list = find("list");
   Node& tipsPanel = find("tipsPanel");
 };

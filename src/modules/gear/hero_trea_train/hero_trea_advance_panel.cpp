@@ -107,7 +107,8 @@ void HeroTreaAdvancePanel::playWish() {
 }
 
 void HeroTreaAdvancePanel::onAdvance(bool goesOn) {
-  if (isWishing_ || isShowing() || proxy<HeroProxy>().isAdvancing())
-    return GameUi::current().showSysMessage(TextWords::get(3823));
-  if (const TreasureInfo* shown = treasure()) proxy<HeroProxy>().advanceTreasure(shown->postId, part(), goesOn);
+  const TreasureInfo* shown = treasure();
+  if (!shown) return;
+  if (isWishing_ || isShowing() || !proxy<HeroProxy>().advanceTreasure(shown->postId, part(), goesOn))
+    GameUi::current().showSysMessage(TextWords::get(3823));
 }

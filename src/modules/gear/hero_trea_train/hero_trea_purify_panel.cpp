@@ -95,8 +95,6 @@ void HeroTreaPurifyPanel::onRestore() {
   if (!now) return;
   auto choices = HeroTreasureProxy::packBestInfos(*now);
   if (choices.empty()) return GameUi::current().showSysMessage(TextWords::get(3811));
-  module().show<UITreasureSelect>(TreasureSelect{choices, handler(this, &HeroTreaPurifyPanel::onSelect)});
-}
-void HeroTreaPurifyPanel::onSelect(int number) {
-  if (const TreasureInfo* now = treasure()) proxy<HeroTreasureProxy>().restore(now->id, number);
+  module().show<UITreasureSelect>(TreasureSelect{
+      choices, handler(this, [id = now->id](int number) { return proxy<HeroTreasureProxy>().restore(id, number); })});
 }

@@ -24,7 +24,6 @@ class HeroTreaPurifyPanel final : public TreasureTab {
   void play();
   void onPurify(bool forGold);
   void onRestore();
-  void onSelect(int number);
 
   int64_t shownId_ = 0;
   std::vector<TreasureAttribute> shown_;

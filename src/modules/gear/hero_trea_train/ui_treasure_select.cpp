@@ -32,7 +32,8 @@ void UITreasureSelect::onRow(int number) {
   rows(list, select_.choices, &UITreasureSelect::drawChoice);
 }
 void UITreasureSelect::onConfirm(int number) {
-  chosen_ = number;
+  if (!select_.onSelect(number)) return;
+  chosen_.reset();
   hide();
 }
 void UITreasureSelect::onHideHandler() {

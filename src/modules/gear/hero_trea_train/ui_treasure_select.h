@@ -6,7 +6,7 @@
 
 struct TreasureSelect {
   std::vector<TreasureChoice> choices;
-  Handler<void(int)> onSelect;  // gets the result's number
+  Handler<bool(int)> onSelect;  // gets the result's number; false: nothing was sent
 };
 
 class UITreasureSelect final : public BasicPanel {

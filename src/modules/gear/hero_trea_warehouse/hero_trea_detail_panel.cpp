@@ -3,16 +3,17 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/gear/treasure_view.h"
 #include "component/widget/gear/ui_resolve_preview.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
 #include "game/text_words.h"
 
 // It looks as it does when it is worn, but for the buttons.
 HeroTreaDetailPanel::HeroTreaDetailPanel(const PanelPlace& place) : BasicPanel(place, "HeroTreasurePanel") {
   setTitle(TextWords::get(3803));
-  find("changeBtn")->setVisible(false);
-  Button& resolveBtn = find("trainBtn");
-  resolveBtn.setText("分解");
-  resolveBtn.setX(getPanelRoot().width() / 2);
-  onTap(resolveBtn, &HeroTreaDetailPanel::onResolve);
+  setText("trainBtn", "分解");
+  setText("changeBtn", "佩戴");
+  onTap(find("trainBtn"), &HeroTreaDetailPanel::onResolve);
+  onTap(find("changeBtn"), &HeroTreaDetailPanel::onWear);
 }
 
 void HeroTreaDetailPanel::onShow(int64_t id) {
@@ -23,6 +24,13 @@ void HeroTreaDetailPanel::onShow(int64_t id) {
   TreasureFacts::on(getPanelRoot()).show(*treasure);
 }
 
+void HeroTreaDetailPanel::onWear() {
+  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_);
+  hide();
+  if (treasure)
+    GameUi::current().openModule(Modules::HeroTreaPutModule,
+                                 {.part = HeroTreasureProxy::getPartByTypeid(treasure->typeid_), .id = id_});
+}
 void HeroTreaDetailPanel::onResolve() {
   const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_);
   hide();

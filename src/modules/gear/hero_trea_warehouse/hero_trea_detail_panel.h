@@ -1,4 +1,4 @@
-// A treasure that lies in the warehouse, and may be resolved.
+// A treasure that lies in the warehouse: it may be worn or resolved.
 #pragma once
 #include "component/screen/basic_panel.h"
 
@@ -9,6 +9,7 @@ class HeroTreaDetailPanel final : public BasicPanel {
   void onShow(int64_t id);
 
  private:
+  void onWear();
   void onResolve();
   int64_t id_ = 0;
 };

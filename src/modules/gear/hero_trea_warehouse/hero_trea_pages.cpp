@@ -1,6 +1,7 @@
 #include "modules/gear/hero_trea_warehouse/hero_trea_pages.h"
 
 #include "component/screen/basic_module.h"
+#include "component/widget/gear/hero_treasure_panel.h"
 #include "component/widget/gear/ui_batch_select.h"
 #include "component/widget/gear/ui_watch_ordnance_piece.h"
 #include "framework/config_data_manager.h"
@@ -11,10 +12,11 @@
 std::vector<WarehousePage::Entry> HeroTreaAllItemPanel::entries() const {
   const auto& treasures = proxy<HeroTreasureProxy>();
   std::vector<Entry> all;
-  for (const TreasureInfo& treasure : treasures.getUnEquipInfosList()) {
+  for (const TreasureInfo& treasure : treasures.getAllTreasureInfosList()) {
     Entry entry{.item = {GamePowerConfig::HeroTreasure, treasure.typeid_, 1},
                 .look = {.showNum = false, .isTouchable = false},
                 .id = treasure.id};
+    if (treasure.postId != 0) entry.look.showNum = true, entry.look.num = {{fmt::format("{}号位", treasure.postId)}};
     auto given = treasures.getBasalAttInfo(treasure);
     for (size_t i = 0; i < std::min(given.size(), std::size(entry.texts)); ++i)
       entry.texts[i] =
@@ -24,7 +26,11 @@ std::vector<WarehousePage::Entry> HeroTreaAllItemPanel::entries() const {
   }
   return all;
 }
-void HeroTreaAllItemPanel::onEntry(const Entry& entry) { module().show<HeroTreaDetailPanel>(entry.id); }
+void HeroTreaAllItemPanel::onEntry(const Entry& entry) {
+  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(entry.id);
+  bool isWorn = treasure && treasure->postId != 0;
+  isWorn ? module().show<HeroTreasurePanel>(entry.id) : module().show<HeroTreaDetailPanel>(entry.id);
+}
 void HeroTreaAllItemPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::TREASURES); }
 void HeroTreaAllItemPanel::onEmpty() { GameUi::current().showSysMessage(TextWords::get(3809)); }
 

@@ -1,4 +1,4 @@
-// Treasures that nobody wears, their fragments, and the materials that improve them.
+// All treasures, what they are made of, and the materials that improve them.
 #pragma once
 #include "component/screen/basic_module.h"
 

@@ -7,7 +7,6 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/ui_watch_ordnance.h"
 #include "component/widget/ui_icon.h"
-#include "framework/timer_manager.h"
 #include "game/modules.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "platform/scene/action.h"
@@ -72,6 +71,7 @@ void PartsMainPanel::drawSlot(Slot& slot, const Place& at) {
   slot.level.setText(fmt::format("Lv.{}", PartsProxy::getOpenLevel(at.part)));
   slot.canWear.setVisible(parts.isFillable(at.type, at.part));
   const OrdnanceInfo* worn = parts.getWorn(at.type, at.part);
+  if (worn && worn->id == flying_ && at.type != pageList_[size_t(pages.current())].type) flying_ = 0;  // nobody sees it
   slot.icon.setVisible(worn && worn->id != flying_);
   if (!worn) return;
   UIIcon::on(slot.icon).updateData({GamePowerConfig::Ordnance, worn->typeid_, 1}, lookOf(*worn));
@@ -102,27 +102,24 @@ void PartsMainPanel::onPartClicked(const Place& at) {
 
 // ---- wearing
 
-// Nothing else can be pressed until the part is in its place.
-void PartsMainPanel::onEquip(const OrdnanceInfo& part) {
-  constexpr int longest = 5000;
-  if (!proxy<PartsProxy>().ordnanceEquipedReq(part.id)) return;
+bool PartsMainPanel::onEquip(const OrdnanceInfo& part) {
+  if (!proxy<PartsProxy>().ordnanceEquipedReq(part.id)) return false;
   Node& icon = module().getPanel<UIWatchOrdnance>().getIcon();
   watchOrdnancePos_ = icon.worldPosition();
   flying_ = part.id, hasStarted_ = false;
-  cover.setVisible(true);
-  TimerManager::addOnce(longest, handler(this, &PartsMainPanel::removeMask));
+  return true;
 }
-void PartsMainPanel::removeMask() {
-  TimerManager::remove(handler(this, &PartsMainPanel::removeMask));
+void PartsMainPanel::endFlight() {
   cover.setVisible(false);
   cover.removeChildren();
   if (std::exchange(flying_, 0) != 0) onInitAllPage();
 }
 
-// It is lifted, drops onto its place, and settles there.
+// It is lifted, drops onto its place, and settles there. Nothing can be pressed meanwhile.
 void PartsMainPanel::fly(Slot& slot, const OrdnanceInfo& part) {
   constexpr float lift = 0.15f, speed = 841.5f, settle = 0.1f, rest = 0.25f;
   constexpr Vec2 lifted{30, 80};
+  cover.setVisible(true);
   Node& thing = cover.add<Node>();
   thing.setAnchor(0.5f, 0.5f);
   thing.setSize(slot.icon.size());
@@ -135,7 +132,7 @@ void PartsMainPanel::fly(Slot& slot, const OrdnanceInfo& part) {
                           act::together(act::moveTo(drop, to), act::scaleTo(drop, 1)),
                           act::call(handler(this, &PartsMainPanel::onLanded)), act::scaleTo(settle, 0.8f),
                           act::scaleTo(settle, 1), act::delay(rest),
-                          act::call(handler(this, &PartsMainPanel::removeMask))));
+                          act::call(handler(this, &PartsMainPanel::endFlight))));
 }
 void PartsMainPanel::onLanded() {
   Node& thing = *cover.children().front();

@@ -10,7 +10,7 @@ class PartsMainPanel final : public BasicPanel {
   static constexpr auto NAME = "PartsMainPanel";
   explicit PartsMainPanel(const PanelPlace& place);
   void onInitAllPage();
-  void removeMask();  // nothing flies, or will
+  void endFlight();  // nothing flies, or will
 
  private:
   struct Slot {
@@ -30,14 +30,14 @@ class PartsMainPanel final : public BasicPanel {
     Node& root;
   };
   void onShowHandler() override { onInitAllPage(); }
-  void onHideHandler() override { removeMask(); }
+  void onHideHandler() override { endFlight(); }
   void drawPage(Page& page);
   void drawSlot(Slot& slot, const Place& at);
   void drawCurrent(int page);
   void onTurned(int page) { drawCurrent(page); }
 
   void onPartClicked(const Place& at);
-  void onEquip(const OrdnanceInfo& part);
+  bool onEquip(const OrdnanceInfo& part);
   void fly(Slot& slot, const OrdnanceInfo& part);
   void onLanded();
   void onPageMove(int by) { pages.turnTo(pages.current() + by); }

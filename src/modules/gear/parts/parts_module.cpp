@@ -6,5 +6,5 @@ PartsModule::PartsModule() {
   showActionType = ModuleShowType::LEFT;
   panels<PartsMainPanel>();
   listen(AppEvent::PARTS_UPDATE_INFO, &PartsMainPanel::onInitAllPage);
-  listen(AppEvent::PARTS_REFUSED, &PartsMainPanel::removeMask);
+  listen(AppEvent::PARTS_REFUSED, &PartsMainPanel::endFlight);
 }

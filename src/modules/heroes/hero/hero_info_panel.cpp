@@ -1,9 +1,7 @@
 #include "modules/heroes/hero/hero_info_panel.h"
 
-#include "component/screen/node_utils.h"
-#include "component/widget/component_utils.h"
 #include "component/widget/heroes/hero_facts.h"
-#include "component/widget/ui_icon.h"
+#include "component/widget/heroes/hero_head.h"
 #include "framework/color_utils.h"
 
 HeroInfoPanel::HeroInfoPanel(const PanelPlace& place) : BasicPanel(place) { frame().setTitleImg("hero"); }
@@ -15,14 +13,7 @@ void HeroInfoPanel::onShow(int position) {
   const HeroInfo& hero = *found;
   Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
   Color colour = ColorUtils::onPaper(ColorUtils::getRichColorByQuality(kind.num("color")));
-  UIIcon::on(find("topPanel/heroImg"))
-      .updateData({GamePowerConfig::Hero, hero.heroId, 1}, {.showNum = false, .isTouchable = false});
-  Text &name = find("topPanel/nameLab"), &level = find("topPanel/lvLab");
-  name.setText(std::string(kind.text("name")));
-  name.setColor(colour);
-  level.setText("Lv." + std::to_string(hero.heroLv));
-  NodeUtils::alignNodeL2R({&name, &level}, 12);
-  ComponentUtils::renderStar(find("topPanel/stars"), hero.heroStar, kind.num("starmax"));
+  HeroHead{find("topPanel")}.show(hero);
   for (const char* trait : {"lead", "brave", "sta"}) {
     Text& value = find("topPanel/base/" + std::string(trait) + "Txt");
     value.setText(std::to_string(kind.num(trait)));

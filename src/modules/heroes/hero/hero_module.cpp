@@ -5,23 +5,15 @@
 #include "modules/heroes/hero/hero_info_panel.h"
 #include "modules/heroes/hero/hero_panel.h"
 #include "modules/heroes/hero/hero_team_panel.h"
-#include "modules/heroes/hero/hero_treasure_panel.h"
 
 HeroModule::HeroModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<HeroPanel, HeroInfoPanel, HeroTeamPanel, HeroTreasurePanel>();
+  panels<HeroPanel, HeroInfoPanel, HeroTeamPanel>();
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroPanel::onRoleUpdate);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroPanel::updateView);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTeamPanel::initPosView);
-  listen(AppEvent::PROXY_HERO_POS_CHANGE, &HeroTeamPanel::onPosChangeUpdate);
+  listen(AppEvent::PROXY_HERO_POS_CHANGE, &HeroTeamPanel::initPosView);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroPanel::updateView);
-  listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreasurePanel::updateView);
-  listen(AppEvent::PROXY_HEROSZ_UPDATE_VIEW, &HeroPanel::onClosePanel);
-}
-
-// It begins with the first place again. What has changed while it was closed, nobody told it.
-void HeroModule::onOpenModule(const ExtraMsg&) {
-  call(&HeroInfoPanel::onClosePanelHandler);
-  call(&HeroPanel::onShowHandler);
+  listen(AppEvent::PROXY_HEROSZ_UPDATE_VIEW, &HeroPanel::onPlaced);
 }

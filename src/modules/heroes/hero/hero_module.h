@@ -5,7 +5,4 @@
 class HeroModule : public BasicModule {
  public:
   HeroModule();
-
- private:
-  void onOpenModule(const ExtraMsg&) override;
 };

@@ -6,11 +6,9 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/heroes/hero_facts.h"
 #include "component/widget/heroes/ui_hero_card.h"
-#include "component/widget/ui_icon.h"
 #include "game/game_ui.h"
 #include "game/modules.h"
 #include "game/player_power_define.h"
-#include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/heroes/hero/hero_info_panel.h"
@@ -23,13 +21,9 @@ constexpr float cardWay = 640, slide = 0.3f;
 constexpr int cardAction = 1, lineAction = 2;
 enum Line { COMMAND = 6, FIRST };
 
-bool canGrow(const HeroInfo& hero) {
-  auto highest = HeroProxy::getHeroCanImproveLevel();
-  return !HeroProxy::heroIsMaxLv(hero) && (!highest || hero.heroLv < *highest);
-}
 bool hasTip(const HeroInfo& hero) {
   const auto& heroes = proxy<HeroProxy>();
-  return (heroes.getExpCardNum() > 0 && canGrow(hero)) || heroes.isReadyForStar(hero);
+  return (heroes.getExpCardNum() > 0 && HeroProxy::isCanGrow(hero)) || heroes.isReadyForStar(hero);
 }
 
 }  // namespace
@@ -66,7 +60,7 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void HeroPanel::onShowHandler() {
-  onClosePanel();
+  closeList();
   curPos_ = 1;
   updateView();
 }
@@ -78,25 +72,11 @@ void HeroPanel::updateView() {
 // ---- the places
 
 void HeroPanel::drawPosts() {
-  const auto& heroes = proxy<HeroProxy>();
-  auto open = heroes.getUnlockPos();
-  bool someWait = !heroes.getUnAddHero().empty();
-  for (int i = 0; i < HeroProxy::ITEM_COUNT; ++i) {
-    Post& post = posts[size_t(i)];
-    bool isOpen = open[size_t(i)];
-    const HeroInfo* hero = isOpen ? heroes.getHeroInfoWithPos(i + 1) : nullptr;
-    post.lock.setVisible(!isOpen);
-    for (Node* part : {&post.head, &post.numBg}) part->setVisible(hero);
-    post.tip.setVisible(hero && hasTip(*hero));
-    post.mark.setVisible(isOpen && !hero);
-    if (hero) {
-      UIIcon::on(post.head).updateData({GamePowerConfig::Hero, hero->heroId, 1},
-                                       {.showNum = false, .isTouchable = false});
-      post.num.setText(std::to_string(hero->heroLv));
-    } else if (isOpen) {
-      TextureManager::updateImageView(post.mark,
-                                      someWait ? "images/hero/TxtKeShangZhen.png" : "images/hero/underAdd.png");
-    }
+  for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
+    HeroPost& shown = posts[size_t(post) - 1];
+    shown.show(post);
+    const HeroInfo* hero = proxy<HeroProxy>().getHeroInfoWithPos(post);
+    shown.tip.setVisible(hero && hasTip(*hero));
   }
 }
 
@@ -200,8 +180,7 @@ void HeroPanel::onMiddle(const Tap& tap) {
 }
 
 void HeroPanel::onPost(int post) {
-  if (auto place = proxy<TroopPowerProxy>().isTroopsOpen(post); !place.isOpen)
-    return GameUi::current().showSysMessage(TextWords::get(290055, place.needs));
+  if (!HeroPost::isUnlocked(post)) return;
   choose(post, 0);
   if (!hero()) showChangePanel();
 }
@@ -214,7 +193,11 @@ void HeroPanel::showChangePanel() {
   heroes.updateView(UIHeroPanel::Mode::Battle, curPos_);
   frame().setTitleImg("heroChoose");
 }
-void HeroPanel::onClosePanel() {
+// The answer may be about a place whose list was left meanwhile.
+void HeroPanel::onPlaced(const HeroPlace& place) {
+  if (heroes.isAnswer(place)) closeList();
+}
+void HeroPanel::closeList() {
   if (!heroes.getPanelRoot().isVisible()) return;
   heroes.getPanelRoot().setVisible(false);
   topPanel.setVisible(true);
@@ -224,7 +207,7 @@ void HeroPanel::onClosePanel() {
 }
 void HeroPanel::onClosePanelHandler() {
   if (!heroes.getPanelRoot().isVisible()) return module().hideSelf();
-  onClosePanel();
+  closeList();
   if (fromEmpty_ && !hero()) step(1, true);
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/fact_line.h"
+#include "component/widget/heroes/hero_post.h"
 #include "component/widget/heroes/ui_hero_panel.h"
 #include "modules/heroes/hero/treasure_slots.h"
 
@@ -13,17 +14,11 @@ class HeroPanel final : public BasicPanel {
   void onShowHandler() override;
   void updateView();
   void onRoleUpdate() { drawPosts(); }
-  void onClosePanel();  // the list of heroes to choose from
+  void onPlaced(const HeroPlace& place);
 
  private:
-  struct Post {
-    Node& root;
-    Node &lock = root.find("imgLock"), &head = root.find("bgImg"), &numBg = root.find("numBg"),
-         &tip = root.find("tipImg"), &selected = root.find("selected");
-    Text& num = root.find("numBg/numLab");
-    Sprite& mark = root.find("ImgKeShangZhen");
-  };
   void onClosePanelHandler() override;
+  void closeList();  // of heroes to choose from
   void drawPosts();
   void choose(int post, int direction);
   void drawHero(const HeroInfo& hero);
@@ -50,7 +45,7 @@ class HeroPanel final : public BasicPanel {
   int front_ = 0;  // of the two cards, the one that is seen
   bool canTouch_ = true;
   bool fromEmpty_ = false;  // the list was opened from an empty place
-  std::vector<Post> posts = each<Post>("topPanel/item", HeroProxy::ITEM_COUNT);
+  std::vector<HeroPost> posts = each<HeroPost>("topPanel/item", HeroProxy::ITEM_COUNT);
   Node &topPanel = find("topPanel"), &middlePanel = find("middlePanel"), &bottomPanel = find("bottomPanel"),
        &content = find("middlePanel/content"), &hint = find("pnlQingShangZhen");
   struct Card {

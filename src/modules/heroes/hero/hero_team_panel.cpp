@@ -11,11 +11,6 @@ HeroTeamPanel::HeroTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   drag.onSwap = handler(this, &HeroTeamPanel::onSwap);
 }
 
-void HeroTeamPanel::onShowHandler() {
-  isAsking_ = false;
-  initPosView();
-}
-
 void HeroTeamPanel::initPosView() {
   auto open = proxy<HeroProxy>().getUnlockPos();
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
@@ -28,24 +23,19 @@ void HeroTeamPanel::initPosView() {
     TextureManager::updateImageView(tile.number, fmt::format("images/newGui2/SpBuDuiNum{}.png", post));
     tile.caption.setText(isOpen ? fmt::format("{}号位", post) : "未解锁");
     if (hero)
-      UIIcon::on(tile.icon).updateData({GamePowerConfig::Hero, hero->heroId, 1}, {.showNum = false, .isTouchable = false});
+      UIIcon::on(tile.icon).updateData({GamePowerConfig::Hero, hero->heroId, 1},
+                                       {.showNum = false, .isTouchable = false});
   }
 }
 
-bool HeroTeamPanel::isOpen(int post) { return !isAsking_ && proxy<HeroProxy>().getUnlockPos()[size_t(post) - 1]; }
+bool HeroTeamPanel::isOpen(int post) {
+  return !proxy<HeroProxy>().isAsking() && proxy<HeroProxy>().getUnlockPos()[size_t(post) - 1];
+}
 
 void HeroTeamPanel::onSwap(const DragSwap& swap) {
-  const auto& heroes = proxy<HeroProxy>();
+  auto& heroes = proxy<HeroProxy>();
   std::vector<HeroPlace> places;
   if (const HeroInfo* there = heroes.getHeroInfoWithPos(swap.to)) places.push_back({there->heroDbId, swap.from});
   if (const HeroInfo* drawn = heroes.getHeroInfoWithPos(swap.from)) places.push_back({drawn->heroDbId, swap.to});
-  if (places.empty()) return initPosView();
-  isAsking_ = true;
-  heroes.moveHeroes(places);
-}
-
-// Heroes who have moved come by themselves; those who may not stand where they stood.
-void HeroTeamPanel::onPosChangeUpdate() {
-  isAsking_ = false;
-  initPosView();
+  if (places.empty() || !heroes.moveHeroes(places)) initPosView();
 }

@@ -8,8 +8,7 @@ class HeroTeamPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroTeamPanel";
   explicit HeroTeamPanel(const PanelPlace& place);
-  void initPosView();
-  void onPosChangeUpdate();
+  void initPosView();  // after each answer, too: who may not move stands where he stood
 
  private:
   struct Tile {
@@ -18,11 +17,10 @@ class HeroTeamPanel final : public BasicPanel {
     Sprite& number = root.find("number");
     Text& caption = root.find("descLab");
   };
-  void onShowHandler() override;
-  bool isOpen(int post);
+  void onShowHandler() override { initPosView(); }
+  bool isOpen(int post);  // nobody is moved while the server has not answered
   void onSwap(const DragSwap& swap);
 
-  bool isAsking_ = false;  // nobody is moved while the server has not answered
   std::vector<Tile> tiles = each<Tile>("Img", HeroProxy::ITEM_COUNT);
   IDrag drag{{&tiles[0].root, &tiles[1].root, &tiles[2].root, &tiles[3].root, &tiles[4].root, &tiles[5].root}};
 };

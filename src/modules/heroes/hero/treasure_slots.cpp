@@ -1,12 +1,12 @@
 #include "modules/heroes/hero/treasure_slots.h"
 
 #include "component/screen/basic_module.h"
+#include "component/widget/gear/hero_treasure_panel.h"
 #include "component/widget/gear/treasure_view.h"
 #include "component/widget/ui_icon.h"
 #include "game/game_ui.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
-#include "modules/heroes/hero/hero_treasure_panel.h"
 
 TreasureSlots::TreasureSlots(BasicPanel& owner, Node& place) : BasicComponent(place), owner_(owner) {
   for (int part = 0; part < HeroTreasureProxy::PARTS; ++part)

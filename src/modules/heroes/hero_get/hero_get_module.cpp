@@ -67,7 +67,7 @@ void HeroGetPanel::showCard() {
 void HeroGetPanel::onSure() {
   if (startRender_) return;
   auto& heroes = proxy<HeroProxy>();
-  if (curHero_ && heroes.isCanWorkOut(*curHero_)) heroes.resolveHero(curHero_->heroDbId);
+  if (curHero_ && heroes.isCanWorkOut(*curHero_) && !heroes.resolveHero(curHero_->heroDbId)) return;
   updateHero();
 }
 

@@ -2,10 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "component/screen/texture_manager.h"
-#include "component/widget/heroes/level_gains.h"
-#include "component/widget/player/common_lv_up_enough.h"
-#include "component/widget/rich_label.h"
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
 #include "game/proxy/heroes/hero_proxy.h"
@@ -17,43 +13,31 @@ Row kindOf(int id) { return ConfigDataManager::find(ConfigData::FormationsConfig
 Row levelOf(int id, int level) {
   return ConfigDataManager::find(ConfigData::FormationLvConfig, {{"FormationID", id}, {"lv", level}});
 }
-void describe(Node& popup, int id, int level) {
-  Text &name = popup.find("nameTxt"), &lv = popup.find("lvTxt"), &info = popup.find("infoTxt");
-  TextureManager::updateImageView(popup.find("icon/img"), fmt::format("images/heroFormation/{}.png", id));
-  name.setText(std::string(kindOf(id).text("name")));
-  lv.setText(fmt::format("Lv.{}", level));
-  info.setText(std::string(levelOf(id, level).text("info")));
+LevelledArt formation(int id) {
+  int level = std::max(1, proxy<HeroProxy>().getFormationById(id));
+  Row now = levelOf(id, level);
+  return {.picture = fmt::format("images/heroFormation/{}.png", id),
+          .name = std::string(kindOf(id).text("name")),
+          .info = std::string(now.text("info")),
+          .level = level,
+          .now = now,
+          .next = levelOf(id, level + 1)};
 }
 
 }  // namespace
 
-HeroFormationLvUpPanel::HeroFormationLvUpPanel(const PanelPlace& place) : BasicPanel(place, "HeroLevelUpPopup") {
-  setTitle(TextWords::get(290010));
-  onTap(find("upBtn"), &HeroFormationLvUpPanel::onLevelUp);
-}
+HeroFormationLvUpPanel::HeroFormationLvUpPanel(const PanelPlace& place)
+    : LevelUpPopup(place, TextWords::get(290010), 290018) {}
 void HeroFormationLvUpPanel::onShow(int id) {
   id_ = id;
-  int level = proxy<HeroProxy>().getFormationById(id);
-  describe(getPanelRoot(), id, level);
-  RichLabel::on(find("gainTxt")).setString(LevelGains::toNext(levelOf(id, level), levelOf(id, level + 1)));
-  missing_ = costs.show(levelOf(id, level).cells<RewardItem>("lvupneed"));
+  draw(formation(id), handler(this, [id] { proxy<HeroProxy>().raiseFormation(id); }));
 }
 void HeroFormationLvUpPanel::refresh(bool tellsTheTop) {
   if (proxy<HeroProxy>().getFormationById(id_) < kindOf(id_).num("lvmax")) return onShow(id_);
   if (tellsTheTop) GameUi::current().showSysMessage("阵法已升至满级");
   hide();
 }
-void HeroFormationLvUpPanel::onLevelUp() {
-  CommonLvUpEnough(missing_, 290018, handler(this, &HeroFormationLvUpPanel::send));
-}
-void HeroFormationLvUpPanel::send() { proxy<HeroProxy>().raiseFormation(id_); }
 
-HeroFormationCheckPanel::HeroFormationCheckPanel(const PanelPlace& place) : BasicPanel(place, "HeroTopLevelPopup") {
-  setTitle(TextWords::get(290010));
-  onTap(find("sureBtn"), &HeroFormationCheckPanel::onSure);
-}
-void HeroFormationCheckPanel::onShow(int id) {
-  int level = std::max(1, proxy<HeroProxy>().getFormationById(id));
-  describe(getPanelRoot(), id, level);
-  RichLabel::on(find("gainTxt")).setString(LevelGains::now(levelOf(id, level)));
-}
+HeroFormationCheckPanel::HeroFormationCheckPanel(const PanelPlace& place)
+    : TopLevelPopup(place, TextWords::get(290010)) {}
+void HeroFormationCheckPanel::onShow(int id) { draw(formation(id)); }

@@ -1,9 +1,8 @@
 // One formation: what its next level gives and costs; or, at its highest level, what it does.
 #pragma once
-#include "component/screen/basic_panel.h"
-#include "component/widget/cost_icons.h"
+#include "component/widget/heroes/level_popups.h"
 
-class HeroFormationLvUpPanel final : public BasicPanel {
+class HeroFormationLvUpPanel final : public LevelUpPopup {
  public:
   static constexpr auto NAME = "HeroFormationLvUpPanel";
   explicit HeroFormationLvUpPanel(const PanelPlace& place);
@@ -13,19 +12,12 @@ class HeroFormationLvUpPanel final : public BasicPanel {
 
  private:
   void refresh(bool tellsTheTop);
-  void onLevelUp();
-  void send();
   int id_ = 0;
-  std::map<int, int> missing_;
-  CostIcons costs{getPanelRoot(), 4};
 };
 
-class HeroFormationCheckPanel final : public BasicPanel {
+class HeroFormationCheckPanel final : public TopLevelPopup {
  public:
   static constexpr auto NAME = "HeroFormationCheckPanel";
   explicit HeroFormationCheckPanel(const PanelPlace& place);
   void onShow(int id);
-
- private:
-  void onSure() { hide(); }
 };

@@ -1,5 +1,6 @@
 #include "modules/heroes/hero_hall/hero_hall_module.h"
 
+#include "component/widget/heroes/ui_hero_info_panel.h"
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
@@ -24,18 +25,22 @@ HeroHallModule::HeroHallModule() {
   listen(AppEvent::PROXY_HEROPIECE_UPDATE_INFO, &HeroPatchPanel::onUpdateView);
 }
 
-void HeroHallModule::onShowResolve(const HeroResolvePreview& preview) { show<HeroResolve>(preview); }
+// The player may have gone on to another hero meanwhile.
+void HeroHallModule::onShowResolve(const HeroResolvePreview& preview) {
+  if (call(&UIHeroInfoPanel::heroDbId) == preview.heroDbId) show<HeroResolve>(preview);
+}
 
 bool HeroHallModule::isEnough(int pieceId) {
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId);
   return pieceId != HeroProxy::INSTEAD_HERO_PEICE_ID && piece &&
          proxy<HeroProxy>().getHeroPieceNumByID(pieceId) >= piece.num("num");
 }
-void HeroHallModule::recruit(int pieceId) {
-  const auto& heroes = proxy<HeroProxy>();
-  if (heroes.getHeroNumById(ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId).num("compound")) > 0)
-    return GameUi::current().showSysMessage(TextWords::get(290077));
-  heroes.compoundHero(pieceId);
+bool HeroHallModule::recruit(int pieceId) {
+  auto& heroes = proxy<HeroProxy>();
+  if (heroes.getHeroNumById(ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId).num("compound")) == 0)
+    return heroes.compoundHero(pieceId);
+  GameUi::current().showSysMessage(TextWords::get(290077));
+  return false;
 }
 void HeroHallModule::obtain() {
   constexpr int campaign = 6, firstAdventure = 1;

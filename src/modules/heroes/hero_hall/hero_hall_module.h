@@ -9,8 +9,8 @@ class HeroHallModule : public BasicModule {
 
   // What the player can do about a kind of pieces.
   static bool isEnough(int pieceId);  // for a new hero; pieces that stand in for others make none
-  static void recruit(int pieceId);
-  void obtain();  // where pieces are won
+  static bool recruit(int pieceId);   // false: nothing was sent
+  void obtain();                      // where pieces are won
 
  private:
   void onShowResolve(const HeroResolvePreview& preview);

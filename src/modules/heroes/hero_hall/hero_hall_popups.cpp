@@ -15,18 +15,18 @@ HeroCompoundPanel::HeroCompoundPanel(const PanelPlace& place) : BasicPanel(place
 void HeroCompoundPanel::onShow(int pieceId) {
   pieceId_ = pieceId;
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId);
+  int owner = proxy<HeroProxy>().getHeroPieceNumByID(pieceId);
   UIIcon& icon = UIIcon::on(find("icon"));
-  icon.updateData({GamePowerConfig::HeroFragment, pieceId, 1}, {.num = {{TextWords::get(290015)}}});
+  icon.updateData({GamePowerConfig::HeroFragment, pieceId, owner}, {.num = {{TextWords::get(290015)}}});
   icon.writeName(find("nameTxt"));
-  setText("numTxt", std::to_string(proxy<HeroProxy>().getHeroPieceNumByID(pieceId)));
+  setText("numTxt", std::to_string(owner));
   setText("descTxt", std::string(piece.text("desc")));
   bool isEnough = HeroHallModule::isEnough(pieceId), isSuper = pieceId == HeroProxy::INSTEAD_HERO_PEICE_ID;
   recruitBtn.setVisible(isEnough);
   getBtn.setVisible(!isEnough && !isSuper);
 }
 void HeroCompoundPanel::onRecruit() {
-  HeroHallModule::recruit(pieceId_);
-  hide();
+  if (HeroHallModule::recruit(pieceId_)) hide();
 }
 void HeroCompoundPanel::onGet() {
   hide();
@@ -50,6 +50,5 @@ void HeroHallSalePanel::onShow(const HeroInfo& card) {
   setText("goods/numTxt", "×" + std::to_string(gives[0].num));
 }
 void HeroHallSalePanel::onSale() {
-  proxy<HeroProxy>().sellExpCard(heroDbId_);
-  hide();
+  if (proxy<HeroProxy>().sellExpCard(heroDbId_)) hide();
 }

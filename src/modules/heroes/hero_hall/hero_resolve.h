@@ -8,7 +8,9 @@ class HeroResolve final : public BasicPanel {
   static constexpr auto NAME = "HeroResolve";
   explicit HeroResolve(const PanelPlace& place);
   void onShow(const HeroResolvePreview& preview);
-  void onResolved() { hide(); }
+  void onResolved(int64_t heroDbId) {
+    if (heroDbId == heroDbId_) hide();
+  }
 
  private:
   void onSure();

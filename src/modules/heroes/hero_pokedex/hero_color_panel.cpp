@@ -24,8 +24,8 @@ HeroColorPanel::HeroColorPanel(const PanelPlace& place, int color) : BasicPanel(
   heroes_ = ConfigDataManager::filter(ConfigData::HeroConfig, {{"color", color}, {"type", 0}});
   constexpr int white = 1;  // there are too few of them for a circle
   if (color == white) heroes_.insert(heroes_.end(), heroes_.begin(), heroes_.end());
-  onTap(find("leftBtn"), &HeroColorPanel::onArrow, -1, {.lockMs = 0});
-  onTap(find("rightBtn"), &HeroColorPanel::onArrow, 1, {.lockMs = 0});
+  onTap(leftBtn, &HeroColorPanel::onArrow, -1, {.lockMs = 0});
+  onTap(rightBtn, &HeroColorPanel::onArrow, 1, {.lockMs = 0});
   stage.watchTouches(handler(this, &HeroColorPanel::onSwipe));
 }
 
@@ -110,6 +110,9 @@ bool HeroColorPanel::onSwipe(const TouchEvent& event) {
 // ---- the one in the middle
 
 void HeroColorPanel::updateBottomPanel() {
+  int at = wrapped(centre_, count());
+  leftBtn.setVisible(at > 0);
+  rightBtn.setVisible(at + 1 < count());
   const Row& shown = hero(centre_);
   for (const char* trait : {"lead", "brave", "sta"})
     setText(fmt::format("info/{}Txt", trait), std::to_string(shown.num(trait)));

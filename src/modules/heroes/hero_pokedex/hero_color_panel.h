@@ -32,7 +32,7 @@ class HeroColorPanel : public BasicPanel {
   float at_ = 0;           // the place in the middle. The circle goes on beyond both ends of the list
   int centre_ = 0;         // where it rests, or is about to
   bool isLocked_ = false;  // while an arrow turns it
-  Node& stage = find("stage");
+  Node &stage = find("stage"), &leftBtn = find("leftBtn"), &rightBtn = find("rightBtn");
   std::vector<Card> cards = each<Card>("stage/card", 5);
 };
 

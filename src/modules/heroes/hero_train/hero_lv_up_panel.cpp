@@ -30,8 +30,8 @@ void blink(Node& bar, bool on) {
 }  // namespace
 
 HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
-  lists.add("经验卡");
-  lists.add("武将");
+  publish("listBtn1", lists.add("经验卡"));
+  publish("listBtn2", lists.add("武将"));
   lists.select(CARDS);
   lists.onSelected = handler(this, &HeroLvUpPanel::drawFood);
   getPanelRoot().watchTouches(handler(this, &HeroLvUpPanel::onSwipe));
@@ -103,7 +103,7 @@ void HeroLvUpPanel::drawCell(Cell& cell, const HeroInfo& one) {
   bool isCard = HeroProxy::isExpCar(one);
   int num = proxy<HeroProxy>().getFreeNum(one) - (hold_.food == one.heroDbId ? hold_.num : 0);
   UIIcon& icon = UIIcon::on(cell.icon);
-  icon.updateData({GamePowerConfig::Hero, one.heroId, 1},
+  icon.updateData({GamePowerConfig::Hero, one.heroId, isCard ? num : 1},
                   {.fullNum = true,
                    .num = {{isCard ? std::to_string(num) : fmt::format("Lv.{}", one.heroLv)}},
                    .heroDbId = one.heroDbId});
@@ -116,21 +116,24 @@ void HeroLvUpPanel::drawCell(Cell& cell, const HeroInfo& one) {
 
 void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
-  if (event.kind == TouchEvent::Move || !hero) return;
-  if (event.kind != TouchEvent::Press) {
-    if (hold_.food != foodDbId) return;  // a level was reached: it is on its way
-    // A finger that was taken over at once only wanted to scroll.
-    bool scrolled = event.kind == TouchEvent::Cancel && hold_.num <= 1;
-    if (!scrolled) return use();
+  if (!hero) return;
+  if (event.kind == TouchEvent::Press) {
+    if (HeroProxy::heroIsMaxLv(*hero)) return GameUi::current().showSysMessage(TextWords::get(290074));
+    if (!HeroProxy::isCanGrow(*hero)) return GameUi::current().showSysMessage(TextWords::get(290082));
+    hold_ = {foodDbId, 0, Clock::seconds()};
+    return TimerManager::add(stepTime, handler(this, &HeroLvUpPanel::step));
+  }
+  if (hold_.food != foodDbId) return;  // a level was reached: it is on its way
+  // A finger that moves wants to scroll or to leaf. Only one that has counted for a while may tremble.
+  constexpr float still = 10;
+  bool hasMoved = event.kind == TouchEvent::Cancel || (event.at - event.start).length() > still;
+  if (hasMoved && hold_.num <= 1) {
     endHold();
     return draw();
   }
-  if (HeroProxy::heroIsMaxLv(*hero)) return GameUi::current().showSysMessage(TextWords::get(290074));
-  if (auto highest = HeroProxy::getHeroCanImproveLevel(); highest && hero->heroLv >= *highest)
-    return GameUi::current().showSysMessage(TextWords::get(290082));
-  hold_ = {foodDbId, 0, Clock::seconds()};
-  TimerManager::add(stepTime, handler(this, &HeroLvUpPanel::step));
-  step();
+  if (event.kind == TouchEvent::Move) return;
+  if (hold_.num == 0) step();
+  use();
 }
 
 void HeroLvUpPanel::step() {
@@ -153,21 +156,16 @@ void HeroLvUpPanel::endHold() {
 }
 
 void HeroLvUpPanel::use() {
-  HeroUse given{hold_.food, hold_.num};
+  const HeroInfo *hero = module<HeroTrainModule>().hero(), *food = proxy<HeroProxy>().getInfoById(hold_.food);
+  Meal given{hero ? hero->heroDbId : 0, {hold_.food, hold_.num}};
   endHold();
-  const HeroInfo* food = proxy<HeroProxy>().getInfoById(given.heroId);
-  if (!food || given.num <= 0) return;
+  if (!hero || !food || given.food.num <= 0) return;
   if (HeroProxy::isExpCar(*food) || colorOf(*food) < askedFor) return send(given);
   GameUi::current().showMessageBox({.content = TextWords::get(290072),
                                     .onOk = handler(this, &HeroLvUpPanel::send, given),
                                     .onCancel = handler(this, &HeroLvUpPanel::draw)});
 }
-void HeroLvUpPanel::send(const HeroUse& use) {
-  const HeroInfo* hero = module<HeroTrainModule>().hero();
-  if (!hero) return;
-  proxy<HeroProxy>().feedHero(hero->heroDbId, {use});
-  drawFood();
-}
+void HeroLvUpPanel::send(const Meal& meal) { proxy<HeroProxy>().feedHero(meal.hero, meal.food) ? drawFood() : draw(); }
 
 // ---- leafing
 

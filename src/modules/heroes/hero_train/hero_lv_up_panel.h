@@ -39,7 +39,11 @@ class HeroLvUpPanel final : public BasicPanel {
   void step();
   void endHold();
   void use();
-  void send(const HeroUse& use);
+  struct Meal {
+    int64_t hero = 0;
+    HeroUse food;
+  };
+  void send(const Meal& meal);
 
   struct Hold {
     int64_t food = 0;

@@ -103,6 +103,7 @@ void HeroStarUpPanel::onStarUp() {
   int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
   if (missingPieces_ > 0 && (!insteadBox.isSelected() || super < missingPieces_))
     return GameUi::current().showSysMessage(TextWords::get(290080));
-  CommonLvUpEnough(missing_, 290017, handler(this, &HeroStarUpPanel::send));
+  CommonLvUpEnough(missing_, 290017, handler(this, [hero = shownHero_, isInstead = insteadBox.isSelected()] {
+                     proxy<HeroProxy>().starUp(hero, isInstead);
+                   }));
 }
-void HeroStarUpPanel::send() { proxy<HeroProxy>().starUp(shownHero_, insteadBox.isSelected()); }

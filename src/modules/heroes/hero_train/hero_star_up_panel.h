@@ -16,7 +16,6 @@ class HeroStarUpPanel final : public BasicPanel {
   void drawCosts(const HeroInfo& hero, const Row& next);
   void onInstead(bool on);
   void onStarUp();
-  void send();
 
   std::map<int, int> missing_;
   int missingPieces_ = 0;  // of his own

@@ -1,24 +1,13 @@
 #include "modules/heroes/hero_train/hero_strategics_panel.h"
 
-#include "component/screen/node_utils.h"
-#include "component/widget/component_utils.h"
-#include "component/widget/ui_icon.h"
-#include "framework/color_utils.h"
+#include "component/widget/heroes/hero_head.h"
 #include "modules/heroes/hero_train/hero_strategics_popups.h"
 #include "modules/heroes/hero_train/hero_train_module.h"
 
 void HeroStrategicsPanel::onShowHandler() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
-  ::Row kind = HeroProxy::getHeroConfigInfo(hero->heroId);
-  UIIcon::on(find("top/icon"))
-      .updateData({GamePowerConfig::Hero, hero->heroId, 1}, {.showNum = false, .isTouchable = false});
-  Text &name = find("top/nameTxt"), &level = find("top/lvTxt");
-  name.setText(std::string(kind.text("name")));
-  name.setColor(ColorUtils::onPaper(ColorUtils::getRichColorByQuality(kind.num("color"))));
-  level.setText("Lv." + std::to_string(hero->heroLv));
-  NodeUtils::alignNodeL2R({&name, &level}, 12);
-  ComponentUtils::renderStar(find("top/stars"), hero->heroStar, kind.num("starmax"));
+  HeroHead{find("top")}.show(*hero);
   rows(artList, WarArt::of(*hero), &HeroStrategicsPanel::drawArt);
 }
 

@@ -1,30 +1,22 @@
 // One war art: what its next level gives and costs; or, at its highest level, what it does.
 #pragma once
-#include "component/screen/basic_panel.h"
-#include "component/widget/cost_icons.h"
+#include "component/widget/heroes/level_popups.h"
 #include "component/widget/heroes/war_art_row.h"
 
-class HeroStrategicsUpPanel final : public BasicPanel {
+class HeroStrategicsUpPanel final : public LevelUpPopup {
  public:
   static constexpr auto NAME = "HeroStrategicsUpPanel";
-  explicit HeroStrategicsUpPanel(const PanelPlace& place);
+  explicit HeroStrategicsUpPanel(const PanelPlace& place) : LevelUpPopup(place, "兵法升级", 290016) {}
   void onShow(const WarArt& art);
   void updateView();
 
  private:
-  void onLevelUp();
-  void send();
-  WarArt art_;
-  std::map<int, int> missing_;
-  CostIcons costs{getPanelRoot(), 4};
+  int art_ = 0;
 };
 
-class HeroStrategicsCheckPanel final : public BasicPanel {
+class HeroStrategicsCheckPanel final : public TopLevelPopup {
  public:
   static constexpr auto NAME = "HeroStrategicsCheckPanel";
-  explicit HeroStrategicsCheckPanel(const PanelPlace& place);
+  explicit HeroStrategicsCheckPanel(const PanelPlace& place) : TopLevelPopup(place, "兵法查看") {}
   void onShow(const WarArt& art);
-
- private:
-  void onSure() { hide(); }
 };

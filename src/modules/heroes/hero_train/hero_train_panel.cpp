@@ -20,7 +20,7 @@ void HeroTrainPanel::checkHeroLv() {
   if (!hero) return;
   const auto& heroes = proxy<HeroProxy>();
   TabStrip& strip = tabs.strip();
-  strip.setItemCount(tabs.indexOf(HeroLvUpPanel::NAME), HeroProxy::heroIsMaxLv(*hero) ? 0 : heroes.getExpCardNum());
+  strip.setItemCount(tabs.indexOf(HeroLvUpPanel::NAME), HeroProxy::isCanGrow(*hero) ? heroes.getExpCardNum() : 0);
   strip.setItemCount(tabs.indexOf(HeroStarUpPanel::NAME), heroes.isReadyForStar(*hero));
   strip.setVisible(tabs.indexOf(HeroStrategicsPanel::NAME), hero->heroLv >= HeroProxy::STAR_UP_LEVEL);
 }

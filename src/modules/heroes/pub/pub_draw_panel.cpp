@@ -52,7 +52,6 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
   listen(AppEvent::PROXY_PUB_BUYITEM, &PubDrawPanel::onBought);
   listen(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PubDrawPanel::drawBar);
-  listen(AppEvent::PROXY_GET_ROLE_INFO, &PubDrawPanel::onShowHandler);  // what was asked for is lost with the link
 }
 
 void PubDrawPanel::onShowHandler() {
@@ -66,15 +65,13 @@ void PubDrawPanel::leave() {
   RichTextAnimation::on(notices).removeAll();
 }
 void PubDrawPanel::refresh() {
-  waits_ = false;
   stopTurning();
   setState(State::Start);
   drawBar();
 }
 
-// Each draw tells the new state of the table, too; that is shown when its cards are covered again.
 void PubDrawPanel::onInfo(Pub pub) {
-  if (pub == pub_ && state_ == State::Start && !waits_) drawBar();
+  if (pub == pub_) drawBar();
 }
 void PubDrawPanel::onHistory(Pub pub) {
   if (pub == pub_) RichTextAnimation::on(notices).updateTextInfos(proxy<PubProxy>().getHistoryInfos(pub));
@@ -122,9 +119,8 @@ void PubDrawPanel::drawBar() {
   Sprite& discountImg = find("bar/nineBtn/discountImg");
   discountImg.setVisible(pub_ == Pub::FEAST && discount != fullPrice && tokens < nine);
   if (discountImg.isVisible()) TextureManager::updateImageView(discountImg, TextWords::get(366012, discount));
-  if (!waits_) doubleTime_ = pubs.getDoubleTime();
   find("bar/nineBtn/double")->setVisible(pub_ == Pub::FEAST);
-  setText("bar/nineBtn/double/doubleTipsLab", std::to_string(doubleTime_));
+  setText("bar/nineBtn/double/doubleTipsLab", std::to_string(pubs.getDoubleTime()));
 
   setText("bar/held/tokenTxt", std::to_string(tokens));
   setText("bar/held/goldTxt", std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
@@ -139,11 +135,11 @@ void PubDrawPanel::showPrice(Price& price, bool isNine) {
 }
 
 void PubDrawPanel::onOne() {
-  if (waits_) return;
+  if (proxy<PubProxy>().isAsking()) return;
   PubProxy::getItemCount(pub_) > 0 ? pick() : askGold(false);
 }
 void PubDrawPanel::onNine() {
-  if (waits_) return;
+  if (proxy<PubProxy>().isAsking()) return;
   if (PubProxy::getItemCount(pub_) < nine) return askGold(true);
   if (isGuided()) return drawNine();
   if (pub_ == Pub::BANQUET && GameUi::current().isStartGuide()) return;
@@ -167,26 +163,18 @@ void PubDrawPanel::askGold(bool isNine) {
                                     .onOk = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),
                                     .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
 }
-void PubDrawPanel::buyToken() {
-  waits_ = true;
-  proxy<PubProxy>().buyItem(pub_);
-}
-void PubDrawPanel::drawNine() {
-  waits_ = true;
-  proxy<PubProxy>().open(pub_, true);
-}
+void PubDrawPanel::buyToken() { proxy<PubProxy>().buyItem(pub_); }
+void PubDrawPanel::drawNine() { proxy<PubProxy>().open(pub_, true); }
 void PubDrawPanel::onBought(const PubBought& answer) {
-  if (answer.pub != pub_) return;
-  waits_ = false;
-  if (answer.rs >= 0 && state_ == State::Start) pick();
+  if (answer.pub == pub_ && answer.rs >= 0 && state_ == State::Start) pick();
 }
 
 // ---- the cards
 
 void PubDrawPanel::onCard(size_t card) {
+  if (!proxy<PubProxy>().open(pub_, false)) return;
   setState(State::Opening);
   picked_ = card;
-  proxy<PubProxy>().open(pub_, false);
 }
 
 void PubDrawPanel::onDrawn(const PubOpened& answer) {
@@ -194,8 +182,7 @@ void PubDrawPanel::onDrawn(const PubOpened& answer) {
   if (answer.rs < 0 || answer.rewards.empty()) return refresh();
   stopTurning();
   setState(State::Opening);
-  waits_ = false;
-  isDoubled_ = answer.isNine && pub_ == Pub::FEAST && doubleTime_ == 1;
+  isDoubled_ = answer.isDoubled;
   drawn_ = answer.rewards;
   drawn_.resize(std::min(drawn_.size(), cards.size()));
   if (answer.isNine) picked_ = 0;

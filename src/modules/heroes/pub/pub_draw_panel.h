@@ -57,8 +57,6 @@ class PubDrawPanel : public BasicPanel {
 
   const Pub pub_;
   State state_{};
-  bool waits_ = false;  // for the answer to something that costs
-  int doubleTime_ = 0;  // as the button tells it: 1 doubles the soldiers of the next nine cards
   size_t picked_ = 0;
   std::vector<RewardItem> drawn_;
   size_t turning_ = 0, open_ = 0;  // of them

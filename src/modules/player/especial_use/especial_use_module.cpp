@@ -114,10 +114,16 @@ void EspecialGoodsUsePanel::onSure() {
   const std::string name = nameBox.text();
   if (name.empty()) return;
   if (way().most > 0 && !StringUtils::checkStringSize(name, way().least, way().most)) return say(way().wrongLength);
-  if (open_.use == EspecialUseOpen::FIND_PLAYER) return proxy<ItemProxy>().findPlayer(open_.typeId, name);
+  if (open_.use == EspecialUseOpen::FIND_PLAYER) {
+    proxy<ItemProxy>().findPlayer(open_.typeId, name);
+    return;
+  }
   bool isForOther = open_.use == EspecialUseOpen::CHALLENGE || isToOne_;
   if (isForOther && name == proxy<RoleProxy>().getRoleName()) return say(4032);
-  if (!isToOne_) return proxy<ItemProxy>().useEspecialItem(open_.typeId, name);
+  if (!isToOne_) {
+    proxy<ItemProxy>().useEspecialItem(open_.typeId, name);
+    return;
+  }
   proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name});
   close();
 }
@@ -135,8 +141,7 @@ void EspecialGoodsUsePanel::showNotice() {
 void EspecialGoodsUsePanel::onWriteNotice() { memo.setVisible(false); }
 void EspecialGoodsUsePanel::onSendNotice() {
   if (noticeBox.text().empty()) return say(40201);
-  proxy<ItemProxy>().broadcast(open_.typeId, noticeBox.text());
-  close();
+  if (proxy<ItemProxy>().broadcast(open_.typeId, noticeBox.text())) close();
 }
 
 // ---- a red packet

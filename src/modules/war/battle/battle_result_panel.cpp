@@ -104,7 +104,7 @@ double BattleResultPanel::advise(Advice& advice, int id) {
   Row row = ConfigDataManager::find(ConfigData::FightvalueConfig, id);
   double percent = Strength::percent(row.num("type"));
   advice.name.setText(std::string(row.text("name")));
-  advice.have.setText(std::string(row.text("info1")));
+  advice.have.setText(std::string(Strength::advice(row)));
   advice.num.setVisible(false);
   advice.bar.setPercent(float(percent));
   advice.percent.setText(fmt::format("{:.1f}%", percent));

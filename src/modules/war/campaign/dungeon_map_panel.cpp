@@ -125,7 +125,8 @@ void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
 
 void DungeonMapPanel::showNext(int place) {
   const DungeonDetailInfo* info = shownDungeon();
-  bool isNext = info && place >= 1 && info->eventInfo[size_t(place - 1)].star == 0;
+  bool isKnown = info && place >= 1 && place <= int(info->eventInfo.size());
+  bool isNext = isKnown && info->eventInfo[size_t(place - 1)].star == 0;
   map.point(isNext && !GameUi::current().isStartGuide() ? &map.city(place) : nullptr);
 }
 

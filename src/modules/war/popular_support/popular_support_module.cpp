@@ -8,7 +8,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "game/reward_manager.h"
-#include "game/text_words.h"
+#include "game/say.h"
 #include "platform/scene/action.h"
 
 PopularSupportModule::PopularSupportModule() {
@@ -27,7 +27,6 @@ PopularSupportPanel::PopularSupportPanel(const PanelPlace& place) : BasicPanel(p
 }
 
 void PopularSupportPanel::onShowHandler() {
-  waits_ = false;
   updateNums();
   for (int i = 0; i < int(cards.size()); ++i) {
     Card& card = cards[size_t(i)];
@@ -61,6 +60,7 @@ void PopularSupportPanel::draw(int place) {
   card.root.setVisible(place < int(offers.size()));
   if (place >= int(offers.size())) return;
   const SupportReward& offer = offers[size_t(place)];
+  card.offer = offer.id;
   int grade = offer.quality >= 1 && offer.quality <= 3 ? offer.quality : 1;
   TextureManager::updateImageView(card.grade, "images/popularSupport/" + std::string(grades[grade - 1]) + ".png");
   UIIcon::on(card.icon).updateData(offer.infos);
@@ -87,37 +87,26 @@ void PopularSupportPanel::onTaken(int place) {
   change(place, 0);
 }
 
-void PopularSupportPanel::onOffers(int rs) {
-  if (rs != 0) {
-    waits_ = false;
-    return;
-  }
-  updateNums();
+void PopularSupportPanel::onOffers() {
   constexpr float first = 0.03f;
+  updateNums();
   for (int i = 0; i < int(cards.size()); ++i) change(i, first + float(i) * POPULARSUPPORT::INTERVAL_TIME);
-  cards.back().root.run(act::sequence(
-      act::delay(first + 2 * POPULARSUPPORT::INTERVAL_TIME + POPULARSUPPORT::MISS_TIME + POPULARSUPPORT::FADE_TIME),
-      act::call(handler(this, [this] { waits_ = false; }))));
 }
 
 // ---- what the player does
 
+// What the card still shows may no longer be on offer: then there is nothing to take.
 void PopularSupportPanel::onGet(int place) {
-  if (waits_) return;
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_support) <= 0)
-    return GameUi::current().showSysMessage(TextWords::get(70102));
-  const auto& offers = proxy<PopularSupportProxy>().getInfos();
-  if (place < int(offers.size())) proxy<PopularSupportProxy>().take(offers[size_t(place)].id);
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_support) <= 0) return say(70102);
+  proxy<PopularSupportProxy>().take(cards[size_t(place)].offer);
 }
 
 void PopularSupportPanel::onRefresh() {
-  if (waits_) return;
   int cost = proxy<PopularSupportProxy>().getRefreshTimes().cost();
   if (cost == 0) return refresh();
   GameUi::current().showMessageBox(
       {.content = TextWords::get(70106, cost), .onOk = handler(this, &PopularSupportPanel::refresh)});
 }
-void PopularSupportPanel::refresh() { waits_ = proxy<PopularSupportProxy>().refresh(); }
 
 void PopularSupportPanel::onTips() {
   constexpr int first = 70107, count = 5;

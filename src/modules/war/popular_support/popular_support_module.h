@@ -13,7 +13,7 @@ class PopularSupportPanel : public BasicPanel {
   static constexpr auto NAME = "PopularSupportPanel";
   explicit PopularSupportPanel(const PanelPlace& place);
   void updateNums();
-  void onOffers(int rs);
+  void onOffers();
   void onTaken(int place);
 
  private:
@@ -24,15 +24,15 @@ class PopularSupportPanel : public BasicPanel {
     Text& name = root.find("Label_16");
     Node& get = root.find("getBtn");
     Vec2 home = root.position();
+    int offer = 0;  // that it shows
   };
   void onShowHandler() override;
   void draw(int place);
   void change(int place, float after);  // the card leaves, and another one comes
   void onGet(int place);
   void onRefresh();
-  void refresh();
+  void refresh() { proxy<PopularSupportProxy>().refresh(); }
   void onTips();
 
   std::vector<Card> cards = each<Card>("infoPanel/item", 3);
-  bool waits_ = false;  // for new offers: none is taken until they have come
 };

@@ -1,6 +1,5 @@
 #include "modules/war/world_boss/world_boss_module.h"
 
-#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "modules/war/world_boss/inspire_panel.h"
 #include "modules/war/world_boss/world_boss_panel.h"
@@ -9,7 +8,6 @@
 WorldBossModule::WorldBossModule() {
   showActionType = ModuleShowType::Animation;
   panels<WorldBossPanel, InspirePanel, WorldBossTeamSetPanel>();
-  listen(AppEvent::PROXY_GET_ROLE_INFO, &WorldBossPanel::watchBoss);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &WorldBossModule::onActivities);
   listen(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW, &WorldBossPanel::showView);
   listen(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO, &WorldBossPanel::updateView);

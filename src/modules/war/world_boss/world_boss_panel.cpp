@@ -167,8 +167,7 @@ void WorldBossPanel::sendAttackReq() {
   if (attacks.isAttacking()) return tell(280180);
   if (!hasTeam()) return tell(280126);
   if (proxy<WorldBossProxy>().getColdDown(now.activityId) > 0) return askToCancelColdDown();
-  attacks.attack({now.teamIcon, 0, proxy<RoleProxy>().getRoleName()});
-  proxy<WorldBossProxy>().attack();
+  if (proxy<WorldBossProxy>().attack()) attacks.attack({now.teamIcon, 0, proxy<RoleProxy>().getRoleName()});
 }
 void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
   attacks.onAnswer(answer.rs == 0);

@@ -40,7 +40,9 @@ class WorldBossPanel : public BasicPanel {
   void askToCancelColdDown();
   void cancelColdDown();
   void autoBattle(bool on);
-  void setAutoBattle(bool on) { proxy<WorldBossProxy>().setAutoBattle(on); }
+  void setAutoBattle(bool on) {
+    if (!proxy<WorldBossProxy>().setAutoBattle(on)) updateAutoBattleState();
+  }
   void sendInspireReq();
   void showTeamPanel();
   void showRankPanel();

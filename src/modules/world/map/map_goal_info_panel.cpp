@@ -27,7 +27,7 @@ MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   onTap(find("goal/richTipBtn"), &MapGoalInfoPanel::onRichTip);
   onTap(shareBtn, &MapGoalInfoPanel::onShare);
   onTap(find("mark/backBtn"), &MapGoalInfoPanel::showFace, Face::GOAL);
-  onTap(saveBtn, &MapGoalInfoPanel::onSave);
+  onTap(find("mark/saveBtn"), &MapGoalInfoPanel::onSave);
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
     onTap(find("mark/tag" + std::to_string(tag)), &MapGoalInfoPanel::onTag, tag);
 }
@@ -46,8 +46,9 @@ void MapGoalInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo& 
 void MapGoalInfoPanel::showFace(Face face) {
   find("goal")->setVisible(face == Face::GOAL);
   find("mark")->setVisible(face == Face::MARK);
-  find("mark/backBtn")->setVisible(!owner_);
-  saveBtn.setX(owner_ ? getPanelRoot().width() / 2 : saveAt_);
+  Node &back = find("mark/backBtn"), &save = find("mark/saveBtn");
+  back.setVisible(!owner_);
+  save.setX(owner_ ? find("mark")->width() / 2 : find("mark")->width() - back.x());
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
     tags_[tag - 1] = false;
     showTag(tag);

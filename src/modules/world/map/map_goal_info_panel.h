@@ -30,6 +30,5 @@ class MapGoalInfoPanel : public BasicPanel {
   WorldTileInfo tile_;
   std::optional<PlayerBriefInfo> owner_;
   bool tags_[WorldCollectionInfo::TAGS] = {};
-  Button &shareBtn = find("goal/shareBtn"), &saveBtn = find("mark/saveBtn");
-  float saveAt_ = saveBtn.x();  // beside the way back
+  Button& shareBtn = find("goal/shareBtn");
 };

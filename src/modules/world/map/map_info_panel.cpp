@@ -147,8 +147,8 @@ void MapInfoPanel::onBuyCommand() {
   UIBuySaleCommand::show(steps, proxy<EmperorCityProxy>().getBoughtTimes(),
                          handler(this, &MapInfoPanel::buyCommandCallback));
 }
-void MapInfoPanel::buyCommandCallback(const SaleChoice& choice) {
-  if (UIRecharge::canPay(choice.cost)) proxy<EmperorCityProxy>().buyCommand(choice.count);
+bool MapInfoPanel::buyCommandCallback(const SaleChoice& choice) {
+  return !UIRecharge::canPay(choice.cost) || proxy<EmperorCityProxy>().buyCommand(choice.count);
 }
 
 void MapInfoPanel::onWarehouse() { ModuleJumpManager::jump(std::string(Modules::WarehouseModule.name)); }

@@ -36,7 +36,7 @@ class MapInfoPanel : public BasicPanel {
   void onTownMsg();
   void onTownRank();
   void onBuyCommand();
-  void buyCommandCallback(const SaleChoice& choice);
+  bool buyCommandCallback(const SaleChoice& choice);
 
   std::optional<int> x_, y_;
   ResourceFigures& resources = find("top/warehouseBtn")->as<ResourceFigures>();

@@ -62,7 +62,8 @@ void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo
   find("actions/others")->setVisible(!isOwn());
   NodeUtils::setEnable(find("actions/own/legionBtn"), proxy<RoleProxy>().hasLegion());
   attackBtn.setText(TextWords::get(isMate() ? 111 : 732));
-  friendBtn.setText(TextWords::get(proxy<FriendProxy>().isFriend(info.playerId) ? 1109 : 1105));
+  isFriend_ = proxy<FriendProxy>().isFriend(info.playerId);
+  friendBtn.setText(TextWords::get(isFriend_ ? 1109 : 1105));
   showSkills();
 }
 
@@ -111,7 +112,8 @@ void MapPlayerInfoPanel::onCollect() {
   module().show<MapGoalInfoPanel>(tile_, info_);
 }
 void MapPlayerInfoPanel::onFriend() {
-  proxy<FriendProxy>().changeFriendReq(info_.playerId);
+  const FriendProxy& friends = proxy<FriendProxy>();
+  isFriend_ ? friends.removeFriendReq(info_.playerId) : friends.addFriendReq(info_.playerId);
   hide();
 }
 void MapPlayerInfoPanel::onWrite() {
@@ -148,6 +150,5 @@ void MapUseCitySkillPanel::onShow(const LordCitySkillInfo& skill, Id target) {
   setText("lessNum", TextWords::get(291007, skill.leesNum));
 }
 void MapUseCitySkillPanel::onYes() {
-  proxy<LordCityBattleProxy>().useSkill(typeId_, target_);
-  hide();
+  if (proxy<LordCityBattleProxy>().useSkill(typeId_, target_)) hide();
 }

@@ -41,6 +41,7 @@ class MapPlayerInfoPanel : public BasicPanel {
 
   WorldTileInfo tile_;
   PlayerBriefInfo info_;
+  bool isFriend_ = false;  // as its button says
   UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
   Button &attackBtn = find("actions/others/attackBtn"), &friendBtn = find("actions/others/friendBtn");
 };

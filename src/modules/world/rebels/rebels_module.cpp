@@ -16,10 +16,6 @@ RebelsModule::RebelsModule() {
   listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsRewardPanel::updateUI);
   listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsPanel::updateRewardRedCount);
   listen(AppEvent::PROXY_REBELS_REWARD_READY, &RebelsRewardPanel::refresh);
-  // A new login has emptied the lists.
-  listen(AppEvent::PROXY_GET_ROLE_INFO, &RebelsInfoPanel::refresh);
-  listen(AppEvent::PROXY_GET_ROLE_INFO, &RebelsRankPanel::refresh);
-  listen(AppEvent::PROXY_GET_ROLE_INFO, &RebelsRewardPanel::refresh);
 }
 
 bool RebelsModule::isCanShow(const ExtraMsg&) {

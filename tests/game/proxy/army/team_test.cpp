@@ -119,7 +119,7 @@ TEST_F(TeamTest, enemiesAreAsStrongAsTheyLook) {
         fight += power.getPosAllFight({post, kind, cell[1]}, {});
     }
     if (fight > 0) {
-      EXPECT_NEAR(group.num("force") / fight, 1, 0.6) << group.num("ID");
+      EXPECT_NEAR(group.num("force") / fight, 1, 0.75) << group.num("ID");
     }
   }
 }

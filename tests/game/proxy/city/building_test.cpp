@@ -316,6 +316,7 @@ TEST_F(BuildingTest, everyLevelThatIsNamedExists) {
 TEST_F(BuildingTest, buildsByItselfOnceAndNotWhatWasCancelled) {
   login();
   city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});
+  play(0.2);
   city.buyAutoBuild();
   play(0.2);
   auto asked = [this] { return std::ranges::count(received(), 280001); };

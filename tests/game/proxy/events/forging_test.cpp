@@ -9,9 +9,9 @@ class ForgingTest : public ArmyTest {
  protected:
   void begin() {
     start({}, R"("limitActivitys": [
-        {"activityId": 7, "uitype": 305, "effectId": 1, "endTime": 0},
-        {"activityId": 8, "uitype": 305, "effectId": 1, "endTime": 9999999999},
-        {"activityId": 9, "uitype": 305, "effectId": 2, "endTime": 9999999999, "ordnanceTime": 1}])");
+        {"activityId": 7, "uitype": 105, "effectId": 1, "endTime": 0},
+        {"activityId": 8, "uitype": 105, "effectId": 1, "endTime": 9999999999},
+        {"activityId": 9, "uitype": 105, "effectId": 2, "endTime": 9999999999, "ordnanceTime": 1}])");
   }
   int free(int activity) const { return forging.getPartsGodFreeTime(activity); }
   ForgingProxy& forging = proxy<ForgingProxy>();

@@ -90,6 +90,7 @@ TEST_F(AdviserTest, holdPostsOneAtATime) {
     play(0.2);
   }
   EXPECT_EQ(advisers.getPosInfoByPos(5)->id, second);
+  EXPECT_TRUE(ui->animations.empty());  // nobody has come
   EXPECT_TRUE(advisers.isFreeAdviser(first));
   EXPECT_FALSE(advisers.isFreeAdviser(second));
   advisers.resolve(second);

@@ -9,9 +9,7 @@ using testing::IsEmpty;
 
 class HeroTest : public ArmyTest {
  protected:
-  void begin(const std::string& heroes) {
-    start({}, R"("heroInfo": [)" + heroes + "]", 10);
-  }
+  void begin(const std::string& heroes) { start({}, R"("heroInfo": [)" + heroes + "]", 10); }
   HeroProxy& heroes = proxy<HeroProxy>();
 };
 
@@ -58,11 +56,14 @@ TEST_F(HeroTest, foreseesWhatFeedingBrings) {
 
 TEST_F(HeroTest, risesByAStarWithAllThatItCosts) {
   begin("");
-  HeroInfo hero{.heroDbId = 1, .heroId = 1};
+  HeroInfo hero{.heroDbId = 1, .heroId = 1, .heroLv = 20};
   bag.updateItemInfos({{4045, 14}});
   EXPECT_FALSE(heroes.isCanStarUp(hero));
   bag.updateItemInfos({{4045, 15}});
   EXPECT_TRUE(heroes.isCanStarUp(hero));
+  hero.heroLv = 19;
+  EXPECT_FALSE(heroes.isCanStarUp(hero));
+  hero.heroLv = 20;
   hero.heroStar = 1;  // all that he can have
   EXPECT_FALSE(heroes.isCanStarUp(hero));
 }
@@ -96,12 +97,14 @@ TEST_F(HeroTest, givesNothingAwayTwice) {
   begin(R"({"heroDbId": 1, "heroId": 5, "num": 1}, {"heroDbId": 2, "heroId": 5, "num": 1},
            {"heroDbId": 3, "heroId": 102, "num": 20})");
   const auto free = [&] { return heroes.getFreeNum(*heroes.getInfoById(3)); };
-  heroes.feedHero(1, {{3, 5}});
-  heroes.feedHero(1, {{3, 4}});
-  EXPECT_EQ(free(), 11);
+  EXPECT_TRUE(heroes.feedHero(1, {3, 5}));
+  EXPECT_FALSE(heroes.feedHero(1, {3, 5}));  // a second tap
+  EXPECT_EQ(free(), 15);
   receive(300001, R"({"rs": 0})");
-  EXPECT_EQ(free(), 11);
+  EXPECT_EQ(free(), 15);
   receive(20007, R"({"heros": [{"heroDbId": 3, "heroId": 102, "num": 15}]})");
+  EXPECT_EQ(free(), 15);
+  EXPECT_TRUE(heroes.feedHero(1, {3, 4}));
   EXPECT_EQ(free(), 11);
   receive(300001, R"({"rs": -1})");
   EXPECT_EQ(free(), 15);
@@ -123,13 +126,14 @@ TEST_F(HeroTest, givesNothingAwayTwice) {
 
 TEST_F(HeroTest, tellsWhatWasDone) {
   begin("");
-  heroes.setHeroPosition({1, 2});
-  heroes.setHeroPosition({1, 0});
-  receive(300000, R"({"rs": 0})");
-  receive(300000, R"({"rs": 0})");
+  for (int position : {2, 0}) {
+    EXPECT_TRUE(heroes.setHeroPosition({1, position}));
+    receive(300000, R"({"rs": 0})");
+  }
   EXPECT_THAT(ui->messages, ElementsAre("武将已上阵", "武将已下阵"));
 
-  receive(300004, R"({"formationInfo": [{"formationId": 101, "formationLv": 2}, {"formationId": 102, "formationLv": 5}]})");
+  receive(300004,
+          R"({"formationInfo": [{"formationId": 101, "formationLv": 2}, {"formationId": 102, "formationLv": 5}]})");
   receive(300002, R"({"rs": 0, "Id": 101})");
   EXPECT_EQ(heroes.getFormationById(101), 3);
   EXPECT_EQ(heroes.getFormationById(102), 5);

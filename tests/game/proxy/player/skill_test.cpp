@@ -27,11 +27,12 @@ TEST_F(SkillTest, hintsWhenOneCanBeRaised) {
   }
 }
 
-TEST_F(SkillTest, takesOnlyTheAnswerToItsOwnQuestion) {
+TEST_F(SkillTest, takesWhatIsGranted) {
   receive(20000, R"({"skillInfos": [{"skillId": 1, "level": 3}, {"skillId": 2, "level": 4}]})");
-  skills.levelUp(2, false);
-  receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 1, "level": 9}})");
-  EXPECT_EQ(skills.getSkillListData()[0].level, 3);
+  EXPECT_TRUE(skills.levelUp(2, false));
+  EXPECT_FALSE(skills.levelUp(1, false));
+  receive(120001, R"({"rs": -1, "skillInfo": {"skillId": 2, "level": 9}})");
+  EXPECT_EQ(skills.getSkillListData()[1].level, 4);
   receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 2, "level": 5}})");
   EXPECT_EQ(skills.getSkillListData()[1].level, 5);
   receive(120002, R"({"rs": 0})");  // nothing said

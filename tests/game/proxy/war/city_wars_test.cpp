@@ -26,8 +26,10 @@ class CityWarsTest : public CityTest {
   EmperorCityProxy& emperor = proxy<EmperorCityProxy>();
 
   void host(int cityId, int state, int prepares, int left, const std::string& legion = "魏") {
-    receive(360011, fmt::format(R"({{"rs": 0, "host": {{"cityId": {}, "cityState": {}, "prepareTime": {}, "timeLeft": {},
-                                    "hostLegion": "{}"}}}})", cityId, state, prepares, left, legion));
+    receive(360011,
+            fmt::format(R"({{"rs": 0, "host": {{"cityId": {}, "cityState": {}, "prepareTime": {}, "timeLeft": {},
+                                    "hostLegion": "{}"}}}})",
+                        cityId, state, prepares, left, legion));
   }
   void listCities(const std::vector<std::pair<int, int64_t>>& startsIn, const std::string& legion = "魏") {
     Json list = Json::array();
@@ -93,16 +95,15 @@ TEST_F(CityWarsTest, refusalsOfOwnQuestionsAreNoNews) {
   EXPECT_THAT(ui->messages, IsEmpty());
 }
 
-// Answers that don't name their city belong to the requests in their order.
+// Answers that don't name their city.
 TEST_F(CityWarsTest, answersFindTheirCity) {
   login();
   for (int command : {360021, 360042}) server.answer(command, "null");
   for (int city : {1, 2}) host(city, 1, 0, 600);
   battles.attack(1, {.type = LordCityDefender::BOSS}, {});
   cities.setSelectCityId(2);
-  battles.attack(2, {.type = LordCityDefender::BOSS}, {});
+  EXPECT_FALSE(battles.attack(2, {.type = LordCityDefender::BOSS}, {}));
   receive(360021, R"({"rs": 0, "cd": 60, "hpNow": 900})");
-  receive(360021, R"({"rs": -1})");
   EXPECT_EQ(cities.getCityHostById(1)->bossNowHp, 900);
   EXPECT_EQ(cities.getCityHostById(2)->bossNowHp, 0);
   using Rest = LordCityBattleProxy::Rest;
@@ -119,7 +120,8 @@ TEST_F(CityWarsTest, whoHoldsCitiesBringsFewerMen) {
   login();
   TeamSlots team{{.post = 1, .typeid_ = 101, .num = 7}, {.post = TeamSlot::ADVISER, .typeid_ = 3, .num = 1}};
   listCities({{1, 100}}, "");
-  EXPECT_EQ(LordCityBattleProxy::getTroopCut(2).percent, 100) << "a city of nobody is not that of a player without legion";
+  EXPECT_EQ(LordCityBattleProxy::getTroopCut(2).percent, 100)
+      << "a city of nobody is not that of a player without legion";
   std::string own = role.getLegionName();
   ASSERT_FALSE(own.empty());
   listCities({{1, 100}, {3, 100}}, own);
@@ -192,6 +194,7 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
   const TeamOpen target{.target = TeamOpen::Target::TOWN, .tile = {town.num("dataX"), town.num("dataY")}};
   const TeamSlots team{{1, 101, 10}};
+  const int before = marches.getMarchCount();
   auto send = [&] {
     marches.attack(team, target.tile, false);
     proxy<WorldProxy>().requestTiles(target.tile);
@@ -199,14 +202,14 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
   };
   send();
   EXPECT_FALSE(marches.isFoughtOver(target));
-  EXPECT_EQ(marches.getMarchCount(), 0) << "the server refuses, too";
+  EXPECT_EQ(marches.getMarchCount(), before) << "the server refuses, too";
   towns.watchTown(target.tile);
   play(0.2);
   towns.declareWar();
   play(0.2);
   send();
   EXPECT_TRUE(marches.isFoughtOver(target));
-  EXPECT_EQ(marches.getMarchCount(), 1);
+  EXPECT_EQ(marches.getMarchCount(), before + 1);
   play(3600);
   EXPECT_FALSE(marches.isFoughtOver(target));
 }
@@ -219,7 +222,8 @@ TEST_F(CityWarsTest, anImperialCityFollowsItsPushes) {
   Heard changed(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE);
   receive(551000, R"({"rs": 0, "cityId": 2, "cityStatus": 4})");
   EXPECT_EQ(changed.times, 0) << "another city";
-  receive(551000, R"({"rs": 0, "cityId": 1, "cityStatus": 4, "integralSpeed": 20, "occupyNum": 2350, "legionName": "魏"})");
+  receive(551000,
+          R"({"rs": 0, "cityId": 1, "cityStatus": 4, "integralSpeed": 20, "occupyNum": 2350, "legionName": "魏"})");
   EXPECT_EQ(changed.times, 1);
   play(2);
   EXPECT_EQ(emperor.getOccupyNum(), 2390);

@@ -89,19 +89,15 @@ TEST_F(WorldBossTest, whatHisTeamDoesByItselfIsCounted) {
   EXPECT_GT(bosses.getColdDown(id), 0);
 }
 
-// Answers that don't say what they are about.
-TEST_F(WorldBossTest, inspiresFindTheirAnswers) {
-  bosses.buyInspire(2);
-  bosses.buyInspire(2);
+TEST_F(WorldBossTest, inspiresAreBoughtOneByOne) {
+  EXPECT_TRUE(bosses.buyInspire(2));
+  EXPECT_FALSE(bosses.buyInspire(3)) << "a second tap, while the first has no answer";
   play(0.2);
-  EXPECT_EQ(bosses.getInspireLevelByType(id, 2), 2);
-  server.answer(320002, "null");
-  bosses.buyInspire(1);
-  bosses.buyInspire(3);
-  receive(320002, R"({"rs": -4})");
-  receive(320002, R"({"rs": 0})");
-  EXPECT_EQ(bosses.getInspireLevelByType(id, 1), 0);
-  EXPECT_EQ(bosses.getInspireLevelByType(id, 3), 1);
+  EXPECT_EQ(bosses.getInspireLevelByType(id, 2), 1);
+  server.answer(320002, R"({"rs": -4})");
+  EXPECT_TRUE(bosses.buyInspire(3));
+  play(0.2);
+  EXPECT_EQ(bosses.getInspireLevelByType(id, 3), 0);
 }
 
 TEST_F(WorldBossTest, restsAndTimes) {

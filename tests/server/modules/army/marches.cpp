@@ -244,7 +244,6 @@ class Marches {
         team["type"] = int(March::HELP_OTHER);
         return tell(team);
       case March::GATHER:
-        player_.did(Player::GATHER, 0);
         settle(team);
         return goHome(team);
       default:
@@ -390,7 +389,10 @@ class Marches {
       int type = WorldLayout::getTileByPos(team["x"], team["y"]).restype;
       RewardItem gathered{GamePowerConfig::Resource, 200 + std::max(1, type), team["alreadyTime"]};
       loot_[team["id"]] = {gathered};
-      reportGathering(world_, {team["x"], team["y"]}, gathered);
+      if (gathered.num > 0) {
+        player_.did(Player::GATHER, 0);
+        reportGathering(world_, {team["x"], team["y"]}, gathered);
+      }
     }
     team["type"] = int(March::RETURN);
     std::swap(team["x"], team["startx"]);

@@ -15,6 +15,13 @@ int typeOf(int attribute) {
   return isYield ? ItemBuffInfo::YIELD : ofArmy;
 }
 
+// What helps the army is told in hundredths of a percent.
+int scaleOf(int attribute) {
+  bool isOfArmy =
+      attribute == Power::POWER_damadd || attribute == Power::POWER_damder || attribute == Power::NOR_POWER_speedRate;
+  return isOfArmy ? 100 : 1;
+}
+
 Json infos(const Player& player) {
   Json list = Json::array();
   for (const Player::Boost& boost : player.boosts())
@@ -24,7 +31,7 @@ Json infos(const Player& player) {
                       {"powerId", boost.attribute},
                       {"remainTime", left},
                       {"time", boost.time},
-                      {"value", boost.value}});
+                      {"value", scaleOf(boost.attribute) * boost.value}});
   return list;
 }
 

@@ -16,7 +16,7 @@ class Tasks {
 
  public:
   explicit Tasks(World& world) : world_(world), player_(world.player) {
-    for (const Json& line : world.data["tasks"]["lines"]) lines_.push_back({line.get<std::vector<int>>()});
+    for (const Json& line : world.data["tasks"][world.account]) lines_.push_back({line.get<std::vector<int>>()});
     for (Line& line : lines_) begin(line);
     told_ = infos();
   }

@@ -17,9 +17,9 @@ std::vector<RewardItem> rewardsOf(Row stage) {
 
 }  // namespace
 
-Expedition::Expedition(World& world)
-    : world_(world), stages_(ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", adventure}})) {
-  addRules();
+Expedition::Expedition(World& world) : world_(world) { addRules(); }
+std::vector<Row> Expedition::stages() {
+  return ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", adventure}});
 }
 
 int Expedition::sweepLeft() const {
@@ -33,15 +33,16 @@ int Expedition::now() const {
 
 int Expedition::check(int stage) const {
   if (sweepStart_) return SWEEPS;
-  if (stage_ > last() || stages_[size_t(stage_ - 1)].num("ID") != stage) return NOT_HERE;
+  if (stage_ > last() || stages()[size_t(stage_ - 1)].num("ID") != stage) return NOT_HERE;
   return fights_ > 0 ? 0 : NO_FIGHTS;
 }
 
 Json Expedition::fight(const Json& request) {
-  Row stage = stages_[size_t(std::min(stage_, last()) - 1)];
+  Row stage = stages()[size_t(std::min(stage_, last()) - 1)];
   FightOrder order{.type = BattleType::explore};
   order.left = playersArmy(world_, request.value("infos", Json::array()));
-  if (check(request.value("id", 0)) == 0) order.right = monsters(stage.num("monstergroup")), order.rewards = rewardsOf(stage);
+  if (check(request.value("id", 0)) == 0)
+    order.right = monsters(stage.num("monstergroup")), order.rewards = rewardsOf(stage);
   return showFight(world_, order, request, [this](const FightResult& result) {
     if (!result.won) {
       --fights_;
@@ -53,7 +54,7 @@ Json Expedition::fight(const Json& request) {
 }
 
 Json Expedition::state() const {
-  auto idOf = [this](int stage) { return stage < 1 ? 0 : stages_[size_t(std::min(stage, last()) - 1)].num("ID"); };
+  auto idOf = [this](int stage) { return stage < 1 ? 0 : stages()[size_t(std::min(stage, last()) - 1)].num("ID"); };
   Json ranks = Json::array();
   int place = 0, own = 0;
   for (const Cast::Person* person : world_.cast.byPower()) {
@@ -79,7 +80,7 @@ Json Expedition::endSweep() {
   std::map<std::pair<int, int>, int64_t> sums;
   int reached = now();
   for (int stage = sweepFrom_; stage < reached; ++stage)
-    for (const RewardItem& r : rewardsOf(stages_[size_t(stage - 1)])) sums[{r.power, r.typeid_}] += r.num;
+    for (const RewardItem& r : rewardsOf(stages()[size_t(stage - 1)])) sums[{r.power, r.typeid_}] += r.num;
   for (const auto& [kind, num] : sums) {
     world_.player.add({kind.first, kind.second, num});
     all.push_back({{"power", kind.first}, {"typeid", kind.second}, {"num", num}});
@@ -92,8 +93,9 @@ Json Expedition::endSweep() {
 void Expedition::addReplays() {
   auto people = world_.cast.byPower();
   for (size_t i = 0; i < 4 && i < people.size(); ++i) {
-    Row stage = stages_[size_t(last()) - 1 - i];
-    FightOrder order{.type = BattleType::explore, .left = monsters(10512), .right = monsters(stage.num("monstergroup"))};
+    Row stage = stages()[size_t(last()) - 1 - i];
+    FightOrder order{
+        .type = BattleType::explore, .left = monsters(10512), .right = monsters(stage.num("monstergroup"))};
     order.left.name = people[i]->name, order.left.headIcon = people[i]->iconId, order.left.strength = 9;
     FightResult result = ::fight(order);
     Json pass{{"name", people[i]->name},

@@ -13,14 +13,14 @@ class Expedition {
   static constexpr int secondsAStage = 30;
   void addRules();
   void addReplays();
-  int last() const { return int(stages_.size()); }
+  static std::vector<Row> stages();  // looked up each time: the client may have begun anew
+  int last() const { return int(stages().size()); }
   int now() const;  // the stage, while a sweep runs, too
   int sweepLeft() const;
   Json state() const;
   Json endSweep();  // what it has brought
 
   World& world_;
-  std::vector<Row> stages_;
   int stage_ = 8, best_ = 11;     // from 1 on: to be fought now; won before
   int fights_ = 0, returns_ = 0;  // left today
   int64_t sweepStart_ = 0;        // 0: none runs

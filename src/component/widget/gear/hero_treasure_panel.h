@@ -1,4 +1,6 @@
-// A treasure that a place of the lineup wears.
+// A treasure that a place of the lineup wears, until it is taken off.
+//
+//   module().show<HeroTreasurePanel>(treasure.id);
 #pragma once
 #include "component/screen/basic_panel.h"
 
@@ -7,9 +9,9 @@ class HeroTreasurePanel final : public BasicPanel {
   static constexpr auto NAME = "HeroTreasurePanel";
   explicit HeroTreasurePanel(const PanelPlace& place);
   void onShow(int64_t id);
-  void updateView();
 
  private:
+  void updateView();
   void onTrain();
   void onChange();
 

@@ -1,4 +1,4 @@
-#include "modules/heroes/hero/hero_treasure_panel.h"
+#include "component/widget/gear/hero_treasure_panel.h"
 
 #include "component/widget/gear/treasure_view.h"
 #include "game/game_ui.h"
@@ -9,6 +9,7 @@ HeroTreasurePanel::HeroTreasurePanel(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(3803));
   onTap(find("trainBtn"), &HeroTreasurePanel::onTrain);
   onTap(find("changeBtn"), &HeroTreasurePanel::onChange);
+  listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreasurePanel::updateView);
 }
 
 void HeroTreasurePanel::onShow(int64_t id) {

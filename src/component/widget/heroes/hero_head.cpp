@@ -1,0 +1,19 @@
+#include "component/widget/heroes/hero_head.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "game/text_words.h"
+
+void HeroHead::show(const HeroInfo& hero) {
+  constexpr float between = 12;
+  Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
+  UIIcon::on(icon).updateData({GamePowerConfig::Hero, hero.heroId, hero.num},
+                              {.showNum = false, .heroDbId = hero.heroDbId, .isTouchable = HeroProxy::isExpCar(hero)});
+  name.setText(std::string(kind.text("name")));
+  name.setColor(ColorUtils::onPaper(ColorUtils::getRichColorByQuality(kind.num("color"))));
+  level.setText(TextWords::get(529, hero.heroLv));
+  NodeUtils::alignNodeL2R({&name, &level}, between);
+  ComponentUtils::renderStar(stars, hero.heroStar, kind.num("starmax"));
+}

@@ -1,0 +1,14 @@
+// A place of the lineup with who stands there: the style "heroPost".
+#pragma once
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+struct HeroPost {
+  Node& root;
+  Node &lock = root.find("imgLock"), &head = root.find("bgImg"), &numBg = root.find("numBg"),
+       &tip = root.find("tipImg"), &selected = root.find("selected");
+  Text& num = root.find("numBg/numLab");
+  Sprite& mark = root.find("ImgKeShangZhen");
+  void show(int position);
+  static bool isUnlocked(int position);  // tells the player what it takes otherwise
+};

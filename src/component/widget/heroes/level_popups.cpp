@@ -1,0 +1,43 @@
+#include "component/widget/heroes/level_popups.h"
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/heroes/level_gains.h"
+#include "component/widget/player/common_lv_up_enough.h"
+#include "component/widget/rich_label.h"
+#include "game/text_words.h"
+#include "platform/scene/text.h"
+
+namespace {
+
+void describe(Node& popup, const LevelledArt& art) {
+  Text &name = popup.find("nameTxt"), &level = popup.find("lvTxt"), &info = popup.find("infoTxt");
+  TextureManager::updateImageView(popup.find("icon/img"), art.picture);
+  name.setText(art.name);
+  level.setText(TextWords::get(529, art.level));
+  info.setText(art.info);
+}
+
+}  // namespace
+
+LevelUpPopup::LevelUpPopup(const PanelPlace& place, const std::string& title, int question)
+    : BasicPanel(place, "HeroLevelUpPopup"), question_(question) {
+  setTitle(title);
+  onTap(find("upBtn"), &LevelUpPopup::onLevelUp);
+}
+void LevelUpPopup::draw(const LevelledArt& art, const Handler<void()>& raise) {
+  raise_ = raise;
+  describe(getPanelRoot(), art);
+  RichLabel::on(find("gainTxt")).setString(LevelGains::toNext(art.now, art.next, art.factor));
+  missing_ = costs.show(art.now.cells<RewardItem>("lvupneed"));
+}
+void LevelUpPopup::onLevelUp() { CommonLvUpEnough(missing_, question_, raise_); }
+
+TopLevelPopup::TopLevelPopup(const PanelPlace& place, const std::string& title)
+    : BasicPanel(place, "HeroTopLevelPopup") {
+  setTitle(title);
+  onTap(find("sureBtn"), &TopLevelPopup::onSure);
+}
+void TopLevelPopup::draw(const LevelledArt& art) {
+  describe(getPanelRoot(), art);
+  RichLabel::on(find("gainTxt")).setString(LevelGains::now(art.now, art.factor));
+}

@@ -1,0 +1,38 @@
+// Formations and war arts rise alike: a popup tells what the next level gives and costs, or, at the highest one, what
+// there is.
+#pragma once
+#include <map>
+
+#include "component/screen/basic_panel.h"
+#include "component/widget/cost_icons.h"
+#include "framework/table.h"
+
+struct LevelledArt {
+  std::string picture, name, info;
+  int level = 0;
+  Row now, next;      // of its levels
+  double factor = 1;  // of what they add
+};
+
+class LevelUpPopup : public BasicPanel {
+ protected:
+  LevelUpPopup(const PanelPlace& place, const std::string& title, int question);  // before gold pays for what lacks
+  void draw(const LevelledArt& art, const Handler<void()>& raise);
+
+ private:
+  void onLevelUp();
+
+  int question_;
+  Handler<void()> raise_;
+  std::map<int, int> missing_;
+  CostIcons costs{getPanelRoot(), 4};
+};
+
+class TopLevelPopup : public BasicPanel {
+ protected:
+  TopLevelPopup(const PanelPlace& place, const std::string& title);
+  void draw(const LevelledArt& art);
+
+ private:
+  void onSure() { hide(); }
+};

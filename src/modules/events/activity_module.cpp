@@ -1,0 +1,37 @@
+#include "modules/events/activity_module.h"
+
+#include "framework/timer_manager.h"
+#include "game/module_name.h"
+
+ActivityModule::ActivityModule(int uitype) : uitype_(uitype) {
+  showActionType = ModuleShowType::LEFT;
+  listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityModule::onActivities);
+}
+
+void ActivityModule::choose(const ExtraMsg& extraMsg) {
+  const auto& activities = proxy<ActivityProxy>();
+  const ActivityOpen* wanted = extraMsg.get(ModuleName<ActivityOpen>{});
+  const LimitActivityInfo* first = activities.getLimitActivityDataByUitype(uitype_);
+  activityId_ = wanted ? wanted->activityId : first ? first->activityId : 0;
+  onActivity();
+}
+void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
+  constexpr double every = 300 * 1000;
+  choose(extraMsg);
+  askRanking();
+  TimerManager::add(every, handler(this, &ActivityModule::askRanking));
+}
+void ActivityModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  choose(extraMsg);
+  askRanking();
+  refresh();
+  BasicModule::onAskedAgain(extraMsg);
+}
+void ActivityModule::onHideModule() { TimerManager::remove(handler(this, &ActivityModule::askRanking)); }
+
+void ActivityModule::onActivities() {
+  if (!activity()) hideSelf();
+}
+void ActivityModule::askRanking() {
+  if (activity() && activity()->rankId != 0) proxy<ActivityProxy>().askRanking(activityId_);
+}

@@ -1,0 +1,34 @@
+// The screen of a limited activity. It is opened for one of them, or else shows the first of its kind that runs, and
+// closes when that is withdrawn. While it is open it keeps the activity's ranking fresh.
+//
+//   PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
+//     panels<...>();
+//     listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &PartsGodRankPanel::onRanking);      // of which activity
+//   }
+//
+// Its panels ask module<PartsGodModule>().activity(), and send activityId() along: several such screens can lie open
+// above each other.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/events/activity_proxy.h"
+
+class ActivityModule : public BasicModule {
+ public:
+  int activityId() const { return activityId_; }
+  const LimitActivityInfo* activity() const { return proxy<ActivityProxy>().getLimitActivityInfoById(activityId_); }
+
+ protected:
+  explicit ActivityModule(int uitype);
+  virtual void onActivity() {}  // at each opening, before the panels are shown
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) final;
+  void onAskedAgain(const ExtraMsg& extraMsg) final;
+  void onHideModule() override;
+  void choose(const ExtraMsg& extraMsg);
+  void onActivities();
+  void askRanking();
+
+  int uitype_;
+  int activityId_ = 0;
+};
