@@ -36,7 +36,7 @@ class MailScreenTest : public ModuleTest {
 
 TEST_F(MailScreenTest, opensOnlyWhatWasAskedForLast) {
   open({Modules::MailModule.name});
-  answerLetter(3);
+  answerLetter(2);
   EXPECT_FALSE(isSeen<MailDetailPanel>()) << "nobody asked";
   module().read({3});
   module().read({4});
