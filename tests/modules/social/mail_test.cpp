@@ -60,6 +60,14 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   pass(1);
   EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));
 
+  openFor({.readId = {4}});  // refused
+  module().read({5});
+  answerLetter(5);
+  close<MailDetailPanel>();
+  pass(1);
+  EXPECT_TRUE(isSeen<MailPanel>()) << "he read on in his lists";
+  state.closeModule({std::string(Modules::MailModule.name)});
+
   openFor({.readId = {3}});
   answerLetter(3);
   ASSERT_TRUE(isSeen<MailDetailPanel>());

@@ -230,7 +230,6 @@ bool MailProxy::remove(const std::vector<Id>& ids) {
 void MailProxy::onRemoved(const std::vector<Id>& ids) {
   for (Id id : ids) mails_.erase(id), details_.erase(id);
   tell();
-  MsgCenter::sendNotification(AppEvent::PROXY_MAIL_REMOVEMAIL, ids);
 }
 
 // ---- what came with them
@@ -263,5 +262,4 @@ void MailProxy::onUncollected(const Uncollected& answer) {
     details_.erase(id);
   }
   tell();
-  MsgCenter::sendNotification(AppEvent::PROXY_MAIL_REMOVEMAIL, answer.collectId);
 }

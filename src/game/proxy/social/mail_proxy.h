@@ -45,7 +45,6 @@ inline constexpr ProxyEvent<> PROXY_MAIL_INFO{"proxy_mail_info"};               
 inline constexpr ProxyEvent<MailDetailInfo> PROXY_MAIL_CHECKINFO{"proxy_mail_checkinfo"};  // the answer to askMail
 inline constexpr ProxyEvent<int> PROXY_MAIL_NEWMAIL{"proxy_mail_newmail"};  // so many, not yet in the lists
 inline constexpr ProxyEvent<> PROXY_MAIL_SENDMAIL{"proxy_mail_sendmail"};   // it is on its way
-inline constexpr ProxyEvent<std::vector<Id>> PROXY_MAIL_REMOVEMAIL{"proxy_mail_removemail"};  // also copies
 }  // namespace AppEvent
 
 class MailProxy final : public BasicProxy {
@@ -64,6 +63,7 @@ class MailProxy final : public BasicProxy {
   bool isCollected(Id id) const;  // it is a copy, or has one
 
   static bool mayWrite();  // or tells from which level on
+  void askNewMail() const { send<160002>(); }  // PROXY_MAIL_NEWMAIL, if there is any
   void askMails() const { send<160000>(); }
   void askMail(Id id) const;
 

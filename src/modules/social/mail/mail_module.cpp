@@ -25,6 +25,7 @@ void MailModule::onOpenModule(const ExtraMsg& extraMsg) {
   isVisit_ = goal != nullptr;
   if (goal) goTo(*goal, true);
 }
+void MailModule::onHideModule() { proxy<MailProxy>().askNewMail(); }
 void MailModule::onAskedAgain(const ExtraMsg& extraMsg) {
   const MailOpen* goal = extraMsg.get(Modules::MailModule);
   goal ? goTo(*goal, false) : BasicModule::onAskedAgain(extraMsg);
@@ -35,10 +36,15 @@ void MailModule::goTo(const MailOpen& goal, bool isFixed) {
   else if (goal.report)
     show<MailReportInfoPanel>(*goal.report, goal.sharedIn);
   else if (!goal.readId.isZero())
-    read(goal.readId);
+    ask(goal.readId);
 }
 
+// From the lists: it leads back there, whatever has become of what the mail was opened for.
 void MailModule::read(Id id) {
+  isVisit_ = false;
+  ask(id);
+}
+void MailModule::ask(Id id) {
   const MailShortInfo* summary = proxy<MailProxy>().find(id);
   asked_ = id, isSealed_ = summary && !summary->isRead();
   if (const MailDetailInfo* known = proxy<MailProxy>().getDetail(id)) return onMail(*known);

@@ -9,13 +9,17 @@ class MailModule : public BasicModule {
  public:
   MailModule();
   void read(Id id);                    // now, or when the server has answered
-  void forgetAsked() { asked_ = {}; }  // the player has gone on
+  void forgetAsked() {  // the player has gone on
+    if (!isVisit_) asked_ = {};
+  }
   void leave(BasicPanel& letter);      // back to the lists, unless it was all that he came for
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
   void onAskedAgain(const ExtraMsg& extraMsg) override;
   void goTo(const MailOpen& goal, bool isFixed);  // whom he writes to
+  void ask(Id id);
   void onMail(const MailDetailInfo& mail);
   void onNewMail(int count);
   void open(const MailDetailInfo& mail);

@@ -23,11 +23,11 @@ MailReadingPanel::MailReadingPanel(const PanelPlace& place) : BasicPanel(place) 
   onTap(collectBtn, &MailReadingPanel::onCollect);
   onTap(find("down/deleteBtn"), &MailReadingPanel::onDelete);
   listen(AppEvent::PROXY_MAIL_INFO, &MailReadingPanel::onMailInfo);
-  listen(AppEvent::PROXY_MAIL_REMOVEMAIL, &MailReadingPanel::onRemoved);
 }
 
 void MailReadingPanel::begin(const MailDetailInfo& mail) {
   mail_ = mail;
+  isKept_ = proxy<MailProxy>().find(mail.id) != nullptr;
   onMailInfo();
 }
 void MailReadingPanel::placeButtons() {
@@ -40,7 +40,8 @@ void MailReadingPanel::placeButtons() {
 }
 void MailReadingPanel::onMailInfo() {
   const auto& mails = proxy<MailProxy>();
-  collectBtn.setVisible(mails.find(mail_.id) != nullptr);
+  if (isKept_ && !mails.find(mail_.id)) return onClosePanelHandler();  // it was deleted
+  collectBtn.setVisible(isKept_);
   const char* picture = mails.isCollected(mail_.id) ? "images/mail/kept.png" : "images/mail/keep.png";
   collectBtn.setPictures(Pictures::find(picture));
 }
@@ -53,9 +54,6 @@ void MailReadingPanel::onDelete() {
       {.content = TextWords::get(1223), .onOk = handler(this, &MailReadingPanel::remove, mail_.id)});
 }
 void MailReadingPanel::remove(Id id) { proxy<MailProxy>().remove({id}); }
-void MailReadingPanel::onRemoved(const std::vector<Id>& ids) {
-  if (std::ranges::find(ids, mail_.id) != ids.end()) onClosePanelHandler();
-}
 void MailReadingPanel::onClosePanelHandler() { module<MailModule>().leave(*this); }
 
 // ---- a letter

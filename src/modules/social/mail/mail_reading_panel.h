@@ -17,9 +17,9 @@ class MailReadingPanel : public BasicPanel {
   void onCollect();
   void onDelete();
   void remove(Id id);
-  void onRemoved(const std::vector<Id>& ids);
 
   MailDetailInfo mail_;
+  bool isKept_ = false;  // among the player's own
   Button& collectBtn = find("collectBtn");
 };
 

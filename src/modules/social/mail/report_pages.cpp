@@ -107,15 +107,12 @@ void FightReportPage::showCities(const ReportView& report) {
   const MailReportInfos& infos = report.infos();
   const ReportCities& cities = *infos.cityPanel;
   bool isAttack = infos.mailType == MailReportInfos::ATTACK;
-  if (infos.lostSerPanel) {
-    const ReportTeams& teams = *infos.lostSerPanel;
-    auto leader = [&](const ReportSide& side, bool isOwn, int hand) {
-      return ReportLeader{isOwn ? cities.myName : cities.oName, side.ftTeam, side.teamCapacity,
-                          teams.firstHand == hand};
-    };
-    ReportTeam::showFacts(find("cities/left/facts"), leader(teams.attackItem, isAttack, 0));
-    ReportTeam::showFacts(find("cities/right/facts"), leader(teams.defentItem, !isAttack, 1));
-  }
+  const ReportTeams teams = infos.lostSerPanel.value_or(ReportTeams{.firstHand = -1});
+  auto leader = [&](const ReportSide& side, bool isOwn, int hand) {
+    return ReportLeader{isOwn ? cities.myName : cities.oName, side.ftTeam, side.teamCapacity, teams.firstHand == hand};
+  };
+  ReportTeam::showFacts(find("cities/left/facts"), leader(teams.attackItem, isAttack, 0));
+  ReportTeam::showFacts(find("cities/right/facts"), leader(teams.defentItem, !isAttack, 1));
 
   bool isCity = cities.defentIcon >= ReportCities::firstCity;
   showCity("left", {ImagePaths::getWorldBuildingUrl(cities.attackIcon), cities.attackCurrBoom, cities.attackAddBoom,

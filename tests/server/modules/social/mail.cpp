@@ -40,6 +40,7 @@ class Mailbox {
       Json mail{{"type", int(Mail::SENT)}, {"state", Mail::READ}, {"title", request["title"]}, {"name", name}};
       std::string id = sendMail(world_, mail, {{"context", request["context"]}, {"playerId", who->playerId}}, 0);
       answer["info"].push_back(*find(id));
+      answerLater(*who, request["title"]);
     }
     return answer;
   }
@@ -101,6 +102,14 @@ class Mailbox {
 
  private:
   static constexpr int unknown = -1;
+  void answerLater(const Cast::Person& who, const std::string& title) {
+    constexpr int pause = 40;
+    Json answer{{"type", int(Mail::RECEIVED)}, {"name", who.name}, {"title", "复" + title}},
+        words{{"context", "来信收悉。军务在身，不便多言，他日再与主公把酒详谈。"},
+              {"senderType", MailDetailInfo::BY_PLAYER},
+              {"playerId", who.playerId}};
+    world_.after(pause, [this, answer, words] { sendMail(world_, answer, words); });
+  }
   Json& letters() { return world_.data["letters"]; }
   // Of the player's file: "ago" is how old it is, "letter" what it says.
   void keep(const char* part, Json mail) {

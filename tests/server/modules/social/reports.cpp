@@ -206,7 +206,8 @@ std::string reportSpying(World& world, WorldTile at, int64_t ago) {
   constexpr int posts = 6, eachLevel = 5000;
   MarchGoal goal = goalAt(world, at);
   Json mail = summaryOf(goal, MailReportInfos::SPY, "侦察" + goal.name), head = headOf(world, goal, at, ago);
-  if (!goal.guards.troops.empty() && goal.type != MarchTarget::PLAYER) head["posSoldier"] = goal.guards.name;
+  if (!goal.guards.troops.empty())
+    head["posSoldier"] = goal.type == MarchTarget::PLAYER ? "守城部队" : goal.guards.name;
   Json troops = Json::array();
   for (int post = 1; post <= posts; ++post) {
     auto found = std::ranges::find(goal.guards.troops, post, &Troop::post);
