@@ -151,6 +151,7 @@ std::string_view Row::text(std::string_view column, std::string_view otherwise) 
 namespace {
 // One record read as a list of them, or the other way round, would give a price of 0 and say nothing.
 void checkShape(const Value& cell, const Shape& list, const std::string& place, std::string_view column) {
+  if (list.kind != Shape::LIST) return;  // a single record
   Shape::Kind kind = list.element().kind;
   if (kind == Shape::VALUE) return;
   bool isNested = kind == Shape::RECORD || kind == Shape::LIST;

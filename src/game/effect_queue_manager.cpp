@@ -39,7 +39,7 @@ struct State : Owner {
     bool isQuestion = !waiting.empty() && waiting.front().type == EffectQueueType::MessageBox;
     bool waitsForAnswer = isQuestion && ui.isAsking();
     if (waitsForAnswer) ui.setMask(false);  // or there would never be one
-    if (waitsForAnswer || ui.isModuleShow(Modules::BattleModule.name)) {
+    if (waitsForAnswer || ui.isModuleShow(Modules::BattleModule)) {
       TimerManager::addOnce(300, handler(this, &State::start));
       return;
     }

@@ -13,6 +13,7 @@
 #include "game/own_questions.h"
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/start/system_proxy.h"
+#include "game/say.h"
 #include "game/socket_transceiver.h"
 #include "game/text_words.h"
 #include "platform/core/clock.h"
@@ -182,7 +183,7 @@ struct State : Owner {
     if (!rc && !rs) return;
     int64_t code = rc ? *rc : *rs;
     if (auto text = OwnAnswers::textFor(command, code)) {
-      if (*text != 0) GameUi::current().showSysMessage(TextWords::get(*text));
+      if (*text != 0) say(*text);
       return;
     }
     std::string key = fmt::format("{}{}{}", command, code < 0 ? "" : "+", code);  // 280001-5, 280001+3

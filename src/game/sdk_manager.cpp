@@ -173,6 +173,7 @@ void SDKManager::openGMCenter() {
 
 // speech, pictures, the phone ----------------------------------------------------------------------------------
 
+bool SDKManager::canRecord() { return isOn(Phone::ANDROID); }
 void SDKManager::setMaxRecorderTime(int seconds) { onAndroid("setMaxRecorderTime", seconds); }
 void SDKManager::showASRDigitalDialog() { onAndroid("showBaiduASRDigitalDialog"); }
 void SDKManager::hideASRDigitalDialog() { onAndroid("hideBaiduASRDigitalDialog"); }

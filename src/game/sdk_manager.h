@@ -29,6 +29,7 @@ class SDKManager {
   static void openAppStore(const std::string& url);
 
   // Speech: the recorded text or sound comes as a phone event.
+  static bool canRecord();
   static void setMaxRecorderTime(int seconds);
   static void showASRDigitalDialog();
   static void hideASRDigitalDialog();    // ends the recording

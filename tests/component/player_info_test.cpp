@@ -8,6 +8,7 @@
 #include "game/global_config.h"
 #include "game/modules.h"
 #include "game/proxy/social/mail_proxy.h"
+#include "game/text_words.h"
 
 namespace {
 
@@ -97,7 +98,8 @@ TEST_F(PlayerInfoTest, thePreviewTellsTheNewestLine) {
   const Id guan{5};
   EXPECT_EQ(words({.playerId = guan, .name = "关羽", .context = "一二三四五六七八九十一二三四五六七八九#大笑二"}),
             "关羽:一二三四五六七八九十一二三四五六七八九*");
-  EXPECT_EQ(words({.playerId = guan, .name = "关羽", .context = "AAAA", .contextType = ChatInfo::VOICE}), "关羽:");
+  EXPECT_EQ(words({.playerId = guan, .name = "关羽", .context = "AAAA", .contextType = ChatInfo::VOICE}),
+            "关羽:" + TextWords::get(933));
   EXPECT_EQ(words({.name = "系统", .context = "{{txt = '开战'}, {txt = '了'}}"}), "系统:开战了");
   EXPECT_EQ(words({.playerId = guan, .context = "{{txt = '红包'}, {txt = '来了'}}", .extendValue = 1}), "红包:来了");
   EXPECT_EQ(words({.playerId = guan, .name = "关羽", .context = "一\n二"}), "关羽:一 二") << "a single row";

@@ -60,7 +60,8 @@ class Player {
     // for the plans of the central plains
     TAKE_TOWN = 60,
     BEAT_BANDITS = 67,
-    TALK_TO_LEGION = 71
+    TALK_TO_LEGION = 71,
+    BLESS = 73
   };
   void did(Deed deed, int what, int64_t times = 1) { deeds[{deed, what}] += times; }
   std::map<std::pair<int, int>, int64_t> deeds;  // `what` is a kind of soldiers, an item, a stage; else 0

@@ -24,6 +24,7 @@ class World {
   // The rule gives the answer to a command; null gives none.
   using Rule = std::function<Json(const Json& request)>;
   void on(int command, Rule rule) { rules_[command] = std::move(rule); }
+  Json ask(int command, const Json& request) { return rules_.at(command)(request); }  // what another rule answers
   void push(int command, Json message) { pushed_.emplace_back(command, std::move(message)); }
   // A whole state: one that the client hasn't heard yet is out of date. After a long time unseen it hears the last one.
   void pushState(int command, Json message) {

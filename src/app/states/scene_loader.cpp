@@ -74,7 +74,7 @@ void SceneLoader::logSteps() {
 }
 
 void SceneLoader::loadFigures() {
-  GameUi::current().closeModule({std::string(Modules::ChatModule.name)});
+  GameUi::current().closeModule(Modules::ChatModule);
   setProgress(80, true);
   next_ = 0;
   figures_ = figures();

@@ -120,7 +120,7 @@ void PanelFrame::setHelpHandle(const Taps::Call& onHelp) {
 }
 void PanelFrame::onHelpTouch() {
   if (htmlStr_ == aboutThePlayer)
-    ModuleJumpManager::jump(std::string(Modules::SettingModule.name), "SettingPanel");
+    ModuleJumpManager::jump(Modules::SettingModule, "SettingPanel");
   else
     SDKManager::showWebHtmlView(htmlStr_);
 }

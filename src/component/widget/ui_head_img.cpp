@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr float own = 100;      // width and height of the picture
+constexpr float own = 100;       // width and height of the picture
 constexpr int uploadSide = 200;  // pixels: players upload photos of many megabytes
 constexpr int usualHead = 101, oldNoticeHead = 1;
 constexpr const char* headFolder = "headIcon";
@@ -86,9 +86,8 @@ void UIHeadImg::draw() {
   file_.clear();
   if (head < CustomHeadManager::CUSTOM_HEAD_ID || !showUploaded(head)) {
     std::string folder = data_.preName1.empty() ? headFolder : data_.preName1;
-    TextureManager::updateImageView(
-        picture_, fmt::format("images/{}/{}.png", folder, std::min(head, nullHead)),
-        fmt::format("images/{}/{}.png", headFolder, usualHead));
+    TextureManager::updateImageView(picture_, fmt::format("images/{}/{}.png", folder, std::min(head, nullHead)),
+                                    fmt::format("images/{}/{}.png", headFolder, usualHead));
   }
   picture_.setSize(own, own);
   showPendant();
@@ -120,7 +119,8 @@ void UIHeadImg::onUploadedPicture() {
 
 void UIHeadImg::showPendant() {
   Sprite& pendant = root_.find("pendant");
-  Row row = data_.isChat && data_.pendant > 0 ? ConfigDataManager::find(ConfigData::PendantConfig, data_.pendant) : Row();
+  Row row =
+      data_.isChat && data_.pendant > 0 ? ConfigDataManager::find(ConfigData::PendantConfig, data_.pendant) : Row();
   pendant.setVisible(bool(row));
   if (!row) return;
   TextureManager::updateImageView(pendant, fmt::format("images/headPendant/{}.png", row.num("icon")));
@@ -151,6 +151,13 @@ void UIHeadImg::runPendantAction() {
   Node& pendant = root_.find("pendant");
   if (pendant.hasActions()) return;
   pendant.run(act::forever(act::sequence(act::scaleTo(0.4f, 1.1f), act::scaleTo(0.4f, 1))));
+}
+
+void UIHeadImg::setResting(bool rests) {
+  if (std::exchange(rests_, rests) == rests) return;
+  rests ? Effects::pauseIn(root_) : Effects::resumeIn(root_);
+  Node& pendant = root_.find("pendant");
+  rests ? pendant.pause() : pendant.resume();
 }
 
 void UIHeadImg::updateVIPLevel(int level) {

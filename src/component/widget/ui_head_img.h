@@ -32,11 +32,12 @@ class UIHeadImg : public Owner {
   const HeadData& data() const { return data_; }
 
   Node& getNode() const { return root_; }
-  Node& getButton() const;            // the picture
-  Node& getVipEffectNode() const;     // between head and pendant
-  void setHeadTransparency();         // without its plate and rim
-  void runPendantAction();            // it swings for ever
-  void updateVIPLevel(int level);     // 0: no mark
+  Node& getButton() const;         // the picture
+  Node& getVipEffectNode() const;  // between head and pendant
+  void setHeadTransparency();      // without its plate and rim
+  void runPendantAction();         // it swings for ever
+  void setResting(bool rests);     // while nobody sees it
+  void updateVIPLevel(int level);  // 0: no mark
 
   explicit UIHeadImg(Node& holder);  // by on()
 
@@ -52,5 +53,5 @@ class UIHeadImg : public Owner {
   HeadData data_;
   std::string file_;  // of the uploaded picture that is shown
   int cacheId_ = 0, frameId_ = 0;
-  bool drawn_ = false, misses_ = false, bare_ = false;
+  bool drawn_ = false, misses_ = false, bare_ = false, rests_ = false;
 };

@@ -1,4 +1,6 @@
 #include "game/modules.h"
+#include "modules/social/chat/chat_module.h"
+#include "modules/social/comment/comment_module.h"
 #include "modules/social/friend/friend_module.h"
 #include "modules/social/mail/mail_module.h"
 #include "modules/subjects.h"
@@ -7,4 +9,6 @@ void addSocialModules(ModuleRegistry& modules) {
   // A line for each.
   modules.add<FriendModule>(Modules::FriendModule);
   modules.add<MailModule>(Modules::MailModule);
+  modules.add<ChatModule>(Modules::ChatModule);
+  modules.add<CommentModule>(Modules::CommentModule);
 }

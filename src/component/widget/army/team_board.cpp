@@ -13,6 +13,7 @@
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
@@ -62,7 +63,7 @@ void TeamBoard::enter(const TeamSlots& slots) {
 void TeamBoard::fill(Team::Best best, int lordCity) {
   team_.fill(best);
   if (lordCity != 0) team_.set(LordCityBattleProxy::updateCommand(lordCity, team_.slots()));
-  if (team_.isEmpty()) GameUi::current().showSysMessage(TextWords::get(7079));
+  if (team_.isEmpty()) say(7079);
   isArranged_ = true;
   enter(team_.slots());
 }
@@ -201,7 +202,7 @@ void TeamBoard::onPreset(const TeamSlots& team) {
 }
 
 void TeamBoard::onHeroes() {
-  if (team_.withoutHeroes && !showsHeroes_) return GameUi::current().showSysMessage(TextWords::get(618));
+  if (team_.withoutHeroes && !showsHeroes_) return say(618);
   showsHeroes_ = !showsHeroes_;
   setText("heroBtn", showsHeroes_ ? "兵力" : "将领");
   drawAll();

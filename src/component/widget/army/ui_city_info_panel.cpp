@@ -6,9 +6,9 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/team_detail_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
@@ -69,8 +69,8 @@ void UICityInfoPanel::go(int way) {
 }
 void UICityInfoPanel::onFight() { go(TeamDetailProxy::FIGHT); }
 void UICityInfoPanel::onSweep() {
-  if (star_ < stars) return GameUi::current().showSysMessage(TextWords::get(200100));
+  if (star_ < stars) return say(200100);
   int vipLevel = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel);
   bool mayHe = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("isonhook") != 0;
-  mayHe ? go(TeamDetailProxy::SWEEP) : GameUi::current().showSysMessage(TextWords::get(200101));
+  mayHe ? go(TeamDetailProxy::SWEEP) : say(200101);
 }

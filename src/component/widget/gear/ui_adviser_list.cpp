@@ -53,5 +53,5 @@ void UIAdviserList::onChoose(Id id) {
 }
 void UIAdviserList::onRecruit() {
   hide();
-  ModuleJumpManager::jump(std::string(Modules::ConsigliereModule.name), "ConsigliereRecruitsPanel");
+  ModuleJumpManager::jump(Modules::ConsigliereModule, "ConsigliereRecruitsPanel");
 }

@@ -4,6 +4,7 @@
 #include "component/widget/gear/ui_resolve_preview.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 UIBatchSelect::UIBatchSelect(const PanelPlace& place) : BasicPanel(place) {
@@ -40,7 +41,7 @@ std::vector<T> UIBatchSelect::chosen(const std::vector<T>& all, const F& quality
 
 void UIBatchSelect::onConfirm() {
   auto show = [this](const auto& things, int noneText, const auto& preview) {
-    if (things.empty()) return GameUi::current().showSysMessage(TextWords::get(noneText));
+    if (things.empty()) return say(noneText);
     module().show<UIResolvePreview>(preview(things));
   };
   auto whole = [](auto preview) { return [preview](const auto& things) { return preview(things, true); }; };

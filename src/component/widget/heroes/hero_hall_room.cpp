@@ -11,7 +11,7 @@ bool hasHeroHallRoom(const Handler<void()>& leave) {
   if (proxy<HeroProxy>().getAllHeroNum() < GameConfig::heroMaxNum) return true;
   auto toHall = handler([leave] {
     leave();
-    ModuleJumpManager::jump(std::string(Modules::HeroHallModule.name));
+    ModuleJumpManager::jump(Modules::HeroHallModule);
   });
   GameUi::current().showMessageBox({.content = TextWords::get(290063), .onOk = toHall});
   return false;

@@ -36,12 +36,14 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
     if (isNotice && !line.empty()) line[0].text += ":";
     return inOneRow(ChatText::cut(std::move(line), longestNotice));
   }
-  bool isRedBag = chat.extendValue == ChatInfo::RED_BAG;
-  RichLine line{{chat.name + ":" + (isRedBag ? TextWords::get(391009) : "")}};
-  if (chat.contextType != ChatInfo::VOICE)
-    for (RichText& piece : ChatText::cut(ChatText::getChatItem(chat.context, faceScale), longest))
-      line.push_back(std::move(piece));
-  return inOneRow(std::move(line));
+  RichLine line = wordsOf(chat);
+  line.insert(line.begin(), {chat.name + ":"});
+  return line;
+}
+RichLine ChatPreview::wordsOf(const ChatInfo& chat) {
+  if (chat.isVoice()) return {{TextWords::get(933)}};
+  if (chat.extendValue == ChatInfo::RED_BAG) return {{TextWords::get(391009)}};
+  return inOneRow(ChatText::cut(ChatText::getChatItem(chat.context, faceScale), longest));
 }
 
 void ChatPreview::show(const ChatInfo& chat) {

@@ -2,9 +2,11 @@
 
 #include <fmt/format.h>
 
-#include "component/widget/social/chat_preview.h"
+#include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
+#include "game/chat_text.h"
 #include "game/game_config.h"
+#include "game/text_words.h"
 #include "platform/scene/action.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/pictures.h"
@@ -12,7 +14,7 @@
 namespace {
 constexpr size_t most = 8;      // of one push: more can't be read
 constexpr double newest = 600;  // s
-constexpr float padding = 24, pitch = 46;
+constexpr float besideText = 58, overText = 12, low = 36, gap = 10, faceScale = 0.6f;
 }  // namespace
 
 UIChatBarrage::UIChatBarrage(Node& layout) : BasicComponent(layout) {
@@ -30,29 +32,35 @@ bool UIChatBarrage::isShown(const ChatInfo& line) {
 void UIChatBarrage::updateDataChat(const std::vector<ChatInfo>& lines) {
   if (!barragePanel.isVisible()) return;
   int place = 0;
+  float below = 0;
   for (size_t i = lines.size() - std::min(lines.size(), most); i < lines.size(); ++i)
-    if (isShown(lines[i])) fly(place++, lines[i]);
+    if (isShown(lines[i])) below += fly(place++, below, lines[i]) + gap;
 }
 
-void UIChatBarrage::fly(int place, const ChatInfo& line) {
+// Yields how high the line is: the next one follows below it.
+float UIChatBarrage::fly(int place, float below, const ChatInfo& line) {
   if (idle_.empty()) idle_.push_back(&barragePanel.addChild(Layout::make("barrageLine")));
   Node& bullet = *idle_.back();
   idle_.pop_back();
-  RichLine text = ChatPreview::lineOf(line);
   bool isRedBag = line.extendValue == ChatInfo::RED_PACKET_NOTICE || line.extendValue == ChatInfo::RED_BAG;
-  if (isRedBag)
-    for (RichText& piece : text) piece.color = colorText(ColorUtils::commonColor::Red);
-  RichLabel& label = RichLabel::on(bullet.find("contentTxt"));
+  RichLine text = isRedBag ? RichLine{{line.name + TextWords::get(540023), ColorUtils::commonColor::Red}}
+                           : ChatText::getChatItem(line.context, faceScale);
+  if (!isRedBag) text.insert(text.begin(), {line.name + ":"});
+  Text &words = bullet.find("contentTxt"), &mark = bullet.find("type/typeTxt");
+  RichLabel& label = RichLabel::on(words);
   label.setString({text});
-  bullet.setSize(label.realWidth() + padding, bullet.height());
+  mark.setText(TextWords::get(line.type == ChatChannel::LEGION ? 540022 : 540021));
+  bullet.setSize(label.realWidth() + besideText, std::max(low, words.height() + overText));
+  for (Node* part : {static_cast<Node*>(&words), mark.parent()}) part->setY(bullet.height() / 2);
 
   float free = std::max(0.f, barragePanel.width() - bullet.width()), wait = 0.5f + float(place) / 2;
-  bullet.setPosition(float(random() % 1000) / 1000 * free, -float(place) * pitch);
+  bullet.setPosition(float(random() % 1000) / 1000 * free, -below - bullet.height() / 2);
   bullet.setOpacity(0);
   bullet.setVisible(true);
-  bullet.run(act::moveBy(3 + wait, {0, barragePanel.height() * 0.7f + float(place) * pitch}));
+  bullet.run(act::moveBy(3 + wait, {0, barragePanel.height() * 0.7f + below}));
   bullet.run(act::sequence(act::delay(wait), act::fadeIn(1), act::delay(1), act::fadeOut(1), act::hide(),
                            act::call(handler(this, [this, &bullet] { idle_.push_back(&bullet); }))));
+  return bullet.height();
 }
 
 void UIChatBarrage::onBtnTouch() {

@@ -15,7 +15,7 @@ class UIChatBarrage : public BasicComponent {
  private:
   void updateDataChat(const std::vector<ChatInfo>& lines);
   static bool isShown(const ChatInfo& line);
-  void fly(int place, const ChatInfo& line);
+  float fly(int place, float below, const ChatInfo& line);
   void onBtnTouch();
 
   Node& barragePanel = find("barragePanel");

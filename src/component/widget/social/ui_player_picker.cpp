@@ -2,10 +2,10 @@
 
 #include "component/widget/ui_head_img.h"
 #include "framework/string_utils.h"
-#include "game/game_ui.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/social/friend_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
@@ -113,7 +113,7 @@ void UIPlayerPicker::onSure() {
   std::vector<std::string> names;
   for (const Player& player : players_)
     if (player.isChosen) names.push_back(player.name);
-  if (names.empty()) return GameUi::current().showSysMessage(TextWords::get(ask_.isSeveral ? 1206 : 4015));
+  if (names.empty()) return say(ask_.isSeveral ? 1206 : 4015);
   hide();
   ask_.onChosen(names);
 }

@@ -7,7 +7,7 @@
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "game/proxy/world/world_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
@@ -255,7 +255,7 @@ void MarchProxy::clearAllList() {
 }
 
 void MarchProxy::onMoved(WorldTile to) {
-  GameUi::current().showSysMessage(TextWords::get(370));
-  if (GameUi::current().isModuleShow(Modules::MapModule.name)) proxy<WorldProxy>().showTile(to);
+  say(370);
+  if (GameUi::current().isModuleShow(Modules::MapModule)) proxy<WorldProxy>().showTile(to);
   clearAttackList();
 }

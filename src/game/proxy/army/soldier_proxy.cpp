@@ -1,11 +1,10 @@
 #include "game/proxy/army/soldier_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
@@ -61,7 +60,7 @@ std::vector<SoldierInfo> SoldierProxy::onShowEveryPosCount(const TeamSlots& team
   std::ranges::stable_sort(free, {}, [](const SoldierInfo& one) {
     return ConfigDataManager::find(ConfigData::ArmKindsConfig, one.typeid_).num("sort");
   });
-  if (free.empty()) GameUi::current().showSysMessage(TextWords::get(710));
+  if (free.empty()) say(710);
   return free;
 }
 

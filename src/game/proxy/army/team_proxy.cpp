@@ -2,12 +2,11 @@
 
 #include "framework/value.h"
 #include "game/battle_type.h"
-#include "game/game_ui.h"
 #include "game/local_db_manager.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
@@ -58,16 +57,16 @@ Id freeAdviser(const TeamSlot& wanted, bool orHisLike) {
 TeamProxy::TeamProxy() {
   onGranted<70001>([this](const SaveAnswer& answer) {
     for (const TeamInfo& team : answer.info) teams_[SavedTeam(team.type)] = team.members_;
-    GameUi::current().showSysMessage(TextWords::get(785));
+    say(785);
     MsgCenter::delaySendNotification(AppEvent::PROXY_DEFTEAM_UPDATE);
   });
   onGranted<70002>([this](const PresetAnswer& answer) {
-    GameUi::current().showSysMessage(TextWords::get(785));
+    say(785);
     if (answer.info) presets_[answer.info->type] = *answer.info;
     MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE);
   });
   onGranted<70003>([this] {
-    GameUi::current().showSysMessage(TextWords::get(783));
+    say(783);
     if (auto preset = presets_.find(renaming_.type); preset != presets_.end()) preset->second.name = renaming_.name;
   });
 }

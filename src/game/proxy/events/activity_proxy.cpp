@@ -5,6 +5,7 @@
 #include "game/game_ui.h"
 #include "game/modules.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 
 namespace {
 
@@ -17,6 +18,13 @@ struct ActivitySnapshot {
 struct RankingRequest {
   int activityid = 0;
   FIELDS(activityid)
+};
+
+struct PackageAnswer {
+  int rs = 0;
+  int64_t getMoney = 0;
+  std::vector<RedPackageView::Grab> rbrInfo;
+  FIELDS(rs, getMoney, rbrInfo)
 };
 
 constexpr std::pair<int, ModuleName<ActivityOpen>> limitActivityModuleMap[] = {
@@ -60,6 +68,12 @@ ActivityProxy::ActivityProxy() {
                                  const ActivityInfo* gift = getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION);
                                  return gift ? rewardsOf(*gift) : 0;
                                }));
+  onGranted<230018>([this](const PackageAnswer& answer) {
+    const auto* from = subject<std::string>();
+    auto own = std::ranges::find(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
+    int64_t got = answer.getMoney != 0 ? answer.getMoney : own != answer.rbrInfo.end() ? own->num : 0;
+    if (from) MsgCenter::sendNotification(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, *from, got});
+  });
   onNet<230019>([this](const ActivityRanking& answer) {
     auto activityId = rankingsAsked_.take();
     if (!activityId) return;

@@ -88,10 +88,23 @@ struct ActivityRanking {
   FIELDS(activityRankInfos, myRankInfo)
 };
 
+// Who has got something from a red packet that the server announced in the chat, and what the player has.
+struct RedPackageView {
+  struct Grab {
+    std::string name;
+    int64_t num = 0;
+    FIELDS(name, num)
+  };
+  std::vector<Grab> rbrInfo;
+  std::string name;     // who gave it
+  int64_t showNum = 0;  // 0: nothing
+};
+
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_ACTIVITY_WEEKCARD_UPDATE{"proxy_activity_weekcard_update"};
 inline constexpr ProxyEvent<> PROXY_UPDATE_LIMIT{"proxy_update_limit"};  // limited activities have begun or ended
 inline constexpr ProxyEvent<int> PROXY_UPDATE_ACTIVITY_RANK{"proxy_update_activity_rank"};  // of which activity
+inline constexpr ProxyEvent<RedPackageView> PROXY_SHOW_REDPKGVIEW{"proxy_show_redpkgview"};
 }  // namespace AppEvent
 
 class ActivityProxy final : public BasicProxy {
@@ -116,7 +129,14 @@ class ActivityProxy final : public BasicProxy {
   void askRanking(int activityId);
   const ActivityRanking& getRankInfoById(int activityId) const;  // as last heard
 
+  // A share of such a packet, answered by PROXY_SHOW_REDPKGVIEW.
+  void grabPackage(int64_t id, const std::string& from) { askAbout<230018>(from, WhichPackage{id}); }
+
  private:
+  struct WhichPackage {
+    int64_t Id = 0;
+    FIELDS(Id)
+  };
   int activityRedPoint() const;
   void forgetRequests() override;
 

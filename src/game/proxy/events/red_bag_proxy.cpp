@@ -1,6 +1,16 @@
 #include "game/proxy/events/red_bag_proxy.h"
 
+#include "framework/config_data_manager.h"
 #include "game/own_answers.h"
+#include "game/say.h"
+
+struct RedBagProxy::GrabAnswer {
+  int rs = 0;
+  int64_t id = 0;
+  std::vector<RedPacketGrabInfo> info;
+  RedPacketReward reward;
+  FIELDS(rs, id, info, reward)
+};
 
 namespace {
 
@@ -27,10 +37,17 @@ struct Shares {
   FIELDS(rs, id, num)
 };
 
+// Of equal hands the earlier one.
+Id bestOf(const std::vector<RedPacketGrabInfo>& grabs) {
+  auto best = std::ranges::max_element(grabs, {}, [](const RedPacketGrabInfo& one) { return one.reward.num; });
+  return best == grabs.end() ? Id() : best->playerId;
+}
+
 }  // namespace
 
 RedBagProxy::RedBagProxy() {
-  OwnAnswers::to(540001, {-5});  // an empty packet has a view of its own
+  OwnAnswers::to(540001, {PersonRedPacketView::EMPTY});  // which has a view of its own
+  onNet<540001>(&RedBagProxy::onGrabbed);
   onGranted<230027>([this](const OpenAnswer& answer) {
     pushRemainTime(coolingKey(answer.id), answer.time);
     MsgCenter::sendNotification(AppEvent::PROXY_REDBAGI_OPEN, answer.rewards);
@@ -74,3 +91,23 @@ void RedBagProxy::onEnd(const std::vector<int>& ids) {
 
 int RedBagProxy::getCoolingTime(int id) const { return int(getRemainTime(coolingKey(id))); }
 void RedBagProxy::open(int id) const { send<230027>(WhichOne{id}); }
+
+// ---- red packets of players
+
+void RedBagProxy::grab(const ChatInfo& line) {
+  int needed = ConfigDataManager::find(ConfigData::RedPacketConfig, line.redBag.typeId).num("grabLevel");
+  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < needed) return say(391002, needed);
+  askAbout<540001>(line, WhichOne{line.redBag.id});
+}
+
+void RedBagProxy::onGrabbed(const GrabAnswer& answer) {
+  const ChatInfo* line = subject<ChatInfo>();
+  if (!line || answer.id == 0 || (answer.rs != 0 && answer.rs != PersonRedPacketView::EMPTY)) return;
+  PersonRedPacketView view{answer.rs, *line, answer.info, answer.reward};
+  std::ranges::stable_sort(view.info, {}, &RedPacketGrabInfo::time);
+  auto own = std::ranges::find(view.info, proxy<RoleProxy>().getPlayerId(), &RedPacketGrabInfo::playerId);
+  if (view.reward.num <= 0 && own != view.info.end()) view.reward = own->reward;
+  Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, line->redBag.typeId);
+  if (int(view.info.size()) >= kind.num("numLimit")) view.bestHand = bestOf(view.info);
+  MsgCenter::sendNotification(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, view);
+}

@@ -1,8 +1,9 @@
-// The server's red bags: each holds some shares, which the player opens one at a time with a pause in between. And those
-// that he hands out himself.
+// The server's red bags: each holds some shares, which the player opens one at a time with a pause in between. And the red
+// packets that players hand out in the chat, one share for each who is quick enough.
 #pragma once
 #include "game/game_power_config.h"
 #include "game/proxy/basic_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
 
 struct NewRedBagInfo {
   int id = 0, num = 0;        // shares that are left
@@ -19,9 +20,33 @@ struct RedPacketGift {
   FIELDS(itemId, channel, name)
 };
 
+struct RedPacketReward {
+  int typeid_ = 0;
+  int64_t num = 0;
+  FIELDS(typeid_, num)
+};
+struct RedPacketGrabInfo {
+  std::string name;
+  int64_t time = 0;
+  RedPacketReward reward;
+  int icon = 0;
+  Id playerId;
+  FIELDS(name, time, reward, icon, playerId)
+};
+// What came of it when the player reached into a packet.
+struct PersonRedPacketView {
+  static constexpr int EMPTY = -5;
+  int errorCode = 0;
+  ChatInfo line;                        // that it came with
+  std::vector<RedPacketGrabInfo> info;  // who has got something, the first one first
+  RedPacketReward reward;               // the player's, also of an earlier time; num 0: nothing
+  Id bestHand = {};                     // nobody's while shares are left
+};
+
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_UPDATE_REDBAGINFOS{"proxy_update_redbaginfos"};
 inline constexpr ProxyEvent<std::vector<RewardItem>> PROXY_REDBAGI_OPEN{"proxy_redbagi_open"};  // what was in it
+inline constexpr ProxyEvent<PersonRedPacketView> PROXY_SHOW_PERSON_RED_VIEW{"proxy_show_person_red_view"};
 }  // namespace AppEvent
 
 class RedBagProxy final : public BasicProxy {
@@ -34,8 +59,11 @@ class RedBagProxy final : public BasicProxy {
   int getCoolingTime(int id) const;  // seconds until the next share can be opened
   void open(int id) const;
   void give(const RedPacketGift& gift) const { send<540000>(gift); }
+  void grab(const ChatInfo& line);  // the packet of a chat line; answered by PROXY_SHOW_PERSON_RED_VIEW
 
  private:
+  struct GrabAnswer;
+  void onGrabbed(const GrabAnswer& answer);
   void store(const NewRedBagInfo& redBag);
   void remove(int id);
   void onEnd(const std::vector<int>& ids);

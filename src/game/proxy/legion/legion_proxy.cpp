@@ -1,6 +1,7 @@
 #include "game/proxy/legion/legion_proxy.h"
 
 #include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
 
 struct LegionProxy::MineAnswer {
   int rs = 0;
@@ -30,4 +31,13 @@ std::vector<LegionMemberInfo> LegionProxy::getMemberInfoList(bool withPlayer) co
   for (const auto& [id, member] : members_)
     if (withPlayer || id != own) all.push_back(member);
   return all;
+}
+
+int LegionProxy::getMineJob() const {
+  auto own = members_.find(proxy<RoleProxy>().getPlayerId());
+  return own == members_.end() ? 0 : own->second.job;
+}
+std::string LegionProxy::getJobName(int job) const {
+  constexpr int firstRank = 5, leader = 7;
+  return TextWords::get(3130 + std::clamp(job, firstRank, leader));
 }

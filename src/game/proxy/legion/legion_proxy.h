@@ -26,6 +26,8 @@ class LegionProxy final : public BasicProxy {
   void resetAttr() override;
   const LegionMineInfo& getMineInfo() const { return mineInfo_; }
   std::vector<LegionMemberInfo> getMemberInfoList(bool withPlayer = true) const;
+  int getMineJob() const;  // 0: none, or not told yet
+  std::string getJobName(int job) const;
   void ask() const { send<220200>(); }
 
  private:

@@ -2,8 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
-#include "game/game_ui.h"
-#include "game/text_words.h"
+#include "game/say.h"
 #include "platform/core/clock.h"
 
 namespace {
@@ -25,7 +24,7 @@ struct Switch {
 RealNameProxy::RealNameProxy() {
   onGranted<460000>([this](const RealNameAnswer& answer) {
     setInfo(answer.info);
-    GameUi::current().showSysMessage(TextWords::get(461018));
+    say(461018);
   });
   onGranted<460001>([this](const RealNameAnswer& answer) {
     GameConfig::run().isOpenRealNameVerify = answer.info.state != RealNameInfo::NOT_ASKED_FOR;

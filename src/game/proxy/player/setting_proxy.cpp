@@ -2,9 +2,8 @@
 
 #include "game/audio_manager.h"
 #include "game/game_config.h"
-#include "game/game_ui.h"
 #include "game/local_db_manager.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
@@ -44,11 +43,11 @@ constexpr SettingConf settings[] = {
 SettingProxy::SettingProxy() {
   onGranted<20803>([this](const Heads& push) {
     heads_ = push.headHas;
-    GameUi::current().showSysMessage(TextWords::get(1435));
+    say(1435);
   });
   onGranted<20804>([this](const Pendants& push) {
     pendants_ = push.pendantHas;
-    GameUi::current().showSysMessage(TextWords::get(1436));
+    say(1436);
   });
 }
 

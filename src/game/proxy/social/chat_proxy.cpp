@@ -1,10 +1,22 @@
 #include "game/proxy/social/chat_proxy.h"
 
-#include "game/game_ui.h"
+#include "game/audio_manager.h"
+#include "game/game_config.h"
 #include "game/modules.h"
-#include "game/text_words.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/proxy/player/honour_proxy.h"
+#include "game/say.h"
+#include "platform/core/clock.h"
+
+struct ChatProxy::PlayerAnswer {
+  int rs = 0;
+  PlayerBriefInfo info;
+  FIELDS(rs, info)
+};
 
 namespace {
+
+using Power = PlayerPowerDefine;
 
 struct ChatAnswer {
   int rs = 0;
@@ -15,10 +27,19 @@ struct PrivateLine {
   ChatInfo chatInfo;
   FIELDS(chatInfo)
 };
-struct PlayerAnswer {
-  int rs = 0;
-  PlayerBriefInfo info;
-  FIELDS(rs, info)
+struct SayRequest {
+  ChatChannel type{};
+  std::string context;
+  int contextType = 0;
+  std::string chatClientId;
+  int audioSec = 0;
+  FIELDS(type, context, contextType, chatClientId, audioSec)
+};
+struct WhisperRequest {
+  Id playerId;
+  std::string context;
+  int contextType = 0;
+  FIELDS(playerId, context, contextType)
 };
 struct WhichPlayer {
   Id playerId;
@@ -29,39 +50,143 @@ struct WhichPlayerOfType {
   Id playerId;
   FIELDS(type, playerId)
 };
+struct WhichName {
+  static constexpr int byName = 1;
+  int type = byName;
+  std::string name;
+  FIELDS(type, name)
+};
+struct BlockList {
+  int type = 0;
+  FIELDS(type)
+};
+struct BlockedAnswer {
+  int rs = 0;
+  std::vector<BlockedPlayer> infos;
+  FIELDS(rs, infos)
+};
+struct Partners {
+  struct Partner {
+    Id playerId;
+    std::string name, legionName;
+    int iconId = 0;
+    int64_t time = 0;
+    FIELDS(playerId, name, legionName, iconId, time)
+  };
+  std::vector<Partner> privatePlayers;
+  FIELDS(privatePlayers)
+};
+struct VoiceRequest {
+  std::string chatClientId;
+  ChatChannel type{};
+  FIELDS(chatClientId, type)
+};
+struct VoiceAnswer {
+  int rs = 0;
+  std::string chatClientId, context;
+  int audioSec = 0;
+  FIELDS(rs, chatClientId, context, audioSec)
+};
+
+constexpr int words = 1;  // contextType
+
+// A clip is far longer than any text: what is kept and told everybody only names it.
+void storeVoice(ChatInfo& chat) {
+  if (chat.isVoice() && !chat.context.empty()) AudioManager::saveRecorderSound(chat.chatClientId, chat.context);
+  if (chat.isVoice()) chat.context.clear();
+}
+
+void dropLine(std::deque<ChatInfo>& chats, int64_t number) {
+  std::erase_if(chats, [number](const ChatInfo& chat) { return chat.number == number; });
+}
 
 }  // namespace
 
 ChatProxy::ChatProxy() {
   onNet<140000>([this](const ChatAnswer& answer) {
-    if (answer.rs >= 0) addChats(answer.chats);
+    if (answer.rs >= 0) return receive(answer.chats);
+    if (saying_.empty()) return;
+    Said refused = std::move(saying_.front());
+    saying_.pop_front();
+    takeBack(refused);
   });
   onGranted<140001>([](const PlayerAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO, answer.info);
   });
-  onNet<140003>([this](const PrivateLine& push) {
-    setLast(push.chatInfo);
-    MsgCenter::sendNotification(AppEvent::PROXY_CHAT_RESP, push.chatInfo);
+  onNet<140002>([this](const ResultAnswer& answer) {
+    auto said = whispering_.take();
+    if (said && answer.rs != 0) takeBack(*said);
   });
-  onGranted<140004>([](const PlayerAnswer& answer) {
-    if (GameUi::current().isModuleShow(Modules::ChatModule.name))
-      MsgCenter::sendNotification(AppEvent::PROXY_PRIVATECHAT, answer.info);
-    else
-      GameUi::current().openModule(Modules::ChatModule, {answer.info});
+  onNet<140003>([this](const PrivateLine& push) { onPrivateLine(push.chatInfo); });
+  onNet<140004>(&ChatProxy::onPartner);
+  onGranted<140005>([] { ::say(932); });
+  onNet<140006>([this](const BlockedAnswer& answer) {
+    auto inChat = blockLists_.take();
+    if (inChat && answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_SHIELDCHAT_INFO, {*inChat, answer.infos});
   });
-  onGranted<140005>([] { GameUi::current().showSysMessage(TextWords::get(932)); });
+  onNet<140007>([this](const ResultAnswer&) {
+    if (auto inChat = unblocked_.take()) onShieldPlayerListReq(*inChat);
+  });
+  onNet<140009>([this](const BlockList& answer) { myType_ = answer.type; });
+  onNet<140012>([this](const Partners& push) {
+    for (const auto& [playerId, name, legionName, iconId, time] : push.privatePlayers) {
+      PrivateChat& chat = private_[playerId];
+      chat.partner = {playerId, name, legionName, iconId};
+      chat.lastTime = std::max(chat.lastTime, time);
+    }
+    MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
+  });
+  onGranted<140100>([this](const VoiceAnswer& answer) {
+    if (GameUi::current().isModuleShow(Modules::ChatModule))
+      startVoice(answer.chatClientId, answer.context, answer.audioSec);
+  });
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &ChatProxy::forgetLegion));
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE,
+                              handler(this, &ChatProxy::forgetLegion));
 }
 
+// The server tells again what the channels hold. What was said in private is known here alone.
 void ChatProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   MsgCenter::sendNotification(AppEvent::CLEAR_TOOLBAR_CMD);
-  world_.clear(), legion_.clear();
+  world_ = {}, legion_ = {};
+  MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
+}
+void ChatProxy::afterInitSyncData(const Message&) {
+  legionId_ = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
+  tellUnread();
 }
 void ChatProxy::resetAttr() {
+  saying_.clear(), lookups_.clear(), whispering_.clear();  // their words are not for the next account
   BasicProxy::resetAttr();
-  world_.clear(), legion_.clear();
-  last_.reset();  // it may be a private one, and another account may log in
+  world_ = {}, legion_ = {};
+  private_.clear();
+  speeches_.clear();
+  last_.reset();
+  myType_ = 0, toldUnread_ = 0;
 }
+// Nobody knows whether they were heard.
+void ChatProxy::forgetRequests() {
+  for (const Said& said : std::exchange(saying_, {})) takeBack(said);
+  while (auto waiting = lookups_.take())
+    if (*waiting) takeBack(**waiting);
+  while (auto said = whispering_.take()) takeBack(*said);
+  blockLists_.clear(), unblocked_.clear();
+}
+
+void ChatProxy::forgetLegion() {
+  int64_t legionId = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
+  if (std::exchange(legionId_, legionId) == legionId) return;
+  legion_ = {};
+  if (last_ && last_->type == ChatChannel::LEGION) {
+    last_.reset();
+    MsgCenter::sendNotification(AppEvent::CLEAR_TOOLBAR_CMD);
+  }
+  tellUnread();
+  MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
+}
+
+// ---- what is heard
 
 void ChatProxy::setLast(const ChatInfo& chat) {
   if (!last_ || chat.time > last_->time) last_ = chat;
@@ -70,23 +195,248 @@ void ChatProxy::setLast(const ChatInfo& chat) {
 void ChatProxy::addChats(const std::vector<ChatInfo>& chats) {
   if (chats.empty()) return;
   setLast(*std::ranges::max_element(chats, {}, &ChatInfo::time));
-  ChatLines world{ChatChannel::WORLD, {}}, legion{ChatChannel::LEGION, {}};
-  for (ChatLines* lines : {&world, &legion}) {
-    auto isOfChannel = [&](const ChatInfo& chat) { return chat.type == lines->type; };
-    lines->chats.reserve(size_t(std::ranges::count_if(chats, isOfChannel)));
-    std::ranges::copy_if(chats, std::back_inserter(lines->chats), isOfChannel);
-    auto& kept = lines == &world ? world_ : legion_;
-    size_t fresh = std::min(lines->chats.size(), Max_Chat_Count);
-    kept.insert(kept.end(), lines->chats.end() - std::ptrdiff_t(fresh), lines->chats.end());
+  const Id own = proxy<RoleProxy>().getPlayerId();
+  for (ChatChannel type : {ChatChannel::WORLD, ChatChannel::LEGION}) {
+    ChatLines lines{type, {}};
+    auto isOfChannel = [type](const ChatInfo& chat) { return chat.type == type; };
+    lines.chats.reserve(size_t(std::ranges::count_if(chats, isOfChannel)));
+    std::ranges::copy_if(chats, std::back_inserter(lines.chats), isOfChannel);
+    if (lines.chats.empty()) continue;
+    auto& [kept, unread] = channel(type);
+    unread += int(std::ranges::count_if(lines.chats, [own](const ChatInfo& chat) { return chat.playerId != own; }));
+    size_t first = lines.chats.size() - std::min(lines.chats.size(), Max_Chat_Count);
+    for (size_t i = first; i < lines.chats.size(); ++i) {
+      if (lines.chats[i].number != 0) continue;  // it stands there already
+      kept.push_back(lines.chats[i]);
+      kept.back().number = ++lastNumber_;
+    }
     while (kept.size() > Max_Chat_Count) kept.pop_front();
+    MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO, lines);
   }
-  for (const ChatLines* lines : {&world, &legion})
-    if (!lines->chats.empty()) MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO, *lines);
   MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE, chats);
+  MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
+  tellUnread();
 }
 
+void ChatProxy::receive(std::vector<ChatInfo> chats) {
+  for (ChatInfo& chat : chats) {
+    storeVoice(chat);
+    isGranted(chat);
+  }
+  addChats(chats);
+}
+
+// The server's copy of a line that the player has said here: as it says it, others read it.
+bool ChatProxy::isGranted(ChatInfo& chat) {
+  if (chat.playerId != proxy<RoleProxy>().getPlayerId() || chat.extendValue != ChatInfo::PLAYER) return false;
+  auto said = std::ranges::find(saying_, chat.type, [](const Said& one) { return one.chat.type; });
+  if (said == saying_.end()) return false;
+  chat.number = said->chat.number;
+  saying_.erase(said);
+  auto& kept = channel(chat.type).chats;
+  auto echo = std::ranges::find(kept, chat.number, &ChatInfo::number);
+  if (echo == kept.end()) return true;
+  echo->time = chat.time;
+  if (std::exchange(echo->context, chat.context) != chat.context) echo->number = ++lastNumber_;
+  return true;
+}
+
+void ChatProxy::playVoice(const ChatInfo& chat) {
+  if (!startVoice(chat.chatClientId, {}, chat.audioSec)) send<140100>(VoiceRequest{chat.chatClientId, chat.type});
+}
+bool ChatProxy::startVoice(const std::string& id, const std::string& sound, int seconds) {
+  auto ended = handler(this, [] { MsgCenter::sendNotification(AppEvent::PROXY_CHAT_VOICE, {}); });
+  if (!AudioManager::playRecorderSound(id, sound, seconds, ended)) return false;
+  MsgCenter::sendNotification(AppEvent::PROXY_CHAT_VOICE, id);
+  return true;
+}
+
+// ---- what is unread
+
+int ChatProxy::getNotReadChatNum(ChatChannel type) const {
+  if (type != ChatChannel::PRIVATE) return type == ChatChannel::LEGION ? legion_.unread : world_.unread;
+  int all = 0;
+  for (const auto& [partner, chat] : private_) all += chat.unread;
+  return all;
+}
+int ChatProxy::getAllReadChatNum() const {
+  return world_.unread + legion_.unread + getNotReadChatNum(ChatChannel::PRIVATE);
+}
+void ChatProxy::resetNotReadChatNum(ChatChannel type) {
+  channel(type).unread = 0;
+  tellUnread();
+}
+void ChatProxy::resetPrivateChatNotReadChatNum(Id partner) {
+  if (auto chat = private_.find(partner); chat != private_.end()) chat->second.unread = 0;
+  tellUnread();
+}
+void ChatProxy::tellUnread() {
+  int unread = getAllReadChatNum();
+  if (std::exchange(toldUnread_, unread) != unread) MsgCenter::sendNotification(AppEvent::CHAT_NOSEE_UPDATE, unread);
+}
+
+// ---- what the player says
+
+bool ChatProxy::canSpeak(ChatChannel type) const {
+  auto last = speeches_.find(type);
+  if (last == speeches_.end() || !last->second.time || Clock::seconds() - *last->second.time >= maxSend) return true;
+  ::say(914);
+  return false;
+}
+bool ChatProxy::canSay(ChatChannel type, const std::string& text, Id partner) const {
+  if (!canSpeak(type)) return false;
+  auto last = speeches_.find(type);
+  if (last == speeches_.end() || last->second.text != text || last->second.partner != partner) return true;
+  type == ChatChannel::PRIVATE ? ::say(931) : GameUi::current().showSysMessage("不可重复发送相同消息！");
+  return false;
+}
+
+ChatInfo ChatProxy::ownLine(ChatChannel type, const std::string& text) const {
+  const RoleProxy& role = proxy<RoleProxy>();
+  return {.playerId = role.getPlayerId(),
+          .name = role.getRoleName(),
+          .iconId = role.getHeadId(),
+          .pendantId = role.getPendantId(),
+          .frameId = proxy<FrameProxy>().getMyUsingFrameId(),
+          .level = role.getRoleAttrInt(Power::POWER_level),
+          .vipLevel = role.getRoleAttrInt(Power::POWER_vipLevel),
+          .legionName = role.getLegionName(),
+          .legionJob = proxy<LegionProxy>().getMineJob(),
+          .design = proxy<TitleProxy>().getMyUsingTitle(),
+          .context = text,
+          .contextType = words,
+          .type = type,
+          .time = int64_t(GameConfig::run().serverTime),
+          .playerType = myType_};
+}
+
+ChatProxy::Said ChatProxy::note(const ChatInfo& chat) {
+  Speech now{chat.context, chat.receivePlayerId, Clock::seconds()};
+  return {chat, std::exchange(speeches_[chat.type], now)};
+}
+
+bool ChatProxy::say(ChatChannel type, const std::string& text) {
+  if (!canSay(type, text)) return false;
+  sayAloud(ownLine(type, text), text);
+  return true;
+}
+bool ChatProxy::sayVoice(ChatChannel type, const std::string& sound, int seconds) {
+  if (!canSpeak(type)) return false;
+  ChatInfo chat = ownLine(type, {});
+  chat.contextType = ChatInfo::VOICE;
+  chat.chatClientId = chat.playerId.text() + std::to_string(Clock::now());
+  chat.audioSec = seconds;
+  AudioManager::saveRecorderSound(chat.chatClientId, sound);
+  sayAloud(chat, sound);
+  return true;
+}
+void ChatProxy::sayAloud(ChatInfo chat, const std::string& context) {
+  chat.number = ++lastNumber_;
+  saying_.push_back(note(chat));
+  auto& kept = channel(chat.type).chats;
+  kept.push_back(chat);
+  if (kept.size() > Max_Chat_Count) kept.pop_front();
+  MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
+  send<140000>(SayRequest{chat.type, context, chat.contextType, chat.chatClientId, chat.audioSec});
+}
+
+void ChatProxy::takeBack(const Said& said) {
+  const ChatInfo& chat = said.chat;
+  speeches_[chat.type] = said.before;
+  if (auto partner = private_.find(chat.receivePlayerId);
+      chat.type == ChatChannel::PRIVATE && partner != private_.end()) {
+    dropLine(partner->second.chats, chat.number);
+    partner->second.lastTime = said.lastTime;
+    if (said.lastTime == 0 && partner->second.chats.empty()) private_.erase(partner);
+  } else if (chat.type != ChatChannel::PRIVATE) {
+    dropLine(channel(chat.type).chats, chat.number);
+  }
+  MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
+  if (!chat.isVoice())
+    MsgCenter::sendNotification(AppEvent::PROXY_CHAT_REFUSED, {chat.type, chat.receivePlayerId, chat.context});
+}
+
+// ---- in private
+
+const PrivateChat* ChatProxy::getPrivateChatObj(Id partner) const {
+  auto chat = private_.find(partner);
+  return chat == private_.end() ? nullptr : &chat->second;
+}
+std::vector<PrivateChat> ChatProxy::getPrivateChats() const {
+  std::vector<PrivateChat> all;
+  for (const auto& [partner, chat] : private_) all.push_back(chat);
+  std::ranges::stable_sort(all, std::greater(), &PrivateChat::lastTime);
+  return all;
+}
+
+void ChatProxy::file(ChatInfo chat, const ChatPartner& partner) {
+  PrivateChat& conversation = private_[partner.playerId];
+  conversation.partner = partner;
+  conversation.lastTime = chat.time;
+  if (chat.number == 0) chat.number = ++lastNumber_;
+  conversation.chats.push_back(std::move(chat));
+  if (conversation.chats.size() > Max_PrivateChat_Count) conversation.chats.pop_front();
+  MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
+}
+
+void ChatProxy::onPrivateLine(const ChatInfo& push) {
+  ChatInfo chat = push;
+  storeVoice(chat);
+  if (chat.playerId != proxy<RoleProxy>().getPlayerId()) {
+    file(chat, {chat.playerId, chat.name, chat.legionName, chat.iconId});
+    ++private_[chat.playerId].unread;
+  }
+  setLast(chat);
+  MsgCenter::sendNotification(AppEvent::PROXY_CHAT_RESP, chat);
+  tellUnread();
+}
+
+// The server looks for the partner first: he may have blocked the player, or be gone.
+bool ChatProxy::say(const ChatPartner& partner, const std::string& text) {
+  if (!canSay(ChatChannel::PRIVATE, text, partner.playerId)) return false;
+  ChatInfo chat = ownLine(ChatChannel::PRIVATE, text);
+  chat.receivePlayerId = partner.playerId;
+  chat.number = ++lastNumber_;
+  Said said = note(chat);
+  if (const PrivateChat* before = getPrivateChatObj(partner.playerId)) said.lastTime = before->lastTime;
+  file(chat, partner);
+  lookups_.add(said);
+  send<140004>(WhichPlayerOfType{0, partner.playerId});
+  return true;
+}
+
+void ChatProxy::enterPrivate(Id playerId) {
+  lookups_.add({});
+  send<140004>(WhichPlayerOfType{0, playerId});
+}
+void ChatProxy::enterPrivate(const std::string& name) {
+  lookups_.add({});
+  send<140004>(WhichName{.name = name});
+}
+
+void ChatProxy::onPartner(const PlayerAnswer& answer) {
+  std::optional<Said> waits = lookups_.take().value_or(std::nullopt);
+  if (answer.rs != 0) {
+    if (waits) takeBack(*waits);
+  } else if (waits) {
+    whispering_.add(*waits);
+    send<140002>(WhisperRequest{answer.info.playerId, waits->chat.context, words});
+  } else if (GameUi::current().isModuleShow(Modules::ChatModule)) {
+    MsgCenter::sendNotification(AppEvent::PROXY_PRIVATECHAT, answer.info);
+  } else {
+    GameUi::current().openModule(Modules::ChatModule, {answer.info});
+  }
+}
+
+// ---- other players
+
 void ChatProxy::watchPlayerInfoReq(Id playerId) const { send<140001>(WhichPlayer{playerId}); }
-void ChatProxy::enterPrivate(Id playerId) const { send<140004>(WhichPlayerOfType{0, playerId}); }
-void ChatProxy::onShieldPlayerReq(bool inChat, Id playerId) const {
-  send<140005>(WhichPlayerOfType{inChat ? 1 : 0, playerId});
+void ChatProxy::onShieldPlayerReq(bool inChat, Id playerId) const { send<140005>(WhichPlayerOfType{inChat, playerId}); }
+void ChatProxy::onShieldPlayerListReq(bool inChat) {
+  blockLists_.add(inChat);
+  send<140006>(BlockList{inChat});
+}
+void ChatProxy::removeShieldReq(bool inChat, Id playerId) {
+  unblocked_.add(inChat);
+  send<140007>(WhichPlayerOfType{inChat, playerId});
 }

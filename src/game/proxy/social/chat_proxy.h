@@ -1,10 +1,15 @@
-// The chat: what is said to the world and to the legion.
+// The chat: what is said to the world, to the legion and from one player to another.
+//
+//   proxy<ChatProxy>().say(ChatChannel::WORLD, "有人在吗？");     // stands in the channel at once
+//
+// If the server refuses a line, it goes again, and PROXY_CHAT_REFUSED gives its words back.
 #pragma once
 #include <deque>
 
 #include "framework/message.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/request_order.h"
 
 enum class ChatChannel { PRIVATE = 0, WORLD = 1, LEGION = 2 };
 enum class ChatShareType {
@@ -23,9 +28,16 @@ enum class ChatShareType {
 // What a line shows that was shared.
 struct ChatShare {
   ChatShareType shareId{};
-  std::string shareName = {};             // which one of its kind
-  Message shareInfo = {};                 // the server's answer, to read the shared thing from
+  std::string shareName = {};        // which one of its kind
+  Message shareInfo = {};            // the server's answer, to read the shared thing from
   std::optional<WorldTile> posInfo;  // the place that a notice tells of
+};
+
+// Of a red packet that a player hands out: its own id, and its kind (RedPacketConfig).
+struct RedBagRef {
+  int64_t id = 0;
+  int typeId = 0;
+  FIELDS(id, typeId)
 };
 
 struct ChatInfo {
@@ -46,11 +58,15 @@ struct ChatInfo {
   int64_t time = 0;
   int extendValue = 0, playerType = 0;
   Id receivePlayerId = {};
-  FIELDS(playerId, name, iconId, pendantId, frameId, level, vipLevel, legionName, legionJob, design, context, contextType,
-         chatClientId, audioSec, type, time, extendValue, playerType, receivePlayerId)
-  std::optional<ChatShare> share = {};  // by the client
+  RedBagRef redBag = {};
+  FIELDS(playerId, name, iconId, pendantId, frameId, level, vipLevel, legionName, legionJob, design, context,
+         contextType, chatClientId, audioSec, type, time, extendValue, playerType, receivePlayerId, redBag)
+  // By the client:
+  std::optional<ChatShare> share = {};
+  int64_t number = 0;  // tells kept lines apart
 
   bool isSystem() const { return playerId.isZero() || playerId.isGmNotice(); }
+  bool isVoice() const { return contextType == VOICE; }
 };
 
 // Another player, as the server describes him to whoever asks.
@@ -65,8 +81,39 @@ struct PlayerBriefInfo {
   FIELDS(playerId, name, level, vipLv, militaryRank, capacity, legion, iconId, pendantId, cityIcon, boom, boomUpLimit)
 };
 
-struct ChatOpen {  // Modules::ChatModule
+struct ChatOpen {           // Modules::ChatModule
   PlayerBriefInfo partner;  // of a private chat
+};
+
+struct ChatPartner {
+  Id playerId = {};
+  std::string name = {}, legionName = {};
+  int iconId = 0;
+  FIELDS(playerId, name, legionName, iconId)
+};
+// What the player and another one have said to each other.
+struct PrivateChat {
+  ChatPartner partner = {};
+  int64_t lastTime = 0;
+  int unread = 0;
+  std::deque<ChatInfo> chats = {};
+};
+struct ChatRefusal {
+  ChatChannel channel{};
+  Id partner = {};  // of a private line
+  std::string text = {};
+};
+
+struct BlockedPlayer {
+  Id playerId = {};
+  std::string name = {};
+  int iconId = 0;
+  FIELDS(playerId, name, iconId)
+};
+struct BlockedPlayers {
+  static constexpr int most = 30;
+  bool inChat = false;  // or else in mail
+  std::vector<BlockedPlayer> players = {};
 };
 struct ReportOpen {  // Modules::ReportModule
   bool inWorldChat = false;
@@ -86,29 +133,100 @@ inline constexpr ProxyEvent<ChatInfo> PROXY_CHAT_RESP{"proxy_chat_resp"};  // a 
 inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_GET_CHATPERSON_INFO{"proxy_get_chatperson_info"};
 inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_PRIVATECHAT{"proxy_privatechat"};  // to a chat that is open
 inline constexpr ProxyEvent<> CLEAR_TOOLBAR_CMD{"clear_toolbar_cmd"};
-// The player has closed the chat: so many lines of all channels are left unread.
+inline constexpr ProxyEvent<> PROXY_CHAT_LINES{
+    "proxy_chat_lines"};  // channels or conversations hold others; once a frame
+inline constexpr ProxyEvent<ChatRefusal> PROXY_CHAT_REFUSED{"proxy_chat_refused"};
+inline constexpr ProxyEvent<std::string> PROXY_CHAT_VOICE{"proxy_chat_voice"};  // its id plays now; empty: none does
+inline constexpr ProxyEvent<BlockedPlayers> PROXY_SHIELDCHAT_INFO{"proxy_shieldchat_info"};
+// So many lines of all channels are unread.
 inline constexpr Event<int> CHAT_NOSEE_UPDATE{"net_chatnotice", "chat_nosee_update"};
 }  // namespace AppEvent
 
 class ChatProxy final : public BasicProxy {
  public:
-  static constexpr size_t Max_Chat_Count = 30;  // kept of a channel
+  static constexpr size_t Max_Chat_Count = 30, Max_PrivateChat_Count = 15;  // kept of a channel, of a conversation
+  static constexpr int maxSend = 5;                                         // s between two lines in a channel
 
   ChatProxy();
   void initSyncData(const Message& snapshot) override;
+  void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
+  // What was said, the newest last.
   void addChats(const std::vector<ChatInfo>& chats);  // as if the server had pushed them
   const ChatInfo* getLastChatInfo() const { return last_ ? &*last_ : nullptr; }
-  const std::deque<ChatInfo>& getWorldChatList() const { return world_; }
-  const std::deque<ChatInfo>& getLegionChatList() const { return legion_; }
+  const std::deque<ChatInfo>& getWorldChatList() const { return world_.chats; }
+  const std::deque<ChatInfo>& getLegionChatList() const { return legion_.chats; }
+  const PrivateChat* getPrivateChatObj(Id partner) const;
+  std::vector<PrivateChat> getPrivateChats() const;  // with whom he has talked last comes first
 
-  void watchPlayerInfoReq(Id playerId) const;              // answered by PROXY_GET_CHATPERSON_INFO
-  void enterPrivate(Id playerId) const;                    // a private chat with him
-  void onShieldPlayerReq(bool inChat, Id playerId) const;  // of chats, or else of mail
+  // What the player has not seen yet. Whoever shows lines says so.
+  int getNotReadChatNum(ChatChannel channel) const;
+  int getAllReadChatNum() const;
+  void resetNotReadChatNum(ChatChannel channel);
+  void resetPrivateChatNotReadChatNum(Id partner);
+
+  // Says something. False when something stands against it, which the player is told.
+  bool say(ChatChannel channel, const std::string& text);
+  bool sayVoice(ChatChannel channel, const std::string& sound, int seconds);  // base64
+  bool say(const ChatPartner& partner, const std::string& text);
+  bool canSpeak(ChatChannel channel) const;  // so soon after the last line; tells the player, too
+  void playVoice(const ChatInfo& chat);      // a line's sound; the server keeps what isn't here
+  int getMyType() const { return myType_; }  // above 0: the player's lines bear a mark
+  void askMyType() const { send<140009>(); }
+
+  void watchPlayerInfoReq(Id playerId) const;  // answered by PROXY_GET_CHATPERSON_INFO
+  void enterPrivate(Id playerId);              // a private chat with him
+  void enterPrivate(const std::string& name);  // or with who bears this name
+  // Players that are heard no more: in chats, or else in mail. The list is answered by PROXY_SHIELDCHAT_INFO.
+  void onShieldPlayerReq(bool inChat, Id playerId) const;
+  void onShieldPlayerListReq(bool inChat);
+  void removeShieldReq(bool inChat, Id playerId);
 
  private:
+  struct Channel {
+    std::deque<ChatInfo> chats;
+    int unread = 0;
+  };
+  // What was said last in a channel, or in private and to whom: it isn't said twice.
+  struct Speech {
+    std::string text = {};
+    Id partner = {};
+    std::optional<double> time = {};  // Clock::seconds
+  };
+  // A line that stands there, while the server hasn't granted it yet.
+  struct Said {
+    ChatInfo chat = {};
+    Speech before = {};    // is the last one again if it is refused
+    int64_t lastTime = 0;  // the same of a conversation; 0: it began with this line
+  };
+  struct PlayerAnswer;
+
+  Channel& channel(ChatChannel type) { return type == ChatChannel::LEGION ? legion_ : world_; }
+  bool canSay(ChatChannel channel, const std::string& text, Id partner = {}) const;
+  ChatInfo ownLine(ChatChannel channel, const std::string& text) const;
+  Said note(const ChatInfo& chat);
+  void sayAloud(ChatInfo chat, const std::string& context);
+  void receive(std::vector<ChatInfo> chats);
+  bool isGranted(ChatInfo& chat);
+  bool startVoice(const std::string& id, const std::string& sound, int seconds);
+  void file(ChatInfo chat, const ChatPartner& partner);
+  void onPrivateLine(const ChatInfo& chat);
+  void onPartner(const PlayerAnswer& answer);
+  void takeBack(const Said& said);
+  void forgetRequests() override;
+  void forgetLegion();
   void setLast(const ChatInfo& chat);
-  std::deque<ChatInfo> world_, legion_;
+  void tellUnread();
+
+  Channel world_, legion_;
+  std::map<Id, PrivateChat> private_;
   std::optional<ChatInfo> last_;
+  std::map<ChatChannel, Speech> speeches_;
+  std::deque<Said> saying_;                    // in the channels
+  RequestOrder<std::optional<Said>> lookups_;  // the line that waits for its partner; none: a chat with him is to open
+  RequestOrder<Said> whispering_;
+  RequestOrder<bool> blockLists_, unblocked_;  // of chats, or else of mail
+  int64_t lastNumber_ = 0, legionId_ = 0;
+  int myType_ = 0, toldUnread_ = 0;
 };

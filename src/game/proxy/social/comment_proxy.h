@@ -1,19 +1,57 @@
-// The boards on which players comment on heroes, advisers, soldiers and sciences.
+// The boards on which players comment on heroes, advisers, soldiers and sciences. The one that was opened last is kept.
 #pragma once
-#include "game/game_ui.h"
 #include "game/modules.h"
+#include "game/proxy/basic_proxy.h"
 
-enum class CommentSubject { SOLDIER = 1, HERO, SCIENCE, ADVISER = 5 };
+enum class CommentSubject {
+  SOLDIER = 1,
+  HERO,
+  SCIENCE,
+  SKILL,
+  ADVISER,
+  TALENT,
+  BUILDING
+};  // rows of CommentMoldConfig
 
 struct CommentOpen {  // Modules::CommentModule
   CommentSubject typeId{};
   int childId = 0;  // which one
   std::string name = {};
+  bool isSameBoard(const CommentOpen& o) const { return typeId == o.typeId && childId == o.childId; }
 };
 
-class CommentProxy {
+struct CommentInfo {
+  int commentId = 0;
+  std::string content, playerName;
+  int upNum = 0, isUp = 0;  // likes, and whether one is the player's
+  int64_t time = 0;
+  FIELDS(commentId, content, playerName, upNum, isUp, time)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_COMMENT_ON_SHOW{"proxy_comment_on_show"};  // the board, or what is new on it
+inline constexpr ProxyEvent<> PROXY_COMMENT_DID_COMMENT{"proxy_comment_did_comment"};  // the player's own stands there
+}  // namespace AppEvent
+
+class CommentProxy final : public BasicProxy {
  public:
-  static void toCommentModule(CommentSubject subject, int childId, const std::string& name = {}) {
-    GameUi::current().openModule(Modules::CommentModule, {subject, childId, name});
-  }
+  static void toCommentModule(CommentSubject subject, int childId, const std::string& name = {});
+
+  CommentProxy();
+  void resetAttr() override;
+  void askBoard(const CommentOpen& subject) const;
+  bool write(const CommentOpen& subject, const std::string& content);
+  bool like(const CommentOpen& subject, int commentId);
+
+  static int bestNum();                                    // so many of the most liked stand in front
+  static int wordLimited();                                // characters of a comment
+  static std::string getTypeName(CommentSubject subject);  // of a kind with a single board
+  // The best first, then the newest. None while another board is the one that was answered last.
+  const std::vector<CommentInfo>* getCommentData(const CommentOpen& subject) const;
+
+ private:
+  struct Board;
+  void setBoard(const Board& answer);
+  CommentOpen subject_;
+  std::vector<CommentInfo> comments_;
 };

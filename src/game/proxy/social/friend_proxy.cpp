@@ -1,9 +1,16 @@
 #include "game/proxy/social/friend_proxy.h"
 
 #include "game/game_config.h"
-#include "game/game_ui.h"
+#include "game/global_config.h"
+#include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/start/system_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
+
+struct FriendProxy::FriendsAndBlessings {
+  std::vector<FriendInfo> friendInfos;
+  std::vector<BlessInfo> blessInfos;
+  FIELDS(friendInfos, blessInfos)
+};
 
 namespace {
 
@@ -11,7 +18,7 @@ struct WhichFriend {
   Id playerId;
   FIELDS(playerId)
 };
-struct FriendAdded {
+struct FriendAnswer {
   int rs = 0;
   FriendInfo friendInfo;
   FIELDS(rs, friendInfo)
@@ -26,13 +33,24 @@ struct RecentAnswer {
   std::vector<RecentContact> infos;
   FIELDS(rs, infos)
 };
-struct FriendSnapshot {
-  struct All {
-    std::vector<FriendInfo> friendInfos;
-    FIELDS(friendInfos)
-  };
-  All friBleInfos;
-  FIELDS(friBleInfos)
+struct WhichName {
+  static constexpr int byName = 1;
+  int type = byName;
+  std::string roleName;
+  FIELDS(type, roleName)
+};
+struct WhichPlayers {
+  std::vector<Id> playerIds;
+  FIELDS(playerIds)
+};
+struct PlayersAnswer {
+  int rs = 0;
+  std::vector<Id> playerIds;
+  FIELDS(rs, playerIds)
+};
+struct Blessings {
+  std::vector<BlessInfo> blessInfos;
+  FIELDS(blessInfos)
 };
 
 struct WorldCollectionInfos {
@@ -40,17 +58,45 @@ struct WorldCollectionInfos {
   FIELDS(infos)
 };
 
-void tell(int text, const std::string& name) {
-  GameUi::current().showSysMessage(TextWords::get(text, name));
-  MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
+template <class T>
+std::vector<Id> idsWhere(const std::map<Id, T>& people, int T::*state, int value) {
+  std::vector<Id> ids;
+  for (const auto& [id, person] : people)
+    if (person.*state == value) ids.push_back(id);
+  return ids;
 }
 
 }  // namespace
 
 FriendProxy::FriendProxy() {
-  onGranted<170001>([this](const FriendAdded& answer) {
+  onGranted<170001>([this](const FriendAnswer& answer) {
     friends_[answer.friendInfo.playerId] = answer.friendInfo;
-    tell(1115, answer.friendInfo.name);
+    say(1115, answer.friendInfo.name);
+    MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE, answer.friendInfo);
+  });
+  onNet<170000>([this](const FriendsAndBlessings& all) {
+    setFriends(all);
+    MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
+    tellBlessings();
+  });
+  onGranted<170002>([](const FriendAnswer& answer) {
+    MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_SEARCH, answer.friendInfo);
+  });
+  onGranted<170004>([this](const PlayersAnswer& answer) {
+    for (Id id : answer.playerIds)
+      if (auto one = friends_.find(id); one != friends_.end()) one->second.blessState = FriendInfo::BLESSED;
+    say(1117);
+    MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
+  });
+  onNet<170005>([this](const Blessings& push) {
+    for (const BlessInfo& one : push.blessInfos) blessings_[one.playerId] = one;
+    tellBlessings();
+  });
+  onGranted<170006>([this](const PlayersAnswer& answer) {
+    for (Id id : answer.playerIds)
+      if (auto one = blessings_.find(id); one != blessings_.end()) one->second.getState = BlessInfo::COLLECTED;
+    say(1118);
+    tellBlessings();
   });
   onGranted<20400>([this](const RecentAnswer& answer) {
     recent_ = answer.infos;
@@ -58,22 +104,69 @@ FriendProxy::FriendProxy() {
   });
   onNet<170003>([this](const FriendRemoved& answer) {
     auto gone = answer.rs == 0 ? friends_.extract(answer.playerId) : decltype(friends_)::node_type();
-    if (gone) tell(1116, gone.mapped().name);
+    if (!gone) return;
+    say(1116, gone.mapped().name);
+    MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
   });
+  proxy<RedPointProxy>().count(RedPointType::FRIEND, handler(this, &FriendProxy::getBlessRedPointCount));
 }
 
 void FriendProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
-  friends_.clear();
-  for (FriendInfo& one : fromSnapshot<FriendSnapshot>(snapshot).friBleInfos.friendInfos)
-    friends_[one.playerId] = std::move(one);
+  struct FriendSnapshot {
+    FriendsAndBlessings friBleInfos;
+    FIELDS(friBleInfos)
+  };
+  setFriends(fromSnapshot<FriendSnapshot>(snapshot).friBleInfos);
 }
 void FriendProxy::resetAttr() {
   BasicProxy::resetAttr();
-  friends_.clear();
+  friends_.clear(), blessings_.clear();
   recent_.clear();
   collections_.clear();
   isUnsaved_ = false;
+}
+
+// What was collected yesterday is gone; what waits can still be collected.
+void FriendProxy::resetCountSyncData() {
+  for (auto& [id, one] : friends_) one.blessState = 0;
+  std::erase_if(blessings_, [](const auto& one) { return one.second.getState == BlessInfo::COLLECTED; });
+  MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
+  tellBlessings();
+}
+
+// The whole lists: who is no longer in them has left.
+void FriendProxy::setFriends(FriendsAndBlessings all) {
+  friends_.clear(), blessings_.clear();
+  for (FriendInfo& one : all.friendInfos) friends_[one.playerId] = std::move(one);
+  for (BlessInfo& one : all.blessInfos) blessings_[one.playerId] = std::move(one);
+}
+
+void FriendProxy::tellBlessings() const {
+  proxy<RedPointProxy>().check(RedPointType::FRIEND);
+  MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_BLESS_UPDATE);
+}
+
+void FriendProxy::searchReq(const std::string& name) const { send<170002>(WhichName{.roleName = name}); }
+bool FriendProxy::blessFriendReq(const std::vector<Id>& friends) { return ask<170004>(WhichPlayers{friends}); }
+bool FriendProxy::getBlessReq(const std::vector<Id>& from) { return ask<170006>(WhichPlayers{from}); }
+
+std::vector<Id> FriendProxy::getCanBlessPlayerIdList() const { return idsWhere(friends_, &FriendInfo::blessState, 0); }
+std::vector<Id> FriendProxy::getCanGetBlessPlayerIdList() const {
+  return idsWhere(blessings_, &BlessInfo::getState, 0);
+}
+std::vector<BlessInfo> FriendProxy::getBlessInfos() const {
+  std::vector<BlessInfo> all;
+  for (const auto& [id, one] : blessings_) all.push_back(one);
+  std::ranges::stable_sort(all, {}, &BlessInfo::getState);
+  return all;
+}
+int FriendProxy::getGetBlessNum() const {
+  return int(idsWhere(blessings_, &BlessInfo::getState, BlessInfo::COLLECTED).size());
+}
+int FriendProxy::getBlessRedPointCount() const {
+  int waiting = int(getCanGetBlessPlayerIdList().size());
+  return std::max(0, std::min(waiting, GlobalConfig::BlessEnergyMaxCount - getGetBlessNum()));
 }
 
 void FriendProxy::addFriendReq(Id playerId) const { send<170001>(WhichFriend{playerId}); }

@@ -1,4 +1,5 @@
-// The player's friends, and the places of the world map that he has marked.
+// The player's friends, the blessings that they send each other once a day, and the places of the world map that he has
+// marked.
 #pragma once
 #include "game/proxy/basic_proxy.h"
 
@@ -6,8 +7,18 @@ struct FriendInfo {
   Id playerId;
   std::string name;
   int level = 0, iconId = 0, pendantId = 0;
-  int blessState = 0;  // 1: blessed today
+  static constexpr int BLESSED = 1;
+  int blessState = 0;  // today
   FIELDS(playerId, name, level, iconId, pendantId, blessState)
+};
+
+struct BlessInfo {  // received
+  static constexpr int COLLECTED = 1;
+  Id playerId;  // from whom
+  std::string name;
+  int level = 0, iconId = 0, pendantId = 0;
+  int getState = 0;
+  FIELDS(playerId, name, level, iconId, pendantId, getState)
 };
 
 struct RecentContact {
@@ -34,7 +45,10 @@ struct WorldCollectionInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_FRIEND_INFO_UPDATE{"proxy_friend_info_update"};
+// Carries the one friend who is new, if that is all the news.
+inline constexpr ProxyEvent<std::optional<FriendInfo>> PROXY_FRIEND_INFO_UPDATE{"proxy_friend_info_update"};
+inline constexpr ProxyEvent<FriendInfo> PROXY_FRIEND_SEARCH{"proxy_friend_search"};
+inline constexpr ProxyEvent<> PROXY_FRIEND_BLESS_UPDATE{"proxy_friend_bless_update"};
 inline constexpr ProxyEvent<> PROXY_RECENT_CONTACTS{"proxy_recent_contacts"};
 }  // namespace AppEvent
 
@@ -44,10 +58,23 @@ class FriendProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
+  void resetCountSyncData() override;
+  void askFriends() const { send<170000>(); }
   const std::map<Id, FriendInfo>& getFriends() const { return friends_; }
   bool isFriend(Id playerId) const { return friends_.contains(playerId); }
   void addFriendReq(Id playerId) const;
   void removeFriendReq(Id playerId) const;
+
+  void searchReq(const std::string& name) const;  // answered by PROXY_FRIEND_SEARCH
+
+  // One at a time: false while an earlier one has no answer.
+  bool blessFriendReq(const std::vector<Id>& friends);
+  bool getBlessReq(const std::vector<Id>& from);  // collects
+  std::vector<Id> getCanBlessPlayerIdList() const;
+  std::vector<BlessInfo> getBlessInfos() const;  // those that wait come first
+  std::vector<Id> getCanGetBlessPlayerIdList() const;
+  int getGetBlessNum() const;         // collected today
+  int getBlessRedPointCount() const;  // can still be collected today
 
   // With whom the player had to do of late, as the server told when it was asked last.
   void askRecentContacts() const { send<20400>(); }
@@ -62,9 +89,13 @@ class FriendProxy final : public BasicProxy {
       const std::vector<int>& tags) const;  // that bear all of them
 
  private:
+  struct FriendsAndBlessings;
+  void setFriends(FriendsAndBlessings all);
+  void tellBlessings() const;
   using CollectionKey = std::tuple<std::string, int, int>;
   static CollectionKey keyOf(const WorldCollectionInfo& info) { return {info.name, info.tileX, info.tileY}; }
   std::map<Id, FriendInfo> friends_;
+  std::map<Id, BlessInfo> blessings_;
   std::vector<RecentContact> recent_;
   std::map<CollectionKey, WorldCollectionInfo> collections_;
   bool isUnsaved_ = false;

@@ -2,9 +2,8 @@
 
 #include "framework/config_data_manager.h"
 #include "game/chat_text.h"
-#include "game/game_ui.h"
 #include "game/proxy/events/activity_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
@@ -55,16 +54,14 @@ void ShareProxy::onShareInfoResp(const Message& message) {
     if (uiType == 0)
       chat.share->posInfo = getPosInfoByContext(chat.context, notice.text("configName", ""), notice.num("testNum", 0));
   } else if (answer.type != ChatShareType::RECRUIT_TYPE && chat.name == proxy<RoleProxy>().getRoleName()) {
-    GameUi::current().showSysMessage(TextWords::get(280174));
+    say(280174);
   }
   proxy<ChatProxy>().addChats({chat});
 }
 
 std::optional<WorldTile> ShareProxy::getPosInfoByContext(std::string_view context, std::string_view table,
                                                          int position) {
-  std::string_view column = table == "TownWarConfig"      ? "stateName"
-                            : table == "EmperorWarConfig" ? "cityName"
-                                                          : "";
+  std::string_view column = table == "TownWarConfig" ? "stateName" : table == "EmperorWarConfig" ? "cityName" : "";
   RichLine pieces = column.empty() ? RichLine() : ChatText::getNoticeParams(context);
   if (position < 1 || size_t(position) > pieces.size()) return {};
   Row place = ConfigDataManager::table(table).find({{column, pieces[size_t(position) - 1].text}});

@@ -1,5 +1,6 @@
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/social/comment_proxy.h"
 #include "game/proxy/social/friend_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/proxy/social/rank_proxy.h"
@@ -12,4 +13,5 @@ void GameProxys::createSocial() {
   proxy<RankProxy>();
   proxy<ShareProxy>();
   proxy<MailProxy>();
+  proxy<CommentProxy>();
 }

@@ -5,6 +5,7 @@
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
 #include "game/own_answers.h"
+#include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "platform/core/clock.h"
@@ -131,7 +132,7 @@ void SystemProxy::closeQueueBox() {
   TimerManager::remove(handler(this, &SystemProxy::timeToReqLoginGate));
 }
 void SystemProxy::onLinkLost() {
-  if (queueBox_) GameUi::current().showSysMessage(TextWords::get(18));
+  if (queueBox_) say(18);
   closeQueueBox();
 }
 

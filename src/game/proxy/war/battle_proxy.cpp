@@ -50,7 +50,7 @@ void BattleProxy::beforeInitSyncData() {
     switchOff(switchKey(kind.num("fighttype"), 0));
   for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig))
     switchOff(switchKey(BattleType::explore, adventure.num("type")));
-  if (!GameUi::current().isModuleShow(Modules::BattleModule.name)) shown_.reset();
+  if (!GameUi::current().isModuleShow(Modules::BattleModule)) shown_.reset();
 }
 
 void BattleProxy::resetAttr() {
@@ -84,7 +84,7 @@ void BattleProxy::onReport(const BattleReport& report) {
 }
 
 void BattleProxy::show(const std::shared_ptr<const BattleReport>& report) {
-  if (GameUi::current().isModuleShow(Modules::BattleModule.name)) return waiting_.push_back(report);
+  if (GameUi::current().isModuleShow(Modules::BattleModule)) return waiting_.push_back(report);
   shown_ = report;
   GameUi::current().openModule(Modules::BattleModule, {report});
 }
@@ -108,7 +108,7 @@ void BattleProxy::onBattleClosed(const BattleReport& shown) {
 void BattleProxy::replay(int64_t battleId) {
   if (!shown_ || shown_->battle.id != battleId) return;
   waiting_.push_front(shown_);
-  GameUi::current().closeModule({std::string(Modules::BattleModule.name)});
+  GameUi::current().closeModule(Modules::BattleModule);
 }
 
 void BattleProxy::watchStored(int battleId) const { send<160005>(StoredBattle{battleId}); }

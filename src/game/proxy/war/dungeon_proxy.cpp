@@ -201,7 +201,7 @@ bool DungeonProxy::onExterInstanceSender(int place) {
     setCurrType(list_.dungeoInfos.front().id, DungeonTarget::CHAPTER);
   else
     return false;
-  GameUi::current().closeModule({std::string(Modules::DungeonModule.name)});
+  GameUi::current().closeModule(Modules::DungeonModule);
   GameUi::current().openModule({.moduleName = std::string(Modules::DungeonModule.name), .isPerLoad = true});
   return true;
 }

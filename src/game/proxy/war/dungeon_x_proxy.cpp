@@ -1,9 +1,8 @@
 #include "game/proxy/war/dungeon_x_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
@@ -159,7 +158,7 @@ void DungeonXProxy::onBox(const BoxOpened& answer) {
   opened->haveBox = 0;
   int& boxes = state_.dungeonInfos[place(getCurChapterID())].curBoxCount;
   boxes = std::max(0, boxes - 1);
-  GameUi::current().showSysMessage(TextWords::get(3702));
+  say(3702);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, *opened);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_TIP_UPDATE);

@@ -3,6 +3,7 @@
 #include "game/modules.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 StationModule::StationModule() {
@@ -17,7 +18,7 @@ void StationModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 // By now the player may prepare a team for another city.
 void StationModule::onStationed(const WorldTile& tile) {
-  GameUi::current().showSysMessage(TextWords::get(4023));
+  say(4023);
   if (getPanel<StationPanel>().tile() == tile) hideSelf();
 }
 
@@ -39,7 +40,6 @@ void StationPanel::onMarchTime(const MarchTime& answer) {
 }
 
 void StationPanel::onSend(const TeamSlots& team) {
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) <= 0)
-    return GameUi::current().showSysMessage(TextWords::get(4022));
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) <= 0) return say(4022);
   GameUi::current().showMessageBox({.content = TextWords::get(4021), .onOk = handler(this, &StationPanel::send, team)});
 }

@@ -46,7 +46,7 @@ bool TeamModule::hasGoal() {
 void TeamModule::attack(const TeamSlots& team) {
   auto& marches = proxy<MarchProxy>();
   if (!hasGoal()) return;
-  if (marches.isMarchLimitReached()) return GameUi::current().showSysMessage(TextWords::get(7073));
+  if (marches.isMarchLimitReached()) return say(7073);
   if (marches.attack(team, target_.tile, target_.force)) getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
 }
 

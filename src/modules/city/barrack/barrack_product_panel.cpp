@@ -4,9 +4,9 @@
 #include "component/widget/ui_icon.h"
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
-#include "game/game_ui.h"
 #include "game/product_price.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 int mostToOrder(const std::vector<RewardItem>& priceOfOne) {
@@ -54,5 +54,5 @@ void BarrackProductPanel::onSure() {
   if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0)
     city.produce(pos, product_.num("ID"), count_);
   else
-    GameUi::current().showSysMessage(TextWords::get(360));
+    say(360);
 }

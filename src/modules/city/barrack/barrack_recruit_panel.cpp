@@ -15,6 +15,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/social/comment_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/city/barrack/barrack_product_panel.h"
 #include "modules/city/barrack/barrack_tips.h"
@@ -182,7 +183,7 @@ void BarrackRecruitPanel::onRecruit() {
   if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0)
     city.produce(pos, choice_.soldier(), count_);
   else if (isDrillGround())
-    GameUi::current().showSysMessage(TextWords::get(358));
+    say(358);
   else
     module().show<BarrackTipPanel>();
 }

@@ -30,7 +30,7 @@ void BarrackTipPanel::onShowHandler() {
   quickBtn.setX(canRise ? getPanelRoot().width() - vipBtn.x() : getPanelRoot().width() / 2);
 }
 void BarrackTipPanel::onVip() {
-  ModuleJumpManager::jump(std::string(Modules::RechargeModule.name), "RechargePanel");
+  ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel");
   hide();
 }
 void BarrackTipPanel::onQuick() {

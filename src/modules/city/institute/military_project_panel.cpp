@@ -9,9 +9,9 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/city/institute/military_module.h"
 #include "platform/scene/action.h"
@@ -120,7 +120,7 @@ MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoRank(Row rank) {
 }
 
 void MilitaryProjectPanel::onReinforceBtn() {
-  if (refusal_.tip != 0) return GameUi::current().showSysMessage(TextWords::get(refusal_.tip));
+  if (refusal_.tip != 0) return say(refusal_.tip);
   nextLevel() ? proxy<MilitaryProxy>().raiseLevel(arm()) : proxy<MilitaryProxy>().raiseRank(arm());
 }
 void MilitaryProjectPanel::onLastCtrlBtn() { module().show<MilitaryLastCtrlPanel>(); }

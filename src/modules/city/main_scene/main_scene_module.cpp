@@ -10,8 +10,8 @@
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/say.h"
 #include "game/sdk_manager.h"
-#include "game/text_words.h"
 #include "modules/city/main_scene/building_panels.h"
 #include "modules/city/main_scene/main_scene_panel.h"
 
@@ -38,8 +38,8 @@ void MainSceneModule::onTaskGuide(const TaskGuide& guide) {
 
 void MainSceneModule::onLegion(const LegionMembership& change) {
   using Change = LegionMembership::Change;
-  if (change.how == Change::LEFT) GameUi::current().showSysMessage(TextWords::get(280175));
-  if (change.how == Change::REMOVED) GameUi::current().showSysMessage(TextWords::get(280176));
+  if (change.how == Change::LEFT) say(280175);
+  if (change.how == Change::REMOVED) say(280176);
 }
 
 void MainSceneModule::setVisible(bool visible) {
@@ -63,8 +63,7 @@ void MainSceneModule::onEnterScene() {
   std::string name = role.getRoleName();
   if (role.hasNewGift() && !name.empty()) TimerManager::addOnce(30, handler(this, [] { NetChannel::send<20301>(); }));
   Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
-  if (rank && !name.empty())
-    GameUi::current().showSysMessage(TextWords::get(18108, rank.text("name"), rank.num("prestige")));
+  if (rank && !name.empty()) say(18108, rank.text("name"), rank.num("prestige"));
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
   if (!name.empty()) return;
   GameUi::current().openModule({.moduleName = std::string(Modules::CreateRoleModule.name), .isPerLoad = true});

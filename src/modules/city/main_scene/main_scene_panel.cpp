@@ -2,7 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "game/modules.h"
-#include "game/text_words.h"
+#include "game/say.h"
 #include "modules/city/main_scene/building_panels.h"
 #include "modules/city/main_scene/home_city_config.h"
 #include "modules/city/main_scene/main_scene_module.h"
@@ -133,7 +133,7 @@ void MainScenePanel::onBuilding(BuildingWidget* tapped) {
     if (!proxy<RoleProxy>().hasLegion())
       name = Modules::LegionApplyModule.name;
     else
-      GameUi::current().showSysMessage(TextWords::get(3024));
+      say(3024);
   }
   GameUi::current().openModule({.moduleName = name});
 }

@@ -78,7 +78,7 @@ void RoleInfoPanel::updateBoom() {
 
 void RoleInfoPanel::onOpen(std::string_view module) { GameUi::current().openModule({std::string(module)}); }
 void RoleInfoPanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
-void RoleInfoPanel::onWarehouse() { ModuleJumpManager::jump(std::string(Modules::WarehouseModule.name)); }
+void RoleInfoPanel::onWarehouse() { ModuleJumpManager::jump(Modules::WarehouseModule); }
 
 void RoleInfoPanel::onBoom() { boomTip = UITip::show(boomTipLines()).life(); }
 

@@ -1,10 +1,10 @@
 #include "modules/city/toolbar/queue_buttons.h"
 
 #include "framework/time_utils.h"
-#include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
@@ -159,11 +159,11 @@ void QueueButtons::onBarrack() {
   ModuleJumpManager::jump(rank(3) > rank(2) ? "BarrackModule9_3" : "BarrackModule9_2", "BarrackRecruitPanel");
 }
 void QueueButtons::onItem() {
-  if (!item.isBuilt) return GameUi::current().showSysMessage(TextWords::get(317));
+  if (!item.isBuilt) return say(317);
   ModuleJumpManager::jump("BarrackModule11_11", "BarrackRecruitPanel");
 }
 void QueueButtons::onScience() {
-  if (!science.isBuilt) return GameUi::current().showSysMessage(TextWords::get(305));
+  if (!science.isBuilt) return say(305);
   ModuleJumpManager::jump("ScienceMuseumModule", "ScienceResearchPanel");
 }
 void QueueButtons::onVipBuild() { proxy<BuildingProxy>().buyVipBuilding(); }

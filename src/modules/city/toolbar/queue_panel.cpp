@@ -6,6 +6,7 @@
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
@@ -103,11 +104,10 @@ void QueuePanel::drawMarch(Team& row, const Slot& slot, int) {
 void QueuePanel::onLook(int64_t id) {
   const TaskTeamInfo* team = proxy<MarchProxy>().find(id);
   if (!team) return;
-  if (!team->isOwn() && proxy<MarchProxy>().getMarchRemainTime(id) > 0)
-    return GameUi::current().showSysMessage(TextWords::get(4031));
+  if (!team->isOwn() && proxy<MarchProxy>().getMarchRemainTime(id) > 0) return say(4031);
   GameUi::current().openModule(Modules::CheckTeamModule, *team);
 }
-void QueuePanel::onRecharge() { ModuleJumpManager::jump(std::string(Modules::RechargeModule.name)); }
+void QueuePanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule); }
 
 // ---- attacks
 
@@ -167,7 +167,7 @@ void QueuePanel::onDefend(int64_t id) {
 void QueuePanel::tellDefender() {
   const TaskTeamInfo* team = asked_ ? proxy<MarchProxy>().find(asked_->id) : nullptr;
   if (!team || team->state == asked_->state) return;
-  GameUi::current().showSysMessage(TextWords::get(team->state == TaskTeamInfo::DEFENDS_CITY ? 4029 : 4028));
+  say(team->state == TaskTeamInfo::DEFENDS_CITY ? 4029 : 4028);
   asked_.reset();
 }
 void QueuePanel::onHome(int64_t id) {

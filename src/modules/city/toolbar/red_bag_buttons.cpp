@@ -2,8 +2,7 @@
 
 #include "component/screen/game_layer.h"
 #include "component/widget/component_utils.h"
-#include "game/game_ui.h"
-#include "game/text_words.h"
+#include "game/say.h"
 #include "platform/scene/touch.h"
 
 RedBagButtons::RedBagButtons(Node& layout) : BasicComponent(layout) {
@@ -34,7 +33,7 @@ void RedBagButtons::update() {
 void RedBagButtons::onTouchRedBag(int slot) {
   int id = slots[size_t(slot)].id;
   if (int left = proxy<RedBagProxy>().getCoolingTime(id); left > 0)
-    GameUi::current().showSysMessage(TextWords::get(391000, left));
+    say(391000, left);
   else
     proxy<RedBagProxy>().open(id);
 }

@@ -49,9 +49,6 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_REALNAME_UPDATE, &ToolbarPanel::onRealNameBtnVisible);
   listen(AppEvent::CHAT_NOSEE_UPDATE, &ToolbarPanel::onUpdateNoSeeChatNum);
-  listen(AppEvent::PROXY_GET_CHAT_INFO, &ToolbarPanel::onChat);
-  listen(AppEvent::PROXY_CHAT_RESP, &ToolbarPanel::onChat);
-  listen(AppEvent::CLEAR_TOOLBAR_CMD, &ToolbarPanel::onChat);
   listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
 }
 

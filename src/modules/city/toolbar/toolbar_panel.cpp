@@ -100,6 +100,7 @@ void ToolbarPanel::updateView() {
   updateOffers();
   onRealNameBtnVisible();
   setQueueWorkCount();
+  onUpdateNoSeeChatNum(proxy<ChatProxy>().getAllReadChatNum());
 }
 
 void ToolbarPanel::setQueueWorkCount() { marchDot.show(proxy<MarchProxy>().getQueueWorkCount()); }
@@ -205,9 +206,8 @@ void ToolbarPanel::onSceneBtnTouch() {
   GameUi::current().openModule({std::string(isWorld ? Modules::MainSceneModule.name : Modules::MapModule.name)});
 }
 void ToolbarPanel::onChatBtnTouch() {
-  onChat();
   chat.rest();
-  GameUi::current().openModule({std::string(Modules::ChatModule.name)});
+  GameUi::current().openModule(Modules::ChatModule);
 }
 void ToolbarPanel::onRealNameTouch() { GameUi::current().openModule(Modules::RealNameModule); }
 void ToolbarPanel::onShowQueuePanel() {

@@ -27,9 +27,8 @@ class ToolbarPanel : public BasicPanel {
   void updateOffers();  // what the server has on offer, and its battles
   void onRealNameBtnVisible();
   void onUpdateNoSeeChatNum(int unread) { chatDot.show(unread); }
-  void setQueueWorkCount();           // marches, guests and attacks
-  void onChat() { chatDot.show(0); }  // the new line speaks for itself
-  void playWarning();                 // the city is under attack, or was while the player was away
+  void setQueueWorkCount();  // marches, guests and attacks
+  void playWarning();        // the city is under attack, or was while the player was away
 
  private:
   // A group that leaves the screen to the left.

@@ -2,7 +2,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
-#include "game/game_ui.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 ChoosePanel::ChoosePanel(const PanelPlace& place) : BasicPanel(place) {
@@ -13,7 +13,7 @@ ChoosePanel::ChoosePanel(const PanelPlace& place) : BasicPanel(place) {
 void ChoosePanel::onShow(const AdviserChoice& choice) {
   choice_ = choice;
   setTitle(choice.title.empty() ? TextWords::get(270054) : choice.title);
-  if (choice.candidates.empty()) GameUi::current().showSysMessage(TextWords::get(270071));
+  if (choice.candidates.empty()) say(270071);
   constexpr int mostLines = 3;
   cells(list, choice.candidates, &ChoosePanel::drawCell);
   float pitch = list.model()->height() + list.margin(), seen = float(std::clamp(list.count(), 1, mostLines));
@@ -37,8 +37,7 @@ void ChoosePanel::drawCell(Cell& cell, const AdviserInfo& adviser) {
 void ChoosePanel::onTick(Id id) {
   if (choice_.isResult) return;
   if (std::erase(choice_.chosen, id) == 0) {
-    if (choice_.chosen.size() >= ConsigliereProxy::MERGED)
-      return GameUi::current().showSysMessage(TextWords::get(270082));
+    if (choice_.chosen.size() >= ConsigliereProxy::MERGED) return say(270082);
     choice_.chosen.push_back(id);
   }
   cells(list, choice_.candidates, &ChoosePanel::drawCell);

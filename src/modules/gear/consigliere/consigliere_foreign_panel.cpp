@@ -5,6 +5,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/gear/consigliere/consigliere_recruits_panel.h"
 
@@ -72,7 +73,7 @@ void ConsigliereForeignPanel::onPost(int post) {
   select(post);
   const auto& advisers = proxy<ConsigliereProxy>();
   if (!advisers.getForeignSelectList().empty()) return openPane();
-  GameUi::current().showSysMessage(TextWords::get(270084));
+  say(270084);
   if (advisers.getAdvisers().empty()) module().getMainPanel()->selectTab(ConsigliereRecruitsPanel::NAME);
 }
 

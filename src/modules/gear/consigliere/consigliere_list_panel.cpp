@@ -6,6 +6,7 @@
 #include "component/widget/social/ui_share_panel.h"
 #include "framework/color_utils.h"
 #include "game/modules.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/gear/consigliere/advance_panel.h"
 #include "modules/gear/consigliere/advanced_panel.h"
@@ -57,10 +58,10 @@ void ConsigliereListPanel::onStarUp(Id id) {
                 : !ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1) ? 270039
                 : !advisers.isFreeAdviser(id)                                    ? 270076
                                                                                  : 0;
-  refusal != 0 ? GameUi::current().showSysMessage(TextWords::get(refusal)) : module().show<AdvancedPanel>(id);
+  refusal != 0 ? say(refusal) : module().show<AdvancedPanel>(id);
 }
 void ConsigliereListPanel::onResolve(Id id) {
-  if (!proxy<ConsigliereProxy>().isFreeAdviser(id)) return GameUi::current().showSysMessage(TextWords::get(270079));
+  if (!proxy<ConsigliereProxy>().isFreeAdviser(id)) return say(270079);
   module().show<ConsigliereTipsPanel>(AdviserResolve{.ids = {id}});
 }
 void ConsigliereListPanel::onShare(Id id, const Tap& tap) {

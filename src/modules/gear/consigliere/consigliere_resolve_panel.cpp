@@ -3,7 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/gear/returned_items.h"
 #include "framework/color_utils.h"
-#include "game/game_ui.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 ConsigliereResolvePanel::ConsigliereResolvePanel(const PanelPlace& place) : BasicPanel(place) {
@@ -35,7 +35,7 @@ void ConsigliereResolvePanel::onYes() {
     for (const AdviserInfo& one : proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality))
       resolve.ids.push_back(one.id);
   }
-  if (resolve.ids.empty()) return GameUi::current().showSysMessage(TextWords::get(270047));
+  if (resolve.ids.empty()) return say(270047);
   module().show<ConsigliereTipsPanel>(resolve);
 }
 

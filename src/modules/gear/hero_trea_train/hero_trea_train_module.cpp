@@ -5,6 +5,7 @@
 #include "game/modules.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/gear/hero_trea_train/hero_trea_advance_panel.h"
 #include "modules/gear/hero_trea_train/hero_trea_purify_panel.h"
@@ -27,7 +28,7 @@ class HeroTreaTrainPanel final : public BasicPanel {
     if (panelName != HeroTreaPurifyPanel::NAME || !treasure ||
         HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure->typeid_).num("color") >= lowest)
       return true;
-    GameUi::current().showSysMessage(TextWords::get(3815));
+    say(3815);
     return false;
   }
   UITabControl tabs{*this};

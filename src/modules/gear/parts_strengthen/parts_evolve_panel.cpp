@@ -5,7 +5,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) {
@@ -25,23 +25,21 @@ void PartsEvolvePanel::updatePanelInfo() {
   UIIcon& target = UIIcon::on(info.find("targetIcon"));
   target.updateData({GamePowerConfig::Ordnance, kind.num("advancetarget"), 1}, {.showNum = false});
   target.writeName(info.find("targetTxt"));
-  Row back = ConfigDataManager::find(
-      ConfigData::AdvanceRemouldConfig,
-      {{"remouldLv", part().remoulv}, {"quality", part().quality}, {"part", part().part}});
+  Row back =
+      ConfigDataManager::find(ConfigData::AdvanceRemouldConfig,
+                              {{"remouldLv", part().remoulv}, {"quality", part().quality}, {"part", part().part}});
   rewards.setVisible(bool(back));
   tipsTxt.setVisible(!back);
   ComponentUtils::renderRewards(rewards, back.cells<RewardItem>("reback"), places);
   updateCosts();
 }
-void PartsEvolvePanel::updateCosts() {
-  costs.show(PartsProxy::getKind(part()).cells<RewardItem>("advanceitem"));
-}
+void PartsEvolvePanel::updateCosts() { costs.show(PartsProxy::getKind(part()).cells<RewardItem>("advanceitem")); }
 
 void PartsEvolvePanel::onEvolveBtnClicked() {
   if (PartsProxy::isEvolving(part()))
     proxy<PartsProxy>().ordnanceEvolveReq(part().id);
   else
-    GameUi::current().showSysMessage(TextWords::get(8229));
+    say(8229);
 }
 void PartsEvolvePanel::onTipBtnClicked() {
   RichLabelLines lines;

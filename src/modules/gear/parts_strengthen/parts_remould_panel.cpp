@@ -1,8 +1,8 @@
 #include "modules/gear/parts_strengthen/parts_remould_panel.h"
 
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
@@ -24,9 +24,8 @@ PartsRemouldPanel::PartsRemouldPanel(const PanelPlace& place) : PartsPanel(place
 }
 
 std::vector<RewardItem> PartsRemouldPanel::materials() const {
-  return ConfigDataManager::find(
-             ConfigData::OrdnanceRemConfig,
-             {{"remouldLv", part().remoulv}, {"quality", part().quality}, {"part", part().part}})
+  return ConfigDataManager::find(ConfigData::OrdnanceRemConfig,
+                                 {{"remouldLv", part().remoulv}, {"quality", part().quality}, {"part", part().part}})
       .cells<RewardItem>("need");
 }
 
@@ -57,7 +56,7 @@ void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
   int missing = !std::ranges::all_of(materials(), canPay) ? 8218 : !canPay(drawings) ? 8219 : 0;
   if (isOn && missing != 0) {
     advanced.setSelected(false);
-    GameUi::current().showSysMessage(TextWords::get(missing));
+    say(missing);
   }
   updateCosts();
 }
@@ -75,7 +74,7 @@ void PartsRemouldPanel::partsChange() {
     Node& thing = getPanelRoot().addChild(icon.clone());
     thing.setWorldPosition(icon.worldPosition());
     Vec2 target = getPanelRoot().toLocal(partIcon.worldPosition());
-    thing.run(act::sequence(
-        act::together(act::rotateBy(time, turn), act::scaleTo(time, 0), act::moveTo(time, target)), act::removeSelf()));
+    thing.run(act::sequence(act::together(act::rotateBy(time, turn), act::scaleTo(time, 0), act::moveTo(time, target)),
+                            act::removeSelf()));
   }
 }

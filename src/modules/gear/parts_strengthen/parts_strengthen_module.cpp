@@ -4,6 +4,7 @@
 #include "game/effect_queue_manager.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/gear/parts_strengthen/parts_evolve_panel.h"
 #include "modules/gear/parts_strengthen/parts_intensify_panel.h"
@@ -25,7 +26,7 @@ class PartsStrengthenPanel final : public BasicPanel {
   bool onTabItemClicked(std::string_view panelName) {
     const OrdnanceInfo* part = module<PartsStrengthenModule>().part();
     if (panelName != PartsEvolvePanel::NAME || !part || PartsProxy::isEvolving(*part)) return true;
-    GameUi::current().showSysMessage(TextWords::get(8229));
+    say(8229);
     return false;
   }
   // What was gained here needs no show any more.

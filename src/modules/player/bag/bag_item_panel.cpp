@@ -3,6 +3,7 @@
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_icon_tip.h"
 #include "framework/time_utils.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 // A new list keeps its place, so the bag may change while the player scrolls.
@@ -51,7 +52,7 @@ void BagItemPanel::update() {
 }
 
 void BagItemPanel::onCompose(const ItemInfo& item) {
-  if (!kind_.composes) return GameUi::current().showSysMessage(TextWords::get(5051));
+  if (!kind_.composes) return say(5051);
   auto question = proxy<ItemProxy>().composeMsg(item.typeid_, item.num);
   auto compose = handler(this, [typeId = item.typeid_] { proxy<ItemProxy>().compose(typeId); });
   if (question) GameUi::current().showMessageBox({.content = *question, .onOk = compose});

@@ -36,7 +36,6 @@ std::string nameOf(const WorldCollectionInfo& info) {
 }  // namespace
 
 CollectionPanel::CollectionPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(1122));
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
     setText(buttonOf(tag), TextWords::get(firstTag + tag - 1));
     onTap(find(buttonOf(tag)), &CollectionPanel::onTag, tag);
@@ -95,7 +94,8 @@ void CollectionDetailPanel::onShow(const WorldCollectionInfo& info) {
   showTags();
 }
 void CollectionDetailPanel::showTags() {
-  for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) find(buttonOf(tag) + "/on")->setVisible(has(info_.tags, tag));
+  for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
+    find(buttonOf(tag) + "/on")->setVisible(has(info_.tags, tag));
 }
 void CollectionDetailPanel::onTag(int tag) {
   toggle(info_.tags, tag);

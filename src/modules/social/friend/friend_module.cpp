@@ -1,12 +1,21 @@
 #include "modules/social/friend/friend_module.h"
 
-#include "game/proxy/social/friend_proxy.h"
+#include "game/text_words.h"
 #include "modules/social/friend/collection_panel.h"
+#include "modules/social/friend/friend_list_panel.h"
 
 FriendModule::FriendModule() {
-  moduleLevel = ModuleLevel::NORMAL_LEVEL;
   showActionType = ModuleShowType::LEFT;
-  panels<CollectionPanel, CollectionDetailPanel>();
+  panels<FriendPanel, FriendListPanel, FriendBlessPanel, CollectionPanel, CollectionDetailPanel>();
+  listen(AppEvent::PROXY_FRIEND_BLESS_UPDATE, &FriendPanel::onUpdateCount);
 }
 // What was changed or removed here is kept now, all at once.
 void FriendModule::onHideModule() { proxy<FriendProxy>().synWorldCollectionInfo(); }
+
+FriendPanel::FriendPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("friend");
+  tabs.add<FriendListPanel>(TextWords::get(1101));
+  tabs.add<FriendBlessPanel>(TextWords::get(1102));
+  tabs.add<CollectionPanel>(TextWords::get(1103));
+}
+void FriendPanel::onUpdateCount() { tabs.strip().setItemCount(1, proxy<FriendProxy>().getBlessRedPointCount()); }

@@ -1,6 +1,8 @@
-// The player's friends, and the places of the world map that he has marked.
+// The player's friends, their blessings, and the places of the world map that he has marked.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/social/friend_proxy.h"
 
 class FriendModule : public BasicModule {
  public:
@@ -8,4 +10,15 @@ class FriendModule : public BasicModule {
 
  private:
   void onHideModule() override;
+};
+
+class FriendPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "FriendPanel";
+  explicit FriendPanel(const PanelPlace& place);
+  void onUpdateCount();
+
+ private:
+  void onShowHandler() override { onUpdateCount(); }
+  UITabControl tabs{*this};
 };

@@ -2,6 +2,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/rich_label.h"
+#include "component/widget/social/shield_chat_panel.h"
 #include "framework/color_utils.h"
 #include "framework/time_utils.h"
 #include "game/modules.h"
@@ -32,6 +33,7 @@ MailListPanel::MailListPanel(const PanelPlace& place, Of of) : BasicPanel(place,
   find("collectedTxt")->setVisible(kinds_.empty());
   onTap(find("down/littleBtn"), &MailListPanel::onDelete);
   onTap(find("down/writeBtn"), &MailListPanel::onWrite);
+  onTap(find("down/badBtn"), &MailListPanel::onBlocked);
   onTap(find("down/readAllBtn"), &MailListPanel::onReadAll);
   onTap(find("down/getAllBtn"), &MailListPanel::onTakeAll);
 }
@@ -113,6 +115,7 @@ void MailListPanel::onDelete() {
 void MailListPanel::onWrite() {
   if (MailProxy::mayWrite()) GameUi::current().openModule(Modules::MailModule, {.writeTo = std::vector<std::string>()});
 }
+void MailListPanel::onBlocked() { module().show<ShieldChatPanel>(false); }
 void MailListPanel::onReadAll() {
   auto ids = idsOf([](const MailShortInfo& mail) { return !mail.isRead(); });
   if (!ids.empty()) proxy<MailProxy>().readAll(ids);

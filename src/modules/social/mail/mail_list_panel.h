@@ -35,6 +35,7 @@ class MailListPanel : public BasicPanel {
   void onRead(Id id);
   void onDelete();
   void onWrite();
+  void onBlocked();
   void onReadAll();
   void onTakeAll();
 

@@ -13,6 +13,7 @@
 #include "game/player_power_define.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
 #include "game/text_words.h"
@@ -70,7 +71,7 @@ void CreateRolePanel::setRandomName() {
 }
 
 void CreateRolePanel::onCreateBtnTouch() {
-  auto refuse = [](int text) { GameUi::current().showSysMessage(TextWords::get(text)); };
+  auto refuse = [](int text) { say(text); };
   if (name.text().empty()) return refuse(204);
   if (!StringUtils::checkStringValid(name.text())) return refuse(205);
   if (!StringUtils::checkStringSize(name.text())) return refuse(219);

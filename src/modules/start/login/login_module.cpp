@@ -11,10 +11,10 @@
 #include "game/local_db_manager.h"
 #include "game/net_channel.h"
 #include "game/phone_info.h"
+#include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
 #include "game/subcontract.h"
-#include "game/text_words.h"
 #include "game/version_manager.h"
 #include "modules/start/login/login_panel.h"
 #include "modules/start/login/server_list_panel.h"
@@ -144,7 +144,7 @@ void LoginModule::onLoginReq() {
   MRTLog::selectServerLog();
   if (SDKManager::isReLoginView()) return account_.reLogin(false);
   if (run.accountName.empty()) {
-    if (PublisherAccount::isTyped()) GameUi::current().showSysMessage(TextWords::get(202));
+    if (PublisherAccount::isTyped()) say(202);
     return account_.reLogin(true);
   }
   LocalDBManager::setValueForKey("isAutoLogin", 0, GLOBAL);

@@ -3,11 +3,10 @@
 #include "framework/timer_manager.h"
 #include "framework/value.h"
 #include "game/game_config.h"
-#include "game/game_ui.h"
 #include "game/phone_event.h"
+#include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
-#include "game/text_words.h"
 #include "game/version_manager.h"
 #include "platform/core/clock.h"
 #include "platform/core/phone_bridge.h"
@@ -70,7 +69,7 @@ void PublisherAccount::showIfNone() {
 
 void PublisherAccount::reLogin(bool tell) {
   if (isTyped() || std::exchange(isReLogin_, true)) return;
-  if (tell) GameUi::current().showSysMessage(TextWords::get(201));
+  if (tell) say(201);
   TimerManager::addOnce(viewPause, handler(this, &PublisherAccount::showAgain));
 }
 void PublisherAccount::showAgain() {

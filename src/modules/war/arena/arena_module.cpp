@@ -2,6 +2,7 @@
 
 #include "component/widget/social/ui_watch_player_info.h"
 #include "framework/timer_manager.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/war/arena/arena_main_panel.h"
 #include "modules/war/arena/arena_rew_panel.h"
@@ -56,7 +57,7 @@ void ArenaPanel::chooseUsualTab() {
 bool ArenaPanel::onTab(std::string_view panel) {
   bool isTeam = panel == ArenaSqurePanel::NAME;
   if (!isTeam && !proxy<ArenaProxy>().onGetIsSquire()) {
-    GameUi::current().showSysMessage(TextWords::get(19001));
+    say(19001);
     return false;
   }
   frame().setBgType(isTeam ? ModulePanelBgType::TEAM : ModulePanelBgType::NONE);

@@ -42,9 +42,9 @@ void BattleModule::onHideModule() {
   getPanel<BattleResultPanel>().hideAtOnce();
   getPanel<BattleBossResultPanel>().hideAtOnce();
   const GameUi& ui = GameUi::current();
-  if (ui.isModuleShow(Modules::DungeonModule.name))
+  if (ui.isModuleShow(Modules::DungeonModule))
     AudioManager::playDungeonMusic();
-  else if (ui.isModuleShow(Modules::MapModule.name) && !ui.isModuleShow(Modules::MainSceneModule.name))
+  else if (ui.isModuleShow(Modules::MapModule) && !ui.isModuleShow(Modules::MainSceneModule))
     AudioManager::playWorldMusic();
   else
     AudioManager::playSceneMusic();

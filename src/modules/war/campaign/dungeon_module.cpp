@@ -40,9 +40,9 @@ void DungeonModule::onHideModule() {
   getPanel<DungeonMapPanel>().leave();
   getPanel<DungeonCityPanel>().hideAtOnce();
   const GameUi& ui = GameUi::current();
-  if (ui.isModuleShow(Modules::MainSceneModule.name))
+  if (ui.isModuleShow(Modules::MainSceneModule))
     AudioManager::playSceneMusic();
-  else if (ui.isModuleShow(Modules::MapModule.name))
+  else if (ui.isModuleShow(Modules::MapModule))
     AudioManager::playWorldMusic();
 }
 

@@ -45,8 +45,7 @@ RegionModule::RegionModule() {
 }
 
 void RegionModule::onOpenModule(const ExtraMsg&) {
-  if (GameUi::current().isModuleShow(Modules::TaskModule.name))
-    GameUi::current().closeModule({std::string(Modules::TaskModule.name)});
+  if (GameUi::current().isModuleShow(Modules::TaskModule)) GameUi::current().closeModule(Modules::TaskModule);
 }
 
 RegionPanel::RegionPanel(const PanelPlace& place) : BasicPanel(place) {

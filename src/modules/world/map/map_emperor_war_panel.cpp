@@ -116,7 +116,7 @@ void MapEmperorWarPanel::onEarn() {
 
 void MapEmperorWarPanel::onHelp() {
   hide();
-  ModuleJumpManager::jump(std::string(Modules::EmperorCityModule.name), "EmperorCityHelpPanel");
+  ModuleJumpManager::jump(Modules::EmperorCityModule, "EmperorCityHelpPanel");
 }
 
 void MapEmperorWarPanel::onAttack() {

@@ -1,8 +1,7 @@
 #include "modules/world/map/world_map.h"
 
-#include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 #include "modules/world/map/map_def.h"
 #include "modules/world/map/map_season.h"
 #include "platform/core/clock.h"
@@ -137,7 +136,7 @@ float WorldMap::onFloor() const { return 1 / floor_.worldTransform().a; }
 void WorldMap::drag(Vec2 by) {
   if (moveTo(centre_ - by * onFloor()) || Clock::seconds() - noticeAt_ < edgePause) return;
   noticeAt_ = Clock::seconds();
-  GameUi::current().showSysMessage(TextWords::get(edgeText));
+  say(edgeText);
 }
 
 void WorldMap::glide(Vec2 way) {
@@ -153,5 +152,5 @@ void WorldMap::tap(Vec2 at) {
   if (WorldLayout::isInside(tile.x, tile.y))
     onTile(proxy<WorldProxy>().tile(tile.x, tile.y));
   else
-    GameUi::current().showSysMessage(TextWords::get(edgeText));
+    say(edgeText);
 }

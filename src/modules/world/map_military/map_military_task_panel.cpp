@@ -159,6 +159,4 @@ void MapMilitaryTaskPanel::onReset() {
                                     .tip = TextWords::get(540016),
                                     .num = TextWords::get(540017, offer.left)});
 }
-void MapMilitaryTaskPanel::onVip() {
-  ModuleJumpManager::jump(std::string(Modules::RechargeModule.name), "RechargePanel");
-}
+void MapMilitaryTaskPanel::onVip() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }

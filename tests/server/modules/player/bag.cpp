@@ -106,11 +106,6 @@ void addBagRules(World& world) {
     player.add({Kind::Item, request["typeId"], -1});
     return Json{{"rs", 0}, {"x", who->city.x}, {"y", who->city.y}};
   });
-  world.on(540000, [&world, &player](const Json& request) {
-    constexpr int notHeld = -1, unknown = -3, toOne = 0;
-    if (request["channel"] == toOne && !world.cast.find(request["name"])) return Json{{"rs", unknown}};
-    return Json{{"rs", player.pay({{Kind::Item, request["itemId"], 1}}) ? 0 : notHeld}};
-  });
   world.on(90006, [&world, &player](const Json& request) {
     if (!player.pay({{Kind::Item, request["typeId"], 1}})) return Json{{"rs", -1}};
     world.push(30104, Json::object());

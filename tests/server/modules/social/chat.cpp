@@ -1,45 +1,234 @@
-// What players say and show each other. The others of this world are silent, but all of them answer.
-#include "platform/core/clock.h"
+// What players say and show each other. The cast talks in both channels, answers the player and shows things.
+#include "server/modules/social/chat.h"
+
+#include <fmt/format.h>
+
+#include "framework/config_data_manager.h"
 #include "server/modules/world/cities.h"
+
+Json chatLine(const World& world, const std::string& name, Channel channel, const std::string& context) {
+  const Player& player = world.player;
+  Json line;
+  if (const Cast::Person* who = world.cast.find(name)) {
+    line = who->as({"playerId", "name", "iconId", "pendantId", "level", "vipLevel", "legionName"});
+    if (who->legion && who->legion->leaderName == name) line["legionJob"] = 7;
+  } else {
+    for (const char* field : {"playerId", "name", "iconId", "pendantId", "legionName"})
+      if (player.info.contains(field)) line[field] = player.info[field];
+    line["level"] = player.attr(PlayerPowerDefine::POWER_level);
+    line["vipLevel"] = player.attr(PlayerPowerDefine::POWER_vipLevel);
+  }
+  line.update({{"type", int(channel)}, {"context", context}, {"contextType", 1}, {"time", world.now()}});
+  return line;
+}
+void sayInChannel(World& world, Json line) {
+  int type = line["type"];
+  world.push(140000, {{"rs", 0}, {"type", type}, {"chats", {std::move(line)}}});
+}
+bool hasLegion(const World& world) { return world.player.attr(PlayerPowerDefine::POWER_LegionId) > 0; }
+const Cast::Person* findOther(const World& world, const Json& request, const char* name) {
+  std::string id = request.value("playerId", "0");
+  return world.cast.find(id != "0" ? id : request.value(name, ""));
+}
+
+namespace {
+
+constexpr int unknown = -1, blocked = -2, rude = -2, mostBlocked = 30;
+
+class Talk {
+ public:
+  explicit Talk(World& world) : world_(world) {}
+
+  // The last words of both channels, and with whom the player has talked.
+  void tellAgain() {
+    constexpr int pause = 45;
+    if (history_.empty())
+      for (int i = 0; i < 8; ++i) remember(next(i % 2 ? Channel::LEGION : Channel::WORLD));
+    world_.after(1, [this] {
+      Json lines = Json::array(), partners = Json::array();
+      for (const Json& line : history_)
+        if (line["type"] != int(Channel::LEGION) || hasLegion(world_)) lines.push_back(line);
+      world_.push(140000, {{"rs", 0}, {"chats", lines}});
+      for (const auto& [id, time] : partners_) {
+        Json partner = world_.cast.find(id)->as({"playerId", "name", "legionName", "iconId"});
+        partner["time"] = time;
+        partners.push_back(partner);
+      }
+      if (!partners.empty()) world_.push(140012, {{"privatePlayers", partners}});
+    });
+    if (!std::exchange(talks_, true)) world_.after(pause, [this] { goOn(); });
+  }
+
+  Json say(const Json& request) {
+    constexpr int answersAfter = 3, voice = 2;
+    auto channel = Channel(request.value("type", 1));
+    std::string text = request.value("context", "");
+    if (text.find("草包") != text.npos) return {{"rs", rude}};
+    if (channel == Channel::LEGION) world_.player.did(Player::TALK_TO_LEGION, 0);
+    Json line = chatLine(world_, world_.player.info["name"], channel, text);
+    if (request.value("contextType", 1) == voice)
+      for (const char* field : {"contextType", "chatClientId", "audioSec"}) line[field] = request[field];
+    remember(line);
+    world_.after(answersAfter, [this, channel] {
+      std::string name = next(channel)["name"], reply = pick("replies", replies_);
+      hear(chatLine(world_, name, channel,
+                    fmt::format(fmt::runtime(reply), world_.player.info["name"].get<std::string>())));
+    });
+    return {{"rs", 0}, {"type", int(channel)}, {"chats", {line}}};
+  }
+
+  Json whisper(const Json& request) {
+    constexpr int answersAfter = 4;
+    const Cast::Person* to = findOther(world_, request, "name");
+    if (!to) return {{"rs", unknown}};
+    partners_[to->playerId] = world_.now();
+    world_.after(answersAfter, [this, name = to->name, id = to->playerId] {
+      if (isBlocked(1, id)) return;
+      Json line = chatLine(world_, name, Channel::PRIVATE, pick("whispers", whispers_));
+      line["receivePlayerId"] = world_.player.info["playerId"];
+      world_.push(140003, {{"chatInfo", line}});
+    });
+    return {{"rs", 0}};
+  }
+
+  Json block(int type, const std::string& id) {
+    if (!world_.cast.find(id)) return {{"rs", unknown}};
+    auto& list = blocked_[type];
+    if (int(list.size()) == mostBlocked) return {{"rs", blocked}};
+    if (!isBlocked(type, id)) list.push_back(id);
+    return {{"rs", 0}};
+  }
+  Json unblock(int type, const std::string& id) {
+    std::erase(blocked_[type], id);
+    return {{"rs", 0}};
+  }
+  Json blockList(int type) {
+    Json infos = Json::array();
+    for (const std::string& id : blocked_[type])
+      infos.push_back(world_.cast.find(id)->as({"playerId", "name", "iconId"}));
+    return {{"rs", 0}, {"infos", infos}};
+  }
+
+ private:
+  const Json& lines(const char* name) const { return world_.data["talk"][name]; }
+  std::string pick(const char* name, size_t& at) const { return lines(name)[at++ % lines(name).size()]; }
+  Json next(Channel channel) {
+    bool isLegion = channel == Channel::LEGION;
+    const Json& all = lines(isLegion ? "legion" : "world");
+    const Json& one = all[(isLegion ? nextLegion_ : nextWorld_)++ % all.size()];
+    return chatLine(world_, one[0], channel, one[1]);
+  }
+  bool isBlocked(int type, const std::string& id) { return std::ranges::count(blocked_[type], id) > 0; }
+  void remember(const Json& line) {
+    constexpr size_t most = 12;
+    history_.push_back(line);
+    if (history_.size() > most) history_.pop_front();
+  }
+  void hear(const Json& line) {
+    if (isBlocked(1, line["playerId"])) return;
+    remember(line);
+    sayInChannel(world_, line);
+  }
+  void goOn() {
+    constexpr int pause = 50;
+    hear(next(hasLegion(world_) && (nextLegion_ + nextWorld_) % 2 == 0 ? Channel::LEGION : Channel::WORLD));
+    world_.after(pause, [this] { goOn(); });
+  }
+
+  World& world_;
+  std::deque<Json> history_;
+  std::map<std::string, int64_t> partners_;
+  std::map<int, std::vector<std::string>> blocked_;  // by type: 1 in chats, 0 in mail
+  size_t nextLegion_ = 0, nextWorld_ = 0, replies_ = 0, whispers_ = 0;
+  bool talks_ = false;
+};
+
+Json cardOf(const World& world, const Cast::Person* who) {
+  const Player& player = world.player;
+  Json info;
+  CityLook city = who ? cityLook(*who) : cityLook(player);
+  if (who)
+    info = who->as({"playerId", "name", "level", "vipLv", "capacity", "legion", "iconId", "pendantId"});
+  else
+    info = {{"playerId", player.info["playerId"]},
+            {"name", player.info["name"]},
+            {"iconId", player.info["iconId"]},
+            {"level", player.attr(PlayerPowerDefine::POWER_level)},
+            {"vipLv", player.attr(PlayerPowerDefine::POWER_vipLevel)},
+            {"capacity", player.attr(PlayerPowerDefine::POWER_highestCapacity)},
+            {"legion", player.info.value("legionName", "")}};
+  info.update({{"cityIcon", city.icon}, {"boom", city.boom}, {"boomUpLimit", city.boomUpLimit}});
+  return info;
+}
+
+// What is shared: the record that others look at, under the name that its kind has, and what the link calls it.
+struct Shown {
+  const char* field = nullptr;
+  Json record = {};
+  std::string name = {};
+};
+std::string nameOf(ConfigData table, int id, const char* column = "name") {
+  return std::string(ConfigDataManager::find(table, id).text(column, ""));
+}
+Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& request) {
+  enum { SOLDIER = 1, REPORT, ARENA_REPORT, ADVISER = 5, HERO = 7, ITEM, ORDNANCE, PLACE };
+  auto record = [&](int of) {
+    const auto& all = world.player.holdings.all(of);
+    auto found = all.find(id);
+    return found == all.end() ? Json() : found->second;
+  };
+  switch (kind) {
+    case SOLDIER:
+      return {"soldierInfo", {{"typeid", typeId}}, nameOf(ConfigData::ArmKindsConfig, typeId)};
+    case REPORT:
+      return {"reportInfo", world.ask(160001, {{"id", std::to_string(id)}}).value("info", Json()), "战报"};
+    case ARENA_REPORT:
+      return {"areanInfo", world.ask(200101, {{"id", id}}).value("infos", Json()), "演武战报"};
+    case ADVISER: {
+      Json adviser = record(GamePowerConfig::Counsellor);
+      return {"adviserInfo", adviser, nameOf(ConfigData::CounsellorConfig, adviser.value("typeId", 0))};
+    }
+    case HERO: {
+      Json hero = record(GamePowerConfig::Hero);
+      if (hero.is_null()) hero = {{"heroId", id}, {"heroLv", 1}};  // a kind, that nobody owns here
+      return {"heroInfo", hero, nameOf(ConfigData::HeroConfig, hero["heroId"])};
+    }
+    case ITEM:
+      return {"itemInfo", {{"power", 401}, {"typeid", typeId}, {"num", 1}}, nameOf(ConfigData::ItemConfig, typeId)};
+    case ORDNANCE: {
+      Json part = record(GamePowerConfig::Ordnance);
+      return {"ordnanceInfo", part, nameOf(ConfigData::OrdnanceConfig, part.value("typeid", 0))};
+    }
+    case PLACE: {
+      const Json& at = request["postinfo"];
+      return {"posInfo", at, fmt::format("（{},{}）", at["x"].get<int>(), at["y"].get<int>())};
+    }
+  }
+  return {};
+}
+
+}  // namespace
 
 void addChatRules(World& world) {
   Player& player = world.player;
-  auto line = [&player](const Json& request, const std::string& context) {
-    Json chat{{"time", Clock::now()}, {"context", context}};
-    for (const char* field : {"playerId", "name", "iconId", "pendantId"})
-      if (player.info.contains(field)) chat[field] = player.info[field];
-    chat["type"] = request.value("type", 1);
-    return chat;
-  };
-  world.on(140000, [line, &player](const Json& request) {
-    constexpr int legion = 2;
-    if (request.value("type", 1) == legion) player.did(Player::TALK_TO_LEGION, 0);
-    return Json{{"rs", 0},
-                {"type", request.value("type", 1)},
-                {"chats", Json::array({line(request, request.value("context", ""))})}};
+  auto talk = std::make_shared<Talk>(world);
+  world.atLogin.push_back([talk](Json&) { talk->tellAgain(); });
+  world.on(140000, [talk](const Json& request) { return talk->say(request); });
+  world.on(140002, [talk](const Json& request) { return talk->whisper(request); });
+  world.on(140001, [&world](const Json& request) {
+    const Cast::Person* who = findOther(world, request, "name");
+    if (!who && request["playerId"] != world.player.info["playerId"]) return Json{{"rs", unknown}};
+    return Json{{"rs", 0}, {"info", cardOf(world, who)}};
   });
-  world.on(140001, [&world, &player](const Json& request) {
-    const std::string id = request["playerId"];
-    Json info;
-    CityLook city;
-    if (const Cast::Person* who = world.cast.find(id)) {
-      info = who->as({"playerId", "name", "level", "vipLv", "capacity", "legion", "iconId", "pendantId"});
-      city = cityLook(*who);
-    } else if (id == player.info["playerId"]) {
-      info = {{"playerId", id},
-              {"name", player.info["name"]},
-              {"iconId", player.info["iconId"]},
-              {"level", player.attr(PlayerPowerDefine::POWER_level)},
-              {"vipLv", player.attr(PlayerPowerDefine::POWER_vipLevel)},
-              {"capacity", player.attr(PlayerPowerDefine::POWER_highestCapacity)},
-              {"legion", player.info.value("legionName", "")}};
-      city = cityLook(player);
-    } else {
-      return Json{{"rs", -1}};
-    }
-    info.update({{"cityIcon", city.icon}, {"boom", city.boom}, {"boomUpLimit", city.boomUpLimit}});
-    return Json{{"rs", 0}, {"info", info}};
+  world.on(140004, [&world](const Json& request) {
+    const Cast::Person* who = findOther(world, request, "name");
+    return who ? Json{{"rs", 0}, {"info", cardOf(world, who)}} : Json{{"rs", unknown}};
   });
+  world.on(140005, [talk](const Json& request) { return talk->block(request["type"], request["playerId"]); });
+  world.on(140006, [talk](const Json& request) { return talk->blockList(request["type"]); });
+  world.on(140007, [talk](const Json& request) { return talk->unblock(request["type"], request["playerId"]); });
+  world.on(140009, [](const Json&) { return Json{{"type", 0}}; });
+  world.on(140100, [](const Json&) { return Json{{"rs", unknown}}; });  // voices are not kept here
   world.on(20400, [&world](const Json&) {
     constexpr size_t most = 6;
     Json infos = Json::array();
@@ -47,13 +236,16 @@ void addChatRules(World& world) {
       if (infos.size() < most) infos.push_back(who.as({"playerId", "name", "iconId"}));
     return Json{{"rs", 0}, {"infos", infos}};
   });
-  world.on(140005, [](const Json&) { return Json{{"rs", 0}}; });
-  world.on(250000, [line](const Json& request) {
+  world.on(250000, [&world, &player](const Json& request) {
+    Shown shown =
+        shownOf(world, request["type"], std::stoll(request.value("id", "0")), request.value("typeId", 0), request);
+    std::string words = fmt::format("{{{{txt = '请看：'}}, {{txt = '[{}]', color = '#ff8a2b', isUnderLine = 1}}}}",
+                                    shown.name.empty() ? "分享" : shown.name);
     Json answer{{"rs", 0},
-                {"chat", line({{"type", request.value("shareType", 1)}},
-                              "{{txt = '请看：'}, {txt = '[分享]', color = '#ff8a2b', isUnderLine = 1}}")}};
+                {"chat", chatLine(world, player.info["name"], Channel(request.value("shareType", 1)), words)}};
     for (const char* field : {"type", "shareType", "id", "typeId"})
       if (request.contains(field)) answer[field] = request[field];
+    if (shown.field && !shown.record.is_null()) answer[shown.field] = shown.record;
     return answer;
   });
   world.on(210000, [](const Json&) { return Json{{"rs", 0}}; });

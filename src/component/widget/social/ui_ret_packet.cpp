@@ -1,0 +1,72 @@
+#include "component/widget/social/ui_ret_packet.h"
+
+#include "component/screen/effects.h"
+#include "component/widget/ui_head_img.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+std::string unitOf(int resource) {
+  return resource == PlayerPowerDefine::POWER_tael   ? TextWords::get(524)
+         : resource == PlayerPowerDefine::POWER_gold ? TextWords::get(525)
+                                                     : "";
+}
+std::string amountOf(const RedPacketReward& reward) { return std::to_string(reward.num) + unitOf(reward.typeid_); }
+
+}  // namespace
+
+// ---- both
+
+void BurstingPacket::onShowHandler() {
+  content.stopActions();
+  content.setOpacity(0);
+  Effects::play("shared/packetBurst", burst, {.once = true, .onPause = handler(this, &BurstingPacket::open)});
+}
+void BurstingPacket::open() { content.run(act::fadeIn(0.3f)); }
+void BurstingPacket::onHideHandler() { burst.removeChildren(); }
+
+// ---- of the server
+
+UIRetPacket::UIRetPacket(const PanelPlace& place) : BurstingPacket(place) { setTitleImg("redbag"); }
+void UIRetPacket::onShow(const RedPackageView& view) {
+  bool hasGot = view.showNum > 0;
+  find("content/got")->setVisible(hasGot);
+  find("content/missed")->setVisible(!hasGot);
+  setText("content/lab_tips", hasGot ? TextWords::get(250012, view.showNum) : "");
+  setText("content/lab_target", view.name + TextWords::get(250014));
+  rows(find("content/listview_info"), view.rbrInfo, &UIRetPacket::draw);
+}
+void UIRetPacket::draw(Line& row, const RedPackageView::Grab& grab, int) {
+  row.name.setText(grab.name);
+  row.info.setText(std::to_string(grab.num) + TextWords::get(250013));
+}
+
+// ---- of players
+
+UIRetPacketNew::UIRetPacketNew(const PanelPlace& place) : BurstingPacket(place) { setTitleImg("redbag"); }
+void UIRetPacketNew::onShow(const PersonRedPacketView& view) {
+  Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, view.line.redBag.typeId);
+  RewardItem all = kind ? kind.cell<RewardItem>("sum") : RewardItem();
+  UIHeadImg::on(find("content/infoImg"))
+      .updateData({.icon = view.line.iconId, .playerId = view.line.playerId, .preName1 = "headIcon"});
+  setText("content/redFromLab", TextWords::get(391004, view.line.name));
+  setText("content/blessingLab", std::string(kind.text("describes")));
+  bool hasGot = view.reward.num > 0;
+  setText("content/resultLab", hasGot ? TextWords::get(391006) : "");
+  setText("content/getMoneyLab", hasGot ? amountOf(view.reward) : "");
+  setText("content/redWordsLab",
+          hasGot ? "" : TextWords::get(view.errorCode == PersonRedPacketView::EMPTY ? 391012 : 391008));
+  setText("content/redInfoLab", TextWords::get(391007, kind.num("numLimit"), all.num, unitOf(all.typeid_)));
+  bestHand_ = view.bestHand;
+  rows(find("content/listview_info"), view.info, &UIRetPacketNew::draw);
+}
+void UIRetPacketNew::draw(Line& row, const RedPacketGrabInfo& grab, int) {
+  UIHeadImg::on(row.head).updateData({.icon = grab.icon, .playerId = grab.playerId, .preName1 = "headIcon"});
+  row.name.setText(grab.name);
+  row.time.setText(TimeUtils::setTimestampToString4(grab.time));
+  row.num.setText(amountOf(grab.reward));
+  row.best.setVisible(grab.playerId == bestHand_);
+}

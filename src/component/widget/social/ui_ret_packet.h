@@ -1,0 +1,50 @@
+// What came of it when the player reached into a red packet: it bursts open, and shows who has got something. UIRetPacket is
+// for those that the server announces, UIRetPacketNew for those that players hand out.
+//
+//   module().show<UIRetPacketNew>(view);
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/red_bag_proxy.h"
+
+class BurstingPacket : public BasicPanel {
+ protected:
+  using BasicPanel::BasicPanel;
+  void onShowHandler() override;
+  void onHideHandler() override;
+
+ private:
+  void open();
+  Node& content = find("content");
+  Node& burst = find("burst");
+};
+
+class UIRetPacket : public BurstingPacket {
+ public:
+  static constexpr auto NAME = "UIRetPacket";
+  explicit UIRetPacket(const PanelPlace& place);
+  void onShow(const RedPackageView& view);
+
+ private:
+  struct Line {
+    Node& root;
+    Text &name = root.find("lab_name"), &info = root.find("lab_info");
+  };
+  void draw(Line& row, const RedPackageView::Grab& grab, int);
+};
+
+class UIRetPacketNew : public BurstingPacket {
+ public:
+  static constexpr auto NAME = "UIRetPacketNew";
+  explicit UIRetPacketNew(const PanelPlace& place);
+  void onShow(const PersonRedPacketView& view);
+
+ private:
+  struct Line {
+    Node& root;
+    Node &head = root.find("playerIcon"), &best = root.find("bestHandPanel");
+    Text &name = root.find("playerNameLab"), &time = root.find("timeLab"), &num = root.find("numLab");
+  };
+  void draw(Line& row, const RedPacketGrabInfo& grab, int);
+  Id bestHand_;
+};

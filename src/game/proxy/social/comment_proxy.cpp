@@ -1,0 +1,100 @@
+#include "game/proxy/social/comment_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+
+struct CommentProxy::Board {
+  int rs = 0;
+  CommentSubject typeId{};
+  int childId = 0;
+  std::vector<CommentInfo> commentInfo;
+  FIELDS(rs, typeId, childId, commentInfo)
+};
+
+namespace {
+
+struct BoardRequest {
+  CommentSubject typeId{};
+  int childId = 0;
+  FIELDS(typeId, childId)
+};
+struct WriteRequest {
+  CommentSubject typeId{};
+  int childId = 0;
+  std::string content;
+  FIELDS(typeId, childId, content)
+};
+struct LikeRequest {
+  CommentSubject typeId{};
+  int childId = 0, commentId = 0;
+  FIELDS(typeId, childId, commentId)
+};
+struct LikeAnswer {
+  int rs = 0, upNum = 0;
+  FIELDS(rs, upNum)
+};
+
+int setting(std::string_view column) { return ConfigDataManager::find(ConfigData::CommentSetConfig, 1).num(column); }
+
+void putInOrder(std::vector<CommentInfo>& comments) {
+  std::ranges::stable_sort(comments, [](const CommentInfo& a, const CommentInfo& b) {
+    return a.upNum != b.upNum ? a.upNum > b.upNum : a.time < b.time;
+  });
+  size_t best = std::min(comments.size(), size_t(CommentProxy::bestNum()));
+  std::ranges::stable_sort(comments.begin() + std::ptrdiff_t(best), comments.end(), std::greater(), &CommentInfo::time);
+}
+
+}  // namespace
+
+void CommentProxy::toCommentModule(CommentSubject subject, int childId, const std::string& name) {
+  GameUi::current().openModule(Modules::CommentModule, {subject, childId, name});
+}
+
+CommentProxy::CommentProxy() {
+  onGranted<420000>(&CommentProxy::setBoard);
+  onGranted<420001>([this](const Board& answer) {
+    setBoard(answer);
+    MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_DID_COMMENT);
+  });
+  onGranted<420002>([this](const LikeAnswer& answer) {
+    const auto* liked = subject<std::pair<CommentOpen, int>>();
+    if (!liked || !liked->first.isSameBoard(subject_)) return;
+    auto comment = std::ranges::find(comments_, liked->second, &CommentInfo::commentId);
+    if (comment == comments_.end()) return;
+    comment->upNum = answer.upNum, comment->isUp = 1;
+    putInOrder(comments_);
+    MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_ON_SHOW);
+  });
+}
+void CommentProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  subject_ = {};
+  comments_.clear();
+}
+
+void CommentProxy::setBoard(const Board& answer) {
+  subject_ = {answer.typeId, answer.childId};
+  comments_ = answer.commentInfo;
+  putInOrder(comments_);
+  MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_ON_SHOW);
+}
+
+void CommentProxy::askBoard(const CommentOpen& subject) const {
+  send<420000>(BoardRequest{subject.typeId, subject.childId});
+}
+bool CommentProxy::write(const CommentOpen& subject, const std::string& content) {
+  return ask<420001>(WriteRequest{subject.typeId, subject.childId, content});
+}
+bool CommentProxy::like(const CommentOpen& subject, int commentId) {
+  return askAbout<420002>(std::pair(subject, commentId), LikeRequest{subject.typeId, subject.childId, commentId});
+}
+
+int CommentProxy::bestNum() { return setting("bestNum"); }
+int CommentProxy::wordLimited() { return setting("wordLimited"); }
+std::string CommentProxy::getTypeName(CommentSubject subject) {
+  Row kind = ConfigDataManager::find(ConfigData::CommentMoldConfig, int(subject));
+  return kind && kind.num("commentType2") == 0 ? std::string(kind.text("commentName")) : "";
+}
+const std::vector<CommentInfo>* CommentProxy::getCommentData(const CommentOpen& subject) const {
+  return subject.isSameBoard(subject_) ? &comments_ : nullptr;
+}

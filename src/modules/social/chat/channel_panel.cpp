@@ -1,0 +1,92 @@
+#include "modules/social/chat/channel_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/texture_manager.h"
+#include "game/global_config.h"
+#include "game/proxy/start/system_proxy.h"
+#include "game/say.h"
+#include "modules/social/chat/emotion_panel.h"
+
+ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
+    : BasicPanel(place, "ChannelPanel"), channel_(channel) {
+  bar.onSay = handler(this, &ChannelPanel::onSay);
+  lines.onEnd = handler(this, &ChannelPanel::read);
+  onTap(newBtn, &ChannelPanel::onNew);
+  listen(AppEvent::PROXY_CHAT_LINES, &ChannelPanel::refresh);
+  MsgCenter::addEventListener(AppEvent::PROXY_CHAT_REFUSED, handler(this, &ChannelPanel::onRefused));
+}
+
+void ChannelPanel::onShowHandler() {
+  refresh();
+  onNew();
+}
+void ChannelPanel::onHideHandler() { module().getPanel<EmotionPanel>().hide(); }
+
+void ChannelPanel::refresh() {
+  const auto& chat = proxy<ChatProxy>();
+  const auto& said = channel_ == ChatChannel::LEGION ? chat.getLegionChatList() : chat.getWorldChatList();
+  lines.show(said);
+  emptyTxt.setVisible(said.empty());
+  if (said.empty()) static_cast<Text&>(emptyTxt).setText(whyEmpty());
+  if (lines.isAtEnd()) return read();
+  int unread = chat.getNotReadChatNum(channel_);
+  newBtn.setVisible(unread > 0);
+  newBtn.setText(TextWords::get(927, unread));
+}
+void ChannelPanel::onNew() {
+  lines.jumpToEnd();
+  read();
+}
+void ChannelPanel::read() {
+  newBtn.setVisible(false);
+  proxy<ChatProxy>().resetNotReadChatNum(channel_);
+}
+
+bool ChannelPanel::onSay(const std::string& text) {
+  if (!maySpeak() || isCommand(text) || !proxy<ChatProxy>().say(channel_, text)) return false;
+  lines.jumpToEnd();  // and the line comes in there
+  return true;
+}
+void ChannelPanel::onRefused(const ChatRefusal& refusal) {
+  if (refusal.channel == channel_) bar.giveBack(refusal.text);
+}
+
+// ---- the world
+
+WorldChatPanel::WorldChatPanel(const PanelPlace& place) : ChannelPanel(place, ChatChannel::WORLD) {
+  constexpr int forTesters = 1, longLine = 100;
+  if (GlobalConfig::chatMinLv() == forTesters) bar.setLongest(longLine);
+}
+bool WorldChatPanel::maySpeak() const {
+  int least = GlobalConfig::chatMinLv();
+  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= least) return true;
+  say(925, least);
+  return false;
+}
+// What testers ask of the server and of the client, wherever they play.
+bool WorldChatPanel::isCommand(const std::string& text) const {
+  constexpr std::string_view versionOf = "serverVersion#", memory = "log my texture use";
+  if (text.starts_with(versionOf) && text.size() > versionOf.size())
+    return proxy<SystemProxy>().askServerVersion(text.substr(versionOf.size())), true;
+  if (text == memory) TextureManager::writeCachedTextureInfo();
+  return text == memory;
+}
+std::string WorldChatPanel::whyEmpty() const { return "天下一片寂静，主公来说第一句吧"; }
+
+// ---- the legion
+
+LegionChatPanel::LegionChatPanel(const PanelPlace& place) : ChannelPanel(place, ChatChannel::LEGION) {
+  bar.listenToVoice(handler(this, &LegionChatPanel::mayRecord), handler(this, &LegionChatPanel::onVoice));
+}
+bool LegionChatPanel::maySpeak() const {
+  if (proxy<RoleProxy>().hasLegion()) return true;
+  say(915);
+  return false;
+}
+std::string LegionChatPanel::whyEmpty() const {
+  return proxy<RoleProxy>().hasLegion() ? "盟友们还没有说话" : "加入同盟后，可在这里与盟友商议军情";
+}
+bool LegionChatPanel::mayRecord() { return maySpeak() && proxy<ChatProxy>().canSpeak(ChatChannel::LEGION); }
+void LegionChatPanel::onVoice(const SpeechBar::Recording& recording) {
+  proxy<ChatProxy>().sayVoice(ChatChannel::LEGION, recording.sound, recording.seconds);
+}

@@ -1,0 +1,54 @@
+// The channels: what everybody says to the world, and the members of a legion to each other.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "modules/social/chat/chat_list.h"
+#include "modules/social/chat/speech_bar.h"
+
+class ChannelPanel : public BasicPanel {
+ public:
+  void refresh();  // what was said
+  void onRefused(const ChatRefusal& refusal);
+
+ protected:
+  ChannelPanel(const PanelPlace& place, ChatChannel channel);
+  virtual bool maySpeak() const = 0;                                           // tells the player why not
+  virtual bool isCommand(const std::string& /*text*/) const { return false; }  // and done
+  virtual std::string whyEmpty() const = 0;
+
+  SpeechBar& bar = SpeechBar::on(find("bar"));
+
+ private:
+  void onShowHandler() override;
+  void onHideHandler() override;
+  bool onSay(const std::string& text);
+  void onNew();
+  void read();
+
+  ChatChannel channel_;
+  ChatList& lines = ChatList::on(find("lines"));
+  Node& emptyTxt = find("emptyTxt");
+  Button& newBtn = find("newBtn");
+};
+
+class WorldChatPanel : public ChannelPanel {
+ public:
+  static constexpr auto NAME = "WorldChatPanel";
+  explicit WorldChatPanel(const PanelPlace& place);
+
+ private:
+  bool maySpeak() const override;
+  bool isCommand(const std::string& text) const override;
+  std::string whyEmpty() const override;
+};
+
+class LegionChatPanel : public ChannelPanel {
+ public:
+  static constexpr auto NAME = "LegionChatPanel";
+  explicit LegionChatPanel(const PanelPlace& place);
+
+ private:
+  bool maySpeak() const override;
+  std::string whyEmpty() const override;
+  bool mayRecord();
+  void onVoice(const SpeechBar::Recording& recording);
+};

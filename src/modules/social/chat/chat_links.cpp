@@ -1,0 +1,113 @@
+#include "modules/social/chat/chat_links.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/army/ui_soldier_info.h"
+#include "component/widget/gear/ui_adviser_info.h"
+#include "component/widget/gear/ui_watch_ordnance.h"
+#include "component/widget/heroes/ui_hero_info_panel.h"
+#include "component/widget/ui_icon_tip.h"
+#include "framework/config_data_manager.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/social/mail_proxy.h"
+#include "game/proxy/social/share_proxy.h"
+#include "game/proxy/war/arena_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/legion_war_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+constexpr int legionFunction = 7;  // NewFunctionOpenConfig
+
+struct Shared {
+  int typeId = 0, noticeId = 0;
+  SharedSoldier soldierInfo;
+  AdviserInfo adviserInfo;
+  HeroInfo heroInfo;
+  RewardItem itemInfo;
+  OrdnanceInfo ordnanceInfo;
+  SharedPlace posInfo;
+  ArenaReportDetail areanInfo;
+  MailDetailInfo reportInfo;
+  FIELDS(typeId, noticeId, soldierInfo, adviserInfo, heroInfo, itemInfo, ordnanceInfo, posInfo, areanInfo, reportInfo)
+};
+
+void goTo(WorldTile place) {
+  GameUi::current().closeModule(Modules::ChatModule);
+  ModuleJumpManager::showTile(place);
+}
+
+void openLegions() {
+  if (proxy<RoleProxy>().hasLegion())
+    ModuleJumpManager::jump(Modules::LegionSceneModule, "LegionSceneHallPanel");
+  else if (proxy<RoleProxy>().isFunctionUnLock(legionFunction))
+    ModuleJumpManager::jump(Modules::LegionApplyModule, "LegionListPanel");
+}
+
+void openActivity(int uiType, const std::string& module, const std::string& panel) {
+  if (!proxy<ActivityProxy>().getLimitActivityDataByUitype(uiType))
+    return GameUi::current().showSysMessage("活动已经结束");
+  if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID && !proxy<RoleProxy>().hasLegion()) return say(394013);
+  ModuleJumpManager::jump(module, panel);
+}
+
+void openNotice(int noticeId, const std::optional<WorldTile>& place) {
+  Row notice = ConfigDataManager::find(ConfigData::NoticeConfig, noticeId);
+  if (!notice) return;
+  int function = notice.num("functionOpenID", 0);
+  if (function != 0 && !proxy<RoleProxy>().isFunctionUnLock(function)) return;
+  std::string module(notice.text("jumpModule", "")), panel(notice.text("jumpPannel", ""));
+  if (module.empty()) return place ? goTo(*place) : void();
+  if (int uiType = notice.num("uiType", 0)) return openActivity(uiType, module, panel);
+  if (module == Modules::WarlordsModule.name) return proxy<LegionWarProxy>().open();
+  if (module == Modules::WorldBossModule.name &&
+      !proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS))
+    return GameUi::current().showSysMessage("活动已经结束");
+  if (module == Modules::LordCityModule.name && GameUi::current().isModuleShow(Modules::LordCityModule))
+    return GameUi::current().closeModule(Modules::ChatModule);  // it lies beneath
+  ModuleJumpManager::jump(module, panel);
+}
+
+}  // namespace
+
+void openChatLink(BasicModule& chat, const ChatInfo& line) {
+  (void)SchemaUse<250000, Way::S2C, Shared>::on;
+  const ChatShare& share = *line.share;
+  auto shared = share.shareInfo.as<Shared>();
+  switch (share.shareId) {
+    case ChatShareType::SOLDIRE_TYPE:
+      return UISoldierInfo::showShared(shared.typeId, shared.soldierInfo);
+    case ChatShareType::REPORT_TYPE:
+      if (shared.reportInfo.infos)
+        GameUi::current().openModule(
+            Modules::MailModule,
+            {.report = std::make_shared<MailDetailInfo>(shared.reportInfo), .sharedIn = line.type});
+      return;
+    case ChatShareType::ARENA_TYPE:
+      if (shared.areanInfo.id != 0) GameUi::current().openModule(Modules::ArenaMailModule, shared.areanInfo);
+      return;
+    case ChatShareType::RECRUIT_TYPE:
+      return openLegions();
+    case ChatShareType::ADVISER_TYPE:
+      if (shared.adviserInfo.typeId == 0) return;
+      shared.adviserInfo.id = {};  // nothing can be done with him here
+      return chat.show<UIAdviserInfo>(AdviserInfoOpen{.adviser = shared.adviserInfo});
+    case ChatShareType::GMNOTIFIER_TYPE:
+      return openNotice(shared.noticeId, share.posInfo);
+    case ChatShareType::HERO_TYPE:
+      if (shared.heroInfo.heroId > 0) chat.show<UIHeroInfoPanel>(HeroInfoOpen{.hero = shared.heroInfo});
+      return;
+    case ChatShareType::PROP_TYPE:
+      if (shared.itemInfo.typeid_ != 0)
+        UIIconTip::show({GamePowerConfig::Item, shared.itemInfo.typeid_, std::max<int64_t>(1, shared.itemInfo.num)});
+      return;
+    case ChatShareType::ORDNANCE_TYPE:
+      if (shared.ordnanceInfo.typeid_ > 0)
+        chat.show<UIWatchOrdnance>(OrdnanceOpen{shared.ordnanceInfo, OrdnanceOpen::SHARED});
+      return;
+    case ChatShareType::RESOURCE_TYPE:
+      return goTo({shared.posInfo.x, shared.posInfo.y});
+  }
+}

@@ -1,0 +1,280 @@
+#include "modules/social/chat/chat_list.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/social/ui_watch_player_info.h"
+#include "component/widget/ui_head_img.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/chat_text.h"
+#include "game/modules.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/red_bag_proxy.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/text_words.h"
+#include "modules/social/chat/chat_links.h"
+#include "platform/scene/action.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+
+constexpr float faceScale = 0.6f;
+constexpr float bubbleTop = 32, under = 16, least = 104;  // of a row
+constexpr float besideText = 42, overText = 24, tail = 26;
+constexpr float ownEdge = 524, ownText = ownEdge - tail;
+
+UIWatchPlayerInfo::From placeOf(ChatChannel channel) {
+  return channel == ChatChannel::PRIVATE  ? UIWatchPlayerInfo::From::PRIVATE_CHAT
+         : channel == ChatChannel::LEGION ? UIWatchPlayerInfo::From::LEGION_CHAT
+                                          : UIWatchPlayerInfo::From::WORLD_CHAT;
+}
+
+bool isNotice(const ChatInfo& chat) { return chat.share || chat.extendValue == ChatInfo::RED_PACKET_NOTICE; }
+
+RichLine wordsOf(const ChatInfo& chat) {
+  if (chat.isVoice()) return {{fmt::format("{}″", chat.audioSec)}};
+  if (!chat.isSystem() && !isNotice(chat)) return ChatText::getChatItem(chat.context, faceScale);
+  RichLine pieces = ChatText::getNoticeParams(chat.context);
+  return pieces.empty() ? RichLine{{chat.context}} : pieces;
+}
+
+RichLine titlesOf(const ChatInfo& chat) {
+  std::vector<int> design = chat.design;
+  std::ranges::sort(design);
+  RichLine line;
+  for (int type : design)
+    if (Row title = ConfigDataManager::table(ConfigData::TitleConfig).find({{"type", type}}))
+      line.push_back({(line.empty() ? "" : " ") + std::string(title.text("title")), 0,
+                      ColorUtils::getColorByQuality(title.num("titleLv"))});
+  return line;
+}
+
+// Those that say something follow each other, away from the head.
+void alignFrom(bool fromRight, std::initializer_list<Text*> texts) {
+  constexpr float gap = 8;
+  const Text* before = nullptr;
+  for (Text* text : texts) {
+    if (!text->isVisible()) continue;
+    if (before) {
+      Rect last = before->box(), box = text->box();
+      text->setX(text->x() + (fromRight ? last.x - gap - box.right() : last.right() + gap - box.x));
+    }
+    before = text;
+  }
+}
+void showText(Text& place, const std::string& text) {
+  place.setVisible(!text.empty());
+  place.setText(text);
+}
+
+}  // namespace
+
+ChatList::ChatList(Node& view) : BasicComponent(view), list_(static_cast<ListView&>(view)) {
+  list_.onScroll(handler(this, &ChatList::onScroll));
+  MsgCenter::addEventListener(AppEvent::PROXY_CHAT_VOICE, handler(this, &ChatList::onVoice));
+}
+
+// ---- the list
+
+void ChatList::show(const std::deque<ChatInfo>& chats) {
+  bool follows = isAtEnd(), isFirst = shown_.empty();
+  float before = -list_.inner().y(), height = list_.inner().height();
+  dropOld(chats);
+  list_.layOut();
+  float dropped = height - list_.inner().height();
+  for (const ChatInfo& chat : chats) {
+    if (std::ranges::count(shown_, chat.number) > 0) continue;
+    isNew_ = !isFirst && follows;
+    shown_.push_back(chat.number);
+    addLine(list_, chat, &ChatList::draw);
+  }
+  list_.layOut();
+  if (follows) {
+    list_.jumpToBottom();
+  } else if (float room = list_.inner().height() - list_.height(); room > 0) {  // he goes on reading where he is
+    float added = list_.inner().height() - height + dropped;
+    list_.jumpTo(std::clamp((room - before - added) / room, 0.f, 1.f) * 100);
+  }
+  restUnseen();
+}
+
+void ChatList::dropOld(const std::deque<ChatInfo>& chats) {
+  for (size_t i = shown_.size(); i-- > 0;) {
+    if (std::ranges::find(chats, shown_[i], &ChatInfo::number) != chats.end()) continue;
+    list_.remove(int(i));
+    shown_.erase(shown_.begin() + std::ptrdiff_t(i));
+  }
+  std::erase_if(voices_, [](const Voice& voice) { return voice.icon.expired(); });
+}
+
+void ChatList::jumpToEnd() {
+  list_.layOut();
+  list_.stopScrolling();
+  list_.jumpToBottom();
+  restUnseen();
+}
+void ChatList::onScroll(ScrollView::Event event) {
+  restUnseen();
+  if (event == ScrollView::ScrolledToBottom) onEnd();
+}
+
+// Rings and pendants stand still while nobody sees them.
+void ChatList::restUnseen() {
+  for (int i = 0; i < list_.count(); ++i) {
+    Node& row = *list_.item(i);
+    if (Node* head = row.lookUp("body/head")) UIHeadImg::on(*head).setResting(row.isCulled());
+  }
+}
+
+// ---- a line
+
+float ChatList::draw(Line& line, const ChatInfo& chat) {
+  return chat.isSystem() ? drawNotice(line.root, chat)
+                         : drawSpeech(line.root, chat, chat.playerId == proxy<RoleProxy>().getPlayerId());
+}
+
+void ChatList::slideIn(Node& body, bool fromRight) const {
+  constexpr float way = 90, seconds = 0.25f;
+  if (!isNew_) return;
+  Vec2 home = body.position();
+  body.setPosition(home + Vec2{fromRight ? way : -way, 0});
+  body.setOpacity(0);
+  body.run(act::ease(act::Curve::SineOut, act::moveTo(seconds, home)));
+  body.run(act::fadeIn(seconds));
+}
+
+float ChatList::drawNotice(Node& row, const ChatInfo& chat) {
+  Node& body = row.addChild(Layout::make("chatNotice"));
+  Text& content = body.find("contentTxt");
+  RichLabel::on(content).setString({wordsOf(chat)});
+  Node& ground = body.find("bubble");
+  ground.setSize(ground.width(), content.height() + overText);
+  float height = ground.height() + under;
+  body.setAnchor(0, 1);
+  body.setPosition(0, height);
+  if (chat.share) onTap(ground, &ChatList::onBubble, chat);
+  slideIn(body, false);
+  return height;
+}
+
+float ChatList::drawSpeech(Node& row, const ChatInfo& chat, bool isOwn) {
+  Node& body = row.addChild(Layout::make(isOwn ? "chatOwn" : "chatOther"));
+  body.setName("body");
+  Speech& speech = body.as<Speech>();
+  drawHead(speech, chat);
+  drawNames(speech, chat, isOwn);
+  float height = std::max(least, bubbleTop + drawContent(speech, chat, isOwn) + under);
+  body.setAnchor(0, 1);
+  body.setPosition(0, height);
+  slideIn(body, isOwn);
+  return height;
+}
+
+void ChatList::drawHead(Speech& speech, const ChatInfo& chat) {
+  constexpr int violetRing = 4, goldRing = 8;  // VIP levels
+  UIHeadImg& head = UIHeadImg::on(speech.head);
+  head.updateData({.icon = chat.iconId,
+                   .pendant = chat.pendantId,
+                   .frameId = chat.frameId,
+                   .playerId = chat.playerId,
+                   .preName1 = "headIcon",
+                   .isChat = true});
+  head.runPendantAction();
+  if (chat.vipLevel >= violetRing && chat.frameId == 0)
+    Effects::play(chat.vipLevel >= goldRing ? "rgb-vippinzi-jin" : "rgb-vippinzi-zi", head.getVipEffectNode());
+  onTap(head.getButton(), &ChatList::onHead, Speaker{chat.playerId, chat.type});
+}
+
+void ChatList::drawNames(Speech& speech, const ChatInfo& chat, bool isOwn) {
+  constexpr int leader = 7;
+  showText(speech.name, chat.playerType > 0 ? fmt::format("【{}】{}", TextWords::get(908), chat.name) : chat.name);
+  showText(speech.vip, chat.vipLevel > 0 ? fmt::format("V{}", chat.vipLevel) : "");
+  RichLine titles = titlesOf(chat);
+  speech.title.setVisible(!titles.empty());
+  if (!titles.empty()) RichLabel::on(speech.title).setString({titles});
+  std::string tag = chat.legionName.empty()            ? ""
+                    : chat.type == ChatChannel::LEGION ? proxy<LegionProxy>().getJobName(chat.legionJob)
+                                                       : chat.legionName;
+  showText(speech.legion, tag.empty() ? "" : "[" + tag + "]");
+  if (chat.legionJob == leader) speech.legion.setColor(ColorUtils::onPaper(ColorUtils::wordGreenColor));
+  if (isOwn) return alignFrom(true, {&speech.name, &speech.vip, &speech.title, &speech.legion});
+  Text& time = speech.root.find("timeTxt");
+  showText(time, chat.time > 0 ? TimeUtils::setTimestampToString5(chat.time) : "");
+  alignFrom(false, {&speech.name, &speech.vip, &speech.title, &speech.legion, &time});
+}
+
+// Yields the height of the bubble, which fits the words.
+float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
+  constexpr float speaker = 36, narrow = 70, low = 52;
+  if (chat.extendValue == ChatInfo::RED_BAG) {
+    Node& packet = drawPacket(speech, chat, isOwn);
+    onTap(packet, &ChatList::onBubble, chat);
+    return packet.height();
+  }
+  if (chat.extendValue == ChatInfo::RED_PACKET_NOTICE)
+    speech.bubble.setFrame(Pictures::find(isOwn ? "images/chat/bgMy" : "images/chat/redbagBg"));
+  if (chat.extendValue == ChatInfo::RED_PACKET_NOTICE) speech.content.setColor(color(0xfff0c4));
+  RichLabel& words = RichLabel::on(speech.content);
+  words.setString({wordsOf(chat)});
+  float width = words.realWidth() + (chat.isVoice() ? speaker : 0);
+  speech.bubble.setSize(std::max(narrow, width + besideText), std::max(low, speech.content.height() + overText));
+  if (isOwn) speech.content.setX(ownText - width);
+  speech.audio.setVisible(chat.isVoice());
+  if (chat.isVoice()) {
+    if (!isOwn) speech.content.setX(speech.content.x() + speaker);
+    voices_.push_back({chat.chatClientId, speech.audio.weak_from_this()});
+  }
+  if (chat.share || chat.isVoice() || isNotice(chat)) onTap(speech.bubble, &ChatList::onBubble, chat);
+  return speech.bubble.height();
+}
+
+Node& ChatList::drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn) {
+  speech.bubble.setVisible(false);
+  speech.content.setVisible(false);
+  auto packet = std::static_pointer_cast<Sprite>(Layout::make("chatPacket"));
+  packet->setName("packet");
+  packet->setFrame(Pictures::find(isOwn ? "images/chat/redBagNewBgMy" : "images/chat/redBagNewBg"));
+  packet->setAnchor(speech.bubble.anchor().x, speech.bubble.anchor().y);
+  packet->setPosition(speech.bubble.position());
+  Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, chat.redBag.typeId);
+  static_cast<Text&>(packet->find("wishTxt"))
+      .setText(kind ? std::string(kind.text("describes")) : chat.name + TextWords::get(391009));
+  static_cast<Text&>(packet->find("hintTxt")).setText(TextWords::get(391010));
+  return speech.root.addChild(std::move(packet));
+}
+
+// ---- taps
+
+void ChatList::onHead(const Speaker& speaker) {
+  if (speaker.playerId == proxy<RoleProxy>().getPlayerId())
+    GameUi::current().openModule(Modules::HeadAndPendantModule);
+  else if (BasicModule* chat = BasicModule::of(list_))
+    chat->getPanel<UIWatchPlayerInfo>().ask(speaker.playerId, placeOf(speaker.channel));
+}
+
+void ChatList::onBubble(const ChatInfo& chat) {
+  if (chat.isVoice()) return proxy<ChatProxy>().playVoice(chat);
+  if (chat.extendValue == ChatInfo::RED_BAG) return proxy<RedBagProxy>().grab(chat);
+  if (chat.extendValue == ChatInfo::RED_PACKET_NOTICE) {
+    RichLine pieces = ChatText::getNoticeParams(chat.context);
+    int64_t id = 0;
+    for (const RichText& piece : pieces)
+      if (id == 0) id = std::atoll(piece.data.c_str());
+    return proxy<ActivityProxy>().grabPackage(id, pieces.empty() ? "" : pieces[0].text);
+  }
+  if (BasicModule* module = BasicModule::of(list_)) openChatLink(*module, chat);
+}
+
+void ChatList::onVoice(const std::string& id) {
+  for (const Voice& voice : voices_) {
+    auto icon = voice.icon.lock();
+    if (!icon) continue;
+    icon->stopActions();
+    icon->setOpacity(255);
+    if (voice.id == id) icon->run(act::forever(act::sequence(act::fadeOut(0.2f), act::fadeIn(0.2f))));
+  }
+}

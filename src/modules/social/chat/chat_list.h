@@ -1,0 +1,63 @@
+// The lines of a channel or a conversation as the model holds them, the newest at the foot. A tap on a head opens the
+// player's card, one on a bubble whatever the line leads to.
+//
+//   ChatList& lines = ChatList::on(find("lines"));
+//   lines.show(proxy<ChatProxy>().getWorldChatList());       // draws what is new, drops what is gone
+#pragma once
+#include <deque>
+
+#include "component/screen/basic_component.h"
+#include "game/proxy/social/chat_proxy.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+class ChatList : public BasicComponent {
+ public:
+  static ChatList& on(ListView& view) { return view.as<ChatList>(); }
+  explicit ChatList(Node& view);  // by on()
+
+  void show(const std::deque<ChatInfo>& chats);
+  bool isAtEnd() const { return isReadingTheLast(list_); }
+  void jumpToEnd();
+  Handler<void()> onEnd;  // the player has come down to the newest line
+
+ private:
+  struct Line {
+    Node& root;
+  };
+  struct Speech {
+    Node& root;
+    Node& head = root.find("head");
+    Text &name = root.find("nameTxt"), &vip = root.find("vipTxt"), &title = root.find("titleTxt"),
+         &legion = root.find("legionTxt"), &content = root.find("contentTxt");
+    Sprite &bubble = root.find("bubble"), &audio = root.find("audio");
+  };
+  struct Speaker {
+    Id playerId;
+    ChatChannel channel{};
+  };
+  struct Voice {
+    std::string id;
+    std::weak_ptr<Node> icon;
+  };
+
+  float draw(Line& line, const ChatInfo& chat);
+  float drawNotice(Node& row, const ChatInfo& chat);
+  float drawSpeech(Node& row, const ChatInfo& chat, bool isOwn);
+  void drawHead(Speech& speech, const ChatInfo& chat);
+  void drawNames(Speech& speech, const ChatInfo& chat, bool isOwn);
+  float drawContent(Speech& speech, const ChatInfo& chat, bool isOwn);
+  Node& drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn);
+  void slideIn(Node& body, bool fromRight) const;
+  void dropOld(const std::deque<ChatInfo>& chats);
+  void restUnseen();
+  void onScroll(ScrollView::Event event);
+  void onHead(const Speaker& speaker);
+  void onBubble(const ChatInfo& chat);
+  void onVoice(const std::string& id);
+
+  ListView& list_;
+  std::vector<int64_t> shown_;  // their numbers
+  std::vector<Voice> voices_;
+  bool isNew_ = false;  // the line that is drawn comes in while the player looks on
+};

@@ -1,0 +1,62 @@
+#include "modules/social/chat/chat_module.h"
+
+#include "component/widget/social/shield_chat_panel.h"
+#include "component/widget/social/ui_ret_packet.h"
+#include "game/audio_manager.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+#include "modules/social/chat/channel_panel.h"
+#include "modules/social/chat/chat_private_panel.h"
+#include "modules/social/chat/emotion_panel.h"
+
+ChatModule::ChatModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<ChatPanel, WorldChatPanel, LegionChatPanel, ChatPrivatePanel, EmotionPanel, ShieldChatPanel,
+         ChatFriendPanel>();
+  listen(AppEvent::CHAT_NOSEE_UPDATE, &ChatPanel::showUnread);
+  listen(AppEvent::PROXY_PRIVATECHAT, &ChatModule::onPartner);
+  listen(AppEvent::PROXY_SHOW_REDPKGVIEW, &ChatModule::onPackage);
+  listen(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, &ChatModule::onPacket);
+}
+
+void ChatModule::onOpenModule(const ExtraMsg& extraMsg) {
+  if (!std::exchange(knowsType_, true)) proxy<ChatProxy>().askMyType();
+  const ChatOpen* open = extraMsg.get(Modules::ChatModule);
+  bool isPrivate = open && !open->partner.playerId.isZero();
+  isPrivate ? getPanel<ChatPanel>().choosePrivate() : getPanel<ChatPanel>().chooseUsualTab();
+  if (isPrivate) onPartner(open->partner);
+}
+void ChatModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  const ChatOpen* open = extraMsg.get(Modules::ChatModule);
+  open && !open->partner.playerId.isZero() ? onPartner(open->partner) : BasicModule::onAskedAgain(extraMsg);
+}
+void ChatModule::onHideModule() { AudioManager::stopRecorderSound(); }
+
+void ChatModule::onPartner(const PlayerBriefInfo& partner) {
+  getPanel<ChatPrivatePanel>().choose({partner.playerId, partner.name, partner.legion, partner.iconId});
+  if (getPanel<ChatPanel>().isVisible()) getPanel<ChatPanel>().selectTab(ChatPrivatePanel::NAME);
+}
+void ChatModule::onPackage(const RedPackageView& view) { show<UIRetPacket>(view); }
+void ChatModule::onPacket(const PersonRedPacketView& view) { show<UIRetPacketNew>(view); }
+
+ChatPanel::ChatPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("liaotian");
+  tabs.add<WorldChatPanel>(TextWords::get(302));
+  tabs.add<LegionChatPanel>(TextWords::get(3021));
+  tabs.add<ChatPrivatePanel>(TextWords::get(250029));
+  onTap(find("shieldBtn"), &ChatPanel::onShield);
+}
+void ChatPanel::chooseUsualTab() {
+  const ChatInfo* last = proxy<ChatProxy>().getLastChatInfo();
+  ChatChannel channel = last ? last->type : ChatChannel::WORLD;
+  if (channel == ChatChannel::PRIVATE) return tabs.setDefault<ChatPrivatePanel>();
+  channel == ChatChannel::LEGION ? tabs.setDefault<LegionChatPanel>() : tabs.setDefault<WorldChatPanel>();
+}
+void ChatPanel::choosePrivate() { tabs.setDefault<ChatPrivatePanel>(); }
+void ChatPanel::showUnread() {
+  const auto& chat = proxy<ChatProxy>();
+  int tab = 0;
+  for (ChatChannel channel : {ChatChannel::WORLD, ChatChannel::LEGION, ChatChannel::PRIVATE})
+    tabs.strip().setItemCount(tab++, chat.getNotReadChatNum(channel));
+}
+void ChatPanel::onShield() { module().show<ShieldChatPanel>(); }

@@ -1,0 +1,35 @@
+// The chat: the channels of the world and of the legion, and talks between two.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/red_bag_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
+
+class ChatModule : public BasicModule {
+ public:
+  ChatModule();
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onAskedAgain(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
+  void onPartner(const PlayerBriefInfo& partner);
+  void onPackage(const RedPackageView& view);
+  void onPacket(const PersonRedPacketView& view);
+  bool knowsType_ = false;
+};
+
+class ChatPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ChatPanel";
+  explicit ChatPanel(const PanelPlace& place);
+  void chooseUsualTab();  // where something was said last
+  void choosePrivate();
+  void showUnread();
+
+ private:
+  void onShowHandler() override { showUnread(); }
+  void onShield();
+  UITabControl tabs{*this};
+};

@@ -1,0 +1,131 @@
+#include "modules/social/chat/chat_private_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/social/chat_preview.h"
+#include "component/widget/ui_head_img.h"
+#include "framework/string_utils.h"
+#include "game/say.h"
+#include "modules/social/chat/emotion_panel.h"
+
+ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) {
+  constexpr int longestName = 38;
+  nameBox.setPlaceholder(TextWords::get(926));
+  nameBox.setMaxLength(longestName);
+  ComponentUtils::editBoxFilterWorld(nameBox);
+  bar.onSay = handler(this, &ChatPrivatePanel::onSay);
+  lines.onEnd = handler(this, &ChatPrivatePanel::read);
+  onTap(find("people/top/findBtn"), &ChatPrivatePanel::onFind);
+  onTap(find("people/top/friendBtn"), &ChatPrivatePanel::onFriends);
+  onTap(find("talk/top/returnBtn"), &ChatPrivatePanel::onReturn);
+  onTap(newBtn, &ChatPrivatePanel::onNew);
+  listen(AppEvent::PROXY_CHAT_LINES, &ChatPrivatePanel::refresh);
+  MsgCenter::addEventListener(AppEvent::PROXY_CHAT_REFUSED, handler(this, &ChatPrivatePanel::onRefused));
+}
+
+void ChatPrivatePanel::choose(const ChatPartner& partner) {
+  if (partner.playerId != partner_.playerId) bar.clear();  // it was not for him
+  partner_ = partner;
+  isChosen_ = true;
+}
+void ChatPrivatePanel::talkTo(const ChatPartner& partner) {
+  choose(partner);
+  show();
+}
+// A tab shows those with whom there were talks; whoever is asked for opens his own.
+void ChatPrivatePanel::onShowHandler() {
+  if (!std::exchange(isChosen_, false)) partner_ = {};
+  refresh();
+  if (!partner_.playerId.isZero()) onNew();
+}
+void ChatPrivatePanel::onHideHandler() { module().getPanel<EmotionPanel>().hide(); }
+void ChatPrivatePanel::onReturn() {
+  partner_ = {};
+  module().getPanel<EmotionPanel>().hide();
+  refresh();
+}
+
+void ChatPrivatePanel::refresh() {
+  bool isTalking = !partner_.playerId.isZero();
+  people.setVisible(!isTalking);
+  talk.setVisible(isTalking);
+  if (isTalking) return showLines();
+  auto chats = proxy<ChatProxy>().getPrivateChats();
+  find("people/emptyTxt")->setVisible(chats.empty());
+  rows(contacts, std::move(chats), &ChatPrivatePanel::draw);
+}
+
+// ---- with whom
+
+void ChatPrivatePanel::draw(Contact& row, const PrivateChat& chat, int) {
+  UIHeadImg::on(row.head).updateData(
+      {.icon = chat.partner.iconId, .playerId = chat.partner.playerId, .preName1 = "headIcon"});
+  row.name.setText(chat.partner.name);
+  row.legion.setText(chat.partner.legionName.empty() ? "" : "[" + chat.partner.legionName + "]");
+  NodeUtils::alignNodeL2R({&row.name, &row.legion}, 8);
+  RichLabel::on(row.last).setString({chat.chats.empty() ? RichLine() : ChatPreview::wordsOf(chat.chats.back())});
+  row.dot.setVisible(chat.unread > 0);
+  row.unread.setText(std::to_string(chat.unread));
+  onTap(row.chat, &ChatPrivatePanel::talkTo, chat.partner);
+  onTap(row.root, &ChatPrivatePanel::talkTo, chat.partner);
+}
+
+void ChatPrivatePanel::onFind() {
+  std::string name(StringUtils::trim(nameBox.text()));
+  if (name.empty()) return say(929);
+  if (name == proxy<RoleProxy>().getRoleName()) return say(930);
+  proxy<ChatProxy>().enterPrivate(name);
+}
+void ChatPrivatePanel::onFriends() { module().show<ChatFriendPanel>(); }
+
+// ---- what was said
+
+void ChatPrivatePanel::showLines() {
+  static const std::deque<ChatInfo> none;
+  const PrivateChat* chat = proxy<ChatProxy>().getPrivateChatObj(partner_.playerId);
+  setText("talk/top/partnerTxt", partner_.name);
+  lines.show(chat ? chat->chats : none);
+  if (lines.isAtEnd()) return read();
+  int unread = chat ? chat->unread : 0;
+  newBtn.setVisible(unread > 0);
+  newBtn.setText(TextWords::get(927, unread));
+}
+void ChatPrivatePanel::onNew() {
+  lines.jumpToEnd();
+  read();
+}
+void ChatPrivatePanel::read() {
+  newBtn.setVisible(false);
+  proxy<ChatProxy>().resetPrivateChatNotReadChatNum(partner_.playerId);
+}
+bool ChatPrivatePanel::onSay(const std::string& text) {
+  if (!proxy<ChatProxy>().say(partner_, text)) return false;
+  lines.jumpToEnd();
+  return true;
+}
+void ChatPrivatePanel::onRefused(const ChatRefusal& refusal) {
+  if (refusal.channel == ChatChannel::PRIVATE && refusal.partner == partner_.playerId) bar.giveBack(refusal.text);
+}
+
+// ---- friends
+
+ChatFriendPanel::ChatFriendPanel(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(1101)); }
+void ChatFriendPanel::onShowHandler() {
+  std::vector<FriendInfo> friends;
+  for (const auto& [id, one] : proxy<FriendProxy>().getFriends()) friends.push_back(one);
+  find("emptyTxt")->setVisible(friends.empty());
+  rows(find("friends"), std::move(friends), &ChatFriendPanel::draw);
+}
+void ChatFriendPanel::draw(Line& row, const FriendInfo& one, int) {
+  UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId, .preName1 = "headIcon"});
+  row.name.setText(fmt::format("Lv.{} {}", one.level, one.name));
+  ChatPartner partner{one.playerId, one.name, {}, one.iconId};
+  onTap(row.chat, &ChatFriendPanel::onFriend, partner);
+  onTap(row.root, &ChatFriendPanel::onFriend, partner);
+}
+void ChatFriendPanel::onFriend(const ChatPartner& partner) {
+  hide();
+  module().getPanel<ChatPrivatePanel>().talkTo(partner);
+}

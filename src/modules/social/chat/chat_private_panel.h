@@ -1,0 +1,62 @@
+// Talks between two. First the players with whom there were some, then what was said with one of them.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/social/friend_proxy.h"
+#include "modules/social/chat/chat_list.h"
+#include "modules/social/chat/speech_bar.h"
+
+class ChatPrivatePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ChatPrivatePanel";
+  explicit ChatPrivatePanel(const PanelPlace& place);
+  void choose(const ChatPartner& partner);  // with whom to talk when it is shown next
+  void talkTo(const ChatPartner& partner);
+  void refresh();
+
+ private:
+  struct Contact {
+    Node& root;
+    Node &head = root.find("head"), &dot = root.find("unreadDot");
+    Text &name = root.find("nameTxt"), &legion = root.find("legionTxt"), &last = root.find("lastTxt"),
+         &unread = root.find("unreadDot/num");
+    Button& chat = root.find("chatBtn");
+  };
+  void onShowHandler() override;
+  void onHideHandler() override;
+  void draw(Contact& row, const PrivateChat& chat, int);
+  void showLines();
+  void onFind();
+  void onFriends();
+  void onReturn();
+  void onNew();
+  void read();
+  bool onSay(const std::string& text);
+  void onRefused(const ChatRefusal& refusal);
+
+  ChatPartner partner_;  // without an id: the contacts are shown
+  bool isChosen_ = false;
+  Node &people = find("people"), &talk = find("talk");
+  EditBox& nameBox = find("people/top/nameBox");
+  ListView& contacts = find("people/contacts");
+  ChatList& lines = ChatList::on(find("talk/lines"));
+  Button& newBtn = find("talk/newBtn");
+  SpeechBar& bar = SpeechBar::on(find("talk/bar"));
+};
+
+// Which friend to talk to.
+class ChatFriendPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ChatFriendPanel";
+  explicit ChatFriendPanel(const PanelPlace& place);
+
+ private:
+  struct Line {
+    Node& root;
+    Node& head = root.find("head");
+    Text& name = root.find("nameTxt");
+    Button& chat = root.find("clearBtn");
+  };
+  void onShowHandler() override;
+  void draw(Line& row, const FriendInfo& one, int);
+  void onFriend(const ChatPartner& partner);
+};

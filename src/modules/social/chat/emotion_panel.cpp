@@ -1,0 +1,48 @@
+#include "modules/social/chat/emotion_panel.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "framework/config_data_manager.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+constexpr int perLine = 6;
+constexpr float firstX = 50, stepX = 100, firstY = 190, stepY = 76;
+const char* dotOf(bool isOn) { return isOn ? "images/chat/pointBg" : "images/chat/poingNode"; }
+}  // namespace
+
+EmotionPanel::EmotionPanel(const PanelPlace& place) : BasicPanel(place) {
+  getPanelRoot().setZ(1);  // over the channels
+  std::map<int, std::vector<Row>> faces;
+  for (Row face : ConfigDataManager::table(ConfigData::ChatFaceConfig)) faces[face.num("pagechange")].push_back(face);
+  for (const auto& [number, all] : faces) {
+    Node& page = pages.append(std::make_shared<Node>());
+    page.setSize(pages.size());
+    for (int i = 0; i < int(all.size()); ++i) {
+      const Row& face = all[size_t(i)];
+      Node& picture =
+          page.addChild(TextureManager::createImageView(fmt::format("images/faceIcon/{}.png", face.num("iconID"))));
+      picture.setPosition(firstX + stepX * float(i % perLine), firstY - stepY * float(i / perLine));
+      picture.setTouchMargin(30, 16);
+      onTap(picture, &EmotionPanel::onFace, std::string(face.text("faceinstead")), {.lockMs = 0});
+    }
+    dots.addChild(TextureManager::createImageView(dotOf(false)));
+  }
+  pages.onTurned(handler(this, &EmotionPanel::showDots));
+  onTap(find("mainPanel/button"), &EmotionPanel::onClose);
+}
+
+void EmotionPanel::onShowHandler() {
+  pages.turnTo(0, 0);
+  showDots(0);
+}
+void EmotionPanel::showDots(int page) {
+  constexpr float gap = 24;
+  for (int i = 0; i < int(dots.children().size()); ++i) {
+    auto& dot = static_cast<Sprite&>(*dots.children()[size_t(i)]);
+    dot.setFrame(Pictures::find(dotOf(i == page)));
+    dot.setPosition((float(i) - float(dots.children().size() - 1) / 2) * gap, 0);
+  }
+}

@@ -1,0 +1,21 @@
+// The faces that can stand in a line of the chat, page by page.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "platform/scene/page_view.h"
+
+class EmotionPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EmotionPanel";
+  explicit EmotionPanel(const PanelPlace& place);
+  void onShow(const Handler<void(const std::string&)>& onFace) { onFace_ = onFace; }  // gets its code: "#大笑"
+
+ private:
+  void onShowHandler() override;
+  void onClose() { hide(); }
+  void onFace(const std::string& code) { onFace_(code); }
+  void showDots(int page);
+
+  PageView& pages = find("mainPanel/pages");
+  Node& dots = find("mainPanel/dots");
+  Handler<void(const std::string&)> onFace_;
+};

@@ -1,0 +1,115 @@
+#include "modules/social/chat/speech_bar.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/component_utils.h"
+#include "framework/string_utils.h"
+#include "framework/timer_manager.h"
+#include "game/audio_manager.h"
+#include "game/chat_text.h"
+#include "game/phone_event.h"
+#include "game/say.h"
+#include "game/sdk_manager.h"
+#include "modules/social/chat/emotion_panel.h"
+#include "platform/core/clock.h"
+
+namespace {
+
+constexpr int mostFaces = 6;
+constexpr int longestRecording = 15'000;  // ms
+constexpr double recorderPause = 2;       // s between two starts
+
+int countFaces(const RichLine& line) {
+  return int(std::ranges::count_if(line, [](const RichText& piece) { return !piece.img.empty(); }));
+}
+
+// Notices are written in these characters.
+bool isHarmful(std::string_view text) {
+  constexpr std::string_view refused[] = {"'", "\"", "“", "”", "‘", "’", "(<", ">)", "/", "\\"};
+  return std::ranges::any_of(refused, [text](std::string_view part) { return text.find(part) != text.npos; });
+}
+
+}  // namespace
+
+SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
+  constexpr int longest = 40;
+  box.setPlaceholder(TextWords::get(901));
+  box.setMaxLength(longest);
+  ComponentUtils::editBoxFilterWorld(box, handler(this, [this](std::string) { onTyped(); }));
+  onTap(find("sendBtn"), &SpeechBar::onSend);
+  onTap(find("emotionBtn"), &SpeechBar::onEmotion);
+  NodeUtils::setEnable(voiceBtn, false);
+  MsgCenter::addEventListener(AppEvent::PHONE_SPEECH, handler(this, &SpeechBar::onSpeech));
+}
+
+// ---- words
+
+void SpeechBar::onSend() {
+  if (BasicModule* module = BasicModule::of(getPanelRoot())) module->getPanel<EmotionPanel>().hide();
+  std::string text(StringUtils::trim(box.text()));
+  box.setText(text);
+  if (text.empty()) return;
+  if (isHarmful(text)) return GameUi::current().showSysMessage("聊天信息中有敏感字符");
+  if (onSay(text)) box.setText("");
+}
+void SpeechBar::giveBack(const std::string& text) {
+  if (box.text().empty() && !box.isOpen()) box.setText(text);
+}
+void SpeechBar::onSpeech(const std::string& text) {
+  BasicModule* module = BasicModule::of(getPanelRoot());
+  if (module && module->isVisible() && getPanelRoot().parent()->isVisible()) box.setText(text);
+}
+
+// ---- faces
+
+void SpeechBar::onTyped() {
+  RichLine line = ChatText::getChatItem(box.text());
+  std::string text;
+  int faces = 0;
+  for (const RichText& piece : line)
+    if (piece.img.empty() || ++faces <= mostFaces) text += piece.data;
+  if (faces > mostFaces) box.setText(text);
+}
+void SpeechBar::onEmotion() {
+  BasicModule* module = BasicModule::of(getPanelRoot());
+  if (!module) return;
+  auto& faces = module->getPanel<EmotionPanel>();
+  faces.isVisible() ? faces.hide() : module->show<EmotionPanel>(handler(this, &SpeechBar::onFace));
+}
+void SpeechBar::onFace(const std::string& code) {
+  if (countFaces(ChatText::getChatItem(box.text())) < mostFaces) box.setText(box.text() + code);
+}
+
+// ---- the voice
+
+void SpeechBar::listenToVoice(const Handler<bool()>& mayRecord, const Handler<void(const Recording&)>& onVoice) {
+  mayRecord_ = mayRecord, onVoice_ = onVoice;
+  if (!SDKManager::canRecord()) return;
+  NodeUtils::setEnable(voiceBtn, true);
+  onTap(voiceBtn, &SpeechBar::endRecording, {},
+        {.lockMs = 0,
+         .onBegan = handler(this, &SpeechBar::startRecording),
+         .onCancelled = handler(this, &SpeechBar::cancelRecording)});
+}
+void SpeechBar::startRecording() {
+  if (Clock::seconds() - recordsSince_ <= recorderPause || !mayRecord_()) return;
+  recordsSince_ = Clock::seconds();
+  isRecording_ = true;
+  AudioManager::setRecorderEndCallback(handler(this, &SpeechBar::onRecorded));
+  AudioManager::pauseMusic();
+  SDKManager::showASRDigitalDialog();
+  TimerManager::addOnce(longestRecording, handler(this, &SpeechBar::endRecording));
+}
+void SpeechBar::endRecording() { stopRecording(true); }
+void SpeechBar::cancelRecording() { stopRecording(false); }
+void SpeechBar::stopRecording(bool isWanted) {
+  TimerManager::remove(handler(this, &SpeechBar::endRecording));
+  if (!std::exchange(isRecording_, false)) return;
+  seconds_ = std::max(1, int(Clock::seconds() - recordsSince_));
+  isWanted ? SDKManager::hideASRDigitalDialog() : SDKManager::cancelASRDigitalDialog();
+  AudioManager::resumeMusic();
+}
+void SpeechBar::onRecorded(const std::string& sound) {
+  AudioManager::setRecorderEndCallback({});
+  onVoice_({sound, seconds_});
+}

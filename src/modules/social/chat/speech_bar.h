@@ -1,0 +1,46 @@
+// Where the player writes what he says in a channel or a conversation, with faces, or says it aloud.
+//
+//   SpeechBar& bar = SpeechBar::on(find("bar"));
+//   bar.onSay = handler(this, &X::onSay);         // false: his words stay in the box
+#pragma once
+#include "component/screen/basic_component.h"
+#include "platform/scene/button.h"
+#include "platform/scene/edit_box.h"
+
+class SpeechBar : public BasicComponent {
+ public:
+  static SpeechBar& on(Node& layout) { return layout.as<SpeechBar>(); }
+  explicit SpeechBar(Node& layout);  // by on()
+
+  Handler<bool(const std::string&)> onSay;
+  void giveBack(const std::string& text);  // what was refused, unless he writes something else by now
+  void clear() { box.setText(""); }
+  void setLongest(int characters) { box.setMaxLength(characters); }
+
+  // For channels in which voices are heard: `mayRecord` is asked before the recording, `onVoice` gets it as base64 text.
+  struct Recording {
+    std::string sound;
+    int seconds = 0;
+  };
+  void listenToVoice(const Handler<bool()>& mayRecord, const Handler<void(const Recording&)>& onVoice);
+
+ private:
+  void onSend();
+  void onEmotion();
+  void onFace(const std::string& code);
+  void onTyped();
+  void onSpeech(const std::string& text);  // as the phone has understood it
+  void startRecording();
+  void endRecording();
+  void cancelRecording();
+  void stopRecording(bool isWanted);
+  void onRecorded(const std::string& sound);
+
+  EditBox& box = find("inputBox");
+  Button& voiceBtn = find("voiceBtn");
+  Handler<bool()> mayRecord_;
+  Handler<void(const Recording&)> onVoice_;
+  double recordsSince_ = -1e9;  // Clock::seconds
+  int seconds_ = 0;             // of the last recording
+  bool isRecording_ = false;
+};

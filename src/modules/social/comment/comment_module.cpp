@@ -1,0 +1,85 @@
+#include "modules/social/comment/comment_module.h"
+
+#include "component/widget/component_utils.h"
+#include "framework/string_utils.h"
+#include "game/text_words.h"
+
+CommentModule::CommentModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<CommentPanel, CommentBoardPanel>();
+  listen(AppEvent::PROXY_COMMENT_ON_SHOW, &CommentPanel::updateCommentPanel);
+  listen(AppEvent::PROXY_COMMENT_DID_COMMENT, &CommentBoardPanel::onWritten);
+}
+void CommentModule::onOpenModule(const ExtraMsg& extraMsg) {
+  const CommentOpen* open = extraMsg.get(Modules::CommentModule);
+  subject_ = open ? *open : CommentOpen{CommentSubject::SCIENCE};
+}
+void CommentModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  onOpenModule(extraMsg);
+  getPanel<CommentBoardPanel>().hideAtOnce();
+  getPanel<CommentPanel>().show();
+}
+
+// ---- the board
+
+CommentPanel::CommentPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("comment");
+  onTap(find("commentBtn"), &CommentPanel::onWrite);
+}
+void CommentPanel::onShowHandler() {
+  const CommentOpen& subject = module<CommentModule>().subject();
+  setText("nameTxt", subject.name.empty() ? CommentProxy::getTypeName(subject.typeId) : subject.name);
+  find("listView")->setVisible(false);  // until this board has come
+  find("emptyTxt")->setVisible(false);
+  proxy<CommentProxy>().askBoard(subject);
+  static_cast<ListView&>(find("listView")).jumpToTop();
+}
+void CommentPanel::updateCommentPanel() {
+  const auto* comments = proxy<CommentProxy>().getCommentData(module<CommentModule>().subject());
+  if (!comments) return;
+  find("listView")->setVisible(true);
+  find("emptyTxt")->setVisible(comments->empty());
+  rows(find("listView"), *comments, &CommentPanel::draw);
+}
+void CommentPanel::draw(Line& row, const CommentInfo& comment, int place) {
+  constexpr float besideMark = 62;
+  bool isBest = place < CommentProxy::bestNum();
+  row.content.setText(comment.content);
+  row.writer.setText(comment.playerName);
+  row.likes.setText(StringUtils::formatNumberByK4(double(comment.upNum)));
+  row.best.setVisible(isBest);
+  row.writer.setX(isBest ? besideMark : row.content.x());
+  row.ground.setTint(isBest ? color(0xffffff) : color(0xdcd6cc));
+  row.liked.setVisible(comment.isUp != 0);
+  row.like.setVisible(comment.isUp == 0);
+  onTap(row.like, &CommentPanel::onLike, comment.commentId);
+}
+void CommentPanel::onLike(int commentId) { proxy<CommentProxy>().like(module<CommentModule>().subject(), commentId); }
+void CommentPanel::onWrite() { module().show<CommentBoardPanel>(); }
+
+// ---- writing
+
+CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(470001));
+  box.setMaxLength(CommentProxy::wordLimited());
+  ComponentUtils::editBoxFilterWorld(box, handler(this, [this](std::string) { showText(); }));
+  onTap(box, &CommentBoardPanel::onWriteOn);
+  onTap(find("cancleBtn"), &CommentBoardPanel::onCancel);
+  onTap(find("sendBtn"), &CommentBoardPanel::onSend);
+}
+void CommentBoardPanel::onShowHandler() {
+  box.setText("");
+  showText();
+}
+void CommentBoardPanel::showText() {
+  Text& whole = memo.find("memoTxt");
+  whole.setText(box.text().empty() ? TextWords::get(470002, CommentProxy::wordLimited()) : box.text());
+  whole.setOpacity(box.text().empty() ? 150 : 255);
+  memo.setVisible(true);
+}
+void CommentBoardPanel::onWriteOn() { memo.setVisible(false); }
+void CommentBoardPanel::onSend() {
+  std::string text(StringUtils::trim(box.text()));
+  if (!text.empty()) proxy<CommentProxy>().write(module<CommentModule>().subject(), text);
+}
+void CommentBoardPanel::onWritten() { hide(); }

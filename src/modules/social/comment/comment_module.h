@@ -1,0 +1,51 @@
+// A board of comments: the most liked in front, then the newest.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/social/comment_proxy.h"
+#include "platform/scene/edit_box.h"
+
+class CommentModule : public BasicModule {
+ public:
+  CommentModule();
+  const CommentOpen& subject() const { return subject_; }
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onAskedAgain(const ExtraMsg& extraMsg) override;
+  CommentOpen subject_;
+};
+
+class CommentPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "CommentPanel";
+  explicit CommentPanel(const PanelPlace& place);
+  void updateCommentPanel();
+
+ private:
+  struct Line {
+    Node& root;
+    Text &content = root.find("contentTxt"), &writer = root.find("writerTxt"), &likes = root.find("likeNumTxt");
+    Node &best = root.find("bestMarkIcon"), &ground = root.find("midImg"), &like = root.find("unlikeImg"),
+         &liked = root.find("likeImg");
+  };
+  void onShowHandler() override;
+  void draw(Line& row, const CommentInfo& comment, int place);
+  void onLike(int commentId);
+  void onWrite();
+};
+
+class CommentBoardPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "CommentBoardPanel";
+  explicit CommentBoardPanel(const PanelPlace& place);
+  void onWritten();
+
+ private:
+  void onShowHandler() override;
+  void showText();
+  void onWriteOn();
+  void onSend();
+  void onCancel() { hide(); }
+  EditBox& box = find("inputBox");
+  Node& memo = find("memo");
+};

@@ -1,0 +1,128 @@
+#include "modules/social/friend/friend_list_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/social/ui_watch_player_info.h"
+#include "component/widget/ui_head_img.h"
+#include "framework/string_utils.h"
+#include "game/global_config.h"
+#include "game/text_words.h"
+
+namespace {
+
+template <class Line, class Person>
+void showWho(Line& row, const Person& one) {
+  UIHeadImg::on(row.head).updateData(
+      {.icon = one.iconId, .pendant = one.pendantId, .playerId = one.playerId, .preName1 = "headIcon", .isChat = true});
+  row.name.setText(one.name);
+  row.level.setText("Lv." + std::to_string(one.level));
+}
+
+}  // namespace
+
+// ---- friends
+
+FriendListPanel::FriendListPanel(const PanelPlace& place) : BasicPanel(place) {
+  constexpr int longestName = 10;
+  nameBox.setPlaceholder(TextWords::get(1104));
+  nameBox.setMaxLength(longestName);
+  onTap(find("downPanel/searchBtn"), &FriendListPanel::onSearch);
+  onTap(blessAllBtn, &FriendListPanel::onBlessAll);
+  listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &FriendListPanel::onFriends);
+  listen(AppEvent::PROXY_FRIEND_SEARCH, &FriendListPanel::onFound);
+}
+
+void FriendListPanel::onShowHandler() {
+  nameBox.setText("");
+  showAll();
+  proxy<FriendProxy>().askFriends();
+}
+void FriendListPanel::showAll() {
+  only_.reset();
+  refresh();
+  static_cast<ListView&>(find("friendListView")).jumpToTop();
+}
+// Whoever stands there alone stays: his friendship or his blessing may be the news.
+void FriendListPanel::onFriends(const std::optional<FriendInfo>& added) {
+  if (added) only_ = added;
+  refresh();
+}
+void FriendListPanel::onFound(const FriendInfo& found) {
+  only_ = found;
+  refresh();
+}
+
+void FriendListPanel::refresh() {
+  const auto& all = proxy<FriendProxy>().getFriends();
+  std::vector<FriendInfo> shown;
+  for (const auto& [id, one] : all)
+    if (!only_ || only_->playerId == id) shown.push_back(one);
+  if (only_ && shown.empty()) shown.push_back(*only_);
+  std::ranges::stable_sort(shown, std::greater(), &FriendInfo::level);
+  find("emptyTxt")->setVisible(shown.empty());
+  rows(find("friendListView"), std::move(shown), &FriendListPanel::draw);
+  setText("downPanel/numTxt", std::to_string(all.size()));
+  NodeUtils::setEnable(blessAllBtn, !proxy<FriendProxy>().getCanBlessPlayerIdList().empty());
+}
+
+void FriendListPanel::draw(Line& row, const FriendInfo& one, int) {
+  bool isFriend = proxy<FriendProxy>().isFriend(one.playerId), canBless = one.blessState == 0;
+  bool isOwn = one.playerId == proxy<RoleProxy>().getPlayerId();
+  showWho(row, one);
+  row.bless.setVisible(isFriend);
+  row.bless.setText(TextWords::get(canBless ? 1107 : 1108));
+  NodeUtils::setEnable(row.bless, canBless);
+  row.add.setVisible(!isFriend && !isOwn);
+  row.add.setText(TextWords::get(1105));
+  onTap(row.bless, &FriendListPanel::onBless, std::vector{one.playerId});
+  onTap(row.add, &FriendListPanel::onAdd, one.playerId);
+  if (!isOwn) onTap(row.root, &FriendListPanel::onWho, one.playerId);
+}
+
+// Nothing to look for leads back to all friends.
+void FriendListPanel::onSearch() {
+  std::string name(StringUtils::trim(nameBox.text()));
+  nameBox.setText("");
+  name.empty() ? showAll() : proxy<FriendProxy>().searchReq(name);
+}
+void FriendListPanel::onWho(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }
+void FriendListPanel::onAdd(Id playerId) { proxy<FriendProxy>().addFriendReq(playerId); }
+void FriendListPanel::onBless(const std::vector<Id>& friends) { proxy<FriendProxy>().blessFriendReq(friends); }
+void FriendListPanel::onBlessAll() {
+  auto all = proxy<FriendProxy>().getCanBlessPlayerIdList();
+  if (!all.empty()) proxy<FriendProxy>().blessFriendReq(all);
+}
+
+// ---- blessings
+
+FriendBlessPanel::FriendBlessPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(find("downPanel/autoGetBtn"), &FriendBlessPanel::onGetAll);
+  listen(AppEvent::PROXY_FRIEND_BLESS_UPDATE, &FriendBlessPanel::refresh);
+}
+void FriendBlessPanel::onShowHandler() {
+  refresh();
+  static_cast<ListView&>(find("blessListView")).jumpToTop();
+}
+void FriendBlessPanel::refresh() {
+  const auto& friends = proxy<FriendProxy>();
+  auto all = friends.getBlessInfos();
+  find("emptyTxt")->setVisible(all.empty());
+  rows(find("blessListView"), std::move(all), &FriendBlessPanel::draw);
+  int most = GlobalConfig::BlessEnergyMaxCount;
+  setText("downPanel/numTxt", fmt::format("{}/{}", std::min(friends.getGetBlessNum(), most), most));
+  NodeUtils::setEnable(find("downPanel/autoGetBtn"), !friends.getCanGetBlessPlayerIdList().empty());
+}
+void FriendBlessPanel::draw(Line& row, const BlessInfo& one, int) {
+  bool waits = one.getState == 0;
+  showWho(row, one);
+  row.get.setText(TextWords::get(waits ? 1111 : 1112));
+  NodeUtils::setEnable(row.get, waits);
+  onTap(row.get, &FriendBlessPanel::onGet, std::vector{one.playerId});
+  onTap(row.root, &FriendBlessPanel::onWho, one.playerId);
+}
+void FriendBlessPanel::onWho(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }
+void FriendBlessPanel::onGet(const std::vector<Id>& from) { proxy<FriendProxy>().getBlessReq(from); }
+void FriendBlessPanel::onGetAll() {
+  auto all = proxy<FriendProxy>().getCanGetBlessPlayerIdList();
+  if (!all.empty()) proxy<FriendProxy>().getBlessReq(all);
+}

@@ -1,0 +1,54 @@
+// The player's friends, and who might become one; and the blessings that they have sent him.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/social/friend_proxy.h"
+#include "platform/scene/edit_box.h"
+
+class FriendListPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "FriendListPanel";
+  explicit FriendListPanel(const PanelPlace& place);
+
+ private:
+  struct Line {
+    Node& root;
+    Node& head = root.find("head");
+    Text &name = root.find("nameTxt"), &level = root.find("lvTxt");
+    Button &bless = root.find("blessBtn"), &add = root.find("addBtn");
+  };
+  void onShowHandler() override;
+  void showAll();
+  void onFriends(const std::optional<FriendInfo>& added);
+  void onFound(const FriendInfo& found);
+  void refresh();
+  void draw(Line& row, const FriendInfo& one, int);
+  void onSearch();
+  void onWho(Id playerId);
+  void onAdd(Id playerId);
+  void onBless(const std::vector<Id>& friends);
+  void onBlessAll();
+
+  std::optional<FriendInfo> only_;  // who was looked for, or has just become a friend: he stands alone
+  EditBox& nameBox = find("downPanel/inputBox");
+  Node& blessAllBtn = find("downPanel/autoBlessBtn");
+};
+
+class FriendBlessPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "FriendBlessPanel";
+  explicit FriendBlessPanel(const PanelPlace& place);
+
+ private:
+  struct Line {
+    Node& root;
+    Node& head = root.find("head");
+    Text &name = root.find("nameTxt"), &level = root.find("lvTxt");
+    Button& get = root.find("getBtn");
+  };
+  void onShowHandler() override;
+  void refresh();
+  void draw(Line& row, const BlessInfo& one, int);
+  void onWho(Id playerId);
+  void onGet(const std::vector<Id>& from);
+  void onGetAll();
+};

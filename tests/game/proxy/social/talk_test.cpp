@@ -1,0 +1,135 @@
+// What the player says in the channels and in private, against the stand-in server's cast.
+#include "game/modules.h"
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/social/chat_proxy.h"
+#include "game/receive.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class TalkTest : public CityTest {
+ protected:
+  std::vector<std::string> own(ChatChannel channel = ChatChannel::WORLD) const {
+    std::vector<std::string> all;
+    for (const ChatInfo& line : channel == ChatChannel::WORLD ? chat.getWorldChatList() : chat.getLegionChatList())
+      if (line.playerId == role.getPlayerId()) all.push_back(line.context);
+    return all;
+  }
+  std::vector<std::string> saidTo(Id partner) const {
+    std::vector<std::string> all;
+    if (const PrivateChat* talk = chat.getPrivateChatObj(partner))
+      for (const ChatInfo& line : talk->chats) all.push_back(line.context);
+    return all;
+  }
+  ChatProxy& chat = proxy<ChatProxy>();
+  const ChatPartner guanYu{{4294967396}, "关羽", "桃园义师", 102}, zhangFei{{4294967397}, "张飞"};
+  Heard<ChatRefusal> refused{AppEvent::PROXY_CHAT_REFUSED};
+};
+
+TEST_F(TalkTest, aLineStandsThereAtOnceAndOnlyOnce) {
+  login();
+  play(2);
+  chat.resetNotReadChatNum(ChatChannel::WORLD);
+  EXPECT_TRUE(chat.say(ChatChannel::WORLD, "有人吗"));
+  EXPECT_THAT(own(), ElementsAre("有人吗"));
+  play(1);
+  EXPECT_THAT(own(), ElementsAre("有人吗")) << "the server's copy is the same line";
+  EXPECT_EQ(chat.getLastChatInfo()->context, "有人吗");
+  EXPECT_EQ(chat.getAllReadChatNum(), 0);
+  EXPECT_FALSE(chat.say(ChatChannel::WORLD, "还有人吗"));
+  EXPECT_EQ(said(), TextWords::get(914));
+  play(5);
+  EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::WORLD), 1) << "somebody has answered";
+  EXPECT_FALSE(chat.say(ChatChannel::WORLD, "有人吗")) << "again";
+  EXPECT_TRUE(chat.say(ChatChannel::WORLD, "还有人吗"));
+}
+
+TEST_F(TalkTest, aRefusedLineGoesAndItsWordsComeBack) {
+  login();
+  EXPECT_TRUE(chat.say(ChatChannel::WORLD, "敌军尽是草包"));
+  play(1);
+  EXPECT_THAT(own(), IsEmpty());
+  EXPECT_EQ(refused.last.text, "敌军尽是草包");
+  EXPECT_TRUE(chat.say(ChatChannel::WORLD, "敌军尽是草包")) << "it was never said, nor does he have to wait";
+}
+
+TEST_F(TalkTest, whatTheLinkLosesIsGivenBack) {
+  login();
+  server.silent(5);
+  chat.say(ChatChannel::WORLD, "听得到吗");
+  chat.say(guanYu, "二弟");
+  play(0.2);
+  server.drop();
+  play(0.5);
+  GameProxys::onReconnect();
+  login();
+  EXPECT_EQ(refused.times, 2);
+  EXPECT_THAT(saidTo(guanYu.playerId), IsEmpty());
+}
+
+TEST_F(TalkTest, privateLinesReachWhomTheyAreFor) {
+  login();
+  EXPECT_TRUE(chat.say(guanYu, "今夜攻城"));
+  chat.enterPrivate("张飞");  // looked for while the line is still under way
+  play(1);
+  EXPECT_THAT(saidTo(guanYu.playerId), ElementsAre("今夜攻城"));
+  EXPECT_THAT(saidTo(zhangFei.playerId), IsEmpty());
+  ASSERT_EQ(ui->opened.size(), 1U);
+  EXPECT_EQ(ui->opened[0].extraMsg.get(Modules::ChatModule)->partner.name, "张飞");
+  play(5);
+  EXPECT_EQ(saidTo(guanYu.playerId).size(), 2U) << "he has answered";
+  EXPECT_TRUE(chat.say(zhangFei, "今夜攻城")) << "the same to another one";
+  play(6);
+  EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::PRIVATE), 2);
+
+  server.drop();
+  play(0.5);
+  login();
+  play(2);
+  EXPECT_EQ(saidTo(guanYu.playerId).size(), 2U) << "nobody else knows what was said";
+  EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::PRIVATE), 2);
+  EXPECT_EQ(chat.getPrivateChats()[0].partner.name, "张飞") << "the last one first";
+  chat.resetPrivateChatNotReadChatNum(guanYu.playerId);
+  EXPECT_EQ(chat.getAllReadChatNum() - chat.getNotReadChatNum(ChatChannel::WORLD), 1);
+  chat.resetAttr();
+  EXPECT_THAT(chat.getPrivateChats(), IsEmpty()) << "nor does the next account read it";
+}
+
+TEST_F(TalkTest, nobodyKnowsAStranger) {
+  login();
+  EXPECT_TRUE(chat.say(ChatPartner{{5}, "无名氏"}, "在吗"));
+  play(1);
+  EXPECT_EQ(refused.last.text, "在吗");
+  EXPECT_THAT(chat.getPrivateChats(), IsEmpty());
+}
+
+TEST_F(TalkTest, anotherLegionHearsNothingOfTheOldOne) {
+  login();
+  role.setLegionId({5});
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+  receive(140000, R"({"rs": 0, "chats": [{"playerId": 9, "type": 2, "time": 1, "context": "密"}]})");
+  EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::LEGION), 1);
+  role.setLegionId({});
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+  EXPECT_THAT(chat.getLegionChatList(), IsEmpty());
+  EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::LEGION), 0);
+}
+
+TEST_F(TalkTest, blockedPlayersAreListedByWhereTheyAreHeard) {
+  login();
+  Heard blocked(AppEvent::PROXY_SHIELDCHAT_INFO);
+  chat.onShieldPlayerReq(true, guanYu.playerId);
+  chat.onShieldPlayerListReq(false);
+  chat.onShieldPlayerListReq(true);
+  play(0.5);
+  EXPECT_EQ(blocked.times, 2);
+  EXPECT_TRUE(blocked.last.inChat);
+  ASSERT_EQ(blocked.last.players.size(), 1U);
+  chat.removeShieldReq(true, guanYu.playerId);
+  play(0.5);
+  EXPECT_THAT(blocked.last.players, IsEmpty());
+}
+
+}  // namespace

@@ -1,0 +1,91 @@
+// The chat's screens, whatever arrives while the player reads or writes.
+#include "game/modules.h"
+#include "game/proxy/social/chat_proxy.h"
+#include "modules/module_test.h"
+#include "modules/social/chat/channel_panel.h"
+#include "modules/social/chat/chat_private_panel.h"
+#include "modules/subjects.h"
+#include "platform/scene/edit_box.h"
+
+namespace {
+
+class ChatScreenTest : public ModuleTest {
+ protected:
+  ChatScreenTest() : ModuleTest(addSocialModules) {}
+  BasicModule& module() { return *state.getModule(Modules::ChatModule.name); }
+  template <class P>
+  Node& at(const char* path) {
+    return module().getPanel<P>().getPanelRoot().find(path);
+  }
+  ListView& lines() { return static_cast<ListView&>(at<WorldChatPanel>("lines")); }
+  static void hear(int count, const char* text = "一句不长不短的话") {
+    Json chats = Json::array();
+    for (int i = 0; i < count; ++i)
+      chats.push_back(
+          {{"playerId", 9}, {"name", "某"}, {"type", 1}, {"time", i + 1}, {"context", text}, {"vipLevel", 9}});
+    receive(140000, Json{{"rs", 0}, {"chats", chats}}.dump());
+    pass(0.5);
+  }
+  ChatProxy& chat = proxy<ChatProxy>();
+};
+
+TEST_F(ChatScreenTest, whoReadsOlderLinesIsLeftThere) {
+  open({Modules::ChatModule.name});
+  hear(1000);
+  EXPECT_EQ(lines().count(), 30);
+  EXPECT_TRUE(lines().isAtBottom());
+  EXPECT_EQ(chat.getAllReadChatNum(), 0) << "he has seen them";
+
+  lines().jumpTo(50);
+  Node& read = *lines().item(14);
+  float place = read.worldBox().y;
+  hear(3);
+  EXPECT_NEAR(read.worldBox().y, place, 1);
+  EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::WORLD), 3);
+  EXPECT_TRUE(at<WorldChatPanel>("newBtn").isVisible());
+  Taps::press(at<WorldChatPanel>("newBtn"));
+  pass(0.2);
+  EXPECT_TRUE(lines().isAtBottom());
+  EXPECT_EQ(chat.getAllReadChatNum(), 0);
+  EXPECT_FALSE(at<WorldChatPanel>("newBtn").isVisible());
+}
+
+TEST_F(ChatScreenTest, whatWasRefusedCanBeWrittenAnew) {
+  open({Modules::ChatModule.name});
+  auto& box = static_cast<EditBox&>(at<WorldChatPanel>("bar/inputBox"));
+  for (const char* harmful : {"它'", "甲/乙", "  "}) {
+    box.setText(harmful);
+    Taps::press(at<WorldChatPanel>("bar/sendBtn"));
+    pass(0.5);
+    EXPECT_EQ(lines().count(), 0) << harmful;
+  }
+  box.setText(" 早 ");
+  Taps::press(at<WorldChatPanel>("bar/sendBtn"));
+  pass(0.5);
+  EXPECT_EQ(lines().count(), 1);
+  EXPECT_EQ(box.text(), "");
+  receive(140000, R"({"rs": -2})");
+  pass(0.5);
+  EXPECT_EQ(lines().count(), 0);
+  EXPECT_EQ(box.text(), "早");
+}
+
+TEST_F(ChatScreenTest, aTalkBelongsToItsPartner) {
+  open({Modules::ChatModule.name});
+  MsgCenter::sendNotification(AppEvent::PROXY_PRIVATECHAT, PlayerBriefInfo{.playerId = {7}, .name = "甲"});
+  pass(0.5);
+  auto& box = static_cast<EditBox&>(at<ChatPrivatePanel>("talk/bar/inputBox"));
+  EXPECT_TRUE(at<ChatPrivatePanel>("talk").isVisible());
+  box.setText("只对甲说");
+  MsgCenter::sendNotification(AppEvent::PROXY_PRIVATECHAT, PlayerBriefInfo{.playerId = {8}, .name = "乙"});
+  pass(0.5);
+  EXPECT_EQ(box.text(), "") << "not for him";
+  EXPECT_EQ(static_cast<Text&>(at<ChatPrivatePanel>("talk/top/partnerTxt")).text(), "乙");
+  state.closeModule({std::string(Modules::ChatModule.name)});
+  pass(0.5);
+  state.openModule({std::string(Modules::ChatModule.name), {ChatPrivatePanel::NAME}});
+  pass(1);
+  EXPECT_TRUE(at<ChatPrivatePanel>("people").isVisible()) << "anew";
+}
+
+}  // namespace

@@ -1,0 +1,109 @@
+// Red packets that players hand out in the chat. The first one of the cast comes soon after a login.
+#include "framework/config_data_manager.h"
+#include "server/modules/social/chat.h"
+
+namespace {
+
+constexpr int empty = -5, gone = -1, notHeld = -1, unknown = -3;
+
+class RedPackets {
+ public:
+  explicit RedPackets(World& world) : world_(world) {}
+
+  void begin() {
+    constexpr int first = 25, every = 400;
+    if (std::exchange(begun_, true)) return;
+    world_.after(first, [this] { handOut("孙权", Channel::WORLD, 1); });
+    world_.after(every, [this] { goOn(every); });
+  }
+
+  Json give(const Json& request) {
+    Player& player = world_.player;
+    auto channel = Channel(request["channel"].get<int>());
+    if (channel == Channel::PRIVATE && !world_.cast.find(request["name"])) return {{"rs", unknown}};
+    if (!player.pay({{GamePowerConfig::Item, request["itemId"], 1}})) return {{"rs", notHeld}};
+    if (channel != Channel::PRIVATE) handOut(player.info["name"], channel, 1);
+    return {{"rs", 0}};
+  }
+
+  Json grab(int64_t id) {
+    auto found = packets_.find(id);
+    if (found == packets_.end()) return {{"rs", gone}};
+    Packet& packet = found->second;
+    Json got;
+    if (!packet.hasPlayer && !packet.shares.empty()) {
+      packet.hasPlayer = true;
+      got = take(packet, world_.player.info);
+      world_.player.add({GamePowerConfig::Resource, got["typeid"], got["num"]});
+    }
+    Json answer{{"rs", got.is_null() && !packet.hasPlayer ? empty : 0}, {"id", id}, {"info", packet.grabs}};
+    if (!got.is_null()) answer["reward"] = got;
+    return answer;
+  }
+
+ private:
+  struct Packet {
+    std::deque<int64_t> shares;
+    int resource = 0;
+    Json grabs = Json::array();
+    bool hasPlayer = false;
+  };
+
+  Json take(Packet& packet, const Json& who) {
+    Json reward{{"typeid", packet.resource}, {"num", packet.shares.front()}};
+    packet.shares.pop_front();
+    packet.grabs.push_back({{"name", who["name"]},
+                            {"playerId", who["playerId"]},
+                            {"icon", who["iconId"]},
+                            {"time", world_.now()},
+                            {"reward", reward}});
+    return reward;
+  }
+  // Uneven hands that add up to the whole.
+  static std::deque<int64_t> split(int64_t sum, int shares) {
+    std::deque<int64_t> all;
+    for (int left = shares; left > 1; --left) {
+      int64_t hand = std::max<int64_t>(1, sum / left * (left % 2 ? 13 : 8) / 10);
+      all.push_back(hand);
+      sum -= hand;
+    }
+    all.push_back(sum);
+    return all;
+  }
+
+  void handOut(const std::string& name, Channel channel, int kind) {
+    constexpr int redBag = 3, everySeconds = 6;
+    Row row = ConfigDataManager::find(ConfigData::RedPacketConfig, kind);
+    auto sum = row.cell<RewardItem>("sum");
+    int64_t id = ++last_;
+    packets_[id] = {split(sum.num, row.num("numLimit")), sum.typeid_};
+    Json line = chatLine(world_, name, channel, "");
+    line["extendValue"] = redBag;
+    line["redBag"] = {{"id", id}, {"typeId", kind}};
+    sayInChannel(world_, line);
+    for (size_t i = 0; i < packets_[id].shares.size(); ++i)
+      world_.after(everySeconds * int64_t(i + 1), [this, id, i] {
+        const Cast::Person& who = world_.cast.all()[(size_t(id) * 3 + i * 5) % world_.cast.all().size()];
+        if (!packets_[id].shares.empty()) take(packets_[id], who.as({"name", "playerId", "iconId"}));
+      });
+  }
+  void goOn(int every) {
+    const auto& cast = world_.cast.all();
+    handOut(cast[size_t(last_) * 7 % cast.size()].name, Channel::WORLD, 1 + int(last_ % 2));
+    world_.after(every, [this, every] { goOn(every); });
+  }
+
+  World& world_;
+  std::map<int64_t, Packet> packets_;
+  int64_t last_ = 0;
+  bool begun_ = false;
+};
+
+}  // namespace
+
+void addRedPacketRules(World& world) {
+  auto packets = std::make_shared<RedPackets>(world);
+  world.atLogin.push_back([packets](Json&) { packets->begin(); });
+  world.on(540000, [packets](const Json& request) { return packets->give(request); });
+  world.on(540001, [packets](const Json& request) { return packets->grab(number(request["id"])); });
+}
