@@ -16,6 +16,7 @@
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/social/mail_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
@@ -58,7 +59,7 @@ ToolbarModule::ToolbarModule() {
 void ToolbarModule::onOpenModule(const ExtraMsg&) {
   setLocalZOrder(UI_Z_ORDER_1);
   if (!std::exchange(firstOpen_, false)) return;
-  NetChannel::send<160002>();  // new mail
+  proxy<MailProxy>().askNewMail();
   getPanel<ToolbarPanel>().playWarning();
 }
 

@@ -1,5 +1,6 @@
 #include "modules/social/chat/chat_module.h"
 
+#include "component/widget/social/shield_chat_panel.h"
 #include "component/widget/social/ui_ret_packet.h"
 #include "game/audio_manager.h"
 #include "game/modules.h"
@@ -7,7 +8,6 @@
 #include "modules/social/chat/channel_panel.h"
 #include "modules/social/chat/chat_private_panel.h"
 #include "modules/social/chat/emotion_panel.h"
-#include "modules/social/chat/shield_chat_panel.h"
 
 ChatModule::ChatModule() {
   showActionType = ModuleShowType::LEFT;

@@ -153,7 +153,7 @@ TEST_F(BagTest, countsBadgesAndTellsOnce) {
   login();
   badges.setToolbarRedPonintInfo();
   play(0.1);
-  EXPECT_EQ(badges.getRedPointNum(RedPointType::MAIL), 2);
+  EXPECT_EQ(badges.getRedPointNum(RedPointType::MAIL), 2 + 8);
   EXPECT_EQ(badges.getRedPointNum(RedPointType::PUB), 1 + 3 + 1);
   int usable = badges.getRedPointNum(RedPointType::BAG);
   EXPECT_GT(usable, 20);

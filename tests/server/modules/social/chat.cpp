@@ -198,7 +198,7 @@ std::string nameOf(ConfigData table, int id, const char* column = "name") {
   return std::string(ConfigDataManager::find(table, id).text(column, ""));
 }
 Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& request) {
-  enum { SOLDIER = 1, ARENA_REPORT = 3, ADVISER = 5, HERO = 7, ITEM, ORDNANCE, PLACE };
+  enum { SOLDIER = 1, REPORT, ARENA_REPORT, ADVISER = 5, HERO = 7, ITEM, ORDNANCE, PLACE };
   auto record = [&](int of) {
     const auto& all = world.player.holdings.all(of);
     auto found = all.find(id);
@@ -207,6 +207,8 @@ Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& reques
   switch (kind) {
     case SOLDIER:
       return {"soldierInfo", {{"typeid", typeId}}, nameOf(ConfigData::ArmKindsConfig, typeId)};
+    case REPORT:
+      return {"reportInfo", world.ask(160001, {{"id", std::to_string(id)}}).value("info", Json()), "战报"};
     case ARENA_REPORT:
       return {"areanInfo", world.ask(200101, {{"id", id}}).value("infos", Json()), "演武战报"};
     case ADVISER: {

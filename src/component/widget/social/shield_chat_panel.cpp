@@ -1,4 +1,4 @@
-#include "modules/social/chat/shield_chat_panel.h"
+#include "component/widget/social/shield_chat_panel.h"
 
 #include "component/widget/ui_head_img.h"
 #include "game/text_words.h"
@@ -11,10 +11,10 @@ void ShieldChatPanel::onShowHandler() {
   find("blocked")->setVisible(false);  // until the server has told
   find("emptyTxt")->setVisible(false);
   setText("countTxt", "");
-  proxy<ChatProxy>().onShieldPlayerListReq(true);
+  proxy<ChatProxy>().onShieldPlayerListReq(inChat_);
 }
 void ShieldChatPanel::onBlocked(const BlockedPlayers& blocked) {
-  if (!blocked.inChat) return;
+  if (blocked.inChat != inChat_) return;
   find("blocked")->setVisible(true);
   find("emptyTxt")->setVisible(blocked.players.empty());
   setText("countTxt", fmt::format("{}/{}", blocked.players.size(), BlockedPlayers::most));
@@ -25,4 +25,4 @@ void ShieldChatPanel::draw(Line& row, const BlockedPlayer& one, int) {
   row.name.setText(one.name);
   onTap(row.clear, &ShieldChatPanel::onClear, one.playerId);
 }
-void ShieldChatPanel::onClear(Id playerId) { proxy<ChatProxy>().removeShieldReq(true, playerId); }
+void ShieldChatPanel::onClear(Id playerId) { proxy<ChatProxy>().removeShieldReq(inChat_, playerId); }

@@ -1,4 +1,6 @@
-// The players whose chats the player doesn't want to hear.
+// The players from whom the player doesn't want to hear: in chats, or else by mail.
+//
+//   module().show<ShieldChatPanel>(false);      // by mail
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/social/chat_proxy.h"
@@ -7,6 +9,7 @@ class ShieldChatPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ShieldChatPanel";
   explicit ShieldChatPanel(const PanelPlace& place);
+  void onShow(bool inChat) { inChat_ = inChat; }
 
  private:
   struct Line {
@@ -19,4 +22,6 @@ class ShieldChatPanel : public BasicPanel {
   void onBlocked(const BlockedPlayers& blocked);
   void draw(Line& row, const BlockedPlayer& one, int);
   void onClear(Id playerId);
+
+  bool inChat_ = true;
 };
