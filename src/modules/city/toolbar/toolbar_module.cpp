@@ -12,6 +12,7 @@
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
+#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -52,6 +53,7 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_CHAT_RESP, &ToolbarPanel::onChat);
   listen(AppEvent::CLEAR_TOOLBAR_CMD, &ToolbarPanel::onChat);
   listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
+  listen(AppEvent::PROXY_LEGION_EXIT_INFO, &ToolbarModule::onLegionLeft);
 }
 
 void ToolbarModule::onOpenModule(const ExtraMsg&) {
@@ -71,6 +73,9 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
       if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
   call(&ToolbarPanel::setCurSceneState, opened);
 }
+
+// Its camp is no longer the player's.
+void ToolbarModule::onLegionLeft() { GameUi::current().openModule(Modules::MainSceneModule); }
 
 // Also after a broken link. Popups that stand above all modules are of the last one.
 void ToolbarModule::onLogin() {
