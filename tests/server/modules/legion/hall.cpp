@@ -157,7 +157,7 @@ class Hall {
         rs = NOT_ALLOWED;
     } else if (day_.hasWelfare) {
       rs = TAKEN;
-    } else if (legions_.member(legions_.playerId())->at("devotoWeek") < tier().num("contrineed")) {
+    } else if (player().attr(Power::POWER_contribute) < tier().num("contrineed")) {
       rs = SHORT;
     } else {
       day_.hasWelfare = true;

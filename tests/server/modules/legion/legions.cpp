@@ -259,9 +259,11 @@ void Legions::tellApplications() {
 
 int Legions::activityLevel() const {
   int level = 0;
-  for (Row row : ConfigDataManager::table(ConfigData::LegionActiveConfig))
-    if (hall.activity >= row.num("activeneed")) level = row.num("level");
-  return std::max(1, level);
+  for (Row row : ConfigDataManager::table(ConfigData::LegionActiveConfig)) {
+    level = row.num("level");
+    if (hall.activity < row.num("activeneed")) break;
+  }
+  return level;
 }
 void Legions::beActive(int mission) {
   Row row = ConfigDataManager::find(ConfigData::LegActMissionConfig, mission);
