@@ -1,4 +1,5 @@
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/events/forging_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
@@ -8,6 +9,7 @@
 void GameProxys::createEvents() {
   // A line for each.
   proxy<ActivityProxy>();
+  proxy<ChargeCardProxy>();
   proxy<GiftBagProxy>();
   proxy<RedBagProxy>();
   proxy<VipSupplyProxy>();

@@ -8,7 +8,7 @@
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"

@@ -10,6 +10,7 @@
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
@@ -45,6 +46,8 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ToolbarPanel::updateTaskTips);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_ACTIVITY_INFO, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_UPDATE_LIMIT, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_REALNAME_UPDATE, &ToolbarPanel::onRealNameBtnVisible);

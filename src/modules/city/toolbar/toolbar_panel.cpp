@@ -8,6 +8,7 @@
 #include "game/modules.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
@@ -114,6 +115,7 @@ void ToolbarPanel::onUpdateTipsResp() {
 void ToolbarPanel::updateOffers() {
   constexpr int weekCardFunction = 54;
   const auto& activities = proxy<ActivityProxy>();
+  const auto& cards = proxy<ChargeCardProxy>();
   const auto& supply = proxy<VipSupplyProxy>();
   bool isAnything =
       !activities.getLimitActivityInfo().empty() || !proxy<BattleActivityProxy>().getActivityInfo().empty();
@@ -122,7 +124,7 @@ void ToolbarPanel::updateOffers() {
   offers.badge(Offer::VIP_SUPPLY).show(supply.getReadyDays());
   offers.setOffered(Offer::GIFT_BAG, !proxy<GiftBagProxy>().getGiftBagAllInfos().empty());
   offers.setOffered(Offer::LEGION_GIFT, activities.getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
-  offers.setOffered(Offer::WEEK_CARD, activities.isWeekCardOpen() && !activities.getWeekCardInfo() &&
+  offers.setOffered(Offer::WEEK_CARD, cards.getWeekCardOpenInfo() != 0 && !cards.getWeekCardInfo() &&
                                           proxy<RoleProxy>().isFunctionUnLock(weekCardFunction, false));
   battles.update();
 }
