@@ -2,6 +2,7 @@
 #include "modules/legion/apply/legion_apply_module.h"
 #include "modules/legion/combat/legion_combat_center_module.h"
 #include "modules/legion/donation/donation_panels.h"
+#include "modules/legion/gift/legion_gift_module.h"
 #include "modules/legion/help/legion_help_module.h"
 #include "modules/legion/news/legion_advice_module.h"
 #include "modules/legion/scene/legion_scene_module.h"
@@ -16,6 +17,7 @@ void addLegionModules(ModuleRegistry& modules) {
   modules.add<LegionAdviceModule>(Modules::LegionAdviceModule);
   modules.add<LegionApplyModule>(Modules::LegionApplyModule);
   modules.add<LegionCombatCenterModule>(Modules::LegionCombatCenterModule);
+  modules.add<LegionGiftModule>(Modules::LegionGiftModule);
   modules.add<LegionHallModule>(Modules::LegionHallModule);
   modules.add<LegionHelpModule>(Modules::LegionHelpModule);
   modules.add<LegionModule>(Modules::LegionModule);

@@ -1,6 +1,7 @@
 #include "server/modules/legion/legions.h"
 
 #include "framework/config_data_manager.h"
+#include "game/proxy/events/activity_proxy.h"
 
 namespace {
 
@@ -25,6 +26,7 @@ Legions::Legions(World& in) : world(in), player(in.player) {
         {std::to_string(++id), one[0], one[1], one[2], one[3], one[4], one[5], one[6], one[7], one[8], one[9]});
   if (const Legion* legion = own()) {
     fill(*legion);
+    offerGift();
     for (Json& one : members)
       if (one["job"] == LEADER) one["job"] = DEPUTY;
     member(playerId())->at("job") = LEADER;
@@ -190,7 +192,20 @@ void Legions::join(const std::string& id) {
   player.add(Power::POWER_legionLevel, legion.level - player.attr(Power::POWER_legionLevel));
   fill(legion);
   report({{"bigtype", 2}, {"smalltype", 3}, {"info1", {{"name", player.info["name"]}}}});
+  offerGift();
   world.push(20201, {{"name", legion.name}});
+}
+// Once, whichever legion it is.
+void Legions::offerGift() {
+  enum { AHEAD = 1, READY };
+  for (Json& activity : world.data["activities"]) {
+    Json& info = activity["info"];
+    if (info.value("conditiontype", 0) != ActivityDefine::LEGION_JOIN_CONDITION || info["buttons"][0]["type"] != AHEAD)
+      continue;
+    info["buttons"][0]["type"] = READY;
+    info["effectInfos"][0].update({{"iscanget", 1}, {"rewardState", 1}});
+    world.push(230007, {{"activityInfo", Json::array({info})}});
+  }
 }
 void Legions::leave() {
   if (Legion* legion = own()) legion->members = std::max(0, legion->members - 1);

@@ -72,6 +72,7 @@ class Legions {
 
  private:
   void fill(const Legion& legion);
+  void offerGift();
   void live();
   void beBusy();
   int turn_ = 0;
