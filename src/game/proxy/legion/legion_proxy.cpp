@@ -270,7 +270,10 @@ void LegionProxy::updateMembers(const std::vector<LegionMemberInfo>& infos) {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
 }
 
-bool LegionProxy::act(Id member, int type) { return ask<220201>(TypedRequest{member, type}); }
+// A question may have stood open while he was put out himself.
+bool LegionProxy::act(Id member, int type) {
+  return proxy<RoleProxy>().hasLegion() && ask<220201>(TypedRequest{member, type});
+}
 void LegionProxy::expel(Id member) { act(member, EXPEL); }
 void LegionProxy::handOver(Id member) { act(member, HAND_OVER); }
 void LegionProxy::leave() { act(proxy<RoleProxy>().getPlayerId(), LEAVE); }

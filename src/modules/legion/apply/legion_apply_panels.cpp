@@ -57,17 +57,22 @@ LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(pl
   onTap(find("search/searchBtn"), &LegionListPanel::onSearch);
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionListPanel::onLegions);
   listen(AppEvent::PROXY_LEGION_FOUND, &LegionListPanel::onFound);
-  listen(AppEvent::PROXY_LORDCITY_360049, &LegionListPanel::onLegions);
+  listen(AppEvent::PROXY_LORDCITY_360049, &LegionListPanel::onViceAccepted);
+  listen(AppEvent::PROXY_LORDCITY_INFO, &LegionListPanel::onLegions);
 }
 void LegionListPanel::onShowHandler() {
   bool isChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
   openBox.setVisible(!isChoice);
-  find("search/openTxt")->setVisible(!isChoice);
+  setText("search/openTxt", isChoice ? "请选择一个同盟作为副盟" : "只看可以加入的");
   openBox.setSelected(false);
   onClear();
   list.jumpToTop();
 }
 void LegionListPanel::onLegions() { draw(); }
+void LegionListPanel::onViceAccepted() {
+  if (const auto& choice = proxy<LordCityVoteProxy>().isSetChildLegion())
+    proxy<LordCityProxy>().askCity(choice->cityId);
+}
 void LegionListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
   found_.emplace();
   for (const LegionShortInfo& info : infos) found_->push_back(info.id);

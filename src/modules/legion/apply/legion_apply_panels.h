@@ -42,6 +42,7 @@ class LegionListPanel : public LegionChoicePanel {
  private:
   void onShowHandler() override;
   void onLegions();
+  void onViceAccepted();
   void onFound(const std::vector<LegionShortInfo>& infos);
   void onOpenOnly(bool);
   void onClear();

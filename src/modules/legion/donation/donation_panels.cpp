@@ -79,6 +79,8 @@ void HallDonationPanel::onShowHandler() {
   level_ = 0;
   proxy<LegionDonationProxy>().askHall();
   refresh();
+  ListView& list = find("list");
+  list.jumpToTop();
 }
 void HallDonationPanel::refresh() {
   const LegionArmyInfo& hall = proxy<LegionDonationProxy>().getArmyInfo();
@@ -131,6 +133,8 @@ LegionScienceTechPanel::LegionScienceTechPanel(const PanelPlace& place) : BasicP
 void LegionScienceTechPanel::onShowHandler() {
   proxy<LegionDonationProxy>().askScience();
   refresh();
+  ListView& list = find("list");
+  list.jumpToTop();
 }
 void LegionScienceTechPanel::refresh() {
   const LegionTechInfo& info = proxy<LegionDonationProxy>().getTechInfo();

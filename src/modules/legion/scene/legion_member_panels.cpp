@@ -87,13 +87,16 @@ LegionSceneMemberInfoPanel::LegionSceneMemberInfoPanel(const PanelPlace& place) 
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberInfoPanel::refresh);
 }
 void LegionSceneMemberInfoPanel::onShow(Id member) {
+  const LegionMemberInfo* info = proxy<LegionProxy>().getMemberInfo(member);
   id_ = member;
+  job_ = info ? info->job : 0;
   refresh();
 }
+// What the player has decided about him is done: he has another job, or has left.
 void LegionSceneMemberInfoPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
   const LegionMemberInfo* member = legion.getMemberInfo(id_);
-  if (!member) return hide();  // he has left
+  if (!member || member->job != job_) return hide();
   UIHeadImg& head = UIHeadImg::on(find("head"));
   head.updateData(
       {.icon = member->iconId, .pendant = member->pendantId, .playerId = id_, .preName1 = "headIcon", .isChat = true});

@@ -43,6 +43,7 @@ class LegionSceneMemberInfoPanel : public BasicPanel {
   void confirm(Action action, const std::string& question);
   void act(Action action);
   Id id_;
+  int job_ = 0;
 };
 
 class LegionSceneApprovePanel : public BasicPanel {

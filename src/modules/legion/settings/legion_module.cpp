@@ -148,5 +148,5 @@ void LegionJobEditPanel::onSure() {
   for (int job = 1; job <= int(lines.size()); ++job)
     if (const std::string& name = lines[size_t(job - 1)].name.text(); name != legion.getJobName(job))
       changed.push_back({job, name});
-  if (legion.renameJobs(changed)) hide();
+  legion.renameJobs(changed);
 }

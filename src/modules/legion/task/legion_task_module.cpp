@@ -49,6 +49,10 @@ void LegionTaskPanel::makeMilestones() {
 void LegionTaskPanel::onShowHandler() {
   proxy<LegionTaskProxy>().refresh();
   refresh();
+  for (const char* page : {"taskPage/list", "rankPage/list"}) {
+    ListView& list = find(page);
+    list.jumpToTop();
+  }
 }
 // The others go on while the player looks.
 void LegionTaskPanel::update() {

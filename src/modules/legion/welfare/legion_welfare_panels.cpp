@@ -50,6 +50,8 @@ LegionWelfareDailyPanel::LegionWelfareDailyPanel(const PanelPlace& place) : Basi
 void LegionWelfareDailyPanel::onShowHandler() {
   proxy<LegionWelfareProxy>().askWelfare();
   refresh();
+  ListView& list = find("list");
+  list.jumpToTop();
 }
 void LegionWelfareDailyPanel::refresh() {
   const auto& welfare = proxy<LegionWelfareProxy>();
@@ -231,6 +233,8 @@ LegionWelfareActivePanel::LegionWelfareActivePanel(const PanelPlace& place) : Ba
 void LegionWelfareActivePanel::onShowHandler() {
   proxy<LegionWelfareProxy>().askWelfare();
   refresh();
+  ListView& list = find("list");
+  list.jumpToTop();
 }
 void LegionWelfareActivePanel::refresh() {
   const auto& welfare = proxy<LegionWelfareProxy>();

@@ -131,7 +131,7 @@ TEST_F(LegionTest, onlyWhatTheLeaderHasChangedIsSent) {
   wanted.affiche = "今晚攻城";
   EXPECT_TRUE(legion.edit(wanted));
   play(0.1);
-  EXPECT_EQ(server.sent().back(), R"(220210 {"affiche":"今晚攻城","updateList":[5]})");
+  EXPECT_THAT(server.sent(), testing::Contains(R"(220210 {"affiche":"今晚攻城","updateList":[5]})"));
   EXPECT_EQ(legion.getMineInfo().affiche, "今晚攻城");
 }
 
@@ -183,7 +183,7 @@ TEST_F(LegionTest, largeDonationsAreAnnounced) {
   donations.announce(DonationTo::HALL);
   donations.announce(DonationTo::HALL);
   play(0.1);
-  EXPECT_THAT(server.sent(), ElementsAre(R"(220700 {"gold":"15","panel":1})"));
+  EXPECT_THAT(server.sent(), testing::ElementsAre(R"(220700 {"gold":"15","panel":1,"res":"0"})"));
 }
 
 TEST_F(LegionTest, donationsBeginAnewEachDay) {

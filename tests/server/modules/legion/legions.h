@@ -64,7 +64,7 @@ class Legions {
   std::vector<Json> calls;  // for help with a building
   void call(Json one);
   bool isAskedFor(int building, int index) const;  // by the player
-  void helpOwn(int building, int index);  // its members come one after another
+  void helpOwn(int building, int index);           // its members come one after another
   Json tasks();
   void did(int task);  // of LegionTaskConfig
   std::map<int, std::pair<int, int>> taskCounts;

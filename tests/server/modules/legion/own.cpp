@@ -1,4 +1,6 @@
 // The members of the player's own legion: their jobs, who comes and who goes, and what it says of itself.
+#include <fmt/format.h>
+
 #include "game/proxy/legion/legion_proxy.h"
 #include "server/modules/legion/legions.h"
 
@@ -113,17 +115,16 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
     return Json{{"rs", 0}, {"infos", infos}};
   });
   inLegion(220221, [legions](const Json& request) { return setJob(*legions, request); });
+  // A call for recruits stands in the world's chat, as a shared thing that leads to the list of legions.
   inLegion(220400, [&world, legions](const Json&) {
-    constexpr int toWorld = 1;
+    constexpr int toWorld = 1, recruits = 4;
     const Json& who = world.player.info;
-    world.push(140000, {{"rs", 0},
-                        {"type", toWorld},
-                        {"chats", Json::array({{{"time", world.now()},
-                                                {"type", toWorld},
-                                                {"playerId", who["playerId"]},
-                                                {"name", who["name"]},
-                                                {"iconId", who["iconId"]},
-                                                {"context", legions->own()->name + "广招贤才，欢迎加入！"}}})}});
+    std::string words = fmt::format(
+        "{{{{txt = '{}广招贤才，欢迎加入！'}}, {{txt = '[查看同盟]', color = '#ff8a2b', isUnderLine = 1}}}}",
+        legions->own()->name);
+    Json chat{{"time", world.now()}, {"type", toWorld},         {"playerId", who["playerId"]},
+              {"name", who["name"]}, {"iconId", who["iconId"]}, {"context", words}};
+    world.push(250000, {{"rs", 0}, {"shareType", toWorld}, {"type", recruits}, {"chat", chat}});
     return Json{{"rs", 0}};
   });
   inLegion(220503, [legions](const Json&) {
