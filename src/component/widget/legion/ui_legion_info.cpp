@@ -4,6 +4,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_head_img.h"
+#include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
@@ -15,6 +16,9 @@ std::string legionTerms(int level, int64_t capacity) {
   if (capacity > 0)
     terms += (terms.empty() ? "" : "  ") + TextWords::get(3110, StringUtils::formatNumberByK3(double(capacity)));
   return terms.empty() ? TextWords::get(3108) : terms;
+}
+Color enoughOnPaper(bool isEnough) {
+  return ColorUtils::onPaper(isEnough ? ColorUtils::wordColorLight03 : ColorUtils::wordColorLight04);
 }
 void showLegionActivity(Sprite& light, int oomph) {
   light.setVisible(oomph > 0);

@@ -21,9 +21,10 @@ struct AllotRequest {
 }  // namespace
 
 struct LegionWelfareProxy::Answer {
+  int rs = 0;
   std::optional<WelfarePanelInfo> panelInfo;
   std::optional<int> iscangetWelf;
-  FIELDS(panelInfo, iscangetWelf)
+  FIELDS(rs, panelInfo, iscangetWelf)
 };
 
 LegionWelfareProxy::LegionWelfareProxy() {
@@ -33,12 +34,6 @@ LegionWelfareProxy::LegionWelfareProxy() {
     std::optional<int> iscangetWelf;
     std::vector<MemberActivityInfo> menberInfo;
     FIELDS(rs, panelInfo, iscangetWelf, menberInfo)
-  };
-  struct Hub {
-    int rs = 0;
-    std::optional<WelfarePanelInfo> panelInfo;
-    std::optional<int> iscangetWelf;
-    FIELDS(rs, panelInfo, iscangetWelf)
   };
   struct Taken {
     int rs = 0, type = 0;
@@ -56,12 +51,12 @@ LegionWelfareProxy::LegionWelfareProxy() {
   onGranted<220012>([this](const Welfare& answer) {
     members_ = answer.menberInfo;
     std::ranges::stable_sort(members_, {}, &MemberActivityInfo::activityrank);
-    onWelfare({answer.panelInfo, answer.iscangetWelf});
+    onWelfare({0, answer.panelInfo, answer.iscangetWelf});
   });
-  onGranted<220600>([this](const Hub& answer) { onWelfare({answer.panelInfo, answer.iscangetWelf}); });
+  onGranted<220600>(&LegionWelfareProxy::onWelfare);
   onGranted<220013>([this](const Taken& answer) {
     say(answer.type == RAISE ? 3413 : 3414);
-    onWelfare({answer.panelInfo, answer.iscangetWelf});
+    onWelfare({0, answer.panelInfo, answer.iscangetWelf});
   });
   onGranted<220015>([this] { onResources(); });
   onGranted<220016>([this](const Spoils& answer) {

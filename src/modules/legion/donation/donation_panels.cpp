@@ -1,8 +1,8 @@
 #include "modules/legion/donation/donation_panels.h"
 
 #include "component/screen/effects.h"
-#include "component/screen/game_layer.h"
 #include "component/screen/node_utils.h"
+#include "component/widget/legion/ui_legion_info.h"
 #include "component/widget/reward_flight.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
@@ -15,9 +15,6 @@
 
 namespace {
 
-Color mark(bool isGood) {
-  return ColorUtils::onPaper(isGood ? ColorUtils::wordColorLight03 : ColorUtils::wordColorLight04);
-}
 std::string nameOf(const Row& tech) { return std::string(tech.text("name")); }
 
 }  // namespace
@@ -36,7 +33,7 @@ void DonationRow::show(const Donation& next, int gained) {
   UIIcon::on(icon).updateData({GamePowerConfig::Resource, next.icon(), 0}, {.isTouchable = false});
   need.setText(StringUtils::formatNumberByK3(double(next.need)));
   held.setText(StringUtils::formatNumberByK3(double(next.held())));
-  held.setColor(mark(next.held() >= next.need));
+  held.setColor(enoughOnPaper(next.held() >= next.need));
   score.setText(fmt::format("+{}", gained));
   contribute.setText(fmt::format("+{}", next.contribute));
   NodeUtils::setGray(give, !next.isLeft);

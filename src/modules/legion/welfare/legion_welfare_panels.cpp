@@ -2,6 +2,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"
+#include "component/widget/legion/ui_legion_info.h"
 #include "component/widget/ui_head_img.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
@@ -14,9 +15,6 @@
 
 namespace {
 
-Color mark(bool isGood) {
-  return ColorUtils::onPaper(isGood ? ColorUtils::wordColorLight03 : ColorUtils::wordColorLight04);
-}
 bool mayGet(const LegionMemberInfo& member) { return member.joinTimeEnough > 0; }
 
 }  // namespace
@@ -85,7 +83,7 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   }
   ComponentUtils::renderRewards(row.root, rewards, 3);
   row.need.setText(isNow ? fmt::format("贡献 {}", tier.num("contrineed")) : "");
-  row.need.setColor(mark(LegionProxy::getMineContribute() >= tier.num("contrineed")));
+  row.need.setColor(enoughOnPaper(LegionProxy::getMineContribute() >= tier.num("contrineed")));
   row.take.setVisible(isNow);
   row.take.setText(TextWords::get(isWaiting ? 3416 : 3417));
   NodeUtils::setEnable(row.take, isWaiting);
@@ -170,7 +168,7 @@ void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& 
                                        .isChat = true});
   line.name.setText(fmt::format("Lv.{} {}", member.level, member.name));
   line.left.setText(TextWords::get(380007) + fmt::format("{}/{}", left, limit));
-  line.left.setColor(mark(left > 0));
+  line.left.setColor(enoughOnPaper(left > 0));
   line.mark.setVisible(chosen_.contains(member.id));
   line.root.setOpacity(mayGet(member) ? 255 : 130);
   onTap(line.root, &LegionWelfareWarAllotPanel::onMember, member.id);
