@@ -372,6 +372,7 @@ bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
   constexpr int all = -1;
   ClaimRequest request{activity.activityId};
   auto row = std::ranges::find(activity.effectInfos, 1, &Effect::rewardState);
+  if (activity.conditiontype == ActivityDefine::LEGION_JOIN_CONDITION) row = activity.effectInfos.begin();
   if (activity.uitype == ActivityInfo::INVESTMENT)
     request.effectId = request.sort = all;
   else if (row != activity.effectInfos.end())

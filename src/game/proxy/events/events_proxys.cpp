@@ -10,6 +10,7 @@
 #include "game/proxy/events/consort_proxy.h"
 #include "game/proxy/events/cooking_proxy.h"
 #include "game/proxy/events/exam_activity_proxy.h"
+#include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/events/forging_proxy.h"
 #include "game/proxy/events/general_and_soldier_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"

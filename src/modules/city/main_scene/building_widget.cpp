@@ -12,6 +12,7 @@
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
+#include "game/proxy/legion/legion_welfare_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/arena_proxy.h"
 #include "game/text_words.h"
@@ -38,6 +39,7 @@ bool isLandmark(int type) { return type >= 12 && type <= 22; }
 bool hasMark(int type) {
   if (type == Types::CONSIGLIERE) return proxy<ConsigliereProxy>().getFreeState();
   if (type == Types::ORDNANCE) return proxy<PartsProxy>().checkPartsBuildTip();
+  if (type == Types::LEGIONHALL) return proxy<LegionWelfareProxy>().checkLegionBuildTip();
   return type == Types::ARENA && proxy<ArenaProxy>().havaTimesOrReward();
 }
 

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "component/widget/events/battle_door.h"
+#include "game/battle_door.h"
 #include "platform/scene/pictures.h"
 
 namespace {

@@ -13,6 +13,7 @@
 #include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
+#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -54,6 +55,7 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_REALNAME_UPDATE, &ToolbarPanel::onRealNameBtnVisible);
   listen(AppEvent::CHAT_NOSEE_UPDATE, &ToolbarPanel::onUpdateNoSeeChatNum);
   listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
+  listen(AppEvent::PROXY_LEGION_EXIT_INFO, &ToolbarModule::onLegionLeft);
 }
 
 void ToolbarModule::onOpenModule(const ExtraMsg&) {
@@ -73,6 +75,9 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
       if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
   call(&ToolbarPanel::setCurSceneState, opened);
 }
+
+// Its camp is no longer the player's.
+void ToolbarModule::onLegionLeft() { GameUi::current().openModule(Modules::MainSceneModule); }
 
 // Also after a broken link. Popups that stand above all modules are of the last one.
 void ToolbarModule::onLogin() {

@@ -11,6 +11,7 @@
 #include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
+#include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/sdk_manager.h"
@@ -78,6 +79,7 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   find("down/mainPanel/chatPanel")->setTouchMargin(0, 0);  // the tasks lie close above
   UIChatBarrage::on(find("down/barrage"));
   onTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
+  onTap(help.find("btn"), &ToolbarPanel::onHelpTouch);
   publish("noticeBtn", notice);
   publish("sceneBtn", sceneBtn);
   publish("taskTips", tasks.first());
@@ -181,6 +183,9 @@ void ToolbarPanel::playWarning() {
 void ToolbarPanel::update() {
   queues.update();
   redBags.update();
+  int calls = proxy<LegionHelpProxy>().isCanHelp();
+  help.setVisible(calls > 0 && !isWorld);
+  helpDot.show(calls);
   sceneLight.setPlaying(++seconds % lightEvery < lightTime);
 }
 
@@ -220,6 +225,7 @@ void ToolbarPanel::onChatBtnTouch() {
   GameUi::current().openModule(Modules::ChatModule);
 }
 void ToolbarPanel::onRealNameTouch() { GameUi::current().openModule(Modules::RealNameModule); }
+void ToolbarPanel::onHelpTouch() { proxy<LegionHelpProxy>().helpOthersBuildings(); }
 void ToolbarPanel::onShowQueuePanel() {
   GameUi::current().openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});
 }

@@ -1,7 +1,7 @@
 #include "modules/events/activity_center/activity_center_module.h"
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/events/battle_door.h"
+#include "game/battle_door.h"
 #include "framework/time_utils.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"

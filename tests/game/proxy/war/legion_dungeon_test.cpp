@@ -63,7 +63,7 @@ TEST_F(LegionDungeonTest, aBoxIsPaidWithContribution) {
   auto& legion = proxy<LegionProxy>();
   legion.ask();
   play(0.1);
-  int64_t had = legion.getMineInfo().myContribute;
+  int64_t had = legion.getMineContribute();
   int boxes = dungeon.canGetAllCurBoxCount();
   dungeon.openBox(6);
   play(0.1);
@@ -72,7 +72,7 @@ TEST_F(LegionDungeonTest, aBoxIsPaidWithContribution) {
   EXPECT_EQ(dungeon.canGetAllCurBoxCount(), boxes - 1);
   legion.ask();
   play(0.1);
-  EXPECT_EQ(legion.getMineInfo().myContribute, had - 20);
+  EXPECT_EQ(legion.getMineContribute(), had - 20);
 }
 
 TEST_F(LegionDungeonTest, whoLeavesTheLegionLeavesItsCampaign) {

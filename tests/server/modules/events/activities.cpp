@@ -169,8 +169,8 @@ Json Activities::claim(const Json& request) {
     (*row)["limit"] = int((*row)["limit"]) + 1;
   } else if ((*row)["iscanget"] == Effect::REWARD || (isRanked && row->value("rewardState", 0) == 1)) {
     (*row)["iscanget"] = Effect::TAKEN;
-    (*row)["rewardState"] = 0;
-    if (isRanked) setButton(*activity, kind == ActivityInfo::RANKING ? 1 : 0, Button::TAKEN);
+    bool isButton = std::exchange((*row)["rewardState"], 0) == 1;
+    if (isRanked || isButton) setButton(*activity, kind == ActivityInfo::RANKING ? 1 : 0, Button::TAKEN);
   } else {
     return {{"rs", TAKEN}};
   }

@@ -1,4 +1,4 @@
-#include "component/widget/events/battle_door.h"
+#include "game/battle_door.h"
 
 #include "game/game_ui.h"
 #include "game/modules.h"
