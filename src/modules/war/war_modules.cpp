@@ -7,6 +7,9 @@
 #include "modules/war/campaign/dungeon_module.h"
 #include "modules/war/expedition/limit_exp_module.h"
 #include "modules/war/legion_dungeon/dungeon_x_module.h"
+#include "modules/war/lord_city/lord_city_module.h"
+#include "modules/war/lord_city_rank/lord_city_rank_module.h"
+#include "modules/war/lord_city_record/lord_city_record_module.h"
 #include "modules/war/region/region_module.h"
 #include "modules/war/popular_support/popular_support_module.h"
 #include "modules/war/world_boss/world_boss_module.h"
@@ -20,6 +23,9 @@ void addWarModules(ModuleRegistry& modules) {
   modules.add<DungeonModule>(Modules::DungeonModule);
   modules.add<DungeonXModule>(Modules::DungeonXModule);
   modules.add<LimitExpModule>(Modules::LimitExpModule);
+  modules.add<LordCityModule>(Modules::LordCityModule);
+  modules.add<LordCityRankModule>(Modules::LordCityRankModule);
+  modules.add<LordCityRecordModule>(Modules::LordCityRecordModule);
   modules.add<RegionModule>(Modules::RegionModule);
   modules.add<PopularSupportModule>(Modules::PopularSupportModule);
   modules.add<WorldBossModule>(Modules::WorldBossModule);

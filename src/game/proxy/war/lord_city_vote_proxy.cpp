@@ -1,6 +1,7 @@
 #include "game/proxy/war/lord_city_vote_proxy.h"
 
 #include "game/game_ui.h"
+#include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
@@ -120,11 +121,20 @@ LordCityVoteProxy::LordCityVoteProxy() {
     proxy<LordCityProxy>().markRewardTaken(*city);
     setRewards(rewards_ - 1);
   });
-  onNet<360052>([this](const RewardNum& push) { setRewards(push.rewardNum); });
+  // Which city has one more, only the list tells.
+  onNet<360052>([this](const RewardNum& push) {
+    bool isMore = push.rewardNum > rewards_;
+    setRewards(push.rewardNum);
+    if (!isMore) return;
+    OwnQuestions newChests;
+    proxy<LordCityProxy>().askCities();
+  });
   proxy<BattleActivityProxy>().count(ServerAction::LORDCITY_BATTLE,
                                      handler(this, &LordCityVoteProxy::getCityRewardNum));
 
-  onGranted<360046>([this](const QualifyAnswer& answer) {
+  onNet<360046>([this](const QualifyAnswer& answer) {
+    asksQualify_ = false;
+    if (answer.rs != 0) return;
     isQualified_ = answer.myQualify != 0;
     powers_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_QUALIFY);
@@ -139,7 +149,9 @@ LordCityVoteProxy::LordCityVoteProxy() {
 
 template <int Command>
 void LordCityVoteProxy::onRank(Rank of) {
-  onGranted<Command>([this, of](const RankAnswer& answer) {
+  onNet<Command>([this, of](const RankAnswer& answer) {
+    auto city = ranksAsked_[size_t(of)].take();
+    if (answer.rs != 0 || (city && *city != looked_)) return;
     auto& ranks = ranks_[size_t(of)];
     ranks.clear();
     for (const LordCityRankEntry& entry : answer.ranks) {
@@ -153,7 +165,9 @@ void LordCityVoteProxy::onRank(Rank of) {
 }
 template <int Command>
 void LordCityVoteProxy::onReports(Report of) {
-  onGranted<Command>([this, of](const ReportsAnswer& answer) {
+  onNet<Command>([this, of](const ReportsAnswer& answer) {
+    auto city = reportsAsked_[size_t(of)].take();
+    if (answer.rs != 0 || (city && *city != looked_)) return;
     reports_[size_t(of)] = answer.reports;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRECORD_UPDATE);
   });
@@ -174,7 +188,7 @@ void LordCityVoteProxy::resetAttr() {
   for (auto& ranks : ranks_) ranks.clear();
   for (auto& reports : reports_) reports.clear();
   choice_.reset();
-  rewards_ = 0;
+  rewards_ = looked_ = 0;
 }
 
 void LordCityVoteProxy::askVotes(int cityId) {
@@ -226,7 +240,24 @@ void LordCityVoteProxy::setRewards(int num) {
   proxy<BattleActivityProxy>().updateRedPoint();
 }
 
-void LordCityVoteProxy::askRank(Rank of, int cityId) const {
+void LordCityVoteProxy::forgetRequests() {
+  asksQualify_ = false;
+  for (auto& asked : ranksAsked_) asked.clear();
+  for (auto& asked : reportsAsked_) asked.clear();
+}
+void LordCityVoteProxy::askQualify() {
+  if (!std::exchange(asksQualify_, true)) send<360046>();
+}
+// What was known of another city is not shown until the answer comes.
+void LordCityVoteProxy::lookAt(int cityId) {
+  if (std::exchange(looked_, cityId) == cityId) return;
+  for (auto& ranks : ranks_) ranks.clear();
+  for (auto& reports : reports_) reports.clear();
+}
+void LordCityVoteProxy::askRank(Rank of, int cityId) {
+  lookAt(cityId);
+  if (ranksAsked_[size_t(of)].has(cityId)) return;
+  ranksAsked_[size_t(of)].add(cityId);
   switch (of) {
     case Rank::PLAYERS:
       return send<360032>(WhichCity{cityId});
@@ -236,6 +267,9 @@ void LordCityVoteProxy::askRank(Rank of, int cityId) const {
       return send<360034>(WhichCity{cityId});
   }
 }
-void LordCityVoteProxy::askReports(Report of, int cityId) const {
+void LordCityVoteProxy::askReports(Report of, int cityId) {
+  lookAt(cityId);
+  if (reportsAsked_[size_t(of)].has(cityId)) return;
+  reportsAsked_[size_t(of)].add(cityId);
   of == Report::OWN ? send<360025>(WhichCity{cityId}) : send<360026>(WhichCity{cityId});
 }
