@@ -33,7 +33,7 @@ LordCityDefeatPanel::LordCityDefeatPanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityDefeatPanel::draw);
   listen(AppEvent::PROXY_LORDCITY_PLAYERINFOMap, &LordCityDefeatPanel::showInfo);
   listen(AppEvent::PROXY_LORDCITY_INFO, &LordCityDefeatPanel::showWall);
-  onTap(find("teamBtn"), &LordCityDefeatPanel::onTeam);
+  onTap(find("info/teamBtn"), &LordCityDefeatPanel::onTeam);
 }
 
 void LordCityDefeatPanel::onShowHandler() {
@@ -44,8 +44,8 @@ void LordCityDefeatPanel::onShowHandler() {
 void LordCityDefeatPanel::draw() {
   isOwn_ = proxy<LordCityProxy>().isHeldByOwnLegion(cityId_);
   setTitle(TextWords::get(isOwn_ ? 370036 : 370035));
-  find("teamBtn")->setVisible(isOwn_);
-  setText("teamBtn", TextWords::get(proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_) ? 370049 : 370053));
+  find("info/teamBtn")->setVisible(isOwn_);
+  setText("info/teamBtn", TextWords::get(proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_) ? 370049 : 370053));
   const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap();
   find("emptyTxt")->setVisible(defenders.empty());
   rows(list, defenders, &LordCityDefeatPanel::drawDefender);
