@@ -8,6 +8,8 @@
 class UITip : public TipPopup {
  public:
   static UITip& show(const RichLabelLines& lines, const std::string& title = {});
+  // Rules: so many texts of TextWords from the first on, some of which are headings, counted from 1.
+  static UITip& showTexts(int first, int count, std::initializer_list<int> headings = {});
   static bool isShown() { return isOpen("UITip"); }
   static void hide() { close("UITip"); }
 

@@ -12,6 +12,9 @@
 #include "modules/war/lord_city_record/lord_city_record_module.h"
 #include "modules/war/region/region_module.h"
 #include "modules/war/popular_support/popular_support_module.h"
+#include "modules/war/warlords/warlords_module.h"
+#include "modules/war/warlords_field/warlords_field_module.h"
+#include "modules/war/warlords_rank/warlords_rank_module.h"
 #include "modules/war/world_boss/world_boss_module.h"
 
 void addWarModules(ModuleRegistry& modules) {
@@ -28,5 +31,8 @@ void addWarModules(ModuleRegistry& modules) {
   modules.add<LordCityRecordModule>(Modules::LordCityRecordModule);
   modules.add<RegionModule>(Modules::RegionModule);
   modules.add<PopularSupportModule>(Modules::PopularSupportModule);
+  modules.add<WarlordsFieldModule>(Modules::WarlordsFieldModule);
+  modules.add<WarlordsModule>(Modules::WarlordsModule);
+  modules.add<WarlordsRankModule>(Modules::WarlordsRankModule);
   modules.add<WorldBossModule>(Modules::WorldBossModule);
 }
