@@ -177,11 +177,13 @@ void LordCityBattlePanel::showNews() {
     newsPanel.setVisible(!now.empty());
     newsTxt.setText(now);
     if (!now.empty()) playAction("unroll");
+    if (rest > 0 && cities.isHeldByOwnLegion(cityId_)) cheer();
   }
   if (phase() != Phase::TRUCE || !fought_.contains(cityId_)) return;
   fought_.erase(cityId_);
-  if (cities.isHeldByOwnLegion(cityId_)) Effects::play("rgb-zcz-shengli", find("city/sky"), {.once = true});
+  if (cities.isHeldByOwnLegion(cityId_)) cheer();
 }
+void LordCityBattlePanel::cheer() { Effects::play("rgb-zcz-shengli", find("city/sky"), {.once = true}); }
 
 void LordCityBattlePanel::onDefTeamDie(int cityId) {
   constexpr int times = 3;

@@ -25,6 +25,7 @@ class LordCityBattlePanel : public BasicPanel {
   void showHealth();
   void showTime();
   void showNews();
+  void cheer();
   std::string news() const;
   Phase phase() const;
   bool takesPart() const;

@@ -17,6 +17,7 @@ WarlordsModule::WarlordsModule() {
   listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsSignPanel::onGetMylegionsList);
   listen(AppEvent::PROXY_GETMYLEGIONLISTS, &WarlordsModule::onMembers);
   listen(AppEvent::PROXY_SETSIGNSUCCEED, &WarlordsModule::onSigned);
+  listen(AppEvent::PROXY_GETFIGHTINFOS, &WarlordsSignPanel::onFightInfos);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &WarlordsModule::onWorldState);
 }
 
@@ -61,7 +62,8 @@ void WarlordsPanel::onWarlordsOpen() {
   find("down/fieldBtn")->setVisible(war.state != LegionMeleeInfo::SIGN_UP);
   find("signedImg")->setVisible(war.isEnroll >= 1 && isOpen);
   find("info/failedTxt")->setVisible(hasFailed);
-  find("info/runningTxt")->setVisible(!hasFailed && war.state == LegionMeleeInfo::BATTLE);
+  find("info/runningTxt")->setVisible(!hasFailed && (!isOpen || war.state == LegionMeleeInfo::BATTLE));
+  setText("info/runningTxt", isOpen ? "混战进行中" : "混战尚未开启");
   bool waits = hasFailed || !isOpen;
   find("info/nextTxt")->setVisible(waits && war.nextDate > 0);
   setText("info/nextTxt", "下次开启 " + TimeUtils::setTimestampToString(war.nextDate));
@@ -127,6 +129,7 @@ void WarlordsSignPanel::onCancel() {
   GameUi::current().showMessageBox(
       {.content = "取消报名有1分钟冷却时间，确定取消报名吗？", .onOk = handler(this, &WarlordsSignPanel::cancel)});
 }
+void WarlordsSignPanel::onFightInfos() { module().show<WarlordsTeamInfoPanel>(); }
 void WarlordsSignPanel::onLegions() { module().show<WarlordsLegionJoinPanel>(); }
 void WarlordsSignPanel::onHelp() { UITip::showTexts(280141, 11, {5}); }
 
@@ -156,12 +159,10 @@ void WarlordsTeamInfoPanel::onShowHandler() {
   const auto& war = proxy<LegionWarProxy>();
   const TeamSlots& team = war.onGetFightInfos();
   LegionWarProxy::SignUp told = war.getSignUp();
-  if (told.fight == 0) {  // before this login
-    Team::Sums sums = Team(team).sums();
-    told = {sums.men, sums.men, int64_t(sums.fight)};
-  }
+  Team::Sums sums = Team(team).sums();
+  if (told.fight == 0) told = {sums.men, sums.men, int64_t(sums.fight)};  // he signed up before this login
   board.look(team);
-  TeamFacts{.fight = told.fight, .men = told.count, .capacity = told.total}.write(find("facts"));
+  TeamFacts{.fight = told.fight, .men = told.count, .capacity = told.total, .firstAttack = sums.firstAttack}.write(find("facts"));
 }
 
 // ---- the legions that take part

@@ -38,6 +38,7 @@ class WarlordsSignPanel : public BasicPanel {
   static constexpr auto NAME = "WarlordsSignPanel";
   explicit WarlordsSignPanel(const PanelPlace& place);
   void onGetMylegionsList();
+  void onFightInfos();
   void update() override;
 
  private:

@@ -43,6 +43,7 @@ class UIFightInfosPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void update() override;
+  void onReport();
   void redraw();
   void draw(Line& line, const WarlordsReportEntry& entry, int index);
   void drawFight(Line& line, const LegionWarFightInfo& fight);

@@ -206,7 +206,7 @@ class LegionWar {
                  {{"attackTeam", side(*attacker, result.won ? 60 : 0)},
                   {"defendTeam", side(*defender, result.won ? 0 : 60)},
                   {"time", world_.now()},
-                  {"wins", winner->wins},
+                  {"wins", result.won ? winner->wins : 0},  // the attacker's
                   {"battleId", keepReport(world_, result)}}}};
     Actor actor = attacker->legion != legion() && defender->legion != legion() ? OTHERS : OWN_LEGION;
     if (attacker->army.playerId == player_.info["playerId"] || defender->army.playerId == player_.info["playerId"])
