@@ -12,6 +12,8 @@
 #include "modules/war/lord_city_record/lord_city_record_module.h"
 #include "modules/war/region/region_module.h"
 #include "modules/war/popular_support/popular_support_module.h"
+#include "modules/war/town_rank/town_rank_module.h"
+#include "modules/war/town_trade/town_trade_module.h"
 #include "modules/war/warlords/warlords_module.h"
 #include "modules/war/warlords_field/warlords_field_module.h"
 #include "modules/war/warlords_rank/warlords_rank_module.h"
@@ -31,6 +33,8 @@ void addWarModules(ModuleRegistry& modules) {
   modules.add<LordCityRecordModule>(Modules::LordCityRecordModule);
   modules.add<RegionModule>(Modules::RegionModule);
   modules.add<PopularSupportModule>(Modules::PopularSupportModule);
+  modules.add<TownRankModule>(Modules::TownRankModule);
+  modules.add<TownTradeModule>(Modules::TownTradeModule);
   modules.add<WarlordsFieldModule>(Modules::WarlordsFieldModule);
   modules.add<WarlordsModule>(Modules::WarlordsModule);
   modules.add<WarlordsRankModule>(Modules::WarlordsRankModule);
