@@ -5,6 +5,8 @@
 #include "modules/war/arena_shop/arena_shop_module.h"
 #include "modules/war/battle/battle_module.h"
 #include "modules/war/campaign/dungeon_module.h"
+#include "modules/war/emperor_city/emperor_city_module.h"
+#include "modules/war/emperor_report/emperor_report_module.h"
 #include "modules/war/expedition/limit_exp_module.h"
 #include "modules/war/legion_dungeon/dungeon_x_module.h"
 #include "modules/war/lord_city/lord_city_module.h"
@@ -27,6 +29,8 @@ void addWarModules(ModuleRegistry& modules) {
   modules.add<BattleModule>(Modules::BattleModule);
   modules.add<DungeonModule>(Modules::DungeonModule);
   modules.add<DungeonXModule>(Modules::DungeonXModule);
+  modules.add<EmperorCityModule>(Modules::EmperorCityModule);
+  modules.add<EmperorReportModule>(Modules::EmperorReportModule);
   modules.add<LimitExpModule>(Modules::LimitExpModule);
   modules.add<LordCityModule>(Modules::LordCityModule);
   modules.add<LordCityRankModule>(Modules::LordCityRankModule);

@@ -7,6 +7,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/modules.h"
+#include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
@@ -24,6 +25,7 @@ TownTradeModule::TownTradeModule() {
   panels<TownTradePanel, TownTradeResPanel>();
   listen(AppEvent::PROXY_WARCITY_TOWN_TRADE_END, &TownTradeResPanel::setTradeTxt);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TownTradeResPanel::setTradeTxt);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &TownTradeResPanel::setTradeTxt);
 }
 void TownTradeModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (const TownTradeOpen* open = extraMsg.get(Modules::TownTradeModule)) townId_ = open->townId;
