@@ -15,6 +15,7 @@
 #include "modules/war/region/region_module.h"
 #include "modules/war/popular_support/popular_support_module.h"
 #include "modules/war/town_rank/town_rank_module.h"
+#include "modules/war/town_report/town_report_module.h"
 #include "modules/war/town_trade/town_trade_module.h"
 #include "modules/war/warlords/warlords_module.h"
 #include "modules/war/warlords_field/warlords_field_module.h"
@@ -38,6 +39,7 @@ void addWarModules(ModuleRegistry& modules) {
   modules.add<RegionModule>(Modules::RegionModule);
   modules.add<PopularSupportModule>(Modules::PopularSupportModule);
   modules.add<TownRankModule>(Modules::TownRankModule);
+  modules.add<TownReportModule>(Modules::TownReportModule);
   modules.add<TownTradeModule>(Modules::TownTradeModule);
   modules.add<WarlordsFieldModule>(Modules::WarlordsFieldModule);
   modules.add<WarlordsModule>(Modules::WarlordsModule);

@@ -11,7 +11,7 @@
 struct FightLine {
   std::string attacker = {}, attackerLegion = {}, defender = {}, defenderLegion = {};
   std::optional<int64_t> time = {};
-  std::optional<bool> hasWon = {};  // the attacker
+  std::optional<bool> hasWon = {};
 };
 
 struct FightRow {

@@ -4,6 +4,7 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
 namespace {
@@ -99,28 +100,21 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry, int) 
       entry.fightInfo);
 }
 void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight) {
-  line.left.show(fight.attackTeam);
-  line.right.show(fight.defendTeam);
+  line.left.show(fight.attackTeam.playerName, fight.attackTeam.legionName, fight.attackTeam.percent);
+  line.right.show(fight.defendTeam.playerName, fight.defendTeam.legionName, fight.defendTeam.percent);
   line.time.setText(TimeUtils::setTimestampToString5(fight.time));
   line.result.setVisible(fight.wins <= 1);
   TextureManager::updateImageView(line.result,
                                   fight.wins == 0 ? "images/newGui2/font_fail.png" : "images/newGui2/font_victory.png");
   line.wins.setText(fight.wins > 1 ? std::to_string(fight.wins) + "连胜" : "");
 }
-void UIFightInfosPanel::Side::show(const LegionWarTeam& team) {
-  name.setText(team.playerName);
-  legion.setText(team.legionName);
-  percent.setText(std::to_string(team.percent) + "%");
-  bar.setPercent(float(std::clamp(team.percent, 0, 100)));
-}
-
 void UIFightInfosPanel::onButton() {
   of_ == Reports::OWN ? module().show<WarlordsFieldPerFightPanel>() : proxy<LegionWarProxy>().openSignUp();
 }
 
 // ---- the player's fights
 
-WarlordsFieldPerFightPanel::WarlordsFieldPerFightPanel(const PanelPlace& place) : BasicPanel(place) {
+WarlordsFieldPerFightPanel::WarlordsFieldPerFightPanel(const PanelPlace& place) : BasicPanel(place, "OwnFights") {
   setTitle("个人战况");
 }
 void WarlordsFieldPerFightPanel::onShowHandler() {
@@ -138,6 +132,6 @@ void WarlordsFieldPerFightPanel::draw(FightRow& row, const LegionWarFightInfo& f
             .defender = named(fight.defendTeam),
             .defenderLegion = fight.defendTeam.legionName,
             .time = fight.time,
-            .hasWon = fight.wins > 0});
+            .hasWon = (fight.wins > 0) == (fight.attackTeam.playerId == proxy<RoleProxy>().getPlayerId())});
   onTap(row.watch, &WarlordsFieldPerFightPanel::onWatch, fight.battleId);
 }

@@ -4,6 +4,7 @@
 #include "component/screen/page_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/war/fight_row.h"
+#include "component/widget/war/war_side.h"
 #include "game/proxy/war/legion_war_proxy.h"
 #include "platform/scene/button.h"
 
@@ -28,16 +29,10 @@ class UIFightInfosPanel : public BasicPanel {
   UIFightInfosPanel(const PanelPlace& place, Reports of);
 
  private:
-  struct Side {
-    Node& root;
-    Text &name = root.find("nameTxt"), &legion = root.find("legionTxt"), &percent = root.find("bar/num");
-    ProgressBar& bar = root.find("bar/bar");
-    void show(const LegionWarTeam& team);
-  };
   struct Line {
     Node& root;
     Node &fight = root.find("fight"), &news = root.find("news");
-    Side left{root.find("fight/left")}, right{root.find("fight/right")};
+    WarSide left{root.find("fight/left")}, right{root.find("fight/right")};
     Text &time = root.find("fight/timeTxt"), &wins = root.find("fight/winsTxt"), &text = root.find("news/txt");
     Sprite &result = root.find("fight/result"), &mark = root.find("mark");
   };
