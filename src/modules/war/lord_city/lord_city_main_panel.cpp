@@ -28,6 +28,7 @@ LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place
 }
 
 void LordCityMainPanel::onShowHandler() {
+  proxy<LordCityProxy>().askCities();
   drawCities();
   showQualify();
 }

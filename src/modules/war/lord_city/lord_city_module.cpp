@@ -22,10 +22,7 @@ LordCityModule::LordCityModule() {
   listen(AppEvent::PROXY_LORDCITY_STATECHANGE, &LordCityModule::onStateChange);
 }
 
-void LordCityModule::onOpenModule(const ExtraMsg&) {
-  proxy<LordCityProxy>().askCities();
-  proxy<LordCityVoteProxy>().askQualify();
-}
+void LordCityModule::onOpenModule(const ExtraMsg&) { proxy<LordCityVoteProxy>().askQualify(); }
 
 // What was prepared for the city as it was.
 void LordCityModule::onStateChange(int cityId) {

@@ -55,6 +55,13 @@ WarlordsPanel::WarlordsPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("down/rankBtn"), &WarlordsPanel::onRank);
 }
 
+void WarlordsPanel::onShowHandler() {
+  const auto& war = proxy<LegionWarProxy>();
+  int state = war.onGetWorloardsStatus().state;
+  bool counts = state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING;
+  if (counts && war.getNextStateTime() == 0) war.askStatus();  // the countdown went with a lost link
+  onWarlordsOpen();
+}
 void WarlordsPanel::onWarlordsOpen() {
   const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   bool hasFailed = war.stateReason == 1, isOpen = war.state != LegionMeleeInfo::NONE;

@@ -26,7 +26,7 @@ class WarlordsPanel : public BasicPanel {
   void update() override;
 
  private:
-  void onShowHandler() override { onWarlordsOpen(); }
+  void onShowHandler() override;
   void onSign() { proxy<LegionWarProxy>().openSignUp(); }
   void onField() { proxy<LegionWarProxy>().enterField(); }
   void onRank();
