@@ -74,7 +74,8 @@ struct ReportsAnswer {
 }  // namespace
 
 LordCityVoteProxy::LordCityVoteProxy() {
-  onGranted<360017>([this](const VotesAnswer& answer) {
+  onNet<360017>([this](const VotesAnswer& answer) {
+    if (votesAsked_.take() != votesOf_ || answer.rs != 0) return;  // he looks at another city by now
     votes_ = answer.voteInfos;
     votedFor_ = answer.voteLegionId;
     isVoteRewardTaken_ = answer.drawVoteTime > 0;
@@ -94,14 +95,15 @@ LordCityVoteProxy::LordCityVoteProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEREWARD);
   });
 
-  onGranted<360041>([this](const BuffsAnswer& answer) {
+  onNet<360041>([this](const BuffsAnswer& answer) {
+    if (buffsAsked_.take() != buffsOf_ || answer.rs != 0) return;
     buffs_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
   });
   onGranted<360013>([this] {
-    const int* inspireId = subject<int>();
-    if (!inspireId) return;
-    auto buff = std::ranges::find(buffs_, *inspireId, &LordCityInspireBuff::id);
+    const WhichBuff* bought = subject<WhichBuff>();
+    if (!bought || bought->cityId != buffsOf_) return;
+    auto buff = std::ranges::find(buffs_, bought->inspireId, &LordCityInspireBuff::id);
     if (buff == buffs_.end()) return;
     ++buff->level;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
@@ -188,13 +190,16 @@ void LordCityVoteProxy::resetAttr() {
   for (auto& ranks : ranks_) ranks.clear();
   for (auto& reports : reports_) reports.clear();
   choice_.reset();
-  rewards_ = looked_ = 0;
+  rewards_ = looked_ = votesOf_ = buffsOf_ = 0;
 }
 
 void LordCityVoteProxy::askVotes(int cityId) {
   votes_.clear();  // of another city
   votedFor_ = 0;
   isVoteRewardTaken_ = false;
+  votesOf_ = cityId;
+  if (votesAsked_.has(cityId)) return;
+  votesAsked_.add(cityId);
   send<360017>(WhichCity{cityId});
 }
 bool LordCityVoteProxy::vote(int cityId, int64_t legionId) {
@@ -202,9 +207,15 @@ bool LordCityVoteProxy::vote(int cityId, int64_t legionId) {
 }
 bool LordCityVoteProxy::takeVoteReward(int cityId) { return ask<360018>(WhichCity{cityId}); }
 
-void LordCityVoteProxy::askBuffs(int cityId) const { send<360041>(WhichCity{cityId}); }
+void LordCityVoteProxy::askBuffs(int cityId) {
+  if (std::exchange(buffsOf_, cityId) != cityId) buffs_.clear();
+  if (buffsAsked_.has(cityId)) return;
+  buffsAsked_.add(cityId);
+  send<360041>(WhichCity{cityId});
+}
 bool LordCityVoteProxy::buyBuff(int cityId, int inspireId) {
-  return askAbout<360013>(inspireId, WhichBuff{inspireId, cityId});
+  WhichBuff buff{inspireId, cityId};
+  return askAbout<360013>(buff, buff);
 }
 
 bool LordCityVoteProxy::getIsCanSetChildLegion(int cityId) const {
@@ -242,6 +253,8 @@ void LordCityVoteProxy::setRewards(int num) {
 
 void LordCityVoteProxy::forgetRequests() {
   asksQualify_ = false;
+  votesAsked_.clear();
+  buffsAsked_.clear();
   for (auto& asked : ranksAsked_) asked.clear();
   for (auto& asked : reportsAsked_) asked.clear();
 }

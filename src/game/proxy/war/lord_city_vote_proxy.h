@@ -62,7 +62,7 @@ class LordCityVoteProxy final : public BasicProxy {
   bool hasVoteReward() const { return votedFor_ > 0 && !isVoteRewardTaken_; }
 
   // Inspiration.
-  void askBuffs(int cityId) const;
+  void askBuffs(int cityId);
   bool buyBuff(int cityId, int inspireId);
   const std::vector<LordCityInspireBuff>& getBuffInfoMap() const { return buffs_; }
 
@@ -112,7 +112,8 @@ class LordCityVoteProxy final : public BasicProxy {
   std::map<int, LordCityRankEntry> ranks_[3];
   std::vector<LordCityReport> reports_[2];
   int looked_ = 0;                                     // the city of ranks and reports
-  RequestOrder<int> ranksAsked_[3], reportsAsked_[2];  // of which cities
+  int votesOf_ = 0, buffsOf_ = 0;
+  RequestOrder<int> votesAsked_, buffsAsked_, ranksAsked_[3], reportsAsked_[2];  // of which cities
   std::optional<ViceChoice> choice_;
   int rewards_ = 0;
 };

@@ -122,13 +122,19 @@ void LordCityDefeatPanel::onTeam() {
   module().show<LordCityTeamSetPanel>(cityId_, std::optional<LordCityDefender>());
 }
 
+// It may have fallen while he thought about it.
+void LordCityDefeatPanel::withdraw() {
+  auto& battles = proxy<LordCityBattleProxy>();
+  if (battles.getIsHaveTeam(cityId_)) battles.withdrawDefenceTeam(cityId_);
+}
+
 void LordCityDefeatPanel::askToBuyOff(Rest rest, bool canBeTurnedOff) {
   int64_t price = proxy<LordCityBattleProxy>().getRestRemainTime(rest, cityId_) * config(cityId_).num("restCost");
   UIRecharge::ask(price, {.content = TextWords::get(370017, price),
                           .onOk = handler(this, &LordCityDefeatPanel::buyOff, rest),
                           .gameSettingKey = canBeTurnedOff ? std::string(GameConfig::LORDCITYSPEND) : ""});
 }
-// It may have ended while he thought about it.
+// Likewise.
 void LordCityDefeatPanel::buyOff(Rest rest) {
   if (proxy<LordCityBattleProxy>().getRestRemainTime(rest, cityId_) > 0)
     proxy<LordCityBattleProxy>().buyOffRest(rest, cityId_);
@@ -146,13 +152,13 @@ void LordCityTeamSetPanel::onShow(int cityId, const std::optional<LordCityDefend
   cityId_ = cityId, whom_ = whom;
   TeamTask task{.team = proxy<TeamProxy>().getLordCityAttackTeam(),
                 .target = std::string(config(cityId).text("name")),
-                .lordCity = cityId,
                 .offersLoad = false};
   if (!whom) {
     task.saveText = TextWords::get(121);
     task.onSave = handler(this, &LordCityTeamSetPanel::onProtect);
   } else {
     task.target = whom->type == LordCityDefender::PLAYER ? whom->name : guardOf(*whom).name;
+    task.lordCity = cityId;
     task.onFight = handler(this, &LordCityTeamSetPanel::onFight);
   }
   form.show(task);

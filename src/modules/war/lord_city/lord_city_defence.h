@@ -31,7 +31,7 @@ class LordCityDefeatPanel : public BasicPanel {
   bool canAct() const;  // says why not
   void onFight(const LordCityDefender& whom);
   void onTeam();
-  void withdraw() { proxy<LordCityBattleProxy>().withdrawDefenceTeam(cityId_); }
+  void withdraw();
   void askToBuyOff(Rest rest, bool canBeTurnedOff);
   void buyOff(Rest rest);
 

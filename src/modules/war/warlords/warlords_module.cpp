@@ -15,6 +15,7 @@ WarlordsModule::WarlordsModule() {
   panels<WarlordsPanel, WarlordsSignPanel, WarlordsTeamPanel, WarlordsTeamInfoPanel, WarlordsLegionJoinPanel>();
   listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsPanel::onWarlordsOpen);
   listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsSignPanel::onGetMylegionsList);
+  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsTeamPanel::onWarlordsOpen);
   listen(AppEvent::PROXY_GETMYLEGIONLISTS, &WarlordsModule::onMembers);
   listen(AppEvent::PROXY_SETSIGNSUCCEED, &WarlordsModule::onSigned);
   listen(AppEvent::PROXY_GETFIGHTINFOS, &WarlordsSignPanel::onFightInfos);
@@ -146,6 +147,10 @@ WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place
 }
 void WarlordsTeamPanel::onShowHandler() {
   form.show({.offersLoad = false, .onSign = handler(this, &WarlordsTeamPanel::onSignHandle)});
+}
+// The time for it has run out.
+void WarlordsTeamPanel::onWarlordsOpen() {
+  if (proxy<LegionWarProxy>().onGetWorloardsStatus().state != LegionMeleeInfo::SIGN_UP) hide();
 }
 void WarlordsTeamPanel::onSignHandle(const TeamSlots& team) {
   if (proxy<LegionWarProxy>().getEnrollCoolTime() > 0)

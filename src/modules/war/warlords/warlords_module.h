@@ -63,6 +63,7 @@ class WarlordsTeamPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "WarlordsTeamPanel";
   explicit WarlordsTeamPanel(const PanelPlace& place);
+  void onWarlordsOpen();
 
  private:
   void onShowHandler() override;

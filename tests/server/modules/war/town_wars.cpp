@@ -14,7 +14,7 @@ struct Towns {
   explicit Towns(World& of) : world(of) {}
   World& world;
   std::map<int, Json> reports;  // of the last battles
-  std::map<int, int> trades;    // made today
+  std::map<int, int> trades;    // made since it was taken
 
   std::string own() const { return world.player.info.value("legionName", ""); }
   std::string holder(int id) const { return world.data["towns"].value(key(id), ""); }
@@ -119,6 +119,7 @@ struct Towns {
                    {"defendTeamList", defenders},
                    {"attackIdleTeamList", idle}};
     if (!result.won) return {};
+    trades.erase(id);
     constexpr int token = 4402;
     std::vector<RewardItem> loot{{GamePowerConfig::Item, token, 3}};
     for (Row reward : ConfigDataManager::filter(ConfigData::TownWarPointRewardConfig,
@@ -240,7 +241,6 @@ void addTownWarRules(World& world) {
   world.on(470005, [towns](const Json&) { return towns->ranks(); });
   world.on(470007, [towns](const Json& request) { return towns->offersOf(request["townId"]); });
   world.on(470009, [towns](const Json& request) { return towns->trade(request["townId"], request["exchangeId"]); });
-  world.onNewDay.push_back([towns] { towns->trades.clear(); });
   world.on(470201, [towns](const Json&) {
     Json states = Json::array();
     for (const auto& [id, legion] : towns->world.data["towns"].items())
