@@ -23,7 +23,7 @@ ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : BasicPanel(place) 
   tabs.add<GetRewardPanel>(TextWords::get(249998));
 }
 void ChargeSharePanel::updateRad() { tabs.strip().setItemCount(1, int(proxy<LegionShareProxy>().returnInfo().size())); }
-void ChargeSharePanel::onHelp() { UITip::showTexts(250000, 250002, 249999); }
+void ChargeSharePanel::onHelp() { UITip::showTexts(250000, 250002, {}, 249999); }
 
 void ShareLine::show(int share) {
   const auto& rewards = ConfigDataManager::find(ConfigData::LegionShareConfig, share).cells<int>("reward");

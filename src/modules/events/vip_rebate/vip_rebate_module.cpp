@@ -34,7 +34,7 @@ VipRebatePanel::VipRebatePanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<VipRebateMainPanel>(TextWords::get(230121));
   tabs.add<VipGrandTotalPanel>(TextWords::get(230125));
 }
-void VipRebatePanel::onHelp() { UITip::showTexts(230121, 230126); }
+void VipRebatePanel::onHelp() { UITip::showTexts(230121, 230126, {230121, 230125}); }
 
 // ---- by the day
 

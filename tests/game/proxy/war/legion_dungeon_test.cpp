@@ -32,9 +32,8 @@ TEST_F(LegionDungeonTest, aFallenStrongholdOpensTheNext) {
   int stood = info(chapter).curCapterCount, boxes = dungeon.canGetAllCurBoxCount();
 
   auto& battles = proxy<BattleProxy>();
-  battles.startBattleReq({.type = BattleType::legion,
-                          .id = next,
-                          .infos = {{1, 104, 900}, {2, 204, 900}, {3, 304, 900}, {4, 404, 900}}});
+  battles.startBattleReq(
+      {.type = BattleType::legion, .id = next, .infos = {{1, 104, 900}, {2, 204, 900}, {3, 304, 900}, {4, 404, 900}}});
   play(0.2);
   ASSERT_TRUE(battles.getCurBattle());
   ASSERT_EQ(battles.getCurBattle()->rc, BattleReport::LEFT_WON);
