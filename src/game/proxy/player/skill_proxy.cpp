@@ -47,16 +47,19 @@ void SkillProxy::isLevelUpSkill() {
 }
 
 bool SkillProxy::levelUp(int skillId, bool buysBooks) {
-  return askAbout<120001>(skillId, SkillRequest{skillId, buysBooks});
+  return ask<120001>(SkillRequest{skillId, buysBooks});
 }
 bool SkillProxy::resetSkills() { return ask<120002>(); }
 
 void SkillProxy::onRaisedResp(const Raised& answer) {
-  const int* asked = subject<int>();
-  if (answer.rs != 0 || !asked || answer.skillInfo.skillId != *asked) return;
-  auto skill = std::ranges::find(skills_, *asked, &SkillInfo::skillId);
-  if (skill != skills_.end()) *skill = answer.skillInfo;
-  raised_ = *asked;
+  if (answer.rs != 0) return;
+  raised_ = answer.skillInfo.skillId;
+  auto skill = std::ranges::find(skills_, raised_, &SkillInfo::skillId);
+  if (skill != skills_.end())
+    *skill = answer.skillInfo;
+  else  // the first level of it
+    skills_.insert(std::ranges::upper_bound(skills_, raised_, {}, &SkillInfo::skillId), answer.skillInfo);
+  isLevelUpSkill();
   MsgCenter::sendNotification(AppEvent::PROXY_SKILL_INFO_UPDATE, 120001);
 }
 void SkillProxy::replace(const std::vector<SkillInfo>& skills, int command) {

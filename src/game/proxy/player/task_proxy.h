@@ -20,6 +20,7 @@ struct TaskInfo {
   int line() const { return conf.num("type"); }
   int target() const { return conf.num("finishcond2"); }
   bool isReached() const { return num >= target(); }
+  bool isWhole() const;  // done or not: a stage, a legion to join. There is nothing to count
   bool isOpen() const;  // of a family whose tasks open with the player's level
 };
 
@@ -28,6 +29,7 @@ struct ExploitTask {
   enum State { OPEN, DONE, LOCKED } state{};
   Row conf = {};
   TaskInfo task = {};
+  bool isEndless() const { return conf.num("finishNum") == 0; }
 };
 
 struct TaskGuide {

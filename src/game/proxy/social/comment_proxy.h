@@ -3,7 +3,7 @@
 #include "game/game_ui.h"
 #include "game/modules.h"
 
-enum class CommentSubject { SOLDIER = 1, HERO, SCIENCE, ADVISER = 5 };
+enum class CommentSubject { SOLDIER = 1, HERO, SCIENCE, SKILL, ADVISER, TALENT, BUILDING };
 
 struct CommentOpen {  // Modules::CommentModule
   CommentSubject typeId{};

@@ -32,16 +32,16 @@ TEST_F(TalentTest, makesItsSoldiersStronger) {
 }
 
 TEST_F(TalentTest, hasOneFormationInUseInEachClass) {
-  start({}, R"("talentInfo": [{"talentId": 401, "talentLv": 1, "talentState": 1}])");
+  start({}, R"("talentInfo": [{"talentId": 402, "talentLv": 1, "talentState": 1}])");
   receive(390001, R"({"rs": 0, "talentId": 201})");
   receive(390001, R"({"rs": 0, "talentId": 202})");
   EXPECT_EQ(talents.getTalentInfoById(201)->talentState, TalentInfo::AT_REST);
   EXPECT_EQ(talents.getCurSequenceIcon(), 1);
-  receive(390003, R"({"rs": 0, "talentId": 202})");
-  EXPECT_EQ(talents.getTalentInfoById(201)->talentState, TalentInfo::AT_REST);
-  EXPECT_EQ(talents.getTalentInfoById(202)->talentState, TalentInfo::IN_USE);
+  receive(390003, R"({"rs": 0, "talentId": 201})");
+  EXPECT_EQ(talents.getTalentInfoById(202)->talentState, TalentInfo::AT_REST);
+  EXPECT_EQ(talents.getTalentInfoById(201)->talentState, TalentInfo::IN_USE);
   EXPECT_EQ(talents.getCurSequenceIcon(), 2);  // which lets 刀兵 strike first
-  EXPECT_EQ(talents.getTalentInfoById(401)->talentState, TalentInfo::AT_REST);
+  EXPECT_EQ(talents.getTalentInfoById(402)->talentState, TalentInfo::AT_REST);
 }
 
 }  // namespace
