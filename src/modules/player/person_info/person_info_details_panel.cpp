@@ -62,7 +62,7 @@ void PersonInfoDetailsPanel::refresh() {
   showLegion();
   showExperience();
   nameTxt.setText(proxy<RoleProxy>().getRoleName());
-  vipTxt.setText(std::to_string(attr(Power::POWER_vipLevel)));
+  vipTxt.setText(fmt::format("VIP{}", attr(Power::POWER_vipLevel)));
   powerTxt.setText(StringUtils::formatNumberByK3(double(attr(Power::POWER_highestCapacity))));
   troopsTxt.setText(std::to_string(attr(Power::POWER_command)));
   honourTxt.setText(std::to_string(attr(Power::POWER_honour)));

@@ -53,7 +53,7 @@ TEST_F(BagTest, usesAndBuysAndComposes) {
   EXPECT_EQ(said(), "道具数量不足");
 
   Heard bought(AppEvent::PROXY_BUYGOODS_UPDATE);
-  bag.buyGoods(20, 3);  // 鲁班图谱 at 18
+  bag.buyGoods(20, 3);  // 战法秘籍 at 18
   play(0.2);
   EXPECT_EQ(bought.last.rs, 0);
   EXPECT_EQ(bag.getItemNumByType(4012), 15);

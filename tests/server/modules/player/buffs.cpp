@@ -1,4 +1,5 @@
 // What works for the player for a time, and the question whether it is over.
+#include "framework/config_data_manager.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "platform/core/clock.h"
 #include "server/world.h"
@@ -31,6 +32,8 @@ Json infos(const Player& player) {
                       {"powerId", boost.attribute},
                       {"remainTime", left},
                       {"time", boost.time},
+                      {"buffType", ConfigDataManager::find(ConfigData::BuffShowConfig, boost.item) ? ItemBuffInfo::HONOUR : 0},
+                      {"layer", 1},
                       {"value", scaleOf(boost.attribute) * boost.value}});
   return list;
 }
