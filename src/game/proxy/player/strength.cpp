@@ -42,7 +42,7 @@ double parts(int OrdnanceInfo::*what, double highest) {
   for (Row arm : PartsProxy::getSoldierBaseInfo()) {
     ++arms;
     for (int part = 1; part <= PartsProxy::PLACES; ++part)
-      if (const OrdnanceInfo* worn = proxy<PartsProxy>().getWorn(arm.num("type"), part)) sum += worn->*what;
+      if (const OrdnanceInfo* worn = proxy<PartsProxy>().getWorn(arm.num("tankType"), part)) sum += worn->*what;
   }
   return sum / (highest * std::max(1., arms) * open);
 }

@@ -58,10 +58,10 @@ FightingCapModule::FightingCapModule() {
 
 FightingCapMainPanel::FightingCapMainPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setTitleImg("fightCap");
-  setText("top/rankCaption", TextWords::get(140));
-  setText("top/rankBtn", TextWords::get(139));
-  find("top/rankBtn")->setVisible(VersionManager::isShowRank());
-  onTap(find("top/rankBtn"), &FightingCapMainPanel::onRank);
+  setText("summary/rankCaption", TextWords::get(140));
+  setText("summary/rankBtn", TextWords::get(139));
+  find("summary/rankBtn")->setVisible(VersionManager::isShowRank());
+  onTap(find("summary/rankBtn"), &FightingCapMainPanel::onRank);
   listen(AppEvent::PROXY_RANK_INFO_UPDATE, &FightingCapMainPanel::showRank);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &FightingCapMainPanel::refresh);
 }
@@ -74,8 +74,8 @@ void FightingCapMainPanel::onShowHandler() {
 
 void FightingCapMainPanel::refresh() {
   int64_t power = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
-  setText("top/powerTxt", std::to_string(power));
-  setText("top/shortTxt", power < 1000 ? "" : "(" + StringUtils::formatNumberByK3(double(power)) + ")");
+  setText("summary/powerTxt", std::to_string(power));
+  setText("summary/shortTxt", power < 1000 ? "" : "(" + StringUtils::formatNumberByK3(double(power)) + ")");
   showRank();
   std::vector<Row> measures = ConfigDataManager::table(ConfigData::FightvalueConfig).filter([](Row row) {
     return row.num("type") != allTeams;
@@ -87,7 +87,7 @@ void FightingCapMainPanel::showRank() {
   constexpr int ofPower = 1;
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(ofPower);
   int rank = ranks && ranks->myRank ? ranks->myRank->rank : 0;
-  setText("top/rankTxt", rank > 0 ? "NO." + std::to_string(rank) : TextWords::get(1701));
+  setText("summary/rankTxt", rank > 0 ? "NO." + std::to_string(rank) : TextWords::get(1701));
 }
 
 void FightingCapMainPanel::drawMeasure(Line& line, const Row& measure, int) {

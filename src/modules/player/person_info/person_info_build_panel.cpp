@@ -155,7 +155,7 @@ void PersonInfoBuildPanel::onQuick(const Building& building) {
 void PersonInfoBuildPanel::onField(int slot) {
   GameUi& ui = GameUi::current();
   module().hideSelf();
-  ui.closeModule(Modules::FightingCapModule);
+  if (ui.isModuleShow(Modules::FightingCapModule)) ui.closeModule(Modules::FightingCapModule);
   ui.openModule(Modules::MainSceneModule);
   constexpr auto create = "BuildingCreatePanel";
   ui.openModulePanel(Modules::MainSceneModule.name, {create, slot});

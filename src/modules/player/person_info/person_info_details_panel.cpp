@@ -41,7 +41,6 @@ bool hasToken() { return proxy<ItemProxy>().getItemNumByType(PromotionProxy::COM
 
 PersonInfoDetailsPanel::PersonInfoDetailsPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("stage/card/headBtn"), &PersonInfoDetailsPanel::onHead);
-  onTap(figure, &PersonInfoDetailsPanel::onHead);
   onTap(levelUpBtn, &PersonInfoDetailsPanel::onLevelUp);
   for (Energy* one : {&energy, &crusade}) onTap(one->root, &PersonInfoDetailsPanel::onEnergy);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoDetailsPanel::refresh);
@@ -192,7 +191,8 @@ void PersonInfoDetailsPanel::drawPrestige(Line& line) {
   line.name.setText(TextWords::get(514));
   line.level.setText(TextWords::get(529, lv));
   line.info.setText(isHighest ? TextWords::get(553) : "");
-  line.showProgress(attr(Power::POWER_prestige) - step.num("needmin"), isHighest ? 0 : step.num("prestigeneed"));
+  line.showProgress(std::max<int64_t>(0, attr(Power::POWER_prestige) - step.num("needmin")),
+                    isHighest ? 0 : step.num("prestigeneed"));
   line.showButton(510, true, proxy<RoleProxy>().getPrestigeState() == 0);
 }
 

@@ -67,6 +67,7 @@ void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
   cell.level.setColor(colour);
   cell.used.setPlaying(talent.isInUse);
   onTap(cell.root, &PersonInfoTalentPanel::onTalent, talent.id);
+  publish("talent" + std::to_string(talent.id), cell.root);
 }
 
 // Down from the one, across, and down to the other.

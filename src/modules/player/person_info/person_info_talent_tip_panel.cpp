@@ -12,7 +12,6 @@
 #include "game/say.h"
 
 PersonInfoTalentTipPanel::PersonInfoTalentTipPanel(const PanelPlace& place) : BasicPanel(place) {
-  levelUpBtn.setText(TextWords::get(580));
   onTap(levelUpBtn, &PersonInfoTalentTipPanel::onLevelUp);
   onTap(useBtn, &PersonInfoTalentTipPanel::onUse);
   listen(AppEvent::PROXY_TALENT_UPDATE_SINGLE, &PersonInfoTalentTipPanel::onRisen);
@@ -30,8 +29,9 @@ void PersonInfoTalentTipPanel::refresh() {
   showText(talent);
   showNeeds(talent);
   stamp.setVisible(!talent.next);
-  levelUpBtn.setVisible(talent.canRise());
   useBtn.setVisible(talent.isFormation && talent.level > 0);
+  levelUpBtn.setVisible(talent.canRise() || !useBtn.isVisible());  // where there is nothing to raise it closes
+  levelUpBtn.setText(TextWords::get(talent.canRise() ? 580 : 100));
   useBtn.setText(TextWords::get(208));
   NodeUtils::setGray(useBtn, talent.isInUse);
   bool isAlone = levelUpBtn.isVisible() != useBtn.isVisible();
@@ -83,7 +83,9 @@ void PersonInfoTalentTipPanel::onRisen(int talent) {
 }
 
 void PersonInfoTalentTipPanel::onLevelUp() {
-  if (Talent(TalentProxy::getWarBookConfById(id_)).isClassFull) return say(590);
+  Talent talent(TalentProxy::getWarBookConfById(id_));
+  if (!talent.canRise()) return hide();
+  if (talent.isClassFull) return say(590);
   CommonLvUpEnough(missing_, 593, handler(this, [id = id_] { proxy<TalentProxy>().levelUp(id); }));
 }
 void PersonInfoTalentTipPanel::onUse() {

@@ -56,7 +56,7 @@ RichLabelLines prosperityTip() {
   RichLabelLines lines = boomTipLines();
   for (auto [heading, first, last] :
        {std::tuple(50024, 50029, 50029), {50025, 50030, 50030}, {50026, 50031, 50033}, {50034, 50035, 50037}}) {
-    lines.push_back({word(colours::FuBiaoTi, heading)});
+    lines.push_back({{TextWords::get(heading), ColorUtils::tipSize24, colours::FuBiaoTi}});
     for (int text = first; text <= last; ++text) lines.push_back({word(colours::MiaoShu, text)});
   }
   return lines;

@@ -24,7 +24,7 @@ void MainTaskPanel::onShowHandler() {
   empty.setVisible(groups.empty());
   second.setVisible(hasTop && !listed.empty());
   if (!listed.empty()) secondTxt.setText(TextWords::get(listed[0].line() == TaskInfo::BRANCH ? 1341 : 1344));
-  list.setSize(list.width(), hasTop ? listTop : top.y() - list.y());
+  list.setSize(list.width(), hasTop ? listHeight : top.y() + top.height() - list.y());
   unpublish("rewardBtn1");
   rows(list, listed, &MainTaskPanel::drawRow);
   if (!hasTop) return;

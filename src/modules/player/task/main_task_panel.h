@@ -27,5 +27,5 @@ class MainTaskPanel : public BasicPanel {
   Node &top = find("top"), &rewards = find("top/rewards"), &second = find("second"), &empty = find("emptyTxt");
   Text& secondTxt = find("second/titleTxt");
   ListView& list = find("list");
-  float listTop = list.height();
+  float listHeight = list.height();
 };
