@@ -1,6 +1,7 @@
 #include "modules/player/head_and_pendant/honour_panel.h"
 
 #include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -41,10 +42,14 @@ void HonourPanel::drawHonour(Line& line, const Honour& honour, int) {
   bool isHeld = honour.time != 0, isWorn = isHeld && honour.use == 1;
   line.id = honour.id;
   line.name.setText(std::string(row.text("title")));
-  if (what_ == TITLES)
-    line.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(row.num("titleLv"))));
-  else
+  if (what_ == TITLES) {
+    int quality = row.num("titleLv");
+    line.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(quality)));
+    const char* sign = quality >= 5 ? "crown" : quality == 4 ? "sealStone" : "token";
+    TextureManager::updateImageView(line.ribbon, fmt::format("images/ui/thing_{}.png", sign));
+  } else {
     UIHeadImg::on(line.icon).updateData({.icon = UIHeadImg::nullHead, .frameId = honour.id, .preName1 = "headIcon"});
+  }
   line.icon.setVisible(what_ == FRAMES);
   line.ribbon.setVisible(what_ == TITLES);
   line.info.setText(std::string(row.text("titleInfo")));

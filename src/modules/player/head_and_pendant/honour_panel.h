@@ -14,7 +14,8 @@ class HonourPanel : public BasicPanel {
  private:
   struct Line {
     Node& root;
-    Node &icon = root.find("icon"), &ribbon = root.find("ribbon");
+    Node& icon = root.find("icon");
+    Sprite& ribbon = root.find("ribbon");
     Text &name = root.find("nameTxt"), &time = root.find("timeTxt"), &info = root.find("infoTxt");
     Button &wear = root.find("wearBtn"), &takeOff = root.find("takeOffBtn"), &lacks = root.find("lacksBtn");
     int id = 0;

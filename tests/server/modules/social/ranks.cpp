@@ -59,8 +59,10 @@ Json holders(const World& world) {
   constexpr int kinds[] = {1, 2, 4, 3, 5};
   Json points = Json::array();
   auto people = world.cast.byPower();
+  constexpr size_t strongest = 12;
+  people.resize(std::min(people.size(), strongest));
   size_t next = 0;
-  for (int level = 10; level >= 8; --level)
+  for (int level = 9; level >= 7; --level)
     for (int kind : kinds) {
       Json point{{"type", kind}, {"lv", level}, {"rankPlayerInfos", Json::array()}};
       for (size_t i = 0; i < 3 && !people.empty(); ++i)
