@@ -46,9 +46,7 @@ void SkillProxy::isLevelUpSkill() {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ICON_EFFECT);
 }
 
-bool SkillProxy::levelUp(int skillId, bool buysBooks) {
-  return ask<120001>(SkillRequest{skillId, buysBooks});
-}
+bool SkillProxy::levelUp(int skillId, bool buysBooks) { return ask<120001>(SkillRequest{skillId, buysBooks}); }
 bool SkillProxy::resetSkills() { return ask<120002>(); }
 
 void SkillProxy::onRaisedResp(const Raised& answer) {

@@ -17,7 +17,7 @@ class Strength {
     MAIN_TROOPS = 9,
     PROSPERITY = 11
   };
-  static double percent(int measure);          // of one that isn't measured here: 0
+  static double percent(int measure);           // of one that isn't measured here: 0
   static std::string_view advice(Row measure);  // what can be done about it now
   static bool canRaiseScience();                // one for fights, with the academy as it is
 

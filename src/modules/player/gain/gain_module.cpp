@@ -16,7 +16,9 @@ using BoomTime = RoleProxy::BoomTime;
 
 enum ShowType { ALWAYS = 1, WHILE_ACTIVE, IN_RUINS };
 
-float passed(int left, int whole) { return whole > 0 ? std::clamp(100 * float(whole - left) / float(whole), 0.f, 100.f) : 0; }
+float passed(int left, int whole) {
+  return whole > 0 ? std::clamp(100 * float(whole - left) / float(whole), 0.f, 100.f) : 0;
+}
 
 }  // namespace
 
@@ -108,7 +110,10 @@ void GainInfoPanel::drawGain(Line& line, const Gain& gain, int) {
   constexpr int protection = 10603;
   line.gain = gain;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, gain.row ? gain.row.num("icon") : protection},
-                                   {.color = gain.kind == Gain::RUIN ? 6 : gain.buff ? 4 : 2, .isTouchable = false});
+                                   {.color = gain.kind == Gain::RUIN ? 6
+                                             : gain.buff             ? 4
+                                                                     : 2,
+                                    .isTouchable = false});
   line.info.setText(gain.text());
   bool canUse = gain.kind == Gain::BUFF && gain.row.num("showtype") == ALWAYS;
   line.use.setVisible(canUse);

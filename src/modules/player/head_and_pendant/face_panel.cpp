@@ -37,10 +37,8 @@ void FacePanel::build() {
 }
 
 void FacePanel::addKind(Kind kind, const std::vector<Row>& all) {
-  static constexpr const char* names[][2] = {{"普通头像", "普通挂饰"},
-                                             {"VIP专用头像", "VIP专用挂饰"},
-                                             {"活动头像", "活动挂饰"},
-                                             {"我的个性头像", ""}};
+  static constexpr const char* names[][2] = {
+      {"普通头像", "普通挂饰"}, {"VIP专用头像", "VIP专用挂饰"}, {"活动头像", "活动挂饰"}, {"我的个性头像", ""}};
   Node& heading = list.append(Layout::make("faceHeading"));
   std::string name = names[kind - 1][what_];
   if (const auto& need = all[0].cells<int>("useneed"); kind == VIP && need.size() > 1)

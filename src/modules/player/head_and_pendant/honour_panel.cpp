@@ -74,6 +74,4 @@ void HonourPanel::update() {
     if (Node* line = list.item(i)) drawTime(line->as<Line>());
 }
 
-void HonourPanel::onWear(int id) {
-  what_ == TITLES ? proxy<TitleProxy>().wear(id) : proxy<FrameProxy>().wear(id);
-}
+void HonourPanel::onWear(int id) { what_ == TITLES ? proxy<TitleProxy>().wear(id) : proxy<FrameProxy>().wear(id); }

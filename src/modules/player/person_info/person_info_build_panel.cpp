@@ -28,8 +28,9 @@ BuildingPos posOf(const Building& building) { return {building->buildingType, bu
 bool canUpgrade(const Building& building) {
   const auto& city = proxy<BuildingProxy>();
   Row row = BuildingConfig::level(building->buildingType, building->level);
-  return std::ranges::all_of(row.cells<BuildingLevelCell>("commandlv"),
-                             [&](const auto& need) { return city.getBuildingMaxLvByType(need.type).level >= need.level; }) &&
+  return std::ranges::all_of(
+             row.cells<BuildingLevelCell>("commandlv"),
+             [&](const auto& need) { return city.getBuildingMaxLvByType(need.type).level >= need.level; }) &&
          std::ranges::all_of(row.cells<AttrCell>("need"), [&](const AttrCell& need) {
            return proxy<RoleProxy>().getRoleAttrValue(need.id) >= city.getNeedNumberByDiscount(need.value);
          });
@@ -80,9 +81,11 @@ void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building, in
   line.level.setText(TextWords::get(529, level));
   line.level.setX(line.name.x() + line.name.width() + 12);
   line.info.setText("");
-  line.time.setText(TimeUtils::getStandardFormatTimeString6(proxy<BuildingProxy>().getBuildingUpLevelTime(type, level)));
+  line.time.setText(
+      TimeUtils::getStandardFormatTimeString6(proxy<BuildingProxy>().getBuildingUpLevelTime(type, level)));
   for (Node* idle : std::initializer_list<Node*>{&line.clock, &line.time, &line.up}) idle->setVisible(!isUpgrading);
-  for (Node* busy : std::initializer_list<Node*>{&line.timeBar, &line.cancel, &line.quick}) busy->setVisible(isUpgrading);
+  for (Node* busy : std::initializer_list<Node*>{&line.timeBar, &line.cancel, &line.quick})
+    busy->setVisible(isUpgrading);
   line.up.setText(TextWords::get(594));
   NodeUtils::setEnable(line.up, canUpgrade(building));
   drawWork(line);

@@ -29,7 +29,9 @@ constexpr int risesByHand = 56;  // function
 
 int64_t attr(int id) { return proxy<RoleProxy>().getRoleAttrValue(id); }
 int level(int id) { return proxy<RoleProxy>().getRoleAttrInt(id); }
-float percent(int64_t part, int64_t whole) { return whole <= 0 ? 0 : std::min(100.f, 100 * float(part) / float(whole)); }
+float percent(int64_t part, int64_t whole) {
+  return whole <= 0 ? 0 : std::min(100.f, 100 * float(part) / float(whole));
+}
 std::string inBrackets(int64_t seconds) { return "(" + TimeUtils::getStandardFormatTimeString8(seconds) + ")"; }
 
 Row commandRow(int commandLevel) {
@@ -78,8 +80,8 @@ void PersonInfoDetailsPanel::showHead() {
   // A picture of his own has no figure: the usual one of his kind stands there.
   bool isKnown(ConfigDataManager::find(ConfigData::HeadPortraitConfig, role.getHeadId()).num("type") != 4);
   int man = 101, woman = 201, usual = role.getSexByHeadId() == 2 ? woman : man;
-  TextureManager::updateImageView(
-      figure, fmt::format("images/personInfo/lord{}.png", isKnown && role.getHeadId() > 100 ? role.getHeadId() : usual));
+  TextureManager::updateImageView(figure, fmt::format("images/personInfo/lord{}.png",
+                                                      isKnown && role.getHeadId() > 100 ? role.getHeadId() : usual));
 }
 
 void PersonInfoDetailsPanel::showLegion() {
@@ -93,7 +95,8 @@ void PersonInfoDetailsPanel::showExperience() {
   int64_t exp = attr(Power::POWER_exp), need = ConfigDataManager::find(ConfigData::CommanderConfig, lv).num("exp");
   levelTxt.setText(TextWords::get(529, lv));
   expBar.setPercent(percent(exp, need));
-  expTxt.setText(StringUtils::formatNumberByK4Ceil(double(exp)) + "/" + StringUtils::formatNumberByK4Ceil(double(need)));
+  expTxt.setText(StringUtils::formatNumberByK4Ceil(double(exp)) + "/" +
+                 StringUtils::formatNumberByK4Ceil(double(need)));
   levelUpBtn.setVisible(proxy<RoleProxy>().isFunctionUnLock(risesByHand, false));
   NodeUtils::setEnable(levelUpBtn, exp >= need && lv < proxy<RoleProxy>().getRoleMaxLevel());
 }
@@ -149,8 +152,8 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   line.info.setText(std::string(rank.text("info")));
   line.showProgress(0, 0);
   int levelNeeded = rank.num("captainLv");
-  bool canRise = levelNeeded > 0 && level(Power::POWER_level) >= levelNeeded &&
-                 attr(Power::POWER_tael) >= rank.num("crysneed");
+  bool canRise =
+      levelNeeded > 0 && level(Power::POWER_level) >= levelNeeded && attr(Power::POWER_tael) >= rank.num("crysneed");
   line.showButton(rank && levelNeeded == 0 ? 581 : 511, canRise, true);
 }
 

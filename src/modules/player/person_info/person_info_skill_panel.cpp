@@ -40,9 +40,7 @@ struct Step {
     playerLevel = row.num("captainlv");
     books = row.cell<Need>("itemneed").num;
   }
-  bool isOpen() const {
-    return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) >= playerLevel;
-  }
+  bool isOpen() const { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) >= playerLevel; }
 };
 
 }  // namespace
@@ -132,7 +130,7 @@ void PersonInfoSkillPanel::onRaise(int skill) {
 
 void PersonInfoSkillPanel::onReset() {
   constexpr int price = GlobalConfig::skillResetPrice;
-  UIRecharge::ask(price, {.content = TextWords::get(536, price),
-                          .onOk = handler(this, [] { proxy<SkillProxy>().resetSkills(); })});
+  UIRecharge::ask(
+      price, {.content = TextWords::get(536, price), .onOk = handler(this, [] { proxy<SkillProxy>().resetSkills(); })});
 }
 void PersonInfoSkillPanel::onBuy() { ModuleJumpManager::jump(Modules::ShopModule, "ShopGrowUpPanel"); }

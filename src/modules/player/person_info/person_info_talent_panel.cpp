@@ -17,7 +17,8 @@ PersonInfoTalentPanel::PersonInfoTalentPanel(const PanelPlace& place) : BasicPan
   onTap(find("foot/resetBtn"), &PersonInfoTalentPanel::onReset);
   onTap(find("foot/helpBtn"), &PersonInfoTalentPanel::onHelp);
   setText("foot/resetBtn/price/numTxt", std::to_string(TalentProxy::getWarBookParameter()));
-  for (const auto& event : {AppEvent::PROXY_TALENT_UPDATE, AppEvent::PROXY_TALENT_USED, AppEvent::PROXY_BUILDING_MULT_UPDATE})
+  for (const auto& event :
+       {AppEvent::PROXY_TALENT_UPDATE, AppEvent::PROXY_TALENT_USED, AppEvent::PROXY_BUILDING_MULT_UPDATE})
     listen(event, &PersonInfoTalentPanel::refresh);
   listen(AppEvent::PROXY_TALENT_UPDATE_SINGLE, &PersonInfoTalentPanel::refresh);
 }
@@ -58,12 +59,14 @@ void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
   bool isReady = talent.isOpen && !talent.isClassFull;
   TextureManager::updateImageView(cell.icon, talent.picture());
   TextureManager::updateImageView(cell.frame, talent.row.num("effectShow") > 0 ? "images/personInfo/skillbg2.png"
-                                                                              : "images/personInfo/skillbg1.png");
+                                                                               : "images/personInfo/skillbg1.png");
   NodeUtils::setGray(cell.icon, !isReady);
   NodeUtils::setGray(cell.frame, !isReady);
   cell.name.setText(talent.name());
   cell.level.setText(fmt::format("{}/{}", talent.level, talent.most));
-  Color colour = !isReady ? ColorUtils::wordGrayColor : talent.next ? ColorUtils::wordColorDark03 : ColorUtils::wordWhiteColor;
+  Color colour = !isReady      ? ColorUtils::wordGrayColor
+                 : talent.next ? ColorUtils::wordColorDark03
+                               : ColorUtils::wordWhiteColor;
   cell.level.setColor(colour);
   cell.used.setPlaying(talent.isInUse);
   onTap(cell.root, &PersonInfoTalentPanel::onTalent, talent.id);

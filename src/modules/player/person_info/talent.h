@@ -21,7 +21,7 @@ struct Talent {
     FIELDS(what, level)
     bool isMet() const;
   };
-  const std::vector<Need>& needs() const { return row.cells<Need>("unlockCondition"); }   // all of them
+  const std::vector<Need>& needs() const { return row.cells<Need>("unlockCondition"); }  // all of them
   const std::vector<Need>& others() const { return row.cells<Need>("otherCondition"); }  // or one of these
   const Need& building() const { return row.cell<Need>("buildCondition"); }
   bool hasBuilding() const;

@@ -50,11 +50,10 @@ void RealNamePanel::showState(const RealNameInfo& info) {
   setText("form/titleTxt", isMinor ? TextWords::get(461005) : "");
   if (!isMinor) return RichLabel::on(limitsTxt).setString({{TextWords::get(461024)}});
   constexpr int hour = 3600;
-  RichLabel::on(limitsTxt).setString(
-      {{{"1. " + TextWords::get(461019)},
-        {std::to_string(info.recharge), ColorUtils::wordGoodColor},
-        {"/" + std::to_string(proxy<RealNameProxy>().getMaxDailyCharge())}},
-       {{"2. " + TextWords::get(461015, info.onlineTime / hour, info.debuff)}}});
+  RichLabel::on(limitsTxt).setString({{{"1. " + TextWords::get(461019)},
+                                       {std::to_string(info.recharge), ColorUtils::wordGoodColor},
+                                       {"/" + std::to_string(proxy<RealNameProxy>().getMaxDailyCharge())}},
+                                      {{"2. " + TextWords::get(461015, info.onlineTime / hour, info.debuff)}}});
 }
 
 void RealNamePanel::onSubmit() {

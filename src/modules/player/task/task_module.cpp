@@ -37,7 +37,7 @@ bool TaskPanel::isUnlocked(std::string_view panel) const {
 void TaskPanel::onShowHandler() {
   bool hasMain = !proxy<TaskProxy>().getMainTaskList().empty();
   hasMain || !proxy<RoleProxy>().isFunctionUnLock(exploits, false) ? tabs.setDefault<MainTaskPanel>()
-                                                                    : tabs.setDefault<TaskExploitPanel>();
+                                                                   : tabs.setDefault<TaskExploitPanel>();
   refresh();
 }
 

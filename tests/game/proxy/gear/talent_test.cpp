@@ -15,8 +15,9 @@ class TalentTest : public ArmyTest {
 TEST_F(TalentTest, makesItsSoldiersStronger) {
   start({}, R"("talentInfo": [{"talentId": 101, "talentLv": 2}, {"talentId": 501, "talentLv": 1},
                               {"talentId": 502, "talentLv": 0}])");
-  EXPECT_THAT(talents.getSoldierPowerMap(101), ElementsAre(Pair(12, 200)));              // 砺刃: all 刀兵
-  EXPECT_THAT(talents.getSoldierPowerMap(103), ElementsAre(Pair(6, 50), Pair(12, 200)));  // 精锐: from the third tier on
+  EXPECT_THAT(talents.getSoldierPowerMap(101), ElementsAre(Pair(12, 200)));  // 砺刃: all 刀兵
+  EXPECT_THAT(talents.getSoldierPowerMap(103),
+              ElementsAre(Pair(6, 50), Pair(12, 200)));  // 精锐: from the third tier on
   EXPECT_THAT(talents.getSoldierPowerMap(201), IsEmpty());
   EXPECT_GT(power.getPowerListValue(101)[12], power.getPowerListValue(101, false)[12]);
 

@@ -46,7 +46,15 @@ TEST_F(PromotionTest, oneGrantADay) {
 
 TEST_F(PromotionTest, ordnanceIsMeasuredByThePlacesThatAreOpen) {
   receive(20000, Json{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", 18}}}}}},
-                      {"odInfos", {{{"id", 1}, {"typeid", 101}, {"type", 1}, {"part", 1}, {"quality", 5}, {"strgthlv", 9}, {"remoulv", 4}, {"position", 1}}}}}
+                      {"odInfos",
+                       {{{"id", 1},
+                         {"typeid", 101},
+                         {"type", 1},
+                         {"part", 1},
+                         {"quality", 5},
+                         {"strgthlv", 9},
+                         {"remoulv", 4},
+                         {"position", 1}}}}}
                      .dump());
   // Two places of each of the four arms.
   EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_QUALITY), 100 / 8.);

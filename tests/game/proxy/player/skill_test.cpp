@@ -15,7 +15,7 @@ TEST_F(SkillTest, hintsWhenOneCanBeRaised) {
     int level, books, low, high;
     bool hint;
   } cases[] = {
-      {5, 99, 1, 1, false},   {20, 5, 3, 7, true},      {20, 3, 3, 7, false},    {7, 50, 7, 7, false},
+      {5, 99, 1, 1, false},   {20, 5, 3, 7, true},     {20, 3, 3, 7, false},    {7, 50, 7, 7, false},
       {40, 11, 10, 30, true}, {40, 10, 10, 30, false}, {40, 11, 12, 30, false},
   };
   for (const auto& c : cases) {

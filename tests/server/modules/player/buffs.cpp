@@ -27,14 +27,15 @@ Json infos(const Player& player) {
   Json list = Json::array();
   for (const Player::Boost& boost : player.boosts())
     if (int64_t left = boost.end - Clock::now(); left > 0)
-      list.push_back({{"itemId", boost.item},
-                      {"type", typeOf(boost.attribute)},
-                      {"powerId", boost.attribute},
-                      {"remainTime", left},
-                      {"time", boost.time},
-                      {"buffType", ConfigDataManager::find(ConfigData::BuffShowConfig, boost.item) ? ItemBuffInfo::HONOUR : 0},
-                      {"layer", 1},
-                      {"value", scaleOf(boost.attribute) * boost.value}});
+      list.push_back(
+          {{"itemId", boost.item},
+           {"type", typeOf(boost.attribute)},
+           {"powerId", boost.attribute},
+           {"remainTime", left},
+           {"time", boost.time},
+           {"buffType", ConfigDataManager::find(ConfigData::BuffShowConfig, boost.item) ? ItemBuffInfo::HONOUR : 0},
+           {"layer", 1},
+           {"value", scaleOf(boost.attribute) * boost.value}});
   return list;
 }
 

@@ -32,7 +32,8 @@ Json raiseSkill(Player& player, const Json& request) {
   if (player.attr(Power::POWER_level) < step.num("captainlv")) return {{"rs", levelTooLow}};
   int64_t needed = step.cell<BookCost>("itemneed").num, held = player.held(GamePowerConfig::Item, book);
   int64_t missing = std::max<int64_t>(0, needed - held);
-  if (missing > 0 && (request.value("type", 0) == 0 || !player.payGold(missing * goldPerBook))) return {{"rs", tooDear}};
+  if (missing > 0 && (request.value("type", 0) == 0 || !player.payGold(missing * goldPerBook)))
+    return {{"rs", tooDear}};
   player.pay({{GamePowerConfig::Item, book, needed - missing}});
   skill["level"] = level + 1;
   return {{"rs", 0}, {"skillInfo", skill}};
@@ -70,8 +71,8 @@ bool isOpen(Player& player, Row talent) {
   const TalentNeed& building = talent.cell<TalentNeed>("buildCondition");
   if (player.highest(building.what) < building.level) return false;
   int of = talent.num("talentClass"), most = TalentProxy::getUnlockNumByClass(of);
-  auto learnt =
-      std::ranges::count_if(player.part("talentInfo"), [of](const Json& one) { return classOf(one["talentId"]) == of; });
+  auto learnt = std::ranges::count_if(player.part("talentInfo"),
+                                      [of](const Json& one) { return classOf(one["talentId"]) == of; });
   return levelOf(player, talent.num("ID")) > 0 || most == 0 || learnt < most;
 }
 

@@ -78,9 +78,7 @@ void addPromotionRules(World& world) {
     int grant = request.value("type", 0);
     return Json{{"rs", takePrestige(player, grant)}, {"type", grant}};
   });
-  world.on(20010, [&player](const Json&) {
-    return Json{{"rs", 0}, {"state", player.info.value("fameState", 0)}};
-  });
+  world.on(20010, [&player](const Json&) { return Json{{"rs", 0}, {"state", player.info.value("fameState", 0)}}; });
   world.onNewDay.push_back([&player] { player.info["fameState"] = 0; });
   world.on(20808, [&player](const Json&) {
     constexpr int tooEarly = -1;

@@ -14,7 +14,9 @@ void addChatRules(World& world) {
   world.on(140000, [line, &player](const Json& request) {
     constexpr int legion = 2;
     if (request.value("type", 1) == legion) player.did(Player::TALK_TO_LEGION, 0);
-    return Json{{"rs", 0}, {"type", request.value("type", 1)}, {"chats", Json::array({line(request, request.value("context", ""))})}};
+    return Json{{"rs", 0},
+                {"type", request.value("type", 1)},
+                {"chats", Json::array({line(request, request.value("context", ""))})}};
   });
   world.on(140001, [&world, &player](const Json& request) {
     const std::string id = request["playerId"];
@@ -47,7 +49,9 @@ void addChatRules(World& world) {
   });
   world.on(140005, [](const Json&) { return Json{{"rs", 0}}; });
   world.on(250000, [line](const Json& request) {
-    Json answer{{"rs", 0}, {"chat", line({{"type", request.value("shareType", 1)}}, "{{txt = '请看：'}, {txt = '[分享]', color = '#ff8a2b', isUnderLine = 1}}")}};
+    Json answer{{"rs", 0},
+                {"chat", line({{"type", request.value("shareType", 1)}},
+                              "{{txt = '请看：'}, {txt = '[分享]', color = '#ff8a2b', isUnderLine = 1}}")}};
     for (const char* field : {"type", "shareType", "id", "typeId"})
       if (request.contains(field)) answer[field] = request[field];
     return answer;
