@@ -5,11 +5,7 @@
 
 namespace {
 
-struct CommandRequest {
-  int type = 0;
-  FIELDS(type)
-};
-struct Grant {
+struct Kind {  // of the payment, or of the grant
   int type = 0;
   FIELDS(type)
 };
@@ -48,9 +44,9 @@ void PromotionProxy::tell(Promotion::Kind kind, int gain) {
 
 bool PromotionProxy::raiseCommand(bool withGold) {
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_commandLevel);
-  return askAbout<20004>(level, CommandRequest{withGold});
+  return askAbout<20004>(level, Kind{withGold});
 }
-bool PromotionProxy::takePrestige(int grant) { return ask<20005>(Grant{grant}); }
+bool PromotionProxy::takePrestige(int grant) { return ask<20005>(Kind{grant}); }
 void PromotionProxy::askPrestigeState() const { send<20010>(State{0}); }
 
 int64_t PromotionProxy::priceOfProsperity(int64_t boom, int64_t cap) {

@@ -207,6 +207,8 @@ void PersonInfoDetailsPanel::update() {
 }
 
 void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
+  if (promotion.kind == Promotion::MILITARY_RANK || promotion.kind == Promotion::LEVEL)
+    Effects::play("rpg-upgrade", find("stage"), {.once = true}).setPosition(figure.x(), find("stage")->height() / 2);
   auto at = std::ranges::find(kinds, promotion.kind);
   if (at == std::end(kinds)) return;
   Node* line = list.item(int(at - std::begin(kinds)));

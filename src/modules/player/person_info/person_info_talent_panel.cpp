@@ -1,6 +1,7 @@
 #include "modules/player/person_info/person_info_talent_panel.h"
 
 #include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/trade/ui_recharge.h"
@@ -53,6 +54,7 @@ void PersonInfoTalentPanel::refresh() {
     for (const Talent::Need& need : talent.needs())
       if (auto from = cells_.find(need.what); from != cells_.end()) join(*from->second, *cell, need.isMet());
   }
+  wasDrawn_ = true;
 }
 
 void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
@@ -68,7 +70,10 @@ void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
                  : talent.next ? ColorUtils::wordColorDark03
                                : ColorUtils::wordWhiteColor;
   cell.level.setColor(colour);
+  bool takesEffect = talent.isInUse && !cell.used.isVisible() && wasDrawn_;
   cell.used.setPlaying(talent.isInUse);
+  if (takesEffect)
+    Effects::play("rpg-zhanfashengjiyuan", cell.root, {.once = true}).setPosition(cell.icon.position());
   onTap(cell.root, &PersonInfoTalentPanel::onTalent, talent.id);
   publish("talent" + std::to_string(talent.id), cell.root);
 }

@@ -16,7 +16,10 @@ class PersonInfoTalentPanel : public BasicPanel {
     Text &name = root.find("nameTxt"), &level = root.find("lvTxt");
     Effect& used = root.find("used");
   };
-  void onShowHandler() override { refresh(); }
+  void onShowHandler() override {
+    wasDrawn_ = false;
+    refresh();
+  }
   void build();
   void refresh();
   void draw(Cell& cell, const Talent& talent);
@@ -29,4 +32,5 @@ class PersonInfoTalentPanel : public BasicPanel {
   Node* tree = nullptr;  // the whole of it: joints reach from row to row
   std::map<int, Node*> cells_;
   std::vector<Node*> joints_;
+  bool wasDrawn_ = false;
 };
