@@ -7,7 +7,10 @@
 #include "game/text_words.h"
 #include "modules/player/task/task_rewards.h"
 
-TaskRewardPanel::TaskRewardPanel(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(1343)); }
+TaskRewardPanel::TaskRewardPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(1343));
+  onTap(getPanelRoot(), &TaskRewardPanel::onTouch);
+}
 
 void TaskRewardPanel::onShow(const TaskInfo& task) {
   UIIcon::on(icon).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});

@@ -10,6 +10,7 @@ class TaskRewardPanel : public BasicPanel {
   void onShow(const TaskInfo& task);
 
  private:
+  void onTouch() { hide(); }
   Node &icon = find("icon"), &rewards = find("rewards");
   Text &nameTxt = find("nameTxt"), &progressTxt = find("progressTxt");
 };
