@@ -72,8 +72,7 @@ void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
   cell.level.setColor(colour);
   bool takesEffect = talent.isInUse && !cell.used.isVisible() && wasDrawn_;
   cell.used.setPlaying(talent.isInUse);
-  if (takesEffect)
-    Effects::play("rpg-zhanfashengjiyuan", cell.root, {.once = true}).setPosition(cell.icon.position());
+  if (takesEffect) Effects::play("rpg-zhanfashengjiyuan", cell.root, {.once = true}).setPosition(cell.icon.position());
   onTap(cell.root, &PersonInfoTalentPanel::onTalent, talent.id);
   publish("talent" + std::to_string(talent.id), cell.root);
 }
