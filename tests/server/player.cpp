@@ -300,14 +300,18 @@ int Player::speedUp(int64_t& end, const Json& request, std::span<const int> item
 }
 
 void Player::gainExperience(int64_t amount) {
+  constexpr int risesByHand = 30;  // from that level on
   add(Power::POWER_exp, amount);
-  for (;;) {
-    int level = int(attr(Power::POWER_level));
-    Row row = ConfigDataManager::find(ConfigData::CommanderConfig, level),
-        next = ConfigDataManager::find(ConfigData::CommanderConfig, level + 1);
-    if (!next || attr(Power::POWER_exp) < row.num("exp")) return;
-    add(Power::POWER_exp, -row.num("exp"));
-    add(Power::POWER_level, 1);
-    add(Power::POWER_command, next.num("command") - row.num("command"));
+  while (attr(Power::POWER_level) < risesByHand && rise()) {
   }
+}
+bool Player::rise() {
+  int level = int(attr(Power::POWER_level));
+  Row row = ConfigDataManager::find(ConfigData::CommanderConfig, level),
+      next = ConfigDataManager::find(ConfigData::CommanderConfig, level + 1);
+  if (!next || attr(Power::POWER_exp) < row.num("exp")) return false;
+  add(Power::POWER_exp, -row.num("exp"));
+  add(Power::POWER_level, 1);
+  add(Power::POWER_command, next.num("command") - row.num("command"));
+  return true;
 }

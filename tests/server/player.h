@@ -38,6 +38,7 @@ class Player {
   int64_t attr(int id) const;
   void add(int id, int64_t amount);
   void add(const RewardItem& reward);
+  bool rise();  // to the next level, when his experience is enough
   int64_t held(int power, int typeId) const;
   bool has(const std::vector<RewardItem>& price, int times = 1) const;
   void take(const std::vector<RewardItem>& price, int times = 1);

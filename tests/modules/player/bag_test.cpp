@@ -38,7 +38,7 @@ class BagPagesTest : public ModuleTest {
 TEST_F(BagPagesTest, eachItemHasTheButtonThatFitsIt) {
   openWith({{"2048", 1}, {"4062", 12}, {"4012", 5}, {"123456", 2}});
   EXPECT_EQ(text(0, "btnUse"), "使用");
-  EXPECT_EQ(text(1, "nameTxt"), "鲁班图谱");
+  EXPECT_EQ(text(1, "nameTxt"), "战法秘籍");
   Node& look = cell(1).find("btnLook");
   EXPECT_TRUE(look.isVisible());
   EXPECT_EQ(text(2, "btnUse"), "合成");

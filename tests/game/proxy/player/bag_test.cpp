@@ -72,9 +72,7 @@ TEST_F(BagTest, usesAndBuysAndComposes) {
 TEST_F(BagTest, fillsUpAResourceThatIsShort) {
   login();
   int64_t stone = attr(Power::POWER_stones);
-  bag.buyResource(16);  // a bag of stone
-  play(0.2);
-  bag.useItem({1066, 1});
+  bag.buyResource(16);  // a bag of stone, which is opened at once
   play(0.2);
   EXPECT_EQ(attr(Power::POWER_stones), stone + 50000);
 }

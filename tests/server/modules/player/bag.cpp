@@ -127,9 +127,12 @@ void addBagRules(World& world) {
     return Json{{"rs", 0}};
   });
 
-  world.on(100007, [&player](const Json& request) {
+  // Bought and used at once, unless something keeps it from being used.
+  world.on(100007, [&world, &player](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::FillListConfig, request["id"].get<int>());
-    return Json{{"rs", buy(player, offer, "price", 1)}};
+    int rs = buy(player, offer, "price", 1);
+    if (rs == 0) use(world, {{"typeId", offer.num("itemID")}});
+    return Json{{"rs", rs}};
   });
   world.on(100008, [&player](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::ShopConfig, request["id"].get<int>());
