@@ -171,7 +171,8 @@ void LegionProxy::follow() {
       if (getModuleConfig(name).needsLegion) ui.closeModule({name});
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_EXIT_INFO);
   }
-  if (now <= 0) return;
+  isNew_ = now > 0;
+  if (!isNew_) return;
   askAll();
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_JOIN_INFO);
 }
