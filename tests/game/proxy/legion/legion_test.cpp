@@ -109,6 +109,14 @@ TEST_F(LegionTest, nothingOfALegionIsLeftBehind) {
   }
 }
 
+TEST_F(LegionTest, whatHappenedWhileThePlayerWasAwayCounts) {
+  loginAs("veteran");
+  askEverything();
+  server.play("player");  // who has none
+  login();
+  EXPECT_TRUE(knowsNothing());
+}
+
 TEST_F(LegionTest, anotherMemberLeavesAllElseAsItIs) {
   loginAs("veteran");
   askEverything();
