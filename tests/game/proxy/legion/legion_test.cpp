@@ -246,4 +246,21 @@ TEST_F(LegionTest, whoWasHelpedIsNotAskedForAgain) {
   EXPECT_EQ(help.isCanHelp(), calls - 1);  // it was refused
 }
 
+TEST_F(LegionTest, itsMembersHelpThePlayerToBuild) {
+  loginAs("player");
+  legion.apply(idOf("江东水师"));
+  play(0.3);
+  BuildingPos pos{6, 2};
+  city.upgrade(pos, BuildingProxy::PayType::RESOURCE);
+  play(0.2);
+  int left = city.getBuildingUpReTime(pos.buildingType, pos.index);
+  ASSERT_GT(left, 120);
+  city.askLegionForHelp(pos);
+  play(0.2);
+  EXPECT_FALSE(help.isBuildingHelped(pos.index, pos.buildingType));
+  play(9);
+  EXPECT_LT(city.getBuildingUpReTime(pos.buildingType, pos.index), left - 60);
+  EXPECT_THAT(ui->messages, testing::Contains(testing::HasSubstr("帮您加快了")));
+}
+
 }  // namespace
