@@ -14,10 +14,10 @@ const std::vector<ModuleConfig>& table() {
       {.name = Modules::MapModule.name, .persist = true},
       {.name = Modules::GameActivityModule.name, .persist = true},
 
+      {.name = Modules::DungeonXModule.name, .needsLegion = true},
       {.name = Modules::LegionModule.name, .needsLegion = true},
       {.name = Modules::LegionAdviceModule.name, .needsLegion = true},
       {.name = Modules::LegionCombatCenterModule.name, .needsLegion = true},
-      {.name = Modules::LegionGiftModule.name, .needsLegion = true},
       {.name = Modules::LegionHallModule.name, .needsLegion = true},
       {.name = Modules::LegionHelpModule.name, .needsLegion = true},
       {.name = Modules::LegionRichModule.name, .needsLegion = true},

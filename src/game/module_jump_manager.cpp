@@ -6,6 +6,7 @@
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/arena_proxy.h"
+#include "game/proxy/war/legion_war_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
@@ -45,6 +46,7 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
 
   if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegion()) return refuse(915);
   if (target == Modules::MapModule.name) clearTheWayToTheMap();
+  if (target == Modules::WarlordsModule.name) return proxy<LegionWarProxy>().open(), true;  // with its state
 
   auto to = city.getBuildConfigByModuleName(target);
   if (!to) {

@@ -23,6 +23,7 @@ struct PartsStrengthenOpen;
 struct ReportOpen;
 struct TaskTeamInfo;
 struct TeamOpen;
+struct TownTradeOpen;
 struct UnlockOpen;
 struct WorldTile;
 
@@ -141,8 +142,8 @@ inline constexpr ModuleName<> TellTheWorldModule{"TellTheWorldModule"};
 inline constexpr ModuleName<> TigerMachineModule{"TigerMachineModule"};
 inline constexpr ModuleName<> ToolbarModule{"ToolbarModule"};
 inline constexpr ModuleName<> TownRankModule{"TownRankModule"};
-inline constexpr ModuleName<> TownReportModule{"TownReportModule"};
-inline constexpr ModuleName<> TownTradeModule{"TownTradeModule"};
+inline constexpr ModuleName<WorldTile> TownReportModule{"TownReportModule"};
+inline constexpr ModuleName<TownTradeOpen> TownTradeModule{"TownTradeModule"};
 inline constexpr ModuleName<UnlockOpen> UnlockModule{"UnlockModule"};
 inline constexpr ModuleName<ActivityOpen> VipBoxModule{"VipBoxModule"};
 inline constexpr ModuleName<ActivityOpen> VipRebateModule{"VipRebateModule"};

@@ -9,6 +9,7 @@
 
 namespace {
 
+using Kind = GamePowerConfig;
 constexpr int question = 290016;
 
 struct Upgrade : Owner {
@@ -23,15 +24,16 @@ TEST(CommonLvUpEnough, asksForTheGoldThatIsMissing) {
     RecordingUi ui;
     Upgrade upgrade;
     CommonLvUpEnough({}, question, upgrade.go());
-    CommonLvUpEnough({{16, 4}}, question, upgrade.go());  // pieces of a hero: others stand in for them
+    CommonLvUpEnough({{Kind::HeroFragment, 16, 4}}, question,
+                     upgrade.go());  // pieces of a hero: others stand in for them
     EXPECT_EQ(upgrade.times, 2);
     EXPECT_TRUE(ui.boxes.empty());
 
-    CommonLvUpEnough({{4045, 3}, {1034, 1}}, question, upgrade.go());  // no shop has 1034
+    CommonLvUpEnough({{Kind::Item, 4045, 3}, {Kind::Item, 2048, 1}}, question, upgrade.go());  // no shop has 2048
     EXPECT_EQ(ui.messages.size(), 1);
     EXPECT_TRUE(ui.boxes.empty());
 
-    CommonLvUpEnough({{4045, 3}, {4047, 2}}, question, upgrade.go());
+    CommonLvUpEnough({{Kind::Item, 4045, 3}, {Kind::Item, 4047, 2}}, question, upgrade.go());
     ASSERT_EQ(ui.boxes.size(), 1);
     EXPECT_EQ(ui.boxes[0].content, "将星玉,令旗不足，是否花费31元宝购买将星玉,令旗？");
     EXPECT_EQ(upgrade.times, 2);

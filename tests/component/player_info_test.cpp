@@ -32,8 +32,11 @@ class PlayerInfoTest : public StateTest {
   void SetUp() override {
     StateTest::SetUp();
     openModule(HostModule);
-    MsgCenter::addEventListener(AppEvent::PROXY_SELF_WRITEMAIL,
-                                handler(this, [this](const std::string& name) { writesTo = name; }));
+  }
+  using StateTest::openModule;
+  void openModule(const ModuleOpenMsg& msg) override {
+    const MailOpen* mail = msg.extraMsg.get(Modules::MailModule);
+    mail ? void(writesTo = mail->writeTo->front()) : StateTest::openModule(msg);
   }
   Node& open(From from) {
     getModule(HostModule.name)->show<UIWatchPlayerInfo>(PlayerBriefInfo{.playerId = {9}, .name = "赵云"}, from);

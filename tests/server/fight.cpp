@@ -235,11 +235,33 @@ class Field {
   bool hasAdviser_[3] = {};
 };
 
-Json warBook(const Army& army) {
+}  // namespace
+
+Json warBookOf(const Army& army) {
+  if (!army.warBook) return {};
   return {{"warBookFightId", army.warBook}, {"skillLevel1", army.warBookLevel}, {"skillLevel2", army.warBookLevel}};
 }
-
-}  // namespace
+Json lossesOf(const Army& army, const std::vector<Troop>& standing) {
+  Json posts = Json::array();
+  for (const Troop& t : army.troops) {
+    auto left = std::ranges::find(standing, t.post, &Troop::post);
+    posts.push_back({{"post", t.post},
+                     {"typeId", t.typeId},
+                     {"allNum", t.num},
+                     {"lostNum", t.num - (left == standing.end() ? 0 : left->num)},
+                     {"heroTypeId", t.heroId}});
+  }
+  return posts;
+}
+int64_t powerOf(const Army& army) {
+  int64_t power = 0;
+  for (const Troop& t : army.troops) {
+    int kind = t.typeId < 1000 ? t.typeId : ConfigDataManager::find(ConfigData::MonsterConfig, t.typeId).num("model");
+    Row arm = ConfigDataManager::find(ConfigData::ArmKindsConfig, kind);
+    power += int64_t(t.num) * (arm.num("hpmax") / 10 + arm.num("atk") / 2);
+  }
+  return power;
+}
 
 Army monsters(int group) {
   Row row = ConfigDataManager::find(ConfigData::MonsterGroupConfig, group);
@@ -329,8 +351,8 @@ FightResult fight(const FightOrder& order) {
               {"puppets", field.puppets()},
               {"rounds", field.rounds()},
               {"reward", {{"star", result.stars}, {"rewardInfo", Json::array()}}}};
-  if (order.left.warBook) battle["warBookFightL"] = warBook(order.left);
-  if (order.right.warBook) battle["warBookFightR"] = warBook(order.right);
+  if (order.left.warBook) battle["warBookFightL"] = warBookOf(order.left);
+  if (order.right.warBook) battle["warBookFightR"] = warBookOf(order.right);
   for (const RewardItem& r : result.won ? order.rewards : order.consolation)
     battle["reward"]["rewardInfo"].push_back({{"power", r.power}, {"typeid", r.typeid_}, {"num", r.num}});
   result.report = {{"rc", result.won ? 0 : 1}, {"type", order.type}, {"battle", battle}};

@@ -44,6 +44,11 @@ struct FightResult {
 };
 FightResult fight(const FightOrder& order);
 
+// For reports of a fight: what each post has lost of its men, with who still stands there, and an army's power.
+Json lossesOf(const Army& army, const std::vector<Troop>& standing);
+Json warBookOf(const Army& army);  // null when it has none
+int64_t powerOf(const Army& army);
+
 int64_t keepReport(World& world, FightResult& result);  // its id
 
 // The player's own fight, whose report he gets as the answer. `after` is what else follows from it.

@@ -11,5 +11,9 @@ struct MarchGoal {
   Army guards = {};  // nobody: there is no fight
   // Called after the fight, whoever has won; what the army then takes home.
   std::function<std::vector<RewardItem>(const FightResult&)> onFought = {};
-  std::optional<March> stays = {};  // as such, when it has won or nobody stood in its way
+  std::optional<March> stays = {};    // as such, when it has won or nobody stood in its way
+  const Cast::Person* who = nullptr;  // whose city or army it is
+  int loyalty = 0;                    // of a resource point
 };
+
+MarchGoal goalAt(const World& world, WorldTile at);

@@ -121,6 +121,8 @@ bool Player::has(const std::vector<RewardItem>& price, int times) const {
 }
 void Player::take(const std::vector<RewardItem>& price, int times) {
   for (RewardItem part : price) {
+    if (part.power == Kind::Resource && part.typeid_ == Power::POWER_gold)
+      add(Power::POWER_all_spend_coin, part.num * times);  // of today
     part.num *= -times;
     add(part);
   }
@@ -129,6 +131,17 @@ bool Player::pay(const std::vector<RewardItem>& price, int times) {
   if (!has(price, times)) return false;
   take(price, times);
   return true;
+}
+
+int64_t Player::priced(int item, int64_t listed) const {
+  constexpr int opensAt = 20;
+  if (ConfigDataManager::find(ConfigData::ItemConfig, item).num("itemCoupon") == 0 ||
+      attr(Power::POWER_level) < opensAt)
+    return listed;
+  int level = snapshot_.contains("worldGlobalInfo") ? snapshot_["worldGlobalInfo"].value("worldLevel", 1) : 1;
+  constexpr int whole = 100, perStep = 5, levels = 20;  // 5% for each 20 levels
+  int64_t percent = whole - perStep * std::min(4, level / levels);
+  return (listed * percent + whole - 1) / whole;
 }
 
 bool Player::payOrBuy(const std::vector<RewardItem>& price) {
@@ -141,7 +154,8 @@ bool Player::payOrBuy(const std::vector<RewardItem>& price) {
     Row offer =
         one.power == Kind::Item ? ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", one.typeid_}}) : Row();
     if (!offer) return false;
-    gold += offer.num("goldprice") * (one.num - has);
+    int64_t pieces = offer.num("num");
+    gold += priced(one.typeid_, offer.num("goldprice")) * ((one.num - has + pieces - 1) / pieces);
   }
   if (gold > 0) taken.push_back({Kind::Resource, PlayerPowerDefine::POWER_gold, gold});
   return pay(taken);
@@ -286,14 +300,18 @@ int Player::speedUp(int64_t& end, const Json& request, std::span<const int> item
 }
 
 void Player::gainExperience(int64_t amount) {
+  constexpr int risesByHand = 30;  // from that level on
   add(Power::POWER_exp, amount);
-  for (;;) {
-    int level = int(attr(Power::POWER_level));
-    Row row = ConfigDataManager::find(ConfigData::CommanderConfig, level),
-        next = ConfigDataManager::find(ConfigData::CommanderConfig, level + 1);
-    if (!next || attr(Power::POWER_exp) < row.num("exp")) return;
-    add(Power::POWER_exp, -row.num("exp"));
-    add(Power::POWER_level, 1);
-    add(Power::POWER_command, next.num("command") - row.num("command"));
+  while (attr(Power::POWER_level) < risesByHand && rise()) {
   }
+}
+bool Player::rise() {
+  int level = int(attr(Power::POWER_level));
+  Row row = ConfigDataManager::find(ConfigData::CommanderConfig, level),
+      next = ConfigDataManager::find(ConfigData::CommanderConfig, level + 1);
+  if (!next || attr(Power::POWER_exp) < row.num("exp")) return false;
+  add(Power::POWER_exp, -row.num("exp"));
+  add(Power::POWER_level, 1);
+  add(Power::POWER_command, next.num("command") - row.num("command"));
+  return true;
 }

@@ -38,10 +38,13 @@ class Player {
   int64_t attr(int id) const;
   void add(int id, int64_t amount);
   void add(const RewardItem& reward);
+  bool rise();  // to the next level, when his experience is enough
   int64_t held(int power, int typeId) const;
   bool has(const std::vector<RewardItem>& price, int times = 1) const;
   void take(const std::vector<RewardItem>& price, int times = 1);
   bool pay(const std::vector<RewardItem>& price, int times = 1);  // false, and nothing taken, when he can't
+  // What a table's price of an item comes to: the world's level lowers it for those that bring resources.
+  int64_t priced(int item, int64_t listed) const;
   bool payOrBuy(const std::vector<RewardItem>& price);  // gold stands in for items that he lacks and the shop sells
   bool payGold(int64_t gold) { return pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, gold}}); }
 
@@ -61,6 +64,8 @@ class Player {
     TAKE_TOWN = 60,
     BEAT_BANDITS = 67,
     TALK_TO_LEGION = 71,
+    SIT_EXAM = 65,
+    SIT_PALACE_EXAM = 69,
     BLESS = 73
   };
   void did(Deed deed, int what, int64_t times = 1) { deeds[{deed, what}] += times; }

@@ -5,6 +5,7 @@
 
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
+#include "server/activities.h"
 
 namespace {
 
@@ -39,7 +40,9 @@ std::string World::playerOf(const std::string& account) {
   return "player";
 }
 
-World::World(const std::string& player) : account(player), data(readAll()), player(read(playerFile(player))), cast(data["cast"]) {
+World::World(const std::string& player)
+    : account(player), data(readAll()), player(read(playerFile(player))), cast(data["cast"]) {
+  activities = std::make_shared<Activities>(*this);
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
     add(*this);

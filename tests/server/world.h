@@ -9,6 +9,7 @@
 #include "server/player.h"
 
 struct MarchGoal;  // march_goal.h
+class Activities;  // activities.h
 
 class World {
  public:
@@ -17,7 +18,7 @@ class World {
   explicit World(const std::string& player);
 
   const std::string account;  // whose file is played
-  Json data;  // each *.json under its name: data["items"]["gifts"]
+  Json data;                  // each *.json under its name: data["items"]["gifts"]
   Player player;
   const Cast cast;
 
@@ -68,6 +69,8 @@ class World {
   // is not theirs).
   std::vector<std::function<Json()>> tiles;
   std::vector<std::function<bool(WorldTile at, MarchGoal& goal)>> goals;
+
+  std::shared_ptr<Activities> activities;  // those that it runs now and then
 
   // What the server says to a message: the answer, and behind it what the rule pushed and what has changed of the player.
   std::deque<std::pair<int, Json>> handle(int command, const Json& request);

@@ -17,6 +17,7 @@
 #include "game/phone_info.h"
 #include "game/player_power_define.h"
 #include "game/proxy/game_proxys.h"
+#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -110,12 +111,7 @@ void SceneState::onGetRoleInfo() {
   loader_->logSteps();
   hideLoading();
   auto& role = proxy<RoleProxy>();
-  if (role.hasLegion()) {
-    NetChannel::send<220200>();
-    NetChannel::send<220205>();
-    NetChannel::send<220012>();
-    NetChannel::send<270000>();
-  }
+  if (role.hasLegion()) proxy<LegionProxy>().askAll();
   proxy<RealNameProxy>().askForState();
   if (!reLogin_) {
     SDKManager::initSDKExtendData(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));

@@ -4,6 +4,7 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/trade/item_prices.h"
 
 CostIcons::CostIcons(Node& layout, int count, const char* name) {
   for (int i = 1; i <= count; ++i) {
@@ -12,15 +13,13 @@ CostIcons::CostIcons(Node& layout, int count, const char* name) {
   }
 }
 
-std::map<int, int> CostIcons::show(const std::vector<RewardItem>& costs) {
-  std::map<int, int> missing;
-  for (size_t i = 0; i < icons_.size(); ++i) icons_[i]->setVisible(i < costs.size());
-  for (size_t i = 0; i < costs.size(); ++i) {
-    int64_t held = proxy<RoleProxy>().getRolePowerValue(costs[i].power, costs[i].typeid_);
-    if (i < icons_.size()) show(*icons_[i], costs[i], held);
-    if (held < costs[i].num) missing[costs[i].typeid_] += int(costs[i].num - held);
+std::vector<RewardItem> CostIcons::show(const std::vector<RewardItem>& costs) {
+  for (size_t i = 0; i < icons_.size(); ++i) {
+    icons_[i]->setVisible(i < costs.size());
+    if (i < costs.size())
+      show(*icons_[i], costs[i], proxy<RoleProxy>().getRolePowerValue(costs[i].power, costs[i].typeid_));
   }
-  return missing;
+  return ItemPrices::missingOf(costs);
 }
 
 void CostIcons::show(Node& icon, const RewardItem& cost, int64_t held) {

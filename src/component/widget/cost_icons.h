@@ -2,7 +2,6 @@
 //
 //   missing = costs.show(row.cells<RewardItem>("itemneed"));       // for CommonLvUpEnough
 #pragma once
-#include <map>
 #include <vector>
 
 #include "game/game_power_config.h"
@@ -11,7 +10,7 @@
 class CostIcons {
  public:
   CostIcons(Node& layout, int count, const char* name = "cost");
-  std::map<int, int> show(const std::vector<RewardItem>& costs);  // numbers that lack, by item; hides the other places
+  std::vector<RewardItem> show(const std::vector<RewardItem>& costs);  // what lacks; hides the other places
   Node& icon(size_t index) const { return *icons_[index]; }
   size_t count() const { return icons_.size(); }
   static void show(Node& icon, const RewardItem& cost, int64_t held);

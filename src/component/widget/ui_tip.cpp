@@ -1,6 +1,7 @@
 #include "component/widget/ui_tip.h"
 
 #include "component/widget/rich_label.h"
+#include "framework/color_utils.h"
 #include "game/text_words.h"
 #include "platform/scene/screen.h"
 
@@ -13,6 +14,16 @@ UITip& UITip::show(const RichLabelLines& lines, const std::string& title) {
   tip.setText("top/plate/name", title.empty() ? TextWords::get(142) : title);
   tip.setTip(lines);
   return tip;
+}
+
+UITip& UITip::showTexts(int first, int last, std::initializer_list<int> headings, int title) {
+  RichLabelLines lines;
+  for (int text = first; text <= last; ++text) {
+    bool isHeading = std::ranges::find(headings, text) != headings.end();
+    lines.push_back({{TextWords::get(text), isHeading ? ColorUtils::tipSize24 : ColorUtils::tipSize20,
+                      isHeading ? ColorUtils::commonColor::FuBiaoTi : ColorUtils::commonColor::MiaoShu}});
+  }
+  return show(lines, TextWords::get(title));
 }
 
 void UITip::setTip(const RichLabelLines& lines) {

@@ -11,8 +11,11 @@ ActivityModule::ActivityModule(int uitype) : uitype_(uitype) {
 void ActivityModule::choose(const ExtraMsg& extraMsg) {
   const auto& activities = proxy<ActivityProxy>();
   const ActivityOpen* wanted = extraMsg.get(ModuleName<ActivityOpen>{});
-  const LimitActivityInfo* first = activities.getLimitActivityDataByUitype(uitype_);
-  activityId_ = wanted ? wanted->activityId : first ? first->activityId : 0;
+  const auto& all = activities.getLimitActivityInfo();
+  auto first = std::ranges::find_if(all, [this](const LimitActivityInfo& one) {
+    return uitype_ == ANY_RANKED ? one.rankId != 0 : one.uitype == uitype_;
+  });
+  activityId_ = wanted ? wanted->activityId : first != all.end() ? first->activityId : 0;
   onActivity();
 }
 void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -33,5 +36,5 @@ void ActivityModule::onActivities() {
   if (!activity()) hideSelf();
 }
 void ActivityModule::askRanking() {
-  if (activity() && activity()->rankId != 0) proxy<ActivityProxy>().askRanking(activityId_);
+  if (hasRanking()) proxy<ActivityProxy>().askRanking(activityId_);
 }

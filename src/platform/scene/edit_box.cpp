@@ -23,6 +23,23 @@ std::shared_ptr<EditBox> openBox() { return std::static_pointer_cast<EditBox>(st
 constexpr float edge = 12;
 
 bool continues(char c) { return (c & 0xc0) == 0x80; }  // a further byte of a character
+
+// The longest part of a text that fits, from its end or from its beginning.
+std::string_view fitting(std::string_view text, float fontSize, float room, bool fromEnd) {
+  auto part = [&](size_t cut) {
+    while (cut > 0 && cut < text.size() && continues(text[cut])) fromEnd ? ++cut : --cut;
+    return fromEnd ? text.substr(cut) : text.substr(0, cut);
+  };
+  auto fits = [&](size_t cut) { return Text::measure(part(cut), fontSize).width <= room; };
+  if (fits(fromEnd ? 0 : text.size())) return text;
+  size_t good = fromEnd ? text.size() : 0, bad = text.size() - good;  // where to cut
+  while (std::max(good, bad) - std::min(good, bad) > 1) {
+    size_t middle = (good + bad) / 2;
+    (fits(middle) ? good : bad) = middle;
+  }
+  return part(good);
+}
+
 int length(std::string_view text) {
   return int(std::count_if(text.begin(), text.end(), [](char c) { return !continues(c); }));
 }
@@ -118,11 +135,13 @@ void EditBox::type(std::string_view text) {
     i = end;
   }
   showText();
+  typed_();
 }
 void EditBox::erase() {
   while (!content_.empty() && continues(content_.back())) content_.pop_back();
   if (!content_.empty()) content_.pop_back();
   showText();
+  typed_();
 }
 
 void EditBox::open() {
@@ -131,6 +150,7 @@ void EditBox::open() {
   showText();
   caret_->stopActions();
   caret_->run(act::forever(act::sequence(act::show(), act::delay(0.5f), act::hide(), act::delay(0.4f))));
+  typed_();
 }
 void EditBox::closed(bool confirmed) {
   open_ = false;
@@ -153,15 +173,7 @@ void EditBox::showText() {
   float room = width() - 2 * edge;
   std::string_view part =
       empty ? (open_ ? std::string_view() : std::string_view(placeholder_)) : std::string_view(content_);
-  while (room > 0 && !part.empty() && Text::measure(part, shown_->fontSize()).width > room) {
-    if (open_) {
-      part.remove_prefix(1);
-      while (!part.empty() && continues(part.front())) part.remove_prefix(1);
-    } else {
-      while (!part.empty() && continues(part.back())) part.remove_suffix(1);
-      if (!part.empty()) part.remove_suffix(1);
-    }
-  }
+  if (room > 0 && !part.empty()) part = fitting(part, shown_->fontSize(), room, open_);
   shown_->setText(std::string(part));
   shown_->setColor(color_);
   shown_->setOpacity(empty ? 140 : 255);

@@ -21,6 +21,7 @@ class EditBox : public Sprite {
   void open();  // a tap does it, too, unless the box is not touchable
   bool isOpen() const { return open_; }
   void onReturn(const Handler<void()>& call) { return_ = call; }  // confirmed, also when empty
+  void onTyped(const Handler<void()>& call) { typed_ = call; }    // each key, and when the keyboard opens
 
  protected:
   EditBox(const EditBox& o)
@@ -43,5 +44,5 @@ class EditBox : public Sprite {
   bool open_ = false;
   Text* shown_ = nullptr;
   Node* caret_ = nullptr;
-  Handler<void()> return_;
+  Handler<void()> return_, typed_;
 };

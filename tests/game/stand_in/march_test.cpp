@@ -64,8 +64,10 @@ TEST_F(RoadTest, fightsGathersAndComesHomeWithItsReport) {
   Json report = said[160007]["mails"][0];
   EXPECT_EQ(report["typeState"], 0);
   EXPECT_EQ(login()["mails"].back(), report);
-  EXPECT_EQ(ask(160005, {{"battleId", 1}}), 0);
-  EXPECT_EQ(said[50000]["battle"]["id"], 1);
+  Json infos = world.handle(160001, {{"id", report["id"]}}).front().second["info"]["infos"];
+  EXPECT_EQ(infos["lostSerPanel"]["attackItem"]["lostInfo"][0]["allNum"], 1000);
+  EXPECT_EQ(ask(160005, {{"battleId", infos["battleId"]}}), 0);
+  EXPECT_EQ(said[50000]["battle"]["id"], infos["battleId"]);
 
   Json team = said[80104]["taskTeamInfo"];
   ASSERT_EQ(team["type"], int(March::GATHER));
@@ -158,9 +160,12 @@ TEST_F(VeteransRoadTest, isAttackedAgainAndAgain) {
   EXPECT_TRUE(login()["infos"].empty());
   pass(1200);
   EXPECT_EQ(said[80108]["infos"][0]["name"], attack["name"]);
-  size_t reports = login()["mails"].size();
+  auto attacks = [this] {
+    return std::ranges::count_if(login()["mails"], [](const Json& mail) { return mail.value("mailType", 0) == 2; });
+  };
+  auto before = attacks();
   pass(86400);  // a day unseen brings one more
-  EXPECT_EQ(login()["mails"].size(), reports + 1);
+  EXPECT_EQ(attacks(), before + 1);
 }
 
 TEST_F(VeteransRoadTest, isDefendedByTheChosenGuest) {

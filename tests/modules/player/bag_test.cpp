@@ -1,13 +1,13 @@
 // What the pages of the bag show.
 #include "component/screen/tap.h"
 #include "component/widget/player/ui_resource_buy.h"
+#include "component/widget/trade/ui_goods_panel.h"
 #include "component/widget/ui_move_btn.h"
 #include "game/modules.h"
 #include "game/player_power_define.h"
 #include "game/text_words.h"
 #include "modules/module_test.h"
 #include "modules/player/bag/bag_item_panel.h"
-#include "modules/player/bag/bag_select_goods.h"
 
 namespace {
 
@@ -38,7 +38,7 @@ class BagPagesTest : public ModuleTest {
 TEST_F(BagPagesTest, eachItemHasTheButtonThatFitsIt) {
   openWith({{"2048", 1}, {"4062", 12}, {"4012", 5}, {"123456", 2}});
   EXPECT_EQ(text(0, "btnUse"), "使用");
-  EXPECT_EQ(text(1, "nameTxt"), "鲁班图谱");
+  EXPECT_EQ(text(1, "nameTxt"), "战法秘籍");
   Node& look = cell(1).find("btnLook");
   EXPECT_TRUE(look.isVisible());
   EXPECT_EQ(text(2, "btnUse"), "合成");
@@ -74,7 +74,7 @@ TEST_F(BagPagesTest, atMostAHundredAreUsedAtOnce) {
   openWith({{"2048", 250}});
   Taps::press(cell(0).find("btnUse"));
   pass(0.5);
-  auto& popup = bag().getPanel<BagSelectGoods>();
+  auto& popup = bag().getPanel<UIGoodsPanel>();
   UIMoveBtn& slider = UIMoveBtn::on(popup.getPanelRoot().find("slider"));
   EXPECT_EQ(slider.count(), 100);
 }

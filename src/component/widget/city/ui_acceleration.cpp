@@ -10,6 +10,7 @@
 #include "game/item_config.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/trade/item_prices.h"
 #include "game/text_words.h"
 
 namespace {
@@ -121,7 +122,7 @@ void UIAcceleration::choose(int index) {
 void UIAcceleration::onItem(int index) {
   choose(index);
   if (int typeId = items_[size_t(index)]; held(typeId) == 0)
-    module().show<UIGoodsPanel>(UIGoodsPanel::Mode::BUY, typeId);
+    if (Row offer = ItemPrices::offerOf(typeId)) module().show<UIGoodsPanel>(GoodsOffer::ofShop(offer));
 }
 void UIAcceleration::onCount(int count) {
   count_ = std::clamp(count, 0, maxCount());

@@ -5,6 +5,7 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/city/haste.h"
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/player/ui_resource_buy.h"
 #include "component/widget/rich_label.h"
@@ -15,8 +16,6 @@
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/army/march_proxy.h"
-#include "game/proxy/legion/legion_help_proxy.h"
-#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/text_words.h"
 
@@ -122,12 +121,9 @@ void UIBuilding::update() {
   int seconds = left();
   remainTxt.setText(TimeUtils::getStandardFormatTimeString6(seconds));
   bar.setPercent(upTime_ > 0 ? std::max(0.f, 100 - 100 * float(seconds) / float(upTime_)) : 0);
-  Quick now = quick();
-  std::string look = now == Quick::FREE ? "images/newGui1/BtnBigGreed" : "images/newGui1/BtnBigYellow";
-  quickBtn.setText(TextWords::get(now == Quick::FREE ? 8404 : now == Quick::LEGION_HELP ? 8405 : 8403));
-  TextureManager::updateButtonNormal(quickBtn, look + "1.png");
-  TextureManager::updateButtonPressed(quickBtn, look + "2.png");
-  mark("nextWidget", now == Quick::FREE);
+  Haste haste = hasteOf(pos());
+  showHaste(quickBtn, haste);
+  mark("nextWidget", haste == Haste::FREE);
 }
 
 void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& requirement, int) {
@@ -196,24 +192,8 @@ void UIBuilding::onDemolish() {
 
 int UIBuilding::left() const { return proxy<BuildingProxy>().getBuildingUpReTime(pos().buildingType, pos().index); }
 
-UIBuilding::Quick UIBuilding::quick() const {
-  const auto& role = proxy<RoleProxy>();
-  if (left() <= role.getFreeTime()) return Quick::FREE;
-  bool canAsk = role.hasLegion() && proxy<LegionHelpProxy>().isBuildingHelped(pos().index, pos().buildingType);
-  return canAsk ? Quick::LEGION_HELP : Quick::POPUP;
-}
-
 void UIBuilding::onQuick() {
-  switch (quick()) {
-    case Quick::FREE:
-      proxy<BuildingProxy>().speedUpUpgrade(pos(), {});
-      return;
-    case Quick::LEGION_HELP:
-      proxy<BuildingProxy>().askLegionForHelp(pos());
-      return GameUi::current().showSysMessage(TextWords::get(8406));
-    case Quick::POPUP:
-      return openSpeedUp();
-  }
+  if (!hasten(pos())) openSpeedUp();
 }
 
 void UIBuilding::openSpeedUp() {

@@ -32,8 +32,6 @@ class UIBuilding : public BasicComponent {
   void onDemolish();
   void onAdd(const Requirement& requirement);
 
-  enum class Quick { FREE, LEGION_HELP, POPUP };  // what the speed-up button does
-  Quick quick() const;
   void onQuick();
   void openSpeedUp();
 

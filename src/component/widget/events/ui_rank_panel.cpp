@@ -21,6 +21,10 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   rankID_ = data.rankID, tipText_ = data.tipText;
   setText("heading4", title);
   setText("own/numCaption", "当前" + title);
+  bool hasLevels = data.levelText.empty();
+  setText("heading3", hasLevels ? TextWords::get(280007) : data.levelText);
+  for (const char* own : {"own/lvCaption", "own/lvTxt"}) find(own)->setVisible(hasLevels);
+  find("own/rewardBtn")->setVisible(data.rankID != 0);
   find("own/tipBtn")->setVisible(!data.tipText.empty());
   if (!data.myRankInfo) return;
 
@@ -31,6 +35,17 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   rows(list, data.activityRankInfos, &UITabRankPanel::drawRow);
   float used = float(data.activityRankInfos.size()) * (list.model()->height() + list.margin());
   find("line")->setY(list.y() + std::max(0.f, list.height() - used));
+}
+
+void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64_t> points) {
+  ::Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
+  const ActivityRanking& heard = proxy<ActivityProxy>().getRankInfoById(activity.activityId);
+  updateData({.activityRankInfos = heard.activityRankInfos,
+              .myRankInfo = heard.myRankInfo,
+              .num = points,
+              .tipText = TextWords::get(280003, rules.num("ntegralcondition"), rules.num("levelcondition"),
+                                        rules.num("number")),
+              .rankID = rules.num("rankingreward")});
 }
 
 void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info, int index) {

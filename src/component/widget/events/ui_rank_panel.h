@@ -15,12 +15,14 @@ struct RankPanelData {
   std::string tipText = {};
   int rankID = 0;  // rewards: rankingreward of CRankingRewardConfig
   std::string titleText = {};
+  std::string levelText = {};  // what is told in place of the levels
 };
 
 class UITabRankPanel : public BasicComponent {
  public:
   UITabRankPanel(BasicPanel& owner, Node& place);
   void updateData(const RankPanelData& data);
+  void show(const LimitActivityInfo& activity, std::optional<int64_t> points);  // its ranking as last heard
 
  private:
   struct Row {

@@ -8,7 +8,10 @@ UIRankToRewardPanel::UIRankToRewardPanel(const PanelPlace& place) : UIRankReward
   setRewardBtnState(NONE);
 }
 
+std::string UIRankToRewardPanel::textOf(int state) {
+  return TextWords::get(state == WAITS ? 230144 : state == TAKEN ? 230143 : 18003);
+}
 void UIRankToRewardPanel::setRewardBtnState(int state) {
-  getBtn.setText(TextWords::get(state == WAITS ? 230144 : state == TAKEN ? 230143 : 18003));
+  getBtn.setText(textOf(state));
   NodeUtils::setEnable(getBtn, state == WAITS);
 }

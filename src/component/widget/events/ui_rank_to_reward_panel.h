@@ -11,6 +11,7 @@ class UIRankToRewardPanel : public UIRankReward {
  public:
   static constexpr auto NAME = "UIRankToRewardPanel";
   enum State { NONE, WAITS, TAKEN };
+  static std::string textOf(int state);  // for the button that takes a reward
   explicit UIRankToRewardPanel(const PanelPlace& place);
   void setRewardBtnState(int state);
   Handler<void()> onTake;

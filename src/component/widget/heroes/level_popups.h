@@ -24,7 +24,7 @@ class LevelUpPopup : public BasicPanel {
 
   int question_;
   Handler<void()> raise_;
-  std::map<int, int> missing_;
+  std::vector<RewardItem> missing_;
   CostIcons costs{getPanelRoot(), 4};
 };
 

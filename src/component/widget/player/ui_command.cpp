@@ -8,6 +8,7 @@
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
+#include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
@@ -80,7 +81,7 @@ void UICommand::update() {
 }
 
 void UICommand::onGet() {
-  GameUi::current().openModule(Modules::GameActivityModule);
+  GameUi::current().openModule(activityHall, {GameActivityOpen::FREE_SUPPLIES});
   close();
 }
 void UICommand::onLook() {

@@ -8,17 +8,13 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/proxy/world/seasons_proxy.h"
+#include "game/proxy/trade/item_prices.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
 
 namespace {
 
-int priceOf(Row offer) {
-  int price = offer.num("price");
-  bool isReduced = ConfigDataManager::find(ConfigData::ItemConfig, offer.num("itemID")).num("itemCoupon") == 1;
-  return isReduced ? int(std::ceil(price * proxy<SeasonsProxy>().getResCoupon())) : price;
-}
+int64_t priceOf(Row offer) { return ItemPrices::now(offer.num("itemID"), offer.num("price")); }
 
 }  // namespace
 
@@ -69,7 +65,7 @@ void UIResourceBuy::drawItem(Item& item, const Row& offer, int) {
 
 void UIResourceBuy::onUse(int typeId) {
   if (proxy<ItemProxy>().getItemNumByType(typeId) > 1)
-    module().show<UIGoodsPanel>(UIGoodsPanel::Mode::USE, typeId);
+    module().show<UIGoodsPanel>(GoodsOffer::toUse(typeId));
   else if (!proxy<ItemProxy>().useItem({typeId, 1}))
     return;
   hide();

@@ -6,7 +6,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/game_ui.h"
-#include "game/global_config.h"
 #include "game/modules.h"
 #include "game/proxy/social/friend_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
@@ -66,13 +65,10 @@ void UIWatchPlayerInfo::onFriend() {
 }
 
 void UIWatchPlayerInfo::onWrite() {
-  int least = GlobalConfig::chatMinLv();
-  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least)
-    return GameUi::current().showSysMessage(TextWords::get(1238, least));
+  if (!MailProxy::mayWrite()) return;
   hide();
-  if (from_ == From::MAIL) return MsgCenter::sendNotification(AppEvent::PROXY_SELF_WRITEMAIL, info_.name);
   GameUi::current().closeModule({std::string(Modules::ChatModule.name)});
-  GameUi::current().openModule(Modules::MailModule, {info_.name});
+  GameUi::current().openModule(Modules::MailModule, {.writeTo = {{info_.name}}});
 }
 
 void UIWatchPlayerInfo::onPrivateChat() {

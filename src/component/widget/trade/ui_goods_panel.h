@@ -1,35 +1,41 @@
-// How many of one item: to buy for gold, or to use.
+// How many of one thing: to buy for gold, or to use.
 //
-//   module().show<UIGoodsPanel>(UIGoodsPanel::Mode::BUY, typeId);
+//   module().show<UIGoodsPanel>(GoodsOffer::ofShop(row));
+//   module().show<UIGoodsPanel>(GoodsOffer{.goods = box, .most = left, .price = 200, .onSure = handler(this, &X::buy, id)});
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "component/widget/ui_move_btn.h"
-#include "game/proxy/player/item_proxy.h"
+#include "component/widget/trade/goods_offer.h"
+
+struct ItemChanges;
 
 class UIGoodsPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UIGoodsPanel";
-  enum class Mode { BUY, USE };
   explicit UIGoodsPanel(const PanelPlace& place);
-  void onShow(Mode mode, int typeId);
+  void onShow(const GoodsOffer& offer);
+  void setStock(int stock);  // which the seller had wrong
 
  private:
+  bool isUsed() const { return offer_.price == 0; }
+  int64_t total() const { return offer_.price * count_; }
   void onCount(int count);
   void onButton();
-  void onBought(const ResultAnswer& answer);
+  void buy(int count);
   void onItems(const ItemChanges& changes);
 
-  Mode mode_{};
-  int typeId_ = 0, count_ = 1;
-  int shopId_ = 0, price_ = 0;
+  GoodsOffer offer_;
+  int count_ = 1;
 
   Node& icon = find("icon");
   Text& nameTxt = find("nameTxt");
   Text& infoTxt = find("infoTxt");
+  Text& stockTxt = find("stockTxt");
   Node& buyPanel = find("buyPanel");
+  Node& ownImg = find("buyPanel/ownImg");
   Text& ownTxt = find("buyPanel/ownTxt");
   Text& unitTxt = find("buyPanel/unitTxt");
   Text& priceTxt = find("buyPanel/priceTxt");
+  Node& countPanel = find("countPanel");
   Text& countTxt = find("countPanel/countTxt");
   Button& button = find("Button_buy");
   UIMoveBtn& slider = UIMoveBtn::on(find("slider"));

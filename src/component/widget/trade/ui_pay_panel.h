@@ -1,9 +1,9 @@
 // Lets the player pay gold for items that he lacks.
 //
-//   UIPayPanel::buy(module(), UIPayPanel::missingOf(costs), handler(this, &X::send));      // goes on at once when nothing lacks
+//   UIPayPanel::buy(module(), ItemPrices::missingOf(costs), handler(this, &X::send));      // goes on at once when nothing lacks
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "game/game_power_config.h"
+#include "game/proxy/trade/item_prices.h"
 
 struct PayOffer {
   std::vector<RewardItem> missing;
@@ -13,8 +13,6 @@ struct PayOffer {
 class UIPayPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UIPayPanel";
-  static std::vector<RewardItem> missingOf(const std::vector<RewardItem>& costs);
-  static bool isSold(const std::vector<RewardItem>& missing);  // all of it, in the shop
   static void buy(BasicModule& module, const std::vector<RewardItem>& missing, const Handler<void()>& onPaid);
 
   explicit UIPayPanel(const PanelPlace& place);

@@ -126,8 +126,8 @@ std::vector<Building> BuildingProxy::getPersonBuildingDetailInfos() const {
     if (pos.buildingType > 0 && record->level > 0 && BuildingConfig::level(pos.buildingType, record->level + 1))
       all.push_back(record);
   std::ranges::sort(all, {}, [this](const Building& b) {
-    int upTime = getBuildingUpLevelTime(b->buildingType, b->level);
-    return b->levelTime > 0 ? std::tuple(0, b->levelTime, 0) : std::tuple(1, b->level, upTime);
+    if (b->levelTime > 0) return std::tuple(0, getBuildingUpReTime(b->buildingType, b->index), 0);
+    return std::tuple(1, b->level, getBuildingUpLevelTime(b->buildingType, b->level));
   });
   return all;
 }

@@ -2,14 +2,16 @@
 //
 //   class CookingProxy final : public ActivityRecords<&CookInfo::activityId> {
 //    public:
-//     CookingProxy() : ActivityRecords(&CookLists::cookInfos) { ... }    // the field of the snapshot that holds them
+//     // the field of the snapshot that holds them
+//     CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE_ID, &CookLists::cookInfos) { ... }
 //    private:
 //     void renew(CookInfo& cook) const override { cook.used = 0; }       // a new day
 //     int count(const CookInfo& cook) const override { ... }             // its badge
 //     void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_COOKING_UPDATE); }
 //   };
 //
-// The server sends them at login, and when an activity begins. Badges follow every change.
+// The server sends them at login, and when an activity begins; one that runs without gets an empty record. Badges follow
+// every change.
 #pragma once
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -32,7 +34,6 @@ class ActivityRecords<id> : public BasicProxy {
     records_.clear();
     if (read_) add(read_(snapshot));
   }
-  void afterInitSyncData(const Message&) override { tell(); }
   void resetCountSyncData() override {
     for (auto& [activityId, record] : records_) renew(record);
     tell();
@@ -43,9 +44,13 @@ class ActivityRecords<id> : public BasicProxy {
   }
 
  protected:
-  ActivityRecords() = default;  // for a model that gets its records in another way
+  // For a model that gets its records in another way.
+  explicit ActivityRecords(int uitype) : uitype_(uitype) {
+    MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &ActivityRecords::tell));
+  }
   template <class L>
-  explicit ActivityRecords(std::vector<R> L::*list) : read_([list](const Message& all) { return all.as<L>().*list; }) {
+  ActivityRecords(int uitype, std::vector<R> L::*list) : ActivityRecords(uitype) {
+    read_ = [list](const Message& all) { return all.as<L>().*list; };
     (void)SchemaUse<20000, Way::S2C, L>::on;
     onNet<230011>(std::function([this, list](const L& begun) {
       if ((begun.*list).empty()) return;
@@ -65,10 +70,17 @@ class ActivityRecords<id> : public BasicProxy {
     return record;
   }
   void tell() {
-    for (const auto& [activityId, record] : records_) proxy<RedPointProxy>().setRedPoint(activityId, count(record));
+    for (const LimitActivityInfo& activity : proxy<ActivityProxy>().getLimitActivityInfo()) {
+      if (activity.uitype != uitype_) continue;
+      auto [held, isNew] = records_.try_emplace(activity.activityId);
+      held->second.*id = activity.activityId;
+      if (isNew) begin(held->second, activity);
+      proxy<RedPointProxy>().setRedPoint(activity.activityId, count(held->second));
+    }
     changed();
   }
 
+  virtual void begin(R&, const LimitActivityInfo&) const {}
   virtual void renew(R&) const {}
   virtual int count(const R&) const { return 0; }
   virtual void changed() const {}
@@ -78,6 +90,7 @@ class ActivityRecords<id> : public BasicProxy {
     for (const R& record : all) records_[record.*id] = record;
   }
 
+  int uitype_;
   std::function<std::vector<R>(const Message&)> read_;
   std::map<int, R> records_;
 };

@@ -1,15 +1,71 @@
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_shop_proxy.h"
+#include "game/proxy/events/charge_card_proxy.h"
+#include "game/proxy/events/day_recharge_proxy.h"
+#include "game/proxy/events/emperor_award_proxy.h"
+#include "game/proxy/events/bless_proxy.h"
+#include "game/proxy/events/broad_seal_proxy.h"
+#include "game/proxy/events/change_luck_proxy.h"
+#include "game/proxy/events/charge_card_proxy.h"
+#include "game/proxy/events/consort_proxy.h"
+#include "game/proxy/events/cooking_proxy.h"
+#include "game/proxy/events/exam_activity_proxy.h"
+#include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/events/forging_proxy.h"
+#include "game/proxy/events/general_and_soldier_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
+#include "game/proxy/events/jing_jue_city_proxy.h"
+#include "game/proxy/events/legion_rich_proxy.h"
+#include "game/proxy/events/lion_turntable_proxy.h"
+#include "game/proxy/events/luck_turntable_proxy.h"
+#include "game/proxy/events/martial_teach_proxy.h"
+#include "game/proxy/events/legion_share_proxy.h"
+#include "game/proxy/events/recharge_rebate_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
+#include "game/proxy/events/red_packet_proxy.h"
+#include "game/proxy/events/vip_box_proxy.h"
+#include "game/proxy/events/vip_rebate_proxy.h"
+#include "game/proxy/events/laba_proxy.h"
+#include "game/proxy/events/red_bag_proxy.h"
+#include "game/proxy/events/rich_manor_proxy.h"
+#include "game/proxy/events/smash_egg_proxy.h"
+#include "game/proxy/events/squib_proxy.h"
+#include "game/proxy/events/turntable_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
 #include "game/proxy/game_proxys.h"
 
 void GameProxys::createEvents() {
   // A line for each.
   proxy<ActivityProxy>();
+  proxy<ChargeCardProxy>();
   proxy<GiftBagProxy>();
   proxy<RedBagProxy>();
   proxy<VipSupplyProxy>();
   proxy<ForgingProxy>();
+  proxy<LionTurntableProxy>();
+  proxy<LegionRichProxy>();
+  proxy<MartialTeachProxy>();
+  proxy<JingJueCityProxy>();
+  proxy<GeneralAndSoldierProxy>();
+  proxy<LuckTurntableProxy>();
+  proxy<RedPacketProxy>();
+  proxy<LegionShareProxy>();
+  proxy<ActivityShopProxy>();
+  proxy<VIPBoxProxy>();
+  proxy<VipRebateProxy>();
+  proxy<DayRechargeProxy>();
+  proxy<EmperorAwardProxy>();
+  proxy<RechargeRebateProxy>();
+  proxy<ProvincialExamProxy>();
+  proxy<PalaceExamProxy>();
+  proxy<ChangeLuckProxy>();
+  proxy<LabaProxy>();
+  proxy<RichManorProxy>();
+  proxy<SmashEggProxy>();
+  proxy<SquibProxy>();
+  proxy<TurnTableProxy>();
+  proxy<BlessProxy>();
+  proxy<BroadSealProxy>();
+  proxy<ConsortProxy>();
+  proxy<CookingProxy>();
 }

@@ -11,7 +11,7 @@ struct ForgeRequest {
 
 }  // namespace
 
-ForgingProxy::ForgingProxy() {
+ForgingProxy::ForgingProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
   onNet<230017>([this](const Forged& answer) {
     const int* activityId = subject<int>();
     if (answer.rs != 0 || !activityId) return;
@@ -21,14 +21,6 @@ ForgingProxy::ForgingProxy() {
     tell();
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, answer);
   });
-}
-
-// What is free is told with the list of activities.
-void ForgingProxy::afterInitSyncData(const Message&) {
-  for (const LimitActivityInfo& info : proxy<ActivityProxy>().getLimitActivityInfo())
-    if (info.uitype == ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID)
-      change(info.activityId).used = info.ordnanceTime;
-  tell();
 }
 
 int ForgingProxy::getPartsGodFreeTime(int activityId) const {

@@ -30,13 +30,14 @@ class ForgingProxy final : public ActivityRecords<&ForgingRecord::activityId> {
   enum Type { FREE = 0, ONE = 1, TEN = 10 };
 
   ForgingProxy();
-  void afterInitSyncData(const Message&) override;
 
   int getPartsGodFreeTime(int activityId) const;  // free forgings left
   std::optional<int64_t> getScore(int activityId) const { return of(activityId).score; }
   bool forge(int activityId, Type type);  // false while another one has no answer
 
  private:
+  // What is free is told with the list of activities.
+  void begin(ForgingRecord& record, const LimitActivityInfo& info) const override { record.used = info.ordnanceTime; }
   void renew(ForgingRecord& record) const override { record.used = 0; }
   int count(const ForgingRecord& record) const override { return getPartsGodFreeTime(record.activityId); }
   void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE); }

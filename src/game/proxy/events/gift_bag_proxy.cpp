@@ -1,6 +1,11 @@
 #include "game/proxy/events/gift_bag_proxy.h"
 
+#include "platform/core/phone_bridge.h"
+
 namespace {
+
+constexpr int nextOne = 0;  // the countdown to the next pack
+
 struct GiftBags {
   GiftBagDataInfo giftBagDataInfo;
   FIELDS(giftBagDataInfo)
@@ -9,6 +14,11 @@ struct Change {
   GiftBagInfo giftBagInfo;
   FIELDS(giftBagInfo)
 };
+struct OrderRequest {
+  int giftType = 0, priceLimit = 0;
+  FIELDS(giftType, priceLimit)
+};
+
 }  // namespace
 
 GiftBagProxy::GiftBagProxy() {
@@ -16,10 +26,12 @@ GiftBagProxy::GiftBagProxy() {
     const GiftBagInfo& changed = push.giftBagInfo;
     auto held = std::ranges::find(bags_, changed.activityDbId, &GiftBagInfo::activityDbId);
     if (held == bags_.end()) return;
-    changed.alreadyBuy == changed.buyLimit ? void(bags_.erase(held)) : void(*held = changed);
+    changed.alreadyBuy >= changed.buyLimit ? void(bags_.erase(held)) : void(*held = changed);
     MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
   });
   onNet<430001>([this](const GiftBags& answer) { setGiftBagInfos(answer.giftBagDataInfo); });
+  onGranted<430002>(
+      [](const GiftBagOrder& answer) { MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAG_CAN_BUY, answer); });
 }
 
 void GiftBagProxy::initSyncData(const Message& snapshot) {
@@ -31,12 +43,21 @@ void GiftBagProxy::resetAttr() {
   bags_.clear();
 }
 
-// The list is asked for again when the first of them ends or the next one comes.
+// The list is asked for again when one of them ends or the next one comes.
 void GiftBagProxy::setGiftBagInfos(const GiftBagDataInfo& data) {
+  for (const GiftBagInfo& bag : bags_) pushRemainTime(keyOf(bag.activityDbId), 0);
   bags_ = data.giftBagInfos;
-  int next = std::max(0, data.nextOpenTime);
+  std::ranges::stable_sort(bags_, {}, [](const GiftBagInfo& bag) { return std::pair(bag.startTime, bag.sort); });
   for (const GiftBagInfo& bag : bags_)
-    if (bag.durationTime > 0 && (next == 0 || bag.durationTime < next)) next = bag.durationTime;
-  pushRemainTime("giftBags", next, 430001, &GiftBagProxy::askAgain);
+    pushRemainTime(keyOf(bag.activityDbId), std::max(0, bag.durationTime), 430001, bag.activityDbId,
+                   &GiftBagProxy::onEnd);
+  pushRemainTime(keyOf(nextOne), std::max(0, data.nextOpenTime), 430001, nextOne, &GiftBagProxy::onEnd);
   MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
 }
+void GiftBagProxy::onEnd(const std::vector<int>&) { send<430001>(); }
+
+std::vector<GiftBagInfo> GiftBagProxy::getGiftBagFilterInfos() const {
+  size_t most = PhoneBridge::current().phone() == Phone::IOS ? 50 : 5;
+  return {bags_.begin(), bags_.begin() + std::ptrdiff_t(std::min(most, bags_.size()))};
+}
+bool GiftBagProxy::buy(const GiftBagInfo& bag) { return ask<430002>(OrderRequest{bag.type, bag.priceLimit}); }

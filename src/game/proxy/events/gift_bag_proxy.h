@@ -1,22 +1,37 @@
-// Packs that are for sale for a time.
+// Packs that are for sale for a time, for money.
 #pragma once
+#include "game/game_power_config.h"
 #include "game/proxy/basic_proxy.h"
 
 struct GiftBagInfo {
   int activityDbId = 0;
+  int64_t startTime = 0;
+  int sort = 0;
   int durationTime = 0;  // seconds until it ends; 0: it stays
   int buyLimit = 0, alreadyBuy = 0;
-  FIELDS(activityDbId, durationTime, buyLimit, alreadyBuy)
+  int type = 0, priceLimit = 0;                             // for the payment; yuan
+  std::vector<RewardItem> baseRewardList, extraRewardList;  // gold, and more gold
+  std::vector<RewardItem> itemRewardList;
+  int uitype = 0;  // its picture
+  int discount = 0;
+  int isShow = 0;  // 1: without its time
+  FIELDS(activityDbId, startTime, sort, durationTime, buyLimit, alreadyBuy, type, priceLimit, baseRewardList,
+         extraRewardList, itemRewardList, uitype, discount, isShow)
 };
 struct GiftBagDataInfo {
   std::vector<GiftBagInfo> giftBagInfos;
   int nextOpenTime = 0;  // seconds until the next one is for sale
   FIELDS(giftBagInfos, nextOpenTime)
 };
+struct GiftBagOrder {
+  int rs = 0, giftType = 0, priceLimit = 0;
+  FIELDS(rs, giftType, priceLimit)
+};
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_GIFTBAGINFOS_UPDATE{"proxy_giftbaginfos_update"};
-}
+inline constexpr ProxyEvent<GiftBagOrder> PROXY_GIFTBAG_CAN_BUY{"proxy_giftbag_can_buy"};  // it can be paid for
+}  // namespace AppEvent
 
 class GiftBagProxy final : public BasicProxy {
  public:
@@ -24,9 +39,13 @@ class GiftBagProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
   const std::vector<GiftBagInfo>& getGiftBagAllInfos() const { return bags_; }
+  std::vector<GiftBagInfo> getGiftBagFilterInfos() const;  // those that are shown
+  int64_t getTimeLeft(int activityDbId) const { return getRemainTime(keyOf(activityDbId)); }
+  bool buy(const GiftBagInfo& bag);  // the server allows it before anything is paid
 
  private:
+  static std::string keyOf(int activityDbId) { return "oneGiftBag_RemainTime" + std::to_string(activityDbId); }
   void setGiftBagInfos(const GiftBagDataInfo& data);
-  void askAgain() { send<430001>(); }
-  std::vector<GiftBagInfo> bags_;
+  void onEnd(const std::vector<int>& ended);
+  std::vector<GiftBagInfo> bags_;  // in the order in which they are shown
 };

@@ -1,5 +1,9 @@
 #include "game/proxy/events/vip_supply_proxy.h"
 
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/vip_proxy.h"
+#include "game/say.h"
+
 namespace {
 struct Snapshot {
   VipSupplyInfo vipSupplyInfo;
@@ -10,16 +14,33 @@ struct Answer {
   VipSupplyInfo info;
   FIELDS(rs, info)
 };
+struct Taken {
+  int rs = 0, receiveDay = 0;
+  FIELDS(rs, receiveDay)
+};
+struct TakeRequest {
+  int receiveDay = 0;
+  FIELDS(receiveDay)
+};
 constexpr auto offer = "vipSupply";
+bool isVip() { return proxy<VipProxy>().getVipLevel() > 0; }
 }  // namespace
 
 VipSupplyProxy::VipSupplyProxy() {
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &VipSupplyProxy::onRole));
   onGranted<380000>([this](const Answer& answer) { setInfo(answer.info); });
+  onGranted<380001>([this](const Taken& answer) {
+    if (answer.receiveDay > 0 && answer.receiveDay <= int(info_.receiveTimes.size()))
+      info_.receiveTimes[size_t(answer.receiveDay - 1)] = VipSupplyInfo::TAKEN;
+    say(1118);
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
+  });
 }
 void VipSupplyProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   setInfo(fromSnapshot<Snapshot>(snapshot).vipSupplyInfo);
 }
+void VipSupplyProxy::afterInitSyncData(const Message&) { wasVip_ = isVip(); }
 void VipSupplyProxy::resetAttr() {
   BasicProxy::resetAttr();
   info_ = {};
@@ -32,7 +53,12 @@ void VipSupplyProxy::setInfo(const VipSupplyInfo& info) {
 }
 void VipSupplyProxy::onEnd() {
   pushRemainTime(offer, 0);
+  if (!isVip()) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
+}
+// The first VIP level opens the days, and the server doesn't say so by itself.
+void VipSupplyProxy::onRole(const RoleInfoChange&) {
+  if (!std::exchange(wasVip_, isVip()) && wasVip_) send<380000>();
 }
 
 // Once a day was reached, it lasts until all are taken; until then, while time is left.
@@ -42,3 +68,8 @@ bool VipSupplyProxy::isOnOffer() const {
   bool isDone = std::ranges::all_of(days, [](int day) { return day == VipSupplyInfo::TAKEN; });  // also without days
   return !isDone && (isBegun || getRemainTime(offer) > 0);
 }
+int64_t VipSupplyProxy::getTime() const { return getRemainTime(offer); }
+int VipSupplyProxy::getState(int day) const {
+  return day > 0 && day <= int(info_.receiveTimes.size()) ? info_.receiveTimes[size_t(day - 1)] : VipSupplyInfo::AHEAD;
+}
+bool VipSupplyProxy::take(int day) { return ask<380001>(TakeRequest{day}); }

@@ -1,6 +1,8 @@
-// Some days of gifts for players with a VIP level; the others see for how long they are still offered.
+// The VIP supply: a gift for each of a few days. It is on offer for a time, and once it has begun it waits to be taken.
 #pragma once
 #include "game/proxy/basic_proxy.h"
+
+struct RoleInfoChange;
 
 struct VipSupplyInfo {
   enum { AHEAD, READY, TAKEN };
@@ -11,20 +13,28 @@ struct VipSupplyInfo {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_UPDATE_VIPSUPPLY_POINT{"proxy_update_vipsupply_point"};
-}
+inline constexpr ProxyEvent<> PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC{"proxy_update_vipsupply_timecomplec"};  // not in time
+}  // namespace AppEvent
 
 class VipSupplyProxy final : public BasicProxy {
  public:
+  static constexpr int DAYS = 5;
   VipSupplyProxy();
   void initSyncData(const Message& snapshot) override;
+  void afterInitSyncData(const Message&) override;
   void resetAttr() override;
   void resetCountSyncData() override { send<380000>(); }
 
   bool isOnOffer() const;
+  int64_t getTime() const;      // seconds in which a player without a VIP level can still get one
+  int getState(int day) const;  // from 1
   int getReadyDays() const { return int(std::ranges::count(info_.receiveTimes, VipSupplyInfo::READY)); }
+  bool take(int day);
 
  private:
   void setInfo(const VipSupplyInfo& info);
+  void onRole(const RoleInfoChange& change);
   void onEnd();
   VipSupplyInfo info_;
+  bool wasVip_ = false;
 };

@@ -4,18 +4,53 @@
 
 #include "game/proxy/basic_proxy.h"
 
+struct LegionHelpInfo {
+  Id id = {};  // of the call
+  std::string name = {};
+  int buildtype = 0;
+  int64_t time = 0;  // seconds that were left when it came
+  int helpnum = 0;
+  std::string helpname = {};  // who helped last
+  int icon = 0;
+  Id playerId = {};
+  FIELDS(id, name, buildtype, time, helpnum, helpname, icon, playerId)
+  double end = 0;  // by the client's clock
+  bool isOwn() const;
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_LEGION_HELP_POINT_UPDATE{"proxy_legion_help_point_update"};
+}
+
 class LegionHelpProxy final : public BasicProxy {
  public:
-  void resetAttr() override {
-    BasicProxy::resetAttr();
-    asked_.clear();
-  }
+  LegionHelpProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
 
   // For the player's own buildings.
   bool isBuildingHelped(int index, int buildingType) const { return !asked_.contains({buildingType, index}); }
   void addHelpInfos(int index, int buildingType) { asked_.emplace(buildingType, index); }
   void deleteHelpInfos(int index, int buildingType) { asked_.erase({buildingType, index}); }
 
+  // The legion's.
+  void askHelp() const { send<220500>(); }
+  std::vector<LegionHelpInfo> getCalls() const;  // those that still take help, the player's own first
+  int isCanHelp() const;                         // how many of the others'
+  static int getMaxHelp();                       // for one call
+  static std::string nameOf(int buildingType);
+  bool help(Id call);
+  bool helpOthersBuildings();  // all of them; false when there is nobody to help
+
  private:
+  void forgetCalls();
+  void store(const std::vector<LegionHelpInfo>& infos);
+  void thank(const LegionHelpInfo& call) const;
+  enum class Who { ONE, ALL };
+  struct Given;
+  bool helpThese(Who who, const std::vector<Id>& calls);
+
   std::set<std::pair<int, int>> asked_;
+  std::vector<LegionHelpInfo> calls_;
+  std::set<Id> helped_;  // by the player: what is still on its way doesn't bring them back
 };

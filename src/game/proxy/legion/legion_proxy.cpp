@@ -1,7 +1,71 @@
 #include "game/proxy/legion/legion_proxy.h"
 
-#include "game/proxy/player/role_proxy.h"
-#include "game/text_words.h"
+#include "framework/config_data_manager.h"
+#include "game/module_config.h"
+#include "game/modules.h"
+#include "game/proxy/war/dungeon_x_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+enum MemberActionType { EXPEL = 1, HAND_OVER, LEAVE, OUT };
+enum JobChange { APPOINT = 1, RESIGN };
+enum ApplyType { APPLY = 1, WITHDRAW, JOINED };
+enum DecisionType { APPROVE = 1, REFUSE };
+
+struct TypedRequest {
+  Id id = {};
+  int type = 0;
+  FIELDS(id, type)
+};
+// What may be edited. The server names the changed ones by their place in this order, from 1.
+struct Settings {
+  int rs = 0;
+  std::optional<int> joinType = {}, joinCond1 = {};
+  std::optional<int64_t> joinCond2 = {};
+  std::optional<std::string> notice = {}, affiche = {};
+  std::vector<int> updateList = {};
+  FIELDS(rs, joinType, joinCond1, joinCond2, notice, affiche, updateList)
+};
+struct SettingsRequest {
+  std::optional<int> joinType = {}, joinCond1 = {};
+  std::optional<int64_t> joinCond2 = {};
+  std::optional<std::string> notice = {}, affiche = {};
+  std::vector<int> updateList = {};
+  FIELDS(joinType, joinCond1, joinCond2, notice, affiche, updateList)
+};
+struct JobNames {
+  int rs = 0;
+  std::vector<CustomJobInfo> infos = {};
+  FIELDS(rs, infos)
+};
+struct JobName {
+  int index = 0;
+  std::string name = {};
+  FIELDS(index, name)
+};
+struct JobNamesRequest {
+  std::vector<JobName> infos = {};
+  FIELDS(infos)
+};
+struct JobRequest {
+  int type = 0;
+  Id id = {};
+  int job = 0;
+  FIELDS(type, id, job)
+};
+struct FoundRequest {
+  int joinway = 0, way = 0;
+  std::string name = {};
+  FIELDS(joinway, way, name)
+};
+struct NameRequest {
+  std::string name = {};
+  FIELDS(name)
+};
+
+}  // namespace
 
 struct LegionProxy::MineAnswer {
   int rs = 0;
@@ -9,20 +73,184 @@ struct LegionProxy::MineAnswer {
   std::vector<LegionMemberInfo> memberInfos;
   FIELDS(rs, mineInfo, memberInfos)
 };
+struct LegionProxy::HubAnswer {
+  int rs = 0;
+  LegionMineInfo mineInfo;
+  std::vector<LegionMemberInfo> memberInfos;
+  std::vector<LegionShortInfo> shortInfos;
+  FIELDS(rs, mineInfo, memberInfos, shortInfos)
+};
+struct LegionProxy::Decision {
+  int rs = 0;
+  Id id;
+  int type = 0;
+  Id legionId;
+  std::vector<LegionMemberInfo> memberInfo;
+  FIELDS(rs, id, type, legionId, memberInfo)
+};
+struct LegionProxy::MemberAction {
+  int rs = 0;
+  Id id;
+  int type = 0;
+  std::vector<LegionMemberInfo> info;
+  FIELDS(rs, id, type, info)
+};
+struct LegionProxy::JobAnswer {
+  int rs = 0, type = 0;
+  Id id;
+  int job = 0;
+  std::vector<LegionMemberInfo> info;
+  FIELDS(rs, type, id, job, info)
+};
+struct LegionProxy::Applied {
+  int rs = 0;
+  Id id;
+  int type = 0;
+  FIELDS(rs, id, type)
+};
 
-LegionProxy::LegionProxy() { onGranted<220200>(&LegionProxy::onMine); }
-
-void LegionProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  mineInfo_ = {};
-  members_.clear();
+LegionProxy::LegionProxy() {
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &LegionProxy::follow));
+  onGranted<220200>(&LegionProxy::onMine);
+  onGranted<220600>([this](const HubAnswer& answer) {
+    legions_ = answer.shortInfos;
+    onMine({0, answer.mineInfo, answer.memberInfos});
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_INIT);
+  });
+  onGranted<220210>([this](const Settings& answer) {
+    if (answer.joinType) mineInfo_.joinType = *answer.joinType;
+    if (answer.joinCond1) mineInfo_.joinCond1 = *answer.joinCond1;
+    if (answer.joinCond2) mineInfo_.joinCond2 = *answer.joinCond2;
+    if (answer.notice) mineInfo_.notice = *answer.notice;
+    if (answer.affiche) mineInfo_.affiche = *answer.affiche;
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
+    if (!answer.updateList.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_EDITED);
+  });
+  listenToMembers();
+  listenToApplications();
+  listenToLegions();
 }
 
+// in and out ----------------------------------------------------------------------------------------------------
+
+// A login asks for all of it anyway, unless what is known is another legion's.
+void LegionProxy::afterInitSyncData(const Message&) {
+  if (in_ > 0) return follow();
+  in_ = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
+}
+void LegionProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  forget();
+  legions_.clear();
+  recommended_.clear();
+  in_ = 0;
+}
+void LegionProxy::forget() {
+  mineInfo_ = {};
+  members_.clear();
+  applyInfos_.clear();
+  approvePoint_ = 0;
+}
+
+void LegionProxy::askAll() const {
+  send<220200>();
+  send<220205>();
+  send<220012>();
+  proxy<DungeonXProxy>().ask();
+}
+
+// However the player has come in or out: by his own tap, by others, or while he was away.
+void LegionProxy::follow() {
+  if (!proxy<RoleProxy>().isInitInfo()) return;
+  int64_t now = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId), before = std::exchange(in_, now);
+  if (now == before) return;
+  forget();
+  if (before > 0) {
+    GameUi& ui = GameUi::current();
+    for (const std::string& name : ui.getShowModuleNameList())
+      if (getModuleConfig(name).needsLegion) ui.closeModule({name});
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_EXIT_INFO);
+  }
+  if (now <= 0) return;
+  askAll();
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_JOIN_INFO);
+}
+
+void LegionProxy::join(Id legion) {
+  proxy<RoleProxy>().setLegionId(legion);
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE);
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{Power::POWER_LegionId}, {}});
+}
+void LegionProxy::exit(LegionMembership::Change how) {
+  auto& role = proxy<RoleProxy>();
+  role.setLegionId({});
+  role.setLegionLeaderWorldTilePos({-1, -1});
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{Power::POWER_LegionId}, {}});
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, {how});
+}
+
+// the own legion ------------------------------------------------------------------------------------------------
+
 void LegionProxy::onMine(const MineAnswer& answer) {
+  if (!proxy<RoleProxy>().hasLegion()) return;  // it was asked for before he left
   mineInfo_ = answer.mineInfo;
   members_.clear();
   for (const LegionMemberInfo& member : answer.memberInfos) members_[member.id] = member;
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
+}
+
+int64_t LegionProxy::getMineContribute() { return proxy<RoleProxy>().getRoleAttrValue(Power::POWER_contribute); }
+bool LegionProxy::getShowStateByJob(int job, const char* right) {
+  Row row = ConfigDataManager::find(ConfigData::LegionPowerConfig, {{"positionType", job}});
+  return row && row.num(right) == 1;
+}
+
+bool LegionProxy::edit(const LegionMineInfo& wanted) {
+  SettingsRequest request;
+  int place = 0;
+  auto compare = [&](const auto& now, const auto& then, auto& field) {
+    ++place;
+    if (now == then) return;
+    field = then;
+    request.updateList.push_back(place);
+  };
+  compare(mineInfo_.joinType, wanted.joinType, request.joinType);
+  compare(mineInfo_.joinCond1, wanted.joinCond1, request.joinCond1);
+  compare(mineInfo_.joinCond2, wanted.joinCond2, request.joinCond2);
+  compare(mineInfo_.notice, wanted.notice, request.notice);
+  compare(mineInfo_.affiche, wanted.affiche, request.affiche);
+  if (!request.updateList.empty()) return ask<220210>(request);
+  say(3008);
+  return false;
+}
+
+// members and jobs ----------------------------------------------------------------------------------------------
+
+void LegionProxy::listenToMembers() {
+  struct Given {
+    Id id;
+    int64_t devotoWeek = 0;
+    FIELDS(id, devotoWeek)
+  };
+  onGranted<220201>(&LegionProxy::onMemberAction);
+  onGranted<220221>(&LegionProxy::onJob);
+  onGranted<220220>([this](const JobNames& answer) {
+    for (const CustomJobInfo& named : answer.infos)
+      for (CustomJobInfo& job : mineInfo_.customJobInfos)
+        if (job.index == named.index) job.name = named.name;
+    say(3005);
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
+  });
+  onNet<220503>([this](const ResultAnswer& answer) {
+    if (answer.rs >= 0) exit(LegionMembership::Change::LEFT);
+  });
+  onNet<220018>([this](const Given& push) {
+    auto member = members_.find(push.id);
+    if (member == members_.end()) return;
+    member->second.devotoWeek = push.devotoWeek;
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
+  });
 }
 
 std::vector<LegionMemberInfo> LegionProxy::getMemberInfoList(bool withPlayer) const {
@@ -30,14 +258,206 @@ std::vector<LegionMemberInfo> LegionProxy::getMemberInfoList(bool withPlayer) co
   const Id own = proxy<RoleProxy>().getPlayerId();
   for (const auto& [id, member] : members_)
     if (withPlayer || id != own) all.push_back(member);
+  std::ranges::stable_sort(all, {}, &LegionMemberInfo::capityrank);
   return all;
 }
-
-int LegionProxy::getMineJob() const {
-  auto own = members_.find(proxy<RoleProxy>().getPlayerId());
-  return own == members_.end() ? 0 : own->second.job;
+const LegionMemberInfo* LegionProxy::getMemberInfo(Id id) const {
+  auto found = members_.find(id);
+  return found == members_.end() ? nullptr : &found->second;
 }
+void LegionProxy::updateMembers(const std::vector<LegionMemberInfo>& infos) {
+  for (const LegionMemberInfo& info : infos) members_[info.id] = info;
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
+}
+
+// A question may have stood open while he was put out himself.
+bool LegionProxy::act(Id member, int type) {
+  return proxy<RoleProxy>().hasLegion() && ask<220201>(TypedRequest{member, type});
+}
+void LegionProxy::expel(Id member) { act(member, EXPEL); }
+void LegionProxy::handOver(Id member) { act(member, HAND_OVER); }
+void LegionProxy::leave() { act(proxy<RoleProxy>().getPlayerId(), LEAVE); }
+
+void LegionProxy::onMemberAction(const MemberAction& answer) {
+  using Change = LegionMembership::Change;
+  bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
+  if (isPlayer && answer.type != HAND_OVER) return exit(answer.type == LEAVE ? Change::LEFT : Change::REMOVED);
+  if (answer.type == OUT) return;
+  for (const LegionMemberInfo& info : answer.info) members_[info.id] = info;
+  if (answer.type == HAND_OVER) {
+    if (auto leader = members_.find(answer.id); leader != members_.end()) {
+      leader->second.job = LEADER;
+      mineInfo_.leaderName = leader->second.name;
+    }
+    if (isPlayer)
+      mineInfo_.mineJob = LEADER;
+    else if (const LegionMemberInfo* own = getMemberInfo(proxy<RoleProxy>().getPlayerId()))
+      mineInfo_.mineJob = own->job;
+    say(3017);
+  } else if (members_.erase(answer.id) > 0) {
+    --mineInfo_.curNum;
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
+}
+
 std::string LegionProxy::getJobName(int job) const {
-  constexpr int firstRank = 5, leader = 7;
-  return TextWords::get(3130 + std::clamp(job, firstRank, leader));
+  constexpr int fixedJobs = 3130;
+  if (job > CUSTOM_JOBS || job <= 0) return TextWords::get(fixedJobs + std::clamp<int>(job, MEMBER, LEADER));
+  auto custom = std::ranges::find(mineInfo_.customJobInfos, job, &CustomJobInfo::index);
+  return custom == mineInfo_.customJobInfos.end() ? "" : custom->name;
+}
+int LegionProxy::getOpenLevel(int customJob) {
+  return ConfigDataManager::find(ConfigData::LegionJobConfig, customJob).num("openlv");
+}
+bool LegionProxy::renameJobs(const std::vector<CustomJobInfo>& changed) {
+  JobNamesRequest request;
+  for (const CustomJobInfo& job : changed) request.infos.push_back({job.index, job.name});
+  return ask<220220>(request);
+}
+bool LegionProxy::setJob(Id member, int job) { return ask<220221>(JobRequest{APPOINT, member, job}); }
+bool LegionProxy::resign() { return ask<220221>(JobRequest{RESIGN, proxy<RoleProxy>().getPlayerId(), getMineJob()}); }
+void LegionProxy::onJob(const JobAnswer& answer) {
+  bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
+  if (isPlayer && mineInfo_.mineJob != answer.job) ask();
+  if (isPlayer) mineInfo_.mineJob = answer.job;
+  for (const LegionMemberInfo& info : answer.info) {
+    members_[info.id] = info;
+    if (info.job == LEADER) mineInfo_.leaderName = info.name;
+  }
+  if (auto member = members_.find(answer.id); member != members_.end()) member->second.job = answer.job;
+  if (answer.type == APPOINT || isPlayer) say(answer.type == APPOINT ? 3014 : 3013);
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
+}
+
+// applications --------------------------------------------------------------------------------------------------
+
+void LegionProxy::listenToApplications() {
+  struct Applications {
+    std::vector<LegionApplyInfo> applyInfos;
+    FIELDS(applyInfos)
+  };
+  struct Waiting {
+    int rs = 0, num = 0;
+    FIELDS(rs, num)
+  };
+  onNet<220202>([this](const Applications& answer) {
+    applyInfos_ = answer.applyInfos;
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
+  });
+  onGranted<220203>(&LegionProxy::onDecision);
+  onGranted<220204>([this] {
+    applyInfos_.clear();
+    say(3010);
+    send<220205>();
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
+  });
+  onGranted<220205>([this](const Waiting& answer) {
+    approvePoint_ = answer.num;
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE);
+  });
+}
+
+bool LegionProxy::decide(Id applicant, bool isWelcome) {
+  return ask<220203>(TypedRequest{applicant, isWelcome ? APPROVE : REFUSE});
+}
+// Also tells the player that another legion has welcomed him.
+void LegionProxy::onDecision(const Decision& answer) {
+  if (answer.type == APPROVE && answer.id == proxy<RoleProxy>().getPlayerId()) {
+    say(3149);
+    GameUi::current().closeModule(Modules::LegionApplyModule);
+    return join(answer.legionId);
+  }
+  std::erase_if(applyInfos_, [&](const LegionApplyInfo& one) { return one.id == answer.id; });
+  if (answer.type == APPROVE) {
+    for (const LegionMemberInfo& info : answer.memberInfo) members_[info.id] = info;
+    ++mineInfo_.curNum;
+  }
+  say(answer.type == APPROVE ? 3012 : 3010);
+  send<220205>();
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
+}
+
+// all legions ---------------------------------------------------------------------------------------------------
+
+void LegionProxy::listenToLegions() {
+  struct List {
+    int rs = 0;
+    std::vector<LegionShortInfo> shortInfos;
+    FIELDS(rs, shortInfos)
+  };
+  struct Recommendations {
+    int rs = 0;
+    std::vector<LegionShortInfo> recommendInfos;
+    FIELDS(rs, recommendInfos)
+  };
+  struct Found {
+    int rs = 0;
+    std::vector<LegionShortInfo> infos;
+    FIELDS(rs, infos)
+  };
+  struct Detail {
+    int rs = 0;
+    LegionDetailInfo detailInfo;
+    FIELDS(rs, detailInfo)
+  };
+  struct Founded {
+    int rs = 0;
+    Id legionId;
+    FIELDS(rs, legionId)
+  };
+  struct State {
+    Id id;
+    int type = 0;
+    FIELDS(id, type)
+  };
+  onGranted<220100>([this](const List& answer) {
+    legions_ = answer.shortInfos;
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_INIT);
+  });
+  onGranted<220105>([this](const Recommendations& answer) {
+    recommended_ = answer.recommendInfos;
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND);
+  });
+  onGranted<220104>([](const Found& answer) {
+    say(answer.infos.empty() ? 3153 : 3152);
+    if (!answer.infos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_FOUND, answer.infos);
+  });
+  onGranted<220101>(
+      [](const Detail& answer) { MsgCenter::sendNotification(AppEvent::PROXY_LEGION_DETAIL, answer.detailInfo); });
+  onGranted<220102>(&LegionProxy::onApplied);
+  onGranted<220103>([this](const Founded& answer) {
+    say(3151);
+    join(answer.legionId);
+  });
+  onNet<220206>([this](const State& push) { markApplied(push.id, push.type == APPLY); });
+}
+
+const LegionShortInfo* LegionProxy::getOwnLegion() const {
+  auto own = std::ranges::find(legions_, proxy<RoleProxy>().getLegionId(), &LegionShortInfo::id);
+  return own == legions_.end() ? nullptr : &*own;
+}
+void LegionProxy::search(const std::string& name) { ask<220104>(NameRequest{name}); }
+bool LegionProxy::apply(Id legion) { return ask<220102>(TypedRequest{legion, APPLY}); }
+bool LegionProxy::withdraw(Id legion) { return ask<220102>(TypedRequest{legion, WITHDRAW}); }
+void LegionProxy::onApplied(const Applied& answer) {
+  if (answer.type == JOINED) {
+    say(3149);
+    return join(answer.id);
+  }
+  say(answer.type == APPLY ? 3148 : 3150);
+  markApplied(answer.id, answer.type == APPLY);
+}
+void LegionProxy::markApplied(Id legion, bool isApplied) {
+  for (auto* list : {&legions_, &recommended_})
+    for (LegionShortInfo& info : *list)
+      if (info.id == legion) info.applyState = isApplied;
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_INIT);
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND);
+}
+bool LegionProxy::found(const std::string& name, int joinType, Price way) {
+  return ask<220103>(FoundRequest{joinType, int(way), name});
 }

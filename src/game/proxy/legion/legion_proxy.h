@@ -1,38 +1,187 @@
-// The player's own legion and its members.
+// Legions: the player's own one with its members, jobs and applications, and all the others, which a player without a
+// legion may join. Whatever else a legion has lives in the models beside this one; all of them forget it when the player
+// is out of it (PROXY_LEGION_EXIT_INFO).
 #pragma once
 #include "game/proxy/basic_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+
+struct CustomJobInfo {
+  int index = 0;  // 1 to 4
+  std::string name = {};
+  int curNum = 0;  // members who have it
+  FIELDS(index, name, curNum)
+};
 
 struct LegionMineInfo {
-  std::string name;
-  int level = 0;
-  int64_t myContribute = 0;  // what the player has earned by donations and not spent yet
-  FIELDS(name, level, myContribute)
+  enum Join { FREE = 1, APPROVED };
+  std::string name = {};
+  int level = 0, rank = 0;
+  int64_t buildDegree = 0;
+  int curNum = 0, maxNum = 0;
+  std::string leaderName = {};
+  int mineJob = 0;
+  int joinType = FREE, joinCond1 = 0;  // of the role's level; 0: none
+  int64_t joinCond2 = 0;               // of the fighting power
+  std::string notice = {};             // for outsiders
+  std::string affiche = {};            // for members
+  std::vector<CustomJobInfo> customJobInfos = {};
+  FIELDS(name, level, rank, buildDegree, curNum, maxNum, leaderName, mineJob, joinType, joinCond1, joinCond2, notice,
+         affiche, customJobInfos)
 };
+
 struct LegionMemberInfo {
-  Id id;  // the player's
-  std::string name;
+  Id id = {};  // the player's
+  std::string name = {};
   int level = 0, vipLevel = 0, iconId = 0, pendantId = 0, job = 0;
   int64_t capacity = 0;  // fighting power
-  FIELDS(id, name, level, vipLevel, iconId, pendantId, job, capacity)
+  int capityrank = 0;
+  int64_t devote = 0, devotoWeek = 0;  // contribution
+  int64_t isOnline = 0;                // 0: he is; otherwise for how many seconds he hasn't been
+  int welfareTimes = 0;                // pieces of spoils that he has received
+  int joinTimeEnough = 0;              // 0: none for him yet
+  FIELDS(id, name, level, vipLevel, iconId, pendantId, job, capacity, capityrank, devote, devotoWeek, isOnline,
+         welfareTimes, joinTimeEnough)
+};
+
+struct LegionApplyInfo {
+  Id id = {};
+  std::string name = {};
+  int level = 0;
+  int64_t capacity = 0;
+  FIELDS(id, name, level, capacity)
+};
+
+struct LegionShortInfo {
+  Id id = {};
+  std::string name = {};
+  int rank = 0, level = 0, curNum = 0, maxNum = 0;
+  int64_t capacity = 0;
+  int oomph = 0;       // activity level
+  int applyState = 0;  // 1: the player has applied
+  int isCanJoin = 0;
+  FIELDS(id, name, rank, level, curNum, maxNum, capacity, oomph, applyState, isCanJoin)
+  bool isOpen() const { return isCanJoin == 1 && curNum < maxNum; }
+};
+
+struct LegionDetailInfo {
+  Id id = {};
+  std::string leaderName = {};
+  int iconId = 0, pendantId = 0;
+  Id playerId = {};
+  int joinType = 0, joinCond1 = 0;
+  int64_t joinCond2 = 0;
+  std::string notice = {};
+  int applyState = 0;
+  FIELDS(id, leaderName, iconId, pendantId, playerId, joinType, joinCond1, joinCond2, notice, applyState)
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_LEGION_INFO_UPDATE{"proxy_legion_info_update"};
-}
+// The player's own legion.
+inline constexpr ProxyEvent<> PROXY_LEGION_INFO_UPDATE{"proxy_legion_info_update"};      // its record
+inline constexpr ProxyEvent<> PROXY_LEGION_MEMBER_UPDATE{"proxy_legion_member_update"};  // its members
+inline constexpr ProxyEvent<> PROXY_LEGION_JOIN_INFO{"proxy_legion_join_info"};          // the player is in one now
+inline constexpr ProxyEvent<> PROXY_LEGION_EXIT_INFO{"proxy_legion_exit_info"};          // and no longer in it
+inline constexpr ProxyEvent<> PROXY_LEGION_INIT_APPLY_INFO{"proxy_legion_init_apply_info"};
+inline constexpr ProxyEvent<> PROXY_LEGION_APPROVE_POINT_UPDATE{"proxy_legion_approve_point_update"};
+inline constexpr ProxyEvent<> PROXY_LEGION_EDITED{"proxy_legion_edited"};  // as the player wanted
+// All legions.
+inline constexpr ProxyEvent<> PROXY_LEGION_INFO_INIT{"proxy_legion_info_init"};
+inline constexpr ProxyEvent<> PROXY_LEGION_UPDATE_RECOMMEND{"proxy_legion_update_recommend"};
+inline constexpr ProxyEvent<std::vector<LegionShortInfo>> PROXY_LEGION_FOUND{"proxy_legion_found"};  // by name
+inline constexpr ProxyEvent<LegionDetailInfo> PROXY_LEGION_DETAIL{"proxy_legion_detail"};
+}  // namespace AppEvent
 
 class LegionProxy final : public BasicProxy {
  public:
+  enum Job { CUSTOM_JOBS = 4, MEMBER, DEPUTY, LEADER };  // 1 to 4 are the legion's own
+  static constexpr int goldToFound = 50, resourcesToFound = 300'000;
+  static constexpr int mostToDismiss = 5;  // members of a legion that can be dissolved
+
   LegionProxy();
+  void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
-  const LegionMineInfo& getMineInfo() const { return mineInfo_; }
-  std::vector<LegionMemberInfo> getMemberInfoList(bool withPlayer = true) const;
-  int getMineJob() const;  // 0: none, or not told yet
-  std::string getJobName(int job) const;
+
+  // The own legion.
+  void askAll() const;  // as at login
   void ask() const { send<220200>(); }
+  void askHub() const { send<220600>(); }  // with all legions
+  const LegionMineInfo& getMineInfo() const { return mineInfo_; }
+  int getMineJob() const { return mineInfo_.mineJob; }        // 0: not known yet
+  static int64_t getMineContribute();                         // not spent yet
+  static bool getShowStateByJob(int job, const char* right);  // a column of LegionPowerConfig
+  bool isAllowed(const char* right) const { return getShowStateByJob(getMineJob(), right); }
+  bool isOfficer() const { return getMineJob() >= DEPUTY; }  // handles applications and spoils
+  void recruit() { ask<220400>(); }
+  bool edit(const LegionMineInfo& wanted);  // sends what differs; says so when nothing does
+
+  // Members, the strongest first.
+  std::vector<LegionMemberInfo> getMemberInfoList(bool withPlayer = true) const;
+  const LegionMemberInfo* getMemberInfo(Id id) const;
+  void updateMembers(const std::vector<LegionMemberInfo>& infos);
+  void expel(Id member);
+  void handOver(Id member);
+  void leave();
+  void dismiss() { ask<220503>(); }
+
+  std::string getJobName(int job) const;   // empty for one that the legion hasn't named
+  static int getOpenLevel(int customJob);  // of the legion
+  const std::vector<CustomJobInfo>& getCustomJobInfos() const { return mineInfo_.customJobInfos; }
+  bool renameJobs(const std::vector<CustomJobInfo>& changed);
+  bool setJob(Id member, int job);
+  bool resign();
+
+  // Applications to the own legion.
+  void askApplications() const { send<220202>(); }
+  const std::vector<LegionApplyInfo>& getApplyInfos() const { return applyInfos_; }
+  int getApprovePoint() const { return isOfficer() ? approvePoint_ : 0; }
+  bool decide(Id applicant, bool isWelcome);
+  bool refuseAll() { return ask<220204>(); }
+
+  // All legions, the first in rank first.
+  void askLegions() const { send<220100>(); }
+  const std::vector<LegionShortInfo>& getLegionApplyList() const { return legions_; }
+  const LegionShortInfo* getOwnLegion() const;  // in that list
+  void askRecommendations() const { send<220105>(); }
+  const std::vector<LegionShortInfo>& getNewRecommendList() const { return recommended_; }
+  void search(const std::string& name);
+  void askDetail(Id legion) const { send<220101>(Which{legion}); }
+  bool apply(Id legion);
+  bool withdraw(Id legion);
+  enum class Price { GOLD = 1, RESOURCES };
+  bool found(const std::string& name, int joinType, Price way);
 
  private:
+  using BasicProxy::ask;  // beside the one above
+  struct Which {
+    Id id = {};
+    FIELDS(id)
+  };
   struct MineAnswer;
+  struct HubAnswer;
+  struct Decision;
+  struct MemberAction;
+  struct JobAnswer;
+  struct Applied;
+  void listenToMembers();
+  void listenToApplications();
+  void listenToLegions();
   void onMine(const MineAnswer& answer);
+  void onDecision(const Decision& answer);
+  void onMemberAction(const MemberAction& answer);
+  void onJob(const JobAnswer& answer);
+  void onApplied(const Applied& answer);
+  void markApplied(Id legion, bool isApplied);
+  bool act(Id member, int type);
+
+  void follow();
+  void join(Id legion);
+  void exit(LegionMembership::Change how);
+  void forget();
+
+  int64_t in_ = 0;  // the legion that all of this is about, as the role's attribute tells it; 0: none
   LegionMineInfo mineInfo_;
   std::map<Id, LegionMemberInfo> members_;
+  std::vector<LegionApplyInfo> applyInfos_;
+  int approvePoint_ = 0;
+  std::vector<LegionShortInfo> legions_, recommended_;
 };

@@ -7,6 +7,7 @@
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/reward_manager.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
@@ -88,8 +89,7 @@ ItemProxy::ItemProxy() {
   onGranted<90009>([this](const Cooldowns& push) { updateCooldowns(push.itemCDInfoList); });
   onGranted<80011>(
       [](const ChangePointAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer); });
-  onNet<100008>(
-      [](const ResultAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BUYGOODS_UPDATE, answer); });
+  onGranted<100008>([] { say(541); });
   onNet<30104>([](const None&) { GameUi::current().showSysMessage(TextWords::get(563)); });
 }
 

@@ -62,7 +62,6 @@ inline constexpr ProxyEvent<EspecialUseAnswer> PROXY_BAG_ESPECIALUSE{"proxy_bag_
 inline constexpr ProxyEvent<SurfaceGoodsAnswer> PROXY_BAG_SURFACEGOODSUSE{"proxy_bag_surfacegoodsuse"};
 inline constexpr ProxyEvent<> PROXY_BAG_LEGIONCONTRIBUTE{"proxy_bag_legioncontribute"};         // was accepted
 inline constexpr ProxyEvent<ChangePointAnswer> PROXY_BAG_CHANGEPOINT{"proxy_bag_changepoint"};  // the city has moved
-inline constexpr ProxyEvent<ResultAnswer> PROXY_BUYGOODS_UPDATE{"proxy_buygoods_update"};       // rs 0: bought
 }  // namespace AppEvent
 
 class ItemProxy final : public BasicProxy {

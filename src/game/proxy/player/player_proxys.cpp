@@ -2,6 +2,7 @@
 #include "game/proxy/player/honour_proxy.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/promotion_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -16,6 +17,7 @@ void GameProxys::createPlayer() {
   proxy<ItemProxy>();
   proxy<ItemBuffProxy>();
   proxy<FrameProxy>();
+  proxy<PromotionProxy>();
   proxy<RealNameProxy>();
   proxy<RedPointProxy>();
   proxy<SettingProxy>();

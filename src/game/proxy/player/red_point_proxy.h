@@ -53,6 +53,7 @@ class RedPointProxy final : public BasicProxy {
 
   // A new role has a gift code to redeem among the activities; until it was seen there.
   void setFirst(bool isFirst);
+  bool isFirst() const { return isFirst_; }
 
   // Of limited activities, by activity. One that has ended or was withdrawn counts 0.
   void setRedPoint(int activityId, int num);

@@ -8,7 +8,7 @@
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
@@ -110,9 +110,12 @@ void RoleProxy::resetAttr() {
 
 void RoleProxy::resetCountSyncData() {
   if (!isInitInfo_) return;
+  setRoleAttrValue(Power::POWER_today_charge, 0);
   actor_.fameState = 0;
   actor_.engryprice.reset();
   actor_.crusadeEnergyPrice.reset();
+  for (int ofToday : {PlayerPowerDefine::POWER_today_charge, PlayerPowerDefine::POWER_all_spend_coin})
+    setRoleAttrValue(ofToday, 0);
   countLoginDay();
 }
 

@@ -46,17 +46,18 @@ void SkillProxy::isLevelUpSkill() {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ICON_EFFECT);
 }
 
-bool SkillProxy::levelUp(int skillId, bool buysBooks) {
-  return askAbout<120001>(skillId, SkillRequest{skillId, buysBooks});
-}
+bool SkillProxy::levelUp(int skillId, bool buysBooks) { return ask<120001>(SkillRequest{skillId, buysBooks}); }
 bool SkillProxy::resetSkills() { return ask<120002>(); }
 
 void SkillProxy::onRaisedResp(const Raised& answer) {
   if (answer.rs != 0) return;
-  auto skill = std::ranges::find(skills_, answer.skillInfo.skillId, &SkillInfo::skillId);
-  if (skill == skills_.end()) return;
-  *skill = answer.skillInfo;
-  raised_ = skill->skillId;
+  raised_ = answer.skillInfo.skillId;
+  auto skill = std::ranges::find(skills_, raised_, &SkillInfo::skillId);
+  if (skill != skills_.end())
+    *skill = answer.skillInfo;
+  else  // the first level of it
+    skills_.insert(std::ranges::upper_bound(skills_, raised_, {}, &SkillInfo::skillId), answer.skillInfo);
+  isLevelUpSkill();
   MsgCenter::sendNotification(AppEvent::PROXY_SKILL_INFO_UPDATE, 120001);
 }
 void SkillProxy::replace(const std::vector<SkillInfo>& skills, int command) {

@@ -5,6 +5,7 @@
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/city/technology_proxy.h"
+#include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/skill_proxy.h"
 
@@ -31,7 +32,24 @@ double averageScience() {
   for (int science : forFights) sum += proxy<TechnologyProxy>().getTechnologyLevel(science);
   return academy() ? sum / double(std::size(forFights)) : 0;
 }
-bool canRaiseScience() {
+
+// The worn parts of all arms, measured against the places that are open.
+double parts(int OrdnanceInfo::*what, double highest) {
+  auto isOpen = [](Row place) { return place.num("openlv") <= attr(Power::POWER_level); };
+  const Table& places = ConfigDataManager::table(ConfigData::OrdnancePartConfig);
+  auto open = double(std::max<ptrdiff_t>(1, std::ranges::count_if(places, isOpen)));
+  double sum = 0, arms = 0;
+  for (Row arm : PartsProxy::getSoldierBaseInfo()) {
+    ++arms;
+    for (int part = 1; part <= PartsProxy::PLACES; ++part)
+      if (const OrdnanceInfo* worn = proxy<PartsProxy>().getWorn(arm.num("tankType"), part)) sum += worn->*what;
+  }
+  return sum / (highest * std::max(1., arms) * open);
+}
+
+}  // namespace
+
+bool Strength::canRaiseScience() {
   Building building = academy();
   return building && std::ranges::any_of(forFights, [&](int science) {
            int opensAt =
@@ -39,8 +57,6 @@ bool canRaiseScience() {
            return opensAt <= building->level && proxy<TechnologyProxy>().getTechnologyLevel(science) < building->level;
          });
 }
-
-}  // namespace
 
 Strength::Soldiers Strength::strongest() {
   const auto& troops = proxy<TroopPowerProxy>();
@@ -66,6 +82,17 @@ double Strength::percent(int measure) {
     case SKILLS:
       part = averageSkill() / level;
       break;
+    case PARTS_QUALITY: {
+      constexpr double highest = 5;
+      part = parts(&OrdnanceInfo::quality, highest);
+      break;
+    }
+    case PARTS_STRENGTH:
+      part = parts(&OrdnanceInfo::strgthlv, level);
+      break;
+    case PARTS_REMOULD:
+      part = parts(&OrdnanceInfo::remoulv, PartsProxy::HIGHEST_REMOULD);
+      break;
     case SCIENCE:
       part = averageScience() / level;
       break;
@@ -81,7 +108,10 @@ double Strength::percent(int measure) {
 }
 
 std::string_view Strength::advice(Row measure) {
-  if (measure.num("type") != SCIENCE) return measure.text("info1");
-  if (percent(SCIENCE) >= 100) return measure.text("info3");
-  return measure.text(canRaiseScience() ? "info2" : "info1");
+  int type = measure.num("type");
+  bool isCounted = type == COMMAND || type == SKILLS || type == PARTS_QUALITY;  // what the player has for it follows
+  if (isCounted) return measure.text("info1");
+  if (percent(type) >= 100) return measure.text("info3");
+  bool isStuck = type == MAIN_TROOPS || (type == SCIENCE && !canRaiseScience());
+  return measure.text(isStuck ? "info1" : "info2");
 }

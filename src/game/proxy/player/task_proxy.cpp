@@ -102,6 +102,11 @@ std::vector<TaskInfo> folded(std::vector<TaskInfo> held, const std::vector<TaskI
 
 bool TaskInfo::isOpen() const { return state != RUNNING || conf.num("opencond") <= playerLevel(); }
 
+bool TaskInfo::isWhole() const {
+  constexpr int wholeGoals[] = {5, 10, 38, 41, 46, 47, 68};
+  return std::ranges::find(wholeGoals, conf.num("stype")) != std::end(wholeGoals);
+}
+
 TaskProxy::TaskProxy() {
   proxy<RedPointProxy>().count(RedPointType::TASK,
                                handler(this, [this] { return getCont1() + std::max(0, getCont2()); }));
@@ -301,7 +306,7 @@ std::vector<ExploitTask> TaskProxy::getItemsData() const {
     if (task == exploits_.end() || playerLevel() < row.num("opencond")) {
       all.push_back({ExploitTask::LOCKED, row, {}});
     } else {
-      bool isOpen = task->second.finishTimes < row.num("finishNum");
+      bool isOpen = row.num("finishNum") == 0 || task->second.finishTimes < row.num("finishNum");
       all.push_back({isOpen ? ExploitTask::OPEN : ExploitTask::DONE, row, task->second});
     }
   }

@@ -5,9 +5,9 @@
 #include "game/proxy/basic_proxy.h"
 
 struct TaskInfo {
-  enum Family { MAIN = 1, DAILY, ACTIVITY, EXPLOIT };                  // tableType
+  enum Family { MAIN = 1, DAILY, ACTIVITY, EXPLOIT };                // tableType
   enum State { RUNNING = 0, FINISHED = 1, DONE = 2, REWARDED = 3 };  // FINISHED: the reward waits
-  enum Line { MAIN_LINE = 1, BRANCH, FEATS };                          // of main tasks
+  enum Line { MAIN_LINE = 1, BRANCH, FEATS };                        // of main tasks
 
   int tableType = 0, typeId = 0, num = 0, state = 0;
   int accept = 0;  // 1: the daily task that the player has chosen
@@ -20,7 +20,8 @@ struct TaskInfo {
   int line() const { return conf.num("type"); }
   int target() const { return conf.num("finishcond2"); }
   bool isReached() const { return num >= target(); }
-  bool isOpen() const;  // of a family whose tasks open with the player's level
+  bool isWhole() const;  // done or not: a stage, a legion to join. There is nothing to count
+  bool isOpen() const;   // of a family whose tasks open with the player's level
 };
 
 // A row of ActiveMissionConfig with what the player has done for it today.
@@ -28,6 +29,7 @@ struct ExploitTask {
   enum State { OPEN, DONE, LOCKED } state{};
   Row conf = {};
   TaskInfo task = {};
+  bool isEndless() const { return conf.num("finishNum") == 0; }
 };
 
 struct TaskGuide {
@@ -50,9 +52,9 @@ class TaskProxy final : public BasicProxy {
 
   // Main tasks in the order of the task screen: by line, the finished ones of a line first.
   const std::vector<TaskInfo>& getMainTaskList() const { return main_; }
-  std::vector<std::vector<TaskInfo>> getMainTaskList2() const;      // by line; none is empty
+  std::vector<std::vector<TaskInfo>> getMainTaskList2() const;       // by line; none is empty
   const TaskInfo* getMainTaskListByType(TaskInfo::Line line) const;  // the current one
-  Row getOpenMainTask() const;     // of MainMissionConfig: what the main line asks for now; none once it is done
+  Row getOpenMainTask() const;      // of MainMissionConfig: what the main line asks for now; none once it is done
   bool getHeroMissionFlag() const;  // no task asks for a legion any more
   int getCont1() const;             // rewards that wait
 

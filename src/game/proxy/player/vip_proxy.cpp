@@ -9,6 +9,11 @@ int VipProxy::getVipNum(std::string_view column, int level) {
   return ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", level}}).num(column);
 }
 
+int64_t VipProxy::getExperience(int level) {
+  const auto& value = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", level}}).cells<int>("value");
+  return value.size() < 2 ? 0 : value[1];
+}
+
 int VipProxy::getMaxVIPLv() {
   int highest = 0;
   for (Row row : ConfigDataManager::table(ConfigData::VipDataConfig)) highest = std::max(highest, row.num("level"));

@@ -3,15 +3,7 @@
 #include "game/modules.h"
 #include "game/proxy/basic_proxy.h"
 
-enum class CommentSubject {
-  SOLDIER = 1,
-  HERO,
-  SCIENCE,
-  SKILL,
-  ADVISER,
-  TALENT,
-  BUILDING
-};  // rows of CommentMoldConfig
+enum class CommentSubject { SOLDIER = 1, HERO, SCIENCE, SKILL, ADVISER, TALENT, BUILDING };
 
 struct CommentOpen {  // Modules::CommentModule
   CommentSubject typeId{};

@@ -1,44 +1,265 @@
 #include "game/proxy/social/mail_proxy.h"
 
+#include "game/global_config.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 
 namespace {
 
 struct MailSnapshot {
-  std::vector<MailShortInfo> mails;
-  FIELDS(mails)
+  std::vector<MailShortInfo> mails, collectMails;
+  FIELDS(mails, collectMails)
 };
-struct NewMails {
+struct MailAnswer {
+  int rs = 0;
+  std::optional<MailDetailInfo> info;
+  FIELDS(rs, info)
+};
+struct NewCount {
+  int rs = 0, num = 0;
+  FIELDS(rs, num)
+};
+struct Letter {
+  std::vector<std::string> name;
+  std::string title, context;
+  FIELDS(name, title, context)
+};
+struct WhichMail {
+  Id id;
+  FIELDS(id)
+};
+struct WhichAttachment {
+  Id mailId;
+  FIELDS(mailId)
+};
+struct WhichMails {
+  std::vector<Id> mailIds;
+  FIELDS(mailIds)
+};
+struct MailsToDelete {
+  std::vector<Id> idlist;
+  FIELDS(idlist)
+};
+struct Deleted {
+  int rs = 0;
+  std::vector<Id> idlist;
+  FIELDS(rs, idlist)
+};
+struct NotTaken {
+  int rs = 0;
+  std::vector<Id> mailIds;
+  FIELDS(rs, mailIds)
+};
+struct WhichCopies {
+  std::vector<Id> id;
+  FIELDS(id)
+};
+struct Collected {
+  int rs = 0;
+  std::optional<MailShortInfo> mail;
+  FIELDS(rs, mail)
+};
+
+constexpr int ofNoList = 4;  // mailType
+bool isOf(const MailShortInfo& mail, int type, int mailType) {
+  return mail.type == type && (mailType == 0 || mail.mailType == mailType);
+}
+void markTaken(MailShortInfo& mail) {
+  mail.extracted = MailShortInfo::TAKEN;
+  mail.state = MailShortInfo::READ;
+}
+void markRead(MailShortInfo& mail) { mail.state = MailShortInfo::READ; }
+
+}  // namespace
+
+struct MailProxy::MailList {
   int rs = 0;
   std::vector<MailShortInfo> mails;
   FIELDS(rs, mails)
 };
-
-}  // namespace
+struct MailProxy::Uncollected {
+  int rs = 0;
+  std::vector<Id> collectId, normalId;
+  FIELDS(rs, collectId, normalId)
+};
+struct MailProxy::SendAnswer {
+  int rs = 0;
+  std::vector<MailShortInfo> info;
+  std::vector<std::string> notGetNameList;
+  FIELDS(rs, info, notGetNameList)
+};
 
 MailProxy::MailProxy() {
   proxy<RedPointProxy>().count(RedPointType::MAIL, handler(this, &MailProxy::redPoint));
-  onGranted<160007>([this](const NewMails& push) {
-    for (const MailShortInfo& mail : push.mails) {
-      std::erase_if(mails_, [&mail](const MailShortInfo& old) { return old.id == mail.id; });
-      mails_.push_back(mail);
-    }
-    proxy<RedPointProxy>().check(RedPointType::MAIL);
+  auto onMails = [this](const MailList& list) {
+    merge(list.mails);
+    tell();
+  };
+  onGranted<160000>(onMails);
+  onGranted<160007>(onMails);
+  onGranted<160001>([this](const MailAnswer& answer) {
+    if (answer.info) onMail(*answer.info);
+  });
+  onGranted<160002>([](const NewCount& news) {
+    if (news.num > 0) MsgCenter::sendNotification(AppEvent::PROXY_MAIL_NEWMAIL, news.num);
+  });
+  onGranted<160003>(&MailProxy::onSent);
+  onGranted<160004>([this](const Deleted& answer) { onRemoved(answer.idlist); });
+  onGranted<160006>([this] {
+    if (const Id* id = subject<Id>()) markBoth(*id, markTaken);
+    tell();
+  });
+  onGranted<160008>([this](const Collected& answer) {
+    if (answer.mail) onCollected(*answer.mail);
+  });
+  onGranted<160009>(&MailProxy::onUncollected);
+  onGranted<160010>([] { say(5054); });
+  onGranted<160011>([this](const NotTaken& answer) {
+    if (const auto* ids = subject<std::vector<Id>>())
+      for (Id id : *ids)
+        if (std::ranges::find(answer.mailIds, id) == answer.mailIds.end()) markBoth(id, markTaken);
+    tell();
+  });
+  onGranted<160012>([this] {
+    if (const auto* ids = subject<std::vector<Id>>())
+      for (Id id : *ids) markBoth(id, markRead);
+    tell();
   });
 }
 
+// The whole mailbox: after a lost link some may be gone.
 void MailProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
-  mails_ = fromSnapshot<MailSnapshot>(snapshot).mails;
+  auto all = fromSnapshot<MailSnapshot>(snapshot);
+  mails_.clear();
+  merge(all.mails);
+  collected_ = std::move(all.collectMails);
+  std::erase_if(details_, [this](const auto& detail) { return !find(detail.first); });
+  tell();
 }
 void MailProxy::resetAttr() {
   BasicProxy::resetAttr();
-  mails_.clear();
+  mails_.clear(), details_.clear(), collected_.clear();
 }
 
+void MailProxy::merge(const std::vector<MailShortInfo>& mails) {
+  for (const MailShortInfo& mail : mails)
+    if (mail.mailType != ofNoList) mails_[mail.id] = mail;
+}
+void MailProxy::tell() const {
+  MsgCenter::sendNotification(AppEvent::PROXY_MAIL_INFO);
+  proxy<RedPointProxy>().check(RedPointType::MAIL);
+}
 int MailProxy::redPoint() const {
-  constexpr int withGifts = 1;  // the tab
-  return int(std::ranges::count_if(mails_, [](const MailShortInfo& mail) {
-    return mail.state == 0 || (mail.state == 1 && mail.type == withGifts && mail.extracted == 0);
-  }));
+  return int(std::ranges::count_if(mails_, [](const auto& mail) { return mail.second.waits(); }));
+}
+
+// ---- what there is
+
+std::vector<MailShortInfo> MailProxy::getMails(int type, int mailType) const {
+  std::vector<MailShortInfo> found;
+  for (const auto& [id, mail] : mails_)
+    if (isOf(mail, type, mailType)) found.push_back(mail);
+  std::ranges::stable_sort(found, std::greater(), &MailShortInfo::createTime);
+  return found;
+}
+int MailProxy::countWaiting(int type, int mailType) const {
+  return int(std::ranges::count_if(
+      mails_, [=](const auto& mail) { return isOf(mail.second, type, mailType) && mail.second.waits(); }));
+}
+const MailShortInfo* MailProxy::find(Id id) const {
+  if (auto mail = mails_.find(id); mail != mails_.end()) return &mail->second;
+  auto copy = std::ranges::find(collected_, id, &MailShortInfo::id);
+  return copy == collected_.end() ? nullptr : &*copy;
+}
+const MailDetailInfo* MailProxy::getDetail(Id id) const {
+  auto detail = details_.find(id);
+  return detail == details_.end() ? nullptr : &detail->second;
+}
+bool MailProxy::isCollected(Id id) const {
+  const MailShortInfo* mail = find(id);
+  return mail && (!mails_.contains(id) || !mail->collectId.isZero());
+}
+
+MailShortInfo* MailProxy::change(Id id) { return const_cast<MailShortInfo*>(find(id)); }
+void MailProxy::markBoth(Id id, const std::function<void(MailShortInfo&)>& mark) {
+  MailShortInfo* mail = change(id);
+  if (!mail) return;
+  mark(*mail);
+  if (MailShortInfo* other = mail->collectId.isZero() ? nullptr : change(mail->collectId)) mark(*other);
+}
+
+// ---- reading and writing
+
+void MailProxy::askMail(Id id) const { send<160001>(WhichMail{id}); }
+void MailProxy::onMail(const MailDetailInfo& mail) {
+  details_[mail.id] = mail;
+  markBoth(mail.id, [&mail](MailShortInfo& summary) {
+    markRead(summary);
+    summary.extracted = mail.extracted.value_or(summary.extracted);
+  });
+  tell();
+  MsgCenter::sendNotification(AppEvent::PROXY_MAIL_CHECKINFO, mail);
+}
+bool MailProxy::readAll(const std::vector<Id>& ids) { return askAbout<160012>(ids, WhichMails{ids}); }
+
+bool MailProxy::mayWrite() {
+  int least = GlobalConfig::chatMinLv();
+  bool may = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= least;
+  if (!may) say(1238, least);
+  return may;
+}
+bool MailProxy::write(const std::vector<std::string>& to, const std::string& title, const std::string& text) {
+  return ask<160003>(Letter{to, title, text});
+}
+// Told here, since the screen may have closed.
+void MailProxy::onSent(const SendAnswer& answer) {
+  merge(answer.info);
+  std::string missed;
+  for (const std::string& name : answer.notGetNameList) missed += (missed.empty() ? "'" : "、'") + name + "'";
+  missed.empty() ? say(1260) : GameUi::current().showSysMessage("玩家" + missed + "发送失败!");
+  tell();
+  MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
+}
+
+bool MailProxy::remove(const std::vector<Id>& ids) {
+  bool areCopies = std::ranges::none_of(ids, [this](Id id) { return mails_.contains(id); });
+  return areCopies ? ask<160009>(WhichCopies{ids}) : ask<160004>(MailsToDelete{ids});
+}
+void MailProxy::onRemoved(const std::vector<Id>& ids) {
+  for (Id id : ids) mails_.erase(id), details_.erase(id);
+  tell();
+}
+
+// ---- what came with them
+
+bool MailProxy::take(Id id) { return askAbout<160006>(id, WhichAttachment{id}); }
+bool MailProxy::takeAll(const std::vector<Id>& ids) { return askAbout<160011>(ids, WhichMails{ids}); }
+
+// ---- the collection
+
+bool MailProxy::changeCollected(Id id) {
+  const MailShortInfo* mail = find(id);
+  if (!mail) return false;
+  if (isCollected(id)) return ask<160009>(WhichCopies{{mails_.contains(id) ? mail->collectId : id}});
+  if (collected_.size() < mostCollected) return ask<160008>(WhichMail{id});
+  say(1248);
+  return false;
+}
+void MailProxy::onCollected(const MailShortInfo& copy) {
+  std::erase_if(collected_, [&copy](const MailShortInfo& one) { return one.id == copy.id; });
+  collected_.push_back(copy);
+  if (auto mail = mails_.find(copy.collectId); mail != mails_.end()) mail->second.collectId = copy.id;
+  say(1239);
+  tell();
+}
+void MailProxy::onUncollected(const Uncollected& answer) {
+  for (Id id : answer.normalId)
+    if (auto mail = mails_.find(id); mail != mails_.end()) mail->second.collectId = {};
+  for (Id id : answer.collectId) {
+    std::erase_if(collected_, [id](const MailShortInfo& copy) { return copy.id == id; });
+    details_.erase(id);
+  }
+  tell();
 }

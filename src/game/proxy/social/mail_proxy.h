@@ -1,31 +1,97 @@
-// The player's mail, by its summaries.
+// The player's mail: letters and battle reports by their summaries, those in full that he has opened, and the copies that
+// he collects.
+//
+//   proxy<MailProxy>().askMail(id);                 // answered by PROXY_MAIL_CHECKINFO
+//   proxy<MailProxy>().take({id});                  // what came with it; it flies into the bag by itself
 #pragma once
 #include "game/proxy/basic_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/social/mail_report.h"
 
 struct MailShortInfo {
-  Id id;
-  int type = 0;       // its tab
-  int state = 0;      // 1 read
-  int extracted = 0;  // 1: what came with it was taken
-  FIELDS(id, type, state, extracted)
+  enum Type { SYSTEM = 1, SENT, RECEIVED, REPORT };
+  enum Extracted { WAITING, TAKEN, NOTHING };  // what came with it
+  enum Target { CITY = 1, HELD_POINT, POINT, WITH_LEVEL, TOWN };
+  static constexpr int READ = 1, GATHERED = 3;  // state, typeState
+
+  Id id = {};
+  int type = 0;
+  int mailType = 0;  // of a report: MailReportInfos::Kind
+  int state = 0, extracted = NOTHING;
+  Id collectId = {};  // of the copy; in a copy, of the mail
+  int64_t createTime = 0;
+  std::string title = {}, name = {};
+  int typeState = 0, targetType = 0;  // of a report: how it ended (0 well), and against what
+  std::string defendName = {};
+  int loyaltyCount = 0, level = 0;
+  FIELDS(id, type, mailType, state, extracted, collectId, createTime, title, name, typeState, targetType, defendName,
+         loyaltyCount, level)
+
+  bool isRead() const { return state == READ; }
+  bool waits() const { return !isRead() || (type == SYSTEM && extracted == WAITING); }  // for the player's care
 };
 
-struct MailOpen {  // Modules::MailModule
-  std::string writeTo;  // a new mail to this player
+// Modules::MailModule: what it is opened for. One of these, or else the player's lists.
+struct MailOpen {
+  std::optional<std::vector<std::string>> writeTo = {};  // a new letter to these players
+  bool toLegion = false;                                 // they are all of his legion
+  Id readId = {};                                        // one of his mails
+  std::shared_ptr<const MailDetailInfo> report = {};     // known in full
+  std::optional<ChatChannel> sharedIn = {};              // where others have shown it
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<std::string> PROXY_SELF_WRITEMAIL{"proxy_self_writemail"};  // to whom: for open mail
-}
+inline constexpr ProxyEvent<> PROXY_MAIL_INFO{"proxy_mail_info"};                          // whatever of the summaries
+inline constexpr ProxyEvent<MailDetailInfo> PROXY_MAIL_CHECKINFO{"proxy_mail_checkinfo"};  // the answer to askMail
+inline constexpr ProxyEvent<int> PROXY_MAIL_NEWMAIL{"proxy_mail_newmail"};  // so many, not yet in the lists
+inline constexpr ProxyEvent<> PROXY_MAIL_SENDMAIL{"proxy_mail_sendmail"};   // it is on its way
+}  // namespace AppEvent
 
 class MailProxy final : public BasicProxy {
  public:
+  static constexpr size_t mostCollected = 50;
   MailProxy();
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
-  const std::vector<MailShortInfo>& getAllShortData() const { return mails_; }
+
+  // The newest first; reports of one kind (MailReportInfos::Kind).
+  std::vector<MailShortInfo> getMails(int type, int mailType = 0) const;
+  int countWaiting(int type, int mailType = 0) const;
+  const std::vector<MailShortInfo>& getCollectData() const { return collected_; }
+  const MailShortInfo* find(Id id) const;  // in the mailbox or among the copies
+  const MailDetailInfo* getDetail(Id id) const;
+  bool isCollected(Id id) const;  // it is a copy, or has one
+
+  static bool mayWrite();  // or tells from which level on
+  void askNewMail() const { send<160002>(); }  // PROXY_MAIL_NEWMAIL, if there is any
+  void askMails() const { send<160000>(); }
+  void askMail(Id id) const;
+
+  // One at a time: false while an earlier one has no answer.
+  bool write(const std::vector<std::string>& to, const std::string& title, const std::string& text);
+  bool remove(const std::vector<Id>& ids);  // mails, or copies alone
+  bool take(Id id);
+  bool takeAll(const std::vector<Id>& ids);
+  bool readAll(const std::vector<Id>& ids);
+  bool changeCollected(Id id);  // keeps a copy, or drops it
 
  private:
+  struct MailList;
+  struct Uncollected;
+  struct SendAnswer;
+  MailShortInfo* change(Id id);
+  // A mail and its copy are one: what is done with one of them holds for both.
+  void markBoth(Id id, const std::function<void(MailShortInfo&)>& mark);
+  void merge(const std::vector<MailShortInfo>& mails);
+  void onMail(const MailDetailInfo& mail);
+  void onSent(const SendAnswer& answer);
+  void onRemoved(const std::vector<Id>& ids);
+  void onCollected(const MailShortInfo& copy);
+  void onUncollected(const Uncollected& answer);
+  void tell() const;
   int redPoint() const;
-  std::vector<MailShortInfo> mails_;
+
+  std::map<Id, MailShortInfo> mails_;
+  std::map<Id, MailDetailInfo> details_;
+  std::vector<MailShortInfo> collected_;  // in the order in which they were
 };

@@ -8,6 +8,7 @@
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/request_order.h"
 #include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/war/report_army.h"
 
 struct ArenaRivalInfo {
   int rank = 0;
@@ -41,20 +42,11 @@ struct ArenaReportInfo {
 };
 
 struct ArenaReportSide {
-  struct Post {
-    int post = 0, typeId = 0;  // a soldier kind, or a monster
-    int lostNum = 0, allNum = 0, heroTypeId = 0;
-    FIELDS(post, typeId, lostNum, allNum, heroTypeId)
-  };
-  struct WarBook {
-    int warBookFightId = 0, skillLevel1 = 0, skillLevel2 = 0;
-    FIELDS(warBookFightId, skillLevel1, skillLevel2)
-  };
   std::string name = {}, team = {};  // team: his legion
   int64_t teamCapacit = 0;
   int typeid_ = 0, level = 0;  // of the adviser
-  std::vector<Post> lostInfo = {};
-  std::optional<WarBook> warBookFight = {};
+  std::vector<ReportPost> lostInfo = {};
+  std::optional<ReportWarBook> warBookFight = {};
   FIELDS(name, team, teamCapacit, typeid_, level, lostInfo, warBookFight)
 };
 struct ArenaReportDetail {

@@ -93,11 +93,13 @@ CityWarProxy::CityWarProxy() {
     times_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_MINE);
   });
-  onGranted<470007>([this](const TradeAnswer& answer) {
+  onNet<470007>([this](const TradeAnswer& answer) {
+    auto town = tradesAsked_.take();
+    if (answer.rs != 0 || !town) return;
     exchangeRatios_.clear();
     for (const auto& offer : answer.exchangeInfoList) exchangeRatios_.push_back(offer.exchangeRatio);
     trades_ = answer;
-    MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE);
+    MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE, *town);
   });
   onGranted<470009>([this](const TradedAnswer& answer) {
     trades_ = answer;
@@ -174,7 +176,11 @@ const TownBattleReport* CityWarProxy::getBattleReportInfo(WorldTile tile) const 
   auto found = reports_.find(tile);
   return found == reports_.end() ? nullptr : &found->second;
 }
-void CityWarProxy::askTrade(int townId) const { send<470007>(WhichTown{townId}); }
+void CityWarProxy::askTrade(int townId) {
+  if (tradesAsked_.has(townId)) return;
+  tradesAsked_.add(townId);
+  send<470007>(WhichTown{townId});
+}
 bool CityWarProxy::trade(int townId, int offer) { return ask<470009>(WhichOffer{townId, offer}); }
 int64_t CityWarProxy::getTradeNum() {
   constexpr int token = 4402;

@@ -3,6 +3,7 @@
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
+#include "game/proxy/request_order.h"
 #include "game/world_tile.h"
 
 struct TownInfo {
@@ -86,6 +87,9 @@ struct TownTrades {
   int curTownTradeNum = 0, maxTownTradeNum = 0;  // made and allowed
   FIELDS(curTownTradeNum, maxTownTradeNum)
 };
+struct TownTradeOpen {  // for TownTradeModule
+  int townId = 0;
+};
 enum class TownSide { NONE, OWN, ENEMY };
 
 namespace AppEvent {
@@ -93,7 +97,7 @@ inline constexpr ProxyEvent<> PROXY_WARCITY_UPDATE{"proxy_warcity_update"};  // 
 inline constexpr ProxyEvent<WorldTile> PROXY_WARCITY_BATTLE_REPORT{"proxy_warcity_battle_report"};
 inline constexpr ProxyEvent<> PROXY_WARCITY_TOWN_RANK{"proxy_warcity_town_rank"};
 inline constexpr ProxyEvent<> PROXY_WARCITY_TOWN_MINE{"proxy_warcity_town_mine"};
-inline constexpr ProxyEvent<> PROXY_WARCITY_TOWN_TRADE{"proxy_warcity_town_trade"};
+inline constexpr ProxyEvent<int> PROXY_WARCITY_TOWN_TRADE{"proxy_warcity_town_trade"};  // of the town
 inline constexpr ProxyEvent<> PROXY_WARCITY_TOWN_TRADE_END{"proxy_warcity_town_trade_end"};
 inline constexpr ProxyEvent<> PROXY_WARCITY_RED_POINT{"proxy_warcity_red_point"};
 inline constexpr ProxyEvent<> PROXY_WARCITY_MINI_FLAG{"proxy_warcity_mini_flag"};
@@ -120,7 +124,7 @@ class CityWarProxy final : public BasicProxy {
   const TownTimes& getWarOnTimes() const { return times_; }
   int getMyTownRedPoint() const { return redPoint_; }
 
-  void askTrade(int townId) const;
+  void askTrade(int townId);
   bool trade(int townId, int offer);                                             // counted from 1
   const std::vector<int>& getExchangeRatios() const { return exchangeRatios_; }  // percent
   const TownTrades& getTrades() const { return trades_; }
@@ -139,6 +143,7 @@ class CityWarProxy final : public BasicProxy {
   void startCountdown();
   void refresh();
   void askTown();
+  void forgetRequests() override { tradesAsked_.clear(); }
 
   std::optional<WorldTile> watched_;
   std::optional<TownState> town_;
@@ -146,6 +151,7 @@ class CityWarProxy final : public BasicProxy {
   std::vector<TownRankInfo> ranks_;
   std::vector<TownInfo> own_;
   TownTimes times_;
+  RequestOrder<int> tradesAsked_;  // of which towns
   std::vector<int> exchangeRatios_;
   TownTrades trades_;
   std::map<int, TownSide> sides_;

@@ -1,5 +1,7 @@
 #include "game/proxy/war/emperor_city_proxy.h"
 
+#include <ctime>
+
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
 #include "game/own_questions.h"
@@ -157,6 +159,22 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE);
 }
 
+int EmperorCityProxy::getNextRewardHour() {
+  constexpr int hours[] = {10, 18, 22};
+  time_t now = time_t(Clock::now());
+  int hour = std::localtime(&now)->tm_hour;
+  for (int next : hours)
+    if (hour < next) return next;
+  return hours[0];
+}
+// Nobody tells that the cities have yielded something.
+void EmperorCityProxy::update() {
+  BasicProxy::update();
+  int before = std::exchange(rewardHour_, getNextRewardHour());
+  if (before == 0 || before == rewardHour_ || cities_.empty()) return;
+  OwnQuestions newRewards;
+  askCities();
+}
 bool EmperorCityProxy::takeCityReward(int cityId) { return askAbout<551001>(cityId, WhichEmperorCity{cityId}); }
 int EmperorCityProxy::getCityInfosRedCount() const {
   return int(std::ranges::count(cities_, EmperorReward::WAITS, &EmperorCityStateInfo::rewardState));

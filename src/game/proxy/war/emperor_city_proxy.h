@@ -72,6 +72,8 @@ class EmperorCityProxy final : public BasicProxy {
 
   void askCities() const { send<550001>(); }
   const std::vector<EmperorCityStateInfo>& getCityStateInfoList() const { return cities_; }
+  static int getNextRewardHour();  // of the day, when cities yield again
+  void update() override;
   bool takeCityReward(int cityId);
   void askReports() const { send<550002>(); }
   const std::vector<EmperorFightInfo>& getCityFightInfoList() const { return reports_; }
@@ -104,5 +106,5 @@ class EmperorCityProxy final : public BasicProxy {
   std::vector<EmperorFightInfo> reports_;
   std::vector<EmperorRankInfo> legionRanks_, personRanks_;
   EmperorReward rankReward_{};
-  int warStatus_ = 0, boughtTimes_ = 0;
+  int warStatus_ = 0, boughtTimes_ = 0, rewardHour_ = 0;
 };

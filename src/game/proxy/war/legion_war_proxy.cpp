@@ -87,7 +87,7 @@ LegionWarProxy::LegionWarProxy() {
   onGranted<330001>([this](const LegionWarMembers& answer) {
     members_ = answer;
     strongestFirst(members_.memberInfos);
-    MsgCenter::sendNotification(AppEvent::PROXY_GETMYLEGIONLISTS);
+    MsgCenter::sendNotification(AppEvent::PROXY_GETMYLEGIONLISTS, std::exchange(opensSignUp_, false));
   });
   onGranted<330002>([this](const LegionsAnswer& answer) {
     legions_ = answer.legionInfos;
@@ -112,10 +112,7 @@ LegionWarProxy::LegionWarProxy() {
   });
 }
 
-void LegionWarProxy::forgetRequests() {
-  signUps_.clear();
-  opens_ = false;
-}
+void LegionWarProxy::forgetRequests() { opens_ = opensSignUp_ = opensField_ = false; }
 void LegionWarProxy::resetAttr() {
   BasicProxy::resetAttr();
   onRemoveFun();
@@ -135,7 +132,10 @@ void LegionWarProxy::open() {
   askStatus();
 }
 void LegionWarProxy::askStatus() const { send<330000>(WhichActivity{}); }
-void LegionWarProxy::onRemoveFun() { TimerManager::remove(handler(this, &LegionWarProxy::askStatus)); }
+void LegionWarProxy::onRemoveFun() {
+  opensSignUp_ = opensField_ = false;
+  TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
+}
 
 // An answer that nobody has asked for by hand must not bring back a screen that was closed meanwhile, nor go on asking.
 void LegionWarProxy::onStatus(const LegionMeleeInfo& status, bool opens) {
@@ -146,27 +146,30 @@ void LegionWarProxy::onStatus(const LegionMeleeInfo& status, bool opens) {
   if (status.nextStateTime > 0 && (opens || isShown))
     TimerManager::addOnce(1000. * status.nextStateTime, handler(this, &LegionWarProxy::askStatus));
   else
-    onRemoveFun();
+    TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
   if (opens && !isShown) GameUi::current().openModule(Modules::WarlordsModule);
   MsgCenter::sendNotification(AppEvent::PROXY_WARLORDSSIGN_OPEN);
 }
 
+void LegionWarProxy::openSignUp() {
+  opensSignUp_ = true;
+  askMembers();
+}
 void LegionWarProxy::askMembers() const { send<330001>(WhichActivity{}); }
 void LegionWarProxy::askLegions() const { send<330002>(WhichActivity{}); }
 void LegionWarProxy::askTeam() const { send<330004>(WhichActivity{}); }
 void LegionWarProxy::askMemberRanks() const { send<330007>(WhichActivity{}); }
 void LegionWarProxy::askLegionRanks() const { send<330008>(WhichActivity{}); }
 
-void LegionWarProxy::signUp(const TeamSlots& team, const SignUp& summary) {
-  signUps_.add({team, summary});
-  send<330003>(SignUpRequest{.fightInfos = team, .fightTeamCapacity = summary.fight});
+bool LegionWarProxy::signUp(const TeamSlots& team, const SignUp& summary) {
+  return askAbout<330003>(Request{team, summary},
+                          SignUpRequest{.fightInfos = team, .fightTeamCapacity = summary.fight});
 }
-void LegionWarProxy::cancelSignUp() {
-  signUps_.add({});
-  send<330003>(SignUpRequest{.type = SignUpRequest::CANCEL, .fightInfos = {}});
+bool LegionWarProxy::cancelSignUp() {
+  return askAbout<330003>(Request{}, SignUpRequest{.type = SignUpRequest::CANCEL, .fightInfos = {}});
 }
 void LegionWarProxy::onSignUp(const SignUpAnswer& answer) {
-  auto asked = signUps_.take();
+  const Request* asked = subject<Request>();
   if (answer.rs != 0 || !asked) return;
   if (asked->team) team_ = *asked->team, signUp_ = asked->summary;
   status_.isEnroll = answer.isEnroll;
@@ -177,7 +180,10 @@ void LegionWarProxy::onSignUp(const SignUpAnswer& answer) {
 
 // ---- the battlefield
 
-void LegionWarProxy::enterField() const { send<330005>(WhichActivity{}); }
+void LegionWarProxy::enterField() {
+  opensField_ = true;
+  send<330005>(WhichActivity{});
+}
 void LegionWarProxy::watch(int battleId) const { send<330009>(WhichBattle{battleId}); }
 
 void LegionWarProxy::onField(const FieldAnswer& answer) {
@@ -185,7 +191,7 @@ void LegionWarProxy::onField(const FieldAnswer& answer) {
   rebuild(Reports::OWN_LEGION, answer.legionReportInfos);
   rebuild(Reports::OWN, answer.personalReportInfos);
   setProgress(answer.combatProgress);
-  GameUi::current().openModule(Modules::WarlordsFieldModule);
+  if (std::exchange(opensField_, false)) GameUi::current().openModule(Modules::WarlordsFieldModule);
 }
 void LegionWarProxy::setProgress(const LegionWarCombatProgress& progress) {
   progress_ = progress;

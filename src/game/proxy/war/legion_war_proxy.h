@@ -6,7 +6,6 @@
 
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
-#include "game/proxy/request_order.h"
 
 struct LegionMeleeInfo {
   enum State { NONE, SIGN_UP, WAITING, BATTLE };
@@ -87,8 +86,8 @@ struct LegionWarRanks {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_WARLORDSSIGN_OPEN{"proxy_warlordssign_open"};  // the state of the war
-inline constexpr ProxyEvent<> PROXY_GETMYLEGIONLISTS{"proxy_getmylegionlists"};
+inline constexpr ProxyEvent<> PROXY_WARLORDSSIGN_OPEN{"proxy_warlordssign_open"};    // the state of the war
+inline constexpr ProxyEvent<bool> PROXY_GETMYLEGIONLISTS{"proxy_getmylegionlists"};  // true: the player waits for it
 inline constexpr ProxyEvent<> PROXY_GETLEGIONLISTS{"proxy_getlegionlists"};
 inline constexpr ProxyEvent<> PROXY_SETSIGNSUCCEED{"proxy_setsignsucceed"};
 inline constexpr ProxyEvent<> PROXY_GETFIGHTINFOS{"proxy_getfightinfos"};
@@ -114,6 +113,7 @@ class LegionWarProxy final : public BasicProxy {
   int64_t getNextStateTime() const { return getRemainTime(nextStateKey); }
   int64_t getEnrollCoolTime() const { return getRemainTime(coolKey); }
 
+  void openSignUp();  // asks for the members because the player wants to see them
   void askMembers() const;
   const LegionWarMembers& getMyLegionInfosList() const { return members_; }
   void askLegions() const;
@@ -122,13 +122,13 @@ class LegionWarProxy final : public BasicProxy {
   struct SignUp {                             // what the player is reminded of afterwards
     int64_t count = 0, total = 0, fight = 0;  // men, how many there is room for, and their power
   };
-  void signUp(const TeamSlots& team, const SignUp& summary);
-  void cancelSignUp();
+  bool signUp(const TeamSlots& team, const SignUp& summary);
+  bool cancelSignUp();
   const SignUp& getSignUp() const { return signUp_; }
   void askTeam() const;
   const TeamSlots& onGetFightInfos() const { return team_; }
 
-  void enterField() const;  // opens the battlefield with what the server answers
+  void enterField();  // opens the battlefield with what the server answers
   enum class Reports { ALL, OWN_LEGION, OWN };
   std::vector<WarlordsReportEntry> onGetFightReports(Reports of) const;  // the newest first
   const LegionWarCombatProgress& onGetCombatProgress() const { return progress_; }
@@ -155,7 +155,7 @@ class LegionWarProxy final : public BasicProxy {
   void onReport(const ReportPush& push);
   void setProgress(const LegionWarCombatProgress& progress);
 
-  bool opens_ = false;  // the player waits for the screen
+  bool opens_ = false, opensSignUp_ = false, opensField_ = false;  // the player waits for a screen
   LegionMeleeInfo status_;
   LegionWarMembers members_;
   std::vector<LegionWarLegionInfo> legions_;
@@ -165,7 +165,6 @@ class LegionWarProxy final : public BasicProxy {
     std::optional<TeamSlots> team;  // none: signs off
     SignUp summary;
   };
-  RequestOrder<Request> signUps_;
   std::deque<Entry> reports_[3];
   LegionWarCombatProgress progress_;
 };

@@ -22,8 +22,8 @@ struct DefendersAnswer {
 };
 struct DefendersPush {
   std::vector<LordCityDefender> defenderInfoes;
-  std::optional<int> actionType;
-  FIELDS(defenderInfoes, actionType)
+  std::optional<int> actionType, cityId;
+  FIELDS(defenderInfoes, actionType, cityId)
 };
 struct RestAnswer {
   int rs = 0;
@@ -84,13 +84,13 @@ LordCityBattleProxy::LordCityBattleProxy() {
     pushRemainTime(key(Rest::ATTACK, *city), std::max(0, info.attackTime));
     pushRemainTime(key(Rest::DEFENCE, *city), std::max(0, info.defendTime));
     proxy<LordCityProxy>().setChangeRemainTime(*city, info.rechangeTime);
-    if (info.isSetTeam) hasTeam_ = *info.isSetTeam == 1;
+    if (info.isSetTeam) setTeam(*city, *info.isSetTeam == 1);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
   });
   onNet<360014>([this](const ResultAnswer& answer) {
     const int* city = subject<int>();
     if (answer.rs != 0 || !city) return;
-    hasTeam_ = true;
+    setTeam(*city, true);
     GameUi::current().showSysMessage(TextWords::get(370046));
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
     askPlayerInfo(*city);
@@ -99,16 +99,22 @@ LordCityBattleProxy::LordCityBattleProxy() {
     const int* city = subject<int>();
     if (answer.rs != 0 || !city) return;
     if (answer.cd) pushRemainTime(key(Rest::DEFENCE, *city), std::max(0, *answer.cd));
-    hasTeam_ = false;
-    auto own = std::ranges::find(defenders_, proxy<RoleProxy>().getRoleName(), &LordCityDefender::name);
-    if (own != defenders_.end()) defenders_.erase(own);
+    setTeam(*city, false);
+    if (*city == defended_)
+      std::erase_if(defenders_, [](const LordCityDefender& one) {
+        return one.type == LordCityDefender::PLAYER && one.name == proxy<RoleProxy>().getRoleName();
+      });
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
     askPlayerInfo(*city);
   });
-  onGranted<360020>(
-      [this](const DefendersAnswer& answer) { updateDefenders(answer.defenderInfoes, answer.actionType); });
-  onNet<360044>([this](const DefendersPush& push) { updateDefenders(push.defenderInfoes, push.actionType); });
+  onNet<360020>([this](const DefendersAnswer& answer) {
+    auto city = defendersAsked_.take();
+    if (answer.rs == 0 && city) updateDefenders(*city, answer.defenderInfoes, answer.actionType);
+  });
+  onNet<360044>([this](const DefendersPush& push) {
+    updateDefenders(push.cityId.value_or(defended_), push.defenderInfoes, push.actionType);
+  });
   onAttack<360021>(true);
   onAttack<360022>(false);
   onNet<360023>([this](const RestAnswer& answer) {
@@ -150,20 +156,26 @@ void LordCityBattleProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   skills_ = fromSnapshot<SkillSnapshot>(snapshot).citySkillInfos;
 }
-void LordCityBattleProxy::forgetRequests() { playerInfosAsked_.clear(); }
+void LordCityBattleProxy::forgetRequests() {
+  playerInfosAsked_.clear();
+  defendersAsked_.clear();
+}
 void LordCityBattleProxy::resetAttr() {
   BasicProxy::resetAttr();
   infos_.clear();
   defenders_.clear();
   skills_.clear();
-  hasTeam_ = false;
+  teams_.clear();
+  defended_ = 0;
 }
 
-void LordCityBattleProxy::updateDefenders(const std::vector<LordCityDefender>& all, std::optional<int> actionType) {
+void LordCityBattleProxy::updateDefenders(int cityId, const std::vector<LordCityDefender>& all,
+                                          std::optional<int> actionType) {
   constexpr int hasFallen = 0;
   const std::string& name = proxy<RoleProxy>().getRoleName();
-  hasTeam_ = !name.empty() && std::ranges::find(all, name, &LordCityDefender::name) != all.end();
-  if (actionType == hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_TEAMDIE);
+  setTeam(cityId, !name.empty() && std::ranges::find(all, name, &LordCityDefender::name) != all.end());
+  if (actionType == hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_TEAMDIE, cityId);
+  if (cityId != defended_) return;  // the player looks at another one
   defenders_ = all;
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
 }
@@ -173,11 +185,18 @@ const LordCityPlayerInfo* LordCityBattleProxy::getPlayerInfo(int cityId) const {
   return found == infos_.end() ? nullptr : &found->second;
 }
 
+// Several screens ask; three equal questions that wait for a slow link close it.
 void LordCityBattleProxy::askPlayerInfo(int cityId) {
+  if (playerInfosAsked_.has(cityId)) return;
   playerInfosAsked_.add(cityId);
   send<360042>(WhichCity{cityId});
 }
-void LordCityBattleProxy::askDefenders(int cityId) { send<360020>(WhichCity{cityId}); }
+void LordCityBattleProxy::askDefenders(int cityId) {
+  if (std::exchange(defended_, cityId) != cityId) defenders_.clear();
+  if (defendersAsked_.has(cityId)) return;
+  defendersAsked_.add(cityId);
+  send<360020>(WhichCity{cityId});
+}
 bool LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {
   return askAbout<360014>(cityId, DefenceTeam{cityId, members});
 }

@@ -1,6 +1,8 @@
 // What the player does in the war over a lord city: his attacks and the rest after them, the team that he leaves there
 // for the defence, and the skills that a conquered city gives its lord.
 #pragma once
+#include <set>
+
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/request_order.h"
@@ -28,10 +30,10 @@ struct LordCitySkillInfo {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_LORDCITY_PLAYERINFOMap{"proxy_lordcity_playerinfoMap"};
-inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFMAP{"proxy_lordcity_defmap"};    // the defenders
-inline constexpr ProxyEvent<> PROXY_LORDCITY_TEAMDIE{"proxy_lordcity_teamdie"};  // one of them has fallen
-inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFTEAM{"proxy_lordcity_defteam"};  // the own team there
-inline constexpr ProxyEvent<int> PROXY_LORDCITY_SKILL{"proxy_lordcity_skill"};   // the one just used, or 0
+inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFMAP{"proxy_lordcity_defmap"};       // the defenders
+inline constexpr ProxyEvent<int> PROXY_LORDCITY_TEAMDIE{"proxy_lordcity_teamdie"};  // one has fallen, in that city
+inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFTEAM{"proxy_lordcity_defteam"};     // the own team there
+inline constexpr ProxyEvent<int> PROXY_LORDCITY_SKILL{"proxy_lordcity_skill"};      // the one just used, or 0
 }  // namespace AppEvent
 
 class LordCityBattleProxy final : public BasicProxy {
@@ -45,9 +47,11 @@ class LordCityBattleProxy final : public BasicProxy {
   void askPlayerInfo(int cityId);
   void askDefenders(int cityId);
   const LordCityPlayerInfo* getPlayerInfo(int cityId) const;
-  const std::vector<LordCityDefender>& getDefenderInfoMap() const { return defenders_; }
+  const std::vector<LordCityDefender>& getDefenderInfoMap() const {
+    return defenders_;
+  }  // of the city asked about last
   int64_t getRestRemainTime(Rest rest, int cityId) const { return getRemainTime(key(rest, cityId)); }
-  bool getIsHaveTeam() const { return hasTeam_; }  // among the defenders
+  bool getIsHaveTeam(int cityId) const { return teams_.contains(cityId); }  // among its defenders
 
   bool setDefenceTeam(int cityId, const TeamSlots& members);
   bool withdrawDefenceTeam(int cityId);
@@ -69,7 +73,8 @@ class LordCityBattleProxy final : public BasicProxy {
   static std::string key(Rest rest, int cityId) {
     return (rest == Rest::ATTACK ? "attack_" : "defence_") + std::to_string(cityId);
   }
-  void updateDefenders(const std::vector<LordCityDefender>& all, std::optional<int> actionType);
+  void updateDefenders(int cityId, const std::vector<LordCityDefender>& all, std::optional<int> actionType);
+  void setTeam(int cityId, bool isThere) { isThere ? void(teams_.insert(cityId)) : void(teams_.erase(cityId)); }
   template <int Command>
   void onAttack(bool isBoss);
   void forgetRequests() override;
@@ -77,6 +82,7 @@ class LordCityBattleProxy final : public BasicProxy {
   std::map<int, LordCityPlayerInfo> infos_;
   std::vector<LordCityDefender> defenders_;
   std::vector<LordCitySkillInfo> skills_;
-  bool hasTeam_ = false;
-  RequestOrder<int> playerInfosAsked_;  // of which cities
+  int defended_ = 0;                                     // the city of the defenders
+  std::set<int> teams_;                                  // cities that the player's teams defend
+  RequestOrder<int> playerInfosAsked_, defendersAsked_;  // of which cities
 };

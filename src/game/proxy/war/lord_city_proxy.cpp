@@ -41,7 +41,7 @@ LordCityProxy::LordCityProxy() {
   onNet<360043>([this](const HostChange& push) {
     setChangeRemainTime(push.host.cityId, push.rechangeTime);
     updateHost(push.host);
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_STATECHANGE);
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_STATECHANGE, push.host.cityId);
   });
   onNet<360045>([this](const Health& push) { updateHp(push.cityId, push.bossNowHp, push.wallNowHp); });
 }
@@ -132,7 +132,7 @@ void LordCityProxy::updateHost(const LordCityHost& host) {
       city->second.cityState = LordCityInfo::BATTLE;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, LordCityInfo(city->second));
   }
-  MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INFO);
+  MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INFO, host.cityId);
 }
 
 void LordCityProxy::updateHp(int cityId, std::optional<int64_t> boss, std::optional<int64_t> wall) {
@@ -140,7 +140,7 @@ void LordCityProxy::updateHp(int cityId, std::optional<int64_t> boss, std::optio
   if (host == hosts_.end() || (!boss && !wall)) return;
   if (boss) host->second.bossNowHp = *boss;
   if (wall) host->second.wallNowHp = *wall;
-  MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INFO);
+  MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INFO, cityId);
 }
 
 void LordCityProxy::markRewardTaken(int cityId) {

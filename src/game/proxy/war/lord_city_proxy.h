@@ -17,10 +17,10 @@ struct LordCityInfo {
 
 struct LordCityHost {
   int cityId = 0;
-  int cityState = 0;                // 0 truce, 1 war
-  std::optional<int> prepareTime;   // seconds left until the battle
-  int timeLeft = 0;                 // of the battle
-  int64_t startTime = 0;            // of the next war
+  int cityState = 0;               // 0 truce, 1 war
+  std::optional<int> prepareTime;  // seconds left until the battle
+  int timeLeft = 0;                // of the battle
+  int64_t startTime = 0;           // of the next war
   std::string hostLegion, hostCommander, viceLegion, viceCommander;
   int64_t bossNowHp = 0, bossMaxHp = 0, wallNowHp = 0;
   FIELDS(cityId, cityState, prepareTime, timeLeft, startTime, hostLegion, hostCommander, viceLegion, viceCommander,
@@ -33,12 +33,13 @@ struct WhichCity {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_LORDCITY_UPDATE{"proxy_lordcity_update"};              // the list of cities
+inline constexpr ProxyEvent<> PROXY_LORDCITY_UPDATE{"proxy_lordcity_update"};  // the list of cities
 inline constexpr ProxyEvent<LordCityInfo> PROXY_LORDCITY_UPDATESTATE{"proxy_lordcity_updatestate"};
-inline constexpr ProxyEvent<> PROXY_LORDCITY_INFO{"proxy_lordcity_info"};                  // who holds one, or its health
-inline constexpr ProxyEvent<> PROXY_LORDCITY_STATECHANGE{"proxy_lordcity_statechange"};    // one has changed hands
-inline constexpr ProxyEvent<> PROXY_LORDCITY_WAR{"proxy_lordcity_war"};                    // one begins, or is on
-inline constexpr ProxyEvent<int> PROXY_LORDCITY_BATTLE_END{"proxy_lordcity_battle_end"};   // of the city
+// Of a city: who holds it, or its health, which may change many times a second.
+inline constexpr ProxyEvent<int> PROXY_LORDCITY_INFO{"proxy_lordcity_info"};
+inline constexpr ProxyEvent<int> PROXY_LORDCITY_STATECHANGE{"proxy_lordcity_statechange"};  // it has changed hands
+inline constexpr ProxyEvent<> PROXY_LORDCITY_WAR{"proxy_lordcity_war"};                     // one begins, or is on
+inline constexpr ProxyEvent<int> PROXY_LORDCITY_BATTLE_END{"proxy_lordcity_battle_end"};    // of the city
 }  // namespace AppEvent
 
 class LordCityProxy final : public BasicProxy {

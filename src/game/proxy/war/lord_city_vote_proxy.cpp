@@ -1,6 +1,7 @@
 #include "game/proxy/war/lord_city_vote_proxy.h"
 
 #include "game/game_ui.h"
+#include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
@@ -73,7 +74,8 @@ struct ReportsAnswer {
 }  // namespace
 
 LordCityVoteProxy::LordCityVoteProxy() {
-  onGranted<360017>([this](const VotesAnswer& answer) {
+  onNet<360017>([this](const VotesAnswer& answer) {
+    if (votesAsked_.take() != votesOf_ || answer.rs != 0) return;  // he looks at another city by now
     votes_ = answer.voteInfos;
     votedFor_ = answer.voteLegionId;
     isVoteRewardTaken_ = answer.drawVoteTime > 0;
@@ -93,14 +95,15 @@ LordCityVoteProxy::LordCityVoteProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEREWARD);
   });
 
-  onGranted<360041>([this](const BuffsAnswer& answer) {
+  onNet<360041>([this](const BuffsAnswer& answer) {
+    if (buffsAsked_.take() != buffsOf_ || answer.rs != 0) return;
     buffs_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
   });
   onGranted<360013>([this] {
-    const int* inspireId = subject<int>();
-    if (!inspireId) return;
-    auto buff = std::ranges::find(buffs_, *inspireId, &LordCityInspireBuff::id);
+    const WhichBuff* bought = subject<WhichBuff>();
+    if (!bought || bought->cityId != buffsOf_) return;
+    auto buff = std::ranges::find(buffs_, bought->inspireId, &LordCityInspireBuff::id);
     if (buff == buffs_.end()) return;
     ++buff->level;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
@@ -120,11 +123,20 @@ LordCityVoteProxy::LordCityVoteProxy() {
     proxy<LordCityProxy>().markRewardTaken(*city);
     setRewards(rewards_ - 1);
   });
-  onNet<360052>([this](const RewardNum& push) { setRewards(push.rewardNum); });
+  // Which city has one more, only the list tells.
+  onNet<360052>([this](const RewardNum& push) {
+    bool isMore = push.rewardNum > rewards_;
+    setRewards(push.rewardNum);
+    if (!isMore) return;
+    OwnQuestions newChests;
+    proxy<LordCityProxy>().askCities();
+  });
   proxy<BattleActivityProxy>().count(ServerAction::LORDCITY_BATTLE,
                                      handler(this, &LordCityVoteProxy::getCityRewardNum));
 
-  onGranted<360046>([this](const QualifyAnswer& answer) {
+  onNet<360046>([this](const QualifyAnswer& answer) {
+    asksQualify_ = false;
+    if (answer.rs != 0) return;
     isQualified_ = answer.myQualify != 0;
     powers_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_QUALIFY);
@@ -139,7 +151,9 @@ LordCityVoteProxy::LordCityVoteProxy() {
 
 template <int Command>
 void LordCityVoteProxy::onRank(Rank of) {
-  onGranted<Command>([this, of](const RankAnswer& answer) {
+  onNet<Command>([this, of](const RankAnswer& answer) {
+    auto city = ranksAsked_[size_t(of)].take();
+    if (answer.rs != 0 || (city && *city != looked_)) return;
     auto& ranks = ranks_[size_t(of)];
     ranks.clear();
     for (const LordCityRankEntry& entry : answer.ranks) {
@@ -153,7 +167,9 @@ void LordCityVoteProxy::onRank(Rank of) {
 }
 template <int Command>
 void LordCityVoteProxy::onReports(Report of) {
-  onGranted<Command>([this, of](const ReportsAnswer& answer) {
+  onNet<Command>([this, of](const ReportsAnswer& answer) {
+    auto city = reportsAsked_[size_t(of)].take();
+    if (answer.rs != 0 || (city && *city != looked_)) return;
     reports_[size_t(of)] = answer.reports;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRECORD_UPDATE);
   });
@@ -174,13 +190,16 @@ void LordCityVoteProxy::resetAttr() {
   for (auto& ranks : ranks_) ranks.clear();
   for (auto& reports : reports_) reports.clear();
   choice_.reset();
-  rewards_ = 0;
+  rewards_ = looked_ = votesOf_ = buffsOf_ = 0;
 }
 
 void LordCityVoteProxy::askVotes(int cityId) {
   votes_.clear();  // of another city
   votedFor_ = 0;
   isVoteRewardTaken_ = false;
+  votesOf_ = cityId;
+  if (votesAsked_.has(cityId)) return;
+  votesAsked_.add(cityId);
   send<360017>(WhichCity{cityId});
 }
 bool LordCityVoteProxy::vote(int cityId, int64_t legionId) {
@@ -188,9 +207,15 @@ bool LordCityVoteProxy::vote(int cityId, int64_t legionId) {
 }
 bool LordCityVoteProxy::takeVoteReward(int cityId) { return ask<360018>(WhichCity{cityId}); }
 
-void LordCityVoteProxy::askBuffs(int cityId) const { send<360041>(WhichCity{cityId}); }
+void LordCityVoteProxy::askBuffs(int cityId) {
+  if (std::exchange(buffsOf_, cityId) != cityId) buffs_.clear();
+  if (buffsAsked_.has(cityId)) return;
+  buffsAsked_.add(cityId);
+  send<360041>(WhichCity{cityId});
+}
 bool LordCityVoteProxy::buyBuff(int cityId, int inspireId) {
-  return askAbout<360013>(inspireId, WhichBuff{inspireId, cityId});
+  WhichBuff buff{inspireId, cityId};
+  return askAbout<360013>(buff, buff);
 }
 
 bool LordCityVoteProxy::getIsCanSetChildLegion(int cityId) const {
@@ -226,7 +251,26 @@ void LordCityVoteProxy::setRewards(int num) {
   proxy<BattleActivityProxy>().updateRedPoint();
 }
 
-void LordCityVoteProxy::askRank(Rank of, int cityId) const {
+void LordCityVoteProxy::forgetRequests() {
+  asksQualify_ = false;
+  votesAsked_.clear();
+  buffsAsked_.clear();
+  for (auto& asked : ranksAsked_) asked.clear();
+  for (auto& asked : reportsAsked_) asked.clear();
+}
+void LordCityVoteProxy::askQualify() {
+  if (!std::exchange(asksQualify_, true)) send<360046>();
+}
+// What was known of another city is not shown until the answer comes.
+void LordCityVoteProxy::lookAt(int cityId) {
+  if (std::exchange(looked_, cityId) == cityId) return;
+  for (auto& ranks : ranks_) ranks.clear();
+  for (auto& reports : reports_) reports.clear();
+}
+void LordCityVoteProxy::askRank(Rank of, int cityId) {
+  lookAt(cityId);
+  if (ranksAsked_[size_t(of)].has(cityId)) return;
+  ranksAsked_[size_t(of)].add(cityId);
   switch (of) {
     case Rank::PLAYERS:
       return send<360032>(WhichCity{cityId});
@@ -236,6 +280,9 @@ void LordCityVoteProxy::askRank(Rank of, int cityId) const {
       return send<360034>(WhichCity{cityId});
   }
 }
-void LordCityVoteProxy::askReports(Report of, int cityId) const {
+void LordCityVoteProxy::askReports(Report of, int cityId) {
+  lookAt(cityId);
+  if (reportsAsked_[size_t(of)].has(cityId)) return;
+  reportsAsked_[size_t(of)].add(cityId);
   of == Report::OWN ? send<360025>(WhichCity{cityId}) : send<360026>(WhichCity{cityId});
 }

@@ -2,6 +2,7 @@
 // that a holder appoints, rewards, ranks and reports.
 #pragma once
 #include "game/proxy/basic_proxy.h"
+#include "game/proxy/request_order.h"
 
 struct LordCityVoteInfo {
   int64_t legionId = 0;
@@ -61,7 +62,7 @@ class LordCityVoteProxy final : public BasicProxy {
   bool hasVoteReward() const { return votedFor_ > 0 && !isVoteRewardTaken_; }
 
   // Inspiration.
-  void askBuffs(int cityId) const;
+  void askBuffs(int cityId);
   bool buyBuff(int cityId, int inspireId);
   const std::vector<LordCityInspireBuff>& getBuffInfoMap() const { return buffs_; }
 
@@ -81,14 +82,14 @@ class LordCityVoteProxy final : public BasicProxy {
   int getCityRewardNum() const { return rewards_; }
 
   // Who may fight, and who did it best.
-  void askQualify() const { send<360046>(); }
+  void askQualify();
   bool getMyQualify() const { return isQualified_; }
   const std::vector<LordCityPowerInfo>& getPowerInfos() const { return powers_; }
   enum class Rank { PLAYERS, LEGIONS, MEMBERS };
-  void askRank(Rank of, int cityId) const;
+  void askRank(Rank of, int cityId);
   const std::map<int, LordCityRankEntry>& getRankMap(Rank of) const { return ranks_[size_t(of)]; }
   enum class Report { OWN, ALL };
-  void askReports(Report of, int cityId) const;
+  void askReports(Report of, int cityId);
   const std::vector<LordCityReport>& getReports(Report of) const { return reports_[size_t(of)]; }
 
  private:
@@ -97,17 +98,22 @@ class LordCityVoteProxy final : public BasicProxy {
   template <int Command>
   void onReports(Report of);
   void setRewards(int num);
+  void lookAt(int cityId);
   void invite(int cityId, const std::string& legionName);
   void acceptInvitation(int cityId);
   void refuseInvitation(int cityId);
+  void forgetRequests() override;
 
   std::vector<LordCityVoteInfo> votes_;
   int64_t votedFor_ = 0;
-  bool isVoteRewardTaken_ = false, isQualified_ = false;
+  bool isVoteRewardTaken_ = false, isQualified_ = false, asksQualify_ = false;
   std::vector<LordCityInspireBuff> buffs_;
   std::vector<LordCityPowerInfo> powers_;
   std::map<int, LordCityRankEntry> ranks_[3];
   std::vector<LordCityReport> reports_[2];
+  int looked_ = 0;                                     // the city of ranks and reports
+  int votesOf_ = 0, buffsOf_ = 0;
+  RequestOrder<int> votesAsked_, buffsAsked_, ranksAsked_[3], reportsAsked_[2];  // of which cities
   std::optional<ViceChoice> choice_;
   int rewards_ = 0;
 };

@@ -6,7 +6,8 @@ enum SpyStep { PRICE = 1, GO };
 struct SpyAnswer {
   int rs = 0, type = 0, x = 0, y = 0, price = 0, force = 0;
   Id mailId;
-  FIELDS(rs, type, x, y, price, force, mailId)
+  std::optional<MailDetailInfo> report;
+  FIELDS(rs, type, x, y, price, force, mailId, report)
 };
 struct SpyRequest {
   int type = 0, x = 0, y = 0, force = 0;
@@ -26,7 +27,11 @@ struct SearchAnswer {
 
 ScoutProxy::ScoutProxy() {
   onGranted<80002>([](const SpyAnswer& answer) {
-    if (answer.type == GO) return MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SPIED, answer.mailId);
+    if (answer.type == GO) {
+      MailOpen spied{.readId = answer.mailId};
+      if (answer.report) spied.report = std::make_shared<MailDetailInfo>(*answer.report);
+      return MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SPIED, spied);
+    }
     MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SPY_OFFER,
                                 {{answer.x, answer.y}, answer.price, answer.force != 0});
   });

@@ -1,6 +1,6 @@
 // What the player's scouts find on the world map: who and what lies near a place, and what a spy sees there for silver.
 #pragma once
-#include "game/proxy/basic_proxy.h"
+#include "game/proxy/social/mail_proxy.h"
 #include "game/world_tile.h"
 
 struct WorldSearchInfo {
@@ -23,7 +23,7 @@ struct SpyOffer {
 namespace AppEvent {
 inline constexpr ProxyEvent<std::vector<WorldSearchInfo>> PROXY_WORLD_FOUND{"proxy_world_found"};
 inline constexpr ProxyEvent<SpyOffer> PROXY_WORLD_SPY_OFFER{"proxy_world_spy_offer"};
-inline constexpr ProxyEvent<Id> PROXY_WORLD_SPIED{"proxy_world_spied"};  // the mail with the report
+inline constexpr ProxyEvent<MailOpen> PROXY_WORLD_SPIED{"proxy_world_spied"};  // the report, or which mail it is
 }  // namespace AppEvent
 
 class ScoutProxy final : public BasicProxy {

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/effects.h"
+#include "component/widget/city/haste.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
@@ -12,6 +13,7 @@
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
+#include "game/proxy/legion/legion_welfare_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/arena_proxy.h"
 #include "game/text_words.h"
@@ -38,6 +40,7 @@ bool isLandmark(int type) { return type >= 12 && type <= 22; }
 bool hasMark(int type) {
   if (type == Types::CONSIGLIERE) return proxy<ConsigliereProxy>().getFreeState();
   if (type == Types::ORDNANCE) return proxy<PartsProxy>().checkPartsBuildTip();
+  if (type == Types::LEGIONHALL) return proxy<LegionWelfareProxy>().checkLegionBuildTip();
   return type == Types::ARENA && proxy<ArenaProxy>().havaTimesOrReward();
 }
 
@@ -146,10 +149,8 @@ void BuildingWidget::showUpgrade(const BuildingInfo& info) {
   offer_ = Offer::None;
   if (left == 0 || info.buildingType == Types::LEGIONHALL) return upgrade_.hide();
   upgrade_.show(city.getBuildingUpLevelTime(info.buildingType, info.level), left);
-  if (left <= proxy<RoleProxy>().getFreeTime())
-    offer_ = Offer::Free;
-  else if (proxy<RoleProxy>().hasLegion() && proxy<LegionHelpProxy>().isBuildingHelped(info.index, info.buildingType))
-    offer_ = Offer::Help;
+  Haste haste = hasteOf(pos_);
+  offer_ = haste == Haste::FREE ? Offer::Free : haste == Haste::LEGION_HELP ? Offer::Help : Offer::None;
   if (std::exchange(shownOffer_, offer_) == offer_) return;
   static constexpr const char* pictures[] = {"buildIcon", "buildFreeIcon", "needHelp"};
   Sprite& icon = upgrade_.root.find("proIcon");
@@ -164,10 +165,7 @@ void BuildingWidget::showUpgrade(const BuildingInfo& info) {
 }
 
 void BuildingWidget::onRing() {
-  if (offer_ == Offer::Free) proxy<BuildingProxy>().speedUpUpgrade(pos_, {});
-  if (offer_ != Offer::Help) return;
-  proxy<BuildingProxy>().askLegionForHelp(pos_);
-  GameUi::current().showSysMessage(TextWords::get(380000));
+  if (offer_ != Offer::None) hasten(pos_);
 }
 
 void BuildingWidget::showProduction(const BuildingInfo& info) {

@@ -2,27 +2,10 @@
 
 #include <fmt/format.h>
 
-#include "game/game_ui.h"
-#include "game/modules.h"
-#include "game/proxy/player/role_proxy.h"
-#include "game/proxy/war/legion_war_proxy.h"
+#include "game/battle_door.h"
 #include "platform/scene/pictures.h"
 
 namespace {
-
-struct Entry {
-  ServerAction kind;
-  const char* picture;
-  std::string_view module;
-  int needs = 0;  // a function that must be unlocked
-};
-constexpr Entry entries[] = {{ServerAction::LEGION_WAR, "battlefield", Modules::WarlordsModule.name},
-                             {ServerAction::PROVINCIAL_EXAM, "keju", Modules::ProvincialExamModule.name},
-                             {ServerAction::PALACE_EXAM, "keju", Modules::PalaceExamModule.name},
-                             {ServerAction::REBELS, "dijunlaixi", Modules::RebelsModule.name},
-                             {ServerAction::WORLD_BOSS, "boss", Modules::WorldBossModule.name},
-                             {ServerAction::EMPEROR_CITY, "huangcheng", Modules::EmperorCityModule.name},
-                             {ServerAction::LORDCITY_BATTLE, "lordcity", Modules::LordCityModule.name, 57}};
 
 constexpr int signUp = 1;  // the legion war's first state
 
@@ -40,7 +23,7 @@ BattleIcons::BattleIcons(Node& layout) : BasicComponent(layout) {
 
 void BattleIcons::update() {
   size_t used = 0;
-  for (const Entry& entry : entries) {
+  for (const BattleDoor& entry : BattleDoor::all()) {
     const ServerActivityInfo* activity = proxy<BattleActivityProxy>().getBattleActivityByType(entry.kind);
     if (!activity || !isOpen(*activity) || used == icons.size()) continue;
     Icon& icon = icons[used++];
@@ -57,10 +40,4 @@ void BattleIcons::update() {
   for (size_t i = used; i < icons.size(); ++i) icons[i].root.setVisible(false);
 }
 
-void BattleIcons::onIcon(int icon) {
-  ServerAction kind = icons[size_t(icon)].kind;
-  if (kind == ServerAction::LEGION_WAR) return proxy<LegionWarProxy>().open();
-  const Entry& entry = *std::ranges::find(entries, kind, &Entry::kind);
-  if (!entry.needs || proxy<RoleProxy>().isFunctionUnLock(entry.needs))
-    GameUi::current().openModule({std::string(entry.module)});
-}
+void BattleIcons::onIcon(int icon) { BattleDoor::open(icons[size_t(icon)].kind); }

@@ -3,8 +3,8 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr const char* names[] = {"activBtn",     "treasureBtn", "shopBtn",       "noticeBtn",  "activityCenter",
-                                 "vipSupplyBtn", "giftBagBtn",  "legionGiftBtn", "weekCardBtn"};
+constexpr const char* names[] = {"activBtn",     "treasureBtn", "shopBtn",       "noticeBtn",   "activityCenter",
+                                 "vipSupplyBtn", "giftBagBtn",  "legionGiftBtn", "weekCardBtn", "openGiftBtn"};
 constexpr float pitch = 82, stagger = 0.05f;
 }  // namespace
 
@@ -27,13 +27,13 @@ void OfferButtons::setOffered(Offer offer, bool on) {
   stack();
 }
 
-// The gifts stand below each other without gaps. The column has room for three: a fourth stands beside it.
+// The gifts stand below each other without gaps. The column has room for three: further ones stand beside it.
 void OfferButtons::stack() {
   constexpr int room = 3;
   int row = 0;
-  for (Offer gift : {Offer::VIP_SUPPLY, Offer::GIFT_BAG, Offer::LEGION_GIFT, Offer::WEEK_CARD}) {
+  for (Offer gift : {Offer::OPEN_GIFT, Offer::VIP_SUPPLY, Offer::GIFT_BAG, Offer::LEGION_GIFT, Offer::WEEK_CARD}) {
     if (!at(gift).isOffered) continue;
-    place(gift, row < room ? column - Vec2{0, pitch * float(row)} : column - Vec2{pitch, 0});
+    place(gift, column - Vec2{pitch * float(row / room), pitch * float(row % room)});
     ++row;
   }
 }

@@ -1,11 +1,11 @@
 // The block of activities and gifts. It folds into a button and unfolds from it; what is not on offer leaves no gap.
 #pragma once
 #include "component/screen/basic_component.h"
-#include "modules/city/toolbar/badge.h"
+#include "component/widget/badge.h"
 #include "platform/scene/button.h"
 #include "platform/scene/effect.h"
 
-enum class Offer { ACTIVITY, TAVERN, SHOP, NOTICE, CENTRE, VIP_SUPPLY, GIFT_BAG, LEGION_GIFT, WEEK_CARD };
+enum class Offer { ACTIVITY, TAVERN, SHOP, NOTICE, CENTRE, VIP_SUPPLY, GIFT_BAG, LEGION_GIFT, WEEK_CARD, OPEN_GIFT };
 
 class OfferButtons : public BasicComponent {
  public:

@@ -2,8 +2,8 @@
 // The quick buttons fan out of the summary button.
 #pragma once
 #include "component/screen/basic_component.h"
+#include "component/widget/badge.h"
 #include "game/proxy/city/building_proxy.h"
-#include "modules/city/toolbar/badge.h"
 #include "platform/scene/button.h"
 
 class QueueButtons : public BasicComponent {

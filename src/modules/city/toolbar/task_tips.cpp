@@ -1,9 +1,8 @@
 #include "modules/city/toolbar/task_tips.h"
 
 #include "component/screen/effects.h"
+#include "component/widget/player/task_progress.h"
 #include "framework/app_event.h"
-#include "framework/color_utils.h"
-#include "framework/string_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/modules.h"
@@ -13,17 +12,6 @@
 namespace {
 
 constexpr float afterName = 4;
-// Goals that are reached or not: stages, places in the army, a legion, rebels, an adviser ...
-constexpr int wholeGoals[] = {5, 10, 38, 41, 46, 47};
-
-RichLine progressOf(const TaskInfo& task) {
-  Color color = task.isReached() ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04;
-  if (std::ranges::find(wholeGoals, task.conf.num("stype")) != std::end(wholeGoals))
-    return {{"("}, {TextWords::get(task.isReached() ? 1330 : 1329), color}, {")"}};
-  return {{"("},
-          {StringUtils::formatNumberByK3(task.num), color},
-          {"/" + StringUtils::formatNumberByK3(task.target()) + ")"}};
-}
 
 }  // namespace
 
@@ -53,7 +41,10 @@ void TaskTips::update() {
 void TaskTips::draw(Tip& tip) {
   tip.name.setText(std::string(tip.task->conf.text("name")));
   tip.progress.setX(tip.name.x() + tip.name.width() + afterName);
-  RichLabel::on(tip.progress).setString({progressOf(*tip.task)});
+  RichLine progress = taskProgress(*tip.task);
+  progress.insert(progress.begin(), RichText("("));
+  progress.emplace_back(")");
+  RichLabel::on(tip.progress).setString({progress});
   tip.done.setPlaying(tip.task->isReached());
 }
 

@@ -10,11 +10,14 @@
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
+#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/social/mail_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
@@ -44,17 +47,21 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ToolbarPanel::updateTaskTips);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_ACTIVITY_INFO, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_UPDATE_LIMIT, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_REALNAME_UPDATE, &ToolbarPanel::onRealNameBtnVisible);
   listen(AppEvent::CHAT_NOSEE_UPDATE, &ToolbarPanel::onUpdateNoSeeChatNum);
   listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
+  listen(AppEvent::PROXY_LEGION_EXIT_INFO, &ToolbarModule::onLegionLeft);
 }
 
 void ToolbarModule::onOpenModule(const ExtraMsg&) {
   setLocalZOrder(UI_Z_ORDER_1);
   if (!std::exchange(firstOpen_, false)) return;
-  NetChannel::send<160002>();  // new mail
+  proxy<MailProxy>().askNewMail();
   getPanel<ToolbarPanel>().playWarning();
 }
 
@@ -68,6 +75,9 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
       if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
   call(&ToolbarPanel::setCurSceneState, opened);
 }
+
+// Its camp is no longer the player's.
+void ToolbarModule::onLegionLeft() { GameUi::current().openModule(Modules::MainSceneModule); }
 
 // Also after a broken link. Popups that stand above all modules are of the last one.
 void ToolbarModule::onLogin() {

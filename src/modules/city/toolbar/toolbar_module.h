@@ -10,6 +10,7 @@ class ToolbarModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onShowAllModule(const std::string& opened);
   void onLogin();
+  void onLegionLeft();
   void onBuyBuildSize();
 
   bool firstOpen_ = true;

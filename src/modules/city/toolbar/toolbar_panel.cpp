@@ -8,8 +8,10 @@
 #include "game/modules.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
+#include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/sdk_manager.h"
@@ -57,6 +59,7 @@ const ToolbarPanel::Function ToolbarPanel::functions[] = {
     {"up/funcPanel3/", "vipSupplyBtn", Modules::VipSupplyModule.name},
     {"up/funcPanel3/", "giftBagBtn", Modules::GiftBagModule.name},
     {"up/funcPanel3/", "legionGiftBtn", Modules::LegionGiftModule.name, RedPointType::LEGION_REWARD},
+    {"up/funcPanel3/", "openGiftBtn", Modules::OpenServerGiftModule.name, RedPointType::OPEN_GIFT},
     {"up/funcPanel3/", "weekCardBtn", Modules::GameActivityModule.name, {}, 54},
 };
 
@@ -76,6 +79,7 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   find("down/mainPanel/chatPanel")->setTouchMargin(0, 0);  // the tasks lie close above
   UIChatBarrage::on(find("down/barrage"));
   onTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
+  onTap(help.find("btn"), &ToolbarPanel::onHelpTouch);
   publish("noticeBtn", notice);
   publish("sceneBtn", sceneBtn);
   publish("taskTips", tasks.first());
@@ -114,15 +118,17 @@ void ToolbarPanel::onUpdateTipsResp() {
 void ToolbarPanel::updateOffers() {
   constexpr int weekCardFunction = 54;
   const auto& activities = proxy<ActivityProxy>();
+  const auto& cards = proxy<ChargeCardProxy>();
   const auto& supply = proxy<VipSupplyProxy>();
   bool isAnything =
       !activities.getLimitActivityInfo().empty() || !proxy<BattleActivityProxy>().getActivityInfo().empty();
   offers.setOffered(Offer::CENTRE, isAnything);
   offers.setOffered(Offer::VIP_SUPPLY, supply.isOnOffer());
   offers.badge(Offer::VIP_SUPPLY).show(supply.getReadyDays());
+  offers.setOffered(Offer::OPEN_GIFT, proxy<RoleProxy>().getOpenServerData().has_value());
   offers.setOffered(Offer::GIFT_BAG, !proxy<GiftBagProxy>().getGiftBagAllInfos().empty());
   offers.setOffered(Offer::LEGION_GIFT, activities.getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
-  offers.setOffered(Offer::WEEK_CARD, activities.isWeekCardOpen() && !activities.getWeekCardInfo() &&
+  offers.setOffered(Offer::WEEK_CARD, cards.getWeekCardOpenInfo() != 0 && !cards.getWeekCardInfo() &&
                                           proxy<RoleProxy>().isFunctionUnLock(weekCardFunction, false));
   battles.update();
 }
@@ -177,13 +183,22 @@ void ToolbarPanel::playWarning() {
 void ToolbarPanel::update() {
   queues.update();
   redBags.update();
+  int calls = proxy<LegionHelpProxy>().isCanHelp();
+  help.setVisible(calls > 0 && !isWorld);
+  helpDot.show(calls);
   sceneLight.setPlaying(++seconds % lightEvery < lightTime);
 }
 
 // where its buttons lead ----------------------------------------------------------------------------------------
 
 void ToolbarPanel::onBtnItemTouch(const Function* function) {
-  if (!function->needs || proxy<RoleProxy>().isFunctionUnLock(function->needs))
+  if (function->needs && !proxy<RoleProxy>().isFunctionUnLock(function->needs)) return;
+  const auto& gift = proxy<RoleProxy>().getOpenServerData();
+  if (function->name == "weekCardBtn")
+    GameUi::current().openModule(activityHall, {GameActivityOpen::WEEK_CARD});
+  else if (function->name == "openGiftBtn" && gift && gift->allDay <= 0)  // a reel has taken the place of the days
+    GameUi::current().openModule(Modules::TigerMachineModule);
+  else
     GameUi::current().openModule({std::string(function->module)});
 }
 
@@ -210,6 +225,7 @@ void ToolbarPanel::onChatBtnTouch() {
   GameUi::current().openModule(Modules::ChatModule);
 }
 void ToolbarPanel::onRealNameTouch() { GameUi::current().openModule(Modules::RealNameModule); }
+void ToolbarPanel::onHelpTouch() { proxy<LegionHelpProxy>().helpOthersBuildings(); }
 void ToolbarPanel::onShowQueuePanel() {
   GameUi::current().openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});
 }

@@ -49,6 +49,7 @@ class ToolbarPanel : public BasicPanel {
   void onChatBtnTouch();
   void onRealNameTouch();
   void onShowQueuePanel();
+  void onHelpTouch();
   void onFan(bool open);
   void backInitPos();
 
@@ -69,6 +70,8 @@ class ToolbarPanel : public BasicPanel {
   OfferButtons& offers = find("up/funcPanel3").as<OfferButtons>();
   const Vec2 marchHome = march.position();
   Badge marchDot{march.find("redDot")};
+  Node& help = find("down/helpBtn");
+  Badge helpDot{help.find("dot")};
   int seconds = 0;
   bool isWorld = false;       // the world map lies beneath
   bool unfoldsAgain = false;  // the activities, which made room for the queues

@@ -117,9 +117,9 @@ std::string AdvancePanel::costText(const std::vector<RewardItem>& costs) {
   return text;
 }
 void AdvancePanel::pay(int64_t merges, const Handler<void()>& send) {
-  auto missing = UIPayPanel::missingOf(costs(merges));
-  UIPayPanel::isSold(missing) ? UIPayPanel::buy(module(), missing, send)
-                              : GameUi::current().showSysMessage(TextWords::get(270106));
+  auto missing = ItemPrices::missingOf(costs(merges));
+  ItemPrices::areSold(missing) ? UIPayPanel::buy(module(), missing, send)
+                               : GameUi::current().showSysMessage(TextWords::get(270106));
 }
 
 // ---- the merge

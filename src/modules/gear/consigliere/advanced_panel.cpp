@@ -29,8 +29,8 @@ void AdvancedPanel::draw() {
   costs.show(price);
   for (size_t i = 0; i < std::min(price.size(), costs.count()); ++i)
     costs.icon(i).setX(getPanelRoot().width() / 2 + pitch * (float(i) - float(price.size() - 1) / 2));
-  missing_ = UIPayPanel::missingOf(price);
-  bool isSold = UIPayPanel::isSold(missing_);
+  missing_ = ItemPrices::missingOf(price);
+  bool isSold = ItemPrices::areSold(missing_);
   starUpBtn.setText(TextWords::get(!missing_.empty() && isSold ? 270027 : 270010));
   NodeUtils::setEnable(starUpBtn, isSold);
 }

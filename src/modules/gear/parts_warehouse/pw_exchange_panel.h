@@ -1,6 +1,7 @@
 // Spar for pieces, materials and boxes, within what each day allows.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/trade/shop_offer.h"
 #include "framework/table.h"
 
 class PWExchangePanel final : public BasicPanel {
@@ -10,16 +11,8 @@ class PWExchangePanel final : public BasicPanel {
   void updateSparExchangeView();
 
  private:
-  struct Offer {
-    Node& root;
-    Node& icon = root.find("iconImg");
-    Text &name = root.find("nameLab"), &today = root.find("todayLab"), &desc = root.find("descLab");
-    Button& btn = root.find("btn");
-    Text& price = btn.find("needNumLab");
-    Node& spar = btn.find("titileIconImg");
-  };
   void onShowHandler() override { updateSparExchangeView(); }
-  void drawOffer(Offer& offer, const Row& row, int index);
+  void drawOffer(ShopRow& shown, const Row& row, int index);
   void onExchange(const Row& row);
 
   ListView& list = find("list");

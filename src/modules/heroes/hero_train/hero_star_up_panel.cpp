@@ -72,7 +72,8 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
   auto needed = next.cells<RewardItem>("itemneed");
   missing_ = costs.show(needed);
   needsPieces_ = std::ranges::count(needed, int(GamePowerConfig::HeroFragment), &RewardItem::power) > 0;
-  missingPieces_ = needsPieces_ && missing_.contains(hero.heroId) ? missing_[hero.heroId] : 0;
+  auto pieces = std::ranges::find(missing_, int(GamePowerConfig::HeroFragment), &RewardItem::power);
+  missingPieces_ = pieces == missing_.end() ? 0 : int(pieces->num);
   size_t used = std::min(needed.size(), costs.count() - 1);
   for (const auto& other : next.cells<std::vector<int>>("heroneed")) {
     if (other.size() < 4 || used >= costs.count()) continue;

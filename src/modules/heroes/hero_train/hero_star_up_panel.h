@@ -17,7 +17,7 @@ class HeroStarUpPanel final : public BasicPanel {
   void onInstead(bool on);
   void onStarUp();
 
-  std::map<int, int> missing_;
+  std::vector<RewardItem> missing_;
   int missingPieces_ = 0;  // of his own
   bool needsPieces_ = false;
   int64_t shownHero_ = 0;

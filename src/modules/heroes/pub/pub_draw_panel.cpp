@@ -158,10 +158,8 @@ void PubDrawPanel::askGold(bool isNine) {
     return;
   }
   int gold = goldPrice(isNine).gold;
-  if (!UIRecharge::canPay(gold)) return;
-  GameUi::current().showMessageBox({.content = TextWords::get(1817, gold),
-                                    .onOk = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),
-                                    .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  UIRecharge::confirm(gold, TextWords::get(1817, gold),
+                      handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken));
 }
 void PubDrawPanel::buyToken() { proxy<PubProxy>().buyItem(pub_); }
 void PubDrawPanel::drawNine() { proxy<PubProxy>().open(pub_, true); }

@@ -1,5 +1,6 @@
 #include "modules/player/bag/bag_module.h"
 
+#include "component/widget/trade/ui_goods_panel.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "framework/config_data_manager.h"
 #include "game/module_jump_manager.h"
@@ -8,7 +9,6 @@
 #include "game/text_words.h"
 #include "modules/player/bag/bag_item_panel.h"
 #include "modules/player/bag/bag_panel.h"
-#include "modules/player/bag/bag_select_goods.h"
 
 namespace {
 
@@ -23,7 +23,7 @@ void ask(const std::string& question, const Handler<void()>& use) {
 BagModule::BagModule() {
   showActionType = ModuleShowType::LEFT;
   hideRemoveEvent = false;  // an answer may come when the bag is closed already
-  panels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel, BagSelectGoods>();
+  panels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel>();
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &BagPanel::onItemUpdate);
   listen(AppEvent::PROXY_BAG_CHANGEPOINT, &BagModule::onChangePoint);
   listen(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE, &BagModule::onLegionContribute);
@@ -60,14 +60,18 @@ void BagModule::useItem(const ItemInfo& item) {
           {.content = TextWords::get(5048), .onOk = handler(this, [] { proxy<ItemProxy>().moveCity(); })});
       return;
   }
-  if (item.num > 1 && row.num("use") != ItemProxy::USE_TYPE_SINGLE) return show<BagSelectGoods>(item);
-  proxy<ItemProxy>().useItem({typeId, 1});
-  showUseTips(typeId);
+  if (item.num == 1 || row.num("use") == ItemProxy::USE_TYPE_SINGLE) return void(use(typeId, 1));
+  GoodsOffer offer = GoodsOffer::toUse(typeId, UIMoveBtn::Start::Most);
+  offer.onSure = handler(this, &BagModule::use, typeId);
+  show<UIGoodsPanel>(offer);
 }
 
-void BagModule::showUseTips(int typeId) {
+// Some items say what they do.
+bool BagModule::use(int typeId, int num) {
+  if (!proxy<ItemProxy>().useItem({typeId, num})) return false;
   Row row = ConfigDataManager::find(ConfigData::ItemConfig, typeId);
   if (row.num("tipShow") == 1) GameUi::current().showSysMessage(std::string(row.text("useTips")));
+  return true;
 }
 
 void BagModule::askForToken(const Token& token) {

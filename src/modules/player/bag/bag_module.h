@@ -8,13 +8,13 @@ class BagModule : public BasicModule {
  public:
   BagModule();
   void useItem(const ItemInfo& item);
-  static void showUseTips(int typeId);  // what some items say when they are used
 
  private:
   struct Token {  // that an item costs, or gold when the player has none
     int typeId, token;
     int textWith, textWithout;
   };
+  bool use(int typeId, int num);
   void askForToken(const Token& token);
   void contributeToLegion(int typeId);
   void giveRedPacket(int typeId);

@@ -10,6 +10,7 @@
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/social/mail_proxy.h"
 #include "game/proxy/social/share_proxy.h"
 #include "game/proxy/war/arena_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
@@ -29,7 +30,8 @@ struct Shared {
   OrdnanceInfo ordnanceInfo;
   SharedPlace posInfo;
   ArenaReportDetail areanInfo;
-  FIELDS(typeId, noticeId, soldierInfo, adviserInfo, heroInfo, itemInfo, ordnanceInfo, posInfo, areanInfo)
+  MailDetailInfo reportInfo;
+  FIELDS(typeId, noticeId, soldierInfo, adviserInfo, heroInfo, itemInfo, ordnanceInfo, posInfo, areanInfo, reportInfo)
 };
 
 void goTo(WorldTile place) {
@@ -78,6 +80,10 @@ void openChatLink(BasicModule& chat, const ChatInfo& line) {
     case ChatShareType::SOLDIRE_TYPE:
       return UISoldierInfo::showShared(shared.typeId, shared.soldierInfo);
     case ChatShareType::REPORT_TYPE:
+      if (shared.reportInfo.infos)
+        GameUi::current().openModule(
+            Modules::MailModule,
+            {.report = std::make_shared<MailDetailInfo>(shared.reportInfo), .sharedIn = line.type});
       return;
     case ChatShareType::ARENA_TYPE:
       if (shared.areanInfo.id != 0) GameUi::current().openModule(Modules::ArenaMailModule, shared.areanInfo);

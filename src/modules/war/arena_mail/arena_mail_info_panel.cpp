@@ -1,17 +1,10 @@
 #include "modules/war/arena_mail/arena_mail_info_panel.h"
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/army/soldier_slot.h"
-#include "component/widget/army/ui_war_book_fight.h"
+#include "component/widget/army/report_team.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/social/ui_share_panel.h"
-#include "component/widget/ui_icon.h"
-#include "framework/color_utils.h"
-#include "framework/config_data_manager.h"
-#include "framework/string_utils.h"
 #include "framework/time_utils.h"
-#include "game/proxy/gear/consigliere_proxy.h"
-#include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/text_words.h"
 
@@ -48,47 +41,8 @@ void ArenaMailInfoPanel::drawHead() {
 }
 
 void ArenaMailInfoPanel::drawSide(Node& facts, Node& team, const ArenaReportSide& side, bool isFirst) {
-  auto write = [](Node& place, const std::string& text) { static_cast<Text&>(place).setText(text); };
-  write(facts.find("name"), side.name);
-  write(facts.find("legionTxt"), side.team.empty() ? "" : "[" + side.team + "]");
-  write(facts.find("powerTxt"), StringUtils::formatNumberByK3(double(side.teamCapacit)));
-  facts.find("imgFirst")->setVisible(isFirst);
-
-  Node& book = team.find("panelWarBook");
-  book.setVisible(side.warBookFight.has_value());
-  if (const auto& warBook = side.warBookFight)
-    UIWarBookFight::on(book).updateUI(
-        {.warBookFightId = warBook->warBookFightId, .skillLevel = {warBook->skillLevel1, warBook->skillLevel2}});
-  for (int post = 1; post <= Team::POSTS; ++post) {
-    auto found = std::ranges::find(side.lostInfo, post, &ArenaReportSide::Post::post);
-    drawPost(team.find("posImg" + std::to_string(post)), post,
-             found == side.lostInfo.end() ? ArenaReportSide::Post{.post = post} : *found);
-  }
-  AdviserSlot& adviser = AdviserSlot::on(team.find("posImg7"));
-  Row kind = ConsigliereProxy::getDataById(side.typeid_);
-  if (!kind) return adviser.showEmpty();
-  adviser.showAdviser({kind.num("head"), std::string(kind.text("name")), kind.num("quality"), side.level});
-}
-
-void ArenaMailInfoPanel::drawPost(Node& place, int number, const ArenaReportSide::Post& post) {
-  constexpr int firstMonster = 1000;
-  bool isEmpty = post.allNum == 0;
-  Text& hero = place.find("nameTxt");
-  place.find("showEmpty")->setVisible(isEmpty);
-  TextureManager::updateImageView(place.find("showEmpty"), "images/fontsIcon/" + std::to_string(number) + ".png");
-  place.find("icon")->setVisible(!isEmpty);
-  hero.setVisible(!isEmpty && post.heroTypeId != 0);
-  if (isEmpty) return;
-  int kind = post.typeId < firstMonster ? post.typeId
-                                        : ConfigDataManager::find(ConfigData::MonsterConfig, post.typeId).num("model");
-  UIIcon::on(place.find("icon"))
-      .updateData({GamePowerConfig::Soldier, kind, post.allNum},
-                  {.num = {{"-" + std::to_string(post.lostNum), 14, ColorUtils::wordColorDark04},
-                           {"/" + std::to_string(post.allNum), 14, ColorUtils::wordWhiteColor}},
-                   .isTouchable = false});
-  auto [name, color] = proxy<HeroProxy>().getHeroName(post.heroTypeId);
-  hero.setText(name);
-  hero.setColor(color);
+  ReportTeam::showFacts(facts, {side.name, side.team, side.teamCapacit, isFirst});
+  ReportTeam::on(team).show({side.lostInfo, {side.typeid_, side.level}, side.warBookFight});
 }
 
 // ---- what can be done with it

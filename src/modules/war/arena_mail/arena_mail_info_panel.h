@@ -14,7 +14,6 @@ class ArenaMailInfoPanel : public BasicPanel {
   void onClosePanelHandler() override;
   void drawHead();
   void drawSide(Node& facts, Node& team, const ArenaReportSide& side, bool isFirst);
-  void drawPost(Node& place, int number, const ArenaReportSide::Post& post);
   void onAgain();
   void onDelete();
   void onShare();

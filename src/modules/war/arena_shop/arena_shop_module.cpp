@@ -1,12 +1,9 @@
 #include "modules/war/arena_shop/arena_shop_module.h"
 
-#include "component/screen/node_utils.h"
 #include "component/widget/heroes/hero_hall_room.h"
-#include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/arena_proxy.h"
-#include "game/reward_manager.h"
 #include "game/text_words.h"
 
 namespace {
@@ -36,16 +33,10 @@ void ArenaShopPanel::onScore() {
 void ArenaGoodsPanel::onShowHandler() {
   rows(list, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}), &ArenaGoodsPanel::draw);
 }
-void ArenaGoodsPanel::draw(Goods& row, const Row& goods, int) {
-  int kind = goods.num("type"), typeId = goods.num("typeID");
-  UIIcon& icon = UIIcon::on(row.icon);
-  icon.updateData({kind, typeId, 0});
-  icon.writeName(row.name);
-  Row thing = RewardManager::getConfigByPowerAndID(kind, typeId).row;
-  row.info.setText(std::string(thing.text("info", thing.text("desc", ""))));
-  row.price.setText(std::to_string(goods.num("scoreprice")));
-  NodeUtils::setEnable(row.buy, goods.num("scoreprice") <= score());
-  onTap(row.buy, &ArenaGoodsPanel::onBuy, goods);
+void ArenaGoodsPanel::draw(ShopRow& row, const Row& goods, int) {
+  row.show({.goods = {goods.num("type"), goods.num("typeID"), goods.num("num")},
+            .price = {GamePowerConfig::Resource, PlayerPowerDefine::POWER_arenaGrade, goods.num("scoreprice")}});
+  onTap(row.buyBtn, &ArenaGoodsPanel::onBuy, goods);
 }
 void ArenaGoodsPanel::onBuy(const Row& goods) {
   if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom()) proxy<ArenaProxy>().buyGoods(goods.num("ID"));

@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/screen/page_of.h"
+#include "component/widget/trade/shop_offer.h"
 #include "component/widget/ui_tab_control.h"
 #include "framework/table.h"
 
@@ -27,16 +28,8 @@ class ArenaGoodsPanel : public BasicPanel {
   ArenaGoodsPanel(const PanelPlace& place, int page) : BasicPanel(place, "ArenaGoodsPanel"), page_(page) {}
 
  private:
-  struct Goods {
-    Node& root;
-    Node& icon = root.find("iconImg");
-    Text& name = root.find("name");
-    Text& info = root.find("info1");
-    Text& price = root.find("num");
-    Node& buy = root.find("getBtn");
-  };
   void onShowHandler() override;
-  void draw(Goods& row, const Row& goods, int index);
+  void draw(ShopRow& row, const Row& goods, int index);
   void onBuy(const Row& goods);
 
   int page_;

@@ -105,7 +105,7 @@ void DungeonXMapPanel::onCity(int place) {
 }
 
 void DungeonXMapPanel::buyBox(int stronghold) {
-  if (proxy<LegionProxy>().getMineInfo().myContribute < priceOf(stronghold))
+  if (proxy<LegionProxy>().getMineContribute() < priceOf(stronghold))
     return GameUi::current().showSysMessage(TextWords::get(3705));
   proxy<DungeonXProxy>().openBox(stronghold);
 }

@@ -3,7 +3,6 @@
 #include "component/screen/node_utils.h"
 #include "component/widget/events/ui_rank_panel.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "framework/timer_manager.h"
@@ -256,10 +255,4 @@ void WorldBossPanel::sendInspireReq() {
 void WorldBossPanel::showTeamPanel() {
   if (canAct()) module().show<WorldBossTeamSetPanel>(boss()->name);
 }
-void WorldBossPanel::showTips() {
-  constexpr int before = 280105, count = 16;
-  RichLabelLines lines;
-  for (int i = 1; i <= count; ++i)
-    lines.push_back({{TextWords::get(before + i), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
-  UITip::show(lines);
-}
+void WorldBossPanel::showTips() { UITip::showTexts(280106, 280121, {}, 142); }

@@ -102,11 +102,11 @@ void MapCityWarPanel::showPeace(const TownState& town) {
 void MapCityWarPanel::showWar(const TownState& town) {
   std::string legions;
   for (const TownLegion& legion : town.townLegionList) legions += (legions.empty() ? "" : "、") + legion.legionName;
-  std::string lines = TextWords::get(471016, legions.empty() ? TextWords::get(291012) : legions);
+  std::string lines = TextWords::get(471041, legions.empty() ? TextWords::get(291012) : legions);
   if (Row nerf = ConfigDataManager::find(ConfigData::TownWarDebuffConfig, town.deBuffId))
     append(lines, nerf.text("info"));
   bool attacks = town.teamInfo.type == 1;
-  append(lines, TextWords::get(471015, town.teamInfo.selfTeamNum));
+  append(lines, TextWords::get(471040, town.teamInfo.selfTeamNum));
   append(lines, TextWords::get(attacks ? 471017 : 471019, town.teamInfo.totalTeamNum));
   append(lines,
          TextWords::get(attacks ? 471018 : 471020, StringUtils::formatNumberByK3(double(town.teamInfo.totalCapacity))));
@@ -115,7 +115,7 @@ void MapCityWarPanel::showWar(const TownState& town) {
   for (int id : config().cells<int>(isHeldByOwnLegion() ? "defFightBuff" : "actFightBuff")) {
     std::string buff(ConfigDataManager::find(ConfigData::TownWarFightBuffConfig, id).text("buffInfo"));
     bool isOn = std::ranges::count(town.fightBuffIdList, id) > 0;
-    append(lines, isOn ? buff + TextWords::get(471021) : buff);
+    append(lines, isOn ? buff + TextWords::get(471042) : buff);
   }
   setText("infoTxt", lines);
 }
@@ -148,12 +148,16 @@ void MapCityWarPanel::onDefend() {
   module<MapModule>().actions.attackTown(target);
 }
 void MapCityWarPanel::onTrade() { proxy<CityWarProxy>().askTrade(config().num("ID")); }
-void MapCityWarPanel::onOpenTownReportModule() {
+// He may look at another town by now.
+void MapCityWarPanel::onOpenTownReportModule(WorldTile tile) {
+  const TownInfo& town = proxy<CityWarProxy>().getTown()->townInfo;
+  if (tile != WorldTile{town.x, town.y}) return;
   hide();
-  GameUi::current().openModule(Modules::TownReportModule);
+  GameUi::current().openModule(Modules::TownReportModule, tile);
 }
-void MapCityWarPanel::onOpenTownTradeModule() {
+void MapCityWarPanel::onOpenTownTradeModule(int townId) {
+  if (townId != config().num("ID")) return;
   hide();
-  GameUi::current().openModule(Modules::TownTradeModule);
+  GameUi::current().openModule(Modules::TownTradeModule, {townId});
 }
 void MapCityWarPanel::onReport() { proxy<CityWarProxy>().askBattleReport(config().num("ID")); }

@@ -9,8 +9,8 @@ class MapCityWarPanel : public BasicPanel {
   explicit MapCityWarPanel(const PanelPlace& place);
   void updateCityWarInfo();
   void update() override { showState(); }
-  void onOpenTownReportModule();  // what was asked for has come
-  void onOpenTownTradeModule();
+  void onOpenTownReportModule(WorldTile tile);  // what was asked for has come
+  void onOpenTownTradeModule(int townId);
 
  private:
   void onShowHandler() override { updateCityWarInfo(); }

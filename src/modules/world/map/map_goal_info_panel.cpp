@@ -144,9 +144,7 @@ WorldCollectionInfo MapGoalInfoPanel::mark() const {
 }
 
 void MapGoalInfoPanel::onAttack() {
-  int reached = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_ResLevel);
-  if (tile_.resInfo.level > reached + 1)
-    return GameUi::current().showSysMessage(TextWords::get(8711, tile_.resInfo.level - 1));
+  if (!MapAttack::isInReach(tile_.resInfo.level)) return;
   hide();
   module<MapModule>().actions.attackResource(tile_);
 }

@@ -66,6 +66,7 @@ MapModule::MapModule() {
   listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
   listen(AppEvent::PROXY_WORLD_SPY_OFFER, &MapModule::onSpyOffer);
+  listen(AppEvent::PROXY_WORLD_SPIED, &MapModule::onSpied);
   listen(AppEvent::PROXY_WORLD_FOUND, &MapSearchPanel::updateTileInfos);
   listen(AppEvent::PROXY_WARCITY_MINI_FLAG, &MiniMapPanel::onUpdateMyTownFlag);
   listen(AppEvent::PROXY_WARCITY_RED_POINT, &MapInfoPanel::updateMyTownRedPoint);

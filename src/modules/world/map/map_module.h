@@ -11,6 +11,7 @@ class MapModule : public BasicModule {
  private:
   void onPlayerInfo(const PlayerBriefInfo& info) { actions.onPlayerInfo(info); }
   void onSpyOffer(const SpyOffer& offer) { actions.onSpyOffer(offer); }
+  void onSpied(const MailOpen& report) { actions.onSpied(report); }
   void onTown();
   void onTownRanks();
   void onEmperorCity();

@@ -9,7 +9,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/game_ui.h"
-#include "game/global_config.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/social/friend_proxy.h"
@@ -118,11 +117,9 @@ void MapPlayerInfoPanel::onFriend() {
   hide();
 }
 void MapPlayerInfoPanel::onWrite() {
-  int least = GlobalConfig::chatMinLv();
-  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least)
-    return GameUi::current().showSysMessage(TextWords::get(1238, least));
+  if (!MailProxy::mayWrite()) return;
   hide();
-  GameUi::current().openModule(Modules::MailModule, {info_.name});
+  GameUi::current().openModule(Modules::MailModule, {.writeTo = {{info_.name}}});
 }
 void MapPlayerInfoPanel::onPrivateChat() {
   hide();

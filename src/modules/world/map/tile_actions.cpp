@@ -1,7 +1,7 @@
 #include "modules/world/map/tile_actions.h"
 
 #include "component/screen/basic_module.h"
-#include "component/widget/player/ui_command.h"
+#include "component/widget/army/map_attack.h"
 #include "component/widget/world/ui_lord_city.h"
 #include "framework/config_data_manager.h"
 #include "game/modules.h"
@@ -26,16 +26,6 @@ namespace {
 constexpr int relocation = 3311;  // the item that moves the city to a place of the player's choice
 constexpr int lordCities = 57;    // the function that opens them
 
-bool hasEnergy() {
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) > 0) return true;
-  UICommand::ask(CommandKind::CRUSADE_ENERGY);
-  return false;
-}
-bool isHeld() {
-  bool held = proxy<ItemBuffProxy>().isHaveCitySkillBuff();
-  if (held) say(291010);
-  return held;
-}
 bool isResProtected(const WorldTileInfo& tile) {
   if (tile.resProtect != 1) return false;
   say(291000);
@@ -64,7 +54,7 @@ void TileActions::onTile(const WorldTileInfo& tile) {
     case WorldTileType::EmperorCity:
       return openEmperorCity(tile);
     case WorldTileType::Rebels:
-      if (tile.rebelInfo && hasEnergy()) map_.show<MapRebelsPanel>(tile);
+      if (tile.rebelInfo && MapAttack::hasEnergy()) map_.show<MapRebelsPanel>(tile);
       return;
     case WorldTileType::BanditDungeon:
       if (tile.banditInfo) openBandits(*tile.banditInfo);
@@ -102,28 +92,21 @@ void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, 
 }
 
 void TileActions::attackPlayer(const WorldTileInfo& tile) {
-  if (isHeld() || !tile.buildingInfo) return;
+  if (MapAttack::isHeld() || !tile.buildingInfo) return;
   passShield(tile, Forced::ATTACK, &TileActions::attackCity,
              {.target = TeamOpen::Target::WORLD, .tile = {tile.x, tile.y}, .otherCityStr = tile.buildingInfo->name});
 }
 void TileActions::attackResource(const WorldTileInfo& tile) {
-  if (!hasEnergy() || isResProtected(tile) || isHeld()) return;
+  if (!MapAttack::hasEnergy() || isResProtected(tile) || MapAttack::isHeld()) return;
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile.resInfo.resPointId());
-  openTeam({.target = TeamOpen::Target::WORLD,
-            .tile = {tile.x, tile.y},
-            .otherCityStr = std::string(point.text("name")),
-            .isPlayerRes = tile.isPlayerRes,
-            .legionName = tile.legionName,
-            .subBattleType = WorldProxy::getSubBattleType(point.num("level"))});
+  MapAttack::go({.target = TeamOpen::Target::WORLD,
+                 .tile = {tile.x, tile.y},
+                 .otherCityStr = std::string(point.text("name")),
+                 .isPlayerRes = tile.isPlayerRes,
+                 .legionName = tile.legionName,
+                 .subBattleType = WorldProxy::getSubBattleType(point.num("level"))});
 }
-// An attack on another player's city ends the own truce. For resource points the team's screen asks.
-void TileActions::attackCity(const TeamOpen& target) {
-  if (!hasEnergy()) return;
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_notFightState) <= 0) return openTeam(target);
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(4019), .onOk = handler(this, &TileActions::openTeam, target)});
-}
-void TileActions::openTeam(const TeamOpen& target) { GameUi::current().openModule(Modules::TeamModule, target); }
+void TileActions::attackCity(const TeamOpen& target) { MapAttack::onCity(target); }
 
 void TileActions::goStation(const WorldTileInfo& tile) const {
   GameUi::current().openModule(Modules::StationModule, {tile.x, tile.y});
@@ -137,6 +120,9 @@ void TileActions::onSpyOffer(const SpyOffer& offer) {
   if (isInFront())
     GameUi::current().showMessageBox(
         {.content = TextWords::get(307, offer.price), .onOk = handler(this, &TileActions::sendSpy, offer)});
+}
+void TileActions::onSpied(const MailOpen& report) {
+  if (isInFront()) GameUi::current().openModule(Modules::MailModule, report);
 }
 void TileActions::sendSpy(const SpyOffer& offer) { proxy<ScoutProxy>().spy(offer); }
 

@@ -1,7 +1,7 @@
 // What a tap on a tile of the world map leads to, and what the buttons of its popups do: the checks that an attack, a spy
 // or a move needs, and then the screen or the request.
 #pragma once
-#include "game/proxy/army/march_proxy.h"
+#include "component/widget/army/map_attack.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/world/scout_proxy.h"
 #include "game/proxy/world/world_proxy.h"
@@ -17,11 +17,12 @@ class TileActions : public Owner {
   void onTown();
   void onEmperorCity();
   void onSpyOffer(const SpyOffer& offer);
+  void onSpied(const MailOpen& report);
   void forget();  // nobody waits for it any more
 
   void attackPlayer(const WorldTileInfo& tile);
   void attackResource(const WorldTileInfo& tile);
-  void attackTown(const TeamOpen& target) { openTeam(target); }  // or an imperial city
+  void attackTown(const TeamOpen& target) { MapAttack::go(target); }  // or an imperial city
   void openBanditSortie(const BanditDungeonInfo& camp);
   void goStation(const WorldTileInfo& tile) const;
   void spy(const WorldTileInfo& tile);
@@ -31,7 +32,6 @@ class TileActions : public Owner {
   using Action = void (TileActions::*)(const TeamOpen&);
   void passShield(const WorldTileInfo& tile, Forced what, Action go, TeamOpen target);
   void attackCity(const TeamOpen& target);
-  void openTeam(const TeamOpen& target);
   void askSpyPrice(const TeamOpen& target);
   void sendSpy(const SpyOffer& offer);
   void askToMove(WorldTile tile);

@@ -8,11 +8,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "game/module_jump_manager.h"
-#include "game/modules.h"
-#include "game/proxy/player/role_proxy.h"
-#include "game/proxy/war/battle_activity_proxy.h"
-#include "game/proxy/war/legion_war_proxy.h"
+#include "game/screen_ways.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
@@ -89,30 +85,8 @@ void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task, int
   onTap(row.take, &MapMilitaryCentralTargetPanel::onTakeTask, task.id);
 }
 
-// ---- the ways to the goals
-
-void MapMilitaryCentralTargetPanel::leave(const std::string& module, const std::string& panel) {
-  ModuleJumpManager::jump(module, panel);
-  host_.module().hideSelf();
-}
-
 void MapMilitaryCentralTargetPanel::onGo(int task) {
-  constexpr int legions = 7, exploits = 61;
-  auto say = [](int text) { GameUi::current().showSysMessage(TextWords::get(text)); };
-  Row goal = goalOf(task);
-  std::string module(goal.text("jumpmodule")), panel(goal.text("reaches"));
-  const auto& role = proxy<RoleProxy>();
-  if (module.empty()) return;
-  if (module == Modules::WarlordsModule.name) return role.hasLegion() ? proxy<LegionWarProxy>().open() : say(280139);
-  if (module == Modules::WorldBossModule.name &&
-      !proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS))
-    return say(249992);
-  if (module == Modules::MapMilitaryModule.name) role.isFunctionUnLock(exploits);  // says so when it isn't
-  if (module == Modules::LegionSceneModule.name && !role.hasLegion()) {
-    if (role.isFunctionUnLock(legions)) leave(std::string(Modules::LegionApplyModule.name), "LegionRecommendPanel");
-    return;
-  }
-  leave(module, panel);
+  if (ScreenWays::toTask(goalOf(task))) host_.module().hideSelf();
 }
 
 // ---- the next chapter

@@ -26,7 +26,6 @@ class MapMilitaryCentralTargetPanel : public BasicComponent {
   void onTakeTask(int id) { proxy<MapMilitaryProxy>().takeTask(id); }
   void onTakeChapter() { proxy<MapMilitaryProxy>().takeChapter(chapter_); }
   void onGo(int task);
-  void leave(const std::string& module, const std::string& panel);
 
   void burn();
   void unroll();

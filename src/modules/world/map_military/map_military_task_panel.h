@@ -3,7 +3,7 @@
 #pragma once
 #include "component/screen/basic_component.h"
 #include "game/proxy/world/map_military_proxy.h"
-#include "modules/world/map_military/exploit_bar.h"
+#include "component/widget/exploit_bar.h"
 #include "platform/scene/button.h"
 
 class Effect;

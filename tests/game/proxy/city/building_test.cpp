@@ -200,7 +200,7 @@ TEST_F(BuildingTest, sellsBuildQueuesByVipLevel) {
   EXPECT_EQ(offer(4, 4).state, Offer::NEEDS_VIP);
   EXPECT_EQ(offer(15, 7).state, Offer::ALL_OWNED);
   city.buyBuildSize();
-  EXPECT_EQ(said(), "购买成功");
+  EXPECT_EQ(said(), "购买成功！");
   EXPECT_EQ(attr(Power::POWER_gold), 5000 - BuildingDefine::MIN_BUY_BUILD_GOlD);
 }
 

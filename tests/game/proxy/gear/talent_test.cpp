@@ -15,8 +15,9 @@ class TalentTest : public ArmyTest {
 TEST_F(TalentTest, makesItsSoldiersStronger) {
   start({}, R"("talentInfo": [{"talentId": 101, "talentLv": 2}, {"talentId": 501, "talentLv": 1},
                               {"talentId": 502, "talentLv": 0}])");
-  EXPECT_THAT(talents.getSoldierPowerMap(101), ElementsAre(Pair(12, 200)));              // 砺刃: all 刀兵
-  EXPECT_THAT(talents.getSoldierPowerMap(103), ElementsAre(Pair(6, 50), Pair(12, 200)));  // 精锐: from the third tier on
+  EXPECT_THAT(talents.getSoldierPowerMap(101), ElementsAre(Pair(12, 200)));  // 砺刃: all 刀兵
+  EXPECT_THAT(talents.getSoldierPowerMap(103),
+              ElementsAre(Pair(6, 50), Pair(12, 200)));  // 精锐: from the third tier on
   EXPECT_THAT(talents.getSoldierPowerMap(201), IsEmpty());
   EXPECT_GT(power.getPowerListValue(101)[12], power.getPowerListValue(101, false)[12]);
 
@@ -32,16 +33,16 @@ TEST_F(TalentTest, makesItsSoldiersStronger) {
 }
 
 TEST_F(TalentTest, hasOneFormationInUseInEachClass) {
-  start({}, R"("talentInfo": [{"talentId": 401, "talentLv": 1, "talentState": 1}])");
+  start({}, R"("talentInfo": [{"talentId": 402, "talentLv": 1, "talentState": 1}])");
   receive(390001, R"({"rs": 0, "talentId": 201})");
   receive(390001, R"({"rs": 0, "talentId": 202})");
   EXPECT_EQ(talents.getTalentInfoById(201)->talentState, TalentInfo::AT_REST);
   EXPECT_EQ(talents.getCurSequenceIcon(), 1);
-  receive(390003, R"({"rs": 0, "talentId": 202})");
-  EXPECT_EQ(talents.getTalentInfoById(201)->talentState, TalentInfo::AT_REST);
-  EXPECT_EQ(talents.getTalentInfoById(202)->talentState, TalentInfo::IN_USE);
+  receive(390003, R"({"rs": 0, "talentId": 201})");
+  EXPECT_EQ(talents.getTalentInfoById(202)->talentState, TalentInfo::AT_REST);
+  EXPECT_EQ(talents.getTalentInfoById(201)->talentState, TalentInfo::IN_USE);
   EXPECT_EQ(talents.getCurSequenceIcon(), 2);  // which lets 刀兵 strike first
-  EXPECT_EQ(talents.getTalentInfoById(401)->talentState, TalentInfo::AT_REST);
+  EXPECT_EQ(talents.getTalentInfoById(402)->talentState, TalentInfo::AT_REST);
 }
 
 }  // namespace

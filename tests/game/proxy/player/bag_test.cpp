@@ -52,15 +52,13 @@ TEST_F(BagTest, usesAndBuysAndComposes) {
   bag.useItem({1035, 11});
   EXPECT_EQ(said(), "道具数量不足");
 
-  Heard bought(AppEvent::PROXY_BUYGOODS_UPDATE);
   bag.buyGoods(20, 3);  // 鲁班图谱 at 18
   play(0.2);
-  EXPECT_EQ(bought.last.rs, 0);
+  EXPECT_EQ(said(), "购买成功！");
   EXPECT_EQ(bag.getItemNumByType(4012), 15);
   EXPECT_EQ(attr(Power::POWER_gold), 5000 - 54);
   bag.buyGoods(20, 10000);
   EXPECT_EQ(said(), "元宝不足");
-  EXPECT_NE(bought.last.rs, 0);
 
   EXPECT_EQ(bag.composeMsg(4061, 3), "是否用2个破损的虎符（左）合成1个虎符？");
   bag.compose(4061);
@@ -74,9 +72,7 @@ TEST_F(BagTest, usesAndBuysAndComposes) {
 TEST_F(BagTest, fillsUpAResourceThatIsShort) {
   login();
   int64_t stone = attr(Power::POWER_stones);
-  bag.buyResource(16);  // a bag of stone
-  play(0.2);
-  bag.useItem({1066, 1});
+  bag.buyResource(16);  // a bag of stone, which is opened at once
   play(0.2);
   EXPECT_EQ(attr(Power::POWER_stones), stone + 50000);
 }
@@ -155,7 +151,7 @@ TEST_F(BagTest, countsBadgesAndTellsOnce) {
   login();
   badges.setToolbarRedPonintInfo();
   play(0.1);
-  EXPECT_EQ(badges.getRedPointNum(RedPointType::MAIL), 2);
+  EXPECT_EQ(badges.getRedPointNum(RedPointType::MAIL), 2 + 8);
   EXPECT_EQ(badges.getRedPointNum(RedPointType::PUB), 1 + 3 + 1);
   int usable = badges.getRedPointNum(RedPointType::BAG);
   EXPECT_GT(usable, 20);

@@ -150,7 +150,7 @@ TEST_F(RoleTest, changesNameAndFace) {
   play(0.2);
   EXPECT_EQ(role.getHeadId(), 202);
   EXPECT_EQ(role.getSexByHeadId(), 2);
-  EXPECT_EQ(role.getPendantId(), 1);
+  EXPECT_EQ(role.getPendantId(), 101);
 }
 
 TEST_F(RoleTest, takesItsFirstGiftOnce) {
@@ -187,8 +187,9 @@ TEST_F(RoleTest, growsBackWhatItHasSpent) {
 TEST_F(RoleTest, growsOnWhenThereIsRoomForMore) {
   login();
   auto set = [this](int boom, int limit) {
-    receive(20002, Json{{"diffs", {{{"typeid", Power::POWER_boom}, {"value", boom}},
-                                   {{"typeid", Power::POWER_boomUpLimit}, {"value", limit}}}}}
+    receive(20002, Json{{"diffs",
+                         {{{"typeid", Power::POWER_boom}, {"value", boom}},
+                          {{"typeid", Power::POWER_boomUpLimit}, {"value", limit}}}}}
                        .dump());
     play(0.2);
     return received();
@@ -203,9 +204,11 @@ TEST_F(RoleTest, growsOnWhenThereIsRoomForMore) {
 TEST_F(RoleTest, aNewDayIsToldToTheScreens) {
   login();
   auto& badges = proxy<RedPointProxy>();
-  receive(20002, Json{{"diffs", {{{"typeid", Power::POWER_support}, {"value", 1}},
-                                 {{"typeid", Power::POWER_supportLimit}, {"value", 8}}}}}
-                     .dump());
+  receive(
+      20002,
+      Json{{"diffs",
+            {{{"typeid", Power::POWER_support}, {"value", 1}}, {{"typeid", Power::POWER_supportLimit}, {"value", 8}}}}}
+          .dump());
   int before = badges.getRedPointNum(RedPointType::DUNGEON);
   Heard changed(AppEvent::POWER_VALUE_UPDATE);
   receive(30103, "{}");

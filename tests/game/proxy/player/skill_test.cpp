@@ -15,7 +15,7 @@ TEST_F(SkillTest, hintsWhenOneCanBeRaised) {
     int level, books, low, high;
     bool hint;
   } cases[] = {
-      {5, 99, 1, 1, false},   {20, 5, 3, 7, true},      {20, 3, 3, 7, false},    {7, 50, 7, 7, false},
+      {5, 99, 1, 1, false},   {20, 5, 3, 7, true},     {20, 3, 3, 7, false},    {7, 50, 7, 7, false},
       {40, 11, 10, 30, true}, {40, 10, 10, 30, false}, {40, 11, 12, 30, false},
   };
   for (const auto& c : cases) {
@@ -27,16 +27,17 @@ TEST_F(SkillTest, hintsWhenOneCanBeRaised) {
   }
 }
 
-TEST_F(SkillTest, takesWhatIsGranted) {
-  receive(20000, R"({"skillInfos": [{"skillId": 1, "level": 3}, {"skillId": 2, "level": 4}]})");
-  EXPECT_TRUE(skills.levelUp(2, false));
-  EXPECT_FALSE(skills.levelUp(1, false));
-  receive(120001, R"({"rs": -1, "skillInfo": {"skillId": 2, "level": 9}})");
-  EXPECT_EQ(skills.getSkillListData()[1].level, 4);
-  receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 2, "level": 5}})");
-  EXPECT_EQ(skills.getSkillListData()[1].level, 5);
+TEST_F(SkillTest, keepsEveryLevelThatIsGranted) {
+  receive(20000, R"({"skillInfos": [{"skillId": 1, "level": 3}, {"skillId": 4, "level": 4}]})");
+  receive(120001, R"({"rs": -1, "skillInfo": {"skillId": 1, "level": 9}})");
+  EXPECT_EQ(skills.getSkillListData()[0].level, 3);
+  receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 4, "level": 5}})");
+  receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 2, "level": 1}})");  // the first level of it
+  ASSERT_EQ(skills.getSkillListData().size(), 3);
+  EXPECT_EQ(skills.getSkillListData()[1].skillId, 2);
+  EXPECT_EQ(skills.getSkillListData()[2].level, 5);
   receive(120002, R"({"rs": 0})");  // nothing said
-  EXPECT_EQ(skills.getSkillListData().size(), 2);
+  EXPECT_EQ(skills.getSkillListData().size(), 3);
 }
 
 }  // namespace

@@ -152,6 +152,17 @@ TEST_F(TaskTest, exploitsAndTheirBoxes) {
   EXPECT_EQ(tasks.getItemsData()[0].conf.num("ID"), 1) << "open again";
 }
 
+TEST_F(TaskTest, anExploitWithoutLimitStaysOpen) {
+  Json endless = task(4, 14, 3);
+  endless["finishTimes"] = 5;
+  start({endless}, 60);
+  auto all = tasks.getItemsData();
+  auto found = std::ranges::find(all, 14, [](const ExploitTask& exploit) { return exploit.conf.num("ID"); });
+  ASSERT_NE(found, all.end());
+  EXPECT_TRUE(found->isEndless());
+  EXPECT_EQ(found->state, ExploitTask::OPEN);
+}
+
 class TaskGuideTest : public TaskTest {
  protected:
   void SetUp() override { connect(); }  // a lost link would ask the player, too

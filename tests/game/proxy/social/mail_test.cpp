@@ -1,22 +1,123 @@
-// The player's mail, by its summaries.
-#include "game/link_test.h"
+// The player's mail against the stand-in server.
+#include "game/proxy/city/city_test.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/receive.h"
 
 namespace {
 
-struct MailTest : LinkTest {};
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class MailTest : public CityTest {
+ protected:
+  static int badge() { return proxy<RedPointProxy>().getRedPointNum(RedPointType::MAIL); }
+  int extracted(uint64_t id) const { return mail.find({id}) ? mail.find({id})->extracted : -1; }
+  // The letters of the player's file.
+  static constexpr Id gifts{1}, letter{3};
+  MailProxy& mail = proxy<MailProxy>();
+};
 
 TEST_F(MailTest, newMailIsCountedOnce) {
-  auto badge = [] { return proxy<RedPointProxy>().getRedPointNum(RedPointType::MAIL); };
   receive(20000, R"({"mails": [{"id": "1", "type": 3, "state": 1}]})");
   EXPECT_EQ(badge(), 0);
   receive(160007, R"({"rs": 0, "mails": [{"id": "2", "type": 4, "state": 0}, {"id": "1", "type": 3, "state": 0}]})");
   EXPECT_EQ(badge(), 2);
-  receive(160007, R"({"rs": 0, "mails": [{"id": "2", "type": 4, "state": 0}]})");
+  receive(160007, R"({"rs": 0, "mails": [{"id": "2", "type": 4, "state": 0}, {"id": "4", "type": 4, "mailType": 4}]})");
   receive(160007, R"({"rs": -1, "mails": [{"id": "3", "type": 4, "state": 0}]})");
   EXPECT_EQ(badge(), 2);
+  receive(20000, R"({"mails": [{"id": "2", "type": 4, "state": 0}]})");
+  EXPECT_EQ(badge(), 1) << "what is gone after a lost link";
+}
+
+TEST_F(MailTest, giftsAreTakenOnceAndByTheirCopiesToo) {
+  login();
+  int64_t before = bag.getItemNumByType(4014);
+  ASSERT_TRUE(mail.changeCollected(gifts));
+  play(0.2);
+  ASSERT_EQ(mail.getCollectData().size(), 1u);
+  Id copy = mail.getCollectData()[0].id;
+
+  server.answer(160011, R"({"rs": -1})");
+  mail.takeAll({gifts});
+  play(0.2);
+  EXPECT_EQ(extracted(gifts.value), MailShortInfo::WAITING) << "refused";
+  server.answer(160011, "");
+
+  EXPECT_TRUE(mail.take(copy));
+  EXPECT_FALSE(mail.take(copy)) << "a second tap";
+  play(0.2);
+  EXPECT_EQ(bag.getItemNumByType(4014), before + 5);
+  for (Id id : {gifts, copy}) EXPECT_EQ(extracted(id.value), MailShortInfo::TAKEN);
+  mail.takeAll({gifts});
+  play(0.2);
+  EXPECT_EQ(bag.getItemNumByType(4014), before + 5);
+}
+
+TEST_F(MailTest, aCopyOutlivesItsLetter) {
+  login();
+  mail.changeCollected(letter);
+  play(0.2);
+  EXPECT_TRUE(mail.isCollected(letter));
+  Id copy = mail.getCollectData().at(0).id;
+  mail.askMail(copy);
+  play(0.2);
+  EXPECT_TRUE(mail.find(letter)->isRead()) << "the copy was";
+  mail.remove({letter});
+  play(0.2);
+  EXPECT_EQ(mail.find(letter), nullptr);
+  ASSERT_NE(mail.find(copy), nullptr);
+  mail.remove({copy});
+  play(0.2);
+  EXPECT_THAT(mail.getCollectData(), IsEmpty());
+}
+
+TEST_F(MailTest, tellsWhomALetterDidNotReach) {
+  login();
+  size_t sent = mail.getMails(MailShortInfo::SENT).size();
+  mail.write({"关羽", "无名", "路人"}, "你好", "见字如面");
+  EXPECT_EQ(said(), "玩家'无名'、'路人'发送失败!");
+  EXPECT_EQ(mail.getMails(MailShortInfo::SENT).size(), sent + 1);
+  mail.write({"关羽"}, "你好", "见字如面");
+  EXPECT_EQ(said(), TextWords::get(1260));
+}
+
+// One of each kind has happened while the player was away; what was fought can be seen again.
+TEST_F(MailTest, everyReportCanBeRead) {
+  login();
+  Heard read(AppEvent::PROXY_MAIL_CHECKINFO);
+  std::set<std::pair<int, int>> kinds;
+  for (const MailShortInfo& one : mail.getMails(MailShortInfo::REPORT)) {
+    SCOPED_TRACE(one.title);
+    mail.askMail(one.id);
+    play(0.2);
+    ASSERT_EQ(read.last.id, one.id);
+    ASSERT_TRUE(read.last.infos);
+    const MailReportInfos& report = *read.last.infos;
+    kinds.insert({report.mailType, report.isPerson});
+    EXPECT_EQ(report.mailType, one.mailType);
+    EXPECT_EQ(report.haveBattle != 0, report.lostSerPanel.has_value());
+    EXPECT_EQ(report.mailType == MailReportInfos::SPY, report.watchSerPanel.has_value());
+    if (report.lostSerPanel) {
+      bool hasWon = report.InfoPanel.result == ReportHead::WON;
+      EXPECT_EQ(one.typeState == 0, hasWon);
+      const ReportTeams& teams = *report.lostSerPanel;
+      auto stand = [](const ReportSide& side) {
+        return std::ranges::any_of(side.lostInfo, [](const ReportPost& post) { return post.lostNum < post.allNum; });
+      };
+      bool isAttack = report.mailType == MailReportInfos::ATTACK;
+      EXPECT_TRUE(stand(hasWon == isAttack ? teams.attackItem : teams.defentItem));
+    }
+  }
+  using Report = MailReportInfos;
+  for (std::pair<int, int> kind : {std::pair<int, int>{Report::ATTACK, Report::PLAYER},
+                                   {Report::ATTACK, Report::POINT},
+                                   {Report::ATTACK, Report::REBELS},
+                                   {Report::ATTACK, Report::TOWN},
+                                   {Report::DEFENCE, Report::PLAYER},
+                                   {Report::SPY, Report::PLAYER},
+                                   {Report::SPY, Report::POINT}})
+    EXPECT_TRUE(kinds.contains(kind)) << kind.first << " " << kind.second;
 }
 
 }  // namespace

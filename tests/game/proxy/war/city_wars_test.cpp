@@ -116,6 +116,68 @@ TEST_F(CityWarsTest, answersFindTheirCity) {
   EXPECT_FALSE(battles.getPlayerInfo(1)->participate) << "nothing was said of that";
 }
 
+// All cities are fought for at once, and the player looks at one of them.
+TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
+  login();
+  for (int command : {360020, 360032}) server.answer(command, "null");
+  auto who = [] {
+    std::vector<std::string> names;
+    for (const LordCityDefender& one : proxy<LordCityBattleProxy>().getDefenderInfoMap()) names.push_back(one.name);
+    return names;
+  };
+  Heard fallen(AppEvent::PROXY_LORDCITY_TEAMDIE);
+  battles.askDefenders(1);
+  receive(360020, R"({"rs": 0, "defenderInfoes": [{"type": 2, "name": "a"}]})");
+  receive(
+      360044,
+      Json{{"cityId", 2}, {"actionType", 0}, {"defenderInfoes", {{{"type", 2}, {"name", role.getRoleName()}}}}}.dump());
+  EXPECT_THAT(who(), ElementsAre("a"));
+  EXPECT_EQ(fallen.last, 2);
+  EXPECT_TRUE(battles.getIsHaveTeam(2));
+  EXPECT_FALSE(battles.getIsHaveTeam(1));
+  battles.askDefenders(2);
+  EXPECT_THAT(who(), IsEmpty()) << "those of the first city";
+
+  auto& votes = proxy<LordCityVoteProxy>();
+  using Rank = LordCityVoteProxy::Rank;
+  votes.askRank(Rank::PLAYERS, 1);
+  receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "a"}]})");
+  votes.askRank(Rank::PLAYERS, 1);
+  votes.askRank(Rank::PLAYERS, 2);
+  EXPECT_TRUE(votes.getRankMap(Rank::PLAYERS).empty());
+  receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "late"}]})");
+  EXPECT_TRUE(votes.getRankMap(Rank::PLAYERS).empty());
+  receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "b"}]})");
+  EXPECT_EQ(votes.getRankMap(Rank::PLAYERS).at(1).name, "b");
+}
+
+// Only the lists tell which city has a reward.
+TEST_F(CityWarsTest, newRewardsAreAskedFor) {
+  login();
+  play(1);
+  received();
+  receive(360052, R"({"rewardNum": 1})");
+  play(0.2);
+  EXPECT_THAT(received(), testing::Contains(360010));
+  receive(360052, R"({"rewardNum": 0})");
+  play(0.2);
+  EXPECT_THAT(received(), testing::Not(testing::Contains(360010)));
+
+  // The imperial cities yield something at six in the evening, which it soon will be here.
+  constexpr int day = 86'400, six = 18 * 3600, soon = 3;
+  int ahead = (six - soon - int(Clock::now() % day) + day) % day;
+  setenv("TZ", fmt::format("EVE-{}:{}:{}", ahead / 3600, ahead / 60 % 60, ahead % 60).c_str(), 1);
+  tzset();
+  play(1);
+  received();
+  EXPECT_EQ(EmperorCityProxy::getNextRewardHour(), 18);
+  play(5);
+  EXPECT_EQ(EmperorCityProxy::getNextRewardHour(), 22);
+  EXPECT_THAT(received(), testing::Contains(550001));
+  unsetenv("TZ");
+  tzset();
+}
+
 TEST_F(CityWarsTest, whoHoldsCitiesBringsFewerMen) {
   login();
   TeamSlots team{{.post = 1, .typeid_ = 101, .num = 7}, {.post = TeamSlot::ADVISER, .typeid_ = 3, .num = 1}};
@@ -173,6 +235,16 @@ TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   play(3602);
   EXPECT_TRUE(server.wasSent(470000, Json(Json{{"x", at.x}, {"y", at.y}}).dump()));
   EXPECT_NE(towns.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
+
+  // What is offered there comes with its name: the answer has none.
+  Heard offered(AppEvent::PROXY_WARCITY_TOWN_TRADE);
+  server.answer(470007, "null");
+  towns.askTrade(5);
+  towns.askTrade(1);
+  receive(470007, R"({"rs": 0, "exchangeInfoList": [{"exchangeRatio": 90}]})");
+  EXPECT_EQ(offered.last, 5);
+  receive(470007, R"({"rs": 0})");
+  EXPECT_EQ(offered.last, 1);
 
   towns.declareWar();
   play(0.2);

@@ -32,9 +32,8 @@ TEST_F(LegionDungeonTest, aFallenStrongholdOpensTheNext) {
   int stood = info(chapter).curCapterCount, boxes = dungeon.canGetAllCurBoxCount();
 
   auto& battles = proxy<BattleProxy>();
-  battles.startBattleReq({.type = BattleType::legion,
-                          .id = next,
-                          .infos = {{1, 104, 900}, {2, 204, 900}, {3, 304, 900}, {4, 404, 900}}});
+  battles.startBattleReq(
+      {.type = BattleType::legion, .id = next, .infos = {{1, 104, 900}, {2, 204, 900}, {3, 304, 900}, {4, 404, 900}}});
   play(0.2);
   ASSERT_TRUE(battles.getCurBattle());
   ASSERT_EQ(battles.getCurBattle()->rc, BattleReport::LEFT_WON);
@@ -63,7 +62,7 @@ TEST_F(LegionDungeonTest, aBoxIsPaidWithContribution) {
   auto& legion = proxy<LegionProxy>();
   legion.ask();
   play(0.1);
-  int64_t had = legion.getMineInfo().myContribute;
+  int64_t had = legion.getMineContribute();
   int boxes = dungeon.canGetAllCurBoxCount();
   dungeon.openBox(6);
   play(0.1);
@@ -72,7 +71,7 @@ TEST_F(LegionDungeonTest, aBoxIsPaidWithContribution) {
   EXPECT_EQ(dungeon.canGetAllCurBoxCount(), boxes - 1);
   legion.ask();
   play(0.1);
-  EXPECT_EQ(legion.getMineInfo().myContribute, had - 20);
+  EXPECT_EQ(legion.getMineContribute(), had - 20);
 }
 
 TEST_F(LegionDungeonTest, whoLeavesTheLegionLeavesItsCampaign) {

@@ -39,11 +39,22 @@ TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
   play(0.2);
   EXPECT_EQ(war.onGetFightInfos(), team);
   EXPECT_EQ(war.onGetWorloardsStatus().legionEnrollNum, legions + 1);
+  EXPECT_EQ(war.getEnrollCoolTime(), 0);
+  war.cancelSignUp();
+  EXPECT_FALSE(war.signUp(team, {})) << "one after the other";
+  play(0.2);
   EXPECT_GT(war.getEnrollCoolTime(), 0);
+
+  // Only a tap opens the list.
+  Heard members(AppEvent::PROXY_GETMYLEGIONLISTS);
+  war.openSignUp();
+  play(0.2);
+  EXPECT_TRUE(members.last);
   war.askMembers();
   war.askLegions();
   play(0.2);
   EXPECT_GT(war.getMyLegionInfosList().memberInfos.size(), 3u);
+  EXPECT_FALSE(members.last);
   EXPECT_GE(war.getLegionInfosList()[0].capacity, war.getLegionInfosList()[1].capacity);
 
   // The screen has closed: that the time is over doesn't bring it back.

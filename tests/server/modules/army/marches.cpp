@@ -5,7 +5,7 @@
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
 #include "server/modules/army/way.h"
-#include "server/modules/social/mail.h"
+#include "server/modules/social/reports.h"
 #include "server/modules/world/cities.h"
 #include "server/modules/world/own_line.h"
 
@@ -26,12 +26,20 @@ Army guards(const WorldLayout::Res& place) {
   return army;
 }
 
-MarchGoal goalAt(const World& world, int x, int y) {
+}  // namespace
+
+MarchGoal goalAt(const World& world, WorldTile at) {
+  auto [x, y] = at;
   MarchGoal standing;
   for (const auto& goal : world.goals)
-    if (goal({x, y}, standing)) return standing;
-  if (const Cast::Person* who = world.cast.at({x, y}))
-    return {MarchTarget::PLAYER, who->name, who->level, BattleType::world_def, 0, playersArmy(*who)};
+    if (goal(at, standing)) return standing;
+  if (const Cast::Person* who = world.cast.at(at))
+    return {.type = MarchTarget::PLAYER,
+            .name = who->name,
+            .level = who->level,
+            .fightType = BattleType::world_def,
+            .guards = playersArmy(*who),
+            .who = who};
   if (Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}})) {
     bool isAtWar = world.data["townWars"].value(std::to_string(town.num("ID")), int64_t{0}) > world.now();
     if (!isAtWar) return {};
@@ -49,6 +57,8 @@ MarchGoal goalAt(const World& world, int x, int y) {
   return {MarchTarget::RESOURCE, std::string(point.text("name")), place.level,
           BattleType::world,     losses.num("subType"),           guards(place)};
 }
+
+namespace {
 
 // Numbers of 64 bits come as texts.
 int64_t idOf(const Json& request) { return std::stoll(request["id"].get<std::string>()); }
@@ -116,7 +126,7 @@ class Marches {
     if (men.empty() || !player_.has(men)) return nobody;
     if (player_.attr(Power::POWER_crusadeEnergy) < 1) return noEnergy;
     if (type == March::ATTACK && !passesShield(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
-    MarchGoal goal = goalAt(world_, x, y);
+    MarchGoal goal = goalAt(world_, {x, y});
     if (type == March::ATTACK && goal.type == MarchTarget::EMPTY) return notThere;
     player_.add(Power::POWER_crusadeEnergy, -1);
     player_.take(men);
@@ -250,7 +260,7 @@ class Marches {
 
   void attack(Json& team) {
     int x = team["x"], y = team["y"];
-    MarchGoal goal = goalAt(world_, x, y);
+    MarchGoal goal = goalAt(world_, {x, y});
     if (goal.guards.troops.empty()) return goal.stays ? stay(team, *goal.stays) : goHome(team);
     bool isCity = goal.type == MarchTarget::PLAYER;
     Army own = armyOfTeam(team, player_.info["name"]);
@@ -263,24 +273,32 @@ class Marches {
       player_.wounded[loss.typeId] += loss.wounded;
     }
     keepReport(world_, result);
-    report(ATTACKED, "攻打" + goal.name, goal, result.won);
+    std::vector<RewardItem> gains;
+    if (goal.onFought) gains = goal.onFought(result);
+    if (isCity && result.won) {
+      int64_t each = std::min<int64_t>(1000 * goal.level, team["load"].get<int64_t>() / int(std::size(plundered)));
+      for (int id : plundered) gains.push_back({GamePowerConfig::Resource, id, each});
+    }
+    constexpr int robbed = 15;  // of prosperity
+    reportFight(world_, {.at = {x, y},
+                         .goal = goal,
+                         .attacker = own,
+                         .defender = goal.guards,
+                         .result = &result,
+                         .gains = gains,
+                         .boomLost = isCity && result.won ? robbed : 0});
+    if (!gains.empty()) loot_[team["id"]] = gains;
     if (isCity) {
       Json& times = player_.part("attackPlayerTimes");
       times = (times.is_null() ? 0 : times.get<int>()) + 1;
       world_.push(80018, {{"rs", 0}, {"times", times}});
     }
-    if (goal.onFought) loot_[team["id"]] = goal.onFought(result);
-    if (!result.won || goal.type == MarchTarget::REBELS) return goHome(team);
+    if (!result.won || isCity || goal.type == MarchTarget::REBELS) return goHome(team);
     if (goal.stays) return stay(team, *goal.stays);
     if (goal.type == MarchTarget::TOWN_PVE) {  // the legion's from now on
       player_.did(Player::TAKE_TOWN, 0);
       Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}});
       world_.data["towns"][std::to_string(town.num("ID"))] = player_.info.value("legionName", "");
-      return goHome(team);
-    }
-    if (isCity) {
-      int64_t each = std::min<int64_t>(1000 * goal.level, team["load"].get<int64_t>() / int(std::size(plundered)));
-      for (int id : plundered) loot_[team["id"]].push_back({GamePowerConfig::Resource, id, each});
       return goHome(team);
     }
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(x, y).resPointId());
@@ -306,21 +324,6 @@ class Marches {
     countMen(team);
     int64_t carried = ConfigDataManager::find(ConfigData::ArmKindsConfig, loss.typeId).num("load");
     if (team.contains("load")) team["load"] = std::max<int64_t>(0, team["load"].get<int64_t>() - carried * loss.num);
-  }
-
-  enum Report { ATTACKED = 1, DEFENDED };
-  void report(Report kind, const std::string& title, const MarchGoal& goal, bool isWon) {
-    constexpr int fightReport = 4, city = 1, resourcePoint = 3, withLevel = 4, nothingToTake = 2;
-    sendMail(world_, {{"type", fightReport},
-                      {"mailType", int(kind)},
-                      {"extracted", nothingToTake},
-                      {"title", title},
-                      {"name", goal.name},
-                      {"typeState", isWon ? 0 : 1},
-                      {"targetType", goal.type == MarchTarget::PLAYER   ? city
-                                     : goal.type == MarchTarget::REBELS ? withLevel
-                                                                        : resourcePoint},
-                      {"level", goal.level}});
   }
 
   // An attack on the own city: it lands when its time is over.
@@ -358,27 +361,38 @@ class Marches {
     if (guest) defenders = armyOfTeam(*guest, (*guest)["name"]);
     for (const Json& team : player_.part("info"))
       if (!guest && team["type"] == defenceTeam) defenders = playersArmy(world_, team["members"]);
-    bool isHeld = false;
+    Fought fought{.role = Fought::DEFENCE,
+                  .at = {player_.info["worldTileX"], player_.info["worldTileY"]},
+                  .goal = {.type = MarchTarget::PLAYER, .name = who.name, .level = who.level, .who = &who},
+                  .attacker = playersArmy(who),
+                  .defender = defenders};
+    FightResult result{.won = true};  // against nobody
     if (!defenders.troops.empty()) {
-      FightResult result = fight({.type = BattleType::world_def, .left = playersArmy(who), .right = defenders});
+      result = fight({.type = BattleType::world_def, .left = fought.attacker, .right = defenders});
       keepReport(world_, result);
-      isHeld = !result.won;
+      fought.result = &result;
       if (!guest) player_.lose(result.lostRight);
       for (const SoldierLoss& loss : result.lostRight)
         if (guest) bury(*guest, loss);
       if (guest) tell(*guest);
     }
-    report(DEFENDED, who.name + "来犯", {MarchTarget::PLAYER, who.name, who.level}, isHeld);
-    if (isHeld) return;
-    for (int id : plundered) player_.add(id, -player_.attr(id) * lostPercent / 100);
+    for (int id : plundered) {
+      int64_t lost = result.won ? player_.attr(id) * lostPercent / 100 : 0;
+      player_.add(id, -lost);
+      fought.gains.push_back({GamePowerConfig::Resource, id, -lost});
+    }
+    reportFight(world_, fought);
   }
 
   void goHome(Json& team, int seconds = 0) {
     if (team["type"] == int(March::GATHER)) {
       int type = WorldLayout::getTileByPos(team["x"], team["y"]).restype;
-      int64_t gathered = team["alreadyTime"];
-      loot_[team["id"]] = {{GamePowerConfig::Resource, 200 + std::max(1, type), gathered}};
-      if (gathered > 0) player_.did(Player::GATHER, 0);
+      RewardItem gathered{GamePowerConfig::Resource, 200 + std::max(1, type), team["alreadyTime"]};
+      loot_[team["id"]] = {gathered};
+      if (gathered.num > 0) {
+        player_.did(Player::GATHER, 0);
+        reportGathering(world_, {team["x"], team["y"]}, gathered);
+      }
     }
     team["type"] = int(March::RETURN);
     std::swap(team["x"], team["startx"]);

@@ -164,8 +164,4 @@ void addBuildingRules(World& world) {
       diffs.push_back({{"typeid", id}, {"value", player.attr(id)}});
     return Json{{"rs", 0}, {"serverTime", Clock::now()}, {"diffs", diffs}};
   });
-  world.on(280017, [](const Json& request) {
-    constexpr int noLegion = -1;
-    return Json{{"rs", noLegion}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
-  });
 }

@@ -52,7 +52,8 @@ class LegionDungeon {
     order.right = monsters(rowOf(id).num("monstergroup"));
     order.right.troops = left_[id];
     order.rewards = order.consolation = rewards(id, "fixchandrop");
-    world_.push(50000, showFight(world_, order, request, [this, id](const FightResult& result) { fought(id, result); }));
+    world_.push(50000,
+                showFight(world_, order, request, [this, id](const FightResult& result) { fought(id, result); }));
     return {{"rs", 0}};
   }
 
@@ -111,8 +112,9 @@ class LegionDungeon {
     --fights_;
     left_[id] = result.won ? std::vector<Troop>{} : result.right;
     if (result.won) boxes_.insert(id), ++next_;
-    world_.push(270004,
-                {{"rs", 0}, {"curCount", fights_}, {"maxPassId", next_ - 1}, {"eventInfos", Json::array({stronghold(id)})}});
+    world_.push(
+        270004,
+        {{"rs", 0}, {"curCount", fights_}, {"maxPassId", next_ - 1}, {"eventInfos", Json::array({stronghold(id)})}});
   }
 
   World& world_;

@@ -1,36 +1,138 @@
-// The player's own legion.
-#include "server/world.h"
+// The members of the player's own legion: their jobs, who comes and who goes, and what it says of itself.
+#include <fmt/format.h>
+
+#include "game/proxy/legion/legion_proxy.h"
+#include "server/modules/legion/legions.h"
 
 namespace {
 
-Json membersOf(const World& world) {
-  const Player& player = world.player;
-  Json members = Json::array({{{"id", player.info["playerId"]},
-                               {"name", player.info["name"]},
-                               {"iconId", player.info["iconId"]},
-                               {"pendantId", player.info["pendantId"]},
-                               {"level", player.attr(PlayerPowerDefine::POWER_level)},
-                               {"capacity", player.attr(PlayerPowerDefine::POWER_highestCapacity)}}});
-  for (const Cast::Person* who : world.cast.membersOf(player.info.value("legionName", ""))) {
-    Json member = who->as({"name", "iconId", "pendantId", "level", "vipLevel", "capacity"});
-    member["id"] = who->playerId;
-    members.push_back(member);
+enum Refusal { NONE = -1, NOT_ALLOWED = -2, GONE = -3, FULL = -4, CROWDED = -5 };
+
+Json act(Legions& legions, const std::string& id, int type) {
+  enum { EXPEL = 1, HAND_OVER, LEAVE };
+  Json* who = legions.member(id);
+  if (!who) return {{"rs", GONE}};
+  Json answer{{"rs", 0}, {"id", id}, {"type", type}, {"info", Json::array()}};
+  if (type == LEAVE) {
+    if (id != legions.playerId()) return {{"rs", NOT_ALLOWED}};
+    if (legions.job() == Legions::LEADER && legions.members.size() > 1) return {{"rs", NOT_ALLOWED}};
+    legions.leave();
+    return answer;
   }
-  return members;
+  int job = who->at("job"), needed = type == HAND_OVER ? Legions::LEADER : std::max<int>(job + 1, Legions::DEPUTY);
+  if (legions.job() < needed) return {{"rs", NOT_ALLOWED}};
+  if (type == EXPEL) {
+    legions.report({{"bigtype", 2},
+                    {"smalltype", 5},
+                    {"info1", {{"name", who->at("name")}}},
+                    {"info2", {{"name", legions.player.info["name"]}}}});
+    std::erase_if(legions.members, [&](const Json& one) { return one["id"] == id; });
+    legions.own()->members = int(legions.members.size());
+    return answer;
+  }
+  (*who)["job"] = Legions::LEADER;
+  legions.own()->leader = who->at("name");
+  Json& own = *legions.member(legions.playerId());
+  own["job"] = Legions::MEMBER;
+  answer["info"] = Json::array({own, *who});
+  return answer;
+}
+
+Json setJob(Legions& legions, const Json& request) {
+  constexpr int resigns = 2;
+  std::string id = request["id"];
+  Json* who = legions.member(id);
+  if (!who) return {{"rs", GONE}};
+  bool isResignation = request["type"] == resigns;
+  int job = isResignation ? int(Legions::MEMBER) : request["job"].get<int>();
+  if (isResignation ? id != legions.playerId() : legions.job() != Legions::LEADER || job >= Legions::LEADER)
+    return {{"rs", NOT_ALLOWED}};
+  constexpr int most = 3;
+  if (job <= LegionProxy::CUSTOM_JOBS &&
+      std::ranges::count_if(legions.members, [&](const Json& one) { return one["job"] == job; }) >= most)
+    return {{"rs", CROWDED}};
+  (*who)["job"] = job;
+  return {{"rs", 0}, {"type", request["type"]}, {"id", id}, {"job", job}, {"info", Json::array({*who})}};
+}
+
+Json decide(Legions& legions, const std::string& id, bool isWelcome) {
+  auto application = std::ranges::find_if(legions.applications, [&](const Json& one) { return one["id"] == id; });
+  if (application == legions.applications.end()) return {{"rs", GONE}};
+  if (!legions.isOfficer()) return {{"rs", NOT_ALLOWED}};
+  Json answer{{"rs", 0}, {"id", id}, {"type", isWelcome ? 1 : 2}, {"memberInfo", Json::array()}};
+  if (isWelcome) {
+    if (int(legions.members.size()) >= Legions::mostMembers(legions.own()->level)) return {{"rs", FULL}};
+    Json who = *application;
+    who.update({{"iconId", 101 + legions.members.size() % 8}, {"joinTimeEnough", 0}});
+    legions.addMember(who, Legions::MEMBER);
+    legions.membersNow();
+    answer["memberInfo"].push_back(*legions.member(id));
+    legions.report({{"bigtype", 2}, {"smalltype", 3}, {"info1", {{"name", who["name"]}}}});
+  }
+  legions.applications.erase(application);
+  return answer;
+}
+
+Json edit(Legions& legions, const Json& request) {
+  if (legions.job() != Legions::LEADER) return {{"rs", NOT_ALLOWED}};
+  Legions::Legion& own = *legions.own();
+  own.joinType = request.value("joinType", own.joinType);
+  own.leastLevel = request.value("joinCond1", own.leastLevel);
+  if (request.contains("joinCond2")) own.leastCapacity = number(request["joinCond2"]);
+  own.notice = request.value("notice", own.notice);
+  legions.affiche = request.value("affiche", legions.affiche);
+  Json answer = request;
+  answer["rs"] = 0;
+  return answer;
 }
 
 }  // namespace
 
-void addOwnLegionRules(World& world) {
-  world.on(220200, [&world](const Json&) -> Json {
-    constexpr int none = -1;
-    const Player& player = world.player;
-    if (player.attr(PlayerPowerDefine::POWER_LegionId) <= 0) return {{"rs", none}};
-    return {{"rs", 0},
-            {"memberInfos", membersOf(world)},
-            {"mineInfo",
-             {{"name", player.info.value("legionName", "")},
-              {"level", player.info.value("legionLevel", 0)},
-              {"myContribute", player.attr(PlayerPowerDefine::POWER_contribute)}}}};
+void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
+  auto inLegion = [&world, legions](int command, std::function<Json(const Json&)> rule) {
+    world.on(command, [legions, rule](const Json& request) {
+      return legions->isIn() ? rule(request) : Json{{"rs", NONE}};
+    });
+  };
+  inLegion(220200, [legions](const Json&) {
+    Json members = legions->membersNow();
+    return Json{{"rs", 0}, {"memberInfos", members}, {"mineInfo", legions->mineInfo()}};
+  });
+  inLegion(220201, [legions](const Json& request) { return act(*legions, request["id"], request["type"]); });
+  inLegion(220202, [legions](const Json&) { return Json{{"rs", 0}, {"applyInfos", legions->applications}}; });
+  inLegion(220203, [legions](const Json& request) { return decide(*legions, request["id"], request["type"] == 1); });
+  inLegion(220204, [legions](const Json&) {
+    legions->applications.clear();
+    return Json{{"rs", 0}};
+  });
+  inLegion(220205, [legions](const Json&) {
+    return Json{{"rs", 0}, {"num", legions->isOfficer() ? legions->applications.size() : 0}};
+  });
+  inLegion(220210, [legions](const Json& request) { return edit(*legions, request); });
+  inLegion(220220, [legions](const Json& request) {
+    Json infos = request.value("infos", Json::array());
+    for (const Json& one : infos) legions->jobNames[one["index"]] = one.value("name", "");
+    return Json{{"rs", 0}, {"infos", infos}};
+  });
+  inLegion(220221, [legions](const Json& request) { return setJob(*legions, request); });
+  // A call for recruits stands in the world's chat, as a shared thing that leads to the list of legions.
+  inLegion(220400, [&world, legions](const Json&) {
+    constexpr int toWorld = 1, recruits = 4;
+    const Json& who = world.player.info;
+    std::string words = fmt::format(
+        "{{{{txt = '{}广招贤才，欢迎加入！'}}, {{txt = '[查看同盟]', color = '#ff8a2b', isUnderLine = 1}}}}",
+        legions->own()->name);
+    Json chat{{"time", world.now()}, {"type", toWorld},         {"playerId", who["playerId"]},
+              {"name", who["name"]}, {"iconId", who["iconId"]}, {"context", words}};
+    world.push(250000, {{"rs", 0}, {"shareType", toWorld}, {"type", recruits}, {"chat", chat}});
+    return Json{{"rs", 0}};
+  });
+  inLegion(220503, [legions](const Json&) {
+    if (legions->job() != Legions::LEADER) return Json{{"rs", NOT_ALLOWED}};
+    if (int(legions->members.size()) > LegionProxy::mostToDismiss) return Json{{"rs", CROWDED}};
+    std::string id = legions->own()->id;
+    legions->leave();
+    std::erase_if(legions->all, [&](const Legions::Legion& one) { return one.id == id; });
+    return Json{{"rs", 0}};
   });
 }

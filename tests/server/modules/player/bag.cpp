@@ -66,8 +66,9 @@ int use(World& world, const Json& request) {
 int buy(Player& player, Row offer, const char* price, int num) {
   constexpr int noGold = -1, notOffered = -2;
   if (!offer || num < 1) return notOffered;
-  if (!player.payGold(int64_t(offer.num(price)) * num)) return noGold;
-  player.add({Kind::Item, offer.num("itemID"), num});
+  int item = offer.num("itemID");
+  if (!player.payGold(player.priced(item, offer.num(price)) * num)) return noGold;
+  player.add({Kind::Item, item, int64_t(offer.num("num")) * num});
   return 0;
 }
 
@@ -126,9 +127,12 @@ void addBagRules(World& world) {
     return Json{{"rs", 0}};
   });
 
-  world.on(100007, [&player](const Json& request) {
+  // Bought and used at once, unless something keeps it from being used.
+  world.on(100007, [&world, &player](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::FillListConfig, request["id"].get<int>());
-    return Json{{"rs", buy(player, offer, "price", 1)}};
+    int rs = buy(player, offer, "price", 1);
+    if (rs == 0) use(world, {{"typeId", offer.num("itemID")}});
+    return Json{{"rs", rs}};
   });
   world.on(100008, [&player](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::ShopConfig, request["id"].get<int>());

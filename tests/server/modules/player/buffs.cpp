@@ -1,4 +1,5 @@
 // What works for the player for a time, and the question whether it is over.
+#include "framework/config_data_manager.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "platform/core/clock.h"
 #include "server/world.h"
@@ -26,12 +27,15 @@ Json infos(const Player& player) {
   Json list = Json::array();
   for (const Player::Boost& boost : player.boosts())
     if (int64_t left = boost.end - Clock::now(); left > 0)
-      list.push_back({{"itemId", boost.item},
-                      {"type", typeOf(boost.attribute)},
-                      {"powerId", boost.attribute},
-                      {"remainTime", left},
-                      {"time", boost.time},
-                      {"value", scaleOf(boost.attribute) * boost.value}});
+      list.push_back(
+          {{"itemId", boost.item},
+           {"type", typeOf(boost.attribute)},
+           {"powerId", boost.attribute},
+           {"remainTime", left},
+           {"time", boost.time},
+           {"buffType", ConfigDataManager::find(ConfigData::BuffShowConfig, boost.item) ? ItemBuffInfo::HONOUR : 0},
+           {"layer", 1},
+           {"value", scaleOf(boost.attribute) * boost.value}});
   return list;
 }
 

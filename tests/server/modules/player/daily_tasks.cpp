@@ -174,6 +174,16 @@ Json DailyTasks::takeExploitBox(int id) {
   if (!box || player_.attr(Power::POWER_exploits) < box.num("activeneed")) return {{"rs", notYet}, {"id", id}};
   if (std::ranges::find(exploitBoxes_, id) != exploitBoxes_.end()) return {{"rs", taken}, {"id", id}};
   give(box.cells<int>("fixreward"));
+  if (int resource = box.num("restype"))
+    player_.add(
+        resource,
+        ConfigDataManager::find(ConfigData::ActiveResConfig, player_.highest(box.num("buildType"))).num("activelv"));
+  if (box.num("expreward") == 1) {
+    int level = int(player_.attr(Power::POWER_level));
+    int64_t exp = ConfigDataManager::find(ConfigData::ActiveExpConfig, level).num("activelv");
+    player_.add(
+        {GamePowerConfig::Resource, Power::POWER_exp, exp * (100 + player_.attr(Power::POWER_exploitsAdd)) / 100});
+  }
   exploitBoxes_.push_back(id);
   return {{"rs", 0}, {"id", id}};
 }

@@ -18,19 +18,22 @@ int takeDay(Player& player, int day) {
   return 0;
 }
 
-// Each column stops on one of the three prizes.
+// Once a day each of the three columns gives a prize. Who only asks hears whether today's still waits.
 Json drawReel(Player& player, bool draws) {
   constexpr int drawn = -1;
-  constexpr RewardItem prizes[] = {
-      {GamePowerConfig::Item, 3134, 2}, {GamePowerConfig::Item, 2048, 1}, {GamePowerConfig::Item, 1034, 3}};
+  constexpr RewardItem prizes[] = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, 20},
+                                   {GamePowerConfig::Resource, PlayerPowerDefine::POWER_boom, 300},
+                                   {GamePowerConfig::Item, 4013, 1}};
   Json& gift = player.part("legionrewardinfo");
   if (gift.value("allDay", 1) != 0) return {{"rs", drawn}};
   Json columns = Json::array();
+  if (!draws) return {{"rs", 0}, {"rewardInfo", columns}};
   for (const RewardItem& prize : prizes) {
     columns.push_back({{"power", prize.power}, {"itemId", prize.typeid_}, {"num", prize.num}});
-    if (draws) player.add(prize);
+    player.add(prize);
   }
-  if (draws) gift["allDay"] = drawn;
+  gift["allDay"] = drawn;
+  player.deliveredAs = 4;  // the columns show it
   return {{"rs", 0}, {"rewardInfo", columns}};
 }
 

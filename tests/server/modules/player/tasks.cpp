@@ -8,7 +8,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-enum Goal { SCIENCE = 20, COMMAND = 24, HERO_LEVEL = 28, HEROES = 29, LINEUP = 38, BUILDING = 44 };
+enum Goal { SCIENCE = 20, COMMAND = 24, SKILL = 25, HERO_LEVEL = 28, HEROES = 29, LINEUP = 38, BUILDING = 44 };
 
 class Tasks {
   World& world_;
@@ -86,6 +86,11 @@ class Tasks {
         return player_.sciences.contains(what) ? player_.sciences.at(what) : 0;
       case COMMAND:
         return player_.attr(Power::POWER_commandLevel);
+      case SKILL: {
+        int64_t highest = 0;
+        for (const Json& skill : player_.part("skillInfos")) highest = std::max<int64_t>(highest, skill["level"]);
+        return highest;
+      }
       case HERO_LEVEL:
         return most("heroLv");
       case HEROES:

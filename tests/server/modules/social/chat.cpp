@@ -198,7 +198,7 @@ std::string nameOf(ConfigData table, int id, const char* column = "name") {
   return std::string(ConfigDataManager::find(table, id).text(column, ""));
 }
 Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& request) {
-  enum { SOLDIER = 1, ARENA_REPORT = 3, ADVISER = 5, HERO = 7, ITEM, ORDNANCE, PLACE };
+  enum { SOLDIER = 1, REPORT, ARENA_REPORT, ADVISER = 5, HERO = 7, ITEM, ORDNANCE, PLACE };
   auto record = [&](int of) {
     const auto& all = world.player.holdings.all(of);
     auto found = all.find(id);
@@ -207,6 +207,8 @@ Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& reques
   switch (kind) {
     case SOLDIER:
       return {"soldierInfo", {{"typeid", typeId}}, nameOf(ConfigData::ArmKindsConfig, typeId)};
+    case REPORT:
+      return {"reportInfo", world.ask(160001, {{"id", std::to_string(id)}}).value("info", Json()), "战报"};
     case ARENA_REPORT:
       return {"areanInfo", world.ask(200101, {{"id", id}}).value("infos", Json()), "演武战报"};
     case ADVISER: {
@@ -273,6 +275,36 @@ void addChatRules(World& world) {
     if (shown.field && !shown.record.is_null()) answer[shown.field] = shown.record;
     return answer;
   });
-  world.on(210000, [](const Json&) { return Json{{"rs", 0}}; });
-  world.on(210001, [](const Json&) { return Json{{"rs", 0}}; });
+
+  // A report of what another one has said, and what he has said of late.
+  world.on(140010, [&world](const Json& request) {
+    const std::string id = request["playerId"];
+    const Cast::Person* who = world.cast.find(id);
+    Json lines = Json::array();
+    int number = 0;
+    for (const char* context : {"低价代练，加我好友", "nil", "有人要一起打叛军吗？", "", "你们盟都是一群懦夫！"})
+      if (who)
+        lines.push_back({{"reportId", ++number},
+                         {"type", request.value("type", 0)},
+                         {"context", context},
+                         {"playerId", id},
+                         {"time", Clock::now() - 600 * number}});
+    return Json{{"rs", 0}, {"reportInfo", lines}};
+  });
+  world.on(140011, [](const Json& request) {
+    constexpr int nothingReported = -1;
+    return Json{{"rs", request["reportInfo"].empty() ? nothingReported : 0}};
+  });
+  // The player's own picture: one in a while.
+  auto nextPicture = std::make_shared<int64_t>(0);
+  auto wait = [nextPicture] { return std::max<int64_t>(0, *nextPicture - Clock::now()); };
+  world.on(140200, [wait](const Json&) {
+    constexpr int tooEarly = -1;
+    return Json{{"rs", wait() > 0 ? tooEarly : 0}, {"customCoolTime", wait()}};
+  });
+  world.on(140201, [nextPicture, wait](const Json&) {
+    constexpr int day = 86400;
+    *nextPicture = Clock::now() + day;
+    return Json{{"rs", 0}, {"customCoolTime", wait()}};
+  });
 }

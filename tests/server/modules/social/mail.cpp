@@ -1,16 +1,190 @@
+// Letters and reports. The world's data keep what the login doesn't tell of them: "letters", by their id.
 #include "server/modules/social/mail.h"
 
-void sendMail(World& world, Json summary) {
+#include "game/proxy/social/mail_proxy.h"
+#include "server/modules/social/reports.h"
+
+namespace {
+
+using Mail = MailShortInfo;
+
+class Mailbox {
+ public:
+  explicit Mailbox(World& world) : world_(world), player_(world.player) {
+    world.data["letters"] = Json::object();
+    for (const char* part : {"mails", "collectMails"})
+      for (const Json& mail : std::exchange(player_.part(part), Json::array())) keep(part, mail);
+  }
+
+  Json read(const Json& request) {
+    Json* mail = find(request["id"]);
+    if (!mail) return {{"rs", unknown}};
+    mark(*mail, {{"state", Mail::READ}});
+    Json letter = letters().value((*mail)["id"].get<std::string>(), Json::object());
+    for (const char* part : {"id", "type", "name", "title", "createTime", "extracted"})
+      if (mail->contains(part)) letter[part] = (*mail)[part];
+    return {{"rs", 0}, {"info", letter}};
+  }
+
+  // Whoever is no player is not reached.
+  Json write(const Json& request) {
+    constexpr int noText = -2;
+    if (request.value("context", "").empty() || request.value("title", "").empty()) return {{"rs", noText}};
+    Json answer{{"rs", 0}, {"info", Json::array()}, {"notGetNameList", Json::array()}};
+    for (std::string name : request["name"]) {
+      const Cast::Person* who = world_.cast.find(name);
+      if (!who) {
+        answer["notGetNameList"].push_back(name);
+        continue;
+      }
+      Json mail{{"type", int(Mail::SENT)}, {"state", Mail::READ}, {"title", request["title"]}, {"name", name}};
+      std::string id = sendMail(world_, mail, {{"context", request["context"]}, {"playerId", who->playerId}}, 0);
+      answer["info"].push_back(*find(id));
+      answerLater(*who, request["title"]);
+    }
+    return answer;
+  }
+
+  Json remove(const Json& ids) {
+    Json gone = Json::array();
+    for (const Json& id : ids)
+      if (erase("mails", id)) gone.push_back(id);
+    return {{"rs", gone.empty() ? unknown : 0}, {"idlist", gone}};
+  }
+
+  bool take(const std::string& id) {
+    Json* mail = find(id);
+    if (!mail || mail->value("extracted", int(Mail::NOTHING)) != Mail::WAITING) return false;
+    mark(*mail, {{"extracted", int(Mail::TAKEN)}, {"state", Mail::READ}});
+    for (const Json& gift : letters()[id]["reward"])
+      player_.add({gift["power"], gift["typeid"], gift["num"].get<int64_t>()});
+    return true;
+  }
+
+  void markRead(const Json& ids) {
+    for (const Json& id : ids)
+      if (Json* mail = find(id)) mark(*mail, {{"state", Mail::READ}});
+  }
+
+  Json collect(const std::string& id) {
+    constexpr int full = -3;
+    Json* mail = find(id);
+    if (!mail || isLinked(*mail)) return {{"rs", unknown}};
+    if (player_.part("collectMails").size() >= MailProxy::mostCollected) return {{"rs", full}};
+    Json copy = *mail;
+    copy["id"] = nextId(world_);
+    copy["collectId"] = id;
+    (*mail)["collectId"] = copy["id"];
+    letters()[copy["id"].get<std::string>()] = letters().value(id, Json::object());
+    player_.part("collectMails").push_back(copy);
+    return {{"rs", 0}, {"mail", copy}};
+  }
+  Json dropCopies(const Json& ids) {
+    Json answer{{"rs", 0}, {"collectId", Json::array()}, {"normalId", Json::array()}};
+    for (const Json& id : ids) {
+      Json* copy = find(id);
+      if (!copy) continue;
+      Json original = copy->value("collectId", "0");
+      if (Json* mail = find(original)) mail->erase("collectId");
+      erase("collectMails", id);
+      answer["collectId"].push_back(id);
+      answer["normalId"].push_back(original);
+    }
+    return answer;
+  }
+
+  static std::string nextId(World& world) {
+    int64_t last = 0;
+    for (const char* part : {"mails", "collectMails"})
+      for (const Json& mail : world.player.part(part)) last = std::max(last, number(mail["id"]));
+    return std::to_string(last + 1);
+  }
+
+ private:
+  static constexpr int unknown = -1;
+  void answerLater(const Cast::Person& who, const std::string& title) {
+    constexpr int pause = 40;
+    Json answer{{"type", int(Mail::RECEIVED)}, {"name", who.name}, {"title", "复" + title}},
+        words{{"context", "来信收悉。军务在身，不便多言，他日再与主公把酒详谈。"},
+              {"senderType", MailDetailInfo::BY_PLAYER},
+              {"playerId", who.playerId}};
+    world_.after(pause, [this, answer, words] { sendMail(world_, answer, words); });
+  }
+  Json& letters() { return world_.data["letters"]; }
+  // Of the player's file: "ago" is how old it is, "letter" what it says.
+  void keep(const char* part, Json mail) {
+    mail["createTime"] = world_.now() - mail.value("ago", 0);
+    Json letter = mail.value("letter", Json::object());
+    if (const Cast::Person* who = world_.cast.find(mail.value("name", "")))
+      letter["playerId"] = who->playerId, letter["senderType"] = MailDetailInfo::BY_PLAYER;
+    letters()[mail["id"].get<std::string>()] = letter;
+    mail.erase("ago"), mail.erase("letter");
+    player_.part(part).push_back(mail);
+  }
+  Json* find(const Json& id) {
+    for (const char* part : {"mails", "collectMails"})
+      for (Json& mail : player_.part(part))
+        if (mail["id"] == id) return &mail;
+    return nullptr;
+  }
+  static bool isLinked(const Json& mail) { return mail.value("collectId", "0") != "0"; }
+  void mark(Json& mail, const Json& change) {  // its copy, too
+    if (Json* other = isLinked(mail) ? find(mail["collectId"]) : nullptr) other->update(change);
+    mail.update(change);
+  }
+  bool erase(const char* part, const Json& id) {
+    Json& all = player_.part(part);
+    for (size_t i = 0; i < all.size(); ++i)
+      if (all[i]["id"] == id) return letters().erase(id.get<std::string>()), all.erase(i), true;
+    return false;
+  }
+
+  World& world_;
+  Player& player_;
+};
+
+}  // namespace
+
+std::string sendMail(World& world, Json summary, Json detail, int64_t ago) {
   Json& mails = world.player.part("mails");
-  int64_t last = 0;
-  for (const Json& mail : mails) last = std::max<int64_t>(last, std::stoll(mail["id"].get<std::string>()));
-  summary["id"] = std::to_string(last + 1);
-  summary["createTime"] = world.now();
-  summary["state"] = 0;
+  std::string id = Mailbox::nextId(world);
+  summary["id"] = id;
+  summary["createTime"] = world.now() - ago;
+  if (!summary.contains("state")) summary["state"] = 0;
+  world.data["letters"][id] = std::move(detail);
+  if (ago > 0) {  // he finds it when he comes
+    mails.insert(mails.begin(), summary);
+    return id;
+  }
   mails.push_back(summary);
-  world.push(160007, {{"rs", 0}, {"mails", {summary}}});
+  if (summary["type"] != int(Mail::SENT)) world.push(160007, {{"rs", 0}, {"mails", {summary}}});
+  return id;
 }
 
 void addMailRules(World& world) {
+  auto mailbox = std::make_shared<Mailbox>(world);
+  auto answer = [](bool isGranted) { return Json{{"rs", isGranted ? 0 : -1}}; };
+  world.atLogin.push_back([&world, hasFought = false](Json& snapshot) mutable {
+    if (std::exchange(hasFought, true)) return;
+    fightBefore(world);
+    snapshot["mails"] = world.player.part("mails");
+  });
+  world.on(160000, [&world](const Json&) { return Json{{"rs", 0}, {"mails", world.player.part("mails")}}; });
+  world.on(160001, [mailbox](const Json& request) { return mailbox->read(request); });
   world.on(160002, [](const Json&) { return Json{{"rs", 0}, {"num", 0}}; });  // no new mail
+  world.on(160003, [mailbox](const Json& request) { return mailbox->write(request); });
+  world.on(160004, [mailbox](const Json& request) { return mailbox->remove(request["idlist"]); });
+  world.on(160006, [=](const Json& request) { return answer(mailbox->take(request["mailId"])); });
+  world.on(160008, [mailbox](const Json& request) { return mailbox->collect(request["id"]); });
+  world.on(160009, [mailbox](const Json& request) { return mailbox->dropCopies(request["id"]); });
+  world.on(160011, [mailbox](const Json& request) {
+    Json left = Json::array();
+    for (const Json& id : request.value("mailIds", Json::array()))
+      if (!mailbox->take(id)) left.push_back(id);
+    return Json{{"rs", 0}, {"mailIds", left}};
+  });
+  world.on(160012, [=](const Json& request) {
+    mailbox->markRead(request.value("mailIds", Json::array()));
+    return answer(true);
+  });
 }

@@ -2,5 +2,6 @@
 #pragma once
 #include "server/world.h"
 
-// `summary`: a MailShortInfo without its id, time and state. He hears of it at once.
-void sendMail(World& world, Json summary);
+// `summary`: a MailShortInfo without its id, time and state. `detail`: what the whole letter has beyond that. He hears of
+// it at once, unless it is so many seconds old. Its id.
+std::string sendMail(World& world, Json summary, Json detail = Json::object(), int64_t ago = 0);

@@ -20,5 +20,4 @@ void addLoginRules(World& world) {
     world.player.part("cacheInfos") = others;
     return Json{{"rs", 0}, {"msgType", note["msgType"]}};
   });
-  world.on(460001, [](const Json&) { return Json{{"rs", 0}, {"info", {{"state", 0}}}}; });  // no real names asked for
 }

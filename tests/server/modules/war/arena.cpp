@@ -186,20 +186,10 @@ class Arena {
   Army armyOf(const Cast::Person* who) { return who ? playersArmy(*who) : playersArmy(world_, team()); }
 
   Json side(const Army& army, const std::vector<Troop>& standing, const Cast::Person* who) const {
-    Json side{{"name", army.name}, {"teamCapacit", powerOf(who)}, {"lostInfo", Json::array()}};
+    Json side{{"name", army.name}, {"teamCapacit", powerOf(who)}, {"lostInfo", lossesOf(army, standing)}};
     side["team"] = who ? (who->legion ? who->legion->name : "") : player_.info.value("legionName", "");
     if (army.adviser) side["typeid"] = army.adviser, side["level"] = army.adviserStar;
-    if (army.warBook)
-      side["warBookFight"] = {
-          {"warBookFightId", army.warBook}, {"skillLevel1", army.warBookLevel}, {"skillLevel2", army.warBookLevel}};
-    for (const Troop& t : army.troops) {
-      auto left = std::ranges::find(standing, t.post, &Troop::post);
-      side["lostInfo"].push_back({{"post", t.post},
-                                  {"typeId", t.typeId},
-                                  {"allNum", t.num},
-                                  {"lostNum", t.num - (left == standing.end() ? 0 : left->num)},
-                                  {"heroTypeId", t.heroId}});
-    }
+    if (army.warBook) side["warBookFight"] = warBookOf(army);
     return side;
   }
   // The report as its list shows it.

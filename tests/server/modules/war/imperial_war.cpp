@@ -1,6 +1,10 @@
 // The war over the imperial cities. While it is on, a legion of the neighbourhood occupies each of them, minute by minute.
+// Afterwards it holds the city, which yields something three times a day.
+#include <ctime>
+
 #include "game/battle_type.h"
 #include "server/modules/war/city_war.h"
+#include "server/ranking.h"
 
 namespace {
 
@@ -10,10 +14,19 @@ class EmperorCities {
 
   void change(bool isWar) {
     constexpr int lasts = 420;
+    if (!isWar)
+      for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) held_[city.num("ID")] = holder(city);
     began_ = world_.now();
     until_ = isWar ? began_ + lasts : 0;
     bought_ = 0;
     taken_.clear();
+    world_.cancel(next_);
+    if (isWar) {
+      reports_ = Json::array();
+      merits_.clear(), legionMerits_.clear();
+      isRewarded_ = false;
+      skirmish();
+    }
     for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) tell(city);
   }
   // The first of the defenders stands for all of them.
@@ -27,6 +40,8 @@ class EmperorCities {
     if (holder(city) != own()) goal.guards = playersArmy(*world_.cast.membersOf(holder(city)).front());
     goal.onFought = [this, id = city.num("ID")](const FightResult& result) {
       if (result.won) taken_[id] = world_.now();
+      const std::string enemy = holder(ConfigDataManager::find(ConfigData::EmperorWarConfig, id));
+      note(id, world_.player.info["name"], own(), result.report["battle"].value("rightName", ""), enemy, result);
       world_.after(1, [this, id] { tell(ConfigDataManager::find(ConfigData::EmperorWarConfig, id)); });
       return std::vector<RewardItem>();
     };
@@ -34,8 +49,8 @@ class EmperorCities {
   }
   Json info(Row city) const {
     return {{"cityId", city.num("ID")},
-            {"legionName", isWar() ? holder(city) : ""},
-            {"cityStatus", status()},
+            {"legionName", isWar() ? holder(city) : heldBy(city)},
+            {"cityStatus", status(city)},
             {"x", city.num("dataX")},
             {"y", city.num("dataY")}};
   }
@@ -59,6 +74,51 @@ class EmperorCities {
     }
     return all;
   }
+  Json list() const {
+    constexpr int office = 5;  // percent
+    Json all = Json::array();
+    for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig))
+      all.push_back(
+          {{"cityInfo", info(city)}, {"officeBuff", office * city.num("type")}, {"rewardState", rewardOf(city)}});
+    return {{"rs", 0}, {"cityStateInfoList", all}};
+  }
+  int takeReward(Row city) {
+    constexpr int nothing = -1;
+    if (rewardOf(city) != WAITS) return nothing;
+    rewardedAt_[city.num("ID")] = world_.now();
+    for (int buff : city.cells<int>("occupyBuff"))
+      for (const RewardItem& item :
+           ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, buff).cells<RewardItem>("output"))
+        world_.player.add(item);
+    return 0;
+  }
+  Json reports() const { return {{"rs", 0}, {"cityFightInfoList", reports_}}; }
+  Json ranks() const {
+    auto listOf = [this](const Scores& merits) {
+      Json all = Json::array();
+      for (const Place& place : ranked(world_, merits))
+        all.push_back({{"rank", place.rank},
+                       {"name", place.name},
+                       {"capacity", powerOf(place.name)},
+                       {"militaryValue", place.score}});
+      return all;
+    };
+    return {{"rs", 0},
+            {"personRankList", listOf(merits_)},
+            {"legionRankList", listOf(legionMerits_)},
+            {"rewardState", rankReward()}};
+  }
+  int takeRankReward() {
+    constexpr int nothing = -1;
+    if (rankReward() != WAITS) return nothing;
+    isRewarded_ = true;
+    int place = placeOf(world_.player.info["name"], ranked(world_, merits_)).rank;
+    int group = ConfigDataManager::find(ConfigData::CurrentRankingConfig, 25).num("rankingreward");
+    for (Row reward : ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", group}}))
+      if (reward.num("ranking") <= place && place <= reward.num("rankingii"))
+        for (const RewardItem& item : reward.cells<RewardItem>("reward")) world_.player.add(item);
+    return 0;
+  }
   Json war() const {
     return {{"rs", 0}, {"cityStatus", status()}, {"nextStateTime", left()}, {"boughtTimes", bought_}};
   }
@@ -80,7 +140,74 @@ class EmperorCities {
   static constexpr int activity = 207;
 
  private:
-  enum Status { RESTS = 1, FOUGHT = 4 };
+  enum Status { RESTS = 1, HELD, FOUGHT = 4 };
+  enum Reward { NONE, WAITS, TAKEN };
+  int status(Row city) const { return !isWar() && !heldBy(city).empty() ? int(HELD) : status(); }
+  std::string heldBy(Row city) const {
+    auto found = held_.find(city.num("ID"));
+    return found == held_.end() ? "" : found->second;
+  }
+  int rewardOf(Row city) const {
+    constexpr int hours[] = {22, 18, 10}, hour = 3600, day = 24 * hour;
+    if (city.num("type") == 1 || own().empty() || isWar() || heldBy(city) != own()) return NONE;
+    time_t now = time_t(world_.now());
+    std::tm date = *std::localtime(&now);
+    int64_t midnight = now - date.tm_hour * hour - date.tm_min * 60 - date.tm_sec, last = midnight - day + 22 * hour;
+    for (int at : hours)
+      if (date.tm_hour >= at) {
+        last = midnight + at * hour;
+        break;
+      }
+    auto taken = rewardedAt_.find(city.num("ID"));
+    return taken != rewardedAt_.end() && taken->second >= last ? TAKEN : WAITS;
+  }
+  int rankReward() const {
+    if (isWar() || !merits_.contains(world_.player.info["name"])) return NONE;
+    return isRewarded_ ? TAKEN : WAITS;
+  }
+  int64_t powerOf(const std::string& who) const {
+    if (const Cast::Person* person = world_.cast.find(who)) return person->capacity;
+    if (who == world_.player.info["name"]) return world_.player.attr(PlayerPowerDefine::POWER_highestCapacity);
+    int64_t sum = 0;
+    for (const Cast::Person* member : world_.cast.membersOf(who)) sum += member->capacity;
+    return sum;
+  }
+
+  // Others fight, too.
+  void skirmish() {
+    constexpr int every = 12;
+    if (!isWar()) return;
+    next_ = world_.after(every, [this] { skirmish(); });
+    std::vector<const Cast::Person*> fighters;
+    for (const Cast::Person& one : world_.cast.all())
+      if (one.legion) fighters.push_back(&one);
+    const Cast::Person& attacker = *fighters[size_t(++turn_ * 5) % fighters.size()];
+    int id = 1 + turn_ % 15;
+    std::string enemy = holder(ConfigDataManager::find(ConfigData::EmperorWarConfig, id));
+    auto defenders = world_.cast.membersOf(enemy);
+    if (attacker.legion->name == enemy || defenders.empty()) return;
+    const Cast::Person& defender = *defenders[size_t(turn_) % defenders.size()];
+    FightResult result =
+        fight({.type = BattleType::emperor_city, .left = playersArmy(attacker), .right = playersArmy(defender)});
+    keepReport(world_, result);
+    note(id, attacker.name, attacker.legion->name, defender.name, enemy, result);
+  }
+  void note(int id, const std::string& who, const std::string& legion, const std::string& enemy,
+            const std::string& enemies, const FightResult& result) {
+    constexpr size_t most = 40;
+    constexpr int forVictory = 120, forFight = 40;
+    merits_[who] += result.won ? forVictory : forFight;
+    legionMerits_[legion] += result.won ? forVictory : forFight;
+    Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
+    reports_.push_back({{"battleId", result.report["battle"]["id"]},
+                        {"result", int(result.won)},
+                        {"fightTime", world_.now()},
+                        {"positionName", std::string(city.text("cityName"))},
+                        {"ourSideName", who},
+                        {"enemyName", enemy},
+                        {"legionName", enemies}});
+    if (reports_.size() > most) reports_.erase(0);
+  }
   bool isWar() const { return until_ > world_.now(); }
   int status() const { return isWar() ? FOUGHT : RESTS; }
   int64_t left() const {
@@ -89,7 +216,9 @@ class EmperorCities {
   std::string own() const { return world_.player.info.value("legionName", ""); }
   std::string holder(Row city) const {
     if (taken_.contains(city.num("ID"))) return own();
-    return world_.cast.legions()[size_t(city.num("ID")) % world_.cast.legions().size()].name;
+    constexpr int firstTown = 13;  // the camps come before; the first legion of the cast gets the first town
+    int id = city.num("ID");
+    return world_.cast.legions()[size_t(id < firstTown ? id : id - firstTown) % world_.cast.legions().size()].name;
   }
   void tell(Row city) const {
     Json push = contest(city);
@@ -97,8 +226,8 @@ class EmperorCities {
     world_.push(551000, push);
   }
   Json contest(Row city) const {
-    Json state{{"legionName", ""},
-               {"cityStatus", status()},
+    Json state{{"legionName", heldBy(city)},
+               {"cityStatus", status(city)},
                {"nextStateTime", left()},
                {"integralSpeed", 0},
                {"occupyNum", 0}};
@@ -123,8 +252,13 @@ class EmperorCities {
 
   World& world_;
   int64_t began_ = 0, until_ = 0;
-  std::map<int, int64_t> taken_;  // by the player, and when
-  int bought_ = 0;
+  std::map<int, int64_t> taken_;       // by the player, and when
+  std::map<int, std::string> held_;    // since the last war
+  std::map<int, int64_t> rewardedAt_;  // the player, by city
+  Scores merits_, legionMerits_;
+  Json reports_ = Json::array();
+  bool isRewarded_ = false;
+  int bought_ = 0, next_ = 0, turn_ = 0;
 };
 
 }  // namespace
@@ -139,13 +273,14 @@ void addImperialWarRules(World& world) {
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, request["cityId"].get<int>());
     return city ? cities->look(city) : Json{{"rs", unknown}};
   });
-  world.on(550001, [cities](const Json&) {
-    Json list = Json::array();
-    for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig))
-      list.push_back({{"cityInfo", cities->info(city)}, {"officeBuff", 0}, {"rewardState", 0}});
-    return Json{{"rs", 0}, {"cityStateInfoList", list}};
+  world.on(550001, [cities](const Json&) { return cities->list(); });
+  world.on(550002, [cities](const Json&) { return cities->reports(); });
+  world.on(550003, [cities](const Json&) { return cities->ranks(); });
+  world.on(551001, [cities](const Json& request) {
+    int id = request["cityId"];
+    return Json{{"rs", cities->takeReward(ConfigDataManager::find(ConfigData::EmperorWarConfig, id))}};
   });
-  world.on(550003, [](const Json&) { return Json{{"rs", 0}}; });
+  world.on(551003, [cities](const Json&) { return Json{{"rs", cities->takeRankReward()}}; });
   world.on(550004, [cities](const Json&) { return cities->war(); });
   world.on(550005, [cities](const Json& request) { return cities->buyCommand(request["buyCount"]); });
 }

@@ -1,5 +1,6 @@
 // The war of the legions: sign-up, a short wait, then rounds in which the legions' fighters meet, until one legion is left.
 #include <random>
+#include <set>
 
 #include "game/battle_type.h"
 #include "platform/core/clock.h"
@@ -12,7 +13,7 @@ enum State { NONE, SIGN_UP, WAITING, BATTLE };
 enum Refusal { NOT_NOW = -1, NO_LEGION = -2, RESTS = -3 };
 enum Report { FIGHT = 1, ELIMINATION, DECISION };
 enum Actor { OTHERS = 1, OWN_LEGION, SELF };
-constexpr int kind = 202, rest = 10;
+constexpr int kind = 202, rest = 60;  // after signing off
 constexpr int signUpLasts = 120, waitLasts = 20, roundLasts = 10, fightsOfRound = 3, allRounds = 12;  // seconds
 constexpr size_t mostReports = 20;
 
@@ -24,6 +25,8 @@ class LegionWar {
     world_.cancel(next_);
     if (!isOpen) return enter(NONE, 0, {});
     for (auto& list : reports_) list = Json::array();
+    openedAt_ = world_.now();
+    team_ = Json::array();
     wins_.clear();
     round_ = 0;
     isWatched_ = false;
@@ -37,27 +40,26 @@ class LegionWar {
   }
 
   Json status() {
-    constexpr int day = 86'400;
     return {{"rs", 0},
             {"legionMelee",
              {{"state", state_},
               {"nextStateTime", left(until_)},
-              {"nextDate", state_ == NONE ? world_.now() + day : 0},
+              {"nextDate", nextOpening(world_, kind)},
               {"enrollCoolTime", left(restsUntil_)},
               {"isEnroll", int(!team_.empty())},
-              {"legionEnrollNum", world_.cast.legions().size()}}}};
+              {"legionEnrollNum", fightersOfCast() + int(!team_.empty())}}}};
   }
   Json members() {
     Json list = Json::array();
     for (const Cast::Person* one : world_.cast.membersOf(legion())) {
       list.push_back(one->as({"name", "level", "capacity"}));
-      list.back()["enrollTime"] = world_.now();
+      list.back()["enrollTime"] = openedAt_ + 5 * int64_t(list.size());
     }
     if (!team_.empty())
       list.push_back({{"name", player_.info["name"]},
                       {"level", player_.attr(PlayerPowerDefine::POWER_level)},
                       {"capacity", power_},
-                      {"enrollTime", world_.now()}});
+                      {"enrollTime", signedAt_}});
     return {{"rs", 0}, {"allMemberNum", world_.cast.membersOf(legion()).size() + 1}, {"memberInfos", list}};
   }
   Json legions() {
@@ -77,11 +79,13 @@ class LegionWar {
     constexpr int cancels = 1;
     if (legion().empty()) return {{"rs", NO_LEGION}};
     if (state_ != SIGN_UP) return {{"rs", NOT_NOW}};
-    if (left(restsUntil_) > 0) return {{"rs", RESTS}};
-    team_ = request["type"] == cancels ? Json::array() : request.value("fightInfos", Json::array());
+    bool signsOff = request["type"] == cancels;
+    if (!signsOff && left(restsUntil_) > 0) return {{"rs", RESTS}};
+    team_ = signsOff ? Json::array() : request.value("fightInfos", Json::array());
     power_ = number(request.value("fightTeamCapacity", Json(0)));
-    restsUntil_ = world_.now() + rest;
-    return {{"rs", 0}, {"isEnroll", int(!team_.empty())}, {"enrollCoolTime", rest}};
+    signedAt_ = world_.now();
+    restsUntil_ = signsOff ? world_.now() + rest : 0;
+    return {{"rs", 0}, {"isEnroll", int(!team_.empty())}, {"enrollCoolTime", left(restsUntil_)}};
   }
   Json team() { return {{"rs", 0}, {"fightInfos", team_}}; }
 
@@ -100,7 +104,11 @@ class LegionWar {
     std::string self = ofLegions ? legion() : player_.info.value("name", "");
     Json list = Json::array(), own;
     for (const Place& place : ranked(world_, wins)) {
-      list.push_back({{"rank", place.rank}, {"name", place.name}, {"wins", place.score}});
+      list.push_back({{"rank", place.rank},
+                      {"name", place.name},
+                      {"wins", place.score},
+                      {"memberNum", world_.cast.membersOf(place.name).size() + (place.name == legion() ? 1 : 0)},
+                      {"capacity", powerOf(place.name)}});
       if (place.name == self) own = list.back();
     }
     Json answer{{"rs", 0}, {"rankingreward", 1}, {"memberInfos", list}};
@@ -118,6 +126,22 @@ class LegionWar {
   }
 
  private:
+  // Of a player or of a whole legion.
+  int64_t powerOf(const std::string& who) const {
+    if (who == player_.info.value("name", "")) return power_;
+    if (const Cast::Person* person = world_.cast.find(who)) return person->capacity;
+    int64_t sum = who == legion() ? power_ : 0;
+    for (const Cast::Person* member : world_.cast.membersOf(who)) sum += member->capacity;
+    return sum;
+  }
+  int fightersOfCast() const {
+    return int(std::ranges::count_if(world_.cast.all(), [](const Cast::Person& one) { return one.legion != nullptr; }));
+  }
+  int legionsLeft() const {
+    std::set<std::string> names;
+    for (const Fighter& one : fighters_) names.insert(one.legion);
+    return int(names.size());
+  }
   struct Fighter {
     std::string legion;
     Army army;
@@ -182,7 +206,7 @@ class LegionWar {
                  {{"attackTeam", side(*attacker, result.won ? 60 : 0)},
                   {"defendTeam", side(*defender, result.won ? 0 : 60)},
                   {"time", world_.now()},
-                  {"wins", winner->wins},
+                  {"wins", result.won ? winner->wins : 0},  // the attacker's
                   {"battleId", keepReport(world_, result)}}}};
     Actor actor = attacker->legion != legion() && defender->legion != legion() ? OTHERS : OWN_LEGION;
     if (attacker->army.playerId == player_.info["playerId"] || defender->army.playerId == player_.info["playerId"])
@@ -192,8 +216,10 @@ class LegionWar {
     std::rotate(fighters_.begin(), fighters_.begin() + 1, fighters_.end());  // who has won rests
     if (!isLeft(beaten.legion)) {
       report["type"] = isDecided() ? DECISION : ELIMINATION;
-      report["eliminateInfo"] = {
-          {"legionName", beaten.legion}, {"playerName", beaten.army.name}, {"time", world_.now()}};
+      report["eliminateInfo"] = {{"legionName", beaten.legion},
+                                 {"playerName", beaten.army.name},
+                                 {"rank", legionsLeft() + 1},
+                                 {"time", world_.now()}};
       if (isDecided()) report["winnerLegionInfo"] = {{"legionName", next.legion}, {"time", world_.now()}};
     }
     for (int list = 0; list < actor; ++list) {
@@ -207,7 +233,7 @@ class LegionWar {
   Player& player_;
   std::minstd_rand luck_;
   State state_ = NONE;
-  int64_t until_ = 0, restsUntil_ = 0, power_ = 0;
+  int64_t until_ = 0, restsUntil_ = 0, power_ = 0, openedAt_ = 0, signedAt_ = 0;
   int next_ = 0, round_ = 0;
   bool isWatched_ = false;  // the player has been on the field
   std::vector<Fighter> fighters_;

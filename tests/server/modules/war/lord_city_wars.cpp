@@ -1,84 +1,428 @@
-// Lord cities are at war while their activity is open: legions gather for the first half of it, then they fight.
+// Lord cities are at war while their activity is open: legions gather first, then all the others storm each city. Its boss
+// falls, then its wall, and whoever has struck the last blow holds the city until somebody does the same to him.
+#include "game/battle_type.h"
 #include "server/modules/war/city_war.h"
+#include "server/ranking.h"
+
+namespace {
+
+enum State { TRUCE = 0, READY = 2, BATTLE = 3 };
+enum Reward { NONE, WAITS, TAKEN };
+enum Defender { BOSS = 1, PLAYER, WALL };
+enum Refusal { NOT_NOW = -1, NO_RIGHT = -2, RESTS = -3, NO_TEAM = -4, NO_GOLD = -5, HIGHEST = -6, GONE = -7 };
+constexpr int activity = 205, gathers = 120, fights = 300, pace = 2;  // seconds
+constexpr size_t mostReports = 20;
+
+struct Holder {
+  std::string legion, commander, vice, viceCommander;
+};
+struct City : Holder {
+  int64_t boss = 0, wall = 0, changedAt = 0;
+  int64_t attackRest = 0, defendRest = 0;  // the player's, until then
+  Json team = Json::array();               // the player's, which defends
+  Scores damage, legionDamage;
+  std::map<std::string, int> times;
+  std::map<int, int> inspires;
+  std::deque<Json> reports;
+  int reward = NONE;
+  int64_t votedFor = 0, voteRewardedAt = 0;
+};
+
+class LordCities {
+ public:
+  explicit LordCities(World& world) : world_(world), player_(world.player) {
+    for (Row row : ConfigDataManager::table(ConfigData::CityBattleConfig)) {
+      const Cast::Legion& legion = world.cast.legions()[size_t(row.num("ID") - 1)];
+      City& city = cities_[row.num("ID")];
+      city.legion = legion.name;
+      city.commander = legion.name == own() ? player_.info.value("name", "") : legion.leaderName;
+    }
+  }
+
+  void change(bool isOpen) {
+    world_.cancel(next_);
+    begins_ = isOpen ? world_.now() + gathers : 0;
+    int rewards = 0;
+    for (auto& [id, city] : cities_) {
+      if (isOpen) {
+        const Holder holder = city;
+        city = {};
+        static_cast<Holder&>(city) = holder;
+        city.boss = bossOf(id).num("bossHp");
+        city.wall = wallOf(id).num("wallHp");
+      } else {
+        city.team = Json::array();
+        if (isOwn(city) || city.damage.contains(name())) city.reward = WAITS;
+      }
+      rewards += city.reward == WAITS;
+      tell(id, 0);
+    }
+    if (isOpen)
+      next_ = world_.after(gathers, [this] { storm(); });
+    else
+      world_.push(360052, {{"rewardNum", rewards}});
+  }
+
+  City* find(const Json& request) {
+    auto found = cities_.find(request.value("cityId", 0));
+    return found == cities_.end() ? nullptr : &found->second;
+  }
+
+  Json list() {
+    Json all = Json::array();
+    for (auto& [id, city] : cities_)
+      all.push_back({{"cityId", id},
+                     {"cityState", state()},
+                     {"startTime", nextOpening(world_, activity)},
+                     {"legionName", city.legion},
+                     {"rewardState", city.reward}});
+    return {{"rs", 0}, {"cityInfos", all}};
+  }
+  Json host(int id) {
+    const City& city = cities_[id];
+    return {{"cityId", id},
+            {"cityState", int(state() != TRUCE)},
+            {"prepareTime", state() == READY ? begins_ - world_.now() : 0},
+            {"timeLeft", state() == BATTLE ? begins_ + fights - world_.now() : 0},
+            {"startTime", nextOpening(world_, activity)},
+            {"hostLegion", city.legion},
+            {"hostCommander", city.commander},
+            {"viceLegion", city.vice},
+            {"viceCommander", city.viceCommander},
+            {"bossNowHp", city.boss},
+            {"bossMaxHp", bossOf(id).num("bossHp")},
+            {"wallNowHp", city.wall}};
+  }
+  Json ownState(City& city) {
+    return {{"rs", 0},
+            {"infos",
+             {{"attackTime", left(city.attackRest)},
+              {"defendTime", left(city.defendRest)},
+              {"rechangeTime", left(city.changedAt)},
+              {"isSetTeam", int(!city.team.empty())},
+              {"participate", int(!own().empty())},
+              {"score", city.damage[name()]}}}};
+  }
+
+  // ---- attack and defence
+
+  Json defenders(int id) {
+    const City& city = cities_[id];
+    Json all = Json::array();
+    if (city.boss > 0) return Json::array({{{"type", BOSS}, {"id", bossOf(id).num("ID")}, {"capacity", 558'124}}});
+    if (!city.team.empty())
+      all.push_back({{"type", PLAYER},
+                     {"id", std::stoll(player_.info["playerId"].get<std::string>())},
+                     {"name", name()},
+                     {"level", player_.attr(PlayerPowerDefine::POWER_level)},
+                     {"capacity", player_.attr(PlayerPowerDefine::POWER_highestCapacity)},
+                     {"icon", player_.info["iconId"]}});
+    for (const Cast::Person* one : garrison(city))
+      all.push_back({{"type", PLAYER},
+                     {"id", std::stoll(one->playerId)},
+                     {"name", one->name},
+                     {"level", one->level},
+                     {"capacity", one->capacity},
+                     {"icon", one->iconId}});
+    if (city.wall > 0) all.push_back({{"type", WALL}, {"id", wallOf(id).num("ID")}, {"capacity", 100'000}});
+    return all;
+  }
+  Json attack(int id, Defender whom, const Json& request) {
+    City& city = cities_[id];
+    if (state() != BATTLE || left(city.changedAt) > 0) return {{"rs", NOT_NOW}};
+    if (own().empty() || isOwn(city)) return {{"rs", NO_RIGHT}};
+    if (left(city.attackRest) > 0) return {{"rs", RESTS}};
+    Army army = playersArmy(world_, request.value("infos", Json::array()));
+    if (army.troops.empty()) return {{"rs", NO_TEAM}};
+    for (auto [inspire, level] : city.inspires) army.strength += 0.05 * level;
+    const Cast::Person* other = nullptr;
+    if (whom == PLAYER) other = world_.cast.find(std::to_string(request.value("playerId", int64_t{0})));
+    if ((whom == BOSS && city.boss <= 0) || (whom == WALL && (city.boss > 0 || city.wall <= 0)) ||
+        (whom == PLAYER && !other))
+      return {{"rs", GONE}};
+    FightOrder order{.type = whom == BOSS ? BattleType::lord_boss : BattleType::lord_city,
+                     .left = army,
+                     .right = other ? playersArmy(*other) : guards(id, whom)};
+    Json report = showFight(world_, order, request);
+    bool won = report["rc"] == 0;
+    note(city, name(), own(), order.right.name, other ? city.legion : "", won, report["battle"]["id"]);
+    city.attackRest = world_.now() + row(id).num("attackRest");
+    if (other)
+      city.damage[name()] += other->capacity / 100, city.legionDamage[own()] += other->capacity / 100;
+    else
+      strike(id, name(), own(), whom == BOSS ? 5 : 10);
+    world_.push(50000, report);
+    Json answer{{"rs", 0}, {"cd", row(id).num("attackRest")}};
+    if (!other) answer["hpNow"] = whom == BOSS ? city.boss : city.wall;
+    return answer;
+  }
+  int defend(City& city, const Json& members) {
+    if (state() == TRUCE) return NOT_NOW;
+    if (!isOwn(city)) return NO_RIGHT;
+    if (left(city.defendRest) > 0) return RESTS;
+    if (playersArmy(world_, members).troops.empty()) return NO_TEAM;
+    city.team = members;
+    return 0;
+  }
+  Json withdraw(int id) {
+    City& city = cities_[id];
+    if (city.team.empty()) return {{"rs", GONE}};
+    city.team = Json::array();
+    city.defendRest = world_.now() + row(id).num("retreatRest");
+    return {{"rs", 0}, {"cd", row(id).num("retreatRest")}};
+  }
+  int buyOffRest(int id, bool ofDefence) {
+    City& city = cities_[id];
+    int64_t& until = ofDefence ? city.defendRest : city.attackRest;
+    if (!player_.payGold(left(until) * row(id).num("restCost"))) return NO_GOLD;
+    until = 0;
+    return 0;
+  }
+
+  Json inspires(City& city, int id) const {
+    Json all = Json::array();
+    for (Row one : ConfigDataManager::filter(ConfigData::InspireConfig, {{"inspiregroup", row(id).num("inspireID")}}))
+      all.push_back({{"id", one.num("ID")}, {"level", city.inspires[one.num("ID")]}});
+    return {{"rs", 0}, {"infos", all}};
+  }
+  int inspire(City& city, int type) {
+    Row one = ConfigDataManager::find(ConfigData::InspireConfig, type);
+    int& level = city.inspires[type];
+    if (!one || state() == TRUCE) return NOT_NOW;
+    if (level >= one.num("maxlv")) return HIGHEST;
+    if (!player_.payGold(one.num("goldneed") * (level + 1))) return NO_GOLD;
+    ++level;
+    return 0;
+  }
+
+  // ---- votes, the vice legion, rewards, and what has happened
+
+  Json votes(const City& city) {
+    Json all = Json::array();
+    for (const Cast::Legion& legion : world_.cast.legions())
+      all.push_back({{"legionId", std::stoll(legion.legionId)},
+                     {"legionName", legion.name},
+                     {"capacity", power(legion)},
+                     {"votes", 3 * legion.level}});
+    return {{"rs", 0}, {"voteInfos", all}, {"voteLegionId", city.votedFor}, {"drawVoteTime", city.voteRewardedAt}};
+  }
+  int vote(City& city, const Json& legion) {
+    if (city.votedFor != 0) return GONE;
+    city.votedFor = legion.is_string() ? std::stoll(legion.get<std::string>()) : legion.get<int64_t>();
+    return 0;
+  }
+  int rewardVote(City& city) {
+    if (city.votedFor == 0 || city.voteRewardedAt != 0) return GONE;
+    city.voteRewardedAt = world_.now();
+    give(ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward"));
+    return 0;
+  }
+  int reward(City& city) {
+    if (city.reward != WAITS) return GONE;
+    city.reward = TAKEN;
+    give(ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("winReward"));
+    return 0;
+  }
+  // The other legion thinks it over, and agrees.
+  int appoint(City& city, const Json& legionId) {
+    constexpr int thinks = 3;
+    static constexpr int accepts = 1;
+    std::string id = legionId.is_string() ? legionId.get<std::string>() : std::to_string(legionId.get<int64_t>());
+    auto legion = std::ranges::find(world_.cast.legions(), id, &Cast::Legion::legionId);
+    if (city.commander != name()) return NO_RIGHT;
+    if (legion == world_.cast.legions().end() || legion->name == city.legion) return GONE;
+    world_.after(thinks, [this, &city, legion] {
+      city.vice = legion->name, city.viceCommander = legion->leaderName;
+      world_.push(360049, {{"result", accepts}, {"legionName", legion->name}});
+    });
+    return 0;
+  }
+  Json qualified() const {
+    Json all = Json::array();
+    std::vector<const Cast::Legion*> byPower;
+    for (const Cast::Legion& legion : world_.cast.legions()) byPower.push_back(&legion);
+    std::ranges::sort(byPower, std::greater(), [this](auto* legion) { return power(*legion); });
+    for (const Cast::Legion* legion : byPower)
+      all.push_back({{"rank", all.size() + 1},
+                     {"legionName", legion->name},
+                     {"capacity", power(*legion)},
+                     {"curNumber", world_.cast.membersOf(legion->name).size() + (legion->name == own() ? 1 : 0)},
+                     {"maxNumber", 30 + legion->level}});
+    return {{"rs", 0}, {"myQualify", int(!own().empty())}, {"infos", all}};
+  }
+  enum class Rank { PLAYERS, LEGIONS, MEMBERS };
+  Json ranks(City& city, Rank of) {
+    Scores scores = of == Rank::LEGIONS ? city.legionDamage : city.damage;
+    if (of == Rank::MEMBERS)
+      std::erase_if(scores, [this](const auto& one) {
+        const Cast::Person* person = world_.cast.find(one.first);
+        return one.first != name() && !(person && person->legion && person->legion->name == own());
+      });
+    Json all = Json::array();
+    for (const Place& place : ranked(world_, scores))
+      all.push_back({{"rank", place.rank},
+                     {"name", place.name},
+                     {"level", of == Rank::LEGIONS ? levelOf(place.name) : place.level},
+                     {"times", city.times[place.name]},
+                     {"score", place.score}});
+    return {{"rs", 0}, {"ranks", all}};
+  }
+  Json reports(const City& city, bool ofPlayer) const {
+    Json all = Json::array();
+    for (const Json& report : city.reports)
+      if (!ofPlayer || report["attackerName"] == name() || report["defenderName"] == name()) all.push_back(report);
+    return {{"rs", 0}, {"reports", all}};
+  }
+
+ private:
+  static Row row(int id) { return ConfigDataManager::find(ConfigData::CityBattleConfig, id); }
+  static Row bossOf(int id) {
+    return ConfigDataManager::find(ConfigData::CityBossConfig, {{"bossID", row(id).num("bossID")}});
+  }
+  static Row wallOf(int id) { return ConfigDataManager::find(ConfigData::CityWallConfig, row(id).num("wallID")); }
+  static Army guards(int id, Defender what) {
+    return monsters((what == BOSS ? bossOf(id) : wallOf(id)).num("mongroup"));
+  }
+  std::string own() const { return player_.info.value("legionName", ""); }
+  std::string name() const { return player_.info.value("name", ""); }
+  bool isOwn(const City& city) const { return !own().empty() && city.legion == own(); }
+  int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
+  int state() const { return begins_ == 0 ? TRUCE : world_.now() < begins_ ? READY : BATTLE; }
+  int levelOf(const std::string& legion) const {
+    auto found = std::ranges::find(world_.cast.legions(), legion, &Cast::Legion::name);
+    return found == world_.cast.legions().end() ? 0 : found->level;
+  }
+  int64_t power(const Cast::Legion& legion) const {
+    int64_t sum = 0;
+    for (const Cast::Person* member : world_.cast.membersOf(legion.name)) sum += member->capacity;
+    return sum;
+  }
+  std::vector<const Cast::Person*> garrison(const City& city) const {
+    auto all = world_.cast.membersOf(city.legion);
+    all.resize(std::min<size_t>(2, all.size()));
+    return all;
+  }
+  void give(const std::vector<RewardItem>& rewards) {
+    for (const RewardItem& item : rewards) player_.add(item);
+  }
+  void tell(int id, int rest) { world_.push(360043, {{"rechangeTime", rest}, {"host", host(id)}}); }
+  void tellDefenders(int id, std::optional<int> fallen = {}) {
+    Json push{{"cityId", id}, {"defenderInfoes", defenders(id)}};
+    if (fallen) push["actionType"] = *fallen;
+    world_.push(360044, push);
+  }
+
+  // One city after the other is attacked by somebody who doesn't hold it.
+  void storm() {
+    if (state() != BATTLE) return;
+    next_ = world_.after(pace, [this] { storm(); });
+    int id = 1 + turn_++ % int(cities_.size());
+    City& city = cities_[id];
+    if (left(city.changedAt) > 0) return;
+    std::vector<const Cast::Person*> others;
+    for (const Cast::Person& one : world_.cast.all())
+      if (one.legion && one.legion->name != city.legion && one.legion->name != own()) others.push_back(&one);
+    const Cast::Person& by = *others[size_t(turn_ * 7) % others.size()];
+
+    bool meetsPlayer = city.boss == 0 && !city.team.empty();
+    Defender whom = city.boss > 0 ? BOSS : WALL;
+    Army defends = meetsPlayer ? playersArmy(world_, city.team) : guards(id, whom);
+    FightResult result = fight({.type = BattleType::lord_city, .left = playersArmy(by), .right = defends});
+    int64_t battle = keepReport(world_, result);
+    note(city, by.name, by.legion->name, defends.name, meetsPlayer ? own() : "", result.won, battle);
+    if (!meetsPlayer) return strike(id, by.name, by.legion->name, 10);
+    if (!result.won) return;
+    constexpr int hasFallen = 0;
+    city.team = Json::array();
+    city.defendRest = world_.now() + row(id).num("defendRest");
+    tellDefenders(id, hasFallen);
+  }
+  // Takes a part of what boss or wall had at first.
+  void strike(int id, const std::string& who, const std::string& legion, int part) {
+    City& city = cities_[id];
+    bool isBoss = city.boss > 0;
+    int64_t all = isBoss ? bossOf(id).num("bossHp") : wallOf(id).num("wallHp");
+    int64_t& health = isBoss ? city.boss : city.wall;
+    int64_t damage = std::min(health, all / part);
+    health -= damage;
+    int64_t score = isBoss ? damage : damage * 10'000;
+    city.damage[who] += score, city.legionDamage[legion] += score;
+    ++city.times[legion];
+    world_.push(360045, {{"cityId", id}, {"bossNowHp", city.boss}, {"wallNowHp", city.wall}});
+    if (isBoss && city.boss == 0) tellDefenders(id);
+    if (isBoss || city.wall > 0) return;
+    const Cast::Person* winner = world_.cast.find(who);
+    int rest = row(id).num("rechangeTime");
+    city.legion = legion, city.commander = winner ? winner->name : who;
+    city.vice.clear(), city.viceCommander.clear();
+    city.wall = wallOf(id).num("wallHp");
+    city.team = Json::array();
+    city.changedAt = world_.now() + rest;
+    tell(id, rest);
+    tellDefenders(id);
+  }
+  void note(City& city, const std::string& attacker, const std::string& attackers, const std::string& defender,
+            const std::string& defenders, bool won, const Json& battleId) {
+    constexpr int lost = 1;
+    ++city.times[attacker];
+    city.reports.push_front({{"battleId", battleId},
+                             {"result", won ? 0 : lost},
+                             {"time", world_.now()},
+                             {"attackerName", attacker},
+                             {"attackerLegionName", attackers},
+                             {"defenderName", defender},
+                             {"defenderLegionName", defenders}});
+    if (city.reports.size() > mostReports) city.reports.pop_back();
+  }
+
+  World& world_;
+  Player& player_;
+  std::map<int, City> cities_;
+  int64_t begins_ = 0;  // the battle; 0: there is peace
+  int next_ = 0, turn_ = 0;
+};
+
+}  // namespace
 
 void addLordCityWarRules(World& world) {
-  constexpr int activity = 205, warLasts = 420;
-  enum State { TRUCE = 0, READY = 2, BATTLE = 3 };
-  auto warUntil = std::make_shared<int64_t>(0);
-  struct Vote {
-    int64_t legion = 0, rewardedAt = 0;
-  };
-  auto votes = std::make_shared<std::map<int, Vote>>();  // the player's, by city, for the war to come
-  auto holder = [&world](int id) -> const Cast::Legion& { return world.cast.legions()[size_t(id - 1)]; };
-  auto host = [=, &world](int id) {
-    int64_t left = std::max<int64_t>(0, *warUntil - world.now()), ready = std::max<int64_t>(0, left - warLasts / 2);
-    return Json{{"cityId", id},
-                {"cityState", left > 0 ? 1 : 0},
-                {"prepareTime", ready},
-                {"timeLeft", ready > 0 ? 0 : left},
-                {"startTime", nextOpening(world, activity)},
-                {"hostLegion", holder(id).name},
-                {"hostCommander", holder(id).leaderName}};
-  };
-  world.onActivity[activity].push_back([=, &world](bool isOpen) {
-    *warUntil = isOpen ? world.now() + warLasts : 0;
-    if (isOpen) votes->clear();
-    for (Row city : ConfigDataManager::table(ConfigData::CityBattleConfig))
-      world.push(360043, {{"rechangeTime", 0}, {"host", host(city.num("ID"))}});
-  });
-  world.on(360010, [=](const Json&) {
-    Json cities = Json::array();
-    for (Row city : ConfigDataManager::table(ConfigData::CityBattleConfig)) {
-      Json now = host(city.num("ID"));
-      cities.push_back({{"cityId", city.num("ID")},
-                        {"cityState", now["cityState"] == 0    ? TRUCE
-                                      : now["prepareTime"] > 0 ? READY
-                                                               : BATTLE},
-                        {"startTime", now["startTime"]},
-                        {"legionName", now["hostLegion"]}});
-    }
-    return Json{{"rs", 0}, {"cityInfos", cities}};
-  });
-  world.on(360011, [=](const Json& request) {
-    constexpr int unknown = -1;
-    Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, request["cityId"].get<int>());
-    return city ? Json{{"rs", 0}, {"host", host(city.num("ID"))}} : Json{{"rs", unknown}};
-  });
-  world.on(360042, [](const Json&) {
-    return Json{{"rs", 0}, {"infos", {{"attackTime", 0}, {"defendTime", 0}, {"rechangeTime", 0}, {"participate", 1}}}};
-  });
-  world.on(360017, [=, &world](const Json& request) {
-    Json all = Json::array();
-    for (const Cast::Legion& legion : world.cast.legions()) {
-      int64_t capacity = 0;
-      for (const Cast::Person* member : world.cast.membersOf(legion.name)) capacity += member->capacity;
-      int64_t id = std::stoll(legion.legionId);
-      all.push_back(
-          {{"legionId", id}, {"legionName", legion.name}, {"capacity", capacity}, {"votes", 3 * legion.level}});
-    }
-    const Vote& own = (*votes)[request["cityId"]];
-    return Json{{"rs", 0}, {"voteInfos", all}, {"voteLegionId", own.legion}, {"drawVoteTime", own.rewardedAt}};
-  });
-  world.on(360015, [votes](const Json& request) {
-    constexpr int hasVoted = -1;
-    Vote& own = (*votes)[request["cityId"]];
-    if (own.legion != 0) return Json{{"rs", hasVoted}};
-    const Json& legion = request["legionId"];
-    own.legion = legion.is_string() ? std::stoll(legion.get<std::string>()) : legion.get<int64_t>();
-    return Json{{"rs", 0}};
-  });
-  world.on(360018, [votes, &world](const Json& request) {
-    constexpr int noVote = -1, isTaken = -2;
-    Vote& own = (*votes)[request["cityId"]];
-    if (own.legion == 0) return Json{{"rs", noVote}};
-    if (own.rewardedAt != 0) return Json{{"rs", isTaken}};
-    own.rewardedAt = world.now();
-    for (const RewardItem& item :
-         ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward"))
-      world.player.add(item);
-    return Json{{"rs", 0}};
-  });
+  auto cities = std::make_shared<LordCities>(world);
+  world.onActivity[activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
+  world.on(360010, [cities](const Json&) { return cities->list(); });
+  world.on(360046, [cities](const Json&) { return cities->qualified(); });
   // What the skill does to the other player is his own matter.
   world.on(360051, [](const Json& request) { return Json{{"rs", 0}, {"typeId", request["typeId"]}}; });
-  world.on(360046, [](const Json&) { return Json{{"rs", 0}, {"myQualify", 1}, {"infos", Json::array()}}; });
+
+  auto about = [&world, cities](int command, auto answer) {
+    world.on(command, [cities, answer](const Json& request) {
+      constexpr int unknown = -1;
+      City* city = cities->find(request);
+      if (!city) return Json{{"rs", unknown}};
+      if constexpr (std::is_same_v<decltype(answer(*city, request)), int>)
+        return Json{{"rs", answer(*city, request)}};
+      else
+        return Json(answer(*city, request));
+    });
+  };
+  auto idOf = [](const Json& request) { return request["cityId"].get<int>(); };
+  about(360011, [=](City&, const Json& r) { return Json{{"rs", 0}, {"host", cities->host(idOf(r))}}; });
+  about(360012, [=](City& city, const Json& r) { return cities->appoint(city, r["legionId"]); });
+  about(360013, [=](City& city, const Json& r) { return cities->inspire(city, r["inspireId"]); });
+  about(360014, [=](City& city, const Json& r) { return cities->defend(city, r.value("members", Json::array())); });
+  about(360015, [=](City& city, const Json& r) { return cities->vote(city, r["legionId"]); });
+  about(360017, [=](City& city, const Json&) { return cities->votes(city); });
+  about(360018, [=](City& city, const Json&) { return cities->rewardVote(city); });
+  about(360019, [=](City&, const Json& r) { return cities->withdraw(idOf(r)); });
+  about(360020, [=](City&, const Json& r) { return Json{{"rs", 0}, {"defenderInfoes", cities->defenders(idOf(r))}}; });
+  about(360021, [=](City&, const Json& r) { return cities->attack(idOf(r), BOSS, r); });
+  about(360022, [=](City&, const Json& r) { return cities->attack(idOf(r), WALL, r); });
+  about(360023, [=](City&, const Json& r) { return cities->attack(idOf(r), PLAYER, r); });
+  about(360024, [=](City&, const Json& r) { return cities->buyOffRest(idOf(r), r["type"] == 1); });
+  about(360025, [=](City& city, const Json&) { return cities->reports(city, true); });
+  about(360026, [=](City& city, const Json&) { return cities->reports(city, false); });
+  about(360031, [=](City& city, const Json&) { return cities->reward(city); });
+  about(360032, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::PLAYERS); });
+  about(360033, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::LEGIONS); });
+  about(360034, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::MEMBERS); });
+  about(360041, [=](City& city, const Json& r) { return cities->inspires(city, idOf(r)); });
+  about(360042, [=](City& city, const Json&) { return cities->ownState(city); });
 }

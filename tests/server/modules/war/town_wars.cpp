@@ -1,5 +1,6 @@
 // The wars over towns. The world's data keep them: "towns" tells by id which legion holds one, "townWars" until when it is
-// fought over.
+// fought over. A legion takes one when a team of the player's has beaten its guards; his fellows fight beside him.
+#include "game/battle_type.h"
 #include "server/modules/war/city_war.h"
 
 namespace {
@@ -8,7 +9,12 @@ std::string key(int id) { return std::to_string(id); }
 
 struct Towns {
   enum Status { OPEN = 1, WAR };
+  enum Refusal { NOTHING = -1, NOT_OWN = -2, TOO_OFTEN = -3, TOO_LITTLE = -4 };
+  static constexpr int offers = 4, mostTrades = 10;
+  explicit Towns(World& of) : world(of) {}
   World& world;
+  std::map<int, Json> reports;  // of the last battles
+  std::map<int, int> trades;    // made since it was taken
 
   std::string own() const { return world.player.info.value("legionName", ""); }
   std::string holder(int id) const { return world.data["towns"].value(key(id), ""); }
@@ -50,11 +56,133 @@ struct Towns {
             {"selfTeamNum", teams.size()}};
   }
   // Who comes to a town of his own legion stays for its defence.
-  bool findGoal(WorldTile at, MarchGoal& goal) const {
+  bool findGoal(WorldTile at, MarchGoal& goal) {
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", at.x}, {"dataY", at.y}});
-    if (!town || own().empty() || holder(town.num("ID")) != own()) return false;
-    goal = {.type = MarchTarget::TOWN_PVP, .name = std::string(town.text("stateName")), .stays = March::LEGION_FIGHT};
+    if (!town || own().empty()) return false;
+    goal.name = std::string(town.text("stateName"));
+    if (holder(town.num("ID")) == own()) {
+      goal.type = MarchTarget::TOWN_PVP, goal.stays = March::LEGION_FIGHT;
+      return true;
+    }
+    if (warLeft(town.num("ID")) == 0) return false;
+    goal.type = MarchTarget::TOWN_PVE, goal.fightType = BattleType::free_town, goal.guards = guards(town);
+    goal.onFought = [this, town = town.num("ID")](const FightResult& result) { return decide(town, result); };
     return true;
+  }
+  static Army guards(Row town) {
+    constexpr int weakest = 1001, eachLevel = 25;
+    Army army{.name = "守军"};
+    for (int post = 1; post <= 3; ++post)
+      army.troops.push_back({post, weakest + post - 1, (town.num("legionLevel") + 4) * eachLevel});
+    return army;
+  }
+  std::vector<RewardItem> decide(int id, const FightResult& result) {
+    Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
+    auto side = [](const std::string& name, const std::string& legion, int percent, int team) {
+      return Json{{"playerName", name}, {"legionName", legion}, {"percent", percent}, {"teamId", team}};
+    };
+    Json fights = Json::array(), attackers = Json::array(), defenders = Json::array(), idle = Json::array();
+    auto add = [&](const std::string& name, bool won, int64_t battle) {
+      int team = int(fights.size()) + 1;
+      attackers.push_back(side(name, own(), won ? 82 - 9 * team : 0, team));
+      defenders.push_back(side("守军", "", won ? 0 : 45, 100 + team));
+      fights.push_back({{"attackTeam", attackers.back()},
+                        {"defendTeam", defenders.back()},
+                        {"wins", int(won)},
+                        {"battleId", battle}});
+    };
+    constexpr size_t fighting = 4;
+    for (const Cast::Person* fellow : world.cast.membersOf(own())) {
+      if (fights.size() == fighting) {
+        idle.push_back(fellow->as({"legionName", "capacity"}));
+        idle.back().update({{"sort", idle.size()}, {"playerName", fellow->name}});
+        continue;
+      }
+      FightResult other = fight({.type = BattleType::free_town, .left = playersArmy(*fellow), .right = guards(town)});
+      add(fellow->name, other.won, keepReport(world, other));
+    }
+    add(world.player.info["name"], result.won, result.report["battle"]["id"]);
+    reports[id] = {{"rs", 0},
+                   {"townId", id},
+                   {"x", town.num("dataX")},
+                   {"y", town.num("dataY")},
+                   {"endTime", world.now()},
+                   {"result", int(result.won)},
+                   {"winLegionName", result.won ? own() : ""},
+                   {"attackTeamNum", attackers.size()},
+                   {"attackTotalNum", attackers.size() + idle.size()},
+                   {"defendTeamNum", defenders.size()},
+                   {"defendTotalNum", defenders.size()},
+                   {"defendIsMonster", 1},
+                   {"townFightInfoList", fights},
+                   {"attackTeamList", attackers},
+                   {"defendTeamList", defenders},
+                   {"attackIdleTeamList", idle}};
+    if (!result.won) return {};
+    trades.erase(id);
+    constexpr int token = 4402;
+    std::vector<RewardItem> loot{{GamePowerConfig::Item, token, 3}};
+    for (Row reward : ConfigDataManager::filter(ConfigData::TownWarPointRewardConfig,
+                                                {{"rewardGroup", town.num("pointRewardGroupID")}})) {
+      const auto& levels = reward.cells<int>("legionLv");
+      int level = world.player.info.value("legionLevel", 1);
+      if (level < levels[0] || level > levels[1]) continue;
+      for (const RewardItem& item : reward.cells<RewardItem>("pointReward")) loot.push_back(item);
+    }
+    return loot;
+  }
+
+  Json ranks() const {
+    constexpr int eachLevel = 40, eachTown = 150;
+    std::vector<std::pair<int, const Cast::Legion*>> byArea;
+    for (const Cast::Legion& legion : world.cast.legions()) {
+      int towns = 0;
+      for (const auto& [id, name] : world.data["towns"].items()) towns += name == legion.name;
+      byArea.emplace_back(legion.level * eachLevel + towns * eachTown, &legion);
+    }
+    std::ranges::sort(byArea, std::greater());
+    auto king = [this](const std::string& name) {
+      const Cast::Person* who = world.cast.find(name);
+      return who ? Json{{"name", name}, {"headIcon", who->iconId}, {"playerId", who->playerId}} : Json{{"name", name}};
+    };
+    Json all = Json::array();
+    for (auto [area, legion] : byArea) {
+      Json vices = Json::array();
+      for (const Cast::Person* member : world.cast.membersOf(legion->name))
+        if (member->name != legion->leaderName && vices.size() < 2) vices.push_back(king(member->name));
+      all.push_back({{"rank", all.size() + 1},
+                     {"legionName", legion->name},
+                     {"townKingInfo", king(legion->leaderName)},
+                     {"viceKingInfoList", vices},
+                     {"totalArea", area}});
+    }
+    return {{"rs", 0}, {"townRankInfoList", all}};
+  }
+
+  static int ratioOf(int town, int offer) { return 80 + (town * 7 + offer * 23) % 90; }  // percent
+  Json offersOf(int id) {
+    if (own().empty() || holder(id) != own()) return {{"rs", NOT_OWN}};
+    Json all = Json::array();
+    for (int offer = 1; offer <= offers; ++offer) all.push_back({{"exchangeRatio", ratioOf(id, offer)}});
+    return {{"rs", 0}, {"exchangeInfoList", all}, {"curTownTradeNum", trades[id]}, {"maxTownTradeNum", mostTrades}};
+  }
+  Json trade(int id, int offer) {
+    constexpr int token = 4402;
+    struct Good {
+      int power = 0, typeid_ = 0;
+      FIELDS(power, typeid_)
+    };
+    Row row = ConfigDataManager::find(ConfigData::TradeConfig,
+                                      ConfigDataManager::find(ConfigData::TownWarConfig, id).num("tradeId"));
+    if (!row || offer < 1 || offer > offers || holder(id) != own()) return {{"rs", NOT_OWN}};
+    if (trades[id] >= mostTrades) return {{"rs", TOO_OFTEN}};
+    const Good& paid = row.cell<Good>("resource");
+    const Good& got = row.cells<Good>("tradeResource" + std::to_string(offer)).at(0);
+    int64_t amount = int64_t(row.num("tradeNum")) * world.player.info.value("legionLevel", 0);
+    if (!world.player.pay({{paid.power, paid.typeid_, amount}, {GamePowerConfig::Item, token, 1}}))
+      return {{"rs", TOO_LITTLE}};
+    world.player.add({got.power, got.typeid_, amount * ratioOf(id, offer) / 100});
+    return {{"rs", 0}, {"curTownTradeNum", ++trades[id]}, {"maxTownTradeNum", mostTrades}};
   }
   Json legions(int id) const { return warLeft(id) > 0 ? Json::array({{{"legionName", own()}}}) : Json::array(); }
   Json look(const Json& request) const {
@@ -89,29 +217,34 @@ struct Towns {
 
 void addTownWarRules(World& world) {
   for (const char* part : {"towns", "townWars"}) world.data[part] = Json::object();
-  Towns towns{world};
+  auto towns = std::make_shared<Towns>(world);
   // The player's legion has two far from here; over one of them there is war.
-  if (constexpr int held = 1, fought = 5, hour = 3600; !towns.own().empty()) {
-    for (int id : {held, fought}) world.data["towns"][key(id)] = towns.own();
+  if (constexpr int held = 1, fought = 5, hour = 3600; !towns->own().empty()) {
+    for (int id : {held, fought}) world.data["towns"][key(id)] = towns->own();
     world.data["townWars"][key(fought)] = world.now() + hour;
   }
-  world.tiles.push_back([towns] { return towns.tiles(); });
-  world.goals.push_back([towns](WorldTile at, MarchGoal& goal) { return towns.findGoal(at, goal); });
-  world.on(470000, [towns](const Json& request) { return towns.look(request); });
-  world.on(470100, [towns](const Json& request) mutable { return towns.declare(request["townId"]); });
+  world.tiles.push_back([towns] { return towns->tiles(); });
+  world.goals.push_back([towns](WorldTile at, MarchGoal& goal) { return towns->findGoal(at, goal); });
+  world.on(470000, [towns](const Json& request) { return towns->look(request); });
+  world.on(470100, [towns](const Json& request) { return towns->declare(request["townId"]); });
   world.on(470006, [towns](const Json&) {
     constexpr int declarations = 3;
     Json own = Json::array();
     for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig))
-      if (!towns.own().empty() && towns.holder(town.num("ID")) == towns.own()) own.push_back(towns.info(town));
+      if (!towns->own().empty() && towns->holder(town.num("ID")) == towns->own()) own.push_back(towns->info(town));
     return Json{{"rs", 0}, {"townInfoList", own}, {"remainTimes", declarations}, {"maxTimes", declarations}};
   });
-  // Nothing to report, to rank or to trade yet.
-  for (int command : {470002, 470005, 470007}) world.on(command, [](const Json&) { return Json{{"rs", -1}}; });
+  world.on(470002, [towns](const Json& request) {
+    auto report = towns->reports.find(request["townId"]);
+    return report == towns->reports.end() ? Json{{"rs", Towns::NOTHING}} : report->second;
+  });
+  world.on(470005, [towns](const Json&) { return towns->ranks(); });
+  world.on(470007, [towns](const Json& request) { return towns->offersOf(request["townId"]); });
+  world.on(470009, [towns](const Json& request) { return towns->trade(request["townId"], request["exchangeId"]); });
   world.on(470201, [towns](const Json&) {
     Json states = Json::array();
-    for (const auto& [id, legion] : towns.world.data["towns"].items())
-      states.push_back({{"typeId", std::stoi(id)}, {"state", legion == towns.own() ? 1 : 2}});
+    for (const auto& [id, legion] : towns->world.data["towns"].items())
+      states.push_back({{"typeId", std::stoi(id)}, {"state", legion == towns->own() ? 1 : 2}});
     return Json{{"rs", 0}, {"townStateInfoList", states}};
   });
 }

@@ -26,7 +26,7 @@ class Points {
                      {"y", at.y},
                      {"tileType", int(WorldTileType::Resource)},
                      {"legionName", who->legion->name},
-                     {"loyaltyCount", who->level * who->level / 2},
+                     {"loyaltyCount", loyaltyTo(*who)},
                      {"resProtect", who->vipLevel >= lord ? 1 : 0}});
     for (const Json& team : world_.player.part("list"))
       if (team["type"] == int(March::GATHER))
@@ -43,8 +43,10 @@ class Points {
     if (held == holders_.end()) return false;
     WorldLayout::Res place = WorldLayout::getTileByPos(at.x, at.y);
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
-    goal = {MarchTarget::RESOURCE, std::string(point.text("name")), place.level, BattleType::world_def, 0,
+    goal = {MarchTarget::RESOURCE,     std::string(point.text("name")), place.level, BattleType::world_def, 0,
             playersArmy(*held->second)};
+    goal.who = held->second;
+    goal.loyalty = loyaltyTo(*held->second);
     goal.onFought = [this, at](const FightResult& result) {
       if (result.won) holders_.erase(at);
       return std::vector<RewardItem>();
@@ -53,6 +55,7 @@ class Points {
   }
 
  private:
+  static int loyaltyTo(const Cast::Person& who) { return who.level * who.level / 2; }
   static bool isNear(WorldTile a, WorldTile b, int reach) {
     return std::abs(a.x - b.x) <= reach && std::abs(a.y - b.y) <= reach;
   }

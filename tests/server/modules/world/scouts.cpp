@@ -5,7 +5,7 @@
 #include "framework/config_data_manager.h"
 #include "game/world_layout.h"
 #include "server/modules/army/way.h"
-#include "server/modules/social/mail.h"
+#include "server/modules/social/reports.h"
 #include "server/modules/world/cities.h"
 #include "server/modules/world/free_ground.h"
 
@@ -58,7 +58,7 @@ void addScoutRules(World& world) {
   });
 
   world.on(80002, [&world, &player](const Json& request) {
-    constexpr int askPrice = 1, eachLevel = 200, noSilver = -1, noWay = -2, spyReport = 3, nothingToTake = 2;
+    constexpr int askPrice = 1, eachLevel = 200, noSilver = -1, noWay = -2;
     WorldTile at{request["x"], request["y"]};
     const Cast::Person* who = world.cast.at(at);
     WorldLayout::Res point = WorldLayout::getTileByPos(at.x, at.y);
@@ -71,9 +71,7 @@ void addScoutRules(World& world) {
     if (player.attr(PlayerPowerDefine::POWER_tael) < price) return Json{{"rs", noSilver}};
     if (!passesShield(world, at, Passes::SPY, request.value("force", 0) == 1)) return Json{{"rs", noWay}};
     player.pay({{Kind::Resource, PlayerPowerDefine::POWER_tael, price}});
-    std::string name = who ? who->name
-                           : std::string(ConfigDataManager::find(ConfigData::ResourcePointConfig, point.resPointId()).text("name"));
-    sendMail(world, {{"type", 4}, {"mailType", spyReport}, {"extracted", nothingToTake}, {"title", "侦察" + name}, {"name", name}});
+    answer["mailId"] = reportSpying(world, at);
     return answer;
   });
 

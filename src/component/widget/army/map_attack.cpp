@@ -1,0 +1,34 @@
+#include "component/widget/army/map_attack.h"
+
+#include "component/widget/player/ui_command.h"
+#include "game/modules.h"
+#include "game/proxy/player/item_buff_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+
+bool MapAttack::hasEnergy() {
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) > 0) return true;
+  UICommand::ask(CommandKind::CRUSADE_ENERGY);
+  return false;
+}
+bool MapAttack::isHeld() {
+  bool held = proxy<ItemBuffProxy>().isHaveCitySkillBuff();
+  if (held) say(291010);
+  return held;
+}
+bool MapAttack::isInReach(int resLevel) {
+  bool reached = resLevel <= proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_ResLevel) + 1;
+  if (!reached) say(8711, resLevel - 1);
+  return reached;
+}
+
+void MapAttack::onCity(const TeamOpen& target, const Handler<void()>& onGo) {
+  if (!hasEnergy()) return;
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_notFightState) <= 0) return go(target, onGo);
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(4019), .onOk = handler([target, onGo] { go(target, onGo); })});
+}
+void MapAttack::go(const TeamOpen& target, const Handler<void()>& onGo) {
+  GameUi::current().openModule(Modules::TeamModule, target);
+  onGo();
+}

@@ -1,0 +1,16 @@
+// An attack on the world map, from the map itself or from a report: what it needs, and then the screen where its team is
+// chosen. What is missing is told or offered.
+#pragma once
+#include "game/proxy/army/march_proxy.h"
+#include "platform/core/handler.h"
+
+class MapAttack {
+ public:
+  static bool hasEnergy();
+  static bool isHeld();                 // a lord's skill keeps the armies at home
+  static bool isInReach(int resLevel);  // of resource points: those of a level follow when one below it is taken
+
+  // Another player's city. That ends the own truce, so the player is asked. `onGo`: the team's screen has opened.
+  static void onCity(const TeamOpen& target, const Handler<void()>& onGo = {});
+  static void go(const TeamOpen& target, const Handler<void()>& onGo = {});
+};

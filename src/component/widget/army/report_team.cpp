@@ -1,0 +1,61 @@
+#include "component/widget/army/report_team.h"
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/army/soldier_slot.h"
+#include "component/widget/army/ui_war_book_fight.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/proxy/army/team.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
+
+void ReportTeam::showFacts(Node& facts, const ReportLeader& leader) {
+  auto write = [&facts](std::string_view path, const std::string& text) {
+    Text& place = facts.find(path);
+    place.setText(text);
+  };
+  write("name", leader.name);
+  write("legionTxt", leader.legion.empty() ? "" : "[" + leader.legion + "]");
+  write("powerTxt", StringUtils::formatNumberByK3(double(leader.power)));
+  facts.find("imgFirst")->setVisible(leader.isFirst);
+}
+
+void ReportTeam::show(const ReportArmy& army, Count count) {
+  Node& book = root_.find("panelWarBook");
+  book.setVisible(army.warBook.has_value());
+  if (const auto& warBook = army.warBook)
+    UIWarBookFight::on(book).updateUI(
+        {.warBookFightId = warBook->warBookFightId, .skillLevel = {warBook->skillLevel1, warBook->skillLevel2}});
+  for (int post = 1; post <= Team::POSTS; ++post) {
+    auto found = std::ranges::find(army.posts, post, &ReportPost::post);
+    showPost(found == army.posts.end() ? ReportPost{.post = post} : *found, count);
+  }
+  AdviserSlot& adviser = AdviserSlot::on(root_.find("posImg7"));
+  Row kind = ConsigliereProxy::getDataById(army.adviser.typeid_);
+  if (!kind) return adviser.showEmpty();
+  adviser.showAdviser({kind.num("head"), std::string(kind.text("name")), kind.num("quality"), army.adviser.level});
+}
+
+void ReportTeam::showPost(const ReportPost& post, Count count) {
+  constexpr int firstMonster = 1000;
+  Node& place = root_.find("posImg" + std::to_string(post.post));
+  bool isEmpty = post.allNum == 0;
+  Text& hero = place.find("nameTxt");
+  place.find("showEmpty")->setVisible(isEmpty);
+  TextureManager::updateImageView(place.find("showEmpty"), "images/fontsIcon/" + std::to_string(post.post) + ".png");
+  place.find("icon")->setVisible(!isEmpty);
+  hero.setVisible(!isEmpty && post.heroTypeId != 0);
+  if (isEmpty) return;
+  int kind = post.typeId < firstMonster ? post.typeId
+                                        : ConfigDataManager::find(ConfigData::MonsterConfig, post.typeId).num("model");
+  RichLine losses{{"-" + std::to_string(post.lostNum), 14, ColorUtils::wordColorDark04},
+                  {"/" + std::to_string(post.allNum), 14, ColorUtils::wordWhiteColor}};
+  UIIcon::on(place.find("icon"))
+      .updateData({GamePowerConfig::Soldier, kind, post.allNum},
+                  {.num = count == Count::LOSSES ? losses : RichLine(), .isTouchable = false});
+  auto [name, color] = proxy<HeroProxy>().getHeroName(post.heroTypeId);
+  hero.setText(name);
+  hero.setColor(color);
+}

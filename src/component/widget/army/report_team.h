@@ -1,0 +1,30 @@
+// An army in a report: its men at their posts with those who fell, its adviser and its war book ("reportLeft",
+// "reportRight" or "reportTroops" of a layout), and who led it ("reportFacts").
+//
+//   ReportTeam::on(find("leftTeamImg")).show({side.lostInfo, adviser, side.warBookFight});
+//   ReportTeam::showFacts(find("leftFacts"), {.name = side.name, .power = 12500, .isFirst = true});
+#pragma once
+#include <string>
+
+#include "game/proxy/war/report_army.h"
+#include "platform/scene/node.h"
+
+struct ReportLeader {
+  std::string name = {}, legion = {};
+  int64_t power = 0;
+  bool isFirst = false;  // his side struck first
+};
+
+class ReportTeam {
+ public:
+  enum class Count { LOSSES, MEN };
+  static ReportTeam& on(Node& place) { return place.as<ReportTeam>(); }
+  void show(const ReportArmy& army, Count count = Count::LOSSES);
+  static void showFacts(Node& facts, const ReportLeader& leader);
+
+  explicit ReportTeam(Node& place) : root_(place) {}  // by on()
+
+ private:
+  void showPost(const ReportPost& post, Count count);
+  Node& root_;
+};

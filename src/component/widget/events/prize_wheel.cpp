@@ -1,0 +1,79 @@
+#include "component/widget/events/prize_wheel.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_icon.h"
+#include "game/audio_manager.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+
+PrizeWheel::PrizeWheel(Node& layout) : BasicComponent(layout) {}
+
+RewardItem PrizeWheel::prizeOf(const Row& row) {
+  const auto& items = row.cells<RewardItem>("item");
+  return items.empty() ? RewardItem{} : items[0];
+}
+
+void PrizeWheel::show(const std::vector<Row>& rows) {
+  constexpr int small = 8;
+  constexpr float part = 0.35f;  // of the wheel's width: where the prizes lie
+  count_ = rows.size() <= small ? small : MOST;
+  TextureManager::updateImageView(disc, fmt::format("images/lottery/wheel{}.png", count_));
+  rest();
+  disc.setRotation(180.f / float(count_));  // a prize lies in the middle of its part
+  float radius = getPanelRoot().width() * part;
+  Vec2 middle = disc.position();
+  for (int i = 0; i < MOST; ++i) {
+    Slot& slot = slots[size_t(i)];
+    slot.row = i < int(rows.size()) ? rows[size_t(i)].num("ID") : 0;
+    slot.root.setVisible(slot.row != 0);
+    if (!slot.row) continue;
+    float turn = 6.2831853f * float(i) / float(count_);
+    slot.root.setPosition(middle + Vec2{std::sin(turn), std::cos(turn)} * radius);
+    int points = rows[size_t(i)].num("ntegral");
+    UIIcon::on(slot.icon).updateData(prizeOf(rows[size_t(i)]),
+                                     {.otherInfo = points > 0 ? TextWords::get(280012) + std::to_string(points) : ""});
+  }
+}
+int PrizeWheel::slotOf(int row) const {
+  auto found = std::ranges::find(slots, row, &Slot::row);
+  return found == slots.end() ? 0 : int(found - slots.begin());
+}
+
+void PrizeWheel::run(const std::vector<float>& pauses, const Handler<void()>& onStopped) {
+  rest();
+  pauses_ = pauses;
+  onStopped_ = onStopped;
+  step();
+}
+void PrizeWheel::step() {
+  constexpr float turns = 0.1f;
+  int slot = int(step_ % size_t(count_));
+  light(slot);
+  bool isLast = step_ == pauses_.size();
+  float pause = isLast ? 0.2f : pauses_[step_];
+  needle.run(act::rotateTo(std::min(pause, turns), 360.f * float(step_) / float(count_)));
+  ++step_;
+  disc.run(act::sequence(act::delay(pause),
+                         act::call(isLast ? std::exchange(onStopped_, {}) : handler(this, &PrizeWheel::step))));
+}
+void PrizeWheel::light(int slot) {
+  Sprite& flash = slots[size_t(slot)].flash;
+  AudioManager::playEffect("Button");
+  flash.stopActions();
+  flash.setOpacity(255);
+  flash.run(act::fadeOut(0.3f));
+}
+void PrizeWheel::shine(int slot) {
+  Node& root = slots[size_t(slot)].root;
+  Effects::play("rpg-zp-hq", root, {.once = true}).setPosition(root.width() / 2, root.height() / 2);
+}
+void PrizeWheel::rest() {
+  disc.stopActions();
+  needle.stopActions();
+  needle.setRotation(0);
+  step_ = 0;
+  for (Slot& slot : slots) slot.flash.stopActions(), slot.flash.setOpacity(0);
+}

@@ -1,0 +1,42 @@
+// A wheel with the prizes of a lottery. A light runs over them, slows down and stops on what was won.
+//
+//   PrizeWheel& wheel = find("wheel").as<PrizeWheel>();           // on a "prizeWheel" of the layout
+//   wheel.show(rows);                                             // of CurrentRewardConfig
+//   wheel.run(wheel.slotOf(won), pauses, handler(this, &X::onStopped));
+#pragma once
+#include "component/screen/basic_component.h"
+#include "framework/table.h"
+#include "game/game_power_config.h"
+#include "platform/scene/sprite.h"
+
+class PrizeWheel : public BasicComponent {
+ public:
+  explicit PrizeWheel(Node& layout);  // by as()
+
+  void show(const std::vector<Row>& rows);
+  int count() const { return count_; }  // places on the wheel: 8 or 12
+  int slotOf(int row) const;            // from 0, which also stands for a row that isn't there
+  // The light begins at slot 0. pauses: how long it stays on each slot before the last, in seconds.
+  void run(const std::vector<float>& pauses, const Handler<void()>& onStopped);
+  void shine(int slot);  // it was won
+  void rest();           // whatever runs is over
+  static RewardItem prizeOf(const Row& row);
+
+ private:
+  static constexpr int MOST = 12;
+  struct Slot {
+    Node& root;
+    Node& icon = root.find("icon");
+    Sprite& flash = root.find("flash");
+    int row = 0;
+  };
+  void step();
+  void light(int slot);
+
+  std::vector<Slot> slots = each<Slot>("slot", MOST);
+  Sprite &disc = find("disc"), &needle = find("needle");
+  int count_ = MOST;
+  std::vector<float> pauses_;
+  size_t step_ = 0;
+  Handler<void()> onStopped_;
+};

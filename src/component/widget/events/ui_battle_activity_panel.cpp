@@ -1,0 +1,24 @@
+#include "component/widget/events/ui_battle_activity_panel.h"
+
+#include "component/screen/texture_manager.h"
+#include "framework/color_utils.h"
+#include "game/battle_door.h"
+#include "game/text_words.h"
+
+void UIBattleActivityPanel::updateData(std::vector<ServerActivityInfo> activities) {
+  rows(static_cast<ListView&>(getPanelRoot()), std::move(activities), &UIBattleActivityPanel::drawBattle);
+}
+void UIBattleActivityPanel::drawBattle(Battle& row, const ServerActivityInfo& activity, int) {
+  bool isClosed = activity.state == ServerActivityInfo::CLOSED;
+  TextureManager::updateImageView(row.scene, fmt::format("bg/activity/{}.png", activity.icon));
+  row.name.setText(activity.name);
+  row.info.setText(activity.info);
+  row.state.setText(TextWords::get(isClosed ? 280137 : 280138));
+  row.state.setColor(isClosed ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03);
+  int waiting = hasBadges_ ? proxy<BattleActivityProxy>().getRedPointNum(activity.activityId) : 0;
+  row.dot.setVisible(waiting > 0);
+  Text& num = row.dot.find("num");
+  num.setText(std::to_string(waiting));
+  onTap(row.root, &UIBattleActivityPanel::onBattle, activity.type);
+}
+void UIBattleActivityPanel::onBattle(ServerAction kind) { BattleDoor::open(kind); }

@@ -1,0 +1,26 @@
+// The battles that the server opens for everybody, as a list whose rows lead to their screens.
+//
+//   UIBattleActivityPanel battles{list};                  // of "battleRow"
+//   battles.updateData(proxy<BattleActivityProxy>().getLegionFightActivity());
+#pragma once
+#include "component/screen/basic_component.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+class UIBattleActivityPanel : public BasicComponent {
+ public:
+  explicit UIBattleActivityPanel(Node& list, bool hasBadges = false) : BasicComponent(list), hasBadges_(hasBadges) {}
+  void updateData(std::vector<ServerActivityInfo> activities);
+
+ private:
+  struct Battle {
+    Node& root;
+    Sprite& scene = root.find("window/scene");
+    Text &name = root.find("nameTxt"), &info = root.find("infoTxt"), &state = root.find("stateTxt");
+    Node& dot = root.find("dot");
+  };
+  void drawBattle(Battle& row, const ServerActivityInfo& activity, int index);
+  void onBattle(ServerAction kind);
+  bool hasBadges_;
+};

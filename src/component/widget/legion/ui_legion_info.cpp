@@ -1,0 +1,114 @@
+#include "component/widget/legion/ui_legion_info.h"
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/ui_head_img.h"
+#include "framework/color_utils.h"
+#include "framework/string_utils.h"
+#include "game/proxy/war/lord_city_proxy.h"
+#include "game/proxy/war/lord_city_vote_proxy.h"
+#include "game/say.h"
+
+std::string legionTerms(int level, int64_t capacity) {
+  std::string terms;
+  if (level > 0) terms = TextWords::get(3109, level);
+  if (capacity > 0)
+    terms += (terms.empty() ? "" : "  ") + TextWords::get(3110, StringUtils::formatNumberByK3(double(capacity)));
+  return terms.empty() ? TextWords::get(3108) : terms;
+}
+Color enoughOnPaper(bool isEnough) {
+  return ColorUtils::onPaper(isEnough ? ColorUtils::wordColorLight03 : ColorUtils::wordColorLight04);
+}
+void showLegionActivity(Sprite& light, int oomph) {
+  light.setVisible(oomph > 0);
+  if (oomph > 0) TextureManager::updateImageView(light, fmt::format("images/legionScene/activeLevel_{}.png", oomph));
+}
+
+void LegionRow::show(const LegionShortInfo& info) {
+  ComponentUtils::renderPlace(medal, rank, info.rank);
+  name.setText(info.name);
+  level.setText(TextWords::get(3200, info.level));
+  members.setText(fmt::format("{}/{}", info.curNum, info.maxNum));
+  power.setText(StringUtils::formatNumberByK(double(info.capacity)));
+}
+
+UILegionInfo::UILegionInfo(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(3155));
+  listen(AppEvent::PROXY_LEGION_DETAIL, &UILegionInfo::onDetail);
+  onTap(applyBtn, &UILegionInfo::onApply);
+}
+
+void UILegionInfo::onShow(const LegionShortInfo& info) {
+  info_ = info;
+  detail_.reset();
+  setText("nameTxt", info.name);
+  setText("facts/rankTxt", TextWords::get(3126, info.rank));
+  setText("facts/levelTxt", TextWords::get(3200, info.level));
+  setText("facts/memberTxt", fmt::format("{}/{}", info.curNum, info.maxNum));
+  setText("facts/powerTxt", StringUtils::formatNumberByK(double(info.capacity)));
+  for (const char* later : {"leaderTxt", "joinTxt", "termsTxt", "scroll/noticeTxt"}) setText(later, "");
+  find("head")->setVisible(false);
+  showButton();
+  proxy<LegionProxy>().askDetail(info.id);
+}
+// It may be that of the legion that was looked at before.
+void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
+  constexpr int ways = 3110;
+  if (detail.id != info_.id) return;
+  detail_ = detail;
+  find("head")->setVisible(true);
+  UIHeadImg::on(find("head"))
+      .updateData(
+          {.icon = detail.iconId, .pendant = detail.pendantId, .playerId = detail.playerId, .preName1 = "headIcon"});
+  setText("leaderTxt", detail.leaderName);
+  setText("joinTxt",
+          TextWords::get(ways + std::clamp<int>(detail.joinType, LegionMineInfo::FREE, LegionMineInfo::APPROVED)));
+  setText("termsTxt", legionTerms(detail.joinCond1, detail.joinCond2));
+  setText("scroll/noticeTxt", detail.notice.empty() ? TextWords::get(3007) : detail.notice);
+  showButton();
+}
+
+void UILegionInfo::showButton() {
+  const auto& choice = proxy<LordCityVoteProxy>().isSetChildLegion();
+  bool isEnabled = detail_.has_value();
+  if (choice) {
+    const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(choice->cityId);
+    bool isVice = host && host->viceLegion == info_.name;
+    applyBtn.setText(TextWords::get(isVice ? 370070 : 370069));
+    isEnabled = !isVice && choice->hostLegion != info_.name;
+  } else {
+    applyBtn.setText(TextWords::get(detail_ && detail_->applyState == 1 ? 3125 : 3124));
+  }
+  NodeUtils::setEnable(applyBtn, isEnabled);
+}
+
+bool UILegionInfo::meetsTerms() const {
+  const auto& role = proxy<RoleProxy>();
+  bool isLevel = role.getRoleAttrValue(PlayerPowerDefine::POWER_level) >= detail_->joinCond1,
+       isPower = role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity) >= detail_->joinCond2;
+  std::string power = StringUtils::formatNumberByK3(double(detail_->joinCond2));
+  if (!isLevel && !isPower)
+    say(3147, info_.name, detail_->joinCond1, power);
+  else if (!isLevel)
+    say(3145, info_.name, detail_->joinCond1);
+  else if (!isPower)
+    say(3146, info_.name, power);
+  return isLevel && isPower;
+}
+
+void UILegionInfo::onApply() {
+  const auto& role = proxy<RoleProxy>();
+  auto& legions = proxy<LegionProxy>();
+  if (proxy<LordCityVoteProxy>().isSetChildLegion()) return appointVice();
+  if (role.hasLegion()) return say(3157, role.getLegionName());
+  if (!detail_) return;
+  bool hasApplied = detail_->applyState == 1;
+  if (!hasApplied && !meetsTerms()) return;
+  if (hasApplied ? legions.withdraw(info_.id) : legions.apply(info_.id)) hide();
+}
+void UILegionInfo::appointVice() {
+  auto& votes = proxy<LordCityVoteProxy>();
+  votes.appointChildLegion(votes.isSetChildLegion()->cityId, int64_t(info_.id.value));
+  hide();
+}

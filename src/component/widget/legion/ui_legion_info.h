@@ -1,0 +1,40 @@
+// A legion as others see it, with the way in: who leads it, who may join, and what it says of itself.
+//
+//   module().show<UILegionInfo>(info);
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/legion/legion_proxy.h"
+
+// Who may join: "主公20级  战力60.0K", or that everybody may.
+std::string legionTerms(int level, int64_t capacity);
+// Ink for what is enough, or isn't.
+Color enoughOnPaper(bool isEnough);
+// How active its members are, as a light of 1 to 5; none for 0.
+void showLegionActivity(Sprite& light, int oomph);
+
+// A legion in a list, as "legionRow" or a row of its own shows it.
+struct LegionRow {
+  Node& root;
+  Sprite& medal = root.find("medal");
+  Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &level = root.find("levelTxt"),
+       &members = root.find("memberTxt"), &power = root.find("powerTxt");
+  void show(const LegionShortInfo& info);
+};
+
+class UILegionInfo : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionApplyInfoPanel";
+  explicit UILegionInfo(const PanelPlace& place);
+  void onShow(const LegionShortInfo& info);
+
+ private:
+  void onDetail(const LegionDetailInfo& detail);
+  void showButton();
+  void onApply();
+  void appointVice();
+  bool meetsTerms() const;
+
+  LegionShortInfo info_;
+  std::optional<LegionDetailInfo> detail_;  // it comes later
+  Button& applyBtn = find("applyBtn");
+};

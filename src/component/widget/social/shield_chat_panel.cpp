@@ -1,0 +1,28 @@
+#include "component/widget/social/shield_chat_panel.h"
+
+#include "component/widget/ui_head_img.h"
+#include "game/text_words.h"
+
+ShieldChatPanel::ShieldChatPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(913));
+  listen(AppEvent::PROXY_SHIELDCHAT_INFO, &ShieldChatPanel::onBlocked);
+}
+void ShieldChatPanel::onShowHandler() {
+  find("blocked")->setVisible(false);  // until the server has told
+  find("emptyTxt")->setVisible(false);
+  setText("countTxt", "");
+  proxy<ChatProxy>().onShieldPlayerListReq(inChat_);
+}
+void ShieldChatPanel::onBlocked(const BlockedPlayers& blocked) {
+  if (blocked.inChat != inChat_) return;
+  find("blocked")->setVisible(true);
+  find("emptyTxt")->setVisible(blocked.players.empty());
+  setText("countTxt", fmt::format("{}/{}", blocked.players.size(), BlockedPlayers::most));
+  rows(find("blocked"), blocked.players, &ShieldChatPanel::draw);
+}
+void ShieldChatPanel::draw(Line& row, const BlockedPlayer& one, int) {
+  UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId, .preName1 = "headIcon"});
+  row.name.setText(one.name);
+  onTap(row.clear, &ShieldChatPanel::onClear, one.playerId);
+}
+void ShieldChatPanel::onClear(Id playerId) { proxy<ChatProxy>().removeShieldReq(inChat_, playerId); }

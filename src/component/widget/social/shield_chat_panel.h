@@ -1,0 +1,27 @@
+// The players from whom the player doesn't want to hear: in chats, or else by mail.
+//
+//   module().show<ShieldChatPanel>(false);      // by mail
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/social/chat_proxy.h"
+
+class ShieldChatPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ShieldChatPanel";
+  explicit ShieldChatPanel(const PanelPlace& place);
+  void onShow(bool inChat) { inChat_ = inChat; }
+
+ private:
+  struct Line {
+    Node& root;
+    Node& head = root.find("head");
+    Text& name = root.find("nameTxt");
+    Button& clear = root.find("clearBtn");
+  };
+  void onShowHandler() override;
+  void onBlocked(const BlockedPlayers& blocked);
+  void draw(Line& row, const BlockedPlayer& one, int);
+  void onClear(Id playerId);
+
+  bool inChat_ = true;
+};

@@ -1,0 +1,27 @@
+// What a player can have so many of at once, as UIGoodsPanel asks him.
+#pragma once
+#include <optional>
+
+#include "component/widget/ui_move_btn.h"
+#include "framework/table.h"
+#include "game/game_power_config.h"
+
+struct GoodsOffer {
+  RewardItem goods;                 // of which he chooses how many
+  int most = 100;                   // at once
+  int64_t price = 0;                // in gold, for each; 0: they are his, and used
+  Handler<bool(int count)> onSure;  // sends it, if it can be sent now
+  int question = 0;                 // a text with a place for the gold, to be answered before he pays
+  UIMoveBtn::Start start = UIMoveBtn::Start::Least;
+
+  // Of somebody with little to sell. The popup stays open until his answer: UIGoodsPanel::hide or setStock.
+  struct Seller {
+    int stock = 0;                        // that he has left
+    std::optional<int> allowed = {};      // how often this player may still buy: one at a time
+    std::optional<int64_t> coupons = {};  // that pay like gold
+  };
+  std::optional<Seller> seller = {};
+
+  static GoodsOffer ofShop(const Row& offer);  // of ShopConfig
+  static GoodsOffer toUse(int itemId, UIMoveBtn::Start start = UIMoveBtn::Start::Least);
+};

@@ -1,0 +1,52 @@
+#include "component/widget/trade/shop_offer.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/player_power_define.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+#include "platform/scene/sprite.h"
+
+bool ShopOffer::isAffordable() const {
+  bool isGold = price.power == GamePowerConfig::Resource && price.typeid_ == PlayerPowerDefine::POWER_gold;
+  return isGold || proxy<RoleProxy>().getRolePowerValue(price.power, price.typeid_) >= price.num;
+}
+
+std::string ShopOffer::lackOf(const std::vector<int>& condition) {
+  if (condition.size() < 3) return {};
+  int64_t value = proxy<RoleProxy>().getRoleAttrValue(condition[0]);
+  if (condition[1] <= value && value <= condition[2]) return {};
+  std::string_view attribute = ConfigDataManager::find(ConfigData::ResourceConfig, condition[0]).text("name");
+  return TextWords::get(366004, attribute, condition[1]);
+}
+
+void ShopRow::show(const ShopOffer& offer) {
+  UIIcon& shown = UIIcon::on(icon);
+  shown.updateData(offer.goods);
+  shown.writeName(name);
+
+  auto write = [](Text& text, const std::string& words, Color color) {
+    text.setText(words);
+    text.setColor(color);
+  };
+  const Color bad = ColorUtils::onPaper(ColorUtils::wordBadColor);
+  times.setVisible(offer.most > 0);
+  write(times, fmt::format("{} {}/{}", TextWords::get(8240), offer.bought, offer.most),
+        offer.bought < offer.most ? ink : bad);
+  NodeUtils::alignNodeL2R({&name, &times}, 12);
+
+  std::string about = offer.info;
+  if (about.empty())
+    for (const RichLine& line : shown.look().dec)
+      for (const RichText& piece : line) about += piece.text;
+  write(info, offer.lack.empty() ? about : offer.lack, offer.lack.empty() ? ink : bad);
+
+  TextureManager::updateImageView(coin, ItemLook::of(offer.price).url);
+  price.setText(std::to_string(offer.price.num));
+  NodeUtils::setEnable(buyBtn, offer.isOpen());
+}

@@ -1,0 +1,36 @@
+// A row of any shop, on a "shopOffer" of a layout:
+//
+//   void X::draw(ShopRow& row, const Row& goods, int) {
+//     row.show({.goods = reward, .price = {kind, id, 30}, .bought = 2, .most = 5});
+//     onTap(row.buyBtn, &X::onBuy, goods.num("ID"));
+//   }
+#pragma once
+#include <string>
+
+#include "game/game_power_config.h"
+#include "platform/scene/button.h"
+
+struct ShopOffer {
+  RewardItem goods;
+  RewardItem price;
+  int bought = 0, most = 0;  // 0: without a limit
+  std::string lack = {};     // what keeps the player from having it, in place of the info
+  std::string info = {};     // else what the goods say of themselves
+
+  bool isAffordable() const;  // gold always is: who has too little can get more
+  bool isOpen() const { return lack.empty() && (most == 0 || bought < most) && isAffordable(); }
+  // For tables that name an attribute with the least and most it may be: what is said when it is not.
+  static std::string lackOf(const std::vector<int>& condition);
+};
+
+struct ShopRow {
+  Node& root;
+  Node& icon = root.find("icon");
+  Text &name = root.find("nameTxt"), &times = root.find("timesTxt"), &info = root.find("infoTxt");
+  Sprite& coin = root.find("priceImg");
+  Text& price = root.find("priceTxt");
+  Button& buyBtn = root.find("buyBtn");
+  Color ink = info.color();
+
+  void show(const ShopOffer& offer);
+};

@@ -1,0 +1,69 @@
+#include "component/widget/war/town_report_view.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/war/ui_idle_teams.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/text_words.h"
+#include "platform/scene/button.h"
+
+void TownReportView::show(const TownBattleReport& report, const std::vector<RewardItem>& rewards) {
+  constexpr int attackersWon = 1, rewardPlaces = 6;
+  constexpr float gap = 8;
+  attackersIdle_ = report.attackIdleTeamList, defendersIdle_ = report.defendIdleTeamList;
+  Row town = ConfigDataManager::find(ConfigData::TownWarConfig, report.townId);
+  setText("head/nameTxt", std::string(town.text("stateName", "")));
+  setText("head/posTxt", fmt::format("({}，{})", report.x, report.y));
+  setText("head/timeTxt", TimeUtils::setTimestampToString6(report.endTime));
+  bool isTaken = report.result == attackersWon;  // perhaps by players without a legion
+  RichText winner(report.winLegionName.empty() && !isTaken ? "守军" : report.winLegionName,
+                  ColorUtils::wordOrangeColor);
+  RichText result((winner.text.empty() ? "" : " ") + TextWords::get(isTaken ? 1215 : 1213), ColorUtils::wordGreenColor);
+  RichLabel::on(find("head/resultTxt")).setString({{winner, result}});
+
+  showSide("leftPanel", report.attackTeamNum, report.attackTotalNum, true);
+  showSide("rightPanel", report.defendTeamNum, report.defendTotalNum, report.defendIsMonster != 1);
+  onTap(find("leftPanel/spareTeamBtn"), &TownReportView::onIdleTeams, true);
+  onTap(find("rightPanel/spareTeamBtn"), &TownReportView::onIdleTeams, false);
+
+  Node& won = find("rewards");
+  won.setVisible(!rewards.empty());
+  ComponentUtils::renderRewards(won, rewards, rewardPlaces);
+  list.setSize(list.width(), whole_ - (rewards.empty() ? 0 : won.height() + gap));
+  std::vector<Pair> pairs(std::max(report.attackTeamList.size(), report.defendTeamList.size()));
+  for (size_t i = 0; i < report.attackTeamList.size(); ++i) pairs[i].attacker = report.attackTeamList[i];
+  for (size_t i = 0; i < report.defendTeamList.size(); ++i) pairs[i].defender = report.defendTeamList[i];
+  rows(list, pairs, &TownReportView::draw);
+  list.jumpToTop();
+}
+
+void TownReportView::showSide(std::string_view side, int used, int all, bool canAsk) {
+  std::string place(side);
+  setText(place + "/numTxt", fmt::format("{}/{}", used, all));
+  NodeUtils::setEnable(find(place + "/spareTeamBtn"), canAsk);
+}
+
+void TownReportView::draw(Line& line, const Pair& pair, int) {
+  auto show = [](Node& half, const std::optional<TownFightTeam>& team) {
+    half.setVisible(team.has_value());
+    if (!team) return;
+    Text &name = half.find("nameTxt01"), &legion = half.find("nameTxt02"), &percent = half.find("loadBar/num");
+    name.setText(team->playerName);
+    legion.setText(team->legionName);
+    NodeUtils::alignNodeL2R({&name, &legion}, 6);
+    percent.setText(std::to_string(team->percent) + "%");
+    ProgressBar& bar = half.find("loadBar/bar");
+    bar.setPercent(float(std::clamp(team->percent, 0, 100)));
+  };
+  show(line.attacker, pair.attacker);
+  show(line.defender, pair.defender);
+}
+
+void TownReportView::onIdleTeams(bool ofAttacker) {
+  if (BasicModule* module = BasicModule::of(getPanelRoot()))
+    module->show<UIIdleTeams>(ofAttacker ? attackersIdle_ : defendersIdle_);
+}

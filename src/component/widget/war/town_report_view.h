@@ -1,0 +1,30 @@
+// The battle over a town: who has won, how many teams each side had, and those that fought ("townReport" of a layout).
+//
+//   TownReportView::on(find("report")).show(townReport);
+#pragma once
+#include "component/screen/basic_component.h"
+#include "game/game_power_config.h"
+#include "game/proxy/war/city_war_proxy.h"
+
+class TownReportView : public BasicComponent {
+ public:
+  static TownReportView& on(Node& place) { return place.as<TownReportView>(); }
+  void show(const TownBattleReport& report, const std::vector<RewardItem>& rewards = {});
+  explicit TownReportView(Node& place) : BasicComponent(place) {}  // by on()
+
+ private:
+  struct Pair {  // of teams, one of each side
+    std::optional<TownFightTeam> attacker, defender;
+  };
+  struct Line {
+    Node& root;
+    Node &attacker = root.find("img01"), &defender = root.find("img02");
+  };
+  void showSide(std::string_view side, int used, int all, bool canAsk);
+  void draw(Line& line, const Pair& pair, int index);
+  void onIdleTeams(bool ofAttacker);
+
+  std::vector<TownIdleTeam> attackersIdle_, defendersIdle_;
+  ListView& list = find("list");
+  const float whole_ = list.height();  // without rewards
+};

@@ -1,0 +1,21 @@
+#include "component/widget/war/ui_idle_teams.h"
+
+#include "framework/string_utils.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+UIIdleTeams::UIIdleTeams(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(471023)); }
+
+void UIIdleTeams::onShow(const std::vector<TownIdleTeam>& teams) {
+  find("emptyTxt")->setVisible(teams.empty());
+  ListView& list = find("list");
+  rows(list, teams, &UIIdleTeams::draw);
+  list.jumpToTop();
+}
+void UIIdleTeams::draw(Line& line, const TownIdleTeam& team, int) {
+  line.own.setVisible(team.playerName == proxy<RoleProxy>().getRoleName());
+  line.rank.setText(std::to_string(team.sort));
+  line.name.setText(team.playerName);
+  line.legion.setText(team.legionName);
+  line.power.setText(StringUtils::formatNumberByK3(double(team.capacity)));
+}

@@ -1,0 +1,16 @@
+// One side of a fight in a war over cities: "warSide" of a layout.
+#pragma once
+#include "platform/scene/button.h"
+
+struct WarSide {
+  Node& root;
+  Text &name = root.find("nameTxt"), &legion = root.find("legionTxt"), &num = root.find("bar/num");
+  ProgressBar& bar = root.find("bar/bar");
+
+  void show(const std::string& who, const std::string& whose, int percent) {  // of the men who still stand
+    name.setText(who);
+    legion.setText(whose);
+    num.setText(std::to_string(percent) + "%");
+    bar.setPercent(float(std::clamp(percent, 0, 100)));
+  }
+};

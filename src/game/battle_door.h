@@ -1,0 +1,18 @@
+// Where the battles and exams are played that the server opens for everybody.
+//
+//   BattleDoor::open(ServerAction::REBELS);
+#pragma once
+#include <span>
+#include <string_view>
+
+#include "game/proxy/war/battle_activity_proxy.h"
+
+struct BattleDoor {
+  ServerAction kind{};
+  const char* picture = "";
+  std::string_view module;
+  int needs = 0;  // a function that must be unlocked
+
+  static std::span<const BattleDoor> all();
+  static void open(ServerAction kind);
+};

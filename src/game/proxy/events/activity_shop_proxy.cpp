@@ -1,0 +1,140 @@
+#include "game/proxy/events/activity_shop_proxy.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+constexpr int soldOut = -2;
+
+struct SellerRequest {
+  int typeId = 0;
+  FIELDS(typeId)
+};
+struct Discounts {
+  int rs = 0;
+  std::vector<ShopSeller> sellerDiscount;
+  FIELDS(rs, sellerDiscount)
+};
+struct BlackMarkets {
+  int rs = 0;
+  std::vector<ShopSeller> blackMarketInfo;
+  FIELDS(rs, blackMarketInfo)
+};
+struct SpecialSeller {
+  int activityId = 0, remainTime = 0;
+  std::vector<ShopGoods> itemInfos;
+  FIELDS(activityId, remainTime, itemInfos)
+};
+struct SpecialSellers {
+  int rs = 0;
+  std::vector<SpecialSeller> shoperInfos;
+  FIELDS(rs, shoperInfos)
+};
+struct BuyRequest {
+  int type = 0, itemCfgId = 0, num = 0, shoperID = 0;
+  FIELDS(type, itemCfgId, num, shoperID)
+};
+struct SpecialRequest {
+  int activityId = 0, goodsId = 0, num = 0;
+  FIELDS(activityId, goodsId, num)
+};
+struct SpecialBought {
+  int rs = 0, activityId = 0, goodsId = 0, num = 0;
+  FIELDS(rs, activityId, goodsId, num)
+};
+struct Scratched {
+  int rs = 0, typeId = 0, coupons = 0;
+  FIELDS(rs, typeId, coupons)
+};
+
+}  // namespace
+
+ActivityShopProxy::ActivityShopProxy() {
+  onGranted<410000>([this](const Discounts& answer) { storeAll(ShopSeller::DISCOUNT, answer.sellerDiscount); });
+  onGranted<410001>([this](const BlackMarkets& answer) { storeAll(ShopSeller::BLACK_MARKET, answer.blackMarketInfo); });
+  onGranted<230039>([this](const SpecialSellers& answer) {
+    for (const SpecialSeller& one : answer.shoperInfos)
+      if (int id = idOf(one.activityId, ShopSeller::SPECIAL))
+        store(ShopSeller::SPECIAL, id,
+              {.typeId = id, .type = ShopSeller::SPECIAL, .remainTime = one.remainTime, .itemInfoList = one.itemInfos});
+    MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
+  });
+  // The answer tells neither what is left nor what the coupons have come to: the seller does.
+  onNet<410003>([this](const ResultAnswer& answer) {
+    const Purchase* purchase = subject<Purchase>();
+    if (!purchase) return;
+    tell(answer.rs == soldOut ? ShopBuyResult{0} : ShopBuyResult{});
+    askSellers(purchase->activityId);
+  });
+  onNet<230040>([this](const SpecialBought& answer) {
+    if (answer.rs != 0 && answer.rs != soldOut) return;
+    auto held = sellers_.find({ShopSeller::SPECIAL, idOf(answer.activityId, ShopSeller::SPECIAL)});
+    if (held != sellers_.end())
+      for (ShopGoods& goods : held->second.itemInfoList)
+        if (goods.shopItemCfgId == answer.goodsId) goods.num = answer.num;
+    tell(answer.rs == soldOut ? ShopBuyResult{answer.num} : ShopBuyResult{});
+    MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
+  });
+  // Refused, the card is as it was.
+  onGranted<410004>([this](const Scratched& answer) {
+    auto held = sellers_.find({ShopSeller::BLACK_MARKET, answer.typeId});
+    if (held != sellers_.end()) held->second.coupons = answer.coupons;
+    MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
+  });
+}
+void ActivityShopProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  sellers_.clear();
+}
+void ActivityShopProxy::tell(const ShopBuyResult& result) const {
+  MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT, result);
+}
+
+Row ActivityShopProxy::shopOf(int activityId) {
+  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
+  if (!activity) return {};
+  return ConfigDataManager::find(ConfigData::ShopLimiteActiveConfig, {{"effectID", activity->effectId}});
+}
+int ActivityShopProxy::idOf(int activityId, ShopSeller::Kind kind) {
+  constexpr const char* columns[] = {"popularShopID", "blackMarketID", "saleMarketID"};
+  return shopOf(activityId).num(columns[kind - 1]);
+}
+std::string ActivityShopProxy::timeKey(const Key& key) {
+  return "seller" + std::to_string(key.first) + "_" + std::to_string(key.second);
+}
+
+void ActivityShopProxy::store(ShopSeller::Kind kind, int id, const ShopSeller& seller) {
+  ShopSeller& held = sellers_[{kind, id}];
+  std::optional<int> coupons = seller.coupons ? seller.coupons : held.coupons;
+  held = seller;
+  held.coupons = seller.state == ShopSeller::CLOSED ? std::nullopt : coupons;
+  std::ranges::sort(held.itemInfoList, {}, &ShopGoods::shopItemCfgId);
+  pushRemainTime(timeKey({kind, id}), std::max(0, seller.remainTime));
+}
+void ActivityShopProxy::storeAll(ShopSeller::Kind kind, const std::vector<ShopSeller>& sellers) {
+  for (const ShopSeller& seller : sellers) store(kind, seller.typeId, seller);
+  MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
+}
+
+const ShopSeller& ActivityShopProxy::getSeller(int activityId, ShopSeller::Kind kind) const {
+  static const ShopSeller none;
+  auto held = sellers_.find({kind, idOf(activityId, kind)});
+  return held == sellers_.end() ? none : held->second;
+}
+int64_t ActivityShopProxy::getTimeLeft(int activityId, ShopSeller::Kind kind) const {
+  return getRemainTime(timeKey({kind, idOf(activityId, kind)}));
+}
+
+void ActivityShopProxy::askSellers(int activityId) const {
+  send<410000>(SellerRequest{idOf(activityId, ShopSeller::DISCOUNT)});
+  send<410001>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
+}
+bool ActivityShopProxy::scratch(int activityId) {
+  return !getSeller(activityId, ShopSeller::BLACK_MARKET).coupons &&
+         ask<410004>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
+}
+bool ActivityShopProxy::buy(int activityId, ShopSeller::Kind kind, int goods, int num) {
+  if (kind == ShopSeller::SPECIAL) return ask<230040>(SpecialRequest{activityId, goods, num});
+  return askAbout<410003>(Purchase{activityId, goods, kind},
+                          BuyRequest{kind, goods, num, getSeller(activityId, kind).shoperID});
+}

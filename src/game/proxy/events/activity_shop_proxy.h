@@ -1,0 +1,60 @@
+// The activity shop with its three sellers: one has a few goods at a discount, one runs a black market whose goods can be
+// paid with coupons from a scratch card, and one sells special goods.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/events/activity_proxy.h"
+
+struct ShopGoods {
+  int shopItemCfgId = 0;    // in ShopRewardConfig
+  int num = 0, buyNum = 0;  // that are left, and that the player has bought
+  FIELDS(shopItemCfgId, num, buyNum)
+};
+struct ShopSeller {
+  enum Kind { DISCOUNT = 1, BLACK_MARKET, SPECIAL };
+  enum State { NONE, COUPONS, OPEN, CLOSED };  // of the black market
+  int typeId = 0, type = 0;
+  int shoperID = 0;    // what he wants to hear when something is bought
+  int remainTime = 0;  // seconds
+  int state = NONE;
+  std::optional<int> coupons = {};  // none before the card was scratched
+  std::vector<ShopGoods> itemInfoList = {};
+  FIELDS(typeId, type, shoperID, remainTime, state, coupons, itemInfoList)
+};
+struct ShopBuyResult {
+  std::optional<int> stock = {};  // there were fewer than he asked for; else it is settled
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_ACTIVITY_SHOP_UPDATE{"proxy_activity_shop_update"};
+inline constexpr ProxyEvent<ShopBuyResult> PROXY_ACTIVITY_SHOP_BUY_RESULT{"proxy_activity_shop_buy_result"};
+}  // namespace AppEvent
+
+class ActivityShopProxy final : public BasicProxy {
+ public:
+  ActivityShopProxy();
+  void resetAttr() override;
+
+  static Row shopOf(int activityId);  // in ShopLimiteActiveConfig
+  // Of an activity, as last heard; one without goods before that.
+  const ShopSeller& getSeller(int activityId, ShopSeller::Kind kind) const;
+  int64_t getTimeLeft(int activityId, ShopSeller::Kind kind) const;
+
+  void askSellers(int activityId) const;  // the first two
+  void askSpecial() const { send<230039>(); }
+  bool scratch(int activityId);
+  bool buy(int activityId, ShopSeller::Kind kind, int goods, int num);
+
+ private:
+  struct Purchase {
+    int activityId = 0, goods = 0;
+    ShopSeller::Kind kind{};
+  };
+  using Key = std::pair<int, int>;  // kind and id
+  static int idOf(int activityId, ShopSeller::Kind kind);
+  static std::string timeKey(const Key& key);
+  void store(ShopSeller::Kind kind, int id, const ShopSeller& seller);
+  void storeAll(ShopSeller::Kind kind, const std::vector<ShopSeller>& sellers);
+  void tell(const ShopBuyResult& result) const;
+
+  std::map<Key, ShopSeller> sellers_;
+};

@@ -1,0 +1,24 @@
+// Collecting blessings, a limited activity: things from the bag are exchanged for them.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/events/activity_records.h"
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_UPDATE_COLLECTBLESS{"proxy_update_collectbless"};
+}
+
+struct BlessRecord {
+  int activityId = 0;  // the bag tells the rest
+};
+
+class BlessProxy final : public ActivityRecords<&BlessRecord::activityId> {
+ public:
+  BlessProxy();
+  static bool canCollect(const Row& blessing);
+  static int getCollectBlessFullNumber();  // of all blessings together, from what the bag holds
+  bool collect(int activityId, int blessing);
+
+ private:
+  int count(const BlessRecord&) const override { return getCollectBlessFullNumber(); }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_COLLECTBLESS); }
+};

@@ -1,0 +1,97 @@
+#include "game/proxy/events/broad_seal_proxy.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+struct Seals {
+  std::vector<BroadSealInfo> broadSealInfs;
+  FIELDS(broadSealInfs)
+};
+struct DrawRequest {
+  int activityId = 0, time = 0;
+  FIELDS(activityId, time)
+};
+struct Drawn {
+  int rs = 0, activityId = 0, time = 0;
+  std::vector<BroadSealInfo::Post> posInfos;
+  FIELDS(rs, activityId, time, posInfos)
+};
+struct PostRequest {
+  int activityId = 0, pos = 0;
+  FIELDS(activityId, pos)
+};
+struct Bought {
+  int rs = 0, activityId = 0, pos = 0;
+  FIELDS(rs, activityId, pos)
+};
+struct Which {
+  int activityId = 0;
+  FIELDS(activityId)
+};
+struct Composed {
+  int rs = 0, activityId = 0;
+  std::vector<RewardItem> rewardList;
+  FIELDS(rs, activityId, rewardList)
+};
+struct DrawPrice {
+  int times = 0, gold = 0;
+  FIELDS(times, gold)
+};
+
+}  // namespace
+
+BroadSealProxy::BroadSealProxy() : ActivityRecords(ActivityDefine::LIMIT_BROADSEAL_ID, &Seals::broadSealInfs) {
+  onGranted<230042>([this](const Drawn& answer) {
+    BroadSealInfo& info = change(answer.activityId);
+    info.freeTime += answer.time == 0;
+    SealDraw draw{answer.activityId};
+    for (const BroadSealInfo::Post& post : answer.posInfos)
+      if (int more = post.num - info.held(post.pos); more != 0) {
+        add(info, post.pos, more);
+        draw.changePosInfos.push_back(post.pos);
+      }
+    MsgCenter::sendNotification(AppEvent::PROXY_BROADSEAL_COLLECT, draw);
+    tell();
+  });
+  onGranted<230043>([this](const Bought& answer) {
+    add(change(answer.activityId), answer.pos, getRules(answer.activityId).num("buyTime"));
+    tell();
+  });
+  onGranted<230044>([this](const Composed& answer) {
+    int cost = getRules(answer.activityId).num("costTime");
+    for (int pos = 1; pos <= POSTS; ++pos) add(change(answer.activityId), pos, -cost);
+    tell();
+    MsgCenter::sendNotification(AppEvent::PROXY_BROADSEAL_COMPOSE, {answer.activityId, answer.rewardList});
+  });
+}
+
+void BroadSealProxy::add(BroadSealInfo& info, int pos, int num) {
+  auto found = std::ranges::find(info.broadPostInfos, pos, &BroadSealInfo::Post::pos);
+  if (found == info.broadPostInfos.end()) found = info.broadPostInfos.insert(found, {pos, 0});
+  found->num = std::max(0, found->num + num);
+}
+
+Row BroadSealProxy::getRules(int activityId) const {
+  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
+  return activity ? ConfigDataManager::find(ConfigData::BroadSealConfig, {{"effectID", activity->effectId}}) : Row();
+}
+int BroadSealProxy::getPrice(int activityId, int times) const {
+  const auto& prices = getRules(activityId).cells<DrawPrice>("lotteryPrice");
+  auto found = std::ranges::find(prices, times, &DrawPrice::times);
+  return found == prices.end() ? 0 : found->gold;
+}
+int BroadSealProxy::getBroadSealFreeTime(int activityId) const {
+  if (!proxy<ActivityProxy>().isLimitActivityOpen(activityId)) return 0;
+  return std::max(0, getRules(activityId).num("freeTime") - of(activityId).freeTime);
+}
+int BroadSealProxy::getBroadSealIsCanComposeNum(int activityId) const {
+  const BroadSealInfo& info = of(activityId);
+  int least = INT_MAX;
+  for (int pos = 1; pos <= POSTS; ++pos) least = std::min(least, info.held(pos));
+  return least / std::max(1, getRules(activityId).num("costTime"));
+}
+
+bool BroadSealProxy::draw(int activityId, int times) { return ask<230042>(DrawRequest{activityId, times}); }
+bool BroadSealProxy::buy(int activityId, int pos) { return ask<230043>(PostRequest{activityId, pos}); }
+bool BroadSealProxy::compose(int activityId) { return ask<230044>(Which{activityId}); }

@@ -1,0 +1,55 @@
+// The broken seal, a limited activity: nine kinds of pieces, of which so many each make soldiers.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/events/activity_records.h"
+
+struct BroadSealInfo {
+  struct Post {
+    int pos = 0, num = 0;
+    FIELDS(pos, num)
+  };
+  int activityId = 0;
+  int freeTime = 0;  // free draws of today
+  std::vector<Post> broadPostInfos = {};
+  FIELDS(activityId, freeTime, broadPostInfos)
+
+  int held(int pos) const {
+    auto found = std::ranges::find(broadPostInfos, pos, &Post::pos);
+    return found == broadPostInfos.end() ? 0 : found->num;
+  }
+};
+struct SealDraw {
+  int activityId = 0;
+  std::vector<int> changePosInfos = {};  // of which there are more now
+};
+struct SealComposed {
+  int activityId = 0;
+  std::vector<RewardItem> rewardList = {};
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_UPDATE_BROADSEALINFO{"proxy_update_broadsealinfo"};  // after every change
+inline constexpr ProxyEvent<SealDraw> PROXY_BROADSEAL_COLLECT{"proxy_broadseal_collect"};
+inline constexpr ProxyEvent<SealComposed> PROXY_BROADSEAL_COMPOSE{"proxy_broadseal_compose"};
+}  // namespace AppEvent
+
+class BroadSealProxy final : public ActivityRecords<&BroadSealInfo::activityId> {
+ public:
+  static constexpr int POSTS = 9;
+
+  BroadSealProxy();
+  Row getRules(int activityId) const;
+  int getPrice(int activityId, int times) const;
+  int getBroadSealFreeTime(int activityId) const;
+  int getBroadSealIsCanComposeNum(int activityId) const;  // how often there is enough of each
+
+  bool draw(int activityId, int times);  // 0: the free one; 1 or 10
+  bool buy(int activityId, int pos);
+  bool compose(int activityId);
+
+ private:
+  void renew(BroadSealInfo& info) const override { info.freeTime = 0; }
+  int count(const BroadSealInfo& info) const override { return getBroadSealFreeTime(info.activityId); }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BROADSEALINFO); }
+  static void add(BroadSealInfo& info, int pos, int num);
+};

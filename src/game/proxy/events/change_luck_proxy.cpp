@@ -1,0 +1,47 @@
+#include "game/proxy/events/change_luck_proxy.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+struct Fortunes {
+  std::vector<FortuneInfo> fortuneInfos;
+  FIELDS(fortuneInfos)
+};
+struct DrawRequest {
+  int activityId = 0, type = 0;
+  FIELDS(activityId, type)
+};
+struct Drawn {
+  int rs = 0, rewardId = 0;
+  FortuneInfo fortuneInfo;
+  FIELDS(rs, rewardId, fortuneInfo)
+};
+
+}  // namespace
+
+ChangeLuckProxy::ChangeLuckProxy() : ActivityRecords(ActivityDefine::LIMIT_CHANGELUCK_ID, &Fortunes::fortuneInfos) {
+  onGranted<230059>([this](const Drawn& answer) {
+    const DrawRequest* request = subject<DrawRequest>();
+    set(answer.fortuneInfo);
+    if (request)
+      MsgCenter::sendNotification(AppEvent::PROXY_CHANGE_LUCK_DRAWN,
+                                  {request->activityId, request->type, answer.rewardId});
+  });
+  onNet<230060>([this](const Fortunes& push) {
+    for (const FortuneInfo& info : push.fortuneInfos) change(info.id) = info;
+    tell();
+  });
+}
+
+void ChangeLuckProxy::renew(FortuneInfo& info) const {
+  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(info.id);
+  if (!activity) return;
+  Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", activity->effectId}});
+  info.freeTimes1 = rules.num("freeTimes1");
+  info.freeTimes2 = rules.num("freeTimes2");
+}
+bool ChangeLuckProxy::draw(int activityId, int wheel) {
+  DrawRequest request{activityId, wheel};
+  return askAbout<230059>(request, request);
+}

@@ -1,0 +1,32 @@
+// The fortune wheel, a limited activity with two wheels: what the player recharges brings draws on either.
+#pragma once
+#include "game/proxy/events/activity_records.h"
+
+struct FortuneInfo {
+  int id = 0;  // of the activity
+  int times1 = 0, times2 = 0, freeTimes1 = 0, freeTimes2 = 0;
+  FIELDS(id, times1, times2, freeTimes1, freeTimes2)
+
+  int free(int wheel) const { return std::max(0, wheel == 1 ? freeTimes1 : freeTimes2); }
+  int times(int wheel) const { return free(wheel) + std::max(0, wheel == 1 ? times1 : times2); }
+};
+struct FortuneDraw {
+  int activityId = 0, wheel = 0;  // 1 or 2
+  int rewardId = 0;               // a row of CurrentRewardConfig
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_UPDATE_CHANGE_LUCK_INFO{"proxy_update_change_luck_info"};  // after every change
+inline constexpr ProxyEvent<FortuneDraw> PROXY_CHANGE_LUCK_DRAWN{"proxy_change_luck_drawn"};
+}  // namespace AppEvent
+
+class ChangeLuckProxy final : public ActivityRecords<&FortuneInfo::id> {
+ public:
+  ChangeLuckProxy();
+  bool draw(int activityId, int wheel);
+
+ private:
+  void renew(FortuneInfo& info) const override;
+  int count(const FortuneInfo& info) const override { return info.times(1) + info.times(2); }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_CHANGE_LUCK_INFO); }
+};

@@ -1,0 +1,72 @@
+#include "game/proxy/events/charge_card_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/red_point_proxy.h"
+
+namespace {
+
+struct Cards {
+  ChargeCardOpenInfo chargeCardOpenInfo;
+  FIELDS(chargeCardOpenInfo)
+};
+struct Allowed {
+  int rs = 0, id = 0;
+  FIELDS(rs, id)
+};
+struct Taken {
+  int rs = 0, id = 0, remainTimes = 0;
+  FIELDS(rs, id, remainTimes)
+};
+
+bool isWeekCard(int id) { return ConfigDataManager::find(ConfigData::ChargeCardConfig, id).num("cardType") == 1; }
+
+}  // namespace
+
+ChargeCardProxy::ChargeCardProxy() {
+  proxy<RedPointProxy>().count(RedPointType::ACTIVITY, handler(this, [this] { return int(isRewardReady()); }));
+  onGranted<490000>(
+      [](const Allowed& answer) { MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, answer.id); });
+  onNet<490001>([this](const Taken& answer) {
+    if (answer.rs < 0) return;
+    auto& own = cards_.chargeCardInfo;
+    for (ChargeCardInfo& card : own)
+      if (card.id == answer.id) card.remainTimes = answer.remainTimes, card.isGet = 1;
+    std::erase_if(own, [](const ChargeCardInfo& card) { return card.remainTimes == 0; });
+    tell();
+  });
+  onNet<490002>([this](const Cards& push) {
+    cards_ = push.chargeCardOpenInfo;
+    tell();
+  });
+}
+
+void ChargeCardProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  cards_ = fromSnapshot<Cards>(snapshot).chargeCardOpenInfo;
+}
+void ChargeCardProxy::resetCountSyncData() {
+  for (ChargeCardInfo& card : cards_.chargeCardInfo) card.isGet = 0;
+  tell();
+}
+void ChargeCardProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  cards_ = {};
+}
+
+void ChargeCardProxy::tell() {
+  MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE);
+  proxy<RedPointProxy>().check(RedPointType::ACTIVITY);
+}
+
+int ChargeCardProxy::getWeekCardOpenInfo() const {
+  auto found = std::ranges::find_if(cards_.id, isWeekCard);
+  return found != cards_.id.end() ? *found : 0;
+}
+const ChargeCardInfo* ChargeCardProxy::getWeekCardInfo() const {
+  auto found = std::ranges::find_if(cards_.chargeCardInfo, isWeekCard, &ChargeCardInfo::id);
+  return found != cards_.chargeCardInfo.end() ? &*found : nullptr;
+}
+bool ChargeCardProxy::isRewardReady() const {
+  const ChargeCardInfo* card = getWeekCardInfo();
+  return card && card->isGet == 0;
+}

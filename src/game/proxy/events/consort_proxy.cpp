@@ -1,0 +1,47 @@
+#include "game/proxy/events/consort_proxy.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+struct Courtings {
+  std::vector<ConsortInfoData> courteousActivityInfos;
+  FIELDS(courteousActivityInfos)
+};
+struct CourtRequest {
+  int activityId = 0, time = 0;
+  FIELDS(activityId, time)
+};
+struct CourtAnswer {
+  int rs = 0;
+  std::vector<ConsortInfoData> courteousActivityInfo;
+  std::vector<int> getids;
+  FIELDS(rs, courteousActivityInfo, getids)
+};
+
+}  // namespace
+
+ConsortProxy::ConsortProxy() : ActivityRecords(ActivityDefine::LIMIT_CONSORT_ID, &Courtings::courteousActivityInfos) {
+  onGranted<230041>([this](const CourtAnswer& answer) {
+    const int* activityId = subject<int>();
+    for (const ConsortInfoData& info : answer.courteousActivityInfo) change(info.activityId) = info;
+    tell();
+    if (activityId) MsgCenter::sendNotification(AppEvent::PROXY_PLAY_CONSORT_ANIMA, {*activityId, answer.getids});
+  });
+}
+
+Row ConsortProxy::getConsortCfgData(int activityId) const {
+  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
+  return activity ? ConfigDataManager::find(ConfigData::CourteousConfig, {{"effectID", activity->effectId}}) : Row();
+}
+int ConsortProxy::getFeatured(int activityId) const {
+  const auto& assigned = getConsortCfgData(activityId).cells<int>("assignID");
+  return assigned.empty() ? 0 : assigned[0];
+}
+int ConsortProxy::getFreeTimes(int activityId) const {
+  if (!proxy<ActivityProxy>().isLimitActivityOpen(activityId)) return 0;
+  return std::max(0, getConsortCfgData(activityId).num("freeTime") - of(activityId).freeTime);
+}
+bool ConsortProxy::court(int activityId, int times) {
+  return askAbout<230041>(activityId, CourtRequest{activityId, times});
+}

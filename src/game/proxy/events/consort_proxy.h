@@ -1,0 +1,35 @@
+// Courting an adviser, a limited activity: each visit brings an adviser, and the featured one thinks better of the player.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/events/activity_records.h"
+
+struct ConsortInfoData {
+  int activityId = 0;
+  int freeTime = 0;  // free visits of today
+  int intimacy = 0;
+  int64_t score = 0;
+  FIELDS(activityId, freeTime, intimacy, score)
+};
+struct Courted {
+  int activityId = 0;
+  std::vector<int> getids = {};  // the advisers who came, in that order
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_UPDATE_CONSORT_INFO{"proxy_update_consort_info"};  // after every change
+inline constexpr ProxyEvent<Courted> PROXY_PLAY_CONSORT_ANIMA{"proxy_play_consort_anima"};
+}  // namespace AppEvent
+
+class ConsortProxy final : public ActivityRecords<&ConsortInfoData::activityId> {
+ public:
+  ConsortProxy();
+  Row getConsortCfgData(int activityId) const;
+  int getFeatured(int activityId) const;  // the adviser
+  int getFreeTimes(int activityId) const;
+  bool court(int activityId, int times);  // once or five times; a single visit is free while one is left
+
+ private:
+  void renew(ConsortInfoData& info) const override { info.freeTime = 0; }
+  int count(const ConsortInfoData& info) const override { return getFreeTimes(info.activityId); }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_CONSORT_INFO); }
+};

@@ -1,0 +1,52 @@
+// Wine cooking, a limited activity: two heroes at a table come to like each other better with every cup.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/events/activity_records.h"
+
+struct CookSeatInfo {
+  int pos = 0;     // 1 left, 2 right
+  int typeId = 0;  // the hero
+  int fidelity = 0;
+  FIELDS(pos, typeId, fidelity)
+};
+struct CookInfo {
+  int activityId = 0;
+  int free = 0;  // free cups of today
+  std::vector<CookSeatInfo> info = {};
+  int64_t integral = 0;
+  FIELDS(activityId, free, info, integral)
+
+  CookSeatInfo seat(int pos) const {  // without a hero when it is empty
+    auto found = std::ranges::find(info, pos, &CookSeatInfo::pos);
+    return found == info.end() ? CookSeatInfo{pos} : *found;
+  }
+};
+struct Toast {
+  int activityId = 0;
+  std::vector<RewardItem> rewardList = {};
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_UPDATE_COOKINFO{"proxy_update_cookinfo"};  // after every change but a cup
+inline constexpr ProxyEvent<> PROXY_CLOSE_COOKSELECTPANEL{"proxy_close_cookselectpanel"};
+inline constexpr ProxyEvent<Toast> PROXY_AFTER_TOAST{"proxy_after_toast"};
+}  // namespace AppEvent
+
+class CookingProxy final : public ActivityRecords<&CookInfo::activityId> {
+ public:
+  enum Times { FREE = 0, ONE = 1, FIVE = 5 };
+
+  CookingProxy();
+  Row getRules(int activityId) const;
+  int getPrice(int activityId, Times times) const;
+  int getCookFreeTime(int activityId) const;
+  std::vector<int> getGuests(int activityId) const;  // heroes who can be asked: the player's own first
+
+  bool seat(int activityId, int pos, int hero);
+  bool toast(int activityId, Times times);
+
+ private:
+  void renew(CookInfo& cook) const override { cook.free = 0; }
+  int count(const CookInfo& cook) const override { return getCookFreeTime(cook.activityId); }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_COOKINFO); }
+};

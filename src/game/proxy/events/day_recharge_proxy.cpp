@@ -1,0 +1,109 @@
+#include "game/proxy/events/day_recharge_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+struct Lists {
+  std::vector<DayRechargeInfo> continuousRechargeInfo;
+  FIELDS(continuousRechargeInfo)
+};
+struct Activity {
+  int activityId = 0;
+  FIELDS(activityId)
+};
+struct TakeRequest {
+  int activityId = 0;
+  std::vector<int> getRewardId;
+  FIELDS(activityId, getRewardId)
+};
+struct Taken {
+  int rs = 0;
+  std::vector<int> getRewardId;
+  FIELDS(rs, getRewardId)
+};
+
+}  // namespace
+
+DayRechargeProxy::DayRechargeProxy() {
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &DayRechargeProxy::onRole));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &DayRechargeProxy::countToday));
+  onNet<230011>([this](const Lists& begun) { setInfo(begun.continuousRechargeInfo); });
+  onGranted<230037>([this] {
+    say(230381);
+    for (int day = 1; day < info_.nowDay; ++day)
+      if (!isCharged(day)) info_.day.push_back(day);
+    tell();
+  });
+  onGranted<230038>([this](const Taken& answer) {
+    say(1118);
+    info_.hasgetId.insert(info_.hasgetId.end(), answer.getRewardId.begin(), answer.getRewardId.end());
+    tell();
+  });
+}
+void DayRechargeProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  info_ = {};
+  setInfo(fromSnapshot<Lists>(snapshot).continuousRechargeInfo);
+}
+void DayRechargeProxy::resetCountSyncData() {
+  if (info_.nowDay == 0) return;
+  info_.nowDay = std::min(info_.nowDay + 1, DAYS);
+  tell();
+}
+void DayRechargeProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  info_ = {};
+}
+void DayRechargeProxy::setInfo(const std::vector<DayRechargeInfo>& infos) {
+  if (!infos.empty()) info_ = infos[0];
+}
+
+const LimitActivityInfo* DayRechargeProxy::activity() {
+  return proxy<ActivityProxy>().getLimitActivityDataByUitype(ActivityDefine::LIMIT_DAYRECHARGE_ID);
+}
+Row DayRechargeProxy::rules() {
+  return activity() ? ConfigDataManager::find(ConfigData::DayRechargeConfig, activity()->effectId) : Row();
+}
+std::vector<Row> DayRechargeProxy::rewards() {
+  if (!activity()) return {};
+  return ConfigDataManager::filter(ConfigData::DayRewardConfig, {{"rewardGroup", activity()->effectId}});
+}
+int64_t DayRechargeProxy::rechargedToday() {
+  return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge);
+}
+
+void DayRechargeProxy::onRole(const RoleInfoChange& change) {
+  if (change.ids.empty() || std::ranges::count(change.ids, int(PlayerPowerDefine::POWER_today_charge)) > 0)
+    countToday();
+}
+// The server tells of today's recharge, not that the day counts by now.
+void DayRechargeProxy::countToday() {
+  Row rule = rules();
+  if (rule && info_.nowDay > 0 && rechargedToday() >= rule.num("rechargeLimit") && !isCharged(info_.nowDay))
+    info_.day.push_back(info_.nowDay);
+  tell();
+}
+void DayRechargeProxy::tell() {
+  if (const LimitActivityInfo* runs = activity())
+    proxy<RedPointProxy>().setRedPoint(
+        runs->activityId, int(std::ranges::count_if(rewards(), [this](const Row& reward) { return isReady(reward); })));
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTVIEW_DAYRECHARGE);
+}
+
+int DayRechargeProxy::getMissedDays() const {
+  int missed = 0;
+  for (int day = 1; day < info_.nowDay; ++day) missed += !isCharged(day);
+  return missed;
+}
+int64_t DayRechargeProxy::getCatchUpPrice() const {
+  return int64_t(std::max(1, getMissedDays())) * rules().num("retroactivePrice");
+}
+
+bool DayRechargeProxy::catchUp() { return activity() && ask<230037>(Activity{activity()->activityId}); }
+bool DayRechargeProxy::take(const std::vector<int>& rewards) {
+  return activity() && ask<230038>(TakeRequest{activity()->activityId, rewards});
+}

@@ -1,0 +1,47 @@
+// Seven days on which a recharge counts. Days that were missed can be made up for, and chests open by their number.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/events/activity_proxy.h"
+
+struct RoleInfoChange;
+
+struct DayRechargeInfo {
+  int nowDay = 0;             // from 1; 0: no such activity
+  std::vector<int> day;       // that count
+  std::vector<int> hasgetId;  // rewards that were taken
+  FIELDS(nowDay, day, hasgetId)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_UPDATE_ACTVIEW_DAYRECHARGE{"proxy_update_actview_dayrecharge"};
+}
+
+class DayRechargeProxy final : public BasicProxy {
+ public:
+  static constexpr int DAYS = 7;
+  DayRechargeProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetCountSyncData() override;
+  void resetAttr() override;
+
+  const DayRechargeInfo& getDayRechargeInfos() const { return info_; }
+  static Row rules();                 // of the activity that runs, in DayRechargeConfig
+  static std::vector<Row> rewards();  // in DayRewardConfig
+  static int64_t rechargedToday();
+  bool isCharged(int day) const { return std::ranges::count(info_.day, day) > 0; }
+  bool isTaken(const Row& reward) const { return std::ranges::count(info_.hasgetId, reward.num("ID")) > 0; }
+  bool isReady(const Row& reward) const { return !isTaken(reward) && reward.num("day") <= int(info_.day.size()); }
+  int getMissedDays() const;
+  int64_t getCatchUpPrice() const;  // of them all; while there are none, of one
+
+  bool catchUp();
+  bool take(const std::vector<int>& rewards);
+
+ private:
+  static const LimitActivityInfo* activity();
+  void setInfo(const std::vector<DayRechargeInfo>& infos);
+  void onRole(const RoleInfoChange& change);
+  void countToday();
+  void tell();
+  DayRechargeInfo info_;
+};

@@ -1,0 +1,87 @@
+#include "game/proxy/events/emperor_award_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+
+namespace {
+
+struct Lists {
+  std::vector<KindReward> kindreward;
+  FIELDS(kindreward)
+};
+struct Request {
+  int id = 0, activityId = 0;
+  std::vector<int> choiceIds;
+  FIELDS(id, activityId, choiceIds)
+};
+struct Taken {
+  int rs = 0, id = 0;
+  std::vector<int> choiceIds;
+  FIELDS(rs, id, choiceIds)
+};
+
+}  // namespace
+
+EmperorAwardProxy::EmperorAwardProxy()
+    : ActivityRecords(ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID, &Lists::kindreward) {
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &EmperorAwardProxy::onRole));
+  onGranted<230023>([this](const Taken& answer) {
+    const int* activityId = subject<int>();
+    if (!activityId) return;
+    KindReward& record = change(*activityId);
+    record.hasgetId.push_back(answer.id);
+    record.choiceInfo.push_back({answer.id, answer.choiceIds});
+    tell();
+  });
+}
+
+void EmperorAwardProxy::resetCountSyncData() {
+  chosen_.clear();
+  ActivityRecords::resetCountSyncData();
+}
+void EmperorAwardProxy::resetAttr() {
+  ActivityRecords::resetAttr();
+  chosen_.clear();
+}
+
+std::vector<Row> EmperorAwardProxy::awardsOf(int activityId) {
+  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
+  if (!activity) return {};
+  return ConfigDataManager::filter(ConfigData::EmperorEnfeoffsConfig, {{"effectgroup", activity->effectId}});
+}
+int64_t EmperorAwardProxy::getChargeValue() {
+  return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge);
+}
+
+bool EmperorAwardProxy::isTaken(int activityId, int award) const {
+  return std::ranges::count(of(activityId).hasgetId, award) > 0;
+}
+std::vector<int> EmperorAwardProxy::getChoice(int activityId, int award) const {
+  const KindReward& record = of(activityId);
+  if (isTaken(activityId, award)) {
+    auto taken = std::ranges::find(record.choiceInfo, award, &RewardChoice::id);
+    return taken == record.choiceInfo.end() ? std::vector<int>() : taken->choiceIds;
+  }
+  auto chosen = chosen_.find({activityId, award});
+  return chosen == chosen_.end() ? std::vector<int>() : chosen->second;
+}
+void EmperorAwardProxy::choose(int activityId, int award, const std::vector<int>& ids) {
+  chosen_[{activityId, award}] = ids;
+  changed();
+}
+bool EmperorAwardProxy::take(int activityId, int award) {
+  return askAbout<230023>(activityId, Request{award, activityId, getChoice(activityId, award)});
+}
+
+void EmperorAwardProxy::onRole(const RoleInfoChange& change) {
+  if (std::ranges::count(change.ids, int(PlayerPowerDefine::POWER_today_charge)) > 0) tell();
+}
+void EmperorAwardProxy::renew(KindReward& record) const {
+  record.hasgetId.clear();
+  record.choiceInfo.clear();
+}
+int EmperorAwardProxy::count(const KindReward& record) const {
+  return int(std::ranges::count_if(awardsOf(record.activityId), [&](const Row& award) {
+    return award.num("recharge") <= getChargeValue() && !isTaken(record.activityId, award.num("ID"));
+  }));
+}

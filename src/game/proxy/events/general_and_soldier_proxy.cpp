@@ -1,0 +1,89 @@
+#include "game/proxy/events/general_and_soldier_proxy.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+struct Lists {
+  std::vector<TheleagueInfo> theleague;
+  FIELDS(theleague)
+};
+struct RecruitRequest {
+  int activityId = 0, times = 0;
+  FIELDS(activityId, times)
+};
+struct RecruitAnswer {
+  int rs = 0;
+  std::vector<TheleaguePiece> attr;
+  std::vector<GainedPieces> times;
+  FIELDS(rs, attr, times)
+};
+struct TrainRequest {
+  int activityId = 0, id = 0;
+  FIELDS(activityId, id)
+};
+struct TrainAnswer {
+  int rs = 0, id = 0;
+  TheleaguePiece attr;
+  FIELDS(rs, id, attr)
+};
+
+Row rulesOf(int activityId) {
+  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
+  return ConfigDataManager::find(ConfigData::TheleagueConfig, {{"effectgroup", activity ? activity->effectId : 1}});
+}
+
+}  // namespace
+
+GeneralAndSoldierProxy::GeneralAndSoldierProxy()
+    : ActivityRecords(ActivityDefine::LIMIT_JIANG_BING_ID, &Lists::theleague) {
+  onGranted<230024>([this](const RecruitAnswer& answer) {
+    const RecruitRequest* request = subject<RecruitRequest>();
+    if (!request) return;
+    if (TheleagueInfo& info = change(request->activityId); request->times == 1 && info.free > 0) --info.free;
+    // First the pieces, which fly before they are counted.
+    MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, {request->activityId, answer.times});
+    take(request->activityId, answer.attr);
+  });
+  onGranted<230025>([this](const TrainAnswer& answer) {
+    const TrainRequest* request = subject<TrainRequest>();
+    if (!request) return;
+    take(request->activityId, {answer.attr});
+    MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, {request->activityId, request->id});
+  });
+}
+
+void GeneralAndSoldierProxy::take(int activityId, const std::vector<TheleaguePiece>& news) {
+  auto& pieces = change(activityId).attr;
+  for (const TheleaguePiece& piece : news) {
+    auto held = std::ranges::find(pieces, piece.type, &TheleaguePiece::type);
+    held == pieces.end() ? pieces.push_back(piece) : void(held->value = piece.value);
+  }
+  tell();
+}
+
+std::vector<GeneralAndSoldierProxy::Pieces> GeneralAndSoldierProxy::getSuipianInfos(int activityId) const {
+  const auto& held = of(activityId).attr;
+  std::vector<Pieces> all;
+  for (Row row : ConfigDataManager::filter(ConfigData::SynthesizeItemConfig,
+                                           {{"effectgroup", rulesOf(activityId).num("compositionID")}})) {
+    auto piece = std::ranges::find(held, row.num("pietype"), &TheleaguePiece::type);
+    const auto& made = row.cells<RewardItem>("synthesis");
+    all.push_back(
+        {row.num("ID"), piece == held.end() ? 0 : piece->value, row.num("expend"), made.empty() ? 0 : made[0].typeid_});
+  }
+  return all;
+}
+GeneralAndSoldierProxy::Price GeneralAndSoldierProxy::getPrice(int activityId) const {
+  Row rules = rulesOf(activityId);
+  return {rules.num("price"), rules.num("tenprice")};
+}
+
+bool GeneralAndSoldierProxy::recruit(int activityId, int times) {
+  RecruitRequest request{activityId, times};
+  return askAbout<230024>(request, request);
+}
+bool GeneralAndSoldierProxy::train(int activityId, int id) {
+  TrainRequest request{activityId, id};
+  return askAbout<230025>(request, request);
+}

@@ -1,0 +1,56 @@
+// Celestial soldiers, a limited activity: recruiting brings pieces of two kinds of soldiers, and enough of them make a
+// troop.
+#pragma once
+#include "game/proxy/events/activity_records.h"
+
+struct TheleaguePiece {
+  int type = 0, value = 0;
+  FIELDS(type, value)
+};
+struct TheleagueInfo {
+  int activityId = 0;
+  int free = 0;  // free recruits left today
+  std::vector<TheleaguePiece> attr;
+  FIELDS(activityId, free, attr)
+};
+struct GainedPieces {
+  int type = 0, times = 0;
+  FIELDS(type, times)
+};
+struct SoldierRecruit {
+  int activityId = 0;
+  std::vector<GainedPieces> pieces;
+};
+struct SoldierTraining {
+  int activityId = 0, id = 0;  // a row of SynthesizeItemConfig
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_GENERAL_SOLDIER_UPDATE{"proxy_general_soldier_update"};
+inline constexpr ProxyEvent<SoldierRecruit> PROXY_GENERAL_SOLDIER_RECRUIT{"proxy_general_soldier_recruit"};
+inline constexpr ProxyEvent<SoldierTraining> PROXY_GENERAL_SOLDIER_TRAIN{"proxy_general_soldier_train"};
+}  // namespace AppEvent
+
+class GeneralAndSoldierProxy final : public ActivityRecords<&TheleagueInfo::activityId> {
+ public:
+  GeneralAndSoldierProxy();
+
+  struct Pieces {  // of a kind of soldiers
+    int id = 0;    // the row of SynthesizeItemConfig
+    int currentNum = 0, needNum = 0, soldierType = 0;
+  };
+  std::vector<Pieces> getSuipianInfos(int activityId) const;
+  struct Price {
+    int one = 0, ten = 0;
+  };
+  Price getPrice(int activityId) const;
+
+  bool recruit(int activityId, int times);  // both false while a request has no answer
+  bool train(int activityId, int id);
+
+ private:
+  void take(int activityId, const std::vector<TheleaguePiece>& news);
+  void renew(TheleagueInfo& info) const override { info.free = 1; }
+  int count(const TheleagueInfo& info) const override { return info.free; }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE); }
+};

@@ -1,0 +1,100 @@
+#include "game/proxy/events/jing_jue_city_proxy.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+struct Lists {
+  std::vector<JingJueInfo> tombInfos;
+  FIELDS(tombInfos)
+};
+struct WhichActivity {
+  int activityId = 0;
+  FIELDS(activityId)
+};
+struct OpenRequest {
+  enum { ONE, ALL };
+  int activityId = 0, type = ONE, pos = 0;
+  FIELDS(activityId, type, pos)
+};
+struct ExchangeRequest {
+  int activityId = 0, typeId = 0;
+  FIELDS(activityId, typeId)
+};
+struct ExchangeAnswer {
+  int rs = 0;
+  std::vector<JingJueInfo::Merge> mergeList;
+  int num = 0;
+  FIELDS(rs, mergeList, num)
+};
+struct OpenAnswer {
+  int rs = 0, freeTimes = 0;
+  std::vector<JingJueInfo::Item> itemList;
+  int num = 0, buy = 0, integral = 0;
+  FIELDS(rs, freeTimes, itemList, num, buy, integral)
+};
+
+}  // namespace
+
+JingJueCityProxy::JingJueCityProxy() : ActivityRecords(ActivityDefine::LIMIT_JINGJUECITY_ID, &Lists::tombInfos) {
+  onGranted<230046>([this] {
+    const int* activityId = subject<int>();
+    if (!activityId) return;
+    bool isFree = getJingJueFreeTime(*activityId) > 0;
+    JingJueInfo& info = change(*activityId);
+    info.buy = 1;
+    if (isFree) ++info.freeTimes;
+    tell();
+  });
+  onGranted<230047>([this](const OpenAnswer& answer) {
+    const int* activityId = subject<int>();
+    if (!activityId) return;
+    MsgCenter::sendNotification(AppEvent::PROXY_JINGJUECITY_OPEN, {*activityId, answer.itemList});
+    JingJueInfo& info = change(*activityId);
+    info.freeTimes = answer.freeTimes;
+    info.itemList = answer.itemList;
+    info.num = answer.num;
+    info.buy = answer.buy;
+    info.integral = answer.integral;
+    tell();
+  });
+  onGranted<230048>([this] {
+    const int* activityId = subject<int>();
+    if (!activityId) return;
+    change(*activityId).itemList.clear();
+    tell();
+  });
+  onGranted<230049>([this](const ExchangeAnswer& answer) {
+    const int* activityId = subject<int>();
+    if (!activityId) return;
+    JingJueInfo& info = change(*activityId);
+    info.mergeList = answer.mergeList;
+    info.num = answer.num;
+    tell();
+  });
+}
+
+int JingJueCityProxy::getJingJueFreeTime(int activityId) const {
+  const auto& activities = proxy<ActivityProxy>();
+  if (!activities.isLimitActivityOpen(activityId)) return 0;
+  Row rules = ConfigDataManager::find(ConfigData::TombCityConfig,
+                                      {{"effectID", activities.getLimitActivityInfoById(activityId)->effectId}});
+  return std::max(0, rules.num("freeTime") - of(activityId).freeTimes);
+}
+int JingJueCityProxy::getJingJueMergeByActIdAndID(int activityId, int typeId) const {
+  const auto& merges = of(activityId).mergeList;
+  auto found = std::ranges::find(merges, typeId, &JingJueInfo::Merge::typeId);
+  return found == merges.end() ? 0 : found->times;
+}
+
+bool JingJueCityProxy::takeTry(int activityId) { return askAbout<230046>(activityId, WhichActivity{activityId}); }
+bool JingJueCityProxy::open(int activityId, int pos) {
+  return askAbout<230047>(activityId, OpenRequest{activityId, OpenRequest::ONE, pos});
+}
+bool JingJueCityProxy::openAll(int activityId) {
+  return askAbout<230047>(activityId, OpenRequest{activityId, OpenRequest::ALL});
+}
+bool JingJueCityProxy::reset(int activityId) { return askAbout<230048>(activityId, WhichActivity{activityId}); }
+bool JingJueCityProxy::exchange(int activityId, int typeId) {
+  return askAbout<230049>(activityId, ExchangeRequest{activityId, typeId});
+}

@@ -1,0 +1,57 @@
+// The treasure hunt in an old city, a limited activity: nine doors with something behind each, and a market for what is
+// found beside it.
+#pragma once
+#include "game/proxy/events/activity_records.h"
+
+struct JingJueInfo {
+  struct Item {
+    int pos = 0;  // the door from 1; 0: not found yet
+    RewardItem rewardInfo;
+    FIELDS(pos, rewardInfo)
+  };
+  struct Merge {  // how often something was exchanged in the market
+    int typeId = 0, times = 0;
+    FIELDS(typeId, times)
+  };
+  int activityId = 0;
+  int freeTimes = 0;  // free tries used today
+  std::vector<Item> itemList;
+  int num = 0;       // what the market takes
+  int buy = 0;       // 1: a door is to be chosen
+  int integral = 0;  // points
+  std::vector<Merge> mergeList;
+  FIELDS(activityId, freeTimes, itemList, num, buy, integral, mergeList)
+
+  int opened() const {
+    return int(std::ranges::count_if(itemList, [](const Item& item) { return item.pos > 0; }));
+  }
+};
+struct JingJueOpened {
+  int activityId = 0;
+  std::vector<JingJueInfo::Item> itemList;
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_JINGJUECITY_UPDATE{"proxy_jingjuecity_update"};
+inline constexpr ProxyEvent<JingJueOpened> PROXY_JINGJUECITY_OPEN{"proxy_jingjuecity_open"};  // before the update
+}  // namespace AppEvent
+
+class JingJueCityProxy final : public ActivityRecords<&JingJueInfo::activityId> {
+ public:
+  static constexpr int DOORS = 9;
+  JingJueCityProxy();
+
+  int getJingJueFreeTime(int activityId) const;
+  int getJingJueMergeByActIdAndID(int activityId, int typeId) const;
+  // All of them false while one has no answer.
+  bool takeTry(int activityId);
+  bool open(int activityId, int pos);
+  bool openAll(int activityId);
+  bool reset(int activityId);
+  bool exchange(int activityId, int typeId);
+
+ private:
+  void renew(JingJueInfo& info) const override { info.freeTimes = 0; }
+  int count(const JingJueInfo& info) const override { return getJingJueFreeTime(info.activityId); }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_JINGJUECITY_UPDATE); }
+};

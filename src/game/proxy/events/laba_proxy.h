@@ -1,0 +1,33 @@
+// The lever slot, a limited activity: three reels, a free draw a day, one or ten for gold.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/events/activity_records.h"
+
+struct LabaInfo {
+  enum Type { INFORMATION = 0, FREE = 1, ONE = 2, TEN = 10 };
+  int activityId = 0;
+  int free = 0;  // 1: today's free draw waits
+  int price = 0, tenPrice = 0;
+  int type = INFORMATION;  // what was asked for
+  int rewardgroup = 0;     // what there is to win
+  int rewardgroupId = 0;   // what was drawn, a row of LaBaRewardConfig
+  FIELDS(activityId, free, price, tenPrice, type, rewardgroup, rewardgroupId)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_LABA_INFO{"proxy_laba_info"};  // after every answer, refused or not
+inline constexpr ProxyEvent<LabaInfo> PROXY_LABA_DRAWN{"proxy_laba_drawn"};
+}  // namespace AppEvent
+
+class LabaProxy final : public ActivityRecords<&LabaInfo::activityId> {
+ public:
+  LabaProxy();
+  bool draw(int activityId, LabaInfo::Type type);
+  static std::vector<RewardItem> getPrizes(const LabaInfo& drawn);
+
+ private:
+  void begin(LabaInfo& info, const LimitActivityInfo& activity) const override;
+  void renew(LabaInfo& info) const override { info.free = 1; }
+  int count(const LabaInfo& info) const override { return info.free == 1; }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_LABA_INFO); }
+};

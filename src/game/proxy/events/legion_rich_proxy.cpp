@@ -1,0 +1,83 @@
+#include "game/proxy/events/legion_rich_proxy.h"
+
+#include "game/proxy/player/role_proxy.h"
+
+namespace {
+
+struct Lists {
+  std::vector<LegionRichInfo> legionRichInfos;
+  FIELDS(legionRichInfos)
+};
+struct WhichActivity {
+  int activityId = 0;
+  FIELDS(activityId)
+};
+struct WhichMission {
+  int activityId = 0, id = 0;
+  FIELDS(activityId, id)
+};
+struct Info {
+  int rs = 0;
+  LegionRichInfo info;
+  FIELDS(rs, info)
+};
+struct Pushed {
+  LegionRichInfo info;
+  FIELDS(info)
+};
+struct Overview {
+  int rs = 0;
+  LegionRichInfo legionRichInfo;
+  FIELDS(rs, legionRichInfo)
+};
+struct Members : LegionRichGatherInfo {
+  int rs = 0;
+  FIELDS(rs, id, myRank, myGather, gatherInfos)
+};
+
+}  // namespace
+
+LegionRichProxy::LegionRichProxy() : ActivityRecords(ActivityDefine::LIMIT_LEGIONRICH_ID, &Lists::legionRichInfos) {
+  onGranted<230053>([this](const Info& answer) { set(answer.info); });
+  onNet<230055>([this](const Pushed& push) { set(push.info); });
+  onGranted<230056>([this](const Overview& answer) { set(answer.legionRichInfo); });
+  onNet<230054>([this](const Members& answer) {
+    auto mission = membersAsked_.take();
+    if (answer.rs != 0 || !mission) return;
+    members_[*mission] = answer;
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW);
+  });
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE,
+                              handler(this, &LegionRichProxy::onLegion));
+}
+void LegionRichProxy::resetAttr() {
+  ActivityRecords::resetAttr();
+  members_.clear();
+}
+
+// What a legion has gathered pays only who belongs to it.
+void LegionRichProxy::onLegion() {
+  if (proxy<RoleProxy>().hasLegion()) return;
+  for (const auto& [activityId, info] : all()) change(activityId).missionInfos.clear();
+  members_.clear();
+  tell();
+}
+
+int LegionRichProxy::count(const LegionRichInfo& info) const {
+  int64_t sum = 0;
+  for (const LegionRichMission& mission : info.missionInfos) sum += mission.remainTimes;
+  return badgeNumber(sum);
+}
+
+void LegionRichProxy::askOverview(int activityId) const { send<230056>(WhichActivity{activityId}); }
+bool LegionRichProxy::claim(int activityId, int mission) { return ask<230053>(WhichMission{activityId, mission}); }
+void LegionRichProxy::askMembers(int activityId, int mission) {
+  if (membersAsked_.has(mission)) return;
+  membersAsked_.add(mission);
+  send<230054>(WhichMission{activityId, mission});
+}
+const LegionRichGatherInfo& LegionRichProxy::getLegionRichMemberInfoById(int mission) const {
+  static const LegionRichGatherInfo none;
+  auto found = members_.find(mission);
+  return found == members_.end() ? none : found->second;
+}

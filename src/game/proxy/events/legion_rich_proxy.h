@@ -1,0 +1,54 @@
+// Legion riches, a limited activity: what a legion gathers on the world map counts towards targets, and each of them pays
+// every member.
+#pragma once
+#include "game/proxy/events/activity_records.h"
+
+struct LegionRichMission {
+  int id = 0;  // a row of LegionRichMissionConfig
+  int64_t gather = 0;
+  int remainTimes = 0;  // rewards that wait
+  FIELDS(id, gather, remainTimes)
+};
+struct LegionRichInfo {
+  int activityId = 0;
+  std::vector<LegionRichMission> missionInfos;
+  FIELDS(activityId, missionInfos)
+};
+// Who has gathered how much for a target.
+struct LegionRichGatherInfo {
+  struct Member {
+    int rank = 0;
+    std::string name;
+    int64_t gather = 0;
+    FIELDS(rank, name, gather)
+  };
+  int id = 0, myRank = 0;
+  int64_t myGather = 0;
+  std::vector<Member> gatherInfos;
+  FIELDS(id, myRank, myGather, gatherInfos)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_LEGIONRICH_UPDATE_VIEW{"proxy_legionrich_update_view"};
+inline constexpr ProxyEvent<> PROXY_LEGIONRICH_UPDATE_MEMBERVIEW{"proxy_legionrich_update_memberview"};
+}  // namespace AppEvent
+
+class LegionRichProxy final : public ActivityRecords<&LegionRichInfo::activityId> {
+ public:
+  LegionRichProxy();
+  void resetAttr() override;
+
+  void askOverview(int activityId) const;
+  bool claim(int activityId, int mission);  // false while another one has no answer
+  void askMembers(int activityId, int mission);
+  const LegionRichGatherInfo& getLegionRichMemberInfoById(int mission) const;  // as last heard
+
+ private:
+  void forgetRequests() override { membersAsked_.clear(); }
+  int count(const LegionRichInfo& info) const override;
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW); }
+  void onLegion();
+
+  std::map<int, LegionRichGatherInfo> members_;
+  RequestOrder<int> membersAsked_;
+};

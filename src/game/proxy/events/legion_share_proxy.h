@@ -1,0 +1,35 @@
+// What the recharges of other members of the legion bring the player: packages that wait for a time.
+#pragma once
+#include "game/proxy/basic_proxy.h"
+
+struct LegionShareInfo {
+  int id = 0;  // in LegionShareConfig
+  std::string player;
+  int timeLeft = 0;  // seconds, when it was told of
+  int pos = 0;       // by which the client tells them apart
+  FIELDS(id, player, timeLeft)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_PKG_INFO{"proxy_pkg_info"};
+}
+
+class LegionShareProxy final : public BasicProxy {
+ public:
+  LegionShareProxy();
+  void resetAttr() override;
+
+  const std::vector<LegionShareInfo>& returnInfo() const { return packages_; }
+  int64_t getTimeLeft(int pos) const { return getRemainTime(keyOf(pos)); }
+  bool take(int pos);
+
+ private:
+  static std::string keyOf(int pos) { return "legionShare" + std::to_string(pos); }
+  void onActivities();
+  bool remove(int pos);
+  void onEnd(const std::vector<int>& all);
+  void tell() const;
+
+  std::vector<LegionShareInfo> packages_;
+  int last_ = 0;  // pos
+};

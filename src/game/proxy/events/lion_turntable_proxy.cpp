@@ -1,0 +1,45 @@
+#include "game/proxy/events/lion_turntable_proxy.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+struct Lists {
+  std::vector<LionTurntableInfo> leoneInfo;
+  FIELDS(leoneInfo)
+};
+struct SpinRequest {
+  int activityId = 0, draftType = 0;
+  std::optional<int> lockType;  // a kind of soldiers that stays
+  FIELDS(activityId, draftType, lockType)
+};
+struct SpinAnswer {
+  int rs = 0;
+  LionTurntableInfo info;
+  int draftType = 0;
+  FIELDS(rs, info, draftType)
+};
+
+}  // namespace
+
+LionTurntableProxy::LionTurntableProxy() : ActivityRecords(ActivityDefine::LIMIT_LIONTURNTABLE_ID, &Lists::leoneInfo) {
+  onGranted<230045>([this](const SpinAnswer& answer) {
+    LionTurntableInfo info = answer.info;
+    if (const int* activityId = subject<int>()) info.activityId = *activityId;
+    set(info);
+    MsgCenter::sendNotification(AppEvent::PROXY_LIONTURN_CONSCRIPT,
+                                {info.activityId, info.soldierNum, info.lastSoldierType, answer.draftType});
+  });
+}
+
+int LionTurntableProxy::getLionTurnFreeTime(int activityId) const {
+  const auto& activities = proxy<ActivityProxy>();
+  if (!activities.isLimitActivityOpen(activityId)) return 0;
+  Row rules = ConfigDataManager::find(ConfigData::LionCoronaConfig,
+                                      {{"effectID", activities.getLimitActivityInfoById(activityId)->effectId}});
+  return std::max(0, rules.num("freeTime") - of(activityId).freeTime);
+}
+bool LionTurntableProxy::spin(int activityId, int times, int lockedType) {
+  return askAbout<230045>(activityId,
+                          SpinRequest{activityId, times, lockedType ? std::optional(lockedType) : std::nullopt});
+}

@@ -1,0 +1,49 @@
+#include "game/proxy/events/luck_turntable_proxy.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+struct Lists {
+  std::vector<LuckyCoronaInfo> luckyCoronaInfos;
+  FIELDS(luckyCoronaInfos)
+};
+struct SpinRequest {
+  int activityId = 0, type = 0;
+  FIELDS(activityId, type)
+};
+struct SpinAnswer {
+  int rs = 0;
+  LuckyCoronaInfo luckyCoronaInfo;
+  std::vector<RewardItem> rewards;
+  int rewardId = 0;
+  FIELDS(rs, luckyCoronaInfo, rewards, rewardId)
+};
+
+}  // namespace
+
+LuckTurntableProxy::LuckTurntableProxy()
+    : ActivityRecords(ActivityDefine::LIMIT_LUCKTURNTABLE_ID, &Lists::luckyCoronaInfos) {
+  onGranted<230057>([this](const SpinAnswer& answer) {
+    set(answer.luckyCoronaInfo);
+    MsgCenter::sendNotification(AppEvent::PROXY_LUCK_TURNTABLE_SPIN,
+                                {answer.luckyCoronaInfo.id, answer.rewardId, answer.rewards});
+  });
+  onNet<230058>([this](const Lists& push) {
+    for (const LuckyCoronaInfo& info : push.luckyCoronaInfos) change(info.id) = info;
+    tell();
+  });
+}
+
+void LuckTurntableProxy::renew(LuckyCoronaInfo& info) const {
+  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(info.id);
+  int free =
+      activity
+          ? ConfigDataManager::find(ConfigData::LuckyCoronaConfig, {{"effectID", activity->effectId}}).num("freeTimes")
+          : 0;
+  info.times += free - info.freeTimes;
+  info.freeTimes = free;
+}
+bool LuckTurntableProxy::spin(int activityId, int times) {
+  return askAbout<230057>(activityId, SpinRequest{activityId, times});
+}

@@ -1,0 +1,31 @@
+// The luck turntable, a limited activity: recharging earns spins, and some are free each day.
+#pragma once
+#include "game/proxy/events/activity_records.h"
+
+struct LuckyCoronaInfo {
+  int id = 0;                    // the activity's
+  int times = 0, freeTimes = 0;  // spins left, and how many of them are free
+  int currentGold = 0;           // recharged towards the next one
+  FIELDS(id, times, freeTimes, currentGold)
+};
+struct LuckSpin {
+  int activityId = 0;
+  int rewardId = 0;  // a row of CurrentRewardConfig
+  std::vector<RewardItem> rewards;
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_UPDATE_LUCK_TURNTABLE_INFO{"proxy_update_luck_turntable_info"};
+inline constexpr ProxyEvent<LuckSpin> PROXY_LUCK_TURNTABLE_SPIN{"proxy_luck_turntable_spin"};
+}  // namespace AppEvent
+
+class LuckTurntableProxy final : public ActivityRecords<&LuckyCoronaInfo::id> {
+ public:
+  LuckTurntableProxy();
+  bool spin(int activityId, int times);  // 1 or 10; false while another one has no answer
+
+ private:
+  void renew(LuckyCoronaInfo& info) const override;
+  int count(const LuckyCoronaInfo& info) const override { return info.times; }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO); }
+};

@@ -1,0 +1,39 @@
+#include "game/proxy/events/martial_teach_proxy.h"
+
+namespace {
+
+struct Lists {
+  std::vector<MartialInfo> martialInfos;
+  FIELDS(martialInfos)
+};
+struct LearnRequest {
+  int activityId = 0, times = 0, type = 0;
+  FIELDS(activityId, times, type)
+};
+struct LearnAnswer {
+  int rs = 0, learnTimes = 0;
+  std::vector<RewardItem> rewardList;
+  FIELDS(rs, learnTimes, rewardList)
+};
+
+}  // namespace
+
+MartialTeachProxy::MartialTeachProxy() : ActivityRecords(ActivityDefine::LIMIT_MARTIALTEACH_ID, &Lists::martialInfos) {
+  onGranted<230032>([this](const LearnAnswer& answer) {
+    const LearnRequest* request = subject<LearnRequest>();
+    if (!request) return;
+    MsgCenter::sendNotification(AppEvent::PROXY_AFTER_MARTIALLEARN, {request->activityId, answer.rewardList});
+    MartialInfo& info = change(request->activityId);
+    if (request->times == 0) ++info.free;
+    info.learnTimes = answer.learnTimes;
+    tell();
+  });
+}
+
+int MartialTeachProxy::getMartialFreeTime(int activityId) const {
+  return proxy<ActivityProxy>().isLimitActivityOpen(activityId) ? std::max(0, 1 - of(activityId).free) : 0;
+}
+bool MartialTeachProxy::learn(int activityId, int teacher, int times) {
+  LearnRequest request{activityId, times, teacher};
+  return askAbout<230032>(request, request);
+}

@@ -1,0 +1,32 @@
+// The martial teaching, a limited activity: lessons for gold, and a free one each day.
+#pragma once
+#include "game/proxy/events/activity_records.h"
+
+struct MartialInfo {
+  int activityId = 0;
+  int free = 0;        // free lessons used today
+  int learnTimes = 0;  // lessons in all
+  FIELDS(activityId, free, learnTimes)
+};
+struct MartialLesson {
+  int activityId = 0;
+  std::vector<RewardItem> rewards;
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_UPDATE_MARTIALINFO{"proxy_update_martialinfo"};
+inline constexpr ProxyEvent<MartialLesson> PROXY_AFTER_MARTIALLEARN{"proxy_after_martiallearn"};  // before the update
+}  // namespace AppEvent
+
+class MartialTeachProxy final : public ActivityRecords<&MartialInfo::activityId> {
+ public:
+  MartialTeachProxy();
+  int getMartialFreeTime(int activityId) const;
+  // By a teacher of MartialTeachConfig; 0 lessons: the free one. False while another one has no answer.
+  bool learn(int activityId, int teacher, int times);
+
+ private:
+  void renew(MartialInfo& info) const override { info.free = 0; }
+  int count(const MartialInfo& info) const override { return getMartialFreeTime(info.activityId); }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_MARTIALINFO); }
+};

@@ -1,0 +1,46 @@
+#include "game/proxy/events/recharge_rebate_proxy.h"
+
+namespace {
+
+struct Lists {
+  std::vector<RechargeRebateInfo> rechargeInfos;
+  FIELDS(rechargeInfos)
+};
+struct Activity {
+  int activityId = 0;
+  FIELDS(activityId)
+};
+struct Turned {
+  int rs = 0;
+  RechargeRebateInfo info;
+  FIELDS(rs, info)
+};
+struct Taken {
+  int rs = 0, activityId = 0;
+  FIELDS(rs, activityId)
+};
+struct Recharged {
+  RechargeRebateInfo info;
+  FIELDS(info)
+};
+
+}  // namespace
+
+// What was drawn is told first: the wheel turns to it before anything else shows it.
+RechargeRebateProxy::RechargeRebateProxy()
+    : ActivityRecords(ActivityDefine::LIMIT_RECHARGEREBATE_ID, &Lists::rechargeInfos) {
+  onGranted<230050>([this](const Turned& answer) {
+    change(answer.info.activityId) = answer.info;
+    MsgCenter::sendNotification(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, answer.info.activityId);
+    tell();
+  });
+  onGranted<230051>([this](const Taken& answer) {
+    RechargeRebateInfo& info = change(answer.activityId);
+    info.currentGold = info.condition = info.rebate = 0;
+    tell();
+  });
+  onNet<230052>([this](const Recharged& push) { set(push.info); });
+}
+
+bool RechargeRebateProxy::turn(int activityId) { return ask<230050>(Activity{activityId}); }
+bool RechargeRebateProxy::take(int activityId) { return ask<230051>(Activity{activityId}); }

@@ -1,0 +1,28 @@
+// A wheel that draws how much is to be recharged, and which part of it comes back then.
+#pragma once
+#include "game/proxy/events/activity_records.h"
+
+struct RechargeRebateInfo {
+  int activityId = 0;
+  int currentGold = 0;            // that was recharged since
+  int condition = 0, rebate = 0;  // gold and percent; 0: nothing was drawn
+  int freeTime = 0;               // turns that were used
+  bool isReady() const { return condition != 0 && currentGold >= condition; }
+  FIELDS(activityId, currentGold, condition, rebate, freeTime)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_RECHARGEREBATE_INFO_UPDATE{"proxy_rechargerebate_info_update"};
+inline constexpr ProxyEvent<int> PROXY_RECHARGEREBATE_AFTER_TURN{"proxy_rechargerebate_after_turn"};  // the activity
+}  // namespace AppEvent
+
+class RechargeRebateProxy final : public ActivityRecords<&RechargeRebateInfo::activityId> {
+ public:
+  RechargeRebateProxy();
+  bool turn(int activityId);
+  bool take(int activityId);
+
+ private:
+  int count(const RechargeRebateInfo& info) const override { return info.isReady(); }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_RECHARGEREBATE_INFO_UPDATE); }
+};

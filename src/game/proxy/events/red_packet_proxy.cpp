@@ -1,0 +1,52 @@
+#include "game/proxy/events/red_packet_proxy.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+struct Lists {
+  std::vector<RedPacketCoins> redBagInfo;
+  FIELDS(redBagInfo)
+};
+struct Coins {
+  int rs = 0;
+  RedPacketCoins redBagInfo;
+  FIELDS(rs, redBagInfo)
+};
+struct Grabbed {
+  int rs = 0;
+  int64_t bagid = 0, getMoney = 0;
+  FIELDS(rs, bagid, getMoney)
+};
+
+}  // namespace
+
+RedPacketProxy::RedPacketProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID, &Lists::redBagInfo) {
+  onGranted<230015>([this](const Coins& push) { set(push.redBagInfo); });
+  onGranted<230016>([this] {
+    const int* activityId = subject<int>();
+    if (!activityId) return;
+    Row offer = offerOf(*activityId);
+    add(*activityId, -int64_t(offer.num("price")) * offer.num("discount") / 100);
+  });
+  onGranted<230018>([this](const Grabbed& answer) {
+    if (answer.getMoney > 0) add(int(answer.bagid), answer.getMoney);
+  });
+}
+
+void RedPacketProxy::add(int activityId, int64_t coins) {
+  RedPacketCoins& held = change(activityId);
+  held.num = int(std::clamp<int64_t>(held.num + coins, 0, INT_MAX));
+  tell();
+}
+
+Row RedPacketProxy::offerOf(int activityId) {
+  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
+  return activity ? ConfigDataManager::find(ConfigData::RedBagConfig, activity->effectId) : Row();
+}
+// Coins pay up to a certain part.
+int64_t RedPacketProxy::goldFor(int activityId) const {
+  Row offer = offerOf(activityId);
+  int64_t price = offer.num("price"), least = (price * (100 - offer.num("discount")) + 50) / 100;
+  return std::max(least, price - of(activityId).num);
+}

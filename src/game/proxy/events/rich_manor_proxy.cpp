@@ -1,0 +1,72 @@
+#include "game/proxy/events/rich_manor_proxy.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+struct Manors {
+  std::vector<RichPowerVillageInfo> richManorInfos;
+  FIELDS(richManorInfos)
+};
+struct Which {
+  int activityId = 0;
+  FIELDS(activityId)
+};
+struct ExchangeRequest {
+  int activityId = 0, id = 0;
+  FIELDS(activityId, id)
+};
+struct ManorAnswer {
+  int rs = 0;
+  RichPowerVillageInfo info;
+  FIELDS(rs, info)
+};
+
+RewardItem firstOf(const Row& row, std::string_view column) {
+  const auto& all = row.cells<RewardItem>(column);
+  return all.empty() ? RewardItem{} : all[0];
+}
+
+}  // namespace
+
+RichManorProxy::RichManorProxy()
+    : ActivityRecords(ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID, &Manors::richManorInfos) {
+  auto take = [this](const ManorAnswer& answer) { answer.rs == 0 ? set(answer.info) : tell(); };
+  onNet<570000>(take);
+  onNet<570001>([take](const ManorAnswer& answer) {
+    take(answer);
+    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_RICH_POWERFUL_COMFIRM_RESP);
+  });
+  onNet<570002>(take);
+}
+
+Row RichManorProxy::getRules(int activityId) const {
+  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
+  return activity ? ConfigDataManager::find(ConfigData::RichManorConfig, {{"effectID", activity->effectId}}) : Row();
+}
+RewardItem RichManorProxy::getPrice(int activityId, int thrown) const {
+  return firstOf(ConfigDataManager::find(ConfigData::RichManorPriceConfig,
+                                         {{"priceID", getRules(activityId).num("priceID")}, {"randomTimes", thrown}}),
+                 "itemCost");
+}
+RewardItem RichManorProxy::getPrice(int activityId) const {
+  const RichPowerVillageInfo& turn = of(activityId);
+  return getPrice(activityId, turn.state == 0 ? 0 : getRules(activityId).num("changeLimit") - turn.changeTimes + 1);
+}
+RewardItem RichManorProxy::getPrize(int activityId, int sixes) const {
+  return firstOf(
+      ConfigDataManager::find(ConfigData::RichManorRewardConfig,
+                              {{"rewardGroup", getRules(activityId).num("rewardGroup")}, {"diceNum", sixes}}),
+      "reward");
+}
+int RichManorProxy::getExchanged(int activityId, int exchange) const {
+  const auto& all = of(activityId).itemInfo;
+  auto found = std::ranges::find(all, exchange, &RichPowerVillageInfo::Exchange::id);
+  return found == all.end() ? 0 : found->times;
+}
+
+bool RichManorProxy::roll(int activityId) { return ask<570000>(Which{activityId}); }
+bool RichManorProxy::take(int activityId) { return ask<570001>(Which{activityId}); }
+bool RichManorProxy::exchange(int activityId, int exchange) {
+  return ask<570002>(ExchangeRequest{activityId, exchange});
+}

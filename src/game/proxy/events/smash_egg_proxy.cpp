@@ -1,0 +1,71 @@
+#include "game/proxy/events/smash_egg_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+
+namespace {
+
+struct Eggs {
+  struct Info {
+    int spendTimes = 0, remainTimes = 0;
+    FIELDS(spendTimes, remainTimes)
+  };
+  std::vector<Info> smashEggInfos;
+  FIELDS(smashEggInfos)
+};
+struct SmashRequest {
+  int activityId = 0, times = 0;
+  FIELDS(activityId, times)
+};
+
+int64_t spent() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin); }
+
+}  // namespace
+
+SmashEggProxy::SmashEggProxy() : ActivityRecords(ActivityDefine::LIMIT_SMASHEGG_ID) {
+  onNet<230011>([this](const Eggs& begun) {
+    if (begun.smashEggInfos.empty()) return;
+    told_ = {0, begun.smashEggInfos[0].spendTimes, begun.smashEggInfos[0].remainTimes};
+    for (const auto& [activityId, record] : all()) begin(change(activityId), {});
+    tell();
+  });
+  onNet<230030>([this](const SmashedEggs& answer) {
+    const SmashRequest* request = subject<SmashRequest>();
+    if (answer.rs == 0 && request) {
+      SmashEggRecord& record = change(request->activityId);
+      record.spendTimes += request->times;
+      record.remainTimes -= request->times;
+    }
+    tell();
+    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_SMASH_EGG_REWARDS, answer);
+  });
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
+                                if (std::ranges::count(change.ids, PlayerPowerDefine::POWER_all_spend_coin)) tell();
+                              }));
+}
+
+void SmashEggProxy::initSyncData(const Message& snapshot) {
+  ActivityRecords::initSyncData(snapshot);
+  told_ = {};
+  if (auto eggs = fromSnapshot<Eggs>(snapshot).smashEggInfos; !eggs.empty())
+    told_ = {0, eggs[0].spendTimes, eggs[0].remainTimes};
+}
+void SmashEggProxy::begin(SmashEggRecord& record, const LimitActivityInfo&) const {
+  record.spendTimes = told_.spendTimes;
+  record.remainTimes = told_.remainTimes;
+  record.spentBefore = spent();
+}
+void SmashEggProxy::renew(SmashEggRecord& record) const { record = {record.activityId}; }
+
+SmashEggProxy::Numbers SmashEggProxy::getSmashEggNumber(int activityId) const {
+  if (!proxy<ActivityProxy>().isLimitActivityOpen(activityId)) return {};
+  Row rules = ConfigDataManager::find(ConfigData::SmashEggConfig, 1);
+  const SmashEggRecord& record = of(activityId);
+  int64_t earned = std::max<int64_t>(0, spent() - record.spentBefore) / std::max(1, rules.num("expendMoney"));
+  int eggs = std::max(0, rules.num("numberMax") - record.spendTimes);
+  return {int(std::clamp<int64_t>(record.remainTimes + earned, 0, eggs)), eggs};
+}
+bool SmashEggProxy::smash(int activityId, int times) {
+  SmashRequest request{activityId, times};
+  return askAbout<230030>(request, request);
+}

@@ -1,0 +1,43 @@
+// Golden eggs, a limited activity: gold that the player spends brings hammers, and each breaks one egg. A day has so many
+// eggs.
+#pragma once
+#include "game/proxy/events/activity_records.h"
+
+struct SmashedEggs {
+  int rs = 0;
+  std::vector<RewardItem> rewardList;  // an egg each
+  FIELDS(rs, rewardList)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<SmashedEggs> PROXY_SMASH_EGG_REWARDS{"proxy_smash_egg_rewards"};
+inline constexpr ProxyEvent<> PROXY_UPDATE_ACTVIEW_SMASHEGG{"proxy_update_actview_smashegg"};  // after every change
+}  // namespace AppEvent
+
+struct SmashEggRecord {
+  int activityId = 0;
+  int spendTimes = 0;       // eggs broken today
+  int remainTimes = 0;      // hammers, as the server told
+  int64_t spentBefore = 0;  // gold of today that they were for
+};
+
+class SmashEggProxy final : public ActivityRecords<&SmashEggRecord::activityId> {
+ public:
+  struct Numbers {
+    int hammers = 0, eggs = 0;  // that can be used now; that the day has left
+  };
+
+  SmashEggProxy();
+  void initSyncData(const Message& snapshot) override;
+
+  Numbers getSmashEggNumber(int activityId) const;
+  bool smash(int activityId, int times);
+
+ private:
+  void begin(SmashEggRecord& record, const LimitActivityInfo&) const override;
+  void renew(SmashEggRecord& record) const override;
+  int count(const SmashEggRecord& record) const override { return getSmashEggNumber(record.activityId).hammers; }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG); }
+
+  SmashEggRecord told_;  // of the activity, whose id the server leaves out
+};

@@ -1,0 +1,33 @@
+// Firecrackers, a limited activity: what the player recharges in a day lets him light up to six, and each brings the next
+// reward.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/events/activity_records.h"
+
+struct SquibInfo {
+  int activityId = 0;
+  std::vector<int> pos = {};  // lit today, in that order; they count from 1
+  FIELDS(activityId, pos)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_UPDATE_SQUIBINFO{"proxy_update_squibinfo"};         // after every change
+inline constexpr ProxyEvent<int> PROXY_SQUIB_AFTER_KINDLE{"proxy_squib_after_kindle"};  // which one was lit
+}  // namespace AppEvent
+
+class SquibProxy final : public ActivityRecords<&SquibInfo::activityId> {
+ public:
+  static constexpr int ALL = 6;
+
+  SquibProxy();
+  static int64_t getCharge();                          // gold of today
+  static int getEarned();                              // firecrackers that it is enough for
+  int getSquibCanTouchTime(int activityId) const;      // that can still be lit now
+  static std::vector<RewardItem> getRewards(int nth);  // of the first one that is lit, of the second...
+  bool kindle(int activityId, int pos);
+
+ private:
+  void renew(SquibInfo& info) const override { info.pos.clear(); }
+  int count(const SquibInfo& info) const override { return getSquibCanTouchTime(info.activityId); }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_SQUIBINFO); }
+};

@@ -1,0 +1,36 @@
+// The daily turntable, a limited activity: a spin a day is free, gold that the player spends brings more, and each prize
+// has points.
+#pragma once
+#include "game/proxy/events/activity_records.h"
+
+struct TurnTableInfo {
+  int id = 0;     // of the activity
+  int times = 0;  // used today
+  int64_t jifen = 0;
+  FIELDS(id, times, jifen)
+};
+struct TurnTableSpin {
+  int activityId = 0;
+  std::vector<int> rewards = {};  // rows of CurrentRewardConfig, in the order in which they were won; none: refused
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<TurnTableSpin> PROXY_UPDATE_ZPVIEW{"proxy_update_zpview"};
+inline constexpr ProxyEvent<> PROXY_RESET_TTDATA{"proxy_reset_ttdata"};  // after every change
+}  // namespace AppEvent
+
+class TurnTableProxy final : public ActivityRecords<&TurnTableInfo::id> {
+ public:
+  struct Spins {
+    int left = 0, all = 0;
+  };
+
+  TurnTableProxy();
+  Spins getZPCount(int activityId) const;
+  bool spin(int activityId, int times);
+
+ private:
+  void renew(TurnTableInfo& info) const override { info.times = 0; }
+  int count(const TurnTableInfo& info) const override { return getZPCount(info.id).left; }
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_RESET_TTDATA); }
+};

@@ -1,0 +1,56 @@
+#include "game/proxy/events/vip_box_proxy.h"
+
+#include <fmt/format.h>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/vip_proxy.h"
+
+namespace {
+
+struct Lists {
+  std::vector<VipBoxTimesInfo> vipBoxTimesInfo;
+  FIELDS(vipBoxTimesInfo)
+};
+struct Request {
+  int activityId = 0, type = 0, num = 0;
+  FIELDS(activityId, type, num)
+};
+struct Bought {
+  int rs = 0;
+  VipBoxTimesInfo vipBoxInfo;
+  FIELDS(rs, vipBoxInfo)
+};
+
+}  // namespace
+
+VIPBoxProxy::VIPBoxProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_VIPBOX_ID) {
+  onNet<230011>([this](const Lists& begun) { add(begun.vipBoxTimesInfo); });
+  onGranted<230014>([this](const Bought& answer) {
+    add({answer.vipBoxInfo});
+    tell();
+  });
+}
+void VIPBoxProxy::initSyncData(const Message& snapshot) {
+  ActivityRecords::initSyncData(snapshot);
+  add(fromSnapshot<Lists>(snapshot).vipBoxTimesInfo);
+}
+void VIPBoxProxy::add(const std::vector<VipBoxTimesInfo>& infos) {
+  for (const VipBoxTimesInfo& info : infos) change(info.activityId).bought[info.boxType] = info.boxTimes;
+}
+void VIPBoxProxy::renew(VipBoxRecord& record) const {
+  for (auto& [type, times] : record.bought) times = 0;
+}
+
+Row VIPBoxProxy::boxOf(int activityId, int type) {
+  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
+  if (!activity) return {};
+  return ConfigDataManager::find(ConfigData::VipBoxConfig, {{"effectgroup", activity->effectId}, {"type", type}});
+}
+int VIPBoxProxy::getTimes(int activityId, int type) const {
+  const auto& bought = of(activityId).bought;
+  auto today = bought.find(type);
+  if (today == bought.end()) return 0;
+  Row limits = ConfigDataManager::find(ConfigData::VipBoxLimitConfig, {{"type", type}});
+  return std::max(0, limits.num(fmt::format("vip{}times", proxy<VipProxy>().getVipLevel())) - today->second);
+}
+bool VIPBoxProxy::buy(int activityId, int type, int num) { return ask<230014>(Request{activityId, type, num}); }

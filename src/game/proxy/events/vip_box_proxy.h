@@ -1,0 +1,32 @@
+// Treasure boxes for gold, of each kind so many a day as the player's VIP level allows.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/events/activity_records.h"
+
+struct VipBoxTimesInfo {
+  int activityId = 0, boxType = 0, boxTimes = 0;  // bought today
+  FIELDS(activityId, boxType, boxTimes)
+};
+struct VipBoxRecord {
+  int activityId = 0;
+  std::map<int, int> bought;  // today, by the kind of box
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_UPDATE_VIPBOXVIEW{"proxy_update_vipboxview"};
+}
+
+class VIPBoxProxy final : public ActivityRecords<&VipBoxRecord::activityId> {
+ public:
+  VIPBoxProxy();
+  void initSyncData(const Message& snapshot) override;
+
+  static Row boxOf(int activityId, int type);    // in VipBoxConfig
+  int getTimes(int activityId, int type) const;  // that are left today
+  bool buy(int activityId, int type, int num);
+
+ private:
+  void add(const std::vector<VipBoxTimesInfo>& infos);
+  void renew(VipBoxRecord& record) const override;
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPBOXVIEW); }
+};

@@ -1,0 +1,69 @@
+#include "game/proxy/events/vip_rebate_proxy.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+struct Lists {
+  std::vector<VipRebateInfo> vipgoInfoData;
+  FIELDS(vipgoInfoData)
+};
+struct Recharged {
+  int num = 0, allnum = 0;
+  FIELDS(num, allnum)
+};
+struct Request {
+  int id = 0, activtyid = 0;
+  FIELDS(id, activtyid)
+};
+struct Taken {
+  int rs = 0;
+  std::optional<VipRebateTier> info;
+  std::optional<int> allnumGet;
+  FIELDS(rs, info, allnumGet)
+};
+
+}  // namespace
+
+VipRebateProxy::VipRebateProxy()
+    : ActivityRecords(ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE, &Lists::vipgoInfoData) {
+  onNet<230020>([this](const Recharged& push) {
+    std::vector<int> running;
+    for (const auto& [activityId, info] : all()) running.push_back(activityId);
+    for (int activityId : running) {
+      VipRebateInfo& info = change(activityId);
+      info.num = push.num, info.allnum = push.allnum;
+    }
+    tell();
+  });
+  onGranted<230021>([this](const Taken& answer) {
+    const int* activityId = subject<int>();
+    if (!activityId) return;
+    VipRebateInfo& record = change(*activityId);
+    auto tier = std::ranges::find(record.vipgoinfo, answer.info ? answer.info->effctid : 0, &VipRebateTier::effctid);
+    if (tier != record.vipgoinfo.end())
+      tier->isGet = answer.info->isGet;
+    else if (answer.allnumGet)
+      record.allnumGet = *answer.allnumGet;
+    tell();
+  });
+}
+
+Row VipRebateProxy::totalTier() {
+  constexpr int total = 102;
+  return ConfigDataManager::find(ConfigData::VipGoConfig, {{"type", total}});
+}
+bool VipRebateProxy::take(int activityId, int tier) { return askAbout<230021>(activityId, Request{tier, activityId}); }
+
+void VipRebateProxy::renew(VipRebateInfo& info) const {
+  info.num = 0;
+  for (VipRebateTier& tier : info.vipgoinfo) tier.isGet = 0;
+}
+int VipRebateProxy::count(const VipRebateInfo& info) const {
+  Row total = totalTier();
+  return int(total && info.allnumGet == 0 && info.allnum >= total.num("charge")) +
+         int(std::ranges::count_if(info.vipgoinfo, [&info](const VipRebateTier& tier) {
+           Row row = ConfigDataManager::find(ConfigData::VipGoConfig, tier.effctid);
+           return row && tier.isGet == 0 && info.num >= row.num("charge");
+         }));
+}

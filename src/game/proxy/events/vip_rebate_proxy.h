@@ -1,0 +1,33 @@
+// Rebates for what was recharged: each day by steps, and a large one for all of it together.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/events/activity_records.h"
+
+struct VipRebateTier {
+  int effctid = 0;  // in VipGoConfig
+  int isGet = 0;    // 1: taken
+  FIELDS(effctid, isGet)
+};
+struct VipRebateInfo {
+  int activityid = 0;
+  int num = 0, allnum = 0;  // recharged today, and since it began
+  int allnumGet = 0;        // 1: the large one was taken
+  std::vector<VipRebateTier> vipgoinfo;
+  FIELDS(activityid, num, allnum, allnumGet, vipgoinfo)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_UPDATE_VIPREBATEVIEW{"proxy_update_viprebateview"};
+}
+
+class VipRebateProxy final : public ActivityRecords<&VipRebateInfo::activityid> {
+ public:
+  VipRebateProxy();
+  static Row totalTier();  // the large one
+  bool take(int activityId, int tier);
+
+ private:
+  void renew(VipRebateInfo& info) const override;
+  int count(const VipRebateInfo& info) const override;
+  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPREBATEVIEW); }
+};

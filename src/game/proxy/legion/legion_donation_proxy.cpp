@@ -1,0 +1,190 @@
+#include "game/proxy/legion/legion_donation_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/proxy/legion/legion_welfare_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+
+enum Opt { TELL, RAISE };
+struct OptRequest {
+  int opt = TELL;
+  FIELDS(opt)
+};
+struct HallGift {
+  int power = 0;
+  FIELDS(power)
+};
+struct TechGift {
+  int techId = 0, power = 0;
+  FIELDS(techId, power)
+};
+struct Announcement {
+  int64_t gold = 0, res = 0;
+  int panel = 0;
+  FIELDS(gold, res, panel)
+};
+
+}  // namespace
+
+int Donation::icon() const { return kind == GOLD ? Power::POWER_gold : kind; }
+int64_t Donation::held() const { return proxy<RoleProxy>().getRoleAttrValue(icon()); }
+
+struct LegionDonationProxy::Count {
+  int resType = 0, curCount = 0;
+  FIELDS(resType, curCount)
+};
+struct LegionDonationProxy::HallAnswer {
+  int rs = 0;
+  std::optional<LegionArmyInfo> armyInfo;
+  std::vector<Count> resInfo;
+  FIELDS(rs, armyInfo, resInfo)
+};
+struct LegionDonationProxy::TechAnswer {
+  int rs = 0;
+  std::optional<LegionTechInfo> techInfo;
+  std::vector<Count> resInfo;
+  FIELDS(rs, techInfo, resInfo)
+};
+
+LegionDonationProxy::LegionDonationProxy() {
+  struct Hub {
+    int rs = 0;
+    std::optional<LegionArmyInfo> armyInfo;
+    FIELDS(rs, armyInfo)
+  };
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionDonationProxy::forget));
+  onGranted<220007>(&LegionDonationProxy::onHall);
+  onGranted<220600>([this](const Hub& answer) { onHall({0, answer.armyInfo, {}}); });
+  onGranted<220008>([this](const HallAnswer& answer) {
+    book(DonationTo::HALL);
+    onHall(answer);
+  });
+  onGranted<220010>(&LegionDonationProxy::onTech);
+  onGranted<220009>([this](const TechAnswer& answer) {
+    book(DonationTo::SCIENCE);
+    onTech(answer);
+  });
+}
+void LegionDonationProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  forget();
+}
+void LegionDonationProxy::forget() {
+  army_ = {};
+  tech_ = {};
+  for (auto& counts : counts_) counts.clear();
+  for (Tally& tally : tallies_) tally = {};
+}
+void LegionDonationProxy::resetCountSyncData() {
+  for (auto& counts : counts_) counts.clear();
+  if (!proxy<RoleProxy>().hasLegion()) return;
+  askHall();
+  askScience();
+}
+
+void LegionDonationProxy::askHall() const { send<220007>(OptRequest{}); }
+void LegionDonationProxy::raiseHall() { ask<220007>(OptRequest{RAISE}); }
+void LegionDonationProxy::askScience() const { send<220010>(OptRequest{}); }
+void LegionDonationProxy::raiseScience() { ask<220010>(OptRequest{RAISE}); }
+
+void LegionDonationProxy::count(DonationTo to, const std::vector<Count>& counts) {
+  for (const Count& count : counts) counts_[size_t(to)][count.resType] = count.curCount;
+}
+void LegionDonationProxy::onHall(const HallAnswer& answer) {
+  count(DonationTo::HALL, answer.resInfo);
+  if (answer.armyInfo) army_ = *answer.armyInfo;
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HALL_UPDATE);
+}
+void LegionDonationProxy::onTech(const TechAnswer& answer) {
+  count(DonationTo::SCIENCE, answer.resInfo);
+  if (answer.techInfo) {
+    tech_ = *answer.techInfo;
+    if (tech_.myContribute) proxy<RoleProxy>().setRoleAttrValue(Power::POWER_contribute, *tech_.myContribute);
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_SCITECH_UPDATE);
+}
+
+LegionSubTechInfo LegionDonationProxy::getSubTech(int id) const {
+  auto known = std::ranges::find(tech_.subTech, id, &LegionSubTechInfo::subTechId);
+  return known == tech_.subTech.end() ? LegionSubTechInfo{id} : *known;
+}
+int LegionDonationProxy::expOf(int tech, int level) {
+  int type = ConfigDataManager::find(ConfigData::LegionScienceConfig, tech).num("type");
+  return ConfigDataManager::find(ConfigData::LegionLevelConfig, {{"type", type}, {"level", level}}).num("reqexp");
+}
+int LegionDonationProxy::topOf(int tech) {
+  int type = ConfigDataManager::find(ConfigData::LegionScienceConfig, tech).num("type");
+  auto levels = ConfigDataManager::filter(ConfigData::LegionLevelConfig, {{"type", type}});
+  return levels.empty() ? 0 : levels.back().num("level");
+}
+
+// Counts that the server hasn't told today are those of a new day.
+Donation LegionDonationProxy::next(DonationTo to, int kind) const {
+  constexpr int goldTimes = 30, resourceTimes = 6;
+  const auto& counts = counts_[size_t(to)];
+  auto known = counts.find(kind);
+  int most = kind == Donation::GOLD ? goldTimes : resourceTimes;
+  int number = known == counts.end() ? 1 : std::max(1, known->second), priced = std::min(number, most);
+  bool isGold = kind == Donation::GOLD;
+  Row row = isGold ? ConfigDataManager::find(ConfigData::GoldContibuteConfig, {{"num", priced}})
+                   : ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", kind}, {"num", priced}});
+  return {.kind = kind,
+          .need = row.num(isGold ? "goldneed" : "reqneed"),
+          .contribute = row.num("contribute"),
+          .score = row.num("score"),
+          .exp = row.num("LegSciexp"),
+          .isLeft = number <= most};
+}
+std::vector<Donation> LegionDonationProxy::getResData(DonationTo to) const {
+  std::vector<Donation> all;
+  for (int kind : kinds) all.push_back(next(to, kind));
+  return all;
+}
+
+bool LegionDonationProxy::donateToHall(int kind) {
+  return askAbout<220008>(Gift{next(DonationTo::HALL, kind)}, HallGift{kind});
+}
+bool LegionDonationProxy::donateToTech(int tech, int kind) {
+  Gift gift{next(DonationTo::SCIENCE, kind), tech};
+  gift.given.exp = gainedExp(gift.given);
+  return askAbout<220009>(gift, TechGift{tech, kind});
+}
+
+// An active legion's members do more for a science with their first donation of the day.
+int LegionDonationProxy::gainedExp(const Donation& given) const {
+  const auto& counts = counts_[size_t(DonationTo::SCIENCE)];
+  bool isFirst = std::ranges::all_of(counts, [](const auto& count) { return count.second <= 1; });
+  int level = proxy<LegionWelfareProxy>().getLegionActivityLevel();
+  Row active = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", level}});
+  int percent = isFirst && active ? active.num("scoretimes") : 0;
+  return percent > 0 ? given.exp * percent / 100 : given.exp;
+}
+
+void LegionDonationProxy::book(DonationTo to) {
+  const Gift* gift = subject<Gift>();
+  if (!gift) return;
+  const Donation& given = gift->given;
+  if (to == DonationTo::HALL)
+    say(3217, given.contribute, given.score);
+  else
+    say(3216, given.contribute,
+        std::string(ConfigDataManager::find(ConfigData::LegionScienceConfig, gift->tech).text("name")), given.exp);
+  Tally& tally = tallies_[size_t(to)];
+  (given.kind == Donation::GOLD ? tally.gold : tally.resources) += given.need;
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_CONTRIBUTE_UPDATE, given);
+}
+
+void LegionDonationProxy::announce(DonationTo to) {
+  constexpr int leastGold = 15, hallPanel = 1, sciencePanel = 2;
+  Tally tally = std::exchange(tallies_[size_t(to)], {});
+  Row legion =
+      ConfigDataManager::find(ConfigData::LegionConfig, proxy<RoleProxy>().getRoleAttrInt(Power::POWER_legionLevel));
+  if (legion && tally.resources < legion.num("donateNum")) tally.resources = 0;
+  if (tally.gold < leastGold) tally.gold = 0;
+  if (tally.gold == 0 && tally.resources == 0) return;
+  send<220700>(Announcement{tally.gold, tally.resources, to == DonationTo::HALL ? hallPanel : sciencePanel});
+}

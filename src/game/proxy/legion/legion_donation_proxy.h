@@ -1,0 +1,98 @@
+// What members give: gold and resources for the legion's hall, or for one of its sciences. Each kind can be given several
+// times a day, for more every time; hall and sciences are counted apart.
+//
+//   for (const Donation& next : proxy<LegionDonationProxy>().getResData(DonationTo::HALL)) ...
+#pragma once
+#include <array>
+
+#include "game/proxy/basic_proxy.h"
+
+enum class DonationTo { HALL, SCIENCE };
+
+struct Donation {
+  static constexpr int GOLD = 200;
+  int kind = 0;                            // 201 to 205: the resource's attribute
+  int64_t need = 0;                        // to be given
+  int contribute = 0, score = 0, exp = 0;  // for the player, the hall, a science
+  bool isLeft = false;                     // today
+  int icon() const;                        // of GamePowerConfig::Resource
+  int64_t held() const;
+};
+
+struct LegionArmyInfo {
+  static constexpr int TOP = 30;
+  std::string armyName = {};
+  int armyLv = 0, oomph = 0;  // oomph: activity level
+  int64_t allBuild = 0, buildNeed = 0;
+  FIELDS(armyName, armyLv, oomph, allBuild, buildNeed)
+  bool canRise() const { return armyLv < TOP && allBuild >= buildNeed; }
+};
+
+struct LegionSubTechInfo {
+  int subTechId = 0, subTechLv = 0;  // LegionScienceConfig
+  int64_t subTechExp = 0;
+  FIELDS(subTechId, subTechLv, subTechExp)
+};
+struct LegionTechInfo {
+  static constexpr int TOP = 30;
+  int techLv = 0;
+  int64_t buildNeed = 0, allBuild = 0;
+  std::optional<int64_t> myContribute = {};
+  std::vector<LegionSubTechInfo> subTech = {};
+  FIELDS(techLv, buildNeed, allBuild, myContribute, subTech)
+  bool canRise() const { return techLv < TOP && allBuild >= buildNeed; }
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_LEGION_HALL_UPDATE{"proxy_legion_hall_update"};
+inline constexpr ProxyEvent<> PROXY_LEGION_SCITECH_UPDATE{"proxy_legion_scitech_update"};
+inline constexpr ProxyEvent<Donation> PROXY_LEGION_CONTRIBUTE_UPDATE{"proxy_legion_contribute_update"};  // was given
+}  // namespace AppEvent
+
+class LegionDonationProxy final : public BasicProxy {
+ public:
+  static constexpr std::array kinds{200, 201, 202, 204, 203, 205};
+
+  LegionDonationProxy();
+  void resetAttr() override;
+  void resetCountSyncData() override;
+
+  void askHall() const;
+  void raiseHall();
+  const LegionArmyInfo& getArmyInfo() const { return army_; }
+  void askScience() const;
+  void raiseScience();
+  const LegionTechInfo& getTechInfo() const { return tech_; }
+  LegionSubTechInfo getSubTech(int id) const;  // level 0 when nobody has given for it yet
+  static int expOf(int tech, int level);       // what the next level takes
+  static int topOf(int tech);
+
+  std::vector<Donation> getResData(DonationTo to) const;  // the next of each kind
+  bool donateToHall(int kind);
+  bool donateToTech(int tech, int kind);
+  void announce(DonationTo to);  // what was given since the last time, if the legion should hear of it
+
+ private:
+  struct Count;
+  struct HallAnswer;
+  struct TechAnswer;
+  struct Tally {
+    int64_t gold = 0, resources = 0;
+  };
+  struct Gift {
+    Donation given = {};
+    int tech = 0;
+  };
+  void forget();
+  Donation next(DonationTo to, int kind) const;
+  int gainedExp(const Donation& given) const;
+  void count(DonationTo to, const std::vector<Count>& counts);
+  void onHall(const HallAnswer& answer);
+  void onTech(const TechAnswer& answer);
+  void book(DonationTo to);
+
+  LegionArmyInfo army_;
+  LegionTechInfo tech_;
+  std::map<int, int> counts_[2];  // the number of the next donation of a kind, from 1
+  Tally tallies_[2];
+};

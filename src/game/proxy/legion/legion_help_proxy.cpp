@@ -1,0 +1,134 @@
+#include "game/proxy/legion/legion_help_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/say.h"
+#include "platform/core/clock.h"
+
+namespace {
+
+struct HelpRequest {
+  std::vector<Id> ids = {};
+  FIELDS(ids)
+};
+struct HelpList {
+  std::vector<LegionHelpInfo> infos = {};
+  FIELDS(infos)
+};
+
+}  // namespace
+
+bool LegionHelpInfo::isOwn() const { return playerId == proxy<RoleProxy>().getPlayerId(); }
+
+struct LegionHelpProxy::Given {
+  Who who = Who::ONE;
+  std::vector<Id> calls = {};
+};
+
+LegionHelpProxy::LegionHelpProxy() {
+  struct Answer {
+    int rs = 0;
+    std::vector<LegionHelpInfo> infos;
+    FIELDS(rs, infos)
+  };
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionHelpProxy::forgetCalls));
+  onGranted<220500>([this](const Answer& answer) {
+    calls_.clear();
+    store(answer.infos);
+  });
+  onNet<220501>([this](const ResultAnswer& answer) {
+    const Given* given = subject<Given>();
+    if (!given) return;
+    if (answer.rs == 0) return say(given->who == Who::ALL ? 8407 : 8408);
+    for (Id call : given->calls) helped_.erase(call);
+    askHelp();
+  });
+  onNet<220502>([this](const HelpList& push) {
+    for (const LegionHelpInfo& info : push.infos) thank(info);
+    store(push.infos);
+  });
+}
+void LegionHelpProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  struct Own {
+    int index = 0, buildingType = 0;
+    FIELDS(index, buildingType)
+  };
+  struct Slice {
+    std::vector<Own> helpInfos;
+    std::vector<LegionHelpInfo> allhelpinfos;
+    FIELDS(helpInfos, allhelpinfos)
+  };
+  auto slice = fromSnapshot<Slice>(snapshot);
+  asked_.clear();
+  for (const Own& own : slice.helpInfos) addHelpInfos(own.index, own.buildingType);
+  calls_.clear();
+  helped_.clear();
+  store(slice.allhelpinfos);
+}
+void LegionHelpProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  asked_.clear();
+  calls_.clear();
+  helped_.clear();
+}
+void LegionHelpProxy::forgetCalls() {
+  calls_.clear();
+  helped_.clear();
+  asked_.clear();
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
+}
+
+void LegionHelpProxy::store(const std::vector<LegionHelpInfo>& infos) {
+  for (LegionHelpInfo info : infos) {
+    info.end = Clock::seconds() + double(info.time);
+    auto known = std::ranges::find(calls_, info.id, &LegionHelpInfo::id);
+    if (known == calls_.end())
+      calls_.push_back(info);
+    else
+      *known = info;
+  }
+  std::erase_if(calls_, [](const LegionHelpInfo& call) { return call.end <= Clock::seconds(); });
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
+}
+void LegionHelpProxy::thank(const LegionHelpInfo& call) const {
+  if (!call.isOwn() || call.helpnum <= 0 || call.helpname.empty()) return;
+  if (std::string building = nameOf(call.buildtype); !building.empty()) say(8409, call.helpname, building);
+}
+
+std::vector<LegionHelpInfo> LegionHelpProxy::getCalls() const {
+  std::vector<LegionHelpInfo> open;
+  std::ranges::copy_if(calls_, std::back_inserter(open), [this](const LegionHelpInfo& call) {
+    return call.end > Clock::seconds() && call.helpnum < getMaxHelp() && !helped_.contains(call.id);
+  });
+  std::ranges::stable_sort(open, std::greater(), &LegionHelpInfo::buildtype);
+  std::ranges::stable_partition(open, &LegionHelpInfo::isOwn);
+  return open;
+}
+int LegionHelpProxy::isCanHelp() const {
+  return int(std::ranges::count_if(getCalls(), [](const LegionHelpInfo& call) { return !call.isOwn(); }));
+}
+int LegionHelpProxy::getMaxHelp() {
+  return ConfigDataManager::find(ConfigData::LegionConfig, proxy<RoleProxy>().getLegionLevel()).num("helpNum");
+}
+std::string LegionHelpProxy::nameOf(int buildingType) {
+  Row place = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", buildingType}});
+  if (place && !place.text("name").empty()) return std::string(place.text("name"));
+  return std::string(ConfigDataManager::find(ConfigData::BuildResourceConfig, {{"type", buildingType}}).text("name"));
+}
+
+bool LegionHelpProxy::help(Id call) { return helpThese(Who::ONE, {call}); }
+bool LegionHelpProxy::helpOthersBuildings() {
+  std::vector<Id> others;
+  for (const LegionHelpInfo& call : getCalls())
+    if (!call.isOwn()) others.push_back(call.id);
+  if (others.empty()) return false;
+  helpThese(Who::ALL, others);
+  return true;
+}
+bool LegionHelpProxy::helpThese(Who who, const std::vector<Id>& calls) {
+  if (!askAbout<220501>(Given{who, calls}, HelpRequest{calls})) return false;
+  helped_.insert(calls.begin(), calls.end());
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
+  return true;
+}

@@ -1,0 +1,70 @@
+#include "game/proxy/legion/legion_shop_proxy.h"
+
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+constexpr int salary = 305;  // the role's attribute
+enum Opt { TELL, EXCHANGE };
+struct ShopRequest {
+  int id = 0, opt = TELL, type = 0;
+  FIELDS(id, opt, type)
+};
+struct Offered {
+  int canGetId = 0, num = 0;
+  FIELDS(canGetId, num)
+};
+
+}  // namespace
+
+struct LegionShopProxy::Answer {
+  static constexpr int CHANGED = 100;  // the shop is another one than the player saw
+  int rs = 0;
+  std::optional<int> legionlv;
+  std::optional<int64_t> myContribute, mySalary;
+  std::vector<Offered> canGet;
+  FIELDS(rs, legionlv, myContribute, mySalary, canGet)
+};
+
+LegionShopProxy::LegionShopProxy() {
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionShopProxy::forget));
+  onNet<220002>(&LegionShopProxy::onShop);
+}
+void LegionShopProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  forget();
+}
+void LegionShopProxy::forget() {
+  offered_.clear();
+  level_ = 0;
+  isKnown_ = false;
+}
+void LegionShopProxy::resetCountSyncData() {
+  if (proxy<RoleProxy>().hasLegion()) askShop();
+}
+
+void LegionShopProxy::askShop() const { send<220002>(ShopRequest{}); }
+bool LegionShopProxy::exchange(const Row& goods) { return ask<220002>(ShopRequest{goods.num("ID"), EXCHANGE}); }
+void LegionShopProxy::onShop(const Answer& answer) {
+  if (answer.rs == Answer::CHANGED) say(3305);
+  auto& role = proxy<RoleProxy>();
+  if (answer.legionlv) level_ = *answer.legionlv;
+  if (answer.myContribute) role.setRoleAttrValue(PlayerPowerDefine::POWER_contribute, *answer.myContribute);
+  if (answer.mySalary) role.setRoleAttrValue(salary, *answer.mySalary);
+  if (answer.rs == 0 || answer.rs == Answer::CHANGED) {
+    offered_.clear();
+    for (const Offered& one : answer.canGet) offered_[one.canGetId] = one.num;
+    isKnown_ = true;
+  }
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_SHOP_INFO_UPDATE);
+}
+
+int64_t LegionShopProxy::getHeld(Currency currency) {
+  return currency == SALARY ? proxy<RoleProxy>().getRoleAttrValue(salary) : LegionProxy::getMineContribute();
+}
+std::optional<int> LegionShopProxy::getTodayNum(const Row& goods) const {
+  auto offer = offered_.find(goods.num("ID"));
+  if (offer == offered_.end() || goods.num("legionlv") > level_) return {};
+  return offer->second;
+}

@@ -1,0 +1,33 @@
+// The legion's shop, where its members exchange the contribution of their donations and the salary of its tasks.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/basic_proxy.h"
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_LEGION_SHOP_INFO_UPDATE{"proxy_legion_shop_info_update"};
+}
+
+class LegionShopProxy final : public BasicProxy {
+ public:
+  enum Currency { CONTRIBUTION = 1, SALARY };  // consumeType of LegionFixShopConfig
+
+  LegionShopProxy();
+  void resetAttr() override;
+  void resetCountSyncData() override;
+
+  void askShop() const;
+  bool isKnown() const { return isKnown_; }
+  int getLegionLevel() const { return level_; }
+  static int64_t getHeld(Currency currency);
+  // Of a row of the table: how often it was exchanged today; none when it isn't offered.
+  std::optional<int> getTodayNum(const Row& goods) const;
+  bool exchange(const Row& goods);
+
+ private:
+  struct Answer;
+  void forget();
+  void onShop(const Answer& answer);
+  std::map<int, int> offered_;
+  int level_ = 0;
+  bool isKnown_ = false;
+};

@@ -1,0 +1,70 @@
+#include "game/proxy/legion/legion_task_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "platform/core/clock.h"
+
+LegionTaskProxy::LegionTaskProxy() {
+  struct Tasks {
+    int rs = 0;
+    LegionTaskInfo info;
+    FIELDS(rs, info)
+  };
+  struct News {
+    int rs = 0;
+    std::vector<LegionNewsInfo> stinfos;
+    FIELDS(rs, stinfos)
+  };
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionTaskProxy::forget));
+  onGranted<590000>([this](const Tasks& answer) { onTasks(answer.info); });
+  onGranted<220300>([this](const News& answer) {
+    news_ = answer.stinfos;
+    std::ranges::stable_sort(news_, std::greater(), &LegionNewsInfo::time);
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ADVICE_INFO_UPDATE);
+  });
+}
+
+void LegionTaskProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  struct Slice {
+    std::optional<LegionTaskInfo> legionTask;
+    FIELDS(legionTask)
+  };
+  tasks_ = fromSnapshot<Slice>(snapshot).legionTask;
+  heardAt_.reset();
+}
+void LegionTaskProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  forget();
+}
+void LegionTaskProxy::forget() {
+  tasks_.reset();
+  heardAt_.reset();
+  news_.clear();
+}
+void LegionTaskProxy::resetCountSyncData() {
+  if (proxy<RoleProxy>().hasLegion()) askTasks();
+}
+
+int LegionTaskProxy::getOpenLevel() {
+  return ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("legionTaskOpenLv");
+}
+
+void LegionTaskProxy::refresh() const {
+  if (!heardAt_ || Clock::seconds() - *heardAt_ > refreshTime) askTasks();
+}
+// The server leaves the tasks out when only the figures have changed.
+void LegionTaskProxy::onTasks(const LegionTaskInfo& info) {
+  heardAt_ = Clock::seconds();
+  std::vector<LegionTaskEntry> before = tasks_ ? std::move(tasks_->taskList) : std::vector<LegionTaskEntry>();
+  tasks_ = info;
+  if (info.taskList.empty()) tasks_->taskList = std::move(before);
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_TASKINFO_UPDATE);
+}
+
+std::vector<LegionNewsInfo> LegionTaskProxy::getNews(LegionNewsInfo::Kind kind) const {
+  std::vector<LegionNewsInfo> some;
+  std::ranges::copy_if(news_, std::back_inserter(some),
+                       [kind](const LegionNewsInfo& one) { return one.bigtype == kind; });
+  return some;
+}

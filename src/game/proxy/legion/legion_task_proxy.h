@@ -1,0 +1,74 @@
+// What the legion's members do for it together, day by day and week by week, and the news that it makes.
+#pragma once
+#include "game/proxy/basic_proxy.h"
+
+struct LegionTaskEntry {
+  int id = 0;      // LegionTaskConfig
+  int num = 0;     // towards the next completion
+  int finish = 0;  // completions
+  FIELDS(id, num, finish)
+};
+struct LegionTaskRankEntry {
+  int rank = 0;
+  std::string name = {};
+  int level = 0;
+  int64_t capacity = 0;
+  int performance = 0;
+  FIELDS(rank, name, level, capacity, performance)
+};
+struct LegionTaskInfo {
+  std::vector<LegionTaskEntry> taskList = {};
+  int dayNum = 0, weekNum = 0, myNum = 0, rank = 0;
+  std::vector<LegionTaskRankEntry> rankInfo = {};
+  FIELDS(taskList, dayNum, weekNum, myNum, rank, rankInfo)
+};
+
+struct LegionNewsInfo {
+  enum Kind { ARMY = 1, PEOPLE, HONOUR };
+  struct Party {
+    std::string name = {}, legionName = {};
+    FIELDS(name, legionName)
+  };
+  int64_t time = 0;
+  int bigtype = 0, smalltype = 0;
+  Party info1 = {}, info2 = {};
+  int result = 0;  // 1: won
+  int64_t loseNum = 0;
+  int honorType = 0, meleeBattleRank = 0, occupyTownNum = 0;
+  std::string itemNameAndNum = {};
+  int dungoeId = 0;  // LegionEventConfig
+  std::string job = {}, buildup = {};
+  FIELDS(time, bigtype, smalltype, info1, info2, result, loseNum, honorType, meleeBattleRank, occupyTownNum,
+         itemNameAndNum, dungoeId, job, buildup)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_LEGION_TASKINFO_UPDATE{"proxy_legion_taskinfo_update"};
+inline constexpr ProxyEvent<> PROXY_LEGION_ADVICE_INFO_UPDATE{"proxy_legion_advice_info_update"};
+}  // namespace AppEvent
+
+class LegionTaskProxy final : public BasicProxy {
+ public:
+  static constexpr int refreshTime = 300;  // seconds
+
+  LegionTaskProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+  void resetCountSyncData() override;
+  static int getOpenLevel();  // of the legion
+
+  void askTasks() const { send<590000>(); }
+  void refresh() const;  // if what is known is old
+  const std::optional<LegionTaskInfo>& getLegionTaskInfo() const { return tasks_; }
+
+  void askNews() const { send<220300>(); }
+  std::vector<LegionNewsInfo> getNews(LegionNewsInfo::Kind kind) const;  // the newest first
+
+ private:
+  void forget();
+  void onTasks(const LegionTaskInfo& info);
+
+  std::optional<LegionTaskInfo> tasks_;
+  std::optional<double> heardAt_;
+  std::vector<LegionNewsInfo> news_;
+};

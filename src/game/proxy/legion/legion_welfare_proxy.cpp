@@ -1,0 +1,141 @@
+#include "game/proxy/legion/legion_welfare_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/proxy/war/dungeon_x_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+enum Action { RAISE = 2, TAKE };
+struct ActionRequest {
+  int type = 0, canGetId = 0;
+  FIELDS(type, canGetId)
+};
+struct AllotRequest {
+  std::vector<Id> playerList = {};
+  WelfareItemInfo walfareInfo = {};
+  FIELDS(playerList, walfareInfo)
+};
+
+}  // namespace
+
+struct LegionWelfareProxy::Answer {
+  int rs = 0;
+  std::optional<WelfarePanelInfo> panelInfo;
+  std::optional<int> iscangetWelf;
+  FIELDS(rs, panelInfo, iscangetWelf)
+};
+
+LegionWelfareProxy::LegionWelfareProxy() {
+  struct Welfare {
+    int rs = 0;
+    std::optional<WelfarePanelInfo> panelInfo;
+    std::optional<int> iscangetWelf;
+    std::vector<MemberActivityInfo> menberInfo;
+    FIELDS(rs, panelInfo, iscangetWelf, menberInfo)
+  };
+  struct Taken {
+    int rs = 0, type = 0;
+    std::optional<WelfarePanelInfo> panelInfo;
+    std::optional<int> iscangetWelf;
+    FIELDS(rs, type, panelInfo, iscangetWelf)
+  };
+  struct Spoils {
+    int rs = 0;
+    std::vector<WelfareItemInfo> list;
+    std::vector<LegionMemberInfo> memberInfos;
+    FIELDS(rs, list, memberInfos)
+  };
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionWelfareProxy::forget));
+  onGranted<220012>([this](const Welfare& answer) {
+    members_ = answer.menberInfo;
+    std::ranges::stable_sort(members_, {}, &MemberActivityInfo::activityrank);
+    onWelfare({0, answer.panelInfo, answer.iscangetWelf});
+  });
+  onGranted<220600>(&LegionWelfareProxy::onWelfare);
+  onGranted<220013>([this](const Taken& answer) {
+    say(answer.type == RAISE ? 3413 : 3414);
+    onWelfare({0, answer.panelInfo, answer.iscangetWelf});
+  });
+  onGranted<220015>([this] { onResources(); });
+  onGranted<220016>([this](const Spoils& answer) {
+    spoils_ = answer.list;
+    proxy<LegionProxy>().updateMembers(answer.memberInfos);
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOT_UPDATE);
+  });
+  // What is left of the stock, and who has how much of it now.
+  onGranted<220017>([this] {
+    say(3033);
+    askSpoils();
+  });
+}
+
+void LegionWelfareProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  struct Daily {
+    int isCanGetWelfInfo = 0;
+    FIELDS(isCanGetWelfInfo)
+  };
+  struct Slice {
+    std::optional<Daily> isCanGetWelf;
+    WelfarePanelInfo panelInfo;
+    FIELDS(isCanGetWelf, panelInfo)
+  };
+  auto slice = fromSnapshot<Slice>(snapshot);
+  dailyState_.reset();
+  if (slice.isCanGetWelf) dailyState_ = slice.isCanGetWelf->isCanGetWelfInfo;
+  panel_ = slice.panelInfo;
+}
+void LegionWelfareProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  forget();
+}
+void LegionWelfareProxy::forget() {
+  panel_ = {};
+  dailyState_.reset();
+  members_.clear();
+  spoils_.clear();
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
+}
+void LegionWelfareProxy::resetCountSyncData() {
+  if (proxy<RoleProxy>().hasLegion()) askWelfare();
+}
+
+void LegionWelfareProxy::onWelfare(const Answer& answer) {
+  if (!proxy<RoleProxy>().hasLegion()) return;
+  if (answer.panelInfo) panel_ = *answer.panelInfo;
+  if (answer.iscangetWelf) dailyState_ = *answer.iscangetWelf;
+  if (panel_.myContribute)
+    proxy<RoleProxy>().setRoleAttrValue(PlayerPowerDefine::POWER_contribute, *panel_.myContribute);
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
+}
+void LegionWelfareProxy::onResources() {
+  say(3414);
+  panel_.hasgettael += std::exchange(panel_.cangettael, 0);
+  panel_.hasgetiron += std::exchange(panel_.cangetiron, 0);
+  panel_.hasgetstone += std::exchange(panel_.cangetstone, 0);
+  panel_.hasgetwood += std::exchange(panel_.cangetwood, 0);
+  panel_.hasgetfood += std::exchange(panel_.cangetfood, 0);
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
+}
+
+int64_t LegionWelfareProxy::canGetResourceNum() const {
+  int64_t sum = 0;
+  for (int64_t amount : panel_.waiting()) sum += amount;
+  return sum;
+}
+bool LegionWelfareProxy::checkLegionBuildTip() const {
+  return proxy<RoleProxy>().hasLegion() && dailyState_ &&
+         (getWaiting() > 0 || proxy<DungeonXProxy>().checkRewardBoxState());
+}
+
+bool LegionWelfareProxy::raise() { return ask<220013>(ActionRequest{RAISE}); }
+bool LegionWelfareProxy::takeDaily() { return ask<220013>(ActionRequest{TAKE, panel_.canGetId}); }
+
+int LegionWelfareProxy::getLimitTimes() const {
+  return ConfigDataManager::find(ConfigData::WelfareLvConfig, panel_.welfarelv).num("limitTimes");
+}
+bool LegionWelfareProxy::allot(const WelfareItemInfo& each, const std::vector<Id>& members) {
+  return ask<220017>(AllotRequest{members, each});
+}

@@ -1,0 +1,85 @@
+// What the legion gives its members: the welfare of each day, resources that its activity yields, and spoils of war that
+// its officers hand out.
+#pragma once
+#include <array>
+
+#include "game/proxy/basic_proxy.h"
+
+struct WelfarePanelInfo {
+  static constexpr int RESOURCES = 5, MISSIONS = 5;
+  int welfarelv = 0;
+  int64_t buildNeed = 0, allBuild = 0;
+  std::optional<int64_t> myContribute = {};
+  int canGetId = 0;  // of WelfareRewardConfig
+  int activityLv = 0;
+  int64_t activityValue = 0;
+  int64_t cangettael = 0, cangetiron = 0, cangetstone = 0, cangetwood = 0, cangetfood = 0;
+  int64_t hasgettael = 0, hasgetiron = 0, hasgetstone = 0, hasgetwood = 0, hasgetfood = 0;
+  int type1 = 0, type2 = 0, type3 = 0, type4 = 0, type5 = 0;
+  FIELDS(welfarelv, buildNeed, allBuild, myContribute, canGetId, activityLv, activityValue, cangettael, cangetiron,
+         cangetstone, cangetwood, cangetfood, hasgettael, hasgetiron, hasgetstone, hasgetwood, hasgetfood, type1, type2,
+         type3, type4, type5)
+
+  std::array<int64_t, RESOURCES> waiting() const {
+    return {cangettael, cangetiron, cangetstone, cangetwood, cangetfood};
+  }
+  std::array<int64_t, RESOURCES> taken() const { return {hasgettael, hasgetiron, hasgetstone, hasgetwood, hasgetfood}; }
+  std::array<int, MISSIONS> missions() const { return {type1, type2, type3, type4, type5}; }  // LegActMissionConfig
+};
+
+struct MemberActivityInfo {
+  int activityrank = 0;
+  std::string name = {};
+  int job = 0;
+  int64_t activityvalue = 0;
+  FIELDS(activityrank, name, job, activityvalue)
+};
+
+struct WelfareItemInfo {
+  int type = 0, power = 0, number = 0;  // type: of ItemConfig
+  FIELDS(type, power, number)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_LEGION_UPDATE_WELFARE_TIP{"proxy_legion_update_welfare_tip"};
+inline constexpr ProxyEvent<> PROXY_LEGION_ALLOT_UPDATE{"proxy_legion_allot_update"};  // the spoils
+}  // namespace AppEvent
+
+class LegionWelfareProxy final : public BasicProxy {
+ public:
+  LegionWelfareProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+  void resetCountSyncData() override;
+
+  void askWelfare() const { send<220012>(); }
+  const WelfarePanelInfo& getPanelInfo() const { return panel_; }
+  bool isKnown() const { return panel_.welfarelv > 0; }
+  const std::vector<MemberActivityInfo>& getMemberActivity() const { return members_; }  // by rank
+  int getLegionActivityLevel() const { return panel_.activityLv; }
+  bool canGetDailyReward() const { return dailyState_ == 0; }
+  int64_t canGetResourceNum() const;
+  bool checkGetResourceState() const { return canGetResourceNum() > 0; }
+  int getWaiting() const { return int(canGetDailyReward()) + int(checkGetResourceState()); }
+  bool checkLegionBuildTip() const;  // the mark on the legion's building in the city
+
+  bool raise();
+  bool takeDaily();
+  bool takeResources() { return ask<220015>(); }
+
+  void askSpoils() const { send<220016>(); }
+  const std::vector<WelfareItemInfo>& getWelfareLists() const { return spoils_; }
+  int getLimitTimes() const;  // pieces for one member
+  bool allot(const WelfareItemInfo& each, const std::vector<Id>& members);
+
+ private:
+  struct Answer;
+  void forget();
+  void onWelfare(const Answer& answer);
+  void onResources();
+
+  WelfarePanelInfo panel_;
+  std::optional<int> dailyState_;  // 0: it waits
+  std::vector<MemberActivityInfo> members_;
+  std::vector<WelfareItemInfo> spoils_;
+};

@@ -1,0 +1,110 @@
+// A letter in full, and the sections of a battle report.
+#pragma once
+#include "framework/id.h"
+#include "game/game_power_config.h"
+#include "game/proxy/war/city_war_proxy.h"
+#include "game/proxy/war/report_army.h"
+
+struct ReportSide {
+  std::string ftTeam = {};  // the legion
+  int64_t teamCapacity = 0;
+  std::vector<ReportPost> lostInfo = {};
+  ReportAdviser fightSr = {};
+  std::optional<ReportWarBook> warBookFight = {};
+  FIELDS(ftTeam, teamCapacity, lostInfo, fightSr, warBookFight)
+};
+struct ReportTeams {
+  int firstHand = 0;  // who struck first: 0 the attacker
+  ReportSide attackItem = {}, defentItem = {};
+  FIELDS(firstHand, attackItem, defentItem)
+};
+
+struct ReportHead {
+  static constexpr int WON = 0, NO_FIGHT = 3;  // result: of the player's side
+  std::string aim = {}, name = {};             // the other player, and the place: of his city, the same
+  int level = 0;                               // of the player
+  int posX = 0, posY = 0;                      // below 0: not told
+  int result = 0;
+  int64_t time = 0;
+  std::string legionName = {}, posSoldier = {};
+  int honner = 0;  // honour won or lost
+  FIELDS(aim, name, level, posX, posY, result, time, legionName, posSoldier, honner)
+};
+
+struct ReportCities {
+  static constexpr int firstCity = 50;  // of the icons; below are resource points
+  int attackIcon = 0, defentIcon = 0;
+  std::optional<int> attackCurrBoom = {}, defentCurrBoom = {};  // prosperity before the fight
+  int attackAddBoom = 0, attackTotalBoom = 0, defentAddBoom = 0, defentTotalBoom = 0;
+  int defenPox = 0, defenPoy = 0;
+  std::string myName = {}, oName = {};
+  FIELDS(attackIcon, defentIcon, attackCurrBoom, defentCurrBoom, attackAddBoom, attackTotalBoom, defentAddBoom,
+         defentTotalBoom, defenPox, defenPoy, myName, oName)
+};
+
+struct ReportResources {
+  enum Type { CITY, POINT, FIGHT };  // what spies saw, or what a fight has brought
+  struct Counts {
+    std::vector<int64_t> posCount = {};  // silver, iron, wood, stone, food
+    FIELDS(posCount)
+  };
+  int type = FIGHT;
+  Counts info = {};
+  int64_t get = 0;  // gathered so far
+  int resourceId = 0, cityIcon = 0;
+  FIELDS(type, info, get, resourceId, cityIcon)
+};
+
+struct SpiedTroops {
+  struct Slot {
+    static constexpr int ADVISER = 9;
+    int post = 0, typeid_ = 0, num = 0, heroTypeId = 0, lv = 0;
+    FIELDS(post, typeid_, num, heroTypeId, lv)
+  };
+  int64_t teamCapacity = 0;
+  std::vector<Slot> info = {};
+  FIELDS(teamCapacity, info)
+};
+
+struct MailReportInfos {
+  enum Kind { ATTACK = 1, DEFENCE, SPY };
+  enum Target { PLAYER, POINT, REBELS, TOWN };
+  int mailType = 0, isPerson = 0;
+  int haveBattle = 0, battleId = 0;
+  int loyaltyCount = 0, rebelArmyIcon = 0;
+  std::vector<RewardItem> reward = {};
+  ReportHead InfoPanel = {};
+  std::optional<ReportCities> cityPanel = {};
+  std::optional<ReportTeams> lostSerPanel = {};
+  std::optional<ReportResources> resourcePanel = {};
+  std::optional<SpiedTroops> watchSerPanel = {};
+  std::optional<TownBattleReport> townBattleReport = {};
+  FIELDS(mailType, isPerson, haveBattle, battleId, loyaltyCount, rebelArmyIcon, reward, InfoPanel, cityPanel,
+         lostSerPanel, resourcePanel, watchSerPanel, townBattleReport)
+
+  bool isOfPlayersPoint() const {  // somebody's troops at a resource point
+    if (isPerson != PLAYER || !resourcePanel) return false;
+    int icon = resourcePanel->cityIcon;
+    return resourcePanel->resourceId != 0 || (icon > 0 && icon < ReportCities::firstCity);
+  }
+};
+
+struct MailDetailInfo {
+  static constexpr int BY_PLAYER = 1;  // senderType
+  Id id = {};
+  int type = 0;
+  std::string name = {}, title = {}, context = {};
+  int64_t createTime = 0;
+  int senderType = 0;
+  Id playerId = {}, friendId = {};
+  std::vector<RewardItem> reward = {};
+  std::optional<int> extracted = {};
+  std::optional<MailReportInfos> infos = {};
+  FIELDS(id, type, name, title, context, createTime, senderType, playerId, friendId, reward, extracted, infos)
+
+  // The other player's, if he can be asked about.
+  Id partner() const {
+    Id first = senderType == BY_PLAYER ? friendId : playerId, second = senderType == BY_PLAYER ? playerId : friendId;
+    return first.isZero() ? second : first;
+  }
+};

@@ -1,0 +1,43 @@
+#include "game/proxy/trade/item_prices.h"
+
+#include <cmath>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/world/seasons_proxy.h"
+
+int64_t ItemPrices::now(int itemId, int64_t listed) {
+  bool isLowered = ConfigDataManager::find(ConfigData::ItemConfig, itemId).num("itemCoupon") == 1;
+  return isLowered ? int64_t(std::ceil(double(listed) * proxy<SeasonsProxy>().getResCoupon())) : listed;
+}
+
+Row ItemPrices::offerOf(int itemId) {
+  auto offers = ConfigDataManager::filter(ConfigData::ShopConfig, {{"itemID", itemId}});
+  auto fewest = std::ranges::min_element(offers, {}, [](const Row& offer) { return offer.num("num"); });
+  return fewest == offers.end() ? Row() : *fewest;
+}
+
+int64_t ItemPrices::of(const RewardItem& items) {
+  Row offer = items.power == GamePowerConfig::Item ? offerOf(items.typeid_) : Row();
+  if (!offer) return 0;
+  int64_t each = std::max(1, offer.num("num"));
+  return (items.num + each - 1) / each * now(items.typeid_, offer.num("goldprice"));
+}
+int64_t ItemPrices::of(const std::vector<RewardItem>& items) {
+  int64_t gold = 0;
+  for (const RewardItem& one : items) gold += of(one);
+  return gold;
+}
+bool ItemPrices::areSold(const std::vector<RewardItem>& items) {
+  return std::ranges::all_of(
+      items, [](const RewardItem& one) { return one.power == GamePowerConfig::Item && offerOf(one.typeid_); });
+}
+
+std::vector<RewardItem> ItemPrices::missingOf(const std::vector<RewardItem>& costs) {
+  std::vector<RewardItem> missing;
+  for (const RewardItem& cost : costs) {
+    int64_t held = proxy<RoleProxy>().getRolePowerValue(cost.power, cost.typeid_);
+    if (held < cost.num) missing.push_back({cost.power, cost.typeid_, cost.num - held});
+  }
+  return missing;
+}

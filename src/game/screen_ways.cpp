@@ -1,0 +1,29 @@
+#include "game/screen_ways.h"
+
+#include "game/battle_door.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+
+bool ScreenWays::toTask(const Row& task) {
+  constexpr int legions = 7, exploits = 61;
+  std::string module(task.text("jumpmodule")), panel(task.text("reaches"));
+  const auto& role = proxy<RoleProxy>();
+  if (module.empty()) return false;
+  if (module == Modules::WarlordsModule.name) {  // its screen opens with the server's answer
+    BattleDoor::open(ServerAction::LEGION_WAR);
+    return false;
+  }
+  if (module == Modules::WorldBossModule.name &&
+      !proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS)) {
+    say(249992);
+    return false;
+  }
+  if (module == Modules::MapMilitaryModule.name && !role.isFunctionUnLock(exploits)) return false;
+  if (module == Modules::LegionSceneModule.name && !role.hasLegion()) {
+    if (!role.isFunctionUnLock(legions)) return false;
+    module = Modules::LegionApplyModule.name, panel = "LegionRecommendPanel";
+  }
+  return ModuleJumpManager::jump(module, panel);
+}

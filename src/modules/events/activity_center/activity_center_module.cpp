@@ -1,0 +1,150 @@
+#include "modules/events/activity_center/activity_center_module.h"
+
+#include "component/screen/texture_manager.h"
+#include "game/battle_door.h"
+#include "framework/time_utils.h"
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+ActivityCenterModule::ActivityCenterModule() {
+  isFullScreen = false;
+  panels<ActivityCenterPanel>();
+  listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityCenterPanel::refresh);
+  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ActivityCenterPanel::refresh);
+  listen(AppEvent::PROXY_REDPOINT_UPDATE, &ActivityCenterPanel::updateRedPoint);
+}
+
+ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle("活动中心");
+  for (Kind kind : {LIMITED, REGULAR}) onTap(lanterns[kind].root, &ActivityCenterPanel::choose, kind);
+  swing(tail);
+}
+void ActivityCenterPanel::swing(Node& node) {
+  constexpr float wide = 3, time = 0.5f;
+  node.run(act::forever(act::sequence(act::rotateBy(time, wide), act::rotateBy(time, -wide), act::rotateBy(time, -wide),
+                                      act::rotateBy(time, wide))));
+}
+
+void ActivityCenterPanel::onShowHandler() {
+  list.jumpToTop();
+  refresh();
+}
+
+// Without anything limited the regular lantern hangs alone.
+void ActivityCenterPanel::refresh() {
+  constexpr float first = 660, step = 190, below = 140;
+  const auto& limited = proxy<ActivityProxy>().getLimitActivityInfo();
+  const auto& battles = proxy<BattleActivityProxy>().getActivityInfo();
+  if (limited.empty()) kind_ = REGULAR;
+  if (battles.empty()) kind_ = LIMITED;
+  float y = first;
+  for (Kind kind : {LIMITED, REGULAR}) {
+    Lantern& lantern = lanterns[kind];
+    bool isOn = kind == kind_;
+    lantern.root.setVisible(kind == LIMITED ? !limited.empty() : !battles.empty());
+    if (!lantern.root.isVisible()) continue;
+    lantern.root.setY(y);
+    tail.setY(y - below);
+    y -= step;
+    lantern.glow.setVisible(isOn);
+    TextureManager::updateImageView(lantern.light,
+                                    isOn ? "images/gameActivity/BtnDengLong2" : "images/gameActivity/BtnDengLong1");
+    TextureManager::updateImageView(lantern.word, std::string("images/activityCenter/Txt") +
+                                                      (kind == LIMITED ? "XianShi" : "ChangGui") + (isOn ? "1" : "2"));
+  }
+  if (kind_ == LIMITED) {
+    rows(list, limited, &ActivityCenterPanel::drawLimited);
+  } else {
+    std::vector<ServerActivityInfo> all;
+    for (const auto& [id, battle] : battles) all.push_back(battle);
+    std::ranges::stable_sort(all, {}, [](const ServerActivityInfo& battle) {
+      return battle.state == ServerActivityInfo::OPEN ? 0 : battle.state == ServerActivityInfo::CLOSED ? 1 : 2;
+    });
+    rows(list, all, &ActivityCenterPanel::drawRegular);
+  }
+  updateRedPoint();
+}
+void ActivityCenterPanel::choose(Kind kind) {
+  if (kind == kind_) return;
+  kind_ = kind;
+  list.jumpToTop();
+  refresh();
+}
+
+int ActivityCenterPanel::waitingOn(Kind kind, int activityId) {
+  return kind == LIMITED ? proxy<RedPointProxy>().getRedPointById(activityId)
+                         : proxy<BattleActivityProxy>().getRedPointNum(activityId);
+}
+void ActivityCenterPanel::updateRedPoint() {
+  int sums[2] = {};
+  for (const LimitActivityInfo& activity : proxy<ActivityProxy>().getLimitActivityInfo())
+    sums[LIMITED] += waitingOn(LIMITED, activity.activityId);
+  for (const auto& [id, battle] : proxy<BattleActivityProxy>().getActivityInfo())
+    sums[REGULAR] += waitingOn(REGULAR, id);
+  for (Kind kind : {LIMITED, REGULAR}) lanterns[kind].dot.show(sums[kind]);
+  for (int i = 0; i < list.count(); ++i)
+    if (Node* tile = list.item(i)) tile->as<Tile>().dot.show(waitingOn(kind_, tile->as<Tile>().activityId));
+}
+
+// ---- for a limited time
+
+void ActivityCenterPanel::drawLimited(Tile& tile, const LimitActivityInfo& activity, int) {
+  constexpr int special = 24, specialPicture = 9999;
+  int picture = activity.bgIcon == special ? specialPicture : activity.bgIcon;
+  TextureManager::updateImageViewFile(tile.scene, "bg/limitActivity/" + std::to_string(picture) + ".pvr.ccz");
+  TextureManager::updateImageView(tile.art, "images/activityCenter/kind_" + std::to_string(activity.uitype));
+  tile.name.setText(activity.name);
+  tile.info.setText(TimeUtils::setTimestampToString(activity.startTime) + " - " +
+                    TimeUtils::setTimestampToString(activity.endTime));
+  bool isOver = GameConfig::run().serverTime >= double(activity.endTime);
+  tile.stamp.setVisible(isOver);
+  if (isOver) TextureManager::updateImageView(tile.stamp, "images/activityCenter/StateOver");
+  tile.mask.setVisible(false);
+  tile.running.setVisible(false);
+  tile.activityId = activity.activityId;
+  tile.dot.show(waitingOn(LIMITED, activity.activityId));
+  onTap(tile.root, &ActivityCenterPanel::onLimited, activity.activityId);
+}
+void ActivityCenterPanel::onLimited(int activityId) {
+  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
+  if (!activity) return;
+  if (activity->uitype != ActivityDefine::LIMIT_LEGIONRICH_ID || proxy<RoleProxy>().hasLegion())
+    return ActivityProxy::onOpenActivityModule(*activity);
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(394005), .onOk = handler(this, &ActivityCenterPanel::onLegionNeeded)});
+}
+void ActivityCenterPanel::onLegionNeeded() {
+  constexpr int legions = 7;
+  if (proxy<RoleProxy>().isFunctionUnLock(legions)) GameUi::current().openModule(Modules::LegionApplyModule);
+}
+
+// ---- battles and exams
+
+void ActivityCenterPanel::drawRegular(Tile& tile, const ServerActivityInfo& activity, int) {
+  using enum ServerActivityInfo::State;
+  TextureManager::updateImageViewFile(tile.scene, "bg/limitActivity/" + std::to_string(activity.icon) + ".pvr.ccz");
+  TextureManager::updateImageView(tile.art, "images/activityCenter/kind_" + std::to_string(int(activity.type)));
+  tile.name.setText(activity.name);
+  tile.info.setText(activity.info);
+  tile.stamp.setVisible(true);
+  TextureManager::updateImageView(tile.stamp, activity.state == DISABLED ? "images/activityCenter/NotOpen"
+                                              : activity.state == OPEN   ? "images/activityCenter/StateOpen"
+                                                                         : "images/activityCenter/StateReady");
+  tile.mask.setVisible(activity.state == DISABLED);
+  tile.running.setVisible(activity.state == OPEN);
+  tile.activityId = activity.activityId;
+  tile.dot.show(waitingOn(REGULAR, activity.activityId));
+  onTap(tile.root, &ActivityCenterPanel::onRegular, activity.activityId);
+}
+void ActivityCenterPanel::onRegular(int activityId) {
+  const auto& battles = proxy<BattleActivityProxy>().getActivityInfo();
+  auto battle = battles.find(activityId);
+  if (battle == battles.end()) return;
+  if (battle->second.state == ServerActivityInfo::DISABLED) return say(18014);
+  BattleDoor::open(battle->second.type);
+}

@@ -1,0 +1,50 @@
+// The activity centre: what runs for a limited time, and the battles and exams that the server opens for everybody.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/badge.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+
+class ActivityCenterModule : public BasicModule {
+ public:
+  ActivityCenterModule();
+};
+
+class ActivityCenterPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ActivityCenterPanel";
+  explicit ActivityCenterPanel(const PanelPlace& place);
+  void refresh();
+  void updateRedPoint();
+
+ private:
+  enum Kind { LIMITED, REGULAR };
+  struct Lantern {
+    Node& root;
+    Sprite &light = root.find("light"), &word = root.find("word");
+    Node& glow = root.find("glow");
+    Badge dot{root.find("dot")};
+  };
+  struct Tile {
+    Node& root;
+    Sprite &scene = root.find("picture/scene"), &art = root.find("art"), &stamp = root.find("stamp");
+    Text &name = root.find("nameTxt"), &info = root.find("infoTxt");
+    Node &running = root.find("running"), &mask = root.find("mask");
+    Badge dot{root.find("dot")};
+    int activityId = 0;
+  };
+  void onShowHandler() override;
+  void swing(Node& node);
+  void choose(Kind kind);
+  void drawLimited(Tile& tile, const LimitActivityInfo& activity, int index);
+  void drawRegular(Tile& tile, const ServerActivityInfo& activity, int index);
+  void onLimited(int activityId);
+  void onRegular(int activityId);
+  void onLegionNeeded();
+  static int waitingOn(Kind kind, int activityId);
+
+  Kind kind_ = LIMITED;
+  std::vector<Lantern> lanterns = each<Lantern>("lantern", 2);
+  Node& tail = find("tail");
+  ListView& list = find("list");
+};

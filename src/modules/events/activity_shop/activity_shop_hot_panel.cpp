@@ -1,0 +1,108 @@
+#include "modules/events/activity_shop/activity_shop_hot_panel.h"
+
+#include "framework/time_utils.h"
+#include "game/text_words.h"
+#include "platform/scene/pictures.h"
+#include "platform/scene/touch.h"
+
+ActivityShopHotPanel::ActivityShopHotPanel(const PanelPlace& place) : BasicPanel(place) {
+  card.onTouch(handler(this, &ActivityShopHotPanel::scratch));
+}
+
+void ActivityShopHotPanel::onShowHandler() {
+  covered_.reset();
+  left_[0] = left_[1] = 0;
+  proxy<ActivityShopProxy>().askSellers(activityId());
+  draw();
+}
+
+void ActivityShopHotPanel::draw() {
+  if (const LimitActivityInfo* activity = module<ActivityShopModule>().activity())
+    setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  drawSeller(ShopSeller::DISCOUNT, discounts);
+  drawSeller(ShopSeller::BLACK_MARKET, markets);
+  drawCard(proxy<ActivityShopProxy>().getSeller(activityId(), ShopSeller::BLACK_MARKET));
+  update();
+}
+void ActivityShopHotPanel::drawSeller(ShopSeller::Kind kind, std::vector<MarketCell>& cells) {
+  const auto& goods = proxy<ActivityShopProxy>().getSeller(activityId(), kind).itemInfoList;
+  for (size_t i = 0; i < cells.size(); ++i) {
+    cells[i].root.setVisible(i < goods.size());
+    if (i >= goods.size()) continue;
+    cells[i].show(goods[i]);
+    onTap(cells[i].root,
+          kind == ShopSeller::DISCOUNT ? &ActivityShopHotPanel::onDiscount : &ActivityShopHotPanel::onMarket, goods[i]);
+  }
+}
+void ActivityShopHotPanel::onDiscount(const ShopGoods& goods) {
+  module<ActivityShopModule>().offer(ShopSeller::DISCOUNT, goods);
+}
+void ActivityShopHotPanel::onMarket(const ShopGoods& goods) {
+  module<ActivityShopModule>().offer(ShopSeller::BLACK_MARKET, goods);
+}
+
+// A seller whose time is over has something new to say.
+void ActivityShopHotPanel::update() {
+  const auto& shop = proxy<ActivityShopProxy>();
+  bool isOver = false;
+  for (auto kind : {ShopSeller::DISCOUNT, ShopSeller::BLACK_MARKET}) {
+    int64_t left = shop.getTimeLeft(activityId(), kind);
+    (kind == ShopSeller::DISCOUNT ? discountTime : marketTime).setText(TimeUtils::getStandardFormatTimeString6(left));
+    isOver |= std::exchange(left_[kind - 1], left) > 0 && left == 0;
+  }
+  if (isOver) shop.askSellers(activityId());
+}
+
+// ---- the card that is scratched for coupons
+
+void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
+  constexpr int phases[] = {0, 410030, 410031, 410032};
+  bool isKnown = market.state > ShopSeller::NONE && market.state <= ShopSeller::CLOSED;
+  phase.setText(isKnown ? TextWords::get(phases[market.state]) : "");
+  marketTime.setVisible(isKnown);
+  closed.setVisible(market.state == ShopSeller::CLOSED);
+  card.setVisible(market.state == ShopSeller::COUPONS || (market.state == ShopSeller::OPEN && market.coupons));
+  int won = market.coupons.value_or(0);
+  coupons.setText(won > 0 ? TextWords::get(410014, won) : market.coupons ? TextWords::get(410013) : "");
+  if (market.state != ShopSeller::COUPONS) {
+    canvas.setVisible(false);
+    covered_.reset();
+  } else if (covered_ != market.shoperID) {
+    covered_ = market.shoperID;
+    market.coupons ? canvas.setVisible(false) : cover();
+  }
+}
+
+// It is drawn from pictures, which may still be on their way.
+void ActivityShopHotPanel::cover() {
+  canvas.setVisible(false);
+  TextureCache::loadLater(Pictures::textureKey("images/activityShop/earse.png"), {});
+  TextureCache::loadLater(Pictures::textureKey("images/activityShop/g.png"), handler(this, [this](bool) { lay(); }));
+}
+void ActivityShopHotPanel::lay() {
+  target_ = RenderTarget::create(card.size());
+  if (!target_) return;
+  Sprite whole(picture.frame());
+  whole.setAnchor(0, 0);
+  whole.setSize(card.size());
+  target_->draw(whole);
+  canvas.setFrame(target_->frame());
+  canvas.setVisible(true);
+}
+
+// From where the finger was to where it is, without gaps.
+void ActivityShopHotPanel::scratch(const TouchEvent& event) {
+  constexpr float step = 8, around = 20;
+  if (event.kind != TouchEvent::Move) return;
+  Vec2 from = card.toLocal(event.last), to = card.toLocal(event.at), way = to - from;
+  int steps = std::max(1, int(std::hypot(way.x, way.y) / step));
+  Sprite eraser(brush.frame());
+  eraser.setBlend(Blend::Erase);
+  for (int i = 1; target_ && i <= steps; ++i) {
+    eraser.setPosition(from + way * (float(i) / float(steps)));
+    target_->draw(eraser);
+  }
+  bool isOverText =
+      std::abs(to.x - coupons.x()) < card.width() / 2 - around && std::abs(to.y - coupons.y()) < 2 * around;
+  if (isOverText && covered_) proxy<ActivityShopProxy>().scratch(activityId());
+}

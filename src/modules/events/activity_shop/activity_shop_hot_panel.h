@@ -1,0 +1,35 @@
+#pragma once
+#include "modules/events/activity_shop/activity_shop_module.h"
+#include "platform/scene/render_target.h"
+
+struct TouchEvent;
+
+class ActivityShopHotPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ActivityShopHotPanel";
+  explicit ActivityShopHotPanel(const PanelPlace& place);
+  void draw();
+
+ private:
+  static constexpr int GOODS = 6;
+  void onShowHandler() override;
+  void update() override;
+  void drawSeller(ShopSeller::Kind kind, std::vector<MarketCell>& cells);
+  void drawCard(const ShopSeller& market);
+  void cover();
+  void lay();
+  void scratch(const TouchEvent& event);
+  void onDiscount(const ShopGoods& goods);
+  void onMarket(const ShopGoods& goods);
+  int activityId() const { return module<ActivityShopModule>().activityId(); }
+
+  std::vector<MarketCell> discounts = each<MarketCell>("discount/cell", GOODS);
+  std::vector<MarketCell> markets = each<MarketCell>("market/cell", GOODS);
+  Node &card = find("head/card"), &closed = find("head/closedTxt");
+  Text &coupons = find("head/card/couponTxt"), &phase = find("head/phaseTxt"), &marketTime = find("head/timeTxt");
+  Text& discountTime = find("discountHead/timeTxt");
+  Sprite &canvas = find("head/card/canvas"), &picture = find("head/card/picture"), &brush = find("head/card/brush");
+  std::unique_ptr<RenderTarget> target_;
+  std::optional<int> covered_;  // the market's round that the card belongs to
+  int64_t left_[2] = {};        // seconds, a moment ago
+};

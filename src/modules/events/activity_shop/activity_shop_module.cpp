@@ -1,0 +1,87 @@
+#include "modules/events/activity_shop/activity_shop_module.h"
+
+#include "component/widget/trade/ui_goods_panel.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_tip.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/say.h"
+#include "modules/events/activity_shop/activity_shop_hot_panel.h"
+
+ActivityShopModule::ActivityShopModule() : ActivityModule(ActivityDefine::LIMIT_ACTIVITY_SHOP_ID) {
+  panels<ActivityShopPanel, ActivityShopHotPanel, ActivityShopSpecialPanel>();
+  listen(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE, &ActivityShopHotPanel::draw);
+  listen(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE, &ActivityShopSpecialPanel::draw);
+  listen(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT, &ActivityShopModule::onBought);
+}
+
+void ActivityShopModule::offer(ShopSeller::Kind kind, const ShopGoods& goods) {
+  Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, goods.shopItemCfgId);
+  if (goods.num <= 0) return say(410012);
+  const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId(), kind);
+  GoodsOffer offer{.goods = row.cell<RewardItem>("commodity"),
+                   .most = goods.num,
+                   .price = row.num("saleCost"),
+                   .onSure = handler([id = activityId(), kind, goods = goods.shopItemCfgId](int num) {
+                     return proxy<ActivityShopProxy>().buy(id, kind, goods, num);
+                   }),
+                   .seller = GoodsOffer::Seller{.stock = goods.num}};
+  if (kind == ShopSeller::DISCOUNT) {
+    offer.seller->allowed = std::max(0, row.num("personBuyLimite") - goods.buyNum);
+    offer.most = std::min(1, *offer.seller->allowed);
+  }
+  if (kind == ShopSeller::BLACK_MARKET) offer.seller->coupons = seller.coupons.value_or(0);
+  show<UIGoodsPanel>(offer);
+}
+void ActivityShopModule::onBought(const ShopBuyResult& result) {
+  auto& popup = getPanel<UIGoodsPanel>();
+  if (popup.isSeen()) result.stock ? popup.setStock(*result.stock) : popup.hide();
+}
+
+ActivityShopPanel::ActivityShopPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("luoyannaoshi");
+  frame().setBgType(ModulePanelBgType::ACTIVITY);
+  frame().setHelpHandle(handler(this, &ActivityShopPanel::onHelp));
+  tabs.add<ActivityShopHotPanel>(TextWords::get(410000));
+  tabs.add<ActivityShopSpecialPanel>(TextWords::get(410001));
+}
+void ActivityShopPanel::onHelp() {
+  tabs.getCurPanelName() == ActivityShopHotPanel::NAME ? UITip::showTexts(410021, 410029)
+                                                       : UITip::showTexts(410041, 410042);
+}
+
+void MarketCell::show(const ShopGoods& goods) {
+  Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, goods.shopItemCfgId);
+  UIIcon::on(icon).updateData(row.cell<RewardItem>("commodity"), {.isTouchable = false});
+  left.setText(TextWords::get(410010, goods.num));
+  price.setText(std::to_string(row.num("saleCost")));
+}
+
+// ---- special goods
+
+void ActivityShopSpecialPanel::onShowHandler() {
+  proxy<ActivityShopProxy>().askSpecial();
+  draw();
+  list.jumpToTop();
+}
+void ActivityShopSpecialPanel::draw() {
+  const auto& owner = module<ActivityShopModule>();
+  if (const LimitActivityInfo* activity = owner.activity())
+    setText("top/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  cells(list, proxy<ActivityShopProxy>().getSeller(owner.activityId(), ShopSeller::SPECIAL).itemInfoList,
+        &ActivityShopSpecialPanel::drawGoods);
+  update();
+}
+// His goods are new when his time is over.
+void ActivityShopSpecialPanel::update() {
+  int64_t left = proxy<ActivityShopProxy>().getTimeLeft(module<ActivityShopModule>().activityId(), ShopSeller::SPECIAL);
+  setText("top/leftTxt", TimeUtils::getStandardFormatTimeString6(left));
+  if (std::exchange(left_, left) > 0 && left == 0) proxy<ActivityShopProxy>().askSpecial();
+}
+void ActivityShopSpecialPanel::drawGoods(MarketCell& cell, const ShopGoods& goods) {
+  cell.show(goods);
+  onTap(cell.root, &ActivityShopSpecialPanel::onGoods, goods);
+}
+void ActivityShopSpecialPanel::onGoods(const ShopGoods& goods) {
+  module<ActivityShopModule>().offer(ShopSeller::SPECIAL, goods);
+}

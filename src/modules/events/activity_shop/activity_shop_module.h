@@ -1,0 +1,46 @@
+// The activity shop. One page has a seller with discounts and the black market, the other one special goods.
+#pragma once
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/events/activity_shop_proxy.h"
+#include "modules/events/activity_module.h"
+
+class ActivityShopModule final : public ActivityModule {
+ public:
+  ActivityShopModule();
+  void offer(ShopSeller::Kind kind, const ShopGoods& goods);
+
+ private:
+  void onBought(const ShopBuyResult& result);
+};
+
+class ActivityShopPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ActivityShopPanel";
+  explicit ActivityShopPanel(const PanelPlace& place);
+
+ private:
+  void onHelp();
+  UITabControl tabs{*this};
+};
+
+struct MarketCell {
+  Node& root;
+  Node& icon = root.find("icon");
+  Text &left = root.find("leftTxt"), &price = root.find("priceTxt");
+  void show(const ShopGoods& goods);
+};
+
+class ActivityShopSpecialPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ActivityShopSpecialPanel";
+  explicit ActivityShopSpecialPanel(const PanelPlace& place) : BasicPanel(place) {}
+  void draw();
+
+ private:
+  void onShowHandler() override;
+  void update() override;
+  void drawGoods(MarketCell& cell, const ShopGoods& goods);
+  void onGoods(const ShopGoods& goods);
+  int64_t left_ = 0;
+  ListView& list = find("list");
+};

@@ -1,0 +1,175 @@
+#include "modules/events/broad_seal/broad_seal_module.h"
+
+#include <numeric>
+#include <random>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/army/ui_soldier_info.h"
+#include "component/widget/player/ui_get_prop.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/audio_manager.h"
+#include "game/game_config.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr Color dark{100, 100, 100}, plain{255, 255, 255};
+
+}  // namespace
+
+BroadSealModule::BroadSealModule() : ActivityModule(ActivityDefine::LIMIT_BROADSEAL_ID) {
+  panels<BroadSealPanel>();
+  listen(AppEvent::PROXY_UPDATE_BROADSEALINFO, &BroadSealPanel::updateBroadSealView);
+  listen(AppEvent::PROXY_BROADSEAL_COLLECT, &BroadSealPanel::afterCollect);
+  listen(AppEvent::PROXY_BROADSEAL_COMPOSE, &BroadSealPanel::afterCompose);
+}
+
+BroadSealPanel::BroadSealPanel(const PanelPlace& place) : BasicPanel(place) {
+  constexpr int ten = 10;
+  setTitleImg("broadSeal");
+  setText("head/infoTxt", TextWords::get(440000));
+  onTap(onceBtn, &BroadSealPanel::onDraw, 1);
+  onTap(tenBtn, &BroadSealPanel::onDraw, ten);
+  onTap(composeBtn, &BroadSealPanel::onCompose);
+  onTap(find("head/infoBtn"), &BroadSealPanel::onSoldier);
+  for (int i = 0; i < BroadSealProxy::POSTS; ++i) onTap(pieces[size_t(i)].root, &BroadSealPanel::onPiece, i);
+  Effects::play("rgb-gzzq-anniu", find("composeLight"));
+}
+
+void BroadSealPanel::onShowHandler() {
+  getPanelRoot().stopActions();
+  isShowing_ = false;
+  updateBroadSealView();
+}
+
+// New counts are told when their pieces have lit up.
+void BroadSealPanel::updateBroadSealView() {
+  const LimitActivityInfo* activity = module<BroadSealModule>().activity();
+  if (isShowing_ || !activity) return;
+  const auto& seals = proxy<BroadSealProxy>();
+  int activityId = activity->activityId;
+  Row rules = seals.getRules(activityId),
+      soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, rules.num("showID"));
+  setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  setText("nameTxt", std::string(soldier.text("name")));
+  bool isFree = seals.getBroadSealFreeTime(activityId) > 0;
+  onceBtn.setText(isFree ? "免费收集" : "收集一次");
+  find("oncePrice")->setVisible(!isFree);
+  setText("oncePrice/numTxt", std::to_string(seals.getPrice(activityId, 1)));
+  setText("tenPrice/numTxt", std::to_string(seals.getPrice(activityId, 10)));
+
+  const BroadSealInfo& info = seals.of(activityId);
+  int cost = rules.num("costTime");
+  for (size_t i = 0; i < pieces.size(); ++i) {
+    Piece& piece = pieces[i];
+    int held = info.held(int(i) + 1);
+    TextureManager::updateImageView(piece.picture,
+                                    fmt::format("images/broadSeal/{}_{}.png", rules.num("showID"), i + 1));
+    piece.num.setText(fmt::format("{}/{}", held, cost));
+    piece.num.setColor(held >= cost ? ColorUtils::wordGreenColor : ColorUtils::wordColorDark04);
+    light(i, held > 0);
+  }
+  int times = seals.getBroadSealIsCanComposeNum(activityId);
+  find("composeLight")->setVisible(times > 0);
+  setText("hintTxt", times > 0
+                         ? TextWords::get(440006, times * rules.cell<RewardItem>("reward").num, soldier.text("name"))
+                         : TextWords::get(440007));
+}
+void BroadSealPanel::light(size_t index, bool isLit) { pieces[index].picture.setTint(isLit ? plain : dark); }
+
+// ---- taps
+
+bool BroadSealPanel::isBusy() {
+  bool isBusy = isShowing_ || proxy<BroadSealProxy>().isAsking();
+  if (isBusy) say(520001);
+  return isBusy;
+}
+void BroadSealPanel::onDraw(int times) {
+  const auto& seals = proxy<BroadSealProxy>();
+  int activityId = module<BroadSealModule>().activityId();
+  if (isBusy()) return;
+  if (times == 1 && seals.getBroadSealFreeTime(activityId) > 0) return draw(0);
+  int price = seals.getPrice(activityId, times);
+  UIRecharge::ask(price, {.content = TextWords::get(440002, price, times),
+                          .onOk = handler(this, &BroadSealPanel::draw, times),
+                          .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+void BroadSealPanel::draw(int times) {
+  if (!isShowing_) proxy<BroadSealProxy>().draw(module<BroadSealModule>().activityId(), times);
+}
+void BroadSealPanel::onPiece(int index) {
+  if (isBusy()) return;
+  int activityId = module<BroadSealModule>().activityId();
+  Row rules = proxy<BroadSealProxy>().getRules(activityId);
+  UIRecharge::ask(rules.num("buyPrice"),
+                  {.content = TextWords::get(440001, rules.num("buyPrice"), rules.num("buyTime")),
+                   .onOk = handler(this, [activityId, index] { proxy<BroadSealProxy>().buy(activityId, index + 1); })});
+}
+void BroadSealPanel::onCompose() {
+  if (isBusy()) return;
+  int activityId = module<BroadSealModule>().activityId();
+  if (proxy<BroadSealProxy>().getBroadSealIsCanComposeNum(activityId) == 0) return say(440003);
+  proxy<BroadSealProxy>().compose(activityId);
+}
+void BroadSealPanel::onSoldier() {
+  UISoldierInfo::show(proxy<BroadSealProxy>().getRules(module<BroadSealModule>().activityId()).num("showID"));
+}
+
+// ---- a light runs over the pieces before the new ones flash
+
+void BroadSealPanel::afterCollect(const SealDraw& draw) {
+  constexpr int rounds = 2;
+  static std::mt19937 luck{std::random_device{}()};
+  if (draw.activityId != module<BroadSealModule>().activityId()) return;
+  isShowing_ = true;
+  drawn_ = draw;
+  order_.clear();
+  for (int round = 0; round < rounds; ++round) {
+    std::vector<size_t> all(pieces.size());
+    std::iota(all.begin(), all.end(), size_t(0));
+    std::ranges::shuffle(all, luck);
+    order_.insert(order_.end(), all.begin(), all.end());
+  }
+  blink();
+}
+void BroadSealPanel::blink() {
+  constexpr float each = 0.06f;
+  for (size_t i = 0; i < pieces.size(); ++i) light(i, !order_.empty() && order_.back() == i);
+  if (order_.empty()) return showChanged();
+  order_.pop_back();
+  getPanelRoot().run(act::sequence(act::delay(each), act::call(handler(this, &BroadSealPanel::blink))));
+}
+void BroadSealPanel::showChanged() {
+  constexpr float flash = 0.1f, seen = 0.7f;
+  const BroadSealInfo& info = proxy<BroadSealProxy>().of(drawn_.activityId);
+  for (size_t i = 0; i < pieces.size(); ++i) light(i, info.held(int(i) + 1) > 0);
+  for (int pos : drawn_.changePosInfos) {
+    if (pos < 1 || pos > BroadSealProxy::POSTS) continue;
+    Piece& piece = pieces[size_t(pos) - 1];
+    AudioManager::playEffect("yx_item");
+    piece.picture.run(act::repeat(2, act::sequence(act::tintTo(flash, dark), act::tintTo(flash, plain))));
+    Effects::play("rgb-gzzq-shuzi", piece.show, {.once = true});
+  }
+  getPanelRoot().run(act::sequence(act::delay(seen), act::call(handler(this, &BroadSealPanel::endShow))));
+}
+void BroadSealPanel::endShow() {
+  isShowing_ = false;
+  updateBroadSealView();
+}
+
+void BroadSealPanel::afterCompose(const SealComposed& composed) {
+  if (composed.activityId != module<BroadSealModule>().activityId()) return;
+  AudioManager::playEffect("yx_jiesuo");
+  Effects::play("rgb-gzzq-zhuzhuang", seal,
+                {.once = true,
+                 .onComplete = handler(this,
+                                       [rewards = composed.rewardList] {
+                                         if (!rewards.empty()) UIGetProp::show(rewards);
+                                       })})
+      .setPosition(seal.width() / 2, seal.height() / 2);
+}

@@ -1,0 +1,45 @@
+// The broken seal: its nine pieces make up the picture of a soldier.
+#pragma once
+#include "game/proxy/events/broad_seal_proxy.h"
+#include "modules/events/activity_module.h"
+#include "platform/scene/text.h"
+
+class BroadSealModule : public ActivityModule {
+ public:
+  BroadSealModule();
+};
+
+class BroadSealPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "BroadSealPanel";
+  explicit BroadSealPanel(const PanelPlace& place);
+  void updateBroadSealView();
+  void afterCollect(const SealDraw& draw);
+  void afterCompose(const SealComposed& composed);
+
+ private:
+  struct Piece {
+    Node& root;
+    Sprite& picture = root.find("picture");
+    Text& num = root.find("numTxt");
+    Node& show = root.find("show");
+  };
+  void onShowHandler() override;
+  bool isBusy();
+  void onDraw(int times);
+  void draw(int times);
+  void onPiece(int index);
+  void onCompose();
+  void onSoldier();
+  void blink();
+  void showChanged();
+  void endShow();
+  void light(size_t index, bool isLit);
+
+  bool isShowing_ = false;
+  std::vector<size_t> order_;  // in which the pieces light up
+  SealDraw drawn_;
+  std::vector<Piece> pieces = each<Piece>("seal/piece", BroadSealProxy::POSTS);
+  Node& seal = find("seal");
+  Button &onceBtn = find("onceBtn"), &tenBtn = find("tenBtn"), &composeBtn = find("composeBtn");
+};

@@ -1,0 +1,121 @@
+#include "modules/events/change_luck/change_luck_module.h"
+
+#include "component/widget/player/ui_get_prop.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+// Five rounds and the way to the prize. It starts and stops gently.
+std::vector<float> pausesTo(int slot, int count) {
+  constexpr int rounds = 5, gentle = 8;
+  constexpr float fast = 0.07f, slower = 0.02f;
+  int last = rounds * count + slot;
+  std::vector<float> pauses;
+  for (int i = 0; i < last; ++i)
+    pauses.push_back(fast + slower * float(std::max({0, gentle - i, gentle - (last - i)})));
+  return pauses;
+}
+
+}  // namespace
+
+ChangeLuckModule::ChangeLuckModule() : ActivityModule(ActivityDefine::LIMIT_CHANGELUCK_ID) {
+  panels<ChangeLuckPanel>();
+  listen(AppEvent::PROXY_UPDATE_CHANGE_LUCK_INFO, &ChangeLuckPanel::updateUI);
+  listen(AppEvent::PROXY_CHANGE_LUCK_DRAWN, &ChangeLuckPanel::onDrawn);
+}
+
+ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("ZhaoCaiZhuanYun");
+  for (int i = 0; i < int(groups.size()); ++i) onTap(groups[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
+  onTap(drawBtn, &ChangeLuckPanel::onDraw);
+  onTap(freeBtn, &ChangeLuckPanel::onDraw);
+  onTap(rechargeBtn, &ChangeLuckPanel::onRecharge);
+}
+
+void ChangeLuckPanel::onShowHandler() {
+  getPanelRoot().stopActions();
+  wheel.rest();
+  isTurning_ = false;
+  group_ = 1;
+  const LimitActivityInfo* activity = module<ChangeLuckModule>().activity();
+  if (!activity) return;
+  setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  setText("head/infoTxt", activity->info);
+  showGroup();
+}
+
+void ChangeLuckPanel::updateUI() {
+  const FortuneInfo& fortune = proxy<ChangeLuckProxy>().of(module<ChangeLuckModule>().activityId());
+  for (int i = 0; i < int(groups.size()); ++i) {
+    Group& group = groups[size_t(i)];
+    int times = fortune.times(i + 1);
+    group.badge.setVisible(times > 0);
+    group.num.setText(std::to_string(times));
+  }
+  int times = fortune.times(group_), free = fortune.free(group_);
+  setText("countTxt", fmt::format("剩余次数 {}", times));
+  freeBtn.setVisible(free > 0);
+  drawBtn.setVisible(free == 0 && times > 0);
+  rechargeBtn.setVisible(times == 0);
+}
+
+void ChangeLuckPanel::showGroup() {
+  constexpr float chosen = 1, other = 0.8f, seconds = 0.1f;
+  const LimitActivityInfo* activity = module<ChangeLuckModule>().activity();
+  Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", activity ? activity->effectId : 1}});
+  for (int i = 0; i < int(groups.size()); ++i) {
+    constexpr int goldEach = 10;
+    const char* amount = i == 0 ? "chargeAmount1" : "chargeAmount2";
+    Row recharge = ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount));
+    groups[size_t(i)].button.setText(TextWords::get(530000, recharge.num("limit") * goldEach));
+    groups[size_t(i)].root.run(act::scaleTo(seconds, i + 1 == group_ ? chosen : other));
+  }
+  wheel.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
+                                       {{"rewardgroup", rules.num(group_ == 1 ? "rewardID1" : "rewardID2")}}));
+  updateUI();
+}
+
+// ---- taps
+
+bool ChangeLuckPanel::isBusy(int text) {
+  bool isBusy = isTurning_ || proxy<ChangeLuckProxy>().isAsking();
+  if (isBusy) say(text);
+  return isBusy;
+}
+void ChangeLuckPanel::onClosePanelHandler() {
+  if (!isBusy(530001)) BasicPanel::onClosePanelHandler();
+}
+void ChangeLuckPanel::onGroup(int group) {
+  if (isBusy(520001)) return;
+  group_ = group;
+  showGroup();
+}
+void ChangeLuckPanel::onRecharge() {
+  if (!isBusy(520001)) ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel");
+}
+void ChangeLuckPanel::onDraw() {
+  if (!isBusy(520001)) proxy<ChangeLuckProxy>().draw(module<ChangeLuckModule>().activityId(), group_);
+}
+
+// ---- the draw
+
+void ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
+  if (draw.activityId != module<ChangeLuckModule>().activityId() || draw.wheel != group_) return;
+  isTurning_ = true;
+  won_ = draw.rewardId;
+  wheel.run(pausesTo(wheel.slotOf(won_), wheel.count()), handler(this, &ChangeLuckPanel::onStopped));
+}
+void ChangeLuckPanel::onStopped() {
+  constexpr float seen = 1.2f;
+  wheel.shine(wheel.slotOf(won_));
+  getPanelRoot().run(act::sequence(act::delay(seen), act::call(handler(this, &ChangeLuckPanel::onWon))));
+}
+void ChangeLuckPanel::onWon() {
+  isTurning_ = false;
+  UIGetProp::show({PrizeWheel::prizeOf(ConfigDataManager::find(ConfigData::CurrentRewardConfig, won_))});
+}

@@ -1,0 +1,42 @@
+// The fortune wheel: two wheels of prizes, each with draws that a recharge brings.
+#pragma once
+#include "component/widget/events/prize_wheel.h"
+#include "game/proxy/events/change_luck_proxy.h"
+#include "modules/events/activity_module.h"
+
+class ChangeLuckModule : public ActivityModule {
+ public:
+  ChangeLuckModule();
+};
+
+class ChangeLuckPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ChangeLuckPanel";
+  explicit ChangeLuckPanel(const PanelPlace& place);
+  void updateUI();
+  void onDrawn(const FortuneDraw& draw);
+
+ private:
+  struct Group {
+    Node& root;
+    Button& button = root.find("btn");
+    Node& badge = root.find("badge");
+    Text& num = root.find("badge/num");
+  };
+  void onShowHandler() override;
+  void onClosePanelHandler() override;
+  bool isBusy(int text);
+  void onGroup(int group);
+  void showGroup();
+  void onDraw();
+  void onRecharge();
+  void onStopped();
+  void onWon();
+
+  int group_ = 1;
+  bool isTurning_ = false;
+  int won_ = 0;  // a row of CurrentRewardConfig
+  std::vector<Group> groups = each<Group>("group", 2);
+  PrizeWheel& wheel = find("wheel").as<PrizeWheel>();
+  Button &drawBtn = find("drawBtn"), &freeBtn = find("freeBtn"), &rechargeBtn = find("rechargeBtn");
+};

@@ -1,0 +1,82 @@
+#include "modules/events/charge_share/charge_share_module.h"
+
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_tip.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/reward_manager.h"
+#include "game/text_words.h"
+
+ChargeShareModule::ChargeShareModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID) {
+  panels<ChargeSharePanel, ActDescPanel, GetRewardPanel>();
+  listen(AppEvent::PROXY_PKG_INFO, &ChargeSharePanel::updateRad);
+  listen(AppEvent::PROXY_PKG_INFO, &GetRewardPanel::draw);
+}
+
+ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("legshare");
+  frame().setBgType(ModulePanelBgType::ACTIVITY);
+  frame().setHelpHandle(handler(this, &ChargeSharePanel::onHelp));
+  tabs.add<ActDescPanel>(TextWords::get(249997));
+  tabs.add<GetRewardPanel>(TextWords::get(249998));
+}
+void ChargeSharePanel::updateRad() { tabs.strip().setItemCount(1, int(proxy<LegionShareProxy>().returnInfo().size())); }
+void ChargeSharePanel::onHelp() { UITip::showTexts(250000, 250002, {}, 249999); }
+
+void ShareLine::show(int share) {
+  const auto& rewards = ConfigDataManager::find(ConfigData::LegionShareConfig, share).cells<int>("reward");
+  auto shown = RewardManager::getRewardConfigById(rewards.empty() ? 0 : rewards[0]);
+  if (!shown) return;
+  UIIcon::on(icon).updateData(*shown);
+  UIIcon::on(icon).writeName(name);
+}
+
+// ---- what there is
+
+ActDescPanel::ActDescPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("top/headTxt", TextWords::get(249996));
+  onTap(find("rechargeBtn"), &ActDescPanel::onRecharge);
+}
+void ActDescPanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }
+void ActDescPanel::onShowHandler() {
+  if (const LimitActivityInfo* activity = module<ChargeShareModule>().activity()) {
+    setText("top/infoTxt", activity->info);
+    setText("top/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime));
+  }
+  rows(find("list"), ConfigDataManager::filter(ConfigData::LegionShareConfig, {}), &ActDescPanel::drawShare);
+}
+void ActDescPanel::drawShare(ShareLine& line, const Row& share, int) {
+  constexpr int goldPerYuan = 10;
+  line.show(share.num("ID"));
+  int yuan = ConfigDataManager::find(ConfigData::ChargeConfig, share.num("chargeID")).num("limit");
+  std::string info(share.text("info"));
+  if (size_t place = info.find("{}"); place != info.npos) info.replace(place, 2, std::to_string(yuan * goldPerYuan));
+  line.info.setText(info);
+}
+
+// ---- what the player has got
+
+void GetRewardPanel::draw() {
+  const auto& packages = proxy<LegionShareProxy>().returnInfo();
+  find("emptyTxt")->setVisible(packages.empty());
+  rows(list, packages, &GetRewardPanel::drawPackage);
+}
+void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package, int) {
+  line.pos = package.pos;
+  line.share.show(package.id);
+  line.player.setText(package.player);
+  line.takeBtn.setText(TextWords::get(249994));
+  onTap(line.takeBtn, &GetRewardPanel::onTake, package.pos);
+  drawTime(line);
+}
+void GetRewardPanel::drawTime(Line& line) {
+  int64_t left = proxy<LegionShareProxy>().getTimeLeft(line.pos);
+  line.time.setText(TimeUtils::getStandardFormatTimeString6(left) + TextWords::get(249993));
+}
+void GetRewardPanel::update() {
+  for (int i = 0; i < list.count(); ++i)
+    if (Node* row = list.item(i)) drawTime(row->as<Line>());
+}
+void GetRewardPanel::onTake(int pos) { proxy<LegionShareProxy>().take(pos); }

@@ -1,0 +1,58 @@
+#include "modules/events/collect_bless/collect_bless_module.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+
+CollectBlessModule::CollectBlessModule() : ActivityModule(ActivityDefine::LIMIT_COLLECTBLESS_ID) {
+  panels<CollectBlessPanel>();
+  listen(AppEvent::PROXY_UPDATE_COLLECTBLESS, &CollectBlessPanel::updateList);
+}
+
+CollectBlessPanel::CollectBlessPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("collectBless");
+  for (int i = 0; i < 3; ++i) setText("head/infoTxt" + std::to_string(i + 1), TextWords::get(230451 + i));
+  for (const char* side : {"head/lantern1", "head/lantern2"}) Effects::play("rpg-fenweidenglong", find(side));
+}
+
+void CollectBlessPanel::updateList() {
+  std::vector<Row> all;
+  for (Row row : ConfigDataManager::table(ConfigData::CollectBlessConfig)) all.push_back(row);
+  rows(find("list"), all, &CollectBlessPanel::renderItemPanel);
+}
+void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row, int) {
+  constexpr int places = 4;
+  const auto& parts = row.cells<RewardItem>("collectID");
+  for (int i = 0; i < places; ++i) {
+    Node& place = item.root.find("part" + std::to_string(i + 1));
+    bool isNeeded = i < int(parts.size());
+    place.setVisible(isNeeded);
+    if (!isNeeded) continue;
+    const RewardItem& part = parts[size_t(i)];
+    int64_t held = proxy<RoleProxy>().getRolePowerValue(part.power, part.typeid_);
+    UIIcon::on(place).updateData(part, {.num = ComponentUtils::ownedOfNeeded(held, part.num)});
+  }
+  TextureManager::updateImageView(item.picture, fmt::format("images/collectBless/{}.png", row.num("IconID")));
+  item.name.setText(std::string(row.text("name")));
+  onTap(item.picture, &CollectBlessPanel::onPicture, row.num("ID"));
+  onTap(item.button, &CollectBlessPanel::onCollect, row.num("ID"));
+}
+
+void CollectBlessPanel::onPicture(int id) {
+  Row row = ConfigDataManager::find(ConfigData::CollectBlessConfig, id);
+  UITip::show({{{std::string(row.text("info")), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}}},
+              std::string(row.text("name")));
+}
+void CollectBlessPanel::onCollect(int id) {
+  if (!BlessProxy::canCollect(ConfigDataManager::find(ConfigData::CollectBlessConfig, id))) return say(230454);
+  int activityId = module<CollectBlessModule>().activityId();
+  GameUi::current().showMessageBox({.content = TextWords::get(230455), .onOk = handler(this, [activityId, id] {
+                                                                         proxy<BlessProxy>().collect(activityId, id);
+                                                                       })});
+}

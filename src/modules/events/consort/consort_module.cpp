@@ -1,0 +1,126 @@
+#include "modules/events/consort/consort_module.h"
+
+#include "component/screen/effects.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/audio_manager.h"
+#include "game/game_config.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID) {
+  panels<ConsortPanel, ConsortInfoPanel, ConsortRankPanel>();
+  listen(AppEvent::PROXY_UPDATE_CONSORT_INFO, &ConsortInfoPanel::updateUI);
+  listen(AppEvent::PROXY_PLAY_CONSORT_ANIMA, &ConsortInfoPanel::playerAnima);
+}
+
+ConsortPanel::ConsortPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("consort");
+  tabs.add<ConsortInfoPanel>(TextWords::get(430000));
+  tabs.add<ConsortRankPanel>(TextWords::get(430001));
+}
+void ConsortPanel::onShowHandler() { tabs.strip().setVisible(1, module<ConsortModule>().hasRanking()); }
+
+// ---- the featured adviser
+
+ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  constexpr int five = 5;
+  cards.push_back(&static_cast<Node&>(find("cards/single")));
+  for (int i = 1; i <= five; ++i) cards.push_back(&static_cast<Node&>(find("cards/card" + std::to_string(i))));
+  for (Pendant& pendant : pendants) Effects::play("rgb-lxxs-yupei", pendant.light);
+  onTap(oneBtn, &ConsortInfoPanel::onCourt, 1);
+  onTap(fiveBtn, &ConsortInfoPanel::onCourt, five);
+  onTap(cardView, &ConsortInfoPanel::closeCards, {}, {.mute = true});
+  Effects::play("rgb-lxxs-renwuh", find("behind"));
+  Effects::play("rgb-lxxs-renwu", find("before"));
+}
+
+void ConsortInfoPanel::onShowHandler() {
+  closeCards();
+  drawFeatured();
+  updateUI();
+}
+
+void ConsortInfoPanel::drawFeatured() {
+  const LimitActivityInfo* activity = module<ConsortModule>().activity();
+  int adviser = proxy<ConsortProxy>().getFeatured(module<ConsortModule>().activityId());
+  Row row = ConfigDataManager::find(ConfigData::CounsellorConfig, adviser);
+  if (!activity || !row) return;
+  AdviserCard::on(find("featured")).show({.typeId = adviser, .showSkills = false});
+  AdviserFacts::on(find("facts")).show(row);
+  RichLabelLines skills;
+  for (const AdviserSkill& skill : AdviserSkill::of(row))
+    skills.push_back({{skill.key + "  ", ColorUtils::tipSize20, ColorUtils::commonColor::BiaoTi},
+                      {skill.val, ColorUtils::tipSize18, ColorUtils::commonColor::White}});
+  RichLabel::on(find("foot/skillTxt")).setString(skills);
+  setText("head/infoTxt", TextWords::get(430003, row.text("name")));
+  setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+}
+
+// The bar has five pendants, which fill one after another.
+void ConsortInfoPanel::updateUI() {
+  const auto& consort = proxy<ConsortProxy>();
+  int activityId = module<ConsortModule>().activityId();
+  Row rules = consort.getConsortCfgData(activityId);
+  bool isFree = consort.getFreeTimes(activityId) > 0;
+  oneBtn.setText(isFree ? "免费拜访" : "拜访一次");
+  find("onePrice")->setVisible(!isFree);
+  setText("onePrice/numTxt", std::to_string(rules.num("onePrice")));
+  setText("fivePrice/numTxt", std::to_string(rules.num("fivePrice")));
+
+  int intimacy = std::max(0, consort.of(activityId).intimacy), limit = std::max(PENDANTS, rules.num("intimateLimit"));
+  setText("love/numTxt", fmt::format("{} / {}", intimacy, limit));
+  for (int i = 0; i < PENDANTS; ++i) {
+    float part = std::clamp(float(intimacy) * PENDANTS / float(limit) - float(i), 0.f, 1.f);
+    Pendant& pendant = pendants[size_t(i)];
+    pendant.full.setSize(pendant.full.width(), pendant.root.height() * part);
+    pendant.light.setVisible(part >= 1);
+  }
+}
+
+void ConsortInfoPanel::onCourt(int times) {
+  const auto& consort = proxy<ConsortProxy>();
+  int activityId = module<ConsortModule>().activityId();
+  if (consort.isAsking()) return;
+  if (times == 1 && consort.getFreeTimes(activityId) > 0) return court(times);
+  int price = consort.getConsortCfgData(activityId).num(times == 1 ? "onePrice" : "fivePrice");
+  UIRecharge::ask(price, {.content = TextWords::get(430005, price, times),
+                          .onOk = handler(this, &ConsortInfoPanel::court, times),
+                          .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+void ConsortInfoPanel::court(int times) { proxy<ConsortProxy>().court(module<ConsortModule>().activityId(), times); }
+
+// ---- who came
+
+void ConsortInfoPanel::playerAnima(const Courted& courted) {
+  constexpr float apart = 0.12f, grows = 0.25f, settles = 0.3f;
+  if (courted.activityId != module<ConsortModule>().activityId() || courted.getids.empty()) return;
+  int featured = proxy<ConsortProxy>().getFeatured(courted.activityId);
+  size_t first = courted.getids.size() == 1 ? 0 : 1, count = std::min(courted.getids.size(), cards.size() - first);
+  cardView.setVisible(true);
+  cardView.setTouchEnabled(false);
+  for (Node* card : cards) card->setVisible(false);
+  for (size_t i = 0; i < count; ++i) {
+    Node& card = *cards[first + i];
+    int adviser = courted.getids[i];
+    AdviserCard::on(card).show({.typeId = adviser, .showGround = true});
+    card.setVisible(true);
+    card.stopActions();
+    card.setScale(0);
+    card.run(act::sequence(act::delay(apart * float(i)),
+                           act::call(handler(this,
+                                             [this, &card, adviser, featured] {
+                                               AudioManager::playEffect("yx_item");
+                                               Effects::play(
+                                                   adviser == featured ? "rgb-lxxs-gchuxian" : "rgb-jsf-zhaomuchuxian",
+                                                   cardView, {.once = true})
+                                                   .setPosition(card.position());
+                                             })),
+                           act::ease(act::Curve::BackOut, act::scaleTo(grows, 1)), act::delay(settles),
+                           act::call(handler(this, [this] { cardView.setTouchEnabled(true); }))));
+  }
+}
+void ConsortInfoPanel::closeCards() { cardView.setVisible(false); }

@@ -1,0 +1,56 @@
+// Courting an adviser: a tab with the featured one, and one with the ranking.
+#pragma once
+#include "component/widget/gear/adviser_card.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/events/consort_proxy.h"
+#include "modules/events/activity_rank_tab.h"
+
+class ConsortModule : public ActivityModule {
+ public:
+  ConsortModule();
+};
+
+class ConsortPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ConsortPanel";
+  explicit ConsortPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  UITabControl tabs{*this};
+};
+
+class ConsortInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ConsortInfoPanel";
+  explicit ConsortInfoPanel(const PanelPlace& place);
+  void updateUI();
+  void playerAnima(const Courted& courted);
+
+ private:
+  static constexpr int PENDANTS = 5;
+  struct Pendant {
+    Node& root;
+    Node &full = root.find("full"), &light = root.find("light");
+  };
+  void onShowHandler() override;
+  void drawFeatured();
+  void onCourt(int times);
+  void court(int times);
+  void closeCards();
+
+  std::vector<Pendant> pendants = each<Pendant>("love/pendant", PENDANTS);
+  std::vector<Node*> cards;
+  Node& cardView = find("cards");
+  Button &oneBtn = find("oneBtn"), &fiveBtn = find("fiveBtn");
+};
+
+class ConsortRankPanel : public ActivityRankTab {
+ public:
+  static constexpr auto NAME = "ConsortRankPanel";
+  explicit ConsortRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
+
+ private:
+  std::optional<int64_t> points(int activityId) const override { return proxy<ConsortProxy>().of(activityId).score; }
+};
+;

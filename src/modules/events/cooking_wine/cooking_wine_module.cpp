@@ -1,0 +1,228 @@
+#include "modules/events/cooking_wine/cooking_wine_module.h"
+
+#include <random>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/image_paths.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/audio_manager.h"
+#include "game/game_config.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+CookingWineModule::CookingWineModule() : ActivityModule(ActivityDefine::LIMIT_COOKINGWINE_ID) {
+  panels<CookingWinePanel, CookingWineMainPanel, CookingWineRankPanel, CookingSelectHeroPanel>();
+  listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingWineMainPanel::updateCookingView);
+  listen(AppEvent::PROXY_CLOSE_COOKSELECTPANEL, &CookingSelectHeroPanel::onSeated);
+  listen(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
+}
+
+// ---- the frame
+
+CookingWinePanel::CookingWinePanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("cookingWine");
+  tabs.add<CookingWineMainPanel>(TextWords::get(420000));
+  tabs.add<CookingWineRankPanel>(TextWords::get(420001));
+  tabs.condition = handler(this, &CookingWinePanel::onTab);
+}
+void CookingWinePanel::onShowHandler() { tabs.strip().setVisible(1, module<CookingWineModule>().hasRanking()); }
+bool CookingWinePanel::onTab(std::string_view panel) {
+  bool isBusy = panel == CookingWineRankPanel::NAME &&
+                (proxy<CookingProxy>().isAsking() || module().call(&CookingWineMainPanel::isToasting).value_or(false));
+  if (isBusy) say(420016);
+  return !isBusy;
+}
+
+// ---- the table
+
+CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("head/infoTxt", TextWords::get(420002));
+  for (int i = 1; i <= PRIZES; ++i) prizes.push_back(&static_cast<Node&>(find("prizes/prize" + std::to_string(i))));
+  for (int i = 0; i < SEATS; ++i) onTap(seats[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
+  onTap(oneBtn, &CookingWineMainPanel::onToast, CookingProxy::ONE);
+  onTap(fiveBtn, &CookingWineMainPanel::onToast, CookingProxy::FIVE);
+  Effects::play("rgb-zjlyx-jiutan", jar).setPosition(jar.width() / 2, jar.height());
+}
+
+void CookingWineMainPanel::onShowHandler() {
+  getPanelRoot().stopActions();
+  endToast();
+}
+
+void CookingWineMainPanel::after(float seconds, const Handler<void()>& call) {
+  getPanelRoot().run(act::sequence(act::delay(seconds), act::call(call)));
+}
+
+// A cup that is on its way is seen first.
+void CookingWineMainPanel::updateCookingView() {
+  const LimitActivityInfo* activity = module<CookingWineModule>().activity();
+  if (isToasting_ || !activity) return;
+  const auto& cooking = proxy<CookingProxy>();
+  setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  for (int i = 0; i < SEATS; ++i) drawSeat(i);
+  bool isFree = cooking.getCookFreeTime(activity->activityId) > 0;
+  oneBtn.setText(isFree ? "免费煮酒" : "煮酒一次");
+  find("onePrice")->setVisible(!isFree);
+  setText("onePrice/numTxt", std::to_string(cooking.getPrice(activity->activityId, CookingProxy::ONE)));
+  setText("fivePrice/numTxt", std::to_string(cooking.getPrice(activity->activityId, CookingProxy::FIVE)));
+}
+void CookingWineMainPanel::drawSeat(int index) {
+  int activityId = module<CookingWineModule>().activityId();
+  Seat& seat = seats[size_t(index)];
+  CookSeatInfo guest = proxy<CookingProxy>().of(activityId).seat(index + 1);
+  int full = std::max(1, proxy<CookingProxy>().getRules(activityId).num("fullFidelity"));
+  bool isTaken = guest.typeId != 0;
+  seat.add.setVisible(!isTaken);
+  seat.info.setVisible(isTaken);
+  seat.portrait.setVisible(isTaken);
+  seat.fidelity = guest.fidelity;
+  if (!isTaken) return;
+  TextureManager::updateImageViewFile(seat.portrait, ImagePaths::getHeroHalfBodyUrl(guest.typeId));
+  seat.name.setText(HeroProxy::getHeroName(guest.typeId).name);
+  seat.num.setText(fmt::format("{}/{}", guest.fidelity, full));
+  seat.bar.setPercent(100 * float(guest.fidelity) / float(full));
+}
+
+void CookingWineMainPanel::onSeat(int index) {
+  if (isToasting_) return say(420016);
+  module().show<CookingSelectHeroPanel>(index + 1);
+}
+void CookingWineMainPanel::onToast(CookingProxy::Times times) {
+  const auto& cooking = proxy<CookingProxy>();
+  int activityId = module<CookingWineModule>().activityId();
+  if (isToasting_ || cooking.isAsking()) return say(420016);
+  for (int pos = 1; pos <= SEATS; ++pos)
+    if (cooking.of(activityId).seat(pos).typeId == 0) return say(420015);
+  if (times == CookingProxy::ONE && cooking.getCookFreeTime(activityId) > 0) return toast(CookingProxy::FREE);
+  int price = cooking.getPrice(activityId, times);
+  UIRecharge::ask(price, {.content = TextWords::get(420014, price),
+                          .onOk = handler(this, &CookingWineMainPanel::toast, times),
+                          .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+void CookingWineMainPanel::toast(CookingProxy::Times times) {
+  if (!isToasting_) proxy<CookingProxy>().toast(module<CookingWineModule>().activityId(), times);
+}
+
+// ---- a toast: cups fly from the jar to whoever likes the other better now
+
+void CookingWineMainPanel::afterToast(const Toast& toast) {
+  constexpr float apart = 0.08f, first = 0.9f, next = 0.2f, seen = 1.2f;
+  const CookInfo& cook = proxy<CookingProxy>().of(toast.activityId);
+  if (toast.activityId != module<CookingWineModule>().activityId()) return;
+  isToasting_ = true;
+  toast_ = toast;
+  prizeRow.setVisible(false);
+  for (Node* prize : prizes) prize->setVisible(false);
+  Effects::play("rgb-zjlyx-chuxian", jar, {.once = true}).setPosition(jar.width() / 2, jar.height() - 30);
+  std::vector<int> drinkers;
+  for (int i = 0; i < SEATS; ++i)
+    if (cook.seat(i + 1).fidelity != seats[size_t(i)].fidelity) drinkers.push_back(i);
+  if (drinkers.empty()) drinkers.push_back(SEATS - 1);
+  for (int drinker : drinkers) seats[size_t(drinker)].speaks = true;
+  size_t cups = std::max<size_t>(1, std::min<size_t>(PRIZES, toast.rewardList.size()));
+  for (size_t i = 0; i < std::max(cups, drinkers.size()); ++i) pour(drinkers[i % drinkers.size()], apart * float(i));
+  for (size_t i = 0; i < cups; ++i) after(first + next * float(i), handler(this, &CookingWineMainPanel::showPrize, i));
+  after(first + next * float(cups) + seen, handler(this, &CookingWineMainPanel::endToast));
+}
+void CookingWineMainPanel::pour(int index, float delay) {
+  constexpr float flight = 0.5f, small = 0.6f, high = 120;
+  Node& table = *jar.parent();
+  Sprite& cup = table.addChild(TextureManager::createImageView("images/cookingWine/fs-jinzi.png"), 10);
+  Vec2 from = jar.position() + Vec2{0, jar.height() / 2},
+       to = table.toLocal(seats[size_t(index)].portrait.worldPosition());
+  Vec2 bend{(from.x + to.x) / 2, std::max(from.y, to.y) + high};
+  cup.setPosition(from);
+  cup.setScale(0);
+  cup.run(act::sequence(act::delay(delay),
+                        act::together(act::bezierTo(flight, from, bend, to), act::scaleTo(flight, small)),
+                        act::call(handler(this, &CookingWineMainPanel::onPoured, index)), act::removeSelf()));
+}
+void CookingWineMainPanel::onPoured(int index) {
+  Seat& seat = seats[size_t(index)];
+  AudioManager::playEffect("yx_item");
+  Effects::play("rgb-zjlyx-bao", seat.root, {.once = true}).setPosition(seat.portrait.position());
+  drawSeat(index);
+  if (std::exchange(seat.speaks, false))
+    Effects::play(index == 0 ? "rgb-zjlyx-duihua" : "rgb-zjlyx-duihua2", seat.root, {.once = true})
+        .setPosition(seat.root.width() / 2, seat.root.height() - 40);
+}
+void CookingWineMainPanel::showPrize(size_t index) {
+  if (index >= toast_.rewardList.size() || toast_.rewardList[index].power == 0) return;
+  prizeRow.setVisible(true);
+  Node& prize = *prizes[index];
+  prize.setVisible(true);
+  UIIcon::on(prize).updateData(toast_.rewardList[index], {.showName = true});
+  Effects::play("rpg-zp-hq", prize, {.once = true}).setPosition(prize.width() / 2, prize.height() / 2);
+}
+void CookingWineMainPanel::endToast() {
+  isToasting_ = false;
+  prizeRow.setVisible(false);
+  updateCookingView();
+}
+
+// ---- the ranking
+
+// The list may be older than the last cup.
+std::optional<int64_t> CookingWineRankPanel::points(int activityId) const {
+  int64_t told = proxy<ActivityProxy>().getRankInfoById(activityId).myRankInfo.rankValue;
+  return std::max(told, proxy<CookingProxy>().of(activityId).integral);
+}
+
+// ---- the guests
+
+CookingSelectHeroPanel::CookingSelectHeroPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(420008));
+  onTap(sureBtn, &CookingSelectHeroPanel::onSure);
+}
+void CookingSelectHeroPanel::onShow(int pos) {
+  pos_ = pos;
+  hero_ = 0;
+  draw();
+}
+void CookingSelectHeroPanel::draw() {
+  const auto& cooking = proxy<CookingProxy>();
+  int activityId = module<CookingWineModule>().activityId(), price = cooking.getRules(activityId).num("changePrice");
+  bool isTaken = cooking.of(activityId).seat(pos_).typeId != 0;
+  auto guests = cooking.getGuests(activityId);
+  setText("tipTxt", isTaken ? "" : TextWords::get(420013, price));
+  find("price")->setVisible(isTaken);
+  setText("price/numTxt", std::to_string(price));
+  sureBtn.setText(TextWords::get(isTaken ? 420018 : 420019));
+  find("emptyTxt")->setVisible(guests.empty());
+  cells(find("list"), guests, &CookingSelectHeroPanel::drawGuest);
+}
+void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
+  const HeroInfo* owned = proxy<HeroProxy>().getHeroDataWithTypeId(hero);
+  auto [name, color] = HeroProxy::getHeroName(hero);
+  UIIcon::on(cell.icon).updateData({GamePowerConfig::Hero, hero, 1}, {.showNum = false});
+  cell.name.setText(name);
+  cell.name.setColor(ColorUtils::onPaper(color));
+  cell.stars.setVisible(owned);
+  if (owned) ComponentUtils::renderStar(cell.stars, owned->heroStar);
+  cell.state.setText(owned ? "" : fmt::format("碎片 {}", proxy<HeroProxy>().getHeroPieceNumByID(hero)));
+  cell.chosen.setVisible(hero == hero_);
+  onTap(cell.root, &CookingSelectHeroPanel::onGuest, hero);
+}
+void CookingSelectHeroPanel::onGuest(int hero) {
+  hero_ = hero;
+  draw();
+}
+void CookingSelectHeroPanel::onSure() {
+  if (hero_ == 0) return say(420011);
+  const auto& cooking = proxy<CookingProxy>();
+  int activityId = module<CookingWineModule>().activityId();
+  if (cooking.of(activityId).seat(pos_).typeId == 0) return seat(hero_);
+  int price = cooking.getRules(activityId).num("changePrice");
+  UIRecharge::ask(
+      price, {.content = TextWords::get(420012, price), .onOk = handler(this, &CookingSelectHeroPanel::seat, hero_)});
+}
+void CookingSelectHeroPanel::seat(int hero) {
+  proxy<CookingProxy>().seat(module<CookingWineModule>().activityId(), pos_, hero);
+}

@@ -1,0 +1,94 @@
+// Wine cooking: a tab with two guests at the table, and one with the ranking.
+#pragma once
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/events/cooking_proxy.h"
+#include "modules/events/activity_rank_tab.h"
+#include "platform/scene/text.h"
+
+class CookingWineModule : public ActivityModule {
+ public:
+  CookingWineModule();
+};
+
+class CookingWinePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "CookingWinePanel";
+  explicit CookingWinePanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  bool onTab(std::string_view panel);
+  UITabControl tabs{*this};
+};
+
+class CookingWineMainPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "CookingWineMainPanel";
+  explicit CookingWineMainPanel(const PanelPlace& place);
+  void updateCookingView();
+  void afterToast(const Toast& toast);
+  bool isToasting() { return isToasting_; }
+
+ private:
+  static constexpr int SEATS = 2, PRIZES = 5;
+  struct Seat {
+    Node& root;
+    Node& info = root.find("info");
+    Sprite &portrait = root.find("portrait"), &add = root.find("add");
+    Text &name = root.find("info/nameTxt"), &num = root.find("info/numTxt");
+    ProgressBar& bar = root.find("info/bar");
+    int fidelity = 0;  // that is seen
+    bool speaks = false;
+  };
+  void onShowHandler() override;
+  void drawSeat(int index);
+  void onSeat(int index);
+  void onToast(CookingProxy::Times times);
+  void toast(CookingProxy::Times times);
+  void pour(int seat, float delay);
+  void onPoured(int seat);
+  void showPrize(size_t index);
+  void endToast();
+  void after(float seconds, const Handler<void()>& call);
+
+  bool isToasting_ = false;
+  Toast toast_;
+  std::vector<Seat> seats = each<Seat>("seat", SEATS);
+  std::vector<Node*> prizes;
+  Node &jar = find("jar"), &prizeRow = find("prizes");
+  Button &oneBtn = find("oneBtn"), &fiveBtn = find("fiveBtn");
+};
+
+class CookingWineRankPanel : public ActivityRankTab {
+ public:
+  static constexpr auto NAME = "CookingWineRankPanel";
+  explicit CookingWineRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
+
+ private:
+  std::optional<int64_t> points(int activityId) const override;
+};
+;
+
+// Who may sit down.
+class CookingSelectHeroPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "CookingSelectHeroPanel";
+  explicit CookingSelectHeroPanel(const PanelPlace& place);
+  void onShow(int pos);
+  void onSeated() { hide(); }
+
+ private:
+  struct Guest {
+    Node& root;
+    Node &icon = root.find("icon"), &chosen = root.find("chosen"), &stars = root.find("stars");
+    Text &name = root.find("nameTxt"), &state = root.find("stateTxt");
+  };
+  void draw();
+  void drawGuest(Guest& cell, const int& hero);
+  void onGuest(int hero);
+  void onSure();
+  void seat(int hero);
+
+  int pos_ = 0, hero_ = 0;
+  Button& sureBtn = find("sureBtn");
+};

@@ -1,0 +1,149 @@
+#include "modules/events/day_recharge/day_recharge_module.h"
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/player/ui_get_prop.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/time_utils.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+
+DayRechargeModule::DayRechargeModule() : ActivityModule(ActivityDefine::LIMIT_DAYRECHARGE_ID) {
+  panels<DayRechargePanel>();
+  listen(AppEvent::PROXY_UPDATE_ACTVIEW_DAYRECHARGE, &DayRechargePanel::draw);
+}
+
+DayRechargePanel::DayRechargePanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("dayRecharge");
+  frame().setBgType(ModulePanelBgType::ACTIVITY);
+  setText("info1Txt", TextWords::get(230371));
+  setText("info2Txt", TextWords::get(230372));
+  onTap(left, &DayRechargePanel::turn, -1);
+  onTap(right, &DayRechargePanel::turn, 1);
+  onTap(button, &DayRechargePanel::onButton);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DayRechargePanel::onRole);
+}
+
+// It opens with the first chest that can be taken.
+void DayRechargePanel::onShowHandler() {
+  auto rewards = DayRechargeProxy::rewards();
+  auto ready = std::ranges::find_if(rewards, [](const Row& one) { return proxy<DayRechargeProxy>().isReady(one); });
+  first_ = ready == rewards.end() ? 0 : int(ready - rewards.begin());
+  draw();
+}
+void DayRechargePanel::onRole(const RoleInfoChange& change) {
+  if (std::ranges::count(change.ids, int(PlayerPowerDefine::POWER_gold)) > 0) drawButton();
+}
+
+void DayRechargePanel::draw() {
+  if (const LimitActivityInfo* activity = module<DayRechargeModule>().activity())
+    setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime));
+  int64_t today = DayRechargeProxy::rechargedToday(), target = DayRechargeProxy::rules().num("rechargeLimit");
+  Color color = today >= target ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor;
+  RichLabel::on(find("todayTxt"))
+      .setString(
+          {{{TextWords::get(230374, target)}, {std::to_string(today), color}, {"/" + std::to_string(target) + "）"}}});
+  drawDays();
+
+  // The last reward is the large one.
+  auto rewards = DayRechargeProxy::rewards();
+  if (rewards.empty()) return;
+  Row last = rewards.back();
+  rewards.pop_back();
+  first_ = std::clamp(first_, 0, std::max(0, int(rewards.size()) - CHESTS));
+  for (int i = 0; i < CHESTS; ++i) {
+    bool isThere = first_ + i < int(rewards.size());
+    chests[size_t(i)].root.setVisible(isThere);
+    if (isThere) drawChest(chests[size_t(i)], rewards[size_t(first_ + i)]);
+  }
+  left.setVisible(first_ > 0);
+  right.setVisible(first_ + CHESTS < int(rewards.size()));
+  ComponentUtils::renderRewards(grand, last.cells<RewardItem>("reward"), PRIZES);
+  setText("grand/titleTxt", TextWords::get(230383, last.num("day")));
+  find("grand/taken")->setVisible(proxy<DayRechargeProxy>().isTaken(last));
+  onTap(find("grand/lookBtn"), &DayRechargePanel::onChest, last.num("ID"));
+  drawButton();
+}
+void DayRechargePanel::drawDays() {
+  constexpr Color grey{155, 155, 155}, white{255, 255, 255};
+  const auto& recharge = proxy<DayRechargeProxy>();
+  int now = recharge.getDayRechargeInfos().nowDay;
+  for (int i = 1; i <= DayRechargeProxy::DAYS; ++i) {
+    Day& day = days[size_t(i - 1)];
+    bool isCharged = recharge.isCharged(i), isOpen = i == now && !isCharged;
+    day.ground.setTint(isCharged || i == now ? white : grey);
+    day.today.setVisible(isOpen);
+    day.state.setVisible(i <= now && !isOpen);
+    if (i <= now && !isOpen)
+      TextureManager::updateImageView(day.state, isCharged ? "images/dayRecharge/14.png" : "images/dayRecharge/15.png");
+  }
+}
+void DayRechargePanel::drawChest(Chest& chest, const Row& reward) {
+  const auto& recharge = proxy<DayRechargeProxy>();
+  int day = reward.num("day");
+  UIIcon::on(chest.icon).updateData({GamePowerConfig::Item, reward.num("chestsIcon"), 1}, {.isTouchable = false});
+  chest.name.setText(std::string(reward.text("iconName", "")));
+  chest.days.setText(day == 1 ? TextWords::get(230382) : TextWords::get(230383, day));
+  chest.taken.setVisible(recharge.isTaken(reward));
+  chest.glow.setVisible(recharge.isReady(reward));
+  onTap(chest.root, &DayRechargePanel::onChest, reward.num("ID"));
+}
+
+// All days done, it takes what is left; until then it makes up for those that were missed.
+bool DayRechargePanel::takesAll() const {
+  const DayRechargeInfo& info = proxy<DayRechargeProxy>().getDayRechargeInfos();
+  return info.nowDay == DayRechargeProxy::DAYS && info.day.size() >= DayRechargeProxy::DAYS;
+}
+void DayRechargePanel::drawButton() {
+  int64_t cost = proxy<DayRechargeProxy>().getCatchUpPrice();
+  bool canPay = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= cost;
+  button.setText(TextWords::get(takesAll() ? 1111 : 230370));
+  price.setVisible(!takesAll());
+  priceTxt.setText(std::to_string(cost));
+  priceTxt.setColor(canPay ? ink : ColorUtils::commonColor::Orange);
+}
+void DayRechargePanel::turn(int by) {
+  first_ += by;
+  draw();
+}
+
+void DayRechargePanel::onChest(int id) {
+  const auto& recharge = proxy<DayRechargeProxy>();
+  for (Row reward : DayRechargeProxy::rewards())
+    if (reward.num("ID") == id)
+      UIShowReward::show(reward.cells<RewardItem>("reward"),
+                         {TextWords::get(recharge.isTaken(reward) ? 1112 : 1111), recharge.isReady(reward),
+                          handler(this, &DayRechargePanel::onReward, id)});
+}
+void DayRechargePanel::onReward(int id) {
+  auto& recharge = proxy<DayRechargeProxy>();
+  for (Row reward : DayRechargeProxy::rewards())
+    if (reward.num("ID") == id) {
+      if (recharge.isReady(reward)) return void(recharge.take({id}));
+      return say(recharge.isTaken(reward) ? 1112 : 230380);
+    }
+}
+
+void DayRechargePanel::onButton() {
+  auto& recharge = proxy<DayRechargeProxy>();
+  if (takesAll()) {
+    std::vector<int> left;
+    for (Row reward : DayRechargeProxy::rewards())
+      if (!recharge.isTaken(reward)) left.push_back(reward.num("ID"));
+    return left.empty() ? say(1112) : void(recharge.take(left));
+  }
+  int missed = recharge.getMissedDays();
+  int64_t cost = recharge.getCatchUpPrice();
+  if (missed == 0) return say(230379);
+  if (!UIRecharge::canPay(cost)) return;
+  // A new day may begin while the question stands there.
+  UIRecharge::ask(cost, {.content = TextWords::get(230378, missed, cost), .onOk = handler([cost] {
+                                                                            auto& now = proxy<DayRechargeProxy>();
+                                                                            if (now.getCatchUpPrice() <= cost)
+                                                                              now.catchUp();
+                                                                          })});
+}

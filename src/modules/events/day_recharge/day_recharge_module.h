@@ -1,0 +1,48 @@
+// Seven days of recharges: which of them count, and the chests that their number opens.
+#pragma once
+#include "game/proxy/events/day_recharge_proxy.h"
+#include "modules/events/activity_module.h"
+
+class DayRechargeModule final : public ActivityModule {
+ public:
+  DayRechargeModule();
+};
+
+class DayRechargePanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "DayRechargePanel";
+  explicit DayRechargePanel(const PanelPlace& place);
+  void draw();
+
+ private:
+  static constexpr int CHESTS = 3, PRIZES = 4;
+  struct Day {
+    Node& root;
+    Sprite &ground = root.find("ground"), &state = root.find("state");
+    Node& today = root.find("today");
+  };
+  struct Chest {
+    Node& root;
+    Node &icon = root.find("icon"), &taken = root.find("taken"), &glow = root.find("glow");
+    Text &name = root.find("nameTxt"), &days = root.find("daysTxt");
+  };
+  void onShowHandler() override;
+  void onRole(const RoleInfoChange& change);
+  void drawDays();
+  void drawChest(Chest& chest, const Row& reward);
+  void drawButton();
+  void turn(int by);
+  void onChest(int reward);
+  void onReward(int reward);
+  void onButton();
+  bool takesAll() const;
+
+  int first_ = 0;  // of the chests that are seen
+  std::vector<Day> days = each<Day>("days/day", DayRechargeProxy::DAYS);
+  std::vector<Chest> chests = each<Chest>("chests/chest", CHESTS);
+  Node& grand = find("grand");
+  Button &left = find("leftBtn"), &right = find("rightBtn"), &button = find("button");
+  Node& price = find("price");
+  Text& priceTxt = find("price/numTxt");
+  Color ink = priceTxt.color();
+};

@@ -1,0 +1,112 @@
+#include "modules/events/day_turntable/day_turntable_module.h"
+
+#include "component/widget/player/ui_get_prop.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+Row rulesOf(const LimitActivityInfo* activity) {
+  return ConfigDataManager::find(ConfigData::CoronaConfig, activity ? activity->effectId : 1);
+}
+
+// It speeds up for a round, runs for two more, and slows down until it stops.
+std::vector<float> pausesTo(int slot, int count) {
+  constexpr int rounds = 3;
+  std::vector<float> pauses;
+  int hundredths = 20;
+  for (int i = 0; i < rounds * count + slot; ++i) {
+    if (i > 0 && i < count && hundredths > 6) hundredths -= 2;
+    if (i % count == count - 1) ++hundredths;
+    if (i >= rounds * count) hundredths += 2;
+    pauses.push_back(float(hundredths) / 100);
+  }
+  return pauses;
+}
+
+}  // namespace
+
+DayTurntableModule::DayTurntableModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID) {
+  panels<DayTurntablePanel, DayTurntableMainPanel, DayTurntableRankPanel>();
+  listen(AppEvent::PROXY_UPDATE_ZPVIEW, &DayTurntableMainPanel::onSpun);
+  listen(AppEvent::PROXY_RESET_TTDATA, &DayTurntableMainPanel::showCount);
+}
+bool DayTurntableModule::isBusy() {
+  bool isBusy = proxy<TurnTableProxy>().isAsking() || call(&DayTurntableMainPanel::isSpinning).value_or(false);
+  if (isBusy) say(280010);
+  return isBusy;
+}
+
+// ---- the frame
+
+DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("dayturntable");
+  tabs.add<DayTurntableMainPanel>(TextWords::get(18016));
+  tabs.add<DayTurntableRankPanel>(TextWords::get(18017));
+  tabs.condition = handler(this, &DayTurntablePanel::onTab);
+}
+void DayTurntablePanel::onShowHandler() { tabs.strip().setVisible(1, module<DayTurntableModule>().hasRanking()); }
+void DayTurntablePanel::onClosePanelHandler() {
+  if (!module<DayTurntableModule>().isBusy()) BasicPanel::onClosePanelHandler();
+}
+
+// ---- the wheel
+
+DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : BasicPanel(place) {
+  constexpr int many = 10;
+  onTap(find("oneBtn"), &DayTurntableMainPanel::onSpin, 1);
+  onTap(find("tenBtn"), &DayTurntableMainPanel::onSpin, many);
+  onTap(find("head/infoBtn"), &DayTurntableMainPanel::onInfo);
+}
+
+// Whatever was turning when the screen was left is over.
+void DayTurntableMainPanel::onShowHandler() {
+  getPanelRoot().stopActions();
+  isSpinning_ = false;
+  wheel.rest();
+  const LimitActivityInfo* activity = module<DayTurntableModule>().activity();
+  if (!activity) return;
+  setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime));
+  wheel.show(
+      ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", rulesOf(activity).num("rewardID")}}));
+  showCount();
+}
+void DayTurntableMainPanel::showCount() {
+  auto [left, all] = proxy<TurnTableProxy>().getZPCount(module<DayTurntableModule>().activityId());
+  setText("head/countTxt", fmt::format("{}/{}", left, all));
+  setText("head/spentTxt",
+          std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin)));
+}
+
+void DayTurntableMainPanel::onSpin(int times) {
+  if (!module<DayTurntableModule>().isBusy())
+    proxy<TurnTableProxy>().spin(module<DayTurntableModule>().activityId(), times);
+}
+void DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
+  if (spin.activityId != module<DayTurntableModule>().activityId() || spin.rewards.empty()) return;
+  isSpinning_ = true;
+  won_ = spin.rewards;
+  wheel.run(pausesTo(wheel.slotOf(won_.back()), wheel.count()), handler(this, &DayTurntableMainPanel::onStopped));
+}
+void DayTurntableMainPanel::onStopped() {
+  for (int row : std::set(won_.begin(), won_.end())) wheel.shine(wheel.slotOf(row));
+  getPanelRoot().run(act::sequence(act::delay(1), act::call(handler(this, &DayTurntableMainPanel::onWon))));
+}
+void DayTurntableMainPanel::onWon() {
+  isSpinning_ = false;
+  std::vector<RewardItem> prizes;
+  for (int row : won_)
+    prizes.push_back(PrizeWheel::prizeOf(ConfigDataManager::find(ConfigData::CurrentRewardConfig, row)));
+  UIGetProp::show(prizes);
+}
+void DayTurntableMainPanel::onInfo() {
+  int limit = rulesOf(module<DayTurntableModule>().activity()).num("limit");
+  UITip::show({{{TextWords::get(280004, limit), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}},
+               {{TextWords::get(280013), ColorUtils::tipSize20, ColorUtils::commonColor::Green}}},
+              TextWords::get(7502));
+}

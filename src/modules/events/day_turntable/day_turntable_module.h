@@ -1,0 +1,54 @@
+// The daily turntable: a tab with the wheel, and one with the ranking of those who won most points.
+#pragma once
+#include "component/widget/events/prize_wheel.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/events/turntable_proxy.h"
+#include "modules/events/activity_rank_tab.h"
+
+class DayTurntableModule : public ActivityModule {
+ public:
+  DayTurntableModule();
+  bool isBusy();  // and says so
+};
+
+class DayTurntablePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "DayTurntablePanel";
+  explicit DayTurntablePanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  void onClosePanelHandler() override;
+  bool onTab(std::string_view) { return !module<DayTurntableModule>().isBusy(); }
+  UITabControl tabs{*this};
+};
+
+class DayTurntableMainPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "DayTurntableMainPanel";
+  explicit DayTurntableMainPanel(const PanelPlace& place);
+  void onSpun(const TurnTableSpin& spin);
+  void showCount();
+  bool isSpinning() { return isSpinning_; }
+
+ private:
+  void onShowHandler() override;
+  void onSpin(int times);
+  void onStopped();
+  void onWon();
+  void onInfo();
+
+  bool isSpinning_ = false;
+  std::vector<int> won_;
+  PrizeWheel& wheel = find("wheel").as<PrizeWheel>();
+};
+
+class DayTurntableRankPanel : public ActivityRankTab {
+ public:
+  static constexpr auto NAME = "DayTurntableRankPanel";
+  explicit DayTurntableRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
+
+ private:
+  std::optional<int64_t> points(int activityId) const override { return proxy<TurnTableProxy>().of(activityId).jifen; }
+};
+;

@@ -1,0 +1,163 @@
+#include "modules/events/emperor_award/emperor_award_module.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_tip.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+Row choiceOf(const Row& award) { return ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus")); }
+std::vector<RewardItem> giftsOf(const Row& award) {
+  return RewardManager::rewardGroupToArray(award.cells<int>("reward"));
+}
+
+}  // namespace
+
+EmperorAwardModule::EmperorAwardModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID) {
+  panels<EmperorAwardPanel, EmperorAwardPopPanel>();
+  listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPanel::draw);
+}
+
+EmperorAwardPanel::EmperorAwardPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("EmperorEnfeoffs");
+  frame().setBgType(ModulePanelBgType::ACTIVITY);
+  frame().setHelpHandle(handler(this, &EmperorAwardPanel::onHelp));
+  setText("headTxt", TextWords::get(230204));
+  onTap(find("today/rechargeBtn"), &EmperorAwardPanel::onRecharge);
+}
+void EmperorAwardPanel::onHelp() { UITip::showTexts(230201, 230203); }
+void EmperorAwardPanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }
+
+void EmperorAwardPanel::draw() {
+  if (const LimitActivityInfo* activity = module<EmperorAwardModule>().activity())
+    setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  auto awards = EmperorAwardProxy::awardsOf(activityId());
+  int64_t today = EmperorAwardProxy::getChargeValue();
+  setText("today/numTxt", std::to_string(today));
+  auto reached = std::ranges::count_if(awards, [today](const Row& award) { return award.num("recharge") <= today; });
+  ProgressBar& bar = find("today/bar/bar");
+  bar.setPercent(100 * float(std::min<int64_t>(reached, AWARDS)) / AWARDS);
+  setText("today/bar/num", fmt::format("{}/{}", std::min<int64_t>(reached, AWARDS), AWARDS));
+  for (size_t i = 0; i < AWARDS; ++i) {
+    lines[i].root.setVisible(i < awards.size());
+    if (i < awards.size()) drawAward(lines[i], awards[i]);
+  }
+}
+
+void EmperorAwardPanel::drawAward(Line& line, const Row& award) {
+  bool isTaken = proxy<EmperorAwardProxy>().isTaken(activityId(), award.num("ID"));
+  bool isReached = EmperorAwardProxy::getChargeValue() >= award.num("recharge");
+  TextureManager::updateImageView(
+      line.ground, isReached && !isTaken ? "images/emperorAward/itemBg_light.png" : "images/emperorAward/itemBg.png");
+  line.need.setText(std::to_string(award.num("recharge")));
+  line.taken.setVisible(isTaken);
+  line.takeBtn.setVisible(!isTaken);
+  line.takeBtn.setText(TextWords::get(isReached ? 230205 : 230206));
+  NodeUtils::setEnable(line.takeBtn, isReached);
+  onTap(line.takeBtn, &EmperorAwardPanel::onTake, award);
+  auto gifts = giftsOf(award);
+  ComponentUtils::renderRewards(line.root, gifts, GIFTS);
+  line.choice.setVisible(gifts.size() < GIFTS && choiceOf(award));
+  if (line.choice.isVisible()) drawChoice(line, award);
+}
+
+// What was chosen, if it is one thing, else a chest.
+void EmperorAwardPanel::drawChoice(Line& line, const Row& award) {
+  int id = award.num("ID");
+  Row choice = choiceOf(award);
+  auto chosen = proxy<EmperorAwardProxy>().getChoice(activityId(), id);
+  KindIconInfo shown{.color = choice.num("color"), .url = fmt::format("images/itemIcon/{}.png", choice.num("icon"))};
+  if (chosen.size() == 1) {
+    const auto& item = ConfigDataManager::find(ConfigData::ChoiceContentConfig, chosen[0]).cells<RewardItem>("reward");
+    if (!item.empty()) shown = RewardManager::getConfigByPowerAndID(item[0].power, item[0].typeid_);
+  }
+  TextureManager::updateImageView(line.choiceImg, shown.url);
+  TextureManager::updateImageView(line.choice.find("frame"),
+                                  fmt::format("images/newGui1/IconPinZhi{}.png", std::max(1, shown.color)));
+  onTap(line.choice, &EmperorAwardPanel::onChoose, id);
+}
+
+void EmperorAwardPanel::onChoose(int award) { module().show<EmperorAwardPopPanel>(award); }
+void EmperorAwardPanel::onTake(const Row& award) {
+  int id = award.num("ID");
+  bool hasChoice = giftsOf(award).size() < GIFTS && choiceOf(award);
+  if (hasChoice && proxy<EmperorAwardProxy>().getChoice(activityId(), id).empty())
+    return GameUi::current().showSysMessage("请选择奖励！");
+  proxy<EmperorAwardProxy>().take(activityId(), id);
+}
+
+// ---- the choice
+
+EmperorAwardPopPanel::EmperorAwardPopPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle("选择物品");
+  onTap(find("sureBtn"), &EmperorAwardPopPanel::onSure);
+}
+
+void EmperorAwardPopPanel::onShow(int award) {
+  constexpr size_t perRow = 4;
+  int activityId = module<EmperorAwardModule>().activityId();
+  Row row = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, award);
+  award_ = award;
+  isTaken_ = proxy<EmperorAwardProxy>().isTaken(activityId, award);
+  chosen_ = proxy<EmperorAwardProxy>().getChoice(activityId, award);
+  ChoiceRewardGroup group = RewardManager::getAddedRewardById(row.num("bonus"));
+  most_ = size_t(std::max(1, group.choicenum));
+
+  lines_.clear();
+  for (size_t i = 0; i < group.canGets.size(); i += perRow)
+    lines_.push_back({.items = {group.canGets.begin() + std::ptrdiff_t(i),
+                                group.canGets.begin() + std::ptrdiff_t(std::min(i + perRow, group.canGets.size()))}});
+  std::map<std::pair<int, int>, Line> locked;
+  for (const auto& item : group.cannotGets) {
+    bool isVip = item.Power_value == PlayerPowerDefine::POWER_vipLevel;
+    Line& line = locked[{item.Power_value, item.needLv}];
+    line.isOpen = false;
+    line.title = (isVip ? "VIP" : "等级") + std::to_string(item.needLv);
+    if (line.items.size() < perRow) line.items.push_back(item);
+  }
+  for (const auto& [need, line] : locked) lines_.push_back(line);
+  draw();
+  list.jumpToTop();
+}
+void EmperorAwardPopPanel::draw() { rows(list, lines_, &EmperorAwardPopPanel::drawLine); }
+
+void EmperorAwardPopPanel::drawLine(RowParts& row, const Line& line, int) {
+  row.title.setText(line.title);
+  for (size_t i = 0; Node* cell = row.root.lookUp("cell" + std::to_string(i + 1)); ++i) {
+    cell->setVisible(i < line.items.size());
+    if (i >= line.items.size()) continue;
+    const auto& item = line.items[i];
+    UIIcon& icon = UIIcon::on(cell->find("icon"));
+    icon.updateData(item, {.isTouchable = false});
+    icon.writeName(cell->find("nameTxt"));
+    cell->find("tick")->setVisible(std::ranges::count(chosen_, item.ID) > 0);
+    NodeUtils::setGray(cell->find("icon"), !line.isOpen);
+    cell->setTouchEnabled(line.isOpen && !isTaken_);
+    onTap(*cell, &EmperorAwardPopPanel::onItem, item.ID);
+  }
+}
+
+void EmperorAwardPopPanel::onItem(int id) {
+  if (isTaken_) return;
+  if (std::erase(chosen_, id) == 0) {
+    if (chosen_.size() >= most_) return GameUi::current().showSysMessage(fmt::format("最多选择{}个奖励", most_));
+    chosen_.push_back(id);
+  }
+  draw();
+}
+void EmperorAwardPopPanel::onSure() {
+  if (isTaken_) return hide();
+  if (chosen_.size() != most_) return GameUi::current().showSysMessage(fmt::format("请选择{}个奖励", most_));
+  proxy<EmperorAwardProxy>().choose(module<EmperorAwardModule>().activityId(), award_, chosen_);
+  hide();
+}

@@ -1,0 +1,68 @@
+// Five awards for what was recharged today. Some let the player choose a part of them.
+#pragma once
+#include "game/proxy/events/emperor_award_proxy.h"
+#include "game/reward_manager.h"
+#include "modules/events/activity_module.h"
+
+class EmperorAwardModule final : public ActivityModule {
+ public:
+  EmperorAwardModule();
+};
+
+class EmperorAwardPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EmperorAwardPanel";
+  explicit EmperorAwardPanel(const PanelPlace& place);
+  void draw();
+
+ private:
+  static constexpr int AWARDS = 5, GIFTS = 3;
+  struct Line {
+    Node& root;
+    Sprite& ground = root.find("ground");
+    Text& need = root.find("needTxt");
+    Node &taken = root.find("taken"), &choice = root.find("choice");
+    Sprite& choiceImg = root.find("choice/img");
+    Button& takeBtn = root.find("takeBtn");
+  };
+  void onShowHandler() override { draw(); }
+  void drawAward(Line& line, const Row& award);
+  void drawChoice(Line& line, const Row& award);
+  void onHelp();
+  void onRecharge();
+  void onChoose(int award);
+  void onTake(const Row& award);
+  int activityId() const { return module<EmperorAwardModule>().activityId(); }
+
+  std::vector<Line> lines = each<Line>("line", AWARDS);
+};
+
+// What can be chosen, and what the player lacks a level for.
+class EmperorAwardPopPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EmperorAwardPopPanel";
+  explicit EmperorAwardPopPanel(const PanelPlace& place);
+  void onShow(int award);
+
+ private:
+  struct Line {
+    std::string title = {};
+    std::vector<ChoiceRewardGroup::Entry> items = {};
+    bool isOpen = true;
+  };
+  struct RowParts {
+    Node& root;
+    Text& title = root.find("titleTxt");
+  };
+  void draw();
+  void drawLine(RowParts& row, const Line& line, int index);
+  void onItem(int id);
+  void onSure();
+
+  int award_ = 0;
+  size_t most_ = 1;
+  bool isTaken_ = false;
+  std::vector<Line> lines_;
+  std::vector<int> chosen_;
+  ListView& list = find("list");
+};

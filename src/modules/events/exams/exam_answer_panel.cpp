@@ -1,0 +1,243 @@
+#include "modules/events/exams/exam_answer_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/time_utils.h"
+#include "game/audio_manager.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+ExamAnswerPanel::ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exam, const Rules& rules)
+    : BasicPanel(place), exam_(exam), rules_(rules) {
+  setText("waiting/sheet/infoTxt1", TextWords::get(360003));
+  setText("waiting/sheet/infoTxt2", TextWords::get(360004));
+  for (size_t i = 0; i < choices.size(); ++i) onTap(choices[i].root, &ExamAnswerPanel::onChoice, int(i));
+  onTap(find("tipBtn"), &ExamAnswerPanel::onTip);
+}
+
+void ExamAnswerPanel::onShowHandler() {
+  running.stopActions();
+  for (Choice& choice : choices) choice.root.stopActions(), choice.root.setScale(1), choice.root.setOpacity(255);
+  for (Sheet* one : {shown_, hidden_}) one->root.stopActions();
+  isChanging_ = false;
+  sort_ = question_ = 0;
+  draw();
+  isOpening_ = true;
+  exam_.askState();
+}
+
+void ExamAnswerPanel::draw() {
+  if (isChanging_) return;  // and again when that is seen
+  find("waiting")->setVisible(!isTaking());
+  running.setVisible(isTaking());
+  update();
+  if (!isTaking()) {
+    sort_ = question_ = 0;
+    return showWaiting();
+  }
+  const ExamInfo& exam = exam_.getInfo();
+  showRunning();
+  if (std::exchange(isOpening_, false) || sort_ == 0)
+    write();
+  else if (sort_ != exam.sort || question_ != exam.question())
+    pass();
+}
+void ExamAnswerPanel::update() { showTimes(); }
+
+// ---- at once
+
+void ExamAnswerPanel::write() {
+  const ExamInfo& exam = exam_.getInfo();
+  sort_ = exam.sort, question_ = exam.question();
+  Vec2 middle{shown_->root.parent()->width() / 2, shown_->root.parent()->height() / 2};
+  shown_->root.setPosition(middle);
+  shown_->root.setOpacity(255);
+  shown_->root.setVisible(true);
+  hidden_->root.setVisible(false);
+  write(*shown_);
+  writeScore();
+  for (size_t i = 0; i < choices.size(); ++i) write(choices[i], i);
+}
+void ExamAnswerPanel::write(Sheet& one) {
+  one.sort.setText(question_ ? TextWords::get(360024, sort_) : "");
+  one.question.setText(question_ ? exam_.getQuestionText(question_) : TextWords::get(360005));
+}
+void ExamAnswerPanel::write(Choice& choice, size_t index) {
+  const ExamChoice& told = exam_.getChoices()[index];
+  choice.root.setVisible(question_ != 0);
+  choice.str.setText(told.str);
+  choice.id = told.id;
+  choice.frame.setVisible(choice.id == exam_.getMark(sort_).choice);
+  choice.cross.setVisible(false);
+  choice.tick.removeChildren();
+}
+void ExamAnswerPanel::writeScore() { setText("running/foot/scoreTxt", std::to_string(exam_.getInfo().integral)); }
+
+// ---- before his eyes
+
+void ExamAnswerPanel::after(float seconds, const Handler<void()>& call) {
+  running.run(act::sequence(act::delay(seconds), act::call(call)));
+}
+
+void ExamAnswerPanel::pass() {
+  constexpr float apart = 0.1f;  // from choice to choice
+  const ExamInfo& exam = exam_.getInfo();
+  ExamMark mark = exam_.getMark(sort_);
+  const Pace& pace = mark.choice == 0 ? rules_.missed : mark.isRight ? rules_.right : rules_.wrong;
+  int right = mark.isRight ? mark.choice : exam_.getRightChoice(question_);
+  auto chosen = std::ranges::find(choices, mark.choice, &Choice::id);
+  if (chosen != choices.end()) {
+    chosen->frame.setVisible(true);
+    squeeze(*chosen);
+  }
+  if (pace.cross >= 0 && chosen != choices.end())
+    after(pace.cross, handler(this, [chosen] {
+            chosen->cross.setVisible(true);
+            AudioManager::playEffect("yx_error");
+          }));
+  if (pace.tick >= 0)
+    after(pace.tick, handler(this, [this, right, mark] {
+            if (mark.isRight) AudioManager::playEffect("yx_dianbing");
+            tick(right);
+          }));
+  if (mark.choice == 0 && pace.tick < 0) say(360002);
+  isChanging_ = true;
+  sort_ = exam.sort, question_ = exam.question();
+  for (size_t i = 0; i < choices.size(); ++i)
+    after(pace.next + apart * float(i), handler(this, &ExamAnswerPanel::changeChoice, i));
+  after(pace.slide, handler(this, &ExamAnswerPanel::slide));
+}
+void ExamAnswerPanel::squeeze(Choice& choice) {
+  choice.root.run(act::sequence(act::scaleTo(0.1f, 0.9f), act::scaleTo(0.05f, 1)));
+}
+void ExamAnswerPanel::tick(int id) {
+  auto choice = std::ranges::find(choices, id, &Choice::id);
+  if (choice != choices.end()) Effects::play("rpg-kj-dui", choice->tick, {.once = true});
+}
+void ExamAnswerPanel::changeChoice(size_t index) {
+  constexpr float part = 0.3f, small = 0.1f;
+  Node& root = choices[index].root;
+  root.run(act::sequence(act::fadeOut(part), act::call(handler(this, [this, index] { write(choices[index], index); })),
+                         act::scaleTo(0, small), act::together(act::scaleTo(part, 1), act::fadeIn(part))));
+}
+
+void ExamAnswerPanel::slide() {
+  constexpr float move = 0.5f, comes = 1, goes = 0.2f;
+  std::swap(shown_, hidden_);
+  write(*shown_);
+  Node &in = shown_->root, &out = hidden_->root;
+  Vec2 middle = out.position(), down{0, -in.height()};
+  in.setPosition(middle - down);
+  in.setOpacity(0);
+  in.setVisible(true);
+  in.run(act::together(act::moveBy(move, down), act::fadeIn(comes)));
+  out.run(act::together(act::moveBy(move, down), act::fadeOut(goes)));
+  after(comes, handler(this, &ExamAnswerPanel::onSlid));
+}
+void ExamAnswerPanel::onSlid() {
+  isChanging_ = false;
+  hidden_->root.setVisible(false);
+  writeScore();
+  Effects::play("rgb-kjks-guang", find("running/flash"), {.once = true});
+  if (question_ == 0) onAllOver();
+  draw();
+}
+void ExamAnswerPanel::onAllOver() {
+  say(360005);
+  exam_.askState();
+}
+
+// ---- taps
+
+void ExamAnswerPanel::onChoice(int index) {
+  if (!canAnswer()) return;
+  if (isChanging_) return say(360009);
+  exam_.answer(choices[size_t(index)].id);
+}
+void ExamAnswerPanel::onTip() {
+  RichLabelLines lines;
+  for (int i = 0; i < rules_.tips; ++i)
+    lines.push_back({{TextWords::get(rules_.tip + i), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
+  UITip::show(lines);
+}
+
+// ---- in the province
+
+ProvExamAnswerPanel::ProvExamAnswerPanel(const PanelPlace& place)
+    : ExamAnswerPanel(place, proxy<ProvincialExamProxy>(),
+                      {.tip = 361001,
+                       .tips = 7,
+                       .missed = {-1, -1, 0, 0.2f},
+                       .right = {-1, 0.45f, 1.45f, 1.5f},
+                       .wrong = {0.45f, 0.75f, 1.75f, 1.8f}}) {
+  setText("running/foot/usedCaption", "考试剩余");
+  onTap(startBtn, &ProvExamAnswerPanel::onStart);
+  listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamAnswerPanel::draw);
+}
+void ProvExamAnswerPanel::showWaiting() {
+  const ExamInfo& exam = exam_.getInfo();
+  bool isOpen = exam.state == ExamInfo::READY;
+  startBtn.setVisible(isOpen);
+  setText("waiting/sheet/timeCaption", isOpen ? "乡试正在进行" : "下次开考");
+  setText("waiting/sheet/timeTxt", isOpen ? "主公请入场" : TimeUtils::setTimestampToString(exam.nextOpenTime));
+  stateTxt.setText(exam.state == ExamInfo::ENDED && exam.integral > 0 ? fmt::format("本场得分 {}", exam.integral) : "");
+}
+void ProvExamAnswerPanel::showTimes() {
+  const auto& exam = proxy<ProvincialExamProxy>();
+  setText("running/clock/stateTxt", "本题剩余");
+  setText("running/clock/timeTxt", fmt::format("{}秒", exam.getQuestionTime()));
+  setText("running/foot/usedTxt", TimeUtils::getStandardFormatTimeString4(exam.getExamTime()));
+}
+
+// ---- in the palace
+
+PalaceExamAnswerPanel::PalaceExamAnswerPanel(const PanelPlace& place)
+    : ExamAnswerPanel(place, proxy<PalaceExamProxy>(),
+                      {.tip = 363001,
+                       .tips = 8,
+                       .missed = {-1, 0.3f, 1.3f, 1.5f},
+                       .right = {-1, 0.3f, 1.3f, 1.5f},
+                       .wrong = {0.45f, 0.75f, 1.75f, 1.8f}}) {
+  setText("running/foot/usedCaption", "答题用时");
+  startBtn.setVisible(false);
+  listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamAnswerPanel::draw);
+}
+void PalaceExamAnswerPanel::showWaiting() {
+  const ExamInfo& exam = exam_.getInfo();
+  leader.setVisible(false);
+  const auto& last = proxy<PalaceExamProxy>().getLastPalaceExamInfo();
+  bool isOpen = exam.state == ExamInfo::READY || exam.state == ExamInfo::RUNNING;
+  setText("waiting/sheet/timeCaption", !isOpen ? "下次开考" : exam.isOnRank ? "距离开考" : "殿试正在进行");
+  if (!isOpen) setText("waiting/sheet/timeTxt", TimeUtils::setTimestampToString(exam.nextOpenTime));
+  std::string result, unit = TextWords::get(360018);
+  if (last)
+    result = fmt::format("上次：{}{}{}   {}{}{}   {}{}{}", TextWords::get(360019), last->trueNum, unit,
+                         TextWords::get(360020), last->falseNum, unit, TextWords::get(360021), last->skipNum, unit);
+  stateTxt.setText(isOpen ? "" : result);
+}
+void PalaceExamAnswerPanel::showRunning() {
+  const auto& exam = proxy<PalaceExamProxy>();
+  const auto& first = exam.getCurPalaceExamNumOneInfo();
+  leader.setVisible(first.has_value());
+  if (first) setText("leader/nameTxt", first->name), setText("leader/scoreTxt", std::to_string(first->score));
+  ExamMark mark = exam.getMark(exam.getInfo().sort);
+  for (Choice& choice : choices) {
+    if (choice.id == mark.choice && !choice.frame.isVisible()) squeeze(choice);
+    choice.frame.setVisible(choice.id == mark.choice);
+  }
+}
+void PalaceExamAnswerPanel::showTimes() {
+  const auto& exam = proxy<PalaceExamProxy>();
+  const ExamInfo& info = exam.getInfo();
+  setText("running/clock/stateTxt", exam.isAnswered() ? "等候揭晓" : "请作答");
+  setText("running/clock/timeTxt", fmt::format("{}秒", exam.getQuestionTime()));
+  setText("running/foot/usedTxt", fmt::format("{}秒", info.answerTime));
+  if (info.state == ExamInfo::READY || info.state == ExamInfo::RUNNING)
+    setText("waiting/sheet/timeTxt",
+            info.isOnRank ? TimeUtils::getStandardFormatTimeString(exam.getStartTime()) : TextWords::get(360012));
+}
+bool PalaceExamAnswerPanel::canAnswer() {
+  if (proxy<PalaceExamProxy>().isAnswered()) say(360013);
+  return !proxy<PalaceExamProxy>().isAnswered();
+}

@@ -1,0 +1,94 @@
+// The page on which an exam is taken. A question that is over tells what was right, then the next one slides in; only
+// what the player has seen is changed before his eyes.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/events/exam_activity_proxy.h"
+#include "platform/scene/text.h"
+
+class ExamAnswerPanel : public BasicPanel {
+ protected:
+  void draw();
+  // When something happens after a question is over, in seconds. Below 0: never.
+  struct Pace {
+    float cross, tick, next, slide;
+  };
+  struct Rules {
+    int tip, tips;  // the first text of the rules, and how many there are
+    Pace missed, right, wrong;
+  };
+  ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exam, const Rules& rules);
+
+  virtual bool isTaking() const { return exam_.getInfo().state == ExamInfo::RUNNING; }
+  virtual void showWaiting() = 0;  // before and after the exam
+  virtual void showRunning() {}
+  virtual void showTimes() = 0;  // every second
+  virtual bool canAnswer() { return true; }
+
+  ExamActivityProxy& exam_;
+  Text& stateTxt = find("waiting/sheet/stateTxt");
+  Button& startBtn = find("waiting/startBtn");
+  struct Choice {
+    Node& root;
+    Text& str = root.find("str");
+    Sprite &frame = root.find("frame"), &cross = root.find("cross");
+    Node& tick = root.find("tick");
+    int id = 0;
+  };
+  std::vector<Choice> choices = each<Choice>("running/choice", 3);
+  void squeeze(Choice& choice);
+
+ private:
+  struct Sheet {
+    Node& root;
+    Text &sort = root.find("sortTxt"), &question = root.find("questionTxt");
+  };
+  void onShowHandler() override;
+  void update() override;
+  void write();
+  void write(Sheet& sheet);
+  void write(Choice& choice, size_t index);
+  void writeScore();
+  void pass();
+  void tick(int choice);
+  void changeChoice(size_t index);
+  void slide();
+  void onSlid();
+  void onAllOver();
+  void after(float seconds, const Handler<void()>& call);
+  void onChoice(int index);
+  void onTip();
+
+  Rules rules_;
+  int sort_ = 0, question_ = 0;  // that is seen; 0: none yet
+  bool isChanging_ = false;
+  bool isOpening_ = false;  // what the server tells next has happened unseen
+  Node& running = find("running");
+  Sheet sheet{find("running/sheets/sheet1")}, nextSheet{find("running/sheets/sheet2")};
+  Sheet *shown_ = &sheet, *hidden_ = &nextSheet;
+};
+
+class ProvExamAnswerPanel : public ExamAnswerPanel {
+ public:
+  static constexpr auto NAME = "ProvExamAnswerPanel";
+  explicit ProvExamAnswerPanel(const PanelPlace& place);
+
+ private:
+  void showWaiting() override;
+  void showTimes() override;
+  void onStart() { proxy<ProvincialExamProxy>().start(); }
+};
+
+class PalaceExamAnswerPanel : public ExamAnswerPanel {
+ public:
+  static constexpr auto NAME = "PalaceExamAnswerPanel";
+  explicit PalaceExamAnswerPanel(const PanelPlace& place);
+
+ private:
+  bool isTaking() const override { return ExamAnswerPanel::isTaking() && exam_.getInfo().isOnRank; }
+  void showWaiting() override;
+  void showRunning() override;
+  void showTimes() override;
+  bool canAnswer() override;
+
+  Node& leader = find("leader");
+};

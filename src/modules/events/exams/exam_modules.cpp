@@ -1,0 +1,111 @@
+#include "modules/events/exams/exam_modules.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/component_utils.h"
+#include "game/say.h"
+#include "modules/events/exams/exam_answer_panel.h"
+
+namespace {
+
+RankPanelData rankingOf(const ExamRanking& ranking, int tip, int tips) {
+  RankPanelData data{.myRankInfo = ActivityRankInfo{.rank = ranking.myInfo.rank, .rankValue = ranking.myInfo.vlaue},
+                     .levelText = "用时"};
+  for (const ExamRankInfo& info : ranking.infos)
+    data.activityRankInfos.push_back({info.rank, info.name, info.time, info.value});
+  for (int i = 0; i < tips; ++i) data.tipText += (i ? "\n" : "") + TextWords::get(tip + i);
+  return data;
+}
+
+// Taken, ready, or not yet.
+void showReward(Button& button, const ExamInfo& exam, int rewards) {
+  button.setText(TextWords::get(exam.reward == ExamInfo::TAKEN ? 18000 : 18001));
+  NodeUtils::setEnable(button, rewards > 0);
+}
+
+}  // namespace
+
+ProvincialExamModule::ProvincialExamModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<ProvincialExamPanel, ProvExamAnswerPanel, ProvlExamRanklistPanel, ProvExamRewardPanel>();
+  listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamRewardPanel::updateListView);
+  listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvincialExamPanel::updateTips);
+  listen(AppEvent::PROXY_PROVEXAM_RANK_UPDATE, &ProvlExamRanklistPanel::showView);
+}
+PalaceExamModule::PalaceExamModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<PalaceExamPanel, PalaceExamAnswerPanel, PalaceExamRankPanel>();
+  listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamRankPanel::showView);
+  listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamPanel::updateTips);
+  listen(AppEvent::PROXY_PALACEEXAM_RANK_UPDATE, &PalaceExamRankPanel::showView);
+}
+
+// ---- the frames
+
+ProvincialExamPanel::ProvincialExamPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("kekuxiangshi");
+  tabs.add<ProvExamAnswerPanel>(TextWords::get(360000));
+  tabs.add<ProvlExamRanklistPanel>(TextWords::get(360001));
+  tabs.add<ProvExamRewardPanel>(TextWords::get(360007));
+}
+void ProvincialExamPanel::updateTips() {
+  tabs.strip().setItemCount(tabs.indexOf(ProvExamRewardPanel::NAME), proxy<ProvincialExamProxy>().getRewardCount());
+}
+PalaceExamPanel::PalaceExamPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("kejudianshi");
+  tabs.add<PalaceExamAnswerPanel>(TextWords::get(360000));
+  tabs.add<PalaceExamRankPanel>(TextWords::get(360001));
+}
+void PalaceExamPanel::updateTips() {
+  tabs.strip().setItemCount(tabs.indexOf(PalaceExamRankPanel::NAME), proxy<PalaceExamProxy>().getRewardCount());
+}
+
+// ---- the rankings
+
+void ProvlExamRanklistPanel::onShowHandler() {
+  showView();
+  proxy<ProvincialExamProxy>().askRanking();
+}
+void ProvlExamRanklistPanel::showView() {
+  rank.updateData(rankingOf(proxy<ProvincialExamProxy>().getRanking(), 362001, 5));
+}
+
+PalaceExamRankPanel::PalaceExamRankPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(takeBtn, &PalaceExamRankPanel::onTake);
+}
+void PalaceExamRankPanel::onShowHandler() {
+  showView();
+  proxy<PalaceExamProxy>().askRanking();
+}
+// The list may be older than the player's last answer.
+void PalaceExamRankPanel::showView() {
+  const auto& exam = proxy<PalaceExamProxy>();
+  RankPanelData data = rankingOf(exam.getRanking(), 364001, 5);
+  data.num = std::max(exam.getRanking().myInfo.vlaue, exam.getInfo().integral);
+  auto rewards = exam.getRewardRows();
+  data.rankID = rewards.empty() ? 0 : rewards.front().num("rankingreward");
+  rank.updateData(data);
+  showReward(takeBtn, exam.getInfo(), exam.getRewardCount());
+}
+
+// ---- what points win
+
+ProvExamRewardPanel::ProvExamRewardPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(takeBtn, &ProvExamRewardPanel::onTake);
+}
+void ProvExamRewardPanel::onShowHandler() {
+  rows(find("list"), proxy<ProvincialExamProxy>().getRewardRows(), &ProvExamRewardPanel::drawBand);
+  updateListView();
+}
+void ProvExamRewardPanel::updateListView() {
+  const auto& exam = proxy<ProvincialExamProxy>();
+  setText("own/scoreTxt", std::to_string(exam.getInfo().integral));
+  showReward(takeBtn, exam.getInfo(), exam.getRewardCount());
+}
+void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band, int) {
+  int least = band.num("integral1"), most = band.num("integral2");
+  Text& title = tier.root.find("titleTxt");
+  title.setText(least == most ? fmt::format("{}{}", least, TextWords::get(360022))
+                              : fmt::format("{}{}{}{}", least, TextWords::get(360017), most, TextWords::get(360023)));
+  ComponentUtils::renderRewards(tier.root, band.cells<RewardItem>("reward"), 3);
+}
+void ProvExamRewardPanel::onTake() { proxy<ProvincialExamProxy>().takeReward(); }

@@ -1,0 +1,355 @@
+#include "modules/events/game_activity/activity_pages.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/game_config.h"
+#include "game/proxy/events/charge_card_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+#include "game/sdk_manager.h"
+
+using Reward = ActivityInfo::Effect;
+using BigButton = ActivityInfo::Button;
+
+namespace {
+
+// Those that can be taken come first; taken ones are gone.
+std::vector<Reward> openRows(const ActivityInfo& activity) {
+  std::vector<Reward> all = activity.effectInfos;
+  std::erase_if(all, [](const Reward& row) { return row.iscanget == Reward::TAKEN; });
+  std::ranges::sort(all, {}, [](const Reward& row) { return std::pair(row.iscanget != Reward::REWARD, row.sort); });
+  return all;
+}
+const Reward* rowOf(const ActivityInfo* activity, int sort) {
+  if (!activity) return nullptr;
+  auto found = std::ranges::find(activity->effectInfos, sort, &Reward::sort);
+  return found == activity->effectInfos.end() ? nullptr : &*found;
+}
+int64_t priceOf(const Reward& row) { return row.disprice.empty() ? 0 : row.disprice[0].num; }
+
+void drawReward(RewardRow& row, const Reward& reward) {
+  row.name.setText(reward.conditionName);
+  row.info.setText(reward.info);
+  int state = reward.iscanget == Reward::NONE ? int(Reward::REWARD) : reward.iscanget;
+  row.btn.setText(TextWords::get(18000 + state));
+  NodeUtils::setEnable(row.btn, state < Reward::AHEAD);
+}
+
+// "content,size,#colour;...@next line"
+RichLabelLines textOf(const std::string& text) {
+  auto split = [](const std::string& all, char at) {
+    std::vector<std::string> parts;
+    for (size_t from = 0; from <= all.size();) {
+      size_t to = std::min(all.find(at, from), all.size());
+      parts.push_back(all.substr(from, to - from));
+      from = to + 1;
+    }
+    return parts;
+  };
+  constexpr int usualSize = 24;
+  RichLabelLines lines;
+  for (std::string line : split(text, '@')) {
+    std::erase(line, '\'');
+    if (line.empty()) continue;
+    RichLine& pieces = lines.emplace_back();
+    for (const std::string& piece : split(line, ';')) {
+      auto fields = split(piece, ',');
+      if (fields[0].empty()) continue;
+      int size = fields.size() > 1 ? std::atoi(fields[1].c_str()) : 0;
+      pieces.emplace_back(fields[0], size > 0 ? size : usualSize).color = fields.size() > 2 ? fields[2] : "#ffffff";
+    }
+  }
+  return lines;
+}
+
+}  // namespace
+
+// ---- what pages have in common
+
+void ActivityPage::onShowHandler() {
+  const ActivityInfo* activity = hall().activity();
+  if (!activity) return;
+  isNew_ = std::exchange(shown_, activity->activityId) != activity->activityId;
+  draw(*activity);
+}
+
+void ActivityPage::drawHead(const ActivityInfo& activity) {
+  setText("head/nameTxt", activity.name);
+  setText("head/infoTxt", activity.info);
+  bool isTimed = activity.startTime > 0 && activity.endTime > 0;
+  setText("head/timeTxt", isTimed ? TimeUtils::setTimestampToString(activity.startTime) + " - " +
+                                        TimeUtils::setTimestampToString(activity.endTime)
+                                  : "");
+}
+void ActivityPage::showRewards(Node& row, const std::vector<RewardItem>& rewards, int places) {
+  for (int i = 0; i < places; ++i) {
+    Node& icon = row.find("icon" + std::to_string(i + 1));
+    icon.setVisible(size_t(i) < rewards.size());
+    if (size_t(i) < rewards.size()) UIIcon::on(icon).updateData(rewards[size_t(i)]);
+  }
+}
+void ActivityPage::showButton(Button& button, const ActivityInfo& activity, size_t index) {
+  const BigButton* info = index < activity.buttons.size() ? &activity.buttons[index] : nullptr;
+  button.setVisible(info && info->type != BigButton::GONE);
+  if (!info) return;
+  button.setText(info->name);
+  NodeUtils::setEnable(button, info->type <= BigButton::REWARD || info->type == BigButton::BUY);
+}
+
+// What is bought is the offer that was shown, if it is still there.
+void ActivityPage::buy(const ActivityInfo& activity, const Reward& offer) {
+  auto pay = handler(this, [id = activity.activityId, sort = offer.sort, price = priceOf(offer)] {
+    const ActivityInfo* now = proxy<ActivityProxy>().getDataById(id);
+    const Reward* row = rowOf(now, sort);
+    if (row && priceOf(*row) == price) proxy<ActivityProxy>().claim(*now, *row, true);
+  });
+  UIRecharge::ask(priceOf(offer), {.content = TextWords::get(18015, priceOf(offer)),
+                                   .onOk = pay,
+                                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+
+// ---- rewards
+
+void ActivityOnePanel::draw(const ActivityInfo& activity) {
+  drawHead(activity);
+  bool isRecharge = activity.uitype == ActivityInfo::RECHARGE;
+  progress.setVisible(isRecharge);
+  NodeUtils::adaptiveListView(list, nullptr, isRecharge ? &progress : &head);
+  float share = activity.total > 0 ? float(activity.already) / float(activity.total) : 1;
+  bar.setPercent(std::min(100.f, 100 * share));
+  amount.setText(std::to_string(activity.already) + TextWords::get(1334, activity.total));
+  rows(list, openRows(activity), &ActivityOnePanel::drawRow);
+  if (isNew()) list.jumpToTop();
+}
+void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward, int) {
+  drawReward(row, reward);
+  showRewards(row.root, reward.rewards);
+  row.btn.setVisible(reward.iscanget != Reward::NONE);
+  onTap(row.btn, &ActivityOnePanel::onRow, reward.sort);
+}
+void ActivityOnePanel::onRow(int sort) {
+  const ActivityInfo* activity = hall().activity();
+  const Reward* row = rowOf(activity, sort);
+  if (!row) return;
+  if (row->iscanget != Reward::OFFER) return void(proxy<ActivityProxy>().claim(*activity, *row));
+  buy(*activity, *row);
+}
+
+// ---- the first recharge
+
+ActivityTwoPanel::ActivityTwoPanel(const PanelPlace& place) : ActivityPage(place) {
+  onTap(btn, &ActivityTwoPanel::onBtn);
+}
+void ActivityTwoPanel::draw(const ActivityInfo& activity) {
+  showRewards(getPanelRoot(),
+              activity.effectInfos.empty() ? std::vector<RewardItem>{} : activity.effectInfos[0].rewards, 4);
+  showButton(btn, activity, 0);
+}
+void ActivityTwoPanel::onBtn() {
+  const ActivityInfo* activity = hall().activity();
+  if (!activity || activity->buttons.empty()) return;
+  const BigButton& button = activity->buttons[0];
+  if (button.type == BigButton::GO) hall().follow(button.jump, button.jumpPanel);
+  if (button.type == BigButton::REWARD) proxy<ActivityProxy>().claimButton(*activity, 0);
+}
+
+// ---- a ranking
+
+ActivityThreePanel::ActivityThreePanel(const PanelPlace& place) : ActivityPage(place) {
+  onTap(goBtn, &ActivityThreePanel::onGo);
+  onTap(takeBtn, &ActivityThreePanel::onTake);
+}
+void ActivityThreePanel::draw(const ActivityInfo& activity) {
+  drawHead(activity);
+  std::vector<Reward> tiers = activity.effectInfos;
+  std::erase_if(tiers, [](const Reward& tier) { return tier.iscanget == Reward::TAKEN; });
+  std::ranges::sort(tiers, {}, &Reward::sort);
+  rows(list, tiers, &ActivityThreePanel::drawRow);
+  if (isNew()) list.jumpToTop();
+
+  foot.setVisible(!activity.buttons.empty());
+  showButton(goBtn, activity, 0);
+  showButton(takeBtn, activity, 1);
+  int64_t place = activity.already;  // below 0: so many are still before him
+  rankCaption.setText(TextWords::get(place < 0 ? 18007 : 18006));
+  rank.setText(place == 0 ? TextWords::get(1912) : std::to_string(std::abs(place)));
+}
+void ActivityThreePanel::drawRow(Tier& row, const Reward& reward, int) {
+  row.name.setText(reward.conditionName);
+  showRewards(row.root, reward.rewards);
+}
+void ActivityThreePanel::onGo() {
+  if (const ActivityInfo* activity = hall().activity(); activity && !activity->buttons.empty())
+    hall().follow(activity->buttons[0].jump, activity->buttons[0].jumpPanel);
+}
+void ActivityThreePanel::onTake() {
+  constexpr size_t take = 1;
+  if (const ActivityInfo* activity = hall().activity()) proxy<ActivityProxy>().claimButton(*activity, take);
+}
+
+// ---- an investment
+
+ActivityFourPanel::ActivityFourPanel(const PanelPlace& place) : ActivityPage(place) {
+  onTap(goBtn, &ActivityFourPanel::onBtn, size_t(0));
+  onTap(payBtn, &ActivityFourPanel::onBtn, size_t(1));
+}
+void ActivityFourPanel::draw(const ActivityInfo& activity) {
+  constexpr int needed = 2;
+  drawHead(activity);
+  showButton(goBtn, activity, 0);
+  showButton(payBtn, activity, 1);
+  NodeUtils::setEnable(payBtn, proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) >= needed);
+  rows(list, openRows(activity), &ActivityFourPanel::drawRow);
+  if (isNew()) list.jumpToTop();
+}
+void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward, int) {
+  drawReward(row, reward);
+  showRewards(row.root, reward.rewards);
+  onTap(row.btn, &ActivityFourPanel::onRow, reward.sort);
+}
+void ActivityFourPanel::onRow(int sort) {
+  const ActivityInfo* activity = hall().activity();
+  if (const Reward* row = rowOf(activity, sort)) proxy<ActivityProxy>().claim(*activity, *row);
+}
+void ActivityFourPanel::onBtn(size_t index) {
+  constexpr int price = 500;
+  const ActivityInfo* activity = hall().activity();
+  if (!activity || index >= activity->buttons.size()) return;
+  const BigButton& button = activity->buttons[index];
+  if (button.type == BigButton::GO) return hall().follow(button.jump, button.jumpPanel);
+  if (button.type != BigButton::REWARD) return;
+  auto invest = handler(this, [id = activity->activityId, index] {
+    const ActivityInfo* now = proxy<ActivityProxy>().getDataById(id);
+    if (now && index < now->buttons.size() && now->buttons[index].type == BigButton::REWARD)
+      proxy<ActivityProxy>().claimButton(*now, index);
+  });
+  UIRecharge::ask(price, {.content = TextWords::get(18015, price),
+                          .onOk = invest,
+                          .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+
+// ---- offers
+
+void ActivityFivePanel::draw(const ActivityInfo& activity) {
+  drawHead(activity);
+  std::vector<Reward> offers = activity.effectInfos;
+  std::ranges::sort(offers, {}, &Reward::sort);
+  rows(list, offers, &ActivityFivePanel::drawRow);
+  if (isNew()) list.jumpToTop();
+}
+void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer, int) {
+  constexpr float beyond = 10;
+  row.name.setText(offer.conditionName);
+  showRewards(row.root, offer.rewards);
+  for (Text* name : row.names) name->setText("");
+  if (offer.rewards.empty()) drawItems(row, offer.icon);
+
+  bool isPriced = !offer.originalprice.empty();
+  row.prices.setVisible(isPriced);
+  row.count.setVisible(isPriced);
+  if (isPriced) {
+    for (auto [icon, price] : {std::pair(&row.oldIcon, &offer.originalprice), std::pair(&row.newIcon, &offer.disprice)})
+      if (!price->empty())
+        TextureManager::updateImageView(*icon,
+                                        ItemLook::of({(*price)[0].power, (*price)[0].typeId, 1}, {.isRes = true}).url);
+    row.old.setText(std::to_string(offer.originalprice[0].num));
+    row.now.setText(std::to_string(priceOf(offer)));
+    row.strike.setSize(row.old.width() + beyond, row.strike.height());
+    row.count.setText(fmt::format("可购买{}/{}次数", offer.limit, offer.totalLimit));
+  }
+  row.btn.setText(offer.jumpbutton.empty() ? TextWords::get(18005) : "前往");
+  NodeUtils::setEnable(row.btn, !isPriced || offer.limit < offer.totalLimit);
+  onTap(row.btn, &ActivityFivePanel::onRow, offer.sort);
+}
+// "3061,粮食丰收;3051,木材采伐": items that it is about, with their names.
+void ActivityFivePanel::drawItems(OfferRow& row, const std::string& items) {
+  std::string text = items;
+  std::erase(text, '\'');
+  size_t from = 0;
+  for (int i = 1; i <= 3 && from < text.size(); ++i) {
+    size_t end = std::min(text.find(';', from), text.size()), comma = std::min(text.find(',', from), end);
+    Node& icon = row.root.find("icon" + std::to_string(i));
+    icon.setVisible(true);
+    UIIcon::on(icon).updateData({GamePowerConfig::Other, std::atoi(text.c_str() + from), 0}, {.isTouchable = false});
+    row.names[size_t(i - 1)]->setText(comma < end ? text.substr(comma + 1, end - comma - 1) : "");
+    from = end + 1;
+  }
+}
+void ActivityFivePanel::onRow(int sort) {
+  const ActivityInfo* activity = hall().activity();
+  const Reward* offer = rowOf(activity, sort);
+  if (!offer) return;
+  if (!offer->jumpbutton.empty()) return hall().follow(offer->jumpbutton, offer->jumpmodule);
+  if (offer->iscanget == Reward::REWARD || offer->iscanget == Reward::OFFER) buy(*activity, *offer);
+}
+
+// ---- a text
+
+ActivityTextPanel::ActivityTextPanel(const PanelPlace& place) : ActivityPage(place) {
+  onTap(btn, &ActivityTextPanel::onBtn);
+}
+void ActivityTextPanel::draw(const ActivityInfo& activity) {
+  drawHead(activity);
+  RichLabel::on(text).setString(activity.uitype == ActivityInfo::TEXT ? textOf(activity.text) : RichLabelLines{});
+  showButton(btn, activity, 0);
+}
+void ActivityTextPanel::onBtn() {
+  const ActivityInfo* activity = hall().activity();
+  if (activity && !activity->buttons.empty() && activity->buttons[0].type == BigButton::GO)
+    hall().follow(activity->buttons[0].jump, activity->buttons[0].jumpPanel);
+}
+
+// ---- gift codes
+
+GiftCodePanel::GiftCodePanel(const PanelPlace& place) : ActivityPage(place) {
+  constexpr int longest = 440;
+  codeBox.setMaxLength(longest);
+  codeBox.setPlaceholder(TextWords::get(18008));
+  setText("btn", TextWords::get(8238));
+  onTap(find("btn"), &GiftCodePanel::onBtn);
+}
+void GiftCodePanel::draw(const ActivityInfo&) {
+  if (proxy<RedPointProxy>().isFirst()) proxy<RedPointProxy>().setFirst(false);
+}
+void GiftCodePanel::onBtn() {
+  if (codeBox.text().empty()) return say(18018);
+  proxy<ActivityProxy>().redeem(codeBox.text());
+}
+
+// ---- the week card
+
+WeekCardPanel::WeekCardPanel(const PanelPlace& place) : ActivityPage(place) {
+  constexpr int once = 2000;
+  onTap(btn, &WeekCardPanel::onBtn, {}, {.lockMs = once});
+}
+void WeekCardPanel::draw(const ActivityInfo&) {
+  const auto& cards = proxy<ChargeCardProxy>();
+  const ChargeCardInfo* own = cards.getWeekCardInfo();
+  Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, own ? own->id : cards.getWeekCardOpenInfo());
+  if (!card) return;
+  showRewards(getPanelRoot(), card.cells<RewardItem>("dayReward"), 2);
+  days.setVisible(own);
+  if (own) setText("days/daysTxt", TextWords::get(18010, own->remainTimes));
+  btn.setText(!own ? TextWords::get(18011, card.num("limit")) : TextWords::get(cards.isRewardReady() ? 18012 : 18013));
+  NodeUtils::setEnable(btn, !own || cards.isRewardReady());
+}
+void WeekCardPanel::onBtn() {
+  auto& cards = proxy<ChargeCardProxy>();
+  if (const ChargeCardInfo* own = cards.getWeekCardInfo())
+    cards.takeReward(own->id);
+  else if (int id = cards.getWeekCardOpenInfo())
+    cards.buy(id);
+}
+void WeekCardPanel::onOpenSDKWeekCard(int id) {
+  Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, id);
+  if (card) SDKManager::charge(card.num("limit"), card.num("chargeType"));
+}

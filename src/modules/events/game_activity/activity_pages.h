@@ -1,0 +1,154 @@
+// The pages of the activity hall, one for each kind of activity.
+#pragma once
+#include "modules/events/game_activity/game_activity_module.h"
+#include "platform/scene/edit_box.h"
+
+class ActivityPage : public BasicPanel {
+ protected:
+  explicit ActivityPage(const PanelPlace& place) : BasicPanel(place) {}
+  GameActivityModule& hall() const { return module<GameActivityModule>(); }
+  virtual void draw(const ActivityInfo& activity) = 0;
+  void drawHead(const ActivityInfo& activity);
+  void showRewards(Node& row, const std::vector<RewardItem>& rewards, int places = 3);
+  void showButton(Button& button, const ActivityInfo& activity, size_t index);
+  void buy(const ActivityInfo& activity, const ActivityInfo::Effect& row);  // once the player has agreed to the price
+  bool isNew() const { return isNew_; }                                     // another one than was drawn last
+
+ private:
+  void onShowHandler() override;
+  void onHideHandler() override { shown_ = 0; }
+  int shown_ = 0;
+  bool isNew_ = false;
+};
+
+struct RewardRow {
+  Node& root;
+  Text &name = root.find("nameTxt"), &info = root.find("infoTxt");
+  Button& btn = root.find("btn");
+};
+
+// Rewards to take, or to buy.
+class ActivityOnePanel : public ActivityPage {
+ public:
+  static constexpr auto NAME = "ActivityOnePanel";
+  explicit ActivityOnePanel(const PanelPlace& place) : ActivityPage(place) {}
+
+ private:
+  void draw(const ActivityInfo& activity) override;
+  void drawRow(RewardRow& row, const ActivityInfo::Effect& reward, int index);
+  void onRow(int sort);
+  Node &head = find("head"), &progress = find("progress");
+  ProgressBar& bar = find("progress/bar");
+  Text& amount = find("progress/num");
+  ListView& list = find("list");
+};
+
+// The first recharge.
+class ActivityTwoPanel : public ActivityPage {
+ public:
+  static constexpr auto NAME = "ActivityTwoPanel";
+  explicit ActivityTwoPanel(const PanelPlace& place);
+
+ private:
+  void draw(const ActivityInfo& activity) override;
+  void onBtn();
+  Button& btn = find("btn");
+};
+
+// A ranking.
+class ActivityThreePanel : public ActivityPage {
+ public:
+  static constexpr auto NAME = "ActivityThreePanel";
+  explicit ActivityThreePanel(const PanelPlace& place);
+
+ private:
+  struct Tier {
+    Node& root;
+    Text& name = root.find("titleTxt");
+  };
+  void draw(const ActivityInfo& activity) override;
+  void drawRow(Tier& row, const ActivityInfo::Effect& reward, int index);
+  void onGo();
+  void onTake();
+  Node& foot = find("foot");
+  Text &rankCaption = find("foot/rankCaption"), &rank = find("foot/rankTxt");
+  Button &goBtn = find("foot/goBtn"), &takeBtn = find("foot/takeBtn");
+  ListView& list = find("list");
+};
+
+// An investment.
+class ActivityFourPanel : public ActivityPage {
+ public:
+  static constexpr auto NAME = "ActivityFourPanel";
+  explicit ActivityFourPanel(const PanelPlace& place);
+
+ private:
+  void draw(const ActivityInfo& activity) override;
+  void drawRow(RewardRow& row, const ActivityInfo::Effect& reward, int index);
+  void onBtn(size_t index);
+  void onRow(int sort);
+  Button &goBtn = find("goBtn"), &payBtn = find("payBtn");
+  ListView& list = find("list");
+};
+
+// Offers for gold.
+class ActivityFivePanel : public ActivityPage {
+ public:
+  static constexpr auto NAME = "ActivityFivePanel";
+  explicit ActivityFivePanel(const PanelPlace& place) : ActivityPage(place) {}
+
+ private:
+  struct OfferRow {
+    Node& root;
+    Text &name = root.find("nameTxt"), &count = root.find("countTxt");
+    Text &name1 = root.find("name1"), &name2 = root.find("name2"), &name3 = root.find("name3");
+    std::array<Text*, 3> names{&name1, &name2, &name3};  // of items that are no rewards
+    Node& prices = root.find("prices");
+    Sprite &oldIcon = root.find("prices/oldIcon"), &newIcon = root.find("prices/newIcon");
+    Text &old = root.find("prices/oldTxt"), &now = root.find("prices/newTxt");
+    Node& strike = root.find("prices/strike");
+    Button& btn = root.find("btn");
+  };
+  void draw(const ActivityInfo& activity) override;
+  void drawRow(OfferRow& row, const ActivityInfo::Effect& offer, int index);
+  void drawItems(OfferRow& row, const std::string& items);
+  void onRow(int sort);
+  ListView& list = find("list");
+};
+
+// A text, and where it leads.
+class ActivityTextPanel : public ActivityPage {
+ public:
+  static constexpr auto NAME = "ActivityTextPanel";
+  explicit ActivityTextPanel(const PanelPlace& place);
+
+ private:
+  void draw(const ActivityInfo& activity) override;
+  void onBtn();
+  Text& text = find("text/textTxt");
+  Button& btn = find("btn");
+};
+
+class GiftCodePanel : public ActivityPage {
+ public:
+  static constexpr auto NAME = "GiftCodePanel";
+  explicit GiftCodePanel(const PanelPlace& place);
+
+ private:
+  void draw(const ActivityInfo& activity) override;
+  void onBtn();
+  EditBox& codeBox = find("codeBox");
+};
+
+class WeekCardPanel : public ActivityPage {
+ public:
+  static constexpr auto NAME = "WeekCardPanel";
+  explicit WeekCardPanel(const PanelPlace& place);
+  void onOpenSDKWeekCard(int id);
+
+ private:
+  void draw(const ActivityInfo& activity) override;
+  void onBtn();
+  Node& days = find("days");
+  Button& btn = find("btn");
+};

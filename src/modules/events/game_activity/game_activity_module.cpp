@@ -1,0 +1,172 @@
+#include "modules/events/game_activity/game_activity_module.h"
+
+#include "component/screen/texture_manager.h"
+#include "framework/color_utils.h"
+#include "game/module_jump_manager.h"
+#include "game/proxy/events/charge_card_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/version_manager.h"
+#include "modules/events/game_activity/activity_pages.h"
+
+namespace {
+
+ActivityInfo ownEntry(int id, const char* name, int uitype, int group, int sort) {
+  ActivityInfo entry;
+  entry.activityId = id, entry.name = name, entry.uitype = uitype, entry.type = group, entry.sort = sort;
+  return entry;
+}
+const ActivityInfo& giftCode() {
+  constexpr int id = GameActivityOpen::GIFT_CODE;
+  static const ActivityInfo entry = ownEntry(id, "兑换礼包", ActivityInfo::GIFT_CODE, 4, id);
+  return entry;
+}
+const ActivityInfo& weekCard() {
+  static const ActivityInfo entry = ownEntry(GameActivityOpen::WEEK_CARD, "周卡特供", ActivityInfo::WEEK_CARD, 1, 4);
+  return entry;
+}
+
+int waitingOn(const ActivityInfo& activity) {
+  if (activity.uitype == ActivityInfo::WEEK_CARD) return proxy<ChargeCardProxy>().isRewardReady();
+  if (activity.uitype == ActivityInfo::GIFT_CODE) return proxy<RedPointProxy>().isFirst();
+  return ActivityProxy::getRedPoint(activity);
+}
+
+std::string_view pageOf(int uitype) {
+  switch (uitype) {
+    case ActivityInfo::FIRST_RECHARGE:
+      return ActivityTwoPanel::NAME;
+    case ActivityInfo::INVESTMENT:
+      return ActivityFourPanel::NAME;
+    case ActivityInfo::REWARDS:
+    case ActivityInfo::RECHARGE:
+      return ActivityOnePanel::NAME;
+    case ActivityInfo::RANKING:
+      return ActivityThreePanel::NAME;
+    case ActivityInfo::OFFERS:
+    case ActivityInfo::OFFERS_AND_BUFF:
+      return ActivityFivePanel::NAME;
+    case ActivityInfo::GIFT_CODE:
+      return GiftCodePanel::NAME;
+    case ActivityInfo::WEEK_CARD:
+      return WeekCardPanel::NAME;
+    default:
+      return ActivityTextPanel::NAME;
+  }
+}
+
+}  // namespace
+
+GameActivityModule::GameActivityModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<GameActivityPanel, ActivityOnePanel, ActivityTwoPanel, ActivityThreePanel, ActivityFourPanel,
+         ActivityFivePanel, ActivityTextPanel, GiftCodePanel, WeekCardPanel>();
+  listen(AppEvent::PROXY_ACTIVITY_INFO, &GameActivityPanel::refresh);
+  listen(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE, &GameActivityPanel::refresh);
+  listen(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, &WeekCardPanel::onOpenSDKWeekCard);
+}
+
+void GameActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
+  const GameActivityOpen* wanted = extraMsg.get(activityHall);
+  chosen_ = wanted ? wanted->jumpToId : 0;
+  proxy<ActivityProxy>().askRanks();
+}
+void GameActivityModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  if (const GameActivityOpen* wanted = extraMsg.get(activityHall)) chosen_ = wanted->jumpToId;
+  refresh();
+  BasicModule::onAskedAgain(extraMsg);
+}
+
+std::vector<ActivityInfo> GameActivityModule::listed() const {
+  constexpr int weekCardFunction = 54, mostGroups = 4;
+  std::vector<ActivityInfo> all;
+  for (const ActivityInfo& activity : proxy<ActivityProxy>().getActivityInfo())
+    if (activity.reveal == 0 && !ActivityProxy::isActivityHide(activity)) all.push_back(activity);
+  if (VersionManager::isShowCDKey()) all.push_back(giftCode());
+  const auto& cards = proxy<ChargeCardProxy>();
+  if ((cards.getWeekCardOpenInfo() != 0 || cards.getWeekCardInfo()) &&
+      proxy<RoleProxy>().isFunctionUnLock(weekCardFunction, false))
+    all.push_back(weekCard());
+  // A server that knows no groups has them spread.
+  bool isSpread = !all.empty() && all[0].type == 0;
+  for (size_t i = 0; i < all.size(); ++i)
+    all[i].type = isSpread ? int(i + 1) % mostGroups + 1 : std::max(1, all[i].type);
+  std::ranges::stable_sort(all, {}, [](const ActivityInfo& a) { return std::pair(a.type, a.sort); });
+  return all;
+}
+const ActivityInfo* GameActivityModule::activity() const {
+  for (const ActivityInfo* own : {&giftCode(), &weekCard()})
+    if (own->activityId == chosen_) return own;
+  return proxy<ActivityProxy>().getDataById(chosen_);
+}
+void GameActivityModule::follow(const std::string& module, const std::string& panel) {
+  if (ModuleJumpManager::jump(module, panel)) hideSelf();
+}
+
+// ---- groups and tabs
+
+GameActivityPanel::GameActivityPanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("activity"); }
+
+void GameActivityPanel::onShowHandler() {
+  page_ = {};
+  groups.jumpToTop();
+  refresh();
+  tabs.jumpToRow(shownTab_);
+}
+
+// The chosen activity stays, wherever it stands now. If it is gone, the first one takes its place.
+void GameActivityPanel::refresh() {
+  auto& hall = module<GameActivityModule>();
+  std::vector<ActivityInfo> all = hall.listed();
+  emptyTxt.setVisible(all.empty());
+  const ActivityInfo* shown = hall.activity();
+  auto chosen = std::ranges::find(all, shown ? shown->activityId : 0, &ActivityInfo::activityId);
+  if (chosen == all.end()) chosen = all.begin();
+  hall.choose(chosen == all.end() ? 0 : chosen->activityId);
+
+  std::vector<Group> types;
+  std::vector<ActivityInfo> neighbours;
+  for (const ActivityInfo& activity : all) {
+    if (types.empty() || types.back().type != activity.type)
+      types.push_back({activity.type, 0, activity.type == chosen->type});
+    types.back().waits += waitingOn(activity);
+    if (activity.activityId == chosen->activityId) shownTab_ = int(neighbours.size());
+    if (activity.type == chosen->type) neighbours.push_back(activity);
+  }
+  rows(groups, types, &GameActivityPanel::drawGroup);
+  rows(tabs, neighbours, &GameActivityPanel::drawTab);
+  if (chosen != all.end()) showPage(*chosen);
+}
+void GameActivityPanel::showPage(const ActivityInfo& activity) {
+  std::string_view page = pageOf(activity.uitype);
+  if (!page_.empty() && page_ != page) module().getPanel(page_)->hide();
+  page_ = page;
+  module().getPanel(page)->show();
+}
+
+void GameActivityPanel::drawGroup(GroupBtn& button, const Group& group, int) {
+  TextureManager::updateImageView(
+      button.art, "images/gameActivity/SpItem" + std::to_string(group.type) + (group.isChosen ? "1" : "2"));
+  button.light.setVisible(group.isChosen);
+  button.dot.show(group.waits);
+  onTap(button.root, &GameActivityPanel::onGroup, group.type);
+}
+void GameActivityPanel::drawTab(TabBtn& button, const ActivityInfo& activity, int) {
+  bool isChosen = activity.activityId == module<GameActivityModule>().activity()->activityId;
+  button.on.setVisible(isChosen);
+  button.name.setText(activity.name);
+  button.name.setColor(color(isChosen ? 0xffeec4 : 0xd9c195));
+  button.dot.show(waitingOn(activity));
+  onTap(button.root, &GameActivityPanel::onTab, activity.activityId);
+}
+void GameActivityPanel::onGroup(int type) {
+  for (const ActivityInfo& activity : module<GameActivityModule>().listed())
+    if (activity.type == type) {
+      tabs.jumpToTop();
+      return onTab(activity.activityId);
+    }
+}
+void GameActivityPanel::onTab(int activityId) {
+  module<GameActivityModule>().choose(activityId);
+  refresh();
+}

@@ -1,0 +1,58 @@
+// The activity hall: the regular activities in groups, each with a page by its kind. Two entries are the hall's own: gift
+// codes and the week card.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/badge.h"
+#include "game/proxy/events/activity_proxy.h"
+
+class GameActivityModule : public BasicModule {
+ public:
+  GameActivityModule();
+
+  std::vector<ActivityInfo> listed() const;  // by group, then in order
+  const ActivityInfo* activity() const;      // that is shown
+  void choose(int activityId) { chosen_ = activityId; }
+  void follow(const std::string& module, const std::string& panel);  // leaves the hall if one may go there
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onAskedAgain(const ExtraMsg& extraMsg) override;
+  int chosen_ = 0;
+};
+
+class GameActivityPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GameActivityPanel";
+  explicit GameActivityPanel(const PanelPlace& place);
+  void refresh();
+
+ private:
+  struct Group {
+    int type = 0, waits = 0;
+    bool isChosen = false;
+  };
+  struct GroupBtn {
+    Node& root;
+    Sprite& art = root.find("art");
+    Node& light = root.find("light");
+    Badge dot{root.find("dot")};
+  };
+  struct TabBtn {
+    Node& root;
+    Node& on = root.find("on");
+    Text& name = root.find("nameTxt");
+    Badge dot{root.find("dot")};
+  };
+  void onShowHandler() override;
+  void onAfterActionHandler() override { refresh(); }
+  void drawGroup(GroupBtn& button, const Group& group, int index);
+  void drawTab(TabBtn& button, const ActivityInfo& activity, int index);
+  void onGroup(int type);
+  void onTab(int activityId);
+  void showPage(const ActivityInfo& activity);
+
+  std::string_view page_;
+  int shownTab_ = 0;
+  ListView &groups = find("groups"), &tabs = find("tabs");
+  Node& emptyTxt = find("emptyTxt");
+};

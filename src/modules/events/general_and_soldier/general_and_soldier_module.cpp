@@ -1,0 +1,183 @@
+#include "modules/events/general_and_soldier/general_and_soldier_module.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/army/ui_soldier_info.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/game_config.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr int many = 10;
+
+// Where pieces appear above a soldier, and how they fly down to his bar.
+constexpr Vec2 starts[2][many] = {
+    {{-50, 90}, {52, 26}, {-10, 90}, {24, 154}, {-16, 122}, {16, 58}, {-32, 122}, {34, 122}, {-54, 90}, {42, 90}},
+    {{-48, 90}, {54, 128}, {-20, 90}, {15, 154}, {-18, 122}, {36, 111}, {-22, 122}, {50, 122}, {-55, 121}, {22, 131}}};
+struct Bend {
+  Vec2 first, second;
+};
+constexpr Bend bends[many] = {{{160, 1}, {160, -200}},  {{165, 4}, {160, -600}},  {{170, 7}, {160, -400}},
+                              {{175, 10}, {160, -500}}, {{180, 13}, {160, -300}}, {{190, 16}, {160, -230}},
+                              {{195, 19}, {160, -640}}, {{100, 22}, {160, -550}}, {{105, 25}, {160, -360}},
+                              {{110, 28}, {160, -400}}};
+constexpr Bend leftBend{{-160, 1}, {-160, -380}};
+
+}  // namespace
+
+GeneralAndSoldierModule::GeneralAndSoldierModule() : ActivityModule(ActivityDefine::LIMIT_JIANG_BING_ID) {
+  panels<GeneralAndSoldierPanel>();
+  listen(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE, &GeneralAndSoldierPanel::onNews);
+  listen(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, &GeneralAndSoldierPanel::onRecruited);
+  listen(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, &GeneralAndSoldierPanel::onTrained);
+}
+
+GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("tjqb");
+  frame().setBgType(ModulePanelBgType::CELESTIALSOLDIER);
+  setText("infoTxt", TextWords::get(260009));
+  for (size_t i = 0; i < sides.size(); ++i) {
+    onTap(sides[i].trainBtn, &GeneralAndSoldierPanel::onTrain, i);
+    onTap(sides[i].figure, &GeneralAndSoldierPanel::onFigure, i);
+  }
+  onTap(recruitBtn, &GeneralAndSoldierPanel::onRecruitBtnTouch, 1);
+  onTap(recruitTenBtn, &GeneralAndSoldierPanel::onRecruitBtnTouch, many);
+  onTap(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
+}
+
+// Pieces that were flying when the screen was left have arrived.
+void GeneralAndSoldierPanel::onShowHandler() {
+  getPanelRoot().stopActions();
+  isDrawSoldier_ = false;
+  updateThisPanel();
+}
+void GeneralAndSoldierPanel::onNews() {
+  if (!isDrawSoldier_ && !proxy<GeneralAndSoldierProxy>().isAsking()) updateThisPanel();
+}
+
+void GeneralAndSoldierPanel::updateThisPanel() {
+  const LimitActivityInfo* activity = module<GeneralAndSoldierModule>().activity();
+  if (!activity) return;
+  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime));
+  auto pieces = proxy<GeneralAndSoldierProxy>().getSuipianInfos(activity->activityId);
+  for (size_t i = 0; i < sides.size(); ++i) {
+    sides[i].root.setVisible(i < pieces.size());
+    if (i < pieces.size()) setInfo(sides[i], pieces[i]);
+  }
+  setBtn();
+}
+void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::Pieces& pieces) {
+  constexpr const char* families[] = {"dao_", "qi_", "qiang_", "gong_"};
+  side.pieces = pieces;
+  Row soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, pieces.soldierType);
+  int family = std::clamp(soldier.num("icon") / 100, 1, 4), grade = soldier.num("icon") % 100;
+  TextureManager::updateImageViewFile(side.figure,
+                                      fmt::format("bg/barrack/{}{}.png", families[size_t(family - 1)], grade));
+  TextureManager::updateImageView(side.arm, fmt::format("images/newGui1/IconBingYing{}.png", family));
+  TextureManager::updateImageView(side.grade, fmt::format("images/newGui2/Icon_level{}.png", grade));
+  side.name.setText(std::string(soldier.text("name")));
+  side.name.setColor(ColorUtils::getColorByQuality(soldier.num("color")));
+  side.count.setText(fmt::format("{}/{}", pieces.currentNum, pieces.needNum));
+  side.bar.setPercent(std::min(100.f, 100 * float(pieces.currentNum) / float(std::max(1, pieces.needNum))));
+  NodeUtils::setEnable(side.trainBtn, pieces.currentNum >= pieces.needNum);
+}
+void GeneralAndSoldierPanel::setBtn() {
+  int activityId = module<GeneralAndSoldierModule>().activityId();
+  auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId);
+  bool isFree = proxy<GeneralAndSoldierProxy>().of(activityId).free > 0;
+  recruitBtn.setText(isFree ? TextWords::get(1876) : TextWords::get(1873) + TextWords::get(1875, 1));
+  recruitTenBtn.setText(TextWords::get(1877) + TextWords::get(1875, many));
+  setText("onePrice/numTxt", std::to_string(isFree ? 0 : price.one));
+  setText("tenPrice/numTxt", std::to_string(price.ten));
+}
+
+void GeneralAndSoldierPanel::onHelp() {
+  RichLabelLines rules;
+  for (int text : {230301, 230302, 230303, 230304})
+    rules.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
+  UITip::show(rules, TextWords::get(7500));
+}
+void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides[side].pieces.soldierType); }
+
+// ---- recruiting
+
+void GeneralAndSoldierPanel::onRecruitBtnTouch(int times) {
+  int activityId = module<GeneralAndSoldierModule>().activityId();
+  if (isBusy()) return say(280010);
+  if (times == 1 && proxy<GeneralAndSoldierProxy>().of(activityId).free > 0) return recruit(times);
+  auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId);
+  int gold = times == many ? price.ten : price.one;
+  UIRecharge::ask(gold, {.content = TextWords::get(18015, gold),
+                         .onOk = handler(this, &GeneralAndSoldierPanel::recruit, times),
+                         .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+void GeneralAndSoldierPanel::recruit(int times) {
+  if (!isBusy()) proxy<GeneralAndSoldierProxy>().recruit(module<GeneralAndSoldierModule>().activityId(), times);
+}
+
+// Odd kinds of pieces are those of the left soldier.
+void GeneralAndSoldierPanel::onRecruited(const SoldierRecruit& recruit) {
+  constexpr float whole = 2.65f;
+  if (recruit.activityId != module<GeneralAndSoldierModule>().activityId()) return;
+  isDrawSoldier_ = true;
+  int gained[2] = {};
+  for (const GainedPieces& pieces : recruit.pieces) gained[pieces.type % 2 == 1 ? 0 : 1] += pieces.times;
+  fly(sides[1], 1, gained[1], 0);
+  fly(sides[0], 0, gained[0], gained[1]);
+  getPanelRoot().run(act::sequence(act::delay(whole), act::call(handler(this, &GeneralAndSoldierPanel::onAnimated))));
+}
+void GeneralAndSoldierPanel::fly(Side& side, size_t which, int pieces, int firstStart) {
+  constexpr float rise = 0.2f, stay = 0.4f, tenth = 0.1f;
+  constexpr int fastest = 10, slowest = 15;
+  if (pieces > 0) Effects::play("rgb-jsf-zhaomulan", side.feet, {.once = true});
+  for (int i = 0; i < std::min(pieces, many); ++i) {
+    const Bend& bend = which == 0 ? leftBend : bends[i];
+    Effect& piece = Effects::play("rgb-energy-jinse", side.flight);
+    piece.run(act::sequence(
+        act::moveTo(rise, starts[which][(firstStart + i) % many]), act::delay(stay),
+        act::ease(act::Curve::SineOut, act::bezierTo(tenth * float(fastest + random() % (slowest - fastest + 1)),
+                                                     bend.first, bend.second, side.end.position())),
+        act::call(handler(this, [this, &side, isLast = i + 1 == std::min(pieces, many)] { land(side, isLast); })),
+        act::removeSelf()));
+  }
+}
+void GeneralAndSoldierPanel::land(Side& side, bool isLast) {
+  Effects::play("rgb-huoquwupin", side.end, {.once = true});
+  if (isLast)
+    Effects::play("rgb-jdt-huang", side.bar, {.once = true}).setPosition(side.bar.width() / 2, side.bar.height() / 2);
+}
+void GeneralAndSoldierPanel::onAnimated() {
+  isDrawSoldier_ = false;
+  updateThisPanel();
+}
+
+// ---- training
+
+void GeneralAndSoldierPanel::onTrain(size_t side) {
+  const auto& pieces = sides[side].pieces;
+  if (pieces.currentNum < pieces.needNum) return say(230305);
+  if (isBusy()) return say(280010);
+  proxy<GeneralAndSoldierProxy>().train(module<GeneralAndSoldierModule>().activityId(), pieces.id);
+}
+void GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
+  constexpr float time = 0.4f, larger = 1.1f, up = 20;
+  if (training.activityId != module<GeneralAndSoldierModule>().activityId()) return;
+  updateThisPanel();
+  auto side = std::ranges::find(sides, training.id, [](const Side& one) { return one.pieces.id; });
+  if (side == sides.end()) return;
+  Effects::play("rgb-wj-zi", side->feet, {.once = true});
+  Node& ghost = side->root.addChild(side->figure.clone(), side->figure.z());
+  ghost.setTouchEnabled(false);
+  ghost.run(act::sequence(
+      act::together(act::scaleTo(time, side->figure.scale() * larger), act::fadeOut(time), act::moveBy(time, {0, up})),
+      act::removeSelf()));
+}

@@ -1,0 +1,46 @@
+// Celestial soldiers: pieces fly to the two kinds that are recruited, and a full set makes a troop.
+#pragma once
+#include "game/proxy/events/general_and_soldier_proxy.h"
+#include "modules/events/activity_module.h"
+
+class GeneralAndSoldierModule : public ActivityModule {
+ public:
+  GeneralAndSoldierModule();
+};
+
+class GeneralAndSoldierPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GeneralAndSoldierPanel";
+  explicit GeneralAndSoldierPanel(const PanelPlace& place);
+  void onNews();
+  void onRecruited(const SoldierRecruit& recruit);
+  void onTrained(const SoldierTraining& training);
+
+ private:
+  struct Side {
+    Node& root;
+    Sprite &figure = root.find("figure"), &arm = root.find("plate/arm"), &grade = root.find("plate/grade");
+    Text &name = root.find("plate/nameTxt"), &count = root.find("bar/num");
+    ProgressBar& bar = root.find("bar/bar");
+    Node &flight = root.find("flight"), &end = root.find("flight/effectEndPos"), &feet = root.find("feet");
+    Button& trainBtn = root.find("trainBtn");
+    GeneralAndSoldierProxy::Pieces pieces = {};
+  };
+  void onShowHandler() override;
+  void updateThisPanel();
+  void setInfo(Side& side, const GeneralAndSoldierProxy::Pieces& pieces);
+  void setBtn();
+  bool isBusy() const { return isDrawSoldier_ || proxy<GeneralAndSoldierProxy>().isAsking(); }
+  void onRecruitBtnTouch(int times);
+  void recruit(int times);
+  void onTrain(size_t side);
+  void onFigure(size_t side);
+  void onHelp();
+  void fly(Side& side, size_t which, int pieces, int firstStart);
+  void land(Side& side, bool isLast);
+  void onAnimated();
+
+  bool isDrawSoldier_ = false;  // pieces are on their way
+  std::vector<Side> sides = each<Side>("side", 2);
+  Button &recruitBtn = find("recruitBtn"), &recruitTenBtn = find("recruitTenBtn");
+};

@@ -1,0 +1,266 @@
+#include "modules/events/jing_jue_city/jing_jue_city_module.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/game_config.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JINGJUECITY_ID) {
+  panels<JingJueCityPanel, JingJueMainPanel, JingJueShopPanel, JingJueRankPanel>();
+  listen(AppEvent::PROXY_JINGJUECITY_OPEN, &JingJueMainPanel::afterOpen);
+  listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueMainPanel::updateJingJueView);
+  listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueShopPanel::updateJingJueShopView);
+  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &JingJueRankPanel::onRanking);
+}
+Row JingJueCityModule::rules() const {
+  return ConfigDataManager::find(ConfigData::TombCityConfig, {{"effectID", activity() ? activity()->effectId : 1}});
+}
+
+JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("jingJueCity");
+  tabs.add<JingJueMainPanel>(TextWords::get(460000));
+  tabs.add<JingJueShopPanel>(TextWords::get(460001));
+  tabs.add<JingJueRankPanel>(TextWords::get(460002));
+}
+void JingJueCityPanel::onShowHandler() {
+  constexpr int ranking = 2;
+  const LimitActivityInfo* activity = module<JingJueCityModule>().activity();
+  tabs.strip().setVisible(ranking, activity && activity->rankId != 0);
+}
+
+// ---- the doors
+
+JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : BasicPanel(place) {
+  constexpr float blink = 1;
+  setText("infoTxt", TextWords::get(460003) + "\n" + TextWords::get(260006));
+  setText("choiceTxt", TextWords::get(460011));
+  for (Node* tip : {&choice, &*cover.child("tipTxt")})
+    tip->run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
+  for (int pos = 1; pos <= DOORS; ++pos) onTap(doors[size_t(pos - 1)].root, &JingJueMainPanel::onDoor, pos);
+  onTap(tryBtn, &JingJueMainPanel::onTry);
+  onTap(allBtn, &JingJueMainPanel::onAll);
+  onTap(resetBtn, &JingJueMainPanel::onReset);
+  onTap(cover, &JingJueMainPanel::onCover);
+}
+
+// Whatever was opening when the screen was left stands open.
+void JingJueMainPanel::onShowHandler() {
+  toReveal_ = 0;
+  getPanelRoot().stopActions();
+  cover.setVisible(false);
+  for (Door& door : doors) door.effects.removeChildren();
+  updateJingJueView();
+}
+
+void JingJueMainPanel::updateJingJueView() {
+  const LimitActivityInfo* activity = module<JingJueCityModule>().activity();
+  if (toReveal_ > 0 || cover.isVisible() || !activity) return;  // the cover draws it when it goes
+  Row rules = module<JingJueCityModule>().rules();
+  const JingJueInfo& info = module<JingJueCityModule>().info();
+  items_ = info.itemList;
+  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  setText("leftTxt", fmt::format("剩余次数：{}", std::max(0, rules.num("upperLimit") - info.opened())));
+  for (Door& door : doors) {
+    door.closed.setVisible(true);
+    door.icon.setVisible(false);
+  }
+  for (const auto& item : info.itemList)
+    if (item.pos > 0 && item.pos <= DOORS) showItem(doors[size_t(item.pos - 1)], item.rewardInfo, true);
+  const auto& prizes = rules.cells<RewardItem>("rewardShow");
+  for (size_t i = 0; i < PREVIEWS && i < prizes.size(); ++i)
+    UIIcon::on(preview.find("icon" + std::to_string(i + 1))).updateData(prizes[i]);
+  setFuncBtnShowStatus();
+}
+void JingJueMainPanel::showItem(Door& door, const RewardItem& item, bool isWon) {
+  constexpr int dimmed = 110;
+  door.closed.setVisible(false);
+  door.icon.setVisible(true);
+  door.icon.setOpacity(isWon ? 255 : dimmed);
+  UIIcon::on(door.icon).updateData(item);
+}
+
+// A fresh board can be begun, one that is begun also opened at once or reset, a whole one only reset.
+void JingJueMainPanel::setFuncBtnShowStatus() {
+  constexpr float centre = 320, left = 112, right = 528;
+  const JingJueInfo& info = module<JingJueCityModule>().info();
+  Row rules = module<JingJueCityModule>().rules();
+  bool isFresh = info.opened() == 0, isWhole = info.opened() >= DOORS, isChoosing = info.buy == 1;
+  bool isFree = proxy<JingJueCityProxy>().getJingJueFreeTime(module<JingJueCityModule>().activityId()) > 0;
+  functions.setVisible(!isChoosing);
+  preview.setVisible(!isChoosing);
+  choice.setVisible(isChoosing);
+  tryBtn.setVisible(!isWhole);
+  tryBtn.setX(isFresh ? centre : left);
+  tryBtn.setText(isFree ? "免费寻宝" : TextWords::get(460004));
+  tryPrice.setVisible(!isWhole && !isFree);
+  tryPrice.setX(tryBtn.x());
+  resetBtn.setVisible(!isFresh);
+  resetBtn.setText(TextWords::get(460005));
+  allBtn.setVisible(!isFresh && !isWhole);
+  allBtn.setX(right);
+  allPrice.setVisible(allBtn.isVisible());
+  allPrice.setX(right);
+  setText("functions/tryPrice/numTxt", std::to_string(rules.num("onePrice")));
+  setText("functions/allPrice/numTxt", std::to_string(rules.num("allPrice")));
+}
+
+void JingJueMainPanel::onTry() {
+  auto& city = module<JingJueCityModule>();
+  Row rules = city.rules();
+  if (isBusy()) return;
+  if (proxy<JingJueCityProxy>().getJingJueFreeTime(city.activityId()) > 0) return takeTry();
+  if (!UIRecharge::canPay(rules.num("onePrice"))) return;
+  if (rules.num("upperLimit") <= city.info().opened()) return say(460012);
+  GameUi::current().showMessageBox({.content = TextWords::get(460009, rules.num("onePrice")),
+                                    .onOk = handler(this, &JingJueMainPanel::takeTry),
+                                    .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+void JingJueMainPanel::takeTry() { proxy<JingJueCityProxy>().takeTry(module<JingJueCityModule>().activityId()); }
+void JingJueMainPanel::onAll() {
+  int price = module<JingJueCityModule>().rules().num("allPrice");
+  if (!isBusy())
+    UIRecharge::ask(price, {.content = TextWords::get(460010, price),
+                            .onOk = handler(this, &JingJueMainPanel::openAll),
+                            .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+void JingJueMainPanel::openAll() { proxy<JingJueCityProxy>().openAll(module<JingJueCityModule>().activityId()); }
+void JingJueMainPanel::onReset() {
+  if (!isBusy()) proxy<JingJueCityProxy>().reset(module<JingJueCityModule>().activityId());
+}
+void JingJueMainPanel::onDoor(int pos) {
+  auto& city = module<JingJueCityModule>();
+  bool isOpen = !doors[size_t(pos - 1)].closed.isVisible();
+  if (!isBusy() && !isOpen && city.info().buy == 1) proxy<JingJueCityProxy>().open(city.activityId(), pos);
+}
+
+// ---- what lies behind them
+
+void JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
+  constexpr float apart = 0.1f;
+  if (opened.activityId != module<JingJueCityModule>().activityId()) return;
+  won_.clear();
+  items_ = opened.itemList;
+  std::vector<int> found;
+  for (const auto& item : items_)
+    if (item.pos > 0 && item.pos <= DOORS && doors[size_t(item.pos - 1)].closed.isVisible()) {
+      found.push_back(item.pos);
+      won_.push_back(item.rewardInfo);
+    }
+  toReveal_ = int(found.size());
+  functions.setVisible(false);
+  preview.setVisible(false);
+  choice.setVisible(false);
+  for (int pos : found)
+    getPanelRoot().run(act::sequence(act::delay(found.size() > 1 ? apart * float(pos) : 0),
+                                     act::call(handler(this, &JingJueMainPanel::openDoor, pos))));
+}
+void JingJueMainPanel::openDoor(int pos) {
+  Door& door = doors[size_t(pos - 1)];
+  door.closed.setVisible(false);
+  Effects::play("rgb-jjgc-hou", door.effects, {.once = true});
+  Effects::play("rgb-jjgc-qian", door.effects, {.once = true});
+  Effect& item = Effects::play("rgb-jjgc-wupin", door.effects,
+                               {.once = true, .onPause = handler(this, &JingJueMainPanel::onRevealed, pos)});
+  item.onMark("pause02", handler(this, &JingJueMainPanel::showRest));
+}
+void JingJueMainPanel::onRevealed(int pos) {
+  auto item = std::ranges::find(items_, pos, &JingJueInfo::Item::pos);
+  if (item != items_.end()) showItem(doors[size_t(pos - 1)], item->rewardInfo, true);
+  bool isWhole = std::ranges::all_of(items_, [](const auto& one) { return one.pos > 0; });
+  if (--toReveal_ == 0 && isWhole) showCover();
+}
+// What the player has missed.
+void JingJueMainPanel::showRest() {
+  if (toReveal_ > 0 || cover.isVisible()) return;
+  auto next = items_.begin();
+  for (Door& door : doors) {
+    if (!door.closed.isVisible()) continue;
+    next = std::find_if(next, items_.end(), [](const auto& item) { return item.pos == 0; });
+    if (next == items_.end()) break;
+    showItem(door, (next++)->rewardInfo, false);
+  }
+  showCover();
+}
+void JingJueMainPanel::showCover() {
+  cover.setVisible(true);
+  if (!won_.empty()) GameUi::current().playAnimation({.type = GainAnimation::BagFreshFly, .rewards = won_});
+}
+void JingJueMainPanel::onCover() {
+  cover.setVisible(false);
+  updateJingJueView();
+}
+
+// ---- the market
+
+void JingJueShopPanel::updateJingJueShopView() {
+  Row rules = module<JingJueCityModule>().rules();
+  const auto& currency = rules.cells<int>("compoundIcon");
+  if (currency.size() < 2) return;
+  UIIcon& icon = UIIcon::on(find("head/icon"));
+  icon.updateData({currency[0], currency[1], 1}, {.showNum = false});
+  setText("head/nameTxt", icon.look().name);
+  RichLabel::on(find("head/infoTxt")).setString(icon.look().dec);
+  setText("head/numTxt", std::to_string(module<JingJueCityModule>().info().num));
+  std::vector<int> goods;
+  for (Row row : ConfigDataManager::filter(ConfigData::TombMarketConfig, {{"marketID", rules.num("marketID")}}))
+    goods.push_back(row.num("ID"));
+  rows(list, goods, &JingJueShopPanel::drawGoods);
+}
+
+namespace {
+struct Offer {
+  RewardItem item, price;
+  int most = 0;  // exchanges; 0: any number
+};
+Offer offerOf(int id) {
+  constexpr size_t whole = 3;
+  Row row = ConfigDataManager::find(ConfigData::TombMarketConfig, id);
+  Offer offer;
+  offer.most = row.num("compoundTime");
+  if (const auto& items = row.cells<RewardItem>("compoundItem"); !items.empty()) offer.item = items[0];
+  if (const auto& price = row.cells<int>("expendItem"); price.size() >= whole)
+    offer.price = {price[0], price[1], price[2]};
+  return offer;
+}
+}  // namespace
+
+void JingJueShopPanel::drawGoods(Goods& goods, const int& id, int) {
+  Offer offer = offerOf(id);
+  UIIcon& icon = UIIcon::on(goods.icon);
+  icon.updateData(offer.item);
+  icon.writeName(goods.name);
+  RichLabel::on(goods.info).setString(icon.look().dec);
+  int done = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(module<JingJueCityModule>().activityId(), id);
+  goods.times.setText(offer.most == 0 ? "" : fmt::format("{}/{}", done, offer.most));
+  goods.price.setText(std::to_string(offer.price.num));
+  UIIcon::on(goods.priceIcon).updateData(offer.price, {.showNum = false, .isTouchable = false});
+  onTap(goods.btn, &JingJueShopPanel::onGoods, id);
+}
+void JingJueShopPanel::onGoods(int id) {
+  auto& city = module<JingJueCityModule>();
+  Offer offer = offerOf(id);
+  if (city.info().num < offer.price.num) return say(460006);
+  if (offer.most != 0 && proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(city.activityId(), id) >= offer.most)
+    return say(460007);
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(460008, offer.price.num), .onOk = handler(this, [activityId = city.activityId(), id] {
+                                                             proxy<JingJueCityProxy>().exchange(activityId, id);
+                                                           })});
+}
+
+// ---- the ranking
+
+void JingJueRankPanel::onShowHandler() {
+  if (const LimitActivityInfo* activity = module<JingJueCityModule>().activity())
+    rank.show(*activity, module<JingJueCityModule>().info().integral);
+}
+void JingJueRankPanel::onRanking(int activityId) {
+  if (activityId == module<JingJueCityModule>().activityId()) onShowHandler();
+}

@@ -1,0 +1,93 @@
+// The treasure hunt: the doors, the market and the ranking.
+#pragma once
+#include "component/widget/events/ui_rank_panel.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/events/jing_jue_city_proxy.h"
+#include "modules/events/activity_module.h"
+
+class JingJueCityModule : public ActivityModule {
+ public:
+  JingJueCityModule();
+  Row rules() const;  // of TombCityConfig
+  const JingJueInfo& info() const { return proxy<JingJueCityProxy>().of(activityId()); }
+};
+
+class JingJueCityPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "JingJueCityPanel";
+  explicit JingJueCityPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  UITabControl tabs{*this};
+};
+
+class JingJueMainPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "JingJueMainPanel";
+  explicit JingJueMainPanel(const PanelPlace& place);
+  void updateJingJueView();
+  void afterOpen(const JingJueOpened& opened);
+
+ private:
+  static constexpr int DOORS = JingJueCityProxy::DOORS, PREVIEWS = 4;
+  struct Door {
+    Node& root;
+    Node &closed = root.find("closed"), &icon = root.find("icon"), &effects = root.find("effects");
+  };
+  void onShowHandler() override;
+  bool isBusy() const { return toReveal_ > 0 || cover.isVisible() || proxy<JingJueCityProxy>().isAsking(); }
+  void setFuncBtnShowStatus();
+  void showItem(Door& door, const RewardItem& item, bool isWon);
+  void onTry();
+  void takeTry();
+  void onAll();
+  void openAll();
+  void onReset();
+  void onDoor(int pos);
+  void openDoor(int pos);
+  void onRevealed(int pos);
+  void showRest();
+  void showCover();
+  void onCover();
+
+  std::vector<JingJueInfo::Item> items_;  // behind the doors, as the last answer told
+  std::vector<RewardItem> won_;
+  int toReveal_ = 0;
+  std::vector<Door> doors = each<Door>("board/door", DOORS);
+  Node &cover = find("cover"), &choice = find("choiceTxt"), &functions = find("functions"), &preview = find("preview");
+  Button &tryBtn = find("functions/tryBtn"), &resetBtn = find("functions/resetBtn"), &allBtn = find("functions/allBtn");
+  Node &tryPrice = find("functions/tryPrice"), &allPrice = find("functions/allPrice");
+};
+
+class JingJueShopPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "JingJueShopPanel";
+  explicit JingJueShopPanel(const PanelPlace& place) : BasicPanel(place) {}
+  void updateJingJueShopView();
+
+ private:
+  struct Goods {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &info = root.find("infoTxt"), &times = root.find("timesTxt"),
+         &price = root.find("priceTxt");
+    Node& priceIcon = root.find("priceIcon");
+    Button& btn = root.find("btn");
+  };
+  void onShowHandler() override { updateJingJueShopView(); }
+  void drawGoods(Goods& goods, const int& id, int index);
+  void onGoods(int id);
+  ListView& list = find("list");
+};
+
+class JingJueRankPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "JingJueRankPanel";
+  explicit JingJueRankPanel(const PanelPlace& place) : BasicPanel(place) {}
+  void onRanking(int activityId);
+
+ private:
+  void onShowHandler() override;
+  UITabRankPanel rank{*this, find("rank")};
+};

@@ -1,0 +1,137 @@
+#include "modules/events/legion_rich/legion_rich_module.h"
+
+#include "component/widget/component_utils.h"
+#include "component/widget/player/ui_get_prop.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+struct Target {
+  int resource = 0;
+  int64_t amount = 0;
+};
+Target targetOf(int mission) {
+  const auto& content =
+      ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission).cells<int64_t>("missionContent");
+  return content.size() < 2 ? Target{} : Target{int(content[0]), content[1]};
+}
+bool isReached(const LegionRichMission& mission) { return mission.gather >= targetOf(mission.id).amount; }
+
+}  // namespace
+
+LegionRichModule::LegionRichModule() : ActivityModule(ActivityDefine::LIMIT_LEGIONRICH_ID) {
+  panels<LegionRichPanel, LegionRichGatherPanel, LegionRichRankPanel, LegionRichDetailPanel>();
+  listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichPanel::updateTips);
+  listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichGatherPanel::draw);
+  listen(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW, &LegionRichDetailPanel::draw);
+  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &LegionRichRankPanel::draw);
+  listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &LegionRichModule::onLegion);
+}
+void LegionRichModule::onLegion() {
+  if (!proxy<RoleProxy>().hasLegion()) hideSelf();
+}
+
+LegionRichPanel::LegionRichPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("legionRich");
+  frame().setBgType(ModulePanelBgType::ACTIVITY);
+  tabs.add<LegionRichGatherPanel>(TextWords::get(394000));
+  tabs.add<LegionRichRankPanel>(TextWords::get(394001));
+}
+void LegionRichPanel::onShowHandler() {
+  const LimitActivityInfo* activity = module<LegionRichModule>().activity();
+  tabs.strip().setVisible(1, activity && activity->rankId != 0);
+  updateTips();
+}
+void LegionRichPanel::updateTips() {
+  tabs.strip().setItemCount(0, proxy<RedPointProxy>().getRedPointById(module<LegionRichModule>().activityId()));
+}
+
+// ---- the targets
+
+LegionRichGatherPanel::LegionRichGatherPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("infoTxt", TextWords::get(394004));
+  onTap(find("goBtn"), &LegionRichGatherPanel::onGo);
+}
+void LegionRichGatherPanel::onShowHandler() {
+  draw();
+  proxy<LegionRichProxy>().askOverview(module<LegionRichModule>().activityId());
+}
+void LegionRichGatherPanel::draw() {
+  const LimitActivityInfo* activity = module<LegionRichModule>().activity();
+  if (!activity) return;
+  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  rows(list, proxy<LegionRichProxy>().of(activity->activityId).missionInfos, &LegionRichGatherPanel::drawMission);
+}
+void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& mission, int) {
+  Target target = targetOf(mission.id);
+  Row config = ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id);
+  row.name.setText(std::string(config.text("missonName")));
+  UIIcon::on(row.icon).updateData({GamePowerConfig::Resource, target.resource, 1}, {.showNum = false});
+  row.amount.setText(StringUtils::formatNumberByK3(double(std::min(mission.gather, target.amount))) + "/" +
+                     StringUtils::formatNumberByK3(double(target.amount)));
+  row.bar.setPercent(target.amount > 0 ? std::min(100.f, 100 * float(double(mission.gather) / double(target.amount)))
+                                       : 0);
+  bool waits = isReached(mission) && mission.remainTimes > 0;
+  row.btn.setText(TextWords::get(waits ? 394007 : isReached(mission) ? 394008 : 394016));
+  onTap(row.btn, &LegionRichGatherPanel::onReward, mission.id);
+  onTap(row.root, &LegionRichGatherPanel::onMembers, mission.id);
+}
+void LegionRichGatherPanel::onMembers(int id) { module().show<LegionRichDetailPanel>(id); }
+void LegionRichGatherPanel::onReward(int id) {
+  const auto& missions = proxy<LegionRichProxy>().of(module<LegionRichModule>().activityId()).missionInfos;
+  auto mission = std::ranges::find(missions, id, &LegionRichMission::id);
+  if (mission == missions.end()) return;
+  bool isDone = isReached(*mission);
+  UIShowReward::show(ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"),
+                     {TextWords::get(isDone && mission->remainTimes == 0 ? 394008 : 394007),
+                      isDone && mission->remainTimes > 0, handler(this, &LegionRichGatherPanel::claim, id)});
+}
+void LegionRichGatherPanel::claim(int id) {
+  int activityId = module<LegionRichModule>().activityId();
+  for (const LegionRichMission& mission : proxy<LegionRichProxy>().of(activityId).missionInfos)
+    if (mission.id == id && isReached(mission) && mission.remainTimes > 0) {
+      proxy<LegionRichProxy>().claim(activityId, id);
+      return;
+    }
+}
+void LegionRichGatherPanel::onGo() {
+  GameUi::current().closeModule(Modules::ActivityCenterModule);
+  module().hideSelf();
+  ModuleJumpManager::jump(std::string(Modules::MapModule.name));
+}
+
+// ---- who has gathered
+
+LegionRichDetailPanel::LegionRichDetailPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(394002));
+}
+void LegionRichDetailPanel::onShow(int mission) {
+  mission_ = mission;
+  list.jumpToTop();
+  draw();
+  proxy<LegionRichProxy>().askMembers(module<LegionRichModule>().activityId(), mission);
+}
+void LegionRichDetailPanel::draw() {
+  const LegionRichGatherInfo& info = proxy<LegionRichProxy>().getLegionRichMemberInfoById(mission_);
+  setText("own/rankTxt", info.myRank > 0 ? std::to_string(info.myRank) : TextWords::get(394012));
+  setText("own/gatherTxt", StringUtils::formatNumberByK3(double(info.myGather)));
+  rows(list, info.gatherInfos, &LegionRichDetailPanel::drawMember);
+}
+void LegionRichDetailPanel::drawMember(Member& row, const LegionRichGatherInfo::Member& member, int) {
+  ComponentUtils::renderPlace(row.medal, row.rank, member.rank);
+  row.name.setText(member.name);
+  row.gather.setText(StringUtils::formatNumberByK3(double(member.gather)));
+}
+
+// ---- the ranking
+
+void LegionRichRankPanel::draw() {
+  if (const LimitActivityInfo* activity = module<LegionRichModule>().activity()) rank.show(*activity, {});
+}

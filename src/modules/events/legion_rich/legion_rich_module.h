@@ -1,0 +1,78 @@
+// Legion riches: what the legion gathers, who has gathered it, and the ranking of legions.
+#pragma once
+#include "component/widget/events/ui_rank_panel.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/events/legion_rich_proxy.h"
+#include "modules/events/activity_module.h"
+
+class LegionRichModule : public ActivityModule {
+ public:
+  LegionRichModule();
+
+ private:
+  void onLegion();
+};
+
+class LegionRichPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionRichPanel";
+  explicit LegionRichPanel(const PanelPlace& place);
+  void updateTips();
+
+ private:
+  void onShowHandler() override;
+  UITabControl tabs{*this};
+};
+
+class LegionRichGatherPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionRichGatherPanel";
+  explicit LegionRichGatherPanel(const PanelPlace& place);
+  void draw();
+
+ private:
+  struct Mission {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &amount = root.find("bar/num");
+    ProgressBar& bar = root.find("bar/bar");
+    Button& btn = root.find("btn");
+  };
+  void onShowHandler() override;
+  void drawMission(Mission& row, const LegionRichMission& mission, int index);
+  void onMembers(int id);
+  void onReward(int id);
+  void claim(int id);
+  void onGo();
+  ListView& list = find("list");
+};
+
+class LegionRichRankPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionRichRankPanel";
+  explicit LegionRichRankPanel(const PanelPlace& place) : BasicPanel(place) {}
+  void draw();
+
+ private:
+  void onShowHandler() override { draw(); }
+  UITabRankPanel rank{*this, find("rank")};
+};
+
+// The members' share of a target.
+class LegionRichDetailPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionRichDetailPanel";
+  explicit LegionRichDetailPanel(const PanelPlace& place);
+  void onShow(int mission);
+  void draw();
+
+ private:
+  struct Member {
+    Node& root;
+    Sprite& medal = root.find("medal");
+    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &gather = root.find("gatherTxt");
+  };
+  void drawMember(Member& row, const LegionRichGatherInfo::Member& member, int index);
+  int mission_ = 0;
+  ListView& list = find("list");
+};

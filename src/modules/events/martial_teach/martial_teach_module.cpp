@@ -1,0 +1,170 @@
+#include "modules/events/martial_teach/martial_teach_module.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/game_config.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+namespace {
+constexpr int lessonTimes[] = {1, 10, 50};
+struct LessonPrice {
+  int times = 0, power = 0, typeId = 0, gold = 0;
+  FIELDS(times, power, typeId, gold)
+};
+}  // namespace
+
+MartialTeachModule::MartialTeachModule() : ActivityModule(ActivityDefine::LIMIT_MARTIALTEACH_ID) {
+  panels<MartialTeachPanel, MartialMainPanel, MartialRankPanel>();
+  listen(AppEvent::PROXY_AFTER_MARTIALLEARN, &MartialMainPanel::afterMartiallearn);
+  listen(AppEvent::PROXY_UPDATE_MARTIALINFO, &MartialMainPanel::updateMartialView);
+  listen(AppEvent::PROXY_UPDATE_MARTIALINFO, &MartialRankPanel::showView);
+  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialMainPanel::updateRankData);
+  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialRankPanel::showView);
+}
+
+MartialTeachPanel::MartialTeachPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("wuxuejiangtang");
+  tabs.add<MartialMainPanel>(TextWords::get(392000));
+  tabs.add<MartialRankPanel>(TextWords::get(392001));
+  tabs.condition = handler(this, &MartialTeachPanel::onTab);
+}
+void MartialTeachPanel::onShowHandler() {
+  const LimitActivityInfo* activity = module<MartialTeachModule>().activity();
+  tabs.strip().setVisible(1, activity && activity->rankId != 0);
+}
+bool MartialTeachPanel::onTab(std::string_view panel) {
+  frame().setBgType(panel == MartialMainPanel::NAME ? ModulePanelBgType::MARTIALTEACH : ModulePanelBgType::NONE);
+  return true;
+}
+
+// ---- the lessons
+
+MartialMainPanel::MartialMainPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("infoTxt", TextWords::get(392005));
+  for (int i = 0; i < TEACHERS; ++i) {
+    onTap(teachers[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
+    onTap(lessons[size_t(i)].btn, &MartialMainPanel::onLearn, i);
+  }
+}
+void MartialMainPanel::onShowHandler() {
+  getPanelRoot().stopActions();
+  isLearning_ = false;
+  rewards.setVisible(true);
+  updateMartialView();
+}
+
+Row MartialMainPanel::teacher(int index) const {
+  const LimitActivityInfo* activity = module<MartialTeachModule>().activity();
+  const auto& group = ConfigDataManager::find(ConfigData::MartialManageConfig, activity ? activity->effectId : 1)
+                          .cells<int>("martialGroup");
+  return ConfigDataManager::find(ConfigData::MartialTeachConfig,
+                                 size_t(index) < group.size() ? group[size_t(index)] : 1);
+}
+int MartialMainPanel::priceOf(int lesson) const {
+  const auto& prices = teacher(selected_).cells<LessonPrice>("expend");
+  return size_t(lesson) < prices.size() ? prices[size_t(lesson)].gold : 0;
+}
+
+void MartialMainPanel::updateMartialView() {
+  const LimitActivityInfo* activity = module<MartialTeachModule>().activity();
+  if (isLearning_ || !activity) return;
+  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  updateTypeReward(false);
+  updateRankData(activity->activityId);
+}
+void MartialMainPanel::updateRankData(int activityId) {
+  if (activityId != module<MartialTeachModule>().activityId()) return;
+  int place = proxy<ActivityProxy>().getRankInfoById(activityId).myRankInfo.rank;
+  setText("facts/timesTxt", std::to_string(proxy<MartialTeachProxy>().of(activityId).learnTimes));
+  setText("facts/rankTxt", place > 0 ? std::to_string(place) : TextWords::get(360006));
+}
+
+void MartialMainPanel::updateTypeReward(bool isAnimated) {
+  constexpr float later = 0.1f, fade = 0.5f;
+  for (int i = 0; i < TEACHERS; ++i) {
+    bool isOn = i == selected_;
+    Teacher& one = teachers[size_t(i)];
+    const char* ground = isOn ? "images/martialTeach/on" : "images/martialTeach/off";
+    TextureManager::updateButtonNormal(one.btn, ground);
+    TextureManager::updateButtonPressed(one.btn, ground);
+    TextureManager::updateImageView(
+        one.word, fmt::format("images/martialTeach/{}{}", teacher(i).num("type"), isOn ? "_selected" : ""));
+  }
+  Row chosen = teacher(selected_);
+  TextureManager::updateImageView(portrait, fmt::format("images/martialTeach/{0}{0}{0}", chosen.num("type")));
+
+  const auto& prizes = chosen.cells<RewardItem>("rewardID");
+  for (int i = 0; i < REWARDS; ++i) {
+    Node& icon = rewards.find("icon" + std::to_string(i + 1));
+    icon.setVisible(size_t(i) < prizes.size());
+    if (size_t(i) < prizes.size()) UIIcon::on(icon).updateData(prizes[size_t(i)], {.showName = true});
+    icon.stopActions();
+    icon.setOpacity(isAnimated ? 0 : 255);
+    bool isInner = i == 1 || i == 2;  // which come first
+    if (isAnimated) icon.run(act::sequence(act::delay(isInner ? later : 2 * later), act::fadeIn(fade)));
+  }
+
+  bool isFree = proxy<MartialTeachProxy>().getMartialFreeTime(module<MartialTeachModule>().activityId()) > 0;
+  for (int i = 0; i < TEACHERS; ++i) {
+    Lesson& lesson = lessons[size_t(i)];
+    bool costsNothing = i == 0 && isFree;
+    lesson.btn.setText(costsNothing ? TextWords::get(392003) : fmt::format("听讲{}次", lessonTimes[i]));
+    lesson.price.setVisible(!costsNothing);
+    Text& price = lesson.price.find("numTxt");
+    price.setText(std::to_string(priceOf(i)));
+  }
+}
+
+void MartialMainPanel::chooseTypeHandler(int index) {
+  constexpr const char* lights[] = {"rgb-wxt-lv", "rgb-wxt-lan", "rgb-wxt-zi", "rgb-wxt-huang"};
+  if (isBusy()) return say(392012);
+  selected_ = index;
+  updateTypeReward(true);
+  Effects::play(lights[std::clamp(teacher(index).num("type"), 1, 4) - 1], teachers[size_t(index)].root, {.once = true});
+}
+
+void MartialMainPanel::onLearn(int lesson) {
+  if (isBusy()) return say(392012);
+  int teacherId = teacher(selected_).num("ID"), price = priceOf(lesson);
+  if (lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(module<MartialTeachModule>().activityId()) > 0)
+    return learn(teacherId, 0);
+  UIRecharge::ask(price, {.content = TextWords::get(392007, price, lessonTimes[lesson]),
+                          .onOk = handler(this, [this, teacherId, lesson] { learn(teacherId, lessonTimes[lesson]); }),
+                          .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+void MartialMainPanel::learn(int teacherId, int times) {
+  if (!isBusy()) proxy<MartialTeachProxy>().learn(module<MartialTeachModule>().activityId(), teacherId, times);
+}
+
+void MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
+  if (lesson.activityId != module<MartialTeachModule>().activityId()) return;
+  isLearning_ = true;
+  rewards.setVisible(false);
+  Effects::play("rgb-wxt-xuexi02", light, {.once = true, .onPause = handler(this, &MartialMainPanel::showWon, lesson)});
+  Effects::play("rgb-wxt-xuexi01", light, {.once = true});
+}
+void MartialMainPanel::showWon(const MartialLesson& lesson) {
+  constexpr float each = 0.2f;
+  GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = lesson.rewards});
+  getPanelRoot().run(act::sequence(act::delay(1 + each * float(lesson.rewards.size())),
+                                   act::call(handler(this, &MartialMainPanel::onLearned))));
+}
+void MartialMainPanel::onLearned() {
+  isLearning_ = false;
+  rewards.setVisible(true);
+  updateMartialView();
+}
+
+// ---- the ranking
+
+void MartialRankPanel::showView() {
+  if (const LimitActivityInfo* activity = module<MartialTeachModule>().activity())
+    rank.show(*activity, proxy<MartialTeachProxy>().of(activity->activityId).learnTimes);
+}

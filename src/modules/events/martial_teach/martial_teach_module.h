@@ -1,0 +1,72 @@
+// The martial teaching: three teachers, what their lessons bring, and the ranking of those who learn most.
+#pragma once
+#include "component/widget/events/ui_rank_panel.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/events/martial_teach_proxy.h"
+#include "modules/events/activity_module.h"
+
+class MartialTeachModule : public ActivityModule {
+ public:
+  MartialTeachModule();
+};
+
+class MartialTeachPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MartialTeachPanel";
+  explicit MartialTeachPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  bool onTab(std::string_view panel);
+  UITabControl tabs{*this};
+};
+
+class MartialMainPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MartialMainPanel";
+  explicit MartialMainPanel(const PanelPlace& place);
+  void updateMartialView();
+  void updateRankData(int activityId);
+  void afterMartiallearn(const MartialLesson& lesson);
+
+ private:
+  static constexpr int TEACHERS = 3, REWARDS = 4;
+  struct Teacher {
+    Node& root;
+    Button& btn = root.find("btn");
+    Sprite& word = root.find("btn/word");
+  };
+  struct Lesson {
+    Node& root;
+    Button& btn = root.find("btn");
+    Node& price = root.find("price");
+  };
+  void onShowHandler() override;
+  Row teacher(int index) const;
+  int priceOf(int lesson) const;
+  bool isBusy() const { return isLearning_ || proxy<MartialTeachProxy>().isAsking(); }
+  void updateTypeReward(bool isAnimated);
+  void chooseTypeHandler(int index);
+  void onLearn(int lesson);
+  void learn(int teacherId, int times);
+  void showWon(const MartialLesson& lesson);
+  void onLearned();
+
+  int selected_ = 0;
+  bool isLearning_ = false;
+  Sprite& portrait = find("portrait");
+  Node &rewards = find("rewards"), &light = find("light");
+  std::vector<Teacher> teachers = each<Teacher>("teacher", TEACHERS);
+  std::vector<Lesson> lessons = each<Lesson>("lesson", TEACHERS);
+};
+
+class MartialRankPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MartialRankPanel";
+  explicit MartialRankPanel(const PanelPlace& place) : BasicPanel(place) {}
+  void showView();
+
+ private:
+  void onShowHandler() override { showView(); }
+  UITabRankPanel rank{*this, find("rank")};
+};

@@ -1,0 +1,44 @@
+#include "modules/events/open_server_gift/open_server_gift_module.h"
+
+#include "component/widget/component_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/reward_manager.h"
+#include "game/text_words.h"
+
+OpenServerGiftModule::OpenServerGiftModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<OpenServerGiftPanel>();
+  listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &OpenServerGiftPanel::updateOpenServerView);
+}
+
+OpenServerGiftPanel::OpenServerGiftPanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("serverGift"); }
+
+// The first day whose gift waits stands on top, or else today.
+void OpenServerGiftPanel::onShowHandler() {
+  const auto& gift = proxy<RoleProxy>().getOpenServerData();
+  if (module().isModuleRunAction() || !gift) return;
+  updateOpenServerView();
+  int first = gift->canGet.empty() ? gift->allDay : *std::ranges::min_element(gift->canGet);
+  list.jumpToRow(std::max(0, first - 1));
+}
+void OpenServerGiftPanel::updateOpenServerView() {
+  if (!proxy<RoleProxy>().getOpenServerData()) return;
+  std::vector<int> days;
+  for (Row row : ConfigDataManager::table(ConfigData::DayLandConfig)) days.push_back(row.num("ID"));
+  rows(list, days, &OpenServerGiftPanel::drawDay);
+}
+
+void OpenServerGiftPanel::drawDay(Day& row, const int& day, int) {
+  constexpr int places = 4;
+  auto state = proxy<RoleProxy>().getOpenServerData()->getState(day);
+  row.title.setText(TextWords::get(2101, day));
+  std::vector<RewardItem> rewards;
+  for (int id : ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId"))
+    if (auto reward = RewardManager::getRewardConfigById(id)) rewards.push_back(*reward);
+  ComponentUtils::renderRewards(row.root, rewards, places);
+  row.btn.setVisible(state == OpenServerData::CAN_TAKE);
+  row.state.setVisible(state != OpenServerData::CAN_TAKE);
+  row.state.setText(TextWords::get(state == OpenServerData::TAKEN ? 18000 : 280137));
+  onTap(row.btn, &OpenServerGiftPanel::onTake, day);
+}
+void OpenServerGiftPanel::onTake(int day) { proxy<RoleProxy>().takeDayGift(day); }

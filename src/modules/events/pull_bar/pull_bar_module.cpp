@@ -1,0 +1,164 @@
+#include "modules/events/pull_bar/pull_bar_module.h"
+
+#include <random>
+
+#include "component/screen/effects.h"
+#include "component/widget/events/ui_other_icon.h"
+#include "component/widget/player/ui_get_prop.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/audio_manager.h"
+#include "game/game_config.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr int symbols = 4, resultRow = 2;
+
+}  // namespace
+
+PullBarActivityModule::PullBarActivityModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_LABA_ID) {
+  panels<PullBarActivityPanel, PullBarInfo>();
+  listen(AppEvent::PROXY_LABA_INFO, &PullBarActivityPanel::updateInfo);
+  listen(AppEvent::PROXY_LABA_DRAWN, &PullBarActivityPanel::onDrawn);
+}
+
+PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("junduilaba");
+  for (Reel& reel : reels) Effects::play("rgb-laba-zhixu", reel.light);
+  for (Lever& lever : levers) {
+    Effects::play("rgb-zzq-bashou", lever.up);
+    Effects::play("rgb-zzq-bashoud", lever.down);
+    onTap(lever.root, &PullBarActivityPanel::onDraw, false);
+  }
+  onTap(oneBtn, &PullBarActivityPanel::onDraw, false);
+  onTap(tenBtn, &PullBarActivityPanel::onDraw, true);
+  onTap(find("tableBtn"), &PullBarActivityPanel::onPayTable);
+  onTap(find("head/infoBtn"), &PullBarActivityPanel::onInfo);
+}
+
+void PullBarActivityPanel::onShowHandler() {
+  constexpr float spacing = 1.2f;
+  getPanelRoot().stopActions();
+  isTurning_ = false;
+  std::vector<std::string> pictures;
+  for (int i = 1; i <= symbols; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));
+  for (Reel& reel : reels) reel.strip.setImages(pictures, spacing);
+  if (const LimitActivityInfo* activity = module<PullBarActivityModule>().activity()) {
+    setText("head/infoTxt", TextWords::get(260000));
+    setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  }
+  updateInfo();
+}
+void PullBarActivityPanel::updateInfo() {
+  const LabaInfo& info = proxy<LabaProxy>().of(module<PullBarActivityModule>().activityId());
+  bool isFree = info.free == 1;
+  oneBtn.setText(isFree ? TextWords::get(1818) : TextWords::get(1874, 1));
+  tenBtn.setText(TextWords::get(1874, 10));
+  find("onePrice")->setVisible(!isFree);
+  setText("onePrice/numTxt", std::to_string(info.price));
+  setText("tenPrice/numTxt", std::to_string(info.tenPrice));
+  pull(isTurning_ || proxy<LabaProxy>().isAsking());
+}
+
+// ---- pulling
+
+bool PullBarActivityPanel::isBusy() {
+  bool isBusy = isTurning_ || proxy<LabaProxy>().isAsking();
+  if (isBusy) say(520001);
+  return isBusy;
+}
+void PullBarActivityPanel::onClosePanelHandler() {
+  if (!isBusy()) BasicPanel::onClosePanelHandler();
+}
+void PullBarActivityPanel::onDraw(bool isTen) {
+  const LabaInfo& info = proxy<LabaProxy>().of(module<PullBarActivityModule>().activityId());
+  if (isBusy() || info.price == 0) return;  // until the server has told what it costs
+  if (!isTen && info.free == 1) return draw(LabaInfo::FREE);
+  int price = isTen ? info.tenPrice : info.price;
+  LabaInfo::Type type = isTen ? LabaInfo::TEN : LabaInfo::ONE;
+  UIRecharge::ask(price, {.content = TextWords::get(250006, price, isTen ? 10 : 1),
+                          .onOk = handler(this, &PullBarActivityPanel::draw, type),
+                          .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+void PullBarActivityPanel::draw(LabaInfo::Type type) {
+  if (isTurning_ || !proxy<LabaProxy>().draw(module<PullBarActivityModule>().activityId(), type)) return;
+  AudioManager::playEffect("yx_equip");
+  pull(true);
+}
+void PullBarActivityPanel::pull(bool isDown) {
+  for (Lever& lever : levers) {
+    lever.up.setVisible(!isDown);
+    lever.down.setVisible(isDown);
+  }
+  for (Reel& reel : reels) reel.light.setVisible(isDown);
+}
+
+// The pictures may come in any order. The reels stop one after another.
+void PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
+  constexpr int rounds = 6;
+  constexpr float first = 2.2f, apart = 0.6f;
+  static std::mt19937 luck{std::random_device{}()};
+  if (drawn.activityId != module<PullBarActivityModule>().activityId()) return;
+  drawn_ = drawn;
+  std::vector<int> pictures =
+      ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId).cells<int>("typegroup");
+  if (pictures.size() != reels.size()) return onWon();
+  std::ranges::shuffle(pictures, luck);
+  isTurning_ = true;
+  pull(true);
+  for (int i = 0; i < REELS; ++i)
+    reels[size_t(i)].strip.startMove(resultRow, std::clamp(pictures[size_t(i)], 1, symbols), rounds + i,
+                                     first + apart * float(i), i % 2 ? UIMoveNode::Down : UIMoveNode::Up,
+                                     handler(this, &PullBarActivityPanel::onReelStopped, i));
+}
+void PullBarActivityPanel::onReelStopped(int index) {
+  Reel& reel = reels[size_t(index)];
+  AudioManager::playEffect("yx_dianbing");
+  reel.light.setVisible(false);
+  Effects::play("rpg-zp-hq", reel.root, {.once = true}).setPosition(reel.light.position());
+  if (index + 1 < REELS) return;
+  for (Lever& lever : levers) lever.up.setVisible(true), lever.down.setVisible(false);
+  getPanelRoot().run(act::sequence(act::delay(1), act::call(handler(this, &PullBarActivityPanel::onWon))));
+}
+void PullBarActivityPanel::onWon() {
+  isTurning_ = false;
+  updateInfo();
+  UIGetProp::show(LabaProxy::getPrizes(drawn_));
+}
+
+// ---- what there is to win
+
+void PullBarActivityPanel::onPayTable() {
+  constexpr int usual = 101;
+  int group = proxy<LabaProxy>().of(module<PullBarActivityModule>().activityId()).rewardgroup;
+  module().show<PullBarInfo>(group ? group : usual);
+}
+void PullBarActivityPanel::onInfo() {
+  RichLabelLines rules;
+  for (int text : {250008, 250009, 250010})
+    rules.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
+  UITip::show(rules);
+}
+
+PullBarInfo::PullBarInfo(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(1325)); }
+void PullBarInfo::onShow(int group) {
+  rows(find("list"), ConfigDataManager::filter(ConfigData::LaBaShowRewardConfig, {{"rewardgroup", group}}),
+       &PullBarInfo::render);
+}
+void PullBarInfo::render(Line& line, const Row& row, int) {
+  constexpr int places = 3;
+  for (int i = 1; i <= places; ++i) {
+    Node& symbol = line.root.find("symbol" + std::to_string(i));
+    symbol.setVisible(i <= row.num("num"));
+    UIOtherIcon::on(symbol).updateData({.color = row.num("color"), .typeid_ = row.num("pictype")});
+  }
+  const auto& rewards = row.cells<RewardItem>("reward");
+  if (!rewards.empty()) UIIcon::on(line.root.find("prize")).updateData(rewards.back());
+  if (!rewards.empty()) UIIcon::on(line.root.find("prize")).writeName(line.root.find("nameTxt"));
+}

@@ -1,0 +1,60 @@
+// The lever slot: three reels that stop one after another on what was drawn.
+#pragma once
+#include "component/widget/events/ui_move_node.h"
+#include "game/proxy/events/laba_proxy.h"
+#include "modules/events/activity_module.h"
+
+class PullBarActivityModule : public ActivityModule {
+ public:
+  PullBarActivityModule();
+};
+
+class PullBarActivityPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "PullBarActivityPanel";
+  explicit PullBarActivityPanel(const PanelPlace& place);
+  void updateInfo();
+  void onDrawn(const LabaInfo& drawn);
+
+ private:
+  static constexpr int REELS = 3;
+  struct Reel {
+    Node& root;
+    UIMoveNode& strip = root.find("glass/window").as<UIMoveNode>();
+    Node& light = root.find("light");
+  };
+  struct Lever {
+    Node& root;
+    Node &up = root.find("up"), &down = root.find("down");
+  };
+  void onShowHandler() override;
+  void onClosePanelHandler() override;
+  bool isBusy();
+  void onDraw(bool isTen);
+  void draw(LabaInfo::Type type);
+  void pull(bool isDown);
+  void onReelStopped(int reel);
+  void onWon();
+  void onPayTable();
+  void onInfo();
+
+  bool isTurning_ = false;
+  LabaInfo drawn_;
+  std::vector<Reel> reels = each<Reel>("machine/reel", REELS);
+  std::vector<Lever> levers = each<Lever>("machine/lever", 2);
+  Button &oneBtn = find("oneBtn"), &tenBtn = find("tenBtn");
+};
+
+// What the pictures win.
+class PullBarInfo : public BasicPanel {
+ public:
+  static constexpr auto NAME = "PullBarInfo";
+  explicit PullBarInfo(const PanelPlace& place);
+  void onShow(int group);
+
+ private:
+  struct Line {
+    Node& root;
+  };
+  void render(Line& line, const Row& row, int index);
+};

@@ -1,0 +1,152 @@
+#include "modules/events/recharge_rebate/recharge_rebate_module.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr float sector = 36;  // degrees
+
+Row rulesOf(const LimitActivityInfo* activity) {
+  return activity ? ConfigDataManager::find(ConfigData::RechargeRebateConfig, {{"effectID", activity->effectId}})
+                  : Row();
+}
+
+void gleam(const char* effect, Node& on) {
+  Effects::play(effect, on, {.once = true}).setPosition(on.width() / 2, on.height() / 2);
+}
+
+}  // namespace
+
+RechargeRebateModule::RechargeRebateModule() : ActivityModule(ActivityDefine::LIMIT_RECHARGEREBATE_ID) {
+  panels<RechargeRebatePanel>();
+  listen(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, &RechargeRebatePanel::afterTurn);
+  listen(AppEvent::PROXY_RECHARGEREBATE_INFO_UPDATE, &RechargeRebatePanel::draw);
+}
+
+RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("rechargeRebate");
+  frame().setBgType(ModulePanelBgType::ACTIVITY);
+  setText("infoTxt", TextWords::get(393002));
+  onTap(startBtn, &RechargeRebatePanel::onStart, None(), {.lockMs = 500});
+  onTap(takeBtn, &RechargeRebatePanel::onTake);
+  onTap(find("rechargeBtn"), &RechargeRebatePanel::onRecharge);
+}
+void RechargeRebatePanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }
+
+void RechargeRebatePanel::onShowHandler() {
+  turns_ = false;
+  light.setVisible(false);
+  needle.stopActions();
+  needle.setRotation(0);
+  needle.run(act::forever(act::sequence(act::rotateBy(1, 3), act::rotateBy(1, -3))));
+  draw();
+}
+
+// ---- the rings: the value i (from 0) is at the needle when its ring has turned back by i sectors
+
+std::vector<Row> RechargeRebatePanel::sectors(bool isOuter) const {
+  Row rules = rulesOf(module<RechargeRebateModule>().activity());
+  return isOuter ? ConfigDataManager::filter(ConfigData::RechargeScaleConfig, {{"rewardID", rules.num("rewardID")}})
+                 : ConfigDataManager::filter(ConfigData::RechargeConditionConfig,
+                                             {{"conditionID", rules.num("conditionID")}});
+}
+float RechargeRebatePanel::angleOf(bool isOuter, int value) const {
+  auto all = sectors(isOuter);
+  auto found =
+      std::ranges::find(all, value, [&](const Row& row) { return row.num(isOuter ? "reward" : "conditionTime"); });
+  return found == all.end() ? 0 : -sector * float(found - all.begin());
+}
+
+void RechargeRebatePanel::drawRings() {
+  auto parts = sectors(true), targets = sectors(false);
+  for (size_t i = 0; i < SECTORS; ++i) {
+    Text &part = outer.find(fmt::format("txt{}", i + 1)), &target = inner.find(fmt::format("txt{}", i + 1));
+    part.setText(i < parts.size() ? TextWords::get(393000, parts[i].num("reward")) : "");
+    target.setText(i < targets.size() ? StringUtils::formatNumberByK3(targets[i].num("conditionTime")) : "");
+  }
+  outer.stopActions();
+  inner.stopActions();
+  bool isHeld = info().condition != 0;
+  outer.setRotation(isHeld ? angleOf(true, info().rebate) : 0);
+  inner.setRotation(isHeld ? angleOf(false, info().condition) : 0);
+  if (isHeld) return;
+  outer.run(act::forever(act::rotateBy(36, 360)));
+  inner.run(act::forever(act::rotateBy(36, -360)));
+}
+
+// While the wheel turns, only the figures follow: what was drawn shows when it stands.
+void RechargeRebatePanel::draw() {
+  if (turns_) return;
+  drawRings();
+  drawState();
+}
+void RechargeRebatePanel::drawState() {
+  const LimitActivityInfo* activity = module<RechargeRebateModule>().activity();
+  if (!activity) return;
+  const auto& [id, gold, target, rebate, used] = info();
+  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime - 1, activity->endTime - 1, true));
+  bar.setPercent(target > 0 ? std::min(100.f, 100 * float(gold) / float(target)) : 0);
+  setText("bar/num", TextWords::get(393001, gold, target));
+  setText("state/rebateTxt", std::to_string(int64_t(target) * rebate / 100));
+  int left = std::max(0, rulesOf(activity).num("freeTime") - used);
+  Text& times = find("state/timesTxt");
+  times.setText(std::to_string(left));
+  times.setColor(ColorUtils::onPaper(left > 0 ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));
+  ready.setVisible(info().isReady());
+  NodeUtils::setEnable(takeBtn, info().isReady());
+}
+
+// ---- a turn
+
+void RechargeRebatePanel::onStart() {
+  if (turns_) return;
+  if (info().condition == 0) return start();
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(393003), .onOk = handler(this, &RechargeRebatePanel::start)});
+}
+void RechargeRebatePanel::start() {
+  if (turns_ || !proxy<RechargeRebateProxy>().turn(activityId())) return;
+  light.setVisible(false);
+  TextureManager::updateButtonNormal(startBtn, "images/rechargeRebate/startBtn.png");
+}
+
+void RechargeRebatePanel::afterTurn(int activity) {
+  if (activity != activityId()) return;
+  turns_ = true;
+  gleam("rpg-chongzhifanli", startBtn);
+  turnRing(outer, angleOf(true, info().rebate), true, handler(this, &RechargeRebatePanel::onTurned));
+  turnRing(inner, angleOf(false, info().condition), false);
+}
+// Four times around, and on to its place.
+void RechargeRebatePanel::turnRing(Node& ring, float to, bool isClockwise, const Handler<void()>& done) {
+  constexpr float seconds = 5, around = 360, rounds = 4;
+  ring.stopActions();
+  float way = std::remainder(to - ring.rotation(), around);
+  if (isClockwise ? way <= 0 : way >= 0) way += isClockwise ? around : -around;
+  way += (isClockwise ? rounds : -rounds) * around;
+  ring.run(act::sequence(act::ease(act::Curve::SineInOut, act::rotateBy(seconds, way)), act::call(done)));
+}
+void RechargeRebatePanel::onTurned() {
+  turns_ = false;
+  gleam("rpg-cjfl-guang", needle);
+  gleam("rgb-czfl-tixing", find("bar"));
+  gleam("rgb-czfl-tixing2", find("state"));
+  gleam("rpg-cjfl-g", startBtn);
+  light.setVisible(true);
+  TextureManager::updateButtonNormal(startBtn, "images/rechargeRebate/startBtn_selected.png");
+  draw();
+}
+
+void RechargeRebatePanel::onTake() { proxy<RechargeRebateProxy>().take(activityId()); }

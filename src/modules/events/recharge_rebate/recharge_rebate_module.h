@@ -1,0 +1,40 @@
+// A wheel of two rings: how much is to be recharged, and what part of it comes back.
+#pragma once
+#include "framework/table.h"
+#include "game/proxy/events/recharge_rebate_proxy.h"
+#include "modules/events/activity_module.h"
+
+class RechargeRebateModule final : public ActivityModule {
+ public:
+  RechargeRebateModule();
+};
+
+class RechargeRebatePanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "RechargeRebatePanel";
+  explicit RechargeRebatePanel(const PanelPlace& place);
+  void draw();
+  void afterTurn(int activityId);
+
+ private:
+  static constexpr int SECTORS = 10;
+  void onShowHandler() override;
+  void drawRings();
+  void drawState();
+  void turnRing(Node& ring, float to, bool isClockwise, const Handler<void()>& done = {});
+  void onTurned();
+  void onStart();
+  void start();
+  void onTake();
+  void onRecharge();
+  int activityId() const { return module<RechargeRebateModule>().activityId(); }
+  const RechargeRebateInfo& info() const { return proxy<RechargeRebateProxy>().of(activityId()); }
+  std::vector<Row> sectors(bool isOuter) const;
+  float angleOf(bool isOuter, int value) const;
+
+  bool turns_ = false;
+  Node &outer = find("wheel/outer"), &inner = find("wheel/inner"), &needle = find("wheel/needle");
+  Node &light = find("wheel/light"), &ready = find("ready");
+  Button &startBtn = find("wheel/startBtn"), &takeBtn = find("takeBtn");
+  ProgressBar& bar = find("bar/bar");
+};

@@ -1,0 +1,50 @@
+#include "modules/events/red_packet/red_packet_module.h"
+
+#include <fmt/format.h>
+
+#include "component/widget/component_utils.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_tip.h"
+#include "framework/time_utils.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+RedPacketModule::RedPacketModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID) {
+  panels<RedPacketPanel>();
+  listen(AppEvent::PROXY_UPDATE_ACTVIEW, &RedPacketPanel::draw);
+}
+
+RedPacketPanel::RedPacketPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("redbag");
+  frame().setBgType(ModulePanelBgType::ACTIVITY);
+  frame().setHelpHandle(handler(this, &RedPacketPanel::onHelp));
+  setText("headTxt", TextWords::get(249996));
+  setText("price/coinsCaption", TextWords::get(250023));
+  setText("price/payCaption", TextWords::get(250024));
+  onTap(find("payBtn"), &RedPacketPanel::onPay);
+}
+void RedPacketPanel::onHelp() { UITip::showTexts(250015, 250015); }
+
+void RedPacketPanel::draw() {
+  const LimitActivityInfo* activity = module<RedPacketModule>().activity();
+  Row offer = RedPacketProxy::offerOf(activityId());
+  if (!activity || !offer) return;
+  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime));
+  ComponentUtils::renderRewards(find("rewards"), offer.cells<RewardItem>("showreward"), 4);
+  setText("price/fullTxt", std::to_string(offer.num("price")));
+  setText("price/leastTxt", TextWords::get(250025, fmt::format("{:g}", (100 - offer.num("discount")) / 10.0)));
+  setText("price/coinsTxt", std::to_string(proxy<RedPacketProxy>().of(activityId()).num));
+  setText("price/payTxt", std::to_string(proxy<RedPacketProxy>().goldFor(activityId())));
+}
+
+void RedPacketPanel::onPay() {
+  int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
+  int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+  if (!RedPacketProxy::offerOf(activityId())) return;
+  if (gold >= price)
+    return UIRecharge::confirm(price, TextWords::get(230115, price),
+                               handler([id = activityId()] { proxy<RedPacketProxy>().buy(id); }));
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), gold, price - gold),
+       .onOk = handler([price] { UIRecharge::canPay(price); })});
+}

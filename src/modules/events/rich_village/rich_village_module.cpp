@@ -1,0 +1,233 @@
+#include "modules/events/rich_village/rich_village_module.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/audio_manager.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/reward_manager.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr int six = 6;
+
+int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item.power, item.typeid_); }
+
+}  // namespace
+
+RichPowerfulVillageModule::RichPowerfulVillageModule()
+    : ActivityModule(ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID) {
+  panels<RichPowerfulVillagePanel, OpenningPanel, ExchangePanel>();
+  listen(AppEvent::PROXY_RICH_POWERFUL_UPDATE, &OpenningPanel::updatePanel);
+  listen(AppEvent::PROXY_RICH_POWERFUL_UPDATE, &ExchangePanel::updateList);
+  listen(AppEvent::PROXY_RICH_POWERFUL_COMFIRM_RESP, &OpenningPanel::onTaken);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &OpenningPanel::updateNumbers);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &OpenningPanel::updateNumbers);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &ExchangePanel::updateList);
+}
+
+RichPowerfulVillagePanel::RichPowerfulVillagePanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("fuguihaozhuang");
+  tabs.add<OpenningPanel>(TextWords::get(540030));
+  tabs.add<ExchangePanel>(TextWords::get(540031));
+  tabs.condition = handler(this, &RichPowerfulVillagePanel::onTab);
+}
+bool RichPowerfulVillagePanel::onTab(std::string_view panel) {
+  bool isRolling = panel == ExchangePanel::NAME && module().call(&OpenningPanel::isRolling).value_or(false);
+  if (isRolling) say(540054);
+  return !isRolling;
+}
+
+// ---- the dice
+
+OpenningPanel::OpenningPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(rollBtn, &OpenningPanel::onRoll);
+  onTap(takeBtn, &OpenningPanel::onTake);
+  onTap(find("head/infoBtn"), &OpenningPanel::onInfo);
+  Effects::play("rgb-fghz-zhongdi", find("table/base"));
+  for (Die& die : dice) Effects::play("shared/pulse", die.glow);
+}
+
+void OpenningPanel::onShowHandler() {
+  getPanelRoot().stopActions();
+  isRolling_ = false;
+  show.removeChildren();
+  cup.setVisible(true);
+  for (Die& die : dice) {
+    die.flight.removeChildren();
+    die.face.setVisible(true);
+    die.shown = 0;
+  }
+  if (const LimitActivityInfo* activity = module<RichPowerfulVillageModule>().activity())
+    setText("times/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime - 1, true));
+  showPrizes();
+  updatePanel();
+}
+
+void OpenningPanel::showPrizes() {
+  int activityId = module<RichPowerfulVillageModule>().activityId();
+  for (int i = 0; i < DICE; ++i) {
+    RewardItem prize = proxy<RichManorProxy>().getPrize(activityId, i + 1);
+    if (prize.power != 0) UIIcon::on(prizes[size_t(i)].icon).updateData(prize);
+    prizes[size_t(i)].num.setText(TextWords::get(540048 + i));
+  }
+}
+
+// While they roll, nobody knows yet.
+void OpenningPanel::updatePanel() {
+  updateNumbers();
+  if (isRolling_) return;
+  const RichPowerVillageInfo& turn = proxy<RichManorProxy>().of(module<RichPowerfulVillageModule>().activityId());
+  int sixes = turn.sixes();
+  for (size_t i = 0; i < dice.size(); ++i) {
+    Die& die = dice[i];
+    int face = i < turn.diceInfo.size() ? std::clamp(turn.diceInfo[i], 1, six) : int(i) + 1;
+    TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
+    die.glow.setVisible(turn.state != 0 && face == six);
+    die.shown = turn.state != 0 ? face : 0;
+  }
+  for (int i = 0; i < DICE; ++i) prizes[size_t(i)].frame.setVisible(sixes == i + 1);
+  bool canRoll = turn.state == 0 || (turn.changeTimes > 0 && sixes < DICE);
+  rollBtn.setText(turn.state == 0 ? "掷骰" : fmt::format("再掷 ({})", turn.changeTimes));
+  rollBtn.setVisible(canRoll);
+  price.setVisible(canRoll);
+  takeBtn.setVisible(turn.state != 0);
+  std::string prize;
+  if (sixes > 0) {
+    RewardItem won = proxy<RichManorProxy>().getPrize(turn.activityId, sixes);
+    prize = TextWords::get(540033, fmt::format("{} ×{}", RewardManager::getRewardConfig(won).shown.name, won.num));
+  }
+  setText("prizeTxt", prize);
+}
+
+void OpenningPanel::updateNumbers() {
+  int activityId = module<RichPowerfulVillageModule>().activityId();
+  const auto& manor = proxy<RichManorProxy>();
+  RewardItem material = manor.getPrice(activityId, 0), cost = manor.getPrice(activityId);
+  setText("head/goldTxt", std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
+  if (material.power == 0) return;
+  UIIcon::on(find("head/item")).updateData({material.power, material.typeid_, 1}, {.showNum = false});
+  setText("head/itemTxt", std::to_string(held(material)));
+  if (cost.power == 0) return;  // no throw is left
+  int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
+  find("price/gold")->setVisible(lacks > 0);
+  find("price/item")->setVisible(lacks == 0);
+  UIIcon::on(find("price/item")).updateData({cost.power, cost.typeid_, 1}, {.showNum = false, .isTouchable = false});
+  setText("price/numTxt", std::to_string(lacks > 0 ? lacks * manor.getRules(activityId).num("priceChange") : cost.num));
+}
+
+// Gold stands in for what the player lacks.
+void OpenningPanel::onRoll() {
+  if (isRolling_) return say(540039);
+  int activityId = module<RichPowerfulVillageModule>().activityId();
+  const auto& manor = proxy<RichManorProxy>();
+  RewardItem cost = manor.getPrice(activityId);
+  if (cost.power == 0 || manor.isAsking()) return;
+  int64_t lacks = cost.num - held(cost);
+  if (lacks <= 0) return roll();
+  int64_t gold = lacks * manor.getRules(activityId).num("priceChange");
+  UIRecharge::ask(gold, {.content = TextWords::get(manor.of(activityId).state == 0 ? 540040 : 540036, gold),
+                         .onOk = handler(this, &OpenningPanel::roll)});
+}
+void OpenningPanel::roll() {
+  if (isRolling_ || !proxy<RichManorProxy>().roll(module<RichPowerfulVillageModule>().activityId())) return;
+  isRolling_ = true;
+  for (int i = 0; i < DICE; ++i) {
+    Die& die = dice[size_t(i)];
+    if (die.shown == six) continue;
+    die.face.setVisible(false);
+    Effects::play(fmt::format("rgb-fghz-in{}", char('a' + i)), die.flight, {.once = true});
+  }
+  setText("prizeTxt", "");
+  shake();
+}
+void OpenningPanel::shake() {
+  cup.setVisible(false);
+  AudioManager::playEffect("yx03");
+  Effects::play("rgb-fghz-zhong", show, {.once = true, .onComplete = handler(this, &OpenningPanel::onShaken)});
+}
+// The cup is shaken until the server has said what lies beneath it.
+void OpenningPanel::onShaken() {
+  constexpr float lie = 0.9f;
+  if (proxy<RichManorProxy>().isAsking()) return shake();
+  cup.setVisible(true);
+  for (int i = 0; i < DICE; ++i)
+    if (!dice[size_t(i)].face.isVisible()) {
+      Effects::play(fmt::format("rgb-fghz-out{}", char('a' + i)), dice[size_t(i)].flight,
+                    {.once = true, .onComplete = handler(this, &OpenningPanel::land, i)});
+    }
+  getPanelRoot().run(act::sequence(act::delay(lie), act::call(handler(this, [this] {
+                                     isRolling_ = false;
+                                     updatePanel();
+                                   }))));
+}
+void OpenningPanel::land(int index) {
+  Die& die = dice[size_t(index)];
+  const auto& faces = proxy<RichManorProxy>().of(module<RichPowerfulVillageModule>().activityId()).diceInfo;
+  int face = index < int(faces.size()) ? std::clamp(faces[size_t(index)], 1, six) : 1;
+  TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
+  die.face.setVisible(true);
+  if (face != six) return;
+  AudioManager::playEffect("yx_PutStar");
+  Effects::play("rpg-zp-hq", die.flight, {.once = true});
+}
+
+void OpenningPanel::onTake() {
+  if (isRolling_) return say(540054);
+  proxy<RichManorProxy>().take(module<RichPowerfulVillageModule>().activityId());
+}
+void OpenningPanel::onTaken() { Effects::play("rgb-fghz-caidou", find("table/base"), {.once = true}); }
+
+void OpenningPanel::onInfo() {
+  int activityId = module<RichPowerfulVillageModule>().activityId();
+  RichLabelLines lines;
+  auto say = [&](std::string text) {
+    lines.push_back({{std::move(text), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
+  };
+  say(TextWords::get(540042,
+                     RewardManager::getRewardConfig(proxy<RichManorProxy>().getPrice(activityId, 0)).shown.name));
+  for (int text = 540043; text <= 540046; ++text) say(TextWords::get(text));
+  for (int sixes = 1; sixes <= DICE; ++sixes) {
+    RewardItem prize = proxy<RichManorProxy>().getPrize(activityId, sixes);
+    say(TextWords::get(540047, TextWords::get(540047 + sixes),
+                       fmt::format("{} ×{}", RewardManager::getRewardConfig(prize).shown.name, prize.num)));
+  }
+  UITip::show(lines);
+}
+
+// ---- what it buys
+
+void ExchangePanel::updateList() {
+  int activityId = module<RichPowerfulVillageModule>().activityId();
+  rows(find("list"),
+       ConfigDataManager::filter(ConfigData::RichManorChangeConfig,
+                                 {{"exchangeID", proxy<RichManorProxy>().getRules(activityId).num("exchangeID")}}),
+       &ExchangePanel::draw);
+}
+void ExchangePanel::draw(Offer& offer, const Row& row, int) {
+  const auto &goods = row.cells<RewardItem>("item"), &costs = row.cells<RewardItem>("itemCost");
+  if (goods.empty() || costs.empty()) return;
+  int limit = row.num("exchangeLimit"), id = row.num("ID");
+  int made = proxy<RichManorProxy>().getExchanged(module<RichPowerfulVillageModule>().activityId(), id);
+  UIIcon::on(offer.icon).updateData(goods[0]);
+  UIIcon::on(offer.icon).writeName(offer.name);
+  offer.info.setText(std::string(RewardManager::getRewardConfig(goods[0]).shown.row.text("info", "")));
+  UIIcon::on(offer.cost).updateData(costs[0], {.num = ComponentUtils::ownedOfNeeded(held(costs[0]), costs[0].num)});
+  offer.limit.setText(limit > 0 ? fmt::format("已兑换 {}/{}", made, limit) : "");
+  onTap(offer.button, &ExchangePanel::onExchange, id);
+}
+void ExchangePanel::onExchange(int id) {
+  int activityId = module<RichPowerfulVillageModule>().activityId();
+  int limit = ConfigDataManager::find(ConfigData::RichManorChangeConfig, id).num("exchangeLimit");
+  if (limit > 0 && proxy<RichManorProxy>().getExchanged(activityId, id) >= limit) return say(460007);
+  proxy<RichManorProxy>().exchange(activityId, id);
+}

@@ -1,0 +1,79 @@
+// The dice manor: a tab where the dice are thrown, and one where what they win is exchanged.
+#pragma once
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/events/rich_manor_proxy.h"
+#include "modules/events/activity_module.h"
+#include "platform/scene/text.h"
+
+class RichPowerfulVillageModule : public ActivityModule {
+ public:
+  RichPowerfulVillageModule();
+};
+
+class RichPowerfulVillagePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "RichPowerfulVillagePanel";
+  explicit RichPowerfulVillagePanel(const PanelPlace& place);
+
+ private:
+  bool onTab(std::string_view panel);
+  UITabControl tabs{*this};
+};
+
+class OpenningPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "OpenningPanel";
+  explicit OpenningPanel(const PanelPlace& place);
+  void updatePanel();
+  void updateNumbers();
+  void onTaken();
+  bool isRolling() { return isRolling_; }
+
+ private:
+  static constexpr int DICE = 6;
+  struct Die {
+    Node& root;
+    Sprite& face = root.find("face");
+    Node &glow = root.find("glow"), &flight = root.find("flight");
+    int shown = 0;
+  };
+  struct Prize {
+    Node& root;
+    Node &icon = root.find("icon"), &frame = root.find("frame");
+    Text& num = root.find("numTxt");
+  };
+  void onShowHandler() override;
+  void showPrizes();
+  void onRoll();
+  void roll();
+  void shake();
+  void onShaken();
+  void land(int die);
+  void onTake();
+  void onInfo();
+
+  bool isRolling_ = false;
+  std::vector<Die> dice = each<Die>("die", DICE);
+  std::vector<Prize> prizes = each<Prize>("prizes/prize", DICE);
+  Node &cup = find("table/cup"), &show = find("table/show");
+  Button &rollBtn = find("rollBtn"), &takeBtn = find("takeBtn");
+  Node& price = find("price");
+};
+
+class ExchangePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "ExchangePanel";
+  explicit ExchangePanel(const PanelPlace& place) : BasicPanel(place) {}
+  void updateList();
+
+ private:
+  struct Offer {
+    Node& root;
+    Node &icon = root.find("icon"), &cost = root.find("cost");
+    Text &name = root.find("nameTxt"), &info = root.find("infoTxt"), &limit = root.find("limitTxt");
+    Button& button = root.find("btn");
+  };
+  void onShowHandler() override { updateList(); }
+  void draw(Offer& offer, const Row& row, int index);
+  void onExchange(int id);
+};

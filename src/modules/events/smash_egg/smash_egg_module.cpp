@@ -1,0 +1,169 @@
+#include "modules/events/smash_egg/smash_egg_module.h"
+
+#include <random>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "game/audio_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+float between(float least, float most) {
+  static std::mt19937 luck{std::random_device{}()};
+  return std::uniform_real_distribution<float>(least, most)(luck);
+}
+
+}  // namespace
+
+SmashEggModule::SmashEggModule() : ActivityModule(ActivityDefine::LIMIT_SMASHEGG_ID) {
+  panels<SmashEggPanel>();
+  listen(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG, &SmashEggPanel::updateValue);
+  listen(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
+}
+
+SmashEggPanel::SmashEggPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("smashEgg");
+  for (int i = 0; i < 3; ++i) setText("head/infoTxt" + std::to_string(i + 1), TextWords::get(230401 + i));
+  for (int i = 0; i < EGGS; ++i) onTap(eggs[size_t(i)].root, &SmashEggPanel::onEgg, i, {.mute = true});
+  for (Egg& egg : eggs) Effects::play("rpg-jindan", egg.glow);
+  onTap(allBtn, &SmashEggPanel::onAll);
+  onTap(mask, &SmashEggPanel::onCollect, {}, {.mute = true});
+}
+
+void SmashEggPanel::onShowHandler() {
+  yard.stopActions();
+  makeWhole();
+  for (Egg& egg : eggs) egg.prize.setVisible(false);
+  awaitWobble();
+  updateValue();
+}
+void SmashEggPanel::makeWhole() {
+  isShowing_ = false;
+  mask.setVisible(false);
+  for (Egg& egg : eggs) {
+    egg.isBroken = false;
+    egg.glow.setVisible(true);
+    egg.shell.setRotation(0);
+    TextureManager::updateImageView(egg.shell, "images/smashEgg/egg_idle.png");
+  }
+}
+
+void SmashEggPanel::updateValue() {
+  auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(module<SmashEggModule>().activityId());
+  int most = ConfigDataManager::find(ConfigData::SmashEggConfig, 1).num("numberMax");
+  setText("head/spentTxt",
+          std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin)));
+  hammersTxt.setText(std::to_string(hammers));
+  leftTxt.setText(fmt::format("{}/{}", left, most));
+}
+
+void SmashEggPanel::after(float seconds, const Handler<void()>& call) {
+  yard.run(act::sequence(act::delay(seconds), act::call(call)));
+}
+
+// ---- taps
+
+void SmashEggPanel::onEgg(int egg) {
+  if (!isReady() || eggs[size_t(egg)].isBroken) return;
+  wobble(eggs[size_t(egg)], -between(2, 5));
+  smash(egg);
+}
+void SmashEggPanel::smash(int egg) {
+  if (!isReady()) return;
+  auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(module<SmashEggModule>().activityId());
+  if (left < 1) return say(230404), pulse(leftTxt);
+  if (hammers < 1) return say(230405), pulse(hammersTxt);
+  int times = egg == ALL ? std::min(EGGS, hammers) : 1;
+  if (times == 1) return send(egg, times);
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(230406), .onOk = handler(this, [this, egg, times] { send(egg, times); })});
+}
+void SmashEggPanel::send(int egg, int times) {
+  if (!isShowing_ && proxy<SmashEggProxy>().smash(module<SmashEggModule>().activityId(), times)) egg_ = egg;
+}
+void SmashEggPanel::pulse(Text& number) {
+  number.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(0.1f, 2)),
+                           act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1))));
+}
+
+// ---- what comes out
+
+void SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
+  constexpr float apart = 0.1f, readable = 1.6f;
+  isShowing_ = true;
+  mask.setVisible(true);
+  hint.stopActions();
+  hint.setOpacity(0);
+  size_t count = std::min(answer.rewardList.size(), eggs.size());
+  for (size_t i = 0; i < count; ++i) {
+    size_t egg = egg_ == ALL ? i : size_t(egg_);
+    after(apart * float(i), handler(this, [this, egg, prize = answer.rewardList[i]] { breakEgg(egg, prize); }));
+  }
+  after(apart * float(count) + readable, handler(this, [this] {
+          constexpr float blink = 0.7f;
+          hint.run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
+        }));
+}
+// The hammer needs a moment until it hits.
+void SmashEggPanel::breakEgg(size_t index, const RewardItem& prize) {
+  constexpr float hits = 0.3f, rises = 0.55f, seconds = 0.4f;
+  Egg& egg = eggs[index];
+  egg.isBroken = true;
+  Effects::play("rgb-zajindan", egg.root, {.once = true}).setPosition(egg.shell.position());
+  UIIcon::on(egg.icon).updateData(prize);
+  egg.prize.stopActions();
+  egg.prize.setVisible(false);
+  egg.prize.setScale(0);
+  egg.prize.setPosition(egg.home);
+  after(hits, handler(this, &SmashEggPanel::crack, index));
+  egg.prize.run(act::sequence(act::delay(rises), act::show(),
+                              act::together(act::ease(act::Curve::BackOut, act::scaleTo(seconds, 1)),
+                                            act::ease(act::Curve::ExponentialOut, act::moveBy(seconds, {0, 40})))));
+}
+void SmashEggPanel::crack(size_t index) {
+  Egg& egg = eggs[index];
+  AudioManager::playEffect("yx_dianbing");
+  egg.glow.setVisible(false);
+  TextureManager::updateImageView(egg.shell, "images/smashEgg/egg_die.png");
+}
+
+// The next tap takes everything, once it can be seen.
+void SmashEggPanel::onCollect() {
+  if (!hint.hasActions()) return;
+  hint.stopActions();
+  for (Egg& egg : eggs)
+    if (egg.prize.isVisible()) fly(egg);
+  makeWhole();
+  updateValue();
+}
+void SmashEggPanel::fly(Egg& egg) {
+  constexpr float bagX = 0.9f, bagY = 40;
+  Vec2 bag = egg.root.toLocal(yard.toWorld({yard.width() * bagX, -bagY}));
+  AudioManager::playEffect("TouchMarket");
+  egg.prize.run(act::sequence(act::ease(act::Curve::SineIn, act::moveTo(between(0.25f, 0.6f), bag)), act::hide(),
+                              act::call(handler(this, [&egg, bag] {
+                                Effects::play("rgb-huoquwuping-beibao", egg.root, {.once = true}).setPosition(bag);
+                              }))));
+}
+
+// ---- they are alive
+
+void SmashEggPanel::awaitWobble() {
+  after(between(1.5f, 4.5f), handler(this, [this] {
+          Egg& egg = eggs[size_t(between(0, float(EGGS) - 0.01f))];
+          if (isReady() && !egg.isBroken) wobble(egg, between(2, 7) * (between(0, 1) < 0.5f ? -1.f : 1.f));
+          awaitWobble();
+        }));
+}
+void SmashEggPanel::wobble(Egg& egg, float degrees) {
+  using act::Curve;
+  egg.shell.run(act::sequence(act::ease(Curve::SineOut, act::rotateTo(0.15f, degrees)),
+                              act::ease(Curve::SineInOut, act::rotateTo(0.13f, -0.7f * degrees)),
+                              act::ease(Curve::SineInOut, act::rotateTo(0.08f, 0.3f * degrees)),
+                              act::ease(Curve::SineInOut, act::rotateTo(0.05f, 0))));
+}

@@ -1,0 +1,50 @@
+// Golden eggs: nine of them, and a hammer for each that is to be broken.
+#pragma once
+#include "game/proxy/events/smash_egg_proxy.h"
+#include "modules/events/activity_module.h"
+#include "platform/scene/text.h"
+
+class SmashEggModule : public ActivityModule {
+ public:
+  SmashEggModule();
+};
+
+class SmashEggPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "SmashEggPanel";
+  explicit SmashEggPanel(const PanelPlace& place);
+  void updateValue();
+  void onSmashEggResp(const SmashedEggs& answer);
+
+ private:
+  static constexpr int EGGS = 9, ALL = -1;
+  struct Egg {
+    Node& root;
+    Sprite& shell = root.find("shell");
+    Node &prize = root.find("prize"), &icon = root.find("prize/icon"), &glow = root.find("glow");
+    Vec2 home = prize.position();
+    bool isBroken = false;
+  };
+  void onShowHandler() override;
+  void makeWhole();
+  bool isReady() const { return !isShowing_ && !proxy<SmashEggProxy>().isAsking(); }
+  void onEgg(int egg);
+  void onAll() { smash(ALL); }
+  void smash(int egg);
+  void send(int egg, int times);
+  void breakEgg(size_t egg, const RewardItem& prize);
+  void crack(size_t egg);
+  void onCollect();
+  void fly(Egg& egg);
+  void awaitWobble();
+  void wobble(Egg& egg, float degrees);
+  void pulse(Text& number);
+  void after(float seconds, const Handler<void()>& call);
+
+  bool isShowing_ = false;  // what came out of the eggs
+  int egg_ = ALL;           // that was tapped
+  std::vector<Egg> eggs = each<Egg>("eggs/egg", EGGS);
+  Node &yard = find("eggs"), &mask = find("mask"), &hint = find("mask/hintTxt");
+  Text &hammersTxt = find("head/hammersTxt"), &leftTxt = find("foot/leftTxt");
+  Button& allBtn = find("foot/allBtn");
+};

@@ -1,0 +1,153 @@
+#include "modules/events/spring_squib/spring_squib_module.h"
+
+#include <numeric>
+
+#include "component/screen/effects.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/player/ui_get_prop.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+int limitOf(int nth) { return ConfigDataManager::find(ConfigData::FirecrackerConfig, nth).num("recharge"); }
+
+// Each limit has the same part of the bar, whatever lies between them.
+float percentOf(int64_t charge) {
+  constexpr float part = 100.f / SquibProxy::ALL;
+  int reached = SquibProxy::getEarned();
+  if (reached == SquibProxy::ALL) return 100;
+  int from = reached == 0 ? 0 : limitOf(reached), to = std::max(from + 1, limitOf(reached + 1));
+  return part * (float(reached) + float(charge - from) / float(to - from));
+}
+
+}  // namespace
+
+SpringSquibModule::SpringSquibModule() : ActivityModule(ActivityDefine::LIMIT_SPRING_SQUIB_ID) {
+  panels<SpringSquibPanel, SpringSquibMainPanel, SpringSquibRewardPanel>();
+  listen(AppEvent::PROXY_SQUIB_AFTER_KINDLE, &SpringSquibMainPanel::afterKindle);
+  listen(AppEvent::PROXY_UPDATE_SQUIBINFO, &SpringSquibMainPanel::updateMainPanel);
+  listen(AppEvent::PROXY_UPDATE_SQUIBINFO, &SpringSquibRewardPanel::updateListView);
+}
+SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("baozhuyouli");
+  tabs.add<SpringSquibMainPanel>(TextWords::get(390000));
+  tabs.add<SpringSquibRewardPanel>(TextWords::get(390001));
+}
+
+// ---- the string
+
+SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("head/infoTxt", TextWords::get(390002));
+  for (int i = 0; i < SquibProxy::ALL; ++i) {
+    onTap(squibs[size_t(i)].root, &SpringSquibMainPanel::onSquib, i);
+    Effects::play("rgb-cjhd-tixing", squibs[size_t(i)].reminder);
+    Effects::play("rgb-cjhd-sanguang", marks[size_t(i)].spark);
+    marks[size_t(i)].num.setText(std::to_string(limitOf(i + 1)));
+  }
+  Effects::play("rgb-cjhd-jidutiao", runner);
+}
+
+void SpringSquibMainPanel::onShowHandler() {
+  constexpr float apart = 3.3f;
+  for (Squib& squib : squibs) show(squib, Look::NONE);
+  updateMainPanel();
+  next_ = 0;
+  getPanelRoot().stopActions();
+  getPanelRoot().run(
+      act::forever(act::sequence(act::delay(apart), act::call(handler(this, &SpringSquibMainPanel::swing)))));
+}
+
+// One that bursts is left alone: it goes on to its reward.
+void SpringSquibMainPanel::updateMainPanel() {
+  const auto& squibsProxy = proxy<SquibProxy>();
+  const LimitActivityInfo* activity = module<SpringSquibModule>().activity();
+  if (!activity) return;
+  const std::vector<int>& lit = squibsProxy.of(activity->activityId).pos;
+  int64_t charge = SquibProxy::getCharge();
+  int earned = SquibProxy::getEarned(), left = squibsProxy.getSquibCanTouchTime(activity->activityId);
+
+  setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  setText("head/chargeTxt", std::to_string(charge));
+  setText("head/leftTxt", std::to_string(left));
+  bool isAllLit = earned == SquibProxy::ALL && left == 0;
+  find("head/doneTxt")->setVisible(isAllLit);
+  for (const char* part : {"head/leftCaption", "head/leftTxt"}) find(part)->setVisible(!isAllLit);
+
+  for (int i = 0; i < SquibProxy::ALL; ++i) {
+    Squib& squib = squibs[size_t(i)];
+    bool isLit = std::ranges::count(lit, i + 1) > 0;
+    if (squib.look != Look::EXPLODING && isLit != (squib.look == Look::OPENED))
+      show(squib, isLit ? Look::OPENED : Look::STILL);
+    if (squib.look == Look::NONE) show(squib, Look::STILL);
+    squib.reminder.setVisible(left > 0 && (squib.look == Look::STILL || squib.look == Look::SWINGING));
+    marks[size_t(i)].spark.setVisible(i < earned && i >= int(lit.size()));
+    marks[size_t(i)].taken.setVisible(i < int(lit.size()));
+  }
+  float percent = percentOf(charge);
+  bar.setPercent(percent);
+  runner.setVisible(percent > 0 && percent < 100);
+  runner.setX(bar.x() + bar.width() * (percent / 100 - bar.anchor().x));
+}
+
+void SpringSquibMainPanel::show(Squib& squib, Look look) {
+  constexpr std::string_view effects[] = {"", "rgb-cjhd-yaobaidan", "rgb-cjhd-yaobai", "", "rgb-cjhd-hezi"};
+  squib.look = look;
+  squib.place.removeChildren();
+  if (std::string_view effect = effects[size_t(look)]; !effect.empty()) Effects::play(effect, squib.place);
+}
+void SpringSquibMainPanel::swing() {
+  if (next_ >= SquibProxy::ALL) return;
+  Squib& squib = squibs[size_t(next_++)];
+  if (squib.look == Look::STILL) show(squib, Look::SWINGING);
+}
+
+void SpringSquibMainPanel::onSquib(int index) {
+  Squib& squib = squibs[size_t(index)];
+  if (squib.look == Look::EXPLODING || squib.look == Look::OPENED) return;
+  auto& squibsProxy = proxy<SquibProxy>();
+  int activityId = module<SpringSquibModule>().activityId();
+  if (squibsProxy.isAsking() || std::ranges::count(squibs, Look::EXPLODING, &Squib::look)) return say(390005);
+  if (squibsProxy.getSquibCanTouchTime(activityId) > 0) return void(squibsProxy.kindle(activityId, index + 1));
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(390004),
+       .onOk = handler(this, [] { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); })});
+}
+
+void SpringSquibMainPanel::afterKindle(int pos) {
+  if (pos < 1 || pos > SquibProxy::ALL) return;
+  Squib& squib = squibs[size_t(pos - 1)];
+  show(squib, Look::EXPLODING);
+  Effects::play("rgb-cjhd-bianpao", squib.place,
+                {.once = true, .onComplete = handler(this, &SpringSquibMainPanel::onExploded, pos - 1)});
+}
+void SpringSquibMainPanel::onExploded(int index) {
+  Squib& squib = squibs[size_t(index)];
+  const std::vector<int>& lit = proxy<SquibProxy>().of(module<SpringSquibModule>().activityId()).pos;
+  auto found = std::ranges::find(lit, index + 1);
+  show(squib, found == lit.end() ? Look::STILL : Look::OPENED);
+  updateMainPanel();
+  if (found != lit.end()) UIGetProp::show(SquibProxy::getRewards(int(found - lit.begin()) + 1));
+}
+
+// ---- what they bring
+
+SpringSquibRewardPanel::SpringSquibRewardPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("infoTxt", TextWords::get(390003));
+}
+void SpringSquibRewardPanel::updateListView() {
+  std::vector<int> all(SquibProxy::ALL);
+  std::iota(all.begin(), all.end(), 1);
+  rows(find("list"), all, &SpringSquibRewardPanel::renderItemPanel);
+}
+void SpringSquibRewardPanel::renderItemPanel(Reward& row, const int& nth, int) {
+  constexpr int places = 4;
+  const SquibInfo& info = proxy<SquibProxy>().of(module<SpringSquibModule>().activityId());
+  row.title.setText(fmt::format("第{}枚  充值{}元宝", nth, limitOf(nth)));
+  row.taken.setVisible(nth <= int(info.pos.size()));
+  ComponentUtils::renderRewards(row.root, SquibProxy::getRewards(nth), places);
+}

@@ -1,0 +1,69 @@
+// Firecrackers: a tab with the six on their string, and one with what they bring.
+#pragma once
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/events/squib_proxy.h"
+#include "modules/events/activity_module.h"
+#include "platform/scene/effect.h"
+#include "platform/scene/text.h"
+
+class SpringSquibModule : public ActivityModule {
+ public:
+  SpringSquibModule();
+};
+
+class SpringSquibPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "SpringSquibPanel";
+  explicit SpringSquibPanel(const PanelPlace& place);
+
+ private:
+  UITabControl tabs{*this};
+};
+
+class SpringSquibMainPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "SpringSquibMainPanel";
+  explicit SpringSquibMainPanel(const PanelPlace& place);
+  void updateMainPanel();
+  void afterKindle(int pos);
+
+ private:
+  enum class Look { NONE, STILL, SWINGING, EXPLODING, OPENED };
+  struct Squib {
+    Node& root;
+    Node &place = root.find("place"), &reminder = root.find("reminder");
+    Look look = Look::NONE;
+  };
+  struct Mark {
+    Node& root;
+    Text& num = root.find("numTxt");
+    Node &spark = root.find("spark"), &taken = root.find("taken");
+  };
+  void onShowHandler() override;
+  void show(Squib& squib, Look look);
+  void swing();
+  void onSquib(int index);
+  void onExploded(int index);
+
+  int next_ = 0;  // whose turn it is to swing
+  std::vector<Squib> squibs = each<Squib>("squib", SquibProxy::ALL);
+  std::vector<Mark> marks = each<Mark>("bar/mark", SquibProxy::ALL);
+  ProgressBar& bar = find("bar/bar");
+  Node& runner = find("bar/runner");
+};
+
+class SpringSquibRewardPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "SpringSquibRewardPanel";
+  explicit SpringSquibRewardPanel(const PanelPlace& place);
+  void updateListView();
+
+ private:
+  struct Reward {
+    Node& root;
+    Text& title = root.find("titleTxt");
+    Node& taken = root.find("taken");
+  };
+  void onShowHandler() override { updateListView(); }
+  void renderItemPanel(Reward& row, const int& nth, int index);
+};

@@ -1,0 +1,103 @@
+#include "modules/events/tiger_machine/tiger_machine_module.h"
+
+#include "component/widget/player/ui_get_prop.h"
+#include "component/widget/ui_icon.h"
+#include "game/audio_manager.h"
+#include "game/own_questions.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr int resultRow = 2;
+constexpr size_t resultEntry = 3;  // of a column: what was drawn takes its place
+
+// What the columns show.
+const std::vector<std::vector<RewardItem>> columns = {
+    {{407, 206, 5}, {407, 206, 10}, {407, 206, 15}, {407, 206, 20}, {407, 206, 50}},
+    {{407, 104, 150}, {407, 104, 200}, {407, 104, 250}, {407, 104, 300}, {407, 104, 500}},
+    {{401, 4013, 1},
+     {401, 4014, 1},
+     {406, 405, 1},
+     {406, 404, 1},
+     {406, 305, 1},
+     {406, 304, 1},
+     {406, 205, 1},
+     {406, 204, 1},
+     {406, 105, 1},
+     {406, 104, 1},
+     {409, 101, 1},
+     {409, 102, 1},
+     {409, 103, 1}}};
+
+}  // namespace
+
+TigerMachineModule::TigerMachineModule() {
+  uiLayerName = ModuleLayer::UI_TOP_LAYER;
+  showActionType = ModuleShowType::RIGHT;
+  isFullScreen = false;
+  panels<TigerMachinePanel>();
+  listen(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, &TigerMachinePanel::updatePanel);
+  listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &TigerMachinePanel::onNewDay);
+}
+
+TigerMachinePanel::TigerMachinePanel(const PanelPlace& place) : BasicPanel(place), entries_(columns) {
+  setTitle(TextWords::get(340));
+  for (int i = 1; i <= COLUMNS; ++i)
+    reels.push_back(&find("reel" + std::to_string(i) + "/glass/window").as<UIMoveNode>());
+  onTap(drawBtn, &TigerMachinePanel::onDraw);
+}
+
+void TigerMachinePanel::onShowHandler() {
+  for (size_t i = 0; i < reels.size(); ++i) fill(i);
+  won_.clear();
+  drawBtn.setVisible(false);
+  doneTxt.setVisible(false);
+  wait_ = Wait::STATE;
+  OwnQuestions next;
+  proxy<RoleProxy>().askReel(RoleProxy::Reel::SHOW);
+}
+void TigerMachinePanel::onNewDay() { onShowHandler(); }
+
+void TigerMachinePanel::fill(size_t column) {
+  constexpr float spacing = 1.06f;
+  const auto& entries = entries_[column];
+  reels[column]->setImages(std::vector<std::string>(entries.size(), "images/newGui1/IconPinZhi1.png"), spacing);
+  for (size_t i = 0; i < entries.size(); ++i)
+    UIIcon::on(reels[column]->image(int(i) + 1)).updateData(entries[i], {.isTouchable = false});
+}
+
+void TigerMachinePanel::onDraw() {
+  if (wait_ != Wait::NOTHING) return;
+  wait_ = Wait::PRIZES;
+  drawBtn.setVisible(false);
+  AudioManager::playEffect("yx_equip");
+  proxy<RoleProxy>().askReel(RoleProxy::Reel::DRAW);
+}
+
+// Prizes come with a draw alone. Any refusal means that today's is over.
+void TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
+  constexpr int rounds = 3;
+  constexpr float first = 1.2f, apart = 0.6f;
+  bool isDrawn = std::exchange(wait_, Wait::NOTHING) == Wait::PRIZES && answer.rs == 0 && !answer.rewardInfo.empty();
+  bool isOpen = answer.rs == 0 && answer.rewardInfo.empty();
+  drawBtn.setVisible(isOpen);
+  doneTxt.setVisible(!isOpen && !isDrawn);
+  if (!isDrawn) return;
+  proxy<RoleProxy>().setTigerMachinePoint();
+  won_.clear();
+  for (size_t i = 0; i < std::min(reels.size(), answer.rewardInfo.size()); ++i) {
+    const ReelAnswer::Prize& prize = answer.rewardInfo[i];
+    won_.push_back({prize.power, prize.itemId, prize.num});
+    entries_[i][resultEntry] = won_.back();
+    fill(i);
+    reels[i]->startMove(resultRow, int(resultEntry) + 1, rounds, first + apart * float(i), UIMoveNode::Down,
+                        handler(this, &TigerMachinePanel::onStopped, int(i)));
+  }
+}
+void TigerMachinePanel::onStopped(int column) {
+  AudioManager::playEffect("yx_dianbing");
+  if (column + 1 < int(won_.size())) return;
+  doneTxt.setVisible(true);
+  UIGetProp::show(won_);
+}

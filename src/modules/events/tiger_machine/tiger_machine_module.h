@@ -1,0 +1,33 @@
+// The daily reel, which takes the place of the gifts for the first days: three columns, a prize from each.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/events/ui_move_node.h"
+#include "game/game_power_config.h"
+#include "game/proxy/player/role_proxy.h"
+
+class TigerMachineModule : public BasicModule {
+ public:
+  TigerMachineModule();
+};
+
+class TigerMachinePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TigerMachinePanel";
+  explicit TigerMachinePanel(const PanelPlace& place);
+  void updatePanel(const ReelAnswer& answer);
+  void onNewDay();
+
+ private:
+  static constexpr int COLUMNS = 3;
+  void onShowHandler() override;
+  void fill(size_t column);
+  void onDraw();
+  void onStopped(int column);
+
+  enum class Wait { NOTHING, STATE, PRIZES } wait_ = Wait::NOTHING;
+  std::vector<std::vector<RewardItem>> entries_;
+  std::vector<RewardItem> won_;
+  std::vector<UIMoveNode*> reels;
+  Button& drawBtn = find("drawBtn");
+  Node& doneTxt = find("doneTxt");
+};

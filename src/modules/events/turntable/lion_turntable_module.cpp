@@ -1,0 +1,179 @@
+#include "modules/events/turntable/lion_turntable_module.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/player/ui_get_prop.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/game_config.h"
+#include "game/say.h"
+#include "modules/events/turntable/turning.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+struct SpinPrice {
+  int times = 0, gold = 0;
+  FIELDS(times, gold)
+};
+
+Row rulesOf(const LimitActivityInfo* activity) {
+  return ConfigDataManager::find(ConfigData::LionCoronaConfig, {{"effectID", activity ? activity->effectId : 1}});
+}
+// Where the outer ring stops.
+float angleOf(int soldiers) { return soldiers == 3 ? 240 : soldiers == 5 ? 120 : 0; }
+
+constexpr float quarter = 90, spinTime = 4;
+
+}  // namespace
+
+LionTurntableModule::LionTurntableModule() : ActivityModule(ActivityDefine::LIMIT_LIONTURNTABLE_ID) {
+  panels<LionTurntablePanel>();
+  listen(AppEvent::PROXY_LIONTURN_CONSCRIPT, &LionTurntablePanel::afterConscript);
+  listen(AppEvent::PROXY_UPDATE_LIONTURNINFO, &LionTurntablePanel::updateLionTurnView);
+}
+
+LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : BasicPanel(place) {
+  constexpr int many = 10;
+  setTitleImg("lionTurntable");
+  frame().setBgType(ModulePanelBgType::ACTIVITY);
+  setText("infoTxt", TextWords::get(450000) + "\n" + TextWords::get(260008));
+  onTap(oneBtn, &LionTurntablePanel::onSpin, 1);
+  onTap(tenBtn, &LionTurntablePanel::onSpin, many);
+  onTap(lockBtn, &LionTurntablePanel::onLock);
+}
+
+// Whatever was turning when the screen was left is over.
+void LionTurntablePanel::onShowHandler() {
+  const LimitActivityInfo* activity = module<LionTurntableModule>().activity();
+  if (!activity) return;
+  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime - 1, activity->endTime - 1, true));
+  for (int i = 0; i < KINDS; ++i)
+    UIIcon::on(icons[size_t(i)].root)
+        .updateData({GamePowerConfig::Soldier,
+                     ConfigDataManager::find(ConfigData::LionSoldierConfig, i + 1).num("soldierType"), 1},
+                    {.showNum = false});
+  getPanelRoot().stopActions();
+  isSpinning_ = false;
+  outer.setRotation(0);
+  lock(false);
+  rest();
+}
+void LionTurntablePanel::onClosePanelHandler() {
+  if (isBusy()) return say(520001);
+  BasicPanel::onClosePanelHandler();
+}
+
+int LionTurntablePanel::slotOf(int soldierType) const {
+  for (int i = 0; i < KINDS; ++i)
+    if (UIIcon::on(icons[size_t(i)].root).item().typeid_ == soldierType) return i;
+  return -1;
+}
+int LionTurntablePanel::priceOf(int times) const {
+  for (const SpinPrice& price :
+       rulesOf(module<LionTurntableModule>().activity()).cells<SpinPrice>(isLocked_ ? "extraPrice" : "commonPrice"))
+    if (price.times == times) return price.gold;
+  return 0;
+}
+
+void LionTurntablePanel::updateLionTurnView() {
+  constexpr int many = 10;
+  bool isFree = proxy<LionTurntableProxy>().getLionTurnFreeTime(module<LionTurntableModule>().activityId()) > 0;
+  onePrice.setVisible(!isFree);
+  oneBtn.setText(isFree ? "免费转动" : "转动一次");
+  setText("onePrice/numTxt", std::to_string(priceOf(1)));
+  setText("tenPrice/numTxt", std::to_string(priceOf(many)));
+}
+
+// ---- while nothing is won
+
+void LionTurntablePanel::rest() {
+  constexpr float round = 36;  // seconds
+  outer.stopActions();
+  outer.run(act::forever(act::rotateBy(round, 360)));
+  pointer.stopActions();
+  pointer.setRotation(0);
+  sway();
+  updateLionTurnView();
+}
+void LionTurntablePanel::sway() {
+  constexpr float wide = 2, time = 0.8f;
+  int slot = slotOf(proxy<LionTurntableProxy>().of(module<LionTurntableModule>().activityId()).lastSoldierType);
+  inner.stopActions();
+  inner.setRotation(-quarter * float(std::max(0, slot)));
+  if (!isLocked_) inner.run(act::forever(act::sequence(act::rotateBy(time, -wide), act::rotateBy(time, wide))));
+}
+
+void LionTurntablePanel::onLock() {
+  if (proxy<LionTurntableProxy>().of(module<LionTurntableModule>().activityId()).lastSoldierType == 0)
+    return say(450001);
+  if (isBusy()) return say(450002);
+  lock(!isLocked_);
+  updateLionTurnView();
+}
+// The kind that was won last stays, the others step back.
+void LionTurntablePanel::lock(bool on) {
+  constexpr float time = 0.1f;
+  isLocked_ = on;
+  const char* picture = on ? "images/lionTurntable/unlock" : "images/lionTurntable/lock";
+  TextureManager::updateButtonNormal(lockBtn, picture);
+  TextureManager::updateButtonPressed(lockBtn, picture);
+  sway();
+  int kept = slotOf(proxy<LionTurntableProxy>().of(module<LionTurntableModule>().activityId()).lastSoldierType);
+  for (int i = 0; i < KINDS; ++i) {
+    bool isAside = on && i != kept;
+    icons[size_t(i)].root.run(act::scaleTo(time, isAside ? 0.8f : 1));
+    icons[size_t(i)].root.setOpacity(isAside ? 110 : 255);
+  }
+}
+
+// ---- a spin
+
+void LionTurntablePanel::onSpin(int times) {
+  if (isBusy()) return say(450002);
+  if (times == 1 && proxy<LionTurntableProxy>().getLionTurnFreeTime(module<LionTurntableModule>().activityId()) > 0)
+    return spin(times);
+  UIRecharge::ask(priceOf(times), {.content = TextWords::get(450003, priceOf(times)),
+                                   .onOk = handler(this, &LionTurntablePanel::spin, times),
+                                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+void LionTurntablePanel::spin(int times) {
+  int activityId = module<LionTurntableModule>().activityId();
+  if (isBusy()) return;
+  proxy<LionTurntableProxy>().spin(activityId, times,
+                                   isLocked_ ? proxy<LionTurntableProxy>().of(activityId).lastSoldierType : 0);
+}
+
+void LionTurntablePanel::afterConscript(const LionSpin& spin) {
+  constexpr float wide = 3, time = 0.3f;
+  if (spin.activityId != module<LionTurntableModule>().activityId()) return;
+  won_ = spin;
+  isSpinning_ = true;
+  if (!isLocked_) {
+    int slot = std::max(0, slotOf(spin.soldierType));
+    inner.stopActions();
+    inner.run(act::ease(act::Curve::SineInOut,
+                        act::rotateBy(spinTime, turningTo(inner.rotation(), -quarter * float(slot), -10))));
+  }
+  pointer.run(act::forever(act::sequence(act::rotateBy(time, wide), act::rotateBy(time, -wide))));
+  Effects::play("rgb-tjxs-quan", outer.find("shine"), {.once = true});
+  Effects::play("rgb-tjxs-zhizhen", pointer.find("light"), {.once = true});
+  outer.stopActions();
+  outer.run(act::sequence(act::ease(act::Curve::SineInOut,
+                                    act::rotateBy(spinTime, turningTo(outer.rotation(), angleOf(spin.soldierNum), 10))),
+                          act::call(handler(this, &LionTurntablePanel::onStopped))));
+}
+void LionTurntablePanel::onStopped() {
+  pointer.stopActions();
+  pointer.setRotation(0);
+  Effects::play("rgb-tjxs-jiesu", pointer.find("light"), {.once = true});
+  getPanelRoot().run(act::sequence(act::delay(1), act::call(handler(this, &LionTurntablePanel::showReward))));
+}
+void LionTurntablePanel::showReward() {
+  isSpinning_ = false;
+  updateLionTurnView();
+  UIGetProp::show({{GamePowerConfig::Soldier, won_.soldierType, int64_t(won_.soldierNum) * won_.times}},
+                  handler(this, &LionTurntablePanel::rest));
+}

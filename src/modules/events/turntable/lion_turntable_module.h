@@ -1,0 +1,44 @@
+// The lion turntable. The outer ring tells how many soldiers are won, the inner one which; that one can be locked.
+#pragma once
+#include "game/proxy/events/lion_turntable_proxy.h"
+#include "modules/events/activity_module.h"
+
+class LionTurntableModule : public ActivityModule {
+ public:
+  LionTurntableModule();
+};
+
+class LionTurntablePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LionTurntablePanel";
+  explicit LionTurntablePanel(const PanelPlace& place);
+  void afterConscript(const LionSpin& spin);
+  void updateLionTurnView();
+
+ private:
+  static constexpr int KINDS = 4;
+  struct Slot {
+    Node& root;
+  };
+  void onShowHandler() override;
+  void onClosePanelHandler() override;
+  bool isBusy() const { return isSpinning_ || proxy<LionTurntableProxy>().isAsking(); }
+  void rest();
+  void sway();
+  int slotOf(int soldierType) const;  // from 0; -1: none of the ring's
+  int priceOf(int times) const;
+  void onSpin(int times);
+  void spin(int times);
+  void onLock();
+  void lock(bool on);
+  void onStopped();
+  void showReward();
+
+  LionSpin won_;
+  bool isSpinning_ = false, isLocked_ = false;
+  Node &outer = find("board/outer"), &inner = find("board/inner"), &pointer = find("board/pointer");
+  std::vector<Slot> icons = each<Slot>("board/inner/icon", KINDS);
+  Button& lockBtn = find("board/lockBtn");
+  Button &oneBtn = find("oneBtn"), &tenBtn = find("tenBtn");
+  Node& onePrice = find("onePrice");
+};

@@ -1,0 +1,115 @@
+#include "modules/events/turntable/luck_turntable_module.h"
+
+#include "component/screen/effects.h"
+#include "component/widget/player/ui_get_prop.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/say.h"
+#include "modules/events/turntable/turning.h"
+#include "platform/scene/action.h"
+
+namespace {
+Row rulesOf(const LimitActivityInfo& activity) {
+  return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, {{"effectID", activity.effectId}});
+}
+constexpr int many = 10;
+}  // namespace
+
+LuckTurntableModule::LuckTurntableModule() : ActivityModule(ActivityDefine::LIMIT_LUCKTURNTABLE_ID) {
+  panels<LuckTurntablePanel>();
+  listen(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, &LuckTurntablePanel::playTurntable);
+  listen(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO, &LuckTurntablePanel::updateActivityInfoUI);
+}
+
+LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("xingyunlunpan");
+  frame().setBgType(ModulePanelBgType::ACTIVITY);
+  onTap(freeBtn, &LuckTurntablePanel::onSpin, 1);
+  onTap(oneBtn, &LuckTurntablePanel::onSpin, 1);
+  onTap(tenBtn, &LuckTurntablePanel::onSpin, many);
+  onTap(rechargeBtn, &LuckTurntablePanel::onRecharge);
+}
+
+// Whatever was turning when the screen was left is over.
+void LuckTurntablePanel::onShowHandler() {
+  const LimitActivityInfo* activity = module<LuckTurntableModule>().activity();
+  if (!activity) return;
+  getPanelRoot().stopActions();
+  needle.stopActions();
+  needle.setRotation(0);
+  outer.stopActions();
+  outer.setRotation(0);
+  isSpinning_ = false;
+  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  setText("infoTxt", activity->info);
+  setText("counts/tipTxt", TextWords::get(520003, rulesOf(*activity).num("chargeAmount")));
+  prizes_.clear();
+  for (Row row : ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
+                                           {{"rewardgroup", rulesOf(*activity).num("rewardID")}})) {
+    if (prizes_.size() == SECTORS) break;
+    prizes_.push_back(row.num("ID"));
+    const auto& items = row.cells<RewardItem>("item");
+    if (!items.empty()) UIIcon::on(outer.find("icon" + std::to_string(prizes_.size()))).updateData(items[0]);
+  }
+  updateActivityInfoUI();
+}
+void LuckTurntablePanel::onClosePanelHandler() {
+  if (isBusy()) return say(520001);
+  BasicPanel::onClosePanelHandler();
+}
+
+void LuckTurntablePanel::updateActivityInfoUI() {
+  const LuckyCoronaInfo& info = proxy<LuckTurntableProxy>().of(module<LuckTurntableModule>().activityId());
+  setText("counts/goldTxt", std::to_string(info.currentGold));
+  setText("counts/timesTxt", std::to_string(info.times));
+  bool isFree = info.freeTimes > 0, isOut = !isFree && info.times == 0;
+  freeBtn.setVisible(isFree);
+  rechargeBtn.setVisible(isOut);
+  oneBtn.setVisible(!isFree && !isOut);
+  tenBtn.setVisible(!isFree && !isOut);
+}
+
+void LuckTurntablePanel::onSpin(int times) {
+  int activityId = module<LuckTurntableModule>().activityId();
+  if (isBusy()) return say(520001);
+  if (proxy<LuckTurntableProxy>().of(activityId).times < times) return say(520004);
+  proxy<LuckTurntableProxy>().spin(activityId, times);
+}
+void LuckTurntablePanel::onRecharge() {
+  if (isBusy()) return say(520001);
+  ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel");
+}
+
+// ---- a spin
+
+void LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
+  constexpr float time = 4.6f, wide = 4, wobble = 0.3f, sector = 360.f / SECTORS;
+  constexpr int rounds = 7;
+  if (spin.activityId != module<LuckTurntableModule>().activityId()) return;
+  won_ = spin.rewards;
+  auto prize = std::ranges::find(prizes_, spin.rewardId);
+  if (prize == prizes_.end()) return showRewards();  // it isn't on the wheel
+  isSpinning_ = true;
+  int at = int(prize - prizes_.begin());
+  Effects::play("rpg-xingyunzhuanpan", needle, {.once = true}).setPosition(needle.width() / 2, needle.height());
+  Effects::play("rpg-xyzp-gq", inner, {.once = true}).setPosition(inner.width() / 2, inner.height() / 2);
+  outer.run(act::forever(act::sequence(act::rotateTo(wobble, wide), act::rotateTo(wobble, -wide))));
+  needle.run(
+      act::sequence(act::ease(act::Curve::SineInOut,
+                              act::rotateBy(time, turningTo(needle.rotation(), sector * (float(at) + 0.5f), rounds))),
+                    act::call(handler(this, &LuckTurntablePanel::onStopped, at))));
+}
+void LuckTurntablePanel::onStopped(int sector) {
+  outer.stopActions();
+  outer.setRotation(0);
+  Node& icon = outer.find("icon" + std::to_string(sector + 1));
+  Effects::play("rpg-zp-hq", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
+  getPanelRoot().run(act::sequence(act::delay(1), act::call(handler(this, &LuckTurntablePanel::showRewards))));
+}
+void LuckTurntablePanel::showRewards() {
+  isSpinning_ = false;
+  UIGetProp::show(won_);
+}

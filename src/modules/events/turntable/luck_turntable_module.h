@@ -1,0 +1,34 @@
+// The luck turntable: eight prizes around a needle that turns to the one that was won.
+#pragma once
+#include "game/proxy/events/luck_turntable_proxy.h"
+#include "modules/events/activity_module.h"
+
+class LuckTurntableModule : public ActivityModule {
+ public:
+  LuckTurntableModule();
+};
+
+class LuckTurntablePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LuckTurntablePanel";
+  explicit LuckTurntablePanel(const PanelPlace& place);
+  void updateActivityInfoUI();
+  void playTurntable(const LuckSpin& spin);
+
+ private:
+  static constexpr int SECTORS = 8;
+  void onShowHandler() override;
+  void onClosePanelHandler() override;
+  bool isBusy() const { return isSpinning_ || proxy<LuckTurntableProxy>().isAsking(); }
+  void onSpin(int times);
+  void onRecharge();
+  void onStopped(int sector);
+  void showRewards();
+
+  std::vector<RewardItem> won_;
+  std::vector<int> prizes_;  // rows of CurrentRewardConfig
+  bool isSpinning_ = false;
+  Node &outer = find("board/outer"), &inner = find("board/inner"), &needle = find("board/needle");
+  Button &freeBtn = find("freeBtn"), &rechargeBtn = find("rechargeBtn"), &oneBtn = find("oneBtn"),
+         &tenBtn = find("tenBtn");
+};

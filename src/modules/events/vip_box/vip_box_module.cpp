@@ -1,0 +1,116 @@
+#include "modules/events/vip_box/vip_box_module.h"
+
+#include "component/screen/effects.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/trade/ui_goods_panel.h"
+#include "component/widget/ui_tip.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/proxy/player/vip_proxy.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+constexpr float aside = 200;  // from the middle to a box at the side
+constexpr const char* glows[][2] = {
+    {"rgb-vipbx-tong", "rgb-vipbx-tongh"}, {"rgb-vipbx-yin", "rgb-vipbx-yinh"}, {"rgb-vipbx-jin", "rgb-vipbx-jinh"}};
+
+}  // namespace
+
+VipBoxModule::VipBoxModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_VIPBOX_ID) {
+  panels<VipBoxPanel>();
+  listen(AppEvent::PROXY_UPDATE_VIPBOXVIEW, &VipBoxPanel::draw);
+}
+
+VipBoxPanel::VipBoxPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("vipBox");
+  frame().setBgType(ModulePanelBgType::ACTIVITY);
+  frame().setHelpHandle(handler(this, &VipBoxPanel::onHelp));
+  setText("headTxt", TextWords::get(260005));
+  carousel.onTouch(handler(this, &VipBoxPanel::onDrag));
+  onTap(find("buyBtn"), &VipBoxPanel::onBuy);
+}
+
+void VipBoxPanel::onShowHandler() {
+  carousel.stopActions();
+  front_ = 0;
+  place(0);
+  highlight();
+  draw();
+}
+
+void VipBoxPanel::draw() {
+  const auto& owner = module<VipBoxModule>();
+  const LimitActivityInfo* activity = owner.activity();
+  Row box = VIPBoxProxy::boxOf(owner.activityId(), type());
+  if (!activity) return;
+  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime));
+  setText("infoTxt", std::string(box.text("info")));
+  ComponentUtils::renderRewards(find("rewards"), box.cells<RewardItem>("showreward"), 4);
+  setText("price/priceTxt", std::to_string(box.num("price")));
+  setText("price/vipTxt", "VIP" + std::to_string(proxy<VipProxy>().getVipLevel()));
+  setText("price/leftTxt", std::to_string(proxy<VIPBoxProxy>().getTimes(owner.activityId(), type())));
+}
+
+// ---- the boxes, which go around with the finger
+
+// Each is so many boxes away from the front, to the right or, below 0, to the left. The one behind all crosses over.
+void VipBoxPanel::place(float turn) {
+  turn_ = turn;
+  for (int i = 0; i < BOXES; ++i) {
+    float away = std::remainder(float(i) - turn, float(BOXES)), far = std::abs(away);
+    Node& box = boxes[size_t(i)].root;
+    float x = far <= 1 ? away : (away > 0 ? 1.f : -1.f) * (3 - 2 * far);
+    box.setX(carousel.width() / 2 + aside * x);
+    box.setScale(1 - 0.4f * std::min(1.f, far));
+    box.setZ(far < 0.5f ? 5 : far <= 1 ? 3 : 1);
+  }
+}
+void VipBoxPanel::onDrag(const TouchEvent& event) {
+  constexpr float least = 50, quick = 0.15f;
+  float way = event.at.x - event.start.x;
+  if (event.kind == TouchEvent::Press) {
+    carousel.stopActions();
+    from_ = float(front_);
+  } else if (event.kind == TouchEvent::Move) {
+    place(from_ - std::clamp(way / aside, -1.f, 1.f));
+  } else {
+    int by = way > least ? -1 : way < -least ? 1 : 0;
+    front_ = (front_ + by + BOXES) % BOXES;
+    carousel.run(act::change(quick, turn_, from_ + float(by), handler(this, &VipBoxPanel::place)));
+    highlight();
+    draw();
+  }
+}
+void VipBoxPanel::highlight() {
+  constexpr Color white{255, 255, 255}, grey{125, 125, 125};
+  for (int i = 0; i < BOXES; ++i) {
+    Box& box = boxes[size_t(i)];
+    bool isFront = i == front_;
+    box.picture.setTint(isFront ? white : grey);
+    if (isFront && box.front.children().empty()) {
+      Effects::play(glows[i][0], box.front);
+      Effects::play(glows[i][1], box.back);
+    }
+    box.front.setVisible(isFront);
+    box.back.setVisible(isFront);
+  }
+}
+
+void VipBoxPanel::onHelp() {
+  RichLabelLines lines;
+  for (Row row : ConfigDataManager::table(ConfigData::VipBoxTipsConfig))
+    lines.push_back({{std::string(row.text("info"))}});
+  UITip::show(lines, TextWords::get(7501));
+}
+
+void VipBoxPanel::onBuy() {
+  int activityId = module<VipBoxModule>().activityId(), left = proxy<VIPBoxProxy>().getTimes(activityId, type());
+  Row box = VIPBoxProxy::boxOf(activityId, type());
+  const auto& bought = box.cells<RewardItem>("reward");
+  if (left < 1 || bought.empty()) return void(GameUi::current().showMessageBox({.content = TextWords::get(230114)}));
+  auto buy = handler([activityId, kind = type()](int num) { return proxy<VIPBoxProxy>().buy(activityId, kind, num); });
+  module().show<UIGoodsPanel>(GoodsOffer{.goods = bought[0], .most = left, .price = box.num("price"), .onSure = buy});
+}

@@ -1,0 +1,38 @@
+// Three treasure boxes that turn around each other; the one in front is for sale.
+#pragma once
+#include "game/proxy/events/vip_box_proxy.h"
+#include "modules/events/activity_module.h"
+
+struct TouchEvent;
+
+class VipBoxModule final : public ActivityModule {
+ public:
+  VipBoxModule();
+};
+
+class VipBoxPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "VipBoxPanel";
+  explicit VipBoxPanel(const PanelPlace& place);
+  void draw();
+
+ private:
+  static constexpr int BOXES = 3;
+  struct Box {
+    Node& root;
+    Sprite& picture = root.find("picture");
+    Node &front = root.find("front"), &back = root.find("back");
+  };
+  void onShowHandler() override;
+  void onDrag(const TouchEvent& event);
+  void place(float turn);
+  void highlight();
+  int type() const { return 101 + front_; }
+  void onHelp();
+  void onBuy();
+
+  std::vector<Box> boxes = each<Box>("boxes/box", BOXES);
+  Node& carousel = find("boxes");
+  float turn_ = 0, from_ = 0;  // how far they have turned, in boxes
+  int front_ = 0;
+};

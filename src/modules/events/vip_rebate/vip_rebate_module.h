@@ -1,0 +1,52 @@
+// Rebates on recharges: by the day, and for all of them together.
+#pragma once
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/events/vip_rebate_proxy.h"
+#include "modules/events/activity_module.h"
+
+class VipRebateModule final : public ActivityModule {
+ public:
+  VipRebateModule();
+  const VipRebateInfo& record() const { return proxy<VipRebateProxy>().of(activityId()); }
+};
+
+class VipRebatePanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "VipRebatePanel";
+  explicit VipRebatePanel(const PanelPlace& place);
+
+ private:
+  void onHelp();
+  UITabControl tabs{*this};
+};
+
+class VipRebateMainPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "VipRebateMainPanel";
+  explicit VipRebateMainPanel(const PanelPlace& place);
+  void draw();
+
+ private:
+  struct Line {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &charge = root.find("chargeTxt");
+    Button& takeBtn = root.find("takeBtn");
+  };
+  void onShowHandler() override { draw(); }
+  void drawTier(Line& line, const VipRebateTier& tier, int index);
+  void onTake(int tier);
+  void onRecharge();
+};
+
+class VipGrandTotalPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "VipGrandTotalPanel";
+  explicit VipGrandTotalPanel(const PanelPlace& place);
+  void draw();
+
+ private:
+  void onShowHandler() override { draw(); }
+  void onTake();
+  void onRecharge();
+};

@@ -1,0 +1,36 @@
+#include "modules/legion/apply/legion_apply_module.h"
+
+#include "game/modules.h"
+#include "game/proxy/war/lord_city_vote_proxy.h"
+#include "game/text_words.h"
+#include "modules/legion/apply/legion_apply_panels.h"
+
+LegionApplyModule::LegionApplyModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<LegionApplyPanel, LegionRecommendPanel, LegionListPanel, LegionCreatePanel, UILegionInfo>();
+  listen(AppEvent::PROXY_LEGION_JOIN_INFO, &LegionApplyModule::onJoined);
+}
+
+void LegionApplyModule::onOpenModule(const ExtraMsg&) {
+  proxy<LegionProxy>().askLegions();
+  getPanel<LegionApplyPanel>().updateTabs();
+}
+// However it was closed, the choice of a vice legion is over.
+void LegionApplyModule::onHideModule() { proxy<LordCityVoteProxy>().clearChildLegion(); }
+void LegionApplyModule::onJoined() {
+  hideSelf();
+  GameUi::current().openModule(Modules::LegionSceneModule);
+}
+
+LegionApplyPanel::LegionApplyPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("legionHall");
+  tabs.add<LegionRecommendPanel>(TextWords::get(3035));
+  tabs.add<LegionListPanel>(TextWords::get(3000));
+  tabs.add<LegionCreatePanel>(TextWords::get(3001));
+}
+void LegionApplyPanel::updateTabs() {
+  bool isChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
+  for (int i = 0; i < tabs.strip().count(); ++i)
+    tabs.strip().setVisible(i, !isChoice || i == tabs.indexOf(LegionListPanel::NAME));
+  isChoice ? tabs.setDefault<LegionListPanel>() : tabs.setDefault<LegionRecommendPanel>();
+}

@@ -1,0 +1,152 @@
+#include "modules/legion/apply/legion_apply_panels.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "framework/color_utils.h"
+#include "framework/string_utils.h"
+#include "game/proxy/war/lord_city_proxy.h"
+#include "game/proxy/war/lord_city_vote_proxy.h"
+#include "game/say.h"
+
+// lists ---------------------------------------------------------------------------------------------------------
+
+void LegionChoicePanel::showLegions(std::vector<LegionShortInfo> legions) {
+  emptyTxt.setVisible(legions.empty());
+  rows(list, std::move(legions), &LegionChoicePanel::drawLegion);
+}
+void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info, int) {
+  row.root.as<LegionRow>().show(info);
+  const auto& choice = proxy<LordCityVoteProxy>().isSetChildLegion();
+  row.applied.setText(!choice && info.applyState == 1 ? TextWords::get(3132) : "");
+  int title = info.applyState == 1 ? 3125 : 3124;
+  bool isVice = false;
+  if (choice) {
+    const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(choice->cityId);
+    isVice = host && host->viceLegion == info.name;
+    title = isVice ? 370070 : 370069;
+  }
+  row.look.setVisible(!choice || choice->hostLegion != info.name);
+  row.look.setText(TextWords::get(title));
+  NodeUtils::setEnable(row.look, !isVice);
+  onTap(row.look, &LegionChoicePanel::onLegion, info);
+  onTap(row.root, &LegionChoicePanel::onLegion, info);
+}
+void LegionChoicePanel::onLegion(const LegionShortInfo& info) { module().show<UILegionInfo>(info); }
+
+LegionRecommendPanel::LegionRecommendPanel(const PanelPlace& place) : LegionChoicePanel(place) {
+  onTap(find("changeBtn"), &LegionRecommendPanel::onChangeTap);
+  listen(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND, &LegionRecommendPanel::onRecommended);
+}
+void LegionRecommendPanel::onShowHandler() {
+  const auto& legions = proxy<LegionProxy>();
+  if (legions.getNewRecommendList().empty()) legions.askRecommendations();
+  onRecommended();
+}
+void LegionRecommendPanel::onRecommended() { showLegions(proxy<LegionProxy>().getNewRecommendList()); }
+void LegionRecommendPanel::onChangeTap() {
+  proxy<LegionProxy>().askRecommendations();
+  list.jumpToTop();
+}
+
+LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(place) {
+  constexpr int longestName = 18;
+  nameBox.setMaxLength(longestName);
+  nameBox.setPlaceholder(TextWords::get(3141));
+  openBox.onChange(handler(this, &LegionListPanel::onOpenOnly));
+  onTap(find("search/clearBtn"), &LegionListPanel::onClear);
+  onTap(find("search/searchBtn"), &LegionListPanel::onSearch);
+  listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionListPanel::onLegions);
+  listen(AppEvent::PROXY_LEGION_FOUND, &LegionListPanel::onFound);
+  listen(AppEvent::PROXY_LORDCITY_360049, &LegionListPanel::onViceAccepted);
+  listen(AppEvent::PROXY_LORDCITY_INFO, &LegionListPanel::onLegions);
+}
+void LegionListPanel::onShowHandler() {
+  bool isChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
+  openBox.setVisible(!isChoice);
+  setText("search/openTxt", isChoice ? "请选择一个同盟作为副盟" : "只看可以加入的");
+  openBox.setSelected(false);
+  onClear();
+  list.jumpToTop();
+}
+void LegionListPanel::onLegions() { draw(); }
+void LegionListPanel::onViceAccepted() {
+  if (const auto& choice = proxy<LordCityVoteProxy>().isSetChildLegion())
+    proxy<LordCityProxy>().askCity(choice->cityId);
+}
+void LegionListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
+  found_.emplace();
+  for (const LegionShortInfo& info : infos) found_->push_back(info.id);
+  draw();
+  list.jumpToTop();
+}
+void LegionListPanel::onOpenOnly(bool) { draw(); }
+void LegionListPanel::onClear() {
+  nameBox.setText("");
+  found_.reset();
+  draw();
+}
+void LegionListPanel::onSearch() {
+  if (nameBox.text().empty()) return say(3142);
+  proxy<LegionProxy>().search(nameBox.text());
+}
+void LegionListPanel::draw() {
+  std::vector<LegionShortInfo> some;
+  for (const LegionShortInfo& info : proxy<LegionProxy>().getLegionApplyList())
+    if ((!openBox.isSelected() || info.isOpen()) && (!found_ || std::ranges::count(*found_, info.id) > 0))
+      some.push_back(info);
+  showLegions(std::move(some));
+}
+
+// founding ------------------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int resources[] = {PlayerPowerDefine::POWER_tael, PlayerPowerDefine::POWER_iron,
+                             PlayerPowerDefine::POWER_stones, PlayerPowerDefine::POWER_wood,
+                             PlayerPowerDefine::POWER_food};
+constexpr int shortest = 2, longest = 5;  // names
+
+}  // namespace
+
+LegionCreatePanel::LegionCreatePanel(const PanelPlace& place) : BasicPanel(place) {
+  nameBox.setMaxLength(longest);
+  nameBox.setPlaceholder(TextWords::get(3156));
+  setText("join/name1", TextWords::get(3111));
+  setText("join/name2", TextWords::get(3112));
+  onTap(find("createBtn"), &LegionCreatePanel::onCreate);
+  listen(AppEvent::POWER_VALUE_UPDATE, &LegionCreatePanel::showPrices);
+}
+void LegionCreatePanel::onShowHandler() {
+  nameBox.setText("");
+  joinWay.setSelectIndex(1);
+  payWay.setSelectIndex(1);
+  showPrices();
+}
+void LegionCreatePanel::showPrices() {
+  auto show = [&](const std::string& path, int attribute, int price) {
+    Text& text = find(path);
+    text.setText(StringUtils::formatNumberByK(price));
+    bool isEnough = proxy<RoleProxy>().getRoleAttrValue(attribute) >= price;
+    text.setColor(enoughOnPaper(isEnough));
+  };
+  show("pay/goldTxt", PlayerPowerDefine::POWER_gold, LegionProxy::goldToFound);
+  for (int i = 0; i < int(std::size(resources)); ++i)
+    show("pay/price" + std::to_string(i + 1), resources[i], LegionProxy::resourcesToFound);
+}
+
+void LegionCreatePanel::onCreate() {
+  if (nameBox.text().empty()) return say(3140);
+  if (joinWay.getCurSelectIndex() == 0) return say(3043);
+  if (payWay.getCurSelectIndex() == 0) return say(3144);
+  if (!StringUtils::checkStringSize(nameBox.text(), shortest, longest)) return say(3156);
+  if (payWay.getCurSelectIndex() == int(LegionProxy::Price::GOLD))
+    return UIRecharge::ask(LegionProxy::goldToFound, {.content = TextWords::get(3120, LegionProxy::goldToFound),
+                                                      .onOk = handler(this, &LegionCreatePanel::found)});
+  const auto& role = proxy<RoleProxy>();
+  auto isHeld = [&](int kind) { return role.getRoleAttrValue(kind) >= LegionProxy::resourcesToFound; };
+  std::ranges::all_of(resources, isHeld) ? found() : say(3208);
+}
+void LegionCreatePanel::found() {
+  proxy<LegionProxy>().found(nameBox.text(), joinWay.getCurSelectIndex(),
+                             LegionProxy::Price(payWay.getCurSelectIndex()));
+}

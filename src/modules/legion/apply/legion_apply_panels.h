@@ -1,0 +1,72 @@
+// The pages of those who look for a legion.
+#pragma once
+#include "component/widget/legion/ui_legion_info.h"
+#include "component/widget/ui_radio_group.h"
+#include "modules/legion/apply/legion_apply_module.h"
+#include "platform/scene/edit_box.h"
+
+// What both lists have in common: a tap on a legion tells about it.
+class LegionChoicePanel : public BasicPanel {
+ protected:
+  using BasicPanel::BasicPanel;
+  struct Choice {
+    Node& root;
+    Text& applied = root.find("appliedTxt");
+    Button& look = root.find("lookBtn");
+  };
+  void showLegions(std::vector<LegionShortInfo> legions);
+  ListView& list = find("list");
+  Node& emptyTxt = find("emptyTxt");
+
+ private:
+  void drawLegion(Choice& row, const LegionShortInfo& info, int index);
+  void onLegion(const LegionShortInfo& info);
+};
+
+class LegionRecommendPanel : public LegionChoicePanel {
+ public:
+  static constexpr auto NAME = "LegionRecommendPanel";
+  explicit LegionRecommendPanel(const PanelPlace& place);
+  void onShowHandler() override;
+
+ private:
+  void onRecommended();
+  void onChangeTap();
+};
+
+class LegionListPanel : public LegionChoicePanel {
+ public:
+  static constexpr auto NAME = "LegionListPanel";
+  explicit LegionListPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  void onLegions();
+  void onViceAccepted();
+  void onFound(const std::vector<LegionShortInfo>& infos);
+  void onOpenOnly(bool);
+  void onClear();
+  void onSearch();
+  void draw();
+
+  std::optional<std::vector<Id>> found_;  // by the last search; none: all are shown
+  EditBox& nameBox = find("search/nameBox");
+  CheckBox& openBox = find("search/openBox");
+};
+
+class LegionCreatePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionCreatePanel";
+  explicit LegionCreatePanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  void showPrices();
+  void onCreate();
+  void found();
+
+  EditBox& nameBox = find("nameBox");
+  CheckBox &free = find("join/box1"), &approved = find("join/box2"), &gold = find("pay/box1"),
+           &goods = find("pay/box2");
+  UIRadioGroup joinWay{{&free, &approved}, 1}, payWay{{&gold, &goods}, 1};
+};

@@ -1,0 +1,74 @@
+#include "modules/legion/combat/legion_combat_center_module.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+
+LegionCombatCenterModule::LegionCombatCenterModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<LegionCombatCenterPanel, LegionCapterPanel, LegionActivityPanel>();
+  listen(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE, &LegionCombatCenterPanel::updateTabs);
+  listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &LegionCombatCenterPanel::updateTabs);
+  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &LegionCombatCenterPanel::updateTabs);
+}
+LegionCombatCenterPanel::LegionCombatCenterPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("combatCenter");
+  tabs.add<LegionCapterPanel>(TextWords::get(3600));
+  tabs.add<LegionActivityPanel>(TextWords::get(123));
+}
+void LegionCombatCenterPanel::updateTabs() {
+  tabs.strip().setItemCount(0, proxy<DungeonXProxy>().canGetAllCurBoxCount());
+  tabs.strip().setVisible(1, !proxy<BattleActivityProxy>().getLegionFightActivity().empty());
+}
+
+LegionCapterPanel::LegionCapterPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("board/tipTxt", TextWords::get(3605));
+  listen(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE, &LegionCapterPanel::refresh);
+  listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &LegionCapterPanel::refresh);
+}
+void LegionCapterPanel::refresh() {
+  const LegionDungeonState& state = proxy<DungeonXProxy>().getAllDungeonData();
+  constexpr int size = 22;
+  RichLabel::on(find("board/countTxt"))
+      .setString({{{TextWords::get(3604), size, ColorUtils::wordColorDark02},
+                   {std::to_string(state.curCount), size,
+                    state.curCount > 0 ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04},
+                   {fmt::format("/{}", state.totalCount), size, ColorUtils::wordColorDark02}}});
+  rows(find("list"), std::vector<LegionDungeonInfo>(state.dungeonInfos.begin(), state.dungeonInfos.end()),
+       &LegionCapterPanel::drawChapter);
+}
+void LegionCapterPanel::drawChapter(Chapter& row, const LegionDungeonInfo& chapter, int index) {
+  int id = index + 1;
+  auto nameOf = [](int of) {
+    return std::string(ConfigDataManager::find(ConfigData::LegionCapterConfig, of).text("name"));
+  };
+  bool isOpen = chapter.openFlag == 1;
+  TextureManager::updateImageView(row.scene, fmt::format("bg/legionCombatCenter/bg{}.png", id));
+  NodeUtils::setGray(row.scene, !isOpen);
+  row.name.setText(nameOf(id));
+  row.counts.setVisible(isOpen);
+  row.lock.setVisible(!isOpen);
+  row.tip.setText(isOpen ? "" : id == 1 ? TextWords::get(3606) : TextWords::get(3603, nameOf(id - 1)));
+  row.left.setText(fmt::format("{}/{}", chapter.curCapterCount, chapter.maxCapterCount));
+  row.boxes.setText(fmt::format("{}/{}", chapter.curBoxCount, chapter.maxBoxCount));
+  row.light.setVisible(chapter.curBoxCount > 0);
+  if (chapter.curBoxCount > 0 && row.light.children().empty()) Effects::play("rgb-zy-xiang", row.light);
+  onTap(row.root, &LegionCapterPanel::onChapter, id);
+}
+void LegionCapterPanel::onChapter(int id) {
+  auto& dungeons = proxy<DungeonXProxy>();
+  if (dungeons.getAllDungeonData().dungeonInfos[size_t(id - 1)].openFlag != 1) return;
+  dungeons.setCurChapterID(id);
+  GameUi::current().openModule(Modules::DungeonXModule);
+}
+
+LegionActivityPanel::LegionActivityPanel(const PanelPlace& place) : BasicPanel(place) {
+  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &LegionActivityPanel::refresh);
+}
+void LegionActivityPanel::refresh() { battles.updateData(proxy<BattleActivityProxy>().getLegionFightActivity()); }

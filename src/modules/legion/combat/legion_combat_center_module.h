@@ -1,0 +1,56 @@
+// Where the legion fights: its own campaign, and the wars between legions.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/events/ui_battle_activity_panel.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/war/dungeon_x_proxy.h"
+
+class LegionCombatCenterModule : public BasicModule {
+ public:
+  LegionCombatCenterModule();
+
+ private:
+  void onOpenModule(const ExtraMsg&) override { proxy<DungeonXProxy>().ask(); }
+};
+
+class LegionCombatCenterPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionCombatCenterPanel";
+  explicit LegionCombatCenterPanel(const PanelPlace& place);
+  void updateTabs();
+
+ private:
+  void onShowHandler() override { updateTabs(); }
+  UITabControl tabs{*this};
+};
+
+class LegionCapterPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionCapterPanel";
+  explicit LegionCapterPanel(const PanelPlace& place);
+
+ private:
+  struct Chapter {
+    Node& root;
+    Sprite& scene = root.find("window/scene");
+    Text &name = root.find("nameTxt"), &tip = root.find("tipTxt"), &left = root.find("counts/leftTxt"),
+         &boxes = root.find("counts/boxTxt");
+    Node &counts = root.find("counts"), &lock = root.find("lock"), &light = root.find("light");
+  };
+  void onShowHandler() override { refresh(); }
+  void refresh();
+  void drawChapter(Chapter& row, const LegionDungeonInfo& chapter, int index);
+  void onChapter(int id);
+};
+
+class LegionActivityPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionActivityPanel";
+  explicit LegionActivityPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override { refresh(); }
+  void refresh();
+  Node& list = find("list");
+  UIBattleActivityPanel battles{list};
+};

@@ -1,0 +1,213 @@
+#include "modules/legion/donation/donation_panels.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/legion/ui_legion_info.h"
+#include "component/widget/reward_flight.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+std::string nameOf(const Row& tech) { return std::string(tech.text("name")); }
+
+}  // namespace
+
+void LegionBuild::show(int lv, int top, int64_t gathered, int64_t needed) {
+  bool isTop = lv >= top;
+  level.setText(TextWords::get(3200, lv));
+  held.setText(std::to_string(LegionProxy::getMineContribute()));
+  num.setText(isTop ? TextWords::get(3027) : fmt::format("{}/{}", gathered, needed));
+  bar.setPercent(isTop || needed <= 0 ? 100 : std::clamp(100.f * float(gathered) / float(needed), 0.f, 100.f));
+  raise.setVisible(!isTop && proxy<LegionProxy>().isAllowed("buildLevel"));
+  NodeUtils::setEnable(raise, gathered >= needed);
+}
+
+void DonationRow::show(const Donation& next, int gained) {
+  UIIcon::on(icon).updateData({GamePowerConfig::Resource, next.icon(), 0}, {.isTouchable = false});
+  need.setText(StringUtils::formatNumberByK3(double(next.need)));
+  held.setText(StringUtils::formatNumberByK3(double(next.held())));
+  held.setColor(enoughOnPaper(next.held() >= next.need));
+  score.setText(fmt::format("+{}", gained));
+  contribute.setText(fmt::format("+{}", next.contribute));
+  NodeUtils::setGray(give, !next.isLeft);
+}
+
+void DonationPanel::listDonations(DonationTo to) {
+  to_ = to;
+  rows(find("list"), proxy<LegionDonationProxy>().getResData(to), &DonationPanel::drawDonation);
+}
+void DonationPanel::drawDonation(DonationRow& row, const Donation& next, int) {
+  row.show(next, to_ == DonationTo::HALL ? next.score : next.exp);
+  onTap(row.give, &DonationPanel::onGive, next);
+}
+void DonationPanel::onGive(const Donation& next) {
+  if (!next.isLeft) return say(3158);
+  if (next.kind == Donation::GOLD)
+    return UIRecharge::ask(next.need, {.content = TextWords::get(3213, next.need),
+                                       .onOk = handler(this, &DonationPanel::give, next.kind)});
+  next.held() >= next.need ? give(next.kind) : say(3208);
+}
+
+// the hall ------------------------------------------------------------------------------------------------------
+
+LegionHallModule::LegionHallModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<LegionHallPanel>();
+}
+
+HallDonationPanel::HallDonationPanel(const PanelPlace& place) : DonationPanel(place) {
+  if (PanelFrame::isIn(getPanelRoot())) {
+    frame().setTitleImg("legionHall");
+    frame().setHtmlStr("html/help_legion.html");
+  }
+  onTap(build.raise, &HallDonationPanel::onRaise);
+  listen(AppEvent::PROXY_LEGION_HALL_UPDATE, &HallDonationPanel::refresh);
+  listen(AppEvent::PROXY_LEGION_CONTRIBUTE_UPDATE, &HallDonationPanel::onGiven);
+  listen(AppEvent::POWER_VALUE_UPDATE, &HallDonationPanel::refresh);
+}
+void HallDonationPanel::onShowHandler() {
+  level_ = 0;
+  proxy<LegionDonationProxy>().askHall();
+  refresh();
+  ListView& list = find("list");
+  list.jumpToTop();
+}
+void HallDonationPanel::refresh() {
+  const LegionArmyInfo& hall = proxy<LegionDonationProxy>().getArmyInfo();
+  setText("board/nameTxt", hall.armyName.empty() ? proxy<RoleProxy>().getLegionName() : hall.armyName);
+  build.show(hall.armyLv, LegionArmyInfo::TOP, hall.allBuild, hall.buildNeed);
+  if (int before = std::exchange(level_, hall.armyLv); before > 0 && hall.armyLv > before) {
+    Node& image = find("board/image");
+    Effects::play("rpg-upgrade", image, {.once = true}).setPosition(image.width() / 2, image.height() / 2);
+  }
+  listDonations(DonationTo::HALL);
+}
+// It flies into the bar that it fills.
+void HallDonationPanel::onGiven(const Donation& given) {
+  ListView& list = find("list");
+  auto place = std::ranges::find(LegionDonationProxy::kinds, given.kind) - LegionDonationProxy::kinds.begin();
+  Node* row = list.item(int(place));
+  if (!row) return;
+  constexpr float size = 64;
+  Node& from = row->find("icon");
+  Node& thing = getPanelRoot().add<Node>();
+  thing.setSize(size, size);
+  thing.setAnchor(0.5f, 0.5f);
+  thing.setWorldPosition(from.toWorld({from.width() / 2, from.height() / 2}));
+  UIIcon::on(thing).updateData({GamePowerConfig::Resource, given.icon(), 0}, {.isTouchable = false});
+  Node& bar = find("board/build");
+  flyToBag(thing, bar.toWorld({bar.width() / 2, bar.height() / 2}), 0,
+           handler(&thing, [&thing] { thing.removeFromParent(); }));
+}
+void HallDonationPanel::onRaise() {
+  GameUi::current().showMessageBox({.content = TextWords::get(3212), .onOk = handler(this, &HallDonationPanel::raise)});
+}
+
+// sciences ------------------------------------------------------------------------------------------------------
+
+LegionScienceTechModule::LegionScienceTechModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<LegionScienceDonatePanel, LegionScienceHallPanel, LegionScienceTechPanel, ScienceTechUpgratePanel>();
+}
+LegionScienceDonatePanel::LegionScienceDonatePanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("legionHall");
+  tabs.add<LegionScienceHallPanel>(TextWords::get(560206));
+  tabs.add<LegionScienceTechPanel>(TextWords::get(3219));
+}
+
+LegionScienceTechPanel::LegionScienceTechPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("board/nameTxt", "科技院");
+  onTap(build.raise, &LegionScienceTechPanel::onRaise);
+  listen(AppEvent::PROXY_LEGION_SCITECH_UPDATE, &LegionScienceTechPanel::refresh);
+}
+void LegionScienceTechPanel::onShowHandler() {
+  proxy<LegionDonationProxy>().askScience();
+  refresh();
+  ListView& list = find("list");
+  list.jumpToTop();
+}
+void LegionScienceTechPanel::refresh() {
+  const LegionTechInfo& info = proxy<LegionDonationProxy>().getTechInfo();
+  build.show(info.techLv, LegionTechInfo::TOP, info.allBuild, info.buildNeed);
+  const Table& table = ConfigDataManager::table(ConfigData::LegionScienceConfig);
+  std::vector<Row> techs(table.begin(), table.end());
+  std::ranges::stable_sort(techs, {}, [](const Row& tech) { return tech.num("sort"); });
+  rows(find("list"), std::move(techs), &LegionScienceTechPanel::drawTech);
+}
+void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech, int) {
+  const auto& donations = proxy<LegionDonationProxy>();
+  int id = tech.num("ID"), science = donations.getTechInfo().techLv;
+  LegionSubTechInfo info = donations.getSubTech(id);
+  int64_t need = LegionDonationProxy::expOf(id, info.subTechLv);
+  bool isOpen = tech.num("seciencelv") <= science, isTop = info.subTechLv >= LegionDonationProxy::topOf(id);
+  UIIcon::on(row.icon).updateData({GamePowerConfig::Other, tech.num("icon"), 0}, {.isTouchable = false});
+  row.name.setText(nameOf(tech));
+  row.level.setText(isOpen ? TextWords::get(3200, info.subTechLv) : TextWords::get(3201));
+  row.lock.setText(isOpen ? "" : TextWords::get(3202, tech.num("seciencelv")));
+  row.exp.setVisible(isOpen);
+  row.num.setText(isTop ? TextWords::get(3218) : fmt::format("{}/{}", info.subTechExp, need));
+  row.bar.setPercent(isTop || need <= 0 ? 100 : std::min(100.f, 100.f * float(info.subTechExp) / float(need)));
+  NodeUtils::setEnable(row.give, isOpen && !isTop && info.subTechLv < science);
+  onTap(row.give, &LegionScienceTechPanel::onGive, id);
+  onTap(row.root, &LegionScienceTechPanel::onTech, id);
+}
+void LegionScienceTechPanel::onTech(int id) {
+  const auto& donations = proxy<LegionDonationProxy>();
+  Row tech = ConfigDataManager::find(ConfigData::LegionScienceConfig, id);
+  LegionSubTechInfo info = donations.getSubTech(id);
+  auto line = [](const std::string& text, bool isMet = true) {
+    return RichLine{{text, ColorUtils::tipSize20, isMet ? ColorUtils::wordColorDark01 : ColorUtils::wordColorDark04}};
+  };
+  RichLabelLines lines{line(TextWords::get(3214, info.subTechLv)), line(std::string(tech.text("info"))),
+                       line(TextWords::get(3204))};
+  if (info.subTechLv >= LegionDonationProxy::topOf(id)) {
+    lines.push_back(line(TextWords::get(3215)));
+  } else {
+    int64_t need = LegionDonationProxy::expOf(id, info.subTechLv);
+    lines.push_back(line(TextWords::get(3205, info.subTechLv + 1), donations.getTechInfo().techLv > info.subTechLv));
+    lines.push_back(line(TextWords::get(3206, need), info.subTechExp >= need));
+  }
+  UITip::show(lines, nameOf(tech));
+}
+void LegionScienceTechPanel::onGive(int id) { module().show<ScienceTechUpgratePanel>(id); }
+void LegionScienceTechPanel::onRaise() {
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(3211), .onOk = handler(this, &LegionScienceTechPanel::raise)});
+}
+
+ScienceTechUpgratePanel::ScienceTechUpgratePanel(const PanelPlace& place) : DonationPanel(place) {
+  setTitle(TextWords::get(3207));
+  listen(AppEvent::PROXY_LEGION_SCITECH_UPDATE, &ScienceTechUpgratePanel::refresh);
+  listen(AppEvent::POWER_VALUE_UPDATE, &ScienceTechUpgratePanel::refresh);
+}
+void ScienceTechUpgratePanel::onShow(int tech) {
+  tech_ = tech;
+  refresh();
+}
+void ScienceTechUpgratePanel::refresh() {
+  const auto& donations = proxy<LegionDonationProxy>();
+  Row tech = ConfigDataManager::find(ConfigData::LegionScienceConfig, tech_);
+  LegionSubTechInfo info = donations.getSubTech(tech_);
+  int64_t need = LegionDonationProxy::expOf(tech_, info.subTechLv);
+  UIIcon::on(find("icon")).updateData({GamePowerConfig::Other, tech.num("icon"), 0}, {.isTouchable = false});
+  setText("nameTxt", nameOf(tech));
+  setText("levelTxt", TextWords::get(3200, info.subTechLv));
+  setText("infoTxt", std::string(tech.text("info")));
+  setText("exp/num", fmt::format("{}/{}", info.subTechExp, need));
+  ProgressBar& bar = find("exp/bar");
+  bool canRise = donations.getTechInfo().techLv > info.subTechLv;
+  bar.setPercent(!canRise ? 0 : need <= 0 ? 100 : std::min(100.f, 100.f * float(info.subTechExp) / float(need)));
+  listDonations(DonationTo::SCIENCE);
+}
+void ScienceTechUpgratePanel::give(int kind) {
+  auto& donations = proxy<LegionDonationProxy>();
+  if (donations.getSubTech(tech_).subTechLv >= donations.getTechInfo().techLv) return say(3210);
+  donations.donateToTech(tech_, kind);
+}

@@ -1,0 +1,120 @@
+// Gold and resources for the legion: for its hall, and for its sciences.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/screen/page_of.h"
+#include "component/widget/ui_tab_control.h"
+#include "framework/table.h"
+#include "game/proxy/legion/legion_donation_proxy.h"
+
+// A building of the legion, with what it takes to raise it: the style "legionBuild".
+struct LegionBuild {
+  Node& root;
+  Text &level = root.find("levelTxt"), &num = root.find("build/num"), &held = root.find("contributeTxt");
+  ProgressBar& bar = root.find("build/bar");
+  Node& raise = root.find("raiseBtn");
+  void show(int lv, int top, int64_t gathered, int64_t needed);
+};
+
+// What can be given next of one kind: the style "donationRow".
+struct DonationRow {
+  Node& root;
+  Node& icon = root.find("icon");
+  Text &need = root.find("needTxt"), &held = root.find("heldTxt"), &score = root.find("scoreTxt"),
+       &contribute = root.find("contributeTxt");
+  Node& give = root.find("giveBtn");
+  void show(const Donation& next, int gained);
+};
+
+// Donations of both kinds are refused and paid alike.
+class DonationPanel : public BasicPanel {
+ protected:
+  using BasicPanel::BasicPanel;
+  void listDonations(DonationTo to);
+  virtual void give(int kind) = 0;
+
+ private:
+  void drawDonation(DonationRow& row, const Donation& next, int index);
+  void onGive(const Donation& next);
+  DonationTo to_ = DonationTo::HALL;
+};
+
+// The legion's hall. It has a screen of its own, and is a page beside the sciences.
+class HallDonationPanel : public DonationPanel {
+ public:
+  explicit HallDonationPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  void refresh();
+  void onGiven(const Donation& given);
+  void onRaise();
+  void raise() { proxy<LegionDonationProxy>().raiseHall(); }
+  void give(int kind) override { proxy<LegionDonationProxy>().donateToHall(kind); }
+  int level_ = 0;
+  LegionBuild build{find("board")};
+};
+using LegionHallPanel = PageOf<HallDonationPanel, "LegionHallPanel">;
+using LegionScienceHallPanel = PageOf<HallDonationPanel, "LegionScienceHallPanel">;
+
+class LegionHallModule : public BasicModule {
+ public:
+  LegionHallModule();
+
+ private:
+  void onHideModule() override { proxy<LegionDonationProxy>().announce(DonationTo::HALL); }
+};
+
+class LegionScienceTechModule : public BasicModule {
+ public:
+  LegionScienceTechModule();
+
+ private:
+  void onHideModule() override { proxy<LegionDonationProxy>().announce(DonationTo::HALL); }
+};
+
+class LegionScienceDonatePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionScienceDonatePanel";
+  explicit LegionScienceDonatePanel(const PanelPlace& place);
+
+ private:
+  UITabControl tabs{*this};
+};
+
+class LegionScienceTechPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionScienceTechPanel";
+  explicit LegionScienceTechPanel(const PanelPlace& place);
+
+ private:
+  struct Tech {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &level = root.find("levelTxt"), &lock = root.find("lockTxt"),
+         &num = root.find("exp/num");
+    Node& exp = root.find("exp");
+    ProgressBar& bar = root.find("exp/bar");
+    Node& give = root.find("giveBtn");
+  };
+  void onShowHandler() override;
+  void refresh();
+  void drawTech(Tech& row, const Row& tech, int index);
+  void onTech(int id);
+  void onGive(int id);
+  void onRaise();
+  void raise() { proxy<LegionDonationProxy>().raiseScience(); }
+  LegionBuild build{find("board")};
+};
+
+class ScienceTechUpgratePanel : public DonationPanel {
+ public:
+  static constexpr auto NAME = "ScienceTechUpgratePanel";
+  explicit ScienceTechUpgratePanel(const PanelPlace& place);
+  void onShow(int tech);
+
+ private:
+  void onHideHandler() override { proxy<LegionDonationProxy>().announce(DonationTo::SCIENCE); }
+  void refresh();
+  void give(int kind) override;
+  int tech_ = 0;
+};

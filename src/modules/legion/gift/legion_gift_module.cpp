@@ -1,0 +1,54 @@
+#include "modules/legion/gift/legion_gift_module.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/component_utils.h"
+#include "game/building_config.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/text_words.h"
+#include "platform/scene/button.h"
+
+namespace {
+
+const ActivityInfo* gift() { return proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION); }
+
+}  // namespace
+
+LegionGiftModule::LegionGiftModule() {
+  uiLayerName = ModuleLayer::UI_TOP_LAYER;
+  isFullScreen = false;
+  panels<LegionGiftPanel>();
+}
+LegionGiftPanel::LegionGiftPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(1339));
+  onTap(find("foundBtn"), &LegionGiftPanel::onFound);
+  onTap(find("joinBtn"), &LegionGiftPanel::onJoin);
+  onTap(find("takeBtn"), &LegionGiftPanel::onTake);
+  listen(AppEvent::PROXY_ACTIVITY_INFO, &LegionGiftPanel::refresh);
+}
+void LegionGiftPanel::refresh() {
+  using Button = ActivityInfo::Button;
+  constexpr int places = 3;
+  const ActivityInfo* activity = gift();
+  if (!activity || activity->buttons.empty() || activity->effectInfos.empty()) return module().hideSelf();
+  int state = activity->buttons[0].type;
+  bool isAhead = state == Button::GO;
+  find("foundBtn")->setVisible(isAhead);
+  find("joinBtn")->setVisible(isAhead);
+  ::Button& take = find("takeBtn");
+  take.setVisible(!isAhead);
+  take.setText(TextWords::get(state == Button::REWARD ? 1318 : 1335));
+  NodeUtils::setEnable(take, state == Button::REWARD);
+  ComponentUtils::renderRewards(getPanelRoot(), activity->effectInfos[0].rewards, places);
+}
+void LegionGiftPanel::enter(const std::string& panel) {
+  constexpr int hall = 14;                                                                   // its place in the city
+  if (!proxy<BuildingProxy>().isBuildingOpen(BuildingTypeConfig::LEGIONHALL, hall)) return;  // it says why
+  module().hideSelf();
+  ModuleJumpManager::jump(std::string(Modules::LegionApplyModule.name), panel);
+}
+void LegionGiftPanel::onTake() {
+  if (const ActivityInfo* activity = gift(); activity && proxy<ActivityProxy>().claimButton(*activity, 0))
+    module().hideSelf();
+}

@@ -1,0 +1,23 @@
+// A gift for who joins a legion, and the ways into one until then.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/events/activity_proxy.h"
+
+class LegionGiftModule : public BasicModule {
+ public:
+  LegionGiftModule();
+};
+
+class LegionGiftPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionGiftPanel";
+  explicit LegionGiftPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override { refresh(); }
+  void refresh();
+  void onFound() { enter("LegionCreatePanel"); }
+  void onJoin() { enter(""); }
+  void enter(const std::string& panel);
+  void onTake();
+};

@@ -1,0 +1,34 @@
+#include "modules/legion/help/legion_help_module.h"
+
+#include <fmt/format.h>
+
+#include "component/widget/ui_head_img.h"
+#include "game/game_ui.h"
+
+LegionHelpModule::LegionHelpModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<LegionHelpPanel>();
+}
+LegionHelpPanel::LegionHelpPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("juntuanbangzhu");
+  onTap(find("allBtn"), &LegionHelpPanel::onHelpAll);
+  listen(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE, &LegionHelpPanel::refresh);
+}
+void LegionHelpPanel::refresh() {
+  auto calls = proxy<LegionHelpProxy>().getCalls();
+  find("emptyTxt")->setVisible(calls.empty());
+  rows(find("list"), std::move(calls), &LegionHelpPanel::drawCall);
+}
+void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call, int) {
+  int most = LegionHelpProxy::getMaxHelp();
+  UIHeadImg::on(row.head).updateData({.icon = call.icon, .playerId = call.playerId, .preName1 = "headIcon"});
+  row.name.setText(call.name);
+  row.info.setText((call.isOwn() ? "正在升级" : "帮他升级") + LegionHelpProxy::nameOf(call.buildtype));
+  row.num.setText(fmt::format("{}/{}", call.helpnum, most));
+  row.bar.setPercent(most > 0 ? 100.f * float(call.helpnum) / float(most) : 0);
+  row.help.setVisible(!call.isOwn());
+  onTap(row.help, &LegionHelpPanel::onHelp, call.id);
+}
+void LegionHelpPanel::onHelpAll() {
+  if (!proxy<LegionHelpProxy>().helpOthersBuildings()) GameUi::current().showSysMessage("还没收到任何请求帮助信息！");
+}

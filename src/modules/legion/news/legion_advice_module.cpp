@@ -1,0 +1,95 @@
+#include "modules/legion/news/legion_advice_module.h"
+
+#include "component/widget/rich_label.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/text_words.h"
+
+namespace {
+
+constexpr int fontSize = 22;
+constexpr Color plain = color(0x5d4630), strong = color(0x1f1a17), bright = color(0xa35a10);
+
+RichText word(int number) { return {TextWords::get(number), fontSize, plain}; }
+RichText name(const std::string& text) { return {text, fontSize, strong}; }
+RichText thing(const std::string& text) { return {text, fontSize, bright}; }
+
+RichLabelLines armyNews(const LegionNewsInfo& news) {
+  RichLine first{name(news.info1.name), word(3504), name(news.info2.name)};
+  if (!news.info2.legionName.empty())
+    first.push_back({"(" + news.info2.legionName + ")", fontSize, ColorUtils::onPaper(ColorUtils::commonColor::Red)});
+  if (news.result == 1) return {first, {word(3505)}};
+  return {first, {word(3506), thing(StringUtils::formatNumberByK3(double(news.loseNum))), word(500)}};
+}
+
+RichLine peopleNews(const LegionNewsInfo& news) {
+  RichText one = name(news.info1.name), other = name(news.info2.name);
+  switch (news.smalltype) {
+    case 1:
+      return {one, word(3507),
+              thing(std::string(ConfigDataManager::find(ConfigData::LegionEventConfig, news.dungoeId).text("name")))};
+    case 2:
+      return {word(3508), thing(news.itemNameAndNum), word(3509), one, word(3510)};
+    case 3:
+      return {one, word(3511)};
+    case 4:
+      return {one, word(3512)};
+    case 5:
+      return {one, word(3513), other, word(3514)};
+    case 6:
+      return {other, word(3515), one, word(3516)};
+    case 7:
+      return {one, word(3517), thing(news.job)};
+    case 8:
+      return {{news.buildup, fontSize, plain}};
+    case 9:
+      return {other, word(3518), thing(news.itemNameAndNum), word(3509), one};
+    default:
+      return {};
+  }
+}
+
+RichLine honours(const LegionNewsInfo& news) {
+  enum { MELEE = 1, TOWNS };
+  RichText won = thing(news.itemNameAndNum);
+  if (news.honorType == MELEE)
+    return {word(3519), thing(std::to_string(news.meleeBattleRank)), word(3520), won, word(3521)};
+  if (news.honorType == TOWNS)
+    return {word(3522), thing(std::to_string(news.occupyTownNum)), word(3523), won, word(3521)};
+  return {};
+}
+
+}  // namespace
+
+LegionAdviceModule::LegionAdviceModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<LegionAdvicePanel, LegionAdviceArmyPanel, LegionAdvicePeoplePanel, LegionAdviceHonourPanel>();
+}
+LegionAdvicePanel::LegionAdvicePanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("legionAdvice");
+  tabs.add<LegionAdviceArmyPanel>(TextWords::get(3500));
+  tabs.add<LegionAdvicePeoplePanel>(TextWords::get(3501));
+  tabs.add<LegionAdviceHonourPanel>(TextWords::get(3502));
+}
+
+LegionNewsPage::LegionNewsPage(const PanelPlace& place, LegionNewsInfo::Kind kind)
+    : BasicPanel(place, "LegionNewsPage"), kind_(kind) {
+  listen(AppEvent::PROXY_LEGION_ADVICE_INFO_UPDATE, &LegionNewsPage::refresh);
+}
+void LegionNewsPage::onShowHandler() {
+  refresh();
+  list.jumpToTop();
+}
+void LegionNewsPage::refresh() {
+  auto news = proxy<LegionTaskProxy>().getNews(kind_);
+  find("emptyTxt")->setVisible(news.empty());
+  rows(list, std::move(news), &LegionNewsPage::drawNews);
+}
+void LegionNewsPage::drawNews(Line& line, const LegionNewsInfo& news, int) {
+  RichLabel::on(line.text).setString(kind_ == LegionNewsInfo::ARMY     ? armyNews(news)
+                                     : kind_ == LegionNewsInfo::PEOPLE ? RichLabelLines{peopleNews(news)}
+                                                                       : RichLabelLines{honours(news)});
+  line.time.setText(TimeUtils::setTimestampToString(news.time));
+}

@@ -1,0 +1,43 @@
+// The legion's chronicle: its fights, what its members do, and its honours.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/screen/page_of.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/legion/legion_task_proxy.h"
+#include "platform/core/rich_text.h"
+
+class LegionAdviceModule : public BasicModule {
+ public:
+  LegionAdviceModule();
+
+ private:
+  void onOpenModule(const ExtraMsg&) override { proxy<LegionTaskProxy>().askNews(); }
+};
+
+class LegionAdvicePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionAdvicePanel";
+  explicit LegionAdvicePanel(const PanelPlace& place);
+
+ private:
+  UITabControl tabs{*this};
+};
+
+class LegionNewsPage : public BasicPanel {
+ protected:
+  LegionNewsPage(const PanelPlace& place, LegionNewsInfo::Kind kind);
+
+ private:
+  struct Line {
+    Node& root;
+    Text &text = root.find("txt"), &time = root.find("timeTxt");
+  };
+  void onShowHandler() override;
+  void refresh();
+  void drawNews(Line& line, const LegionNewsInfo& news, int index);
+  LegionNewsInfo::Kind kind_;
+  ListView& list = find("list");
+};
+using LegionAdviceArmyPanel = PageOf<LegionNewsPage, "LegionAdviceArmyPanel", LegionNewsInfo::ARMY>;
+using LegionAdvicePeoplePanel = PageOf<LegionNewsPage, "LegionAdvicePeoplePanel", LegionNewsInfo::PEOPLE>;
+using LegionAdviceHonourPanel = PageOf<LegionNewsPage, "LegionAdviceHonourPanel", LegionNewsInfo::HONOUR>;

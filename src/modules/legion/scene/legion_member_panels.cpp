@@ -1,0 +1,230 @@
+#include "modules/legion/scene/legion_member_panels.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/ui_head_img.h"
+#include "framework/color_utils.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/global_config.h"
+#include "game/modules.h"
+#include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/social/mail_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+std::string nameOfJob(int job) {
+  std::string name = proxy<LegionProxy>().getJobName(job);
+  return name.empty() ? TextWords::get(3105) : name;
+}
+bool isPlayer(Id member) { return member == proxy<RoleProxy>().getPlayerId(); }
+
+}  // namespace
+
+// the list ------------------------------------------------------------------------------------------------------
+
+LegionSceneMemberPanel::LegionSceneMemberPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(leaveBtn, &LegionSceneMemberPanel::onLeave);
+  onTap(applyBtn, &LegionSceneMemberPanel::onApplications);
+  listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberPanel::refresh);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneMemberPanel::refresh);
+  listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneMemberPanel::refresh);
+}
+void LegionSceneMemberPanel::onShowHandler() {
+  refresh();
+  list.jumpToTop();
+}
+void LegionSceneMemberPanel::refresh() {
+  const auto& legion = proxy<LegionProxy>();
+  rows(list, legion.getMemberInfoList(), &LegionSceneMemberPanel::drawMember);
+  leaveBtn.setText(TextWords::get(legion.getMineJob() == LegionProxy::LEADER ? 3130 : 3131));
+  applyBtn.setVisible(legion.isOfficer());
+  float middle = leaveBtn.parent()->width() / 2, aside = 150;
+  leaveBtn.setX(legion.isOfficer() ? middle - aside : middle);
+  find("foot/applyBtn/dot")->setVisible(legion.getApprovePoint() > 0);
+  setText("foot/applyBtn/dot/num", std::to_string(legion.getApprovePoint()));
+}
+void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& member, int) {
+  ComponentUtils::renderPlace(line.medal, line.rank, member.capityrank);
+  line.own.setVisible(isPlayer(member.id));
+  line.name.setText(member.name);
+  line.job.setText(nameOfJob(member.job));
+  line.job.setColor(ColorUtils::onPaper(member.job == LegionProxy::LEADER ? ColorUtils::commonColor::Green
+                                                                          : ColorUtils::commonColor::White));
+  line.level.setText(std::to_string(member.level));
+  line.week.setText(std::to_string(member.devotoWeek));
+  line.power.setText(StringUtils::formatNumberByK(double(member.capacity)));
+  line.root.setOpacity(member.isOnline == 0 ? 255 : 190);
+  onTap(line.root, &LegionSceneMemberPanel::onMember, member.id);
+}
+void LegionSceneMemberPanel::onMember(Id member) { module().show<LegionSceneMemberInfoPanel>(member); }
+void LegionSceneMemberPanel::onApplications() { module().show<LegionSceneApprovePanel>(); }
+
+void LegionSceneMemberPanel::onLeave() {
+  const auto& legion = proxy<LegionProxy>();
+  GameUi& ui = GameUi::current();
+  if (legion.getMineJob() != LegionProxy::LEADER)
+    ui.showMessageBox({.content = TextWords::get(3116), .onOk = handler(this, &LegionSceneMemberPanel::leave)});
+  else if (legion.getMemberInfoList().size() > LegionProxy::mostToDismiss)
+    ui.showMessageBox({.content = TextWords::get(3128)});
+  else
+    ui.showMessageBox({.content = TextWords::get(3127), .onOk = handler(this, &LegionSceneMemberPanel::dismiss)});
+}
+void LegionSceneMemberPanel::leave() { proxy<LegionProxy>().leave(); }
+void LegionSceneMemberPanel::dismiss() { proxy<LegionProxy>().dismiss(); }
+
+// one of them ---------------------------------------------------------------------------------------------------
+
+namespace {
+constexpr const char* buttons[] = {"mailBtn", "chatBtn", "jobBtn", "expelBtn", "handOverBtn", "leaveBtn"};
+}
+
+LegionSceneMemberInfoPanel::LegionSceneMemberInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(3022));
+  for (int action = 0; action < ACTIONS; ++action)
+    onTap(find(buttons[action]), &LegionSceneMemberInfoPanel::onAction, action);
+  listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberInfoPanel::refresh);
+}
+void LegionSceneMemberInfoPanel::onShow(Id member) {
+  const LegionMemberInfo* info = proxy<LegionProxy>().getMemberInfo(member);
+  id_ = member;
+  job_ = info ? info->job : 0;
+  refresh();
+}
+// What the player has decided about him is done: he has another job, or has left.
+void LegionSceneMemberInfoPanel::refresh() {
+  const auto& legion = proxy<LegionProxy>();
+  const LegionMemberInfo* member = legion.getMemberInfo(id_);
+  if (!member || member->job != job_) return hide();
+  UIHeadImg& head = UIHeadImg::on(find("head"));
+  head.updateData(
+      {.icon = member->iconId, .pendant = member->pendantId, .playerId = id_, .preName1 = "headIcon", .isChat = true});
+  head.updateVIPLevel(member->vipLevel);
+  setText("nameTxt", member->name);
+  setText("jobTxt", nameOfJob(member->job));
+  Text& online = find("onlineTxt");
+  online.setText(member->isOnline == 0 ? TextWords::get(3106) : TimeUtils::getOfflineTime(member->isOnline));
+  online.setColor(
+      ColorUtils::onPaper(member->isOnline == 0 ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red));
+  setText("facts/levelTxt", TextWords::get(3200, member->level));
+  setText("facts/rankTxt", TextWords::get(3126, member->capityrank));
+  setText("facts/powerTxt", StringUtils::formatNumberByK(double(member->capacity)));
+  setText("facts/devoteTxt", std::to_string(member->devote));
+
+  int own = legion.getMineJob();
+  bool isOwn = isPlayer(id_), isLeader = own == LegionProxy::LEADER;
+  bool isAllowed[ACTIONS];
+  isAllowed[MAIL] = isAllowed[CHAT] = !isOwn;
+  isAllowed[JOB] = isOwn ? legion.isOfficer() : isLeader;
+  isAllowed[EXPEL] = !isOwn && legion.isOfficer() && member->job < own;
+  isAllowed[HAND_OVER] = !isOwn && isLeader;
+  isAllowed[LEAVE] = isOwn;
+  for (int action = 0; action < ACTIONS; ++action) NodeUtils::setEnable(find(buttons[action]), isAllowed[action]);
+  setText("jobBtn", TextWords::get(isOwn ? 3114 : 3113));
+}
+
+void LegionSceneMemberInfoPanel::onAction(int action) {
+  const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id_);
+  if (!member) return;
+  switch (Action(action)) {
+    case MAIL:
+      if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < GlobalConfig::chatMinLv())
+        return say(1238, GlobalConfig::chatMinLv());
+      return GameUi::current().openModule(Modules::MailModule, {member->name});
+    case CHAT:
+      return proxy<ChatProxy>().enterPrivate(id_);
+    case JOB:
+      return onJob();
+    case EXPEL:
+      return confirm(EXPEL, TextWords::get(3118, member->name));
+    case HAND_OVER:
+      return confirm(HAND_OVER, TextWords::get(3117, member->name));
+    default:
+      return confirm(LEAVE, TextWords::get(3116));
+  }
+}
+void LegionSceneMemberInfoPanel::onJob() {
+  auto& legion = proxy<LegionProxy>();
+  if (!isPlayer(id_)) return module().show<LegionSceneSetJobPanel>(id_);
+  if (legion.getMineJob() == LegionProxy::LEADER) return say(3115);
+  if (legion.resign()) hide();
+}
+void LegionSceneMemberInfoPanel::confirm(Action action, const std::string& question) {
+  GameUi::current().showMessageBox(
+      {.content = question, .onOk = handler(this, &LegionSceneMemberInfoPanel::act, action)});
+}
+void LegionSceneMemberInfoPanel::act(Action action) {
+  auto& legion = proxy<LegionProxy>();
+  if (action == EXPEL) legion.expel(id_);
+  if (action == HAND_OVER) legion.handOver(id_);
+  if (action == LEAVE) legion.leave();
+  hide();
+}
+
+// applications --------------------------------------------------------------------------------------------------
+
+LegionSceneApprovePanel::LegionSceneApprovePanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(3023));
+  onTap(find("clearBtn"), &LegionSceneApprovePanel::onClear);
+  listen(AppEvent::PROXY_LEGION_INIT_APPLY_INFO, &LegionSceneApprovePanel::refresh);
+}
+void LegionSceneApprovePanel::onShowHandler() {
+  proxy<LegionProxy>().askApplications();
+  refresh();
+}
+void LegionSceneApprovePanel::refresh() {
+  constexpr int most = 20;
+  const auto& infos = proxy<LegionProxy>().getApplyInfos();
+  setText("countTxt", fmt::format("({}/{})", infos.size(), most));
+  find("emptyTxt")->setVisible(infos.empty());
+  rows(find("list"), infos, &LegionSceneApprovePanel::drawApplication);
+}
+void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& info, int) {
+  line.name.setText(info.name);
+  line.info.setText(TextWords::get(3200, info.level) + "  " + TextWords::get(136) +
+                    StringUtils::formatNumberByK(double(info.capacity)));
+  onTap(line.yes, &LegionSceneApprovePanel::onAccept, info.id);
+  onTap(line.no, &LegionSceneApprovePanel::onRefuse, info.id);
+}
+void LegionSceneApprovePanel::onClear() {
+  auto& legion = proxy<LegionProxy>();
+  if (legion.getApplyInfos().empty()) return say(3011);
+  if (legion.refuseAll()) hide();
+}
+
+// jobs ----------------------------------------------------------------------------------------------------------
+
+std::vector<CheckBox*> LegionSceneSetJobPanel::boxes() {
+  std::vector<CheckBox*> all;
+  for (int job = 1; job <= LegionProxy::DEPUTY; ++job) {
+    CheckBox& box = find(fmt::format("job{}/box", job));
+    all.push_back(&box);
+  }
+  return all;
+}
+LegionSceneSetJobPanel::LegionSceneSetJobPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(3113));
+  onTap(find("sureBtn"), &LegionSceneSetJobPanel::onSure);
+}
+void LegionSceneSetJobPanel::onShow(Id member) {
+  constexpr int locked = 3000;  // texts of the second to the fourth
+  id_ = member;
+  const auto& legion = proxy<LegionProxy>();
+  for (int job = 1; job <= LegionProxy::DEPUTY; ++job) {
+    std::string name = legion.getJobName(job);
+    bool isLocked = name.empty() && job > 1 && legion.getMineInfo().level < LegionProxy::getOpenLevel(job);
+    Node& choice = find("job" + std::to_string(job));
+    setText(fmt::format("job{}/nameTxt", job), !name.empty() ? name : TextWords::get(isLocked ? locked + job : 3105));
+    choice.setOpacity(isLocked ? 130 : 255);
+  }
+  const LegionMemberInfo* info = legion.getMemberInfo(member);
+  jobs.setSelectIndex(info ? info->job : 0);
+}
+void LegionSceneSetJobPanel::onSure() {
+  auto& legion = proxy<LegionProxy>();
+  int job = jobs.getCurSelectIndex();
+  if (job == 0) return;
+  if (legion.getJobName(job).empty()) return say(3009);
+  if (legion.setJob(id_, job)) hide();
+}

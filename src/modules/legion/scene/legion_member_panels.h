@@ -1,0 +1,79 @@
+// The members of the legion, and what its leader and his deputies decide about them.
+#pragma once
+#include "component/widget/ui_radio_group.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "modules/legion/scene/legion_scene_module.h"
+
+class LegionSceneMemberPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionSceneMemberPanel";
+  explicit LegionSceneMemberPanel(const PanelPlace& place);
+
+ private:
+  struct Line {
+    Node& root;
+    Node& own = root.find("own");
+    Sprite& medal = root.find("medal");
+    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &job = root.find("jobTxt"),
+         &level = root.find("levelTxt"), &week = root.find("weekTxt"), &power = root.find("powerTxt");
+  };
+  void onShowHandler() override;
+  void refresh();
+  void drawMember(Line& line, const LegionMemberInfo& member, int index);
+  void onMember(Id member);
+  void onLeave();
+  void leave();
+  void dismiss();
+  void onApplications();
+  ListView& list = find("list");
+  Button &leaveBtn = find("foot/leaveBtn"), &applyBtn = find("foot/applyBtn");
+};
+
+class LegionSceneMemberInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionSceneMemberInfoPanel";
+  explicit LegionSceneMemberInfoPanel(const PanelPlace& place);
+  void onShow(Id member);
+
+ private:
+  enum Action { MAIL, CHAT, JOB, EXPEL, HAND_OVER, LEAVE, ACTIONS };
+  void refresh();
+  void onAction(int action);
+  void onJob();
+  void confirm(Action action, const std::string& question);
+  void act(Action action);
+  Id id_;
+  int job_ = 0;
+};
+
+class LegionSceneApprovePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionSceneApprovePanel";
+  explicit LegionSceneApprovePanel(const PanelPlace& place);
+
+ private:
+  struct Line {
+    Node& root;
+    Text &name = root.find("nameTxt"), &info = root.find("infoTxt");
+    Node &yes = root.find("yesBtn"), &no = root.find("noBtn");
+  };
+  void onShowHandler() override;
+  void refresh();
+  void drawApplication(Line& line, const LegionApplyInfo& info, int index);
+  void onAccept(Id id) { proxy<LegionProxy>().decide(id, true); }
+  void onRefuse(Id id) { proxy<LegionProxy>().decide(id, false); }
+  void onClear();
+};
+
+class LegionSceneSetJobPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionSceneSetJobPanel";
+  explicit LegionSceneSetJobPanel(const PanelPlace& place);
+  void onShow(Id member);
+
+ private:
+  void onSure();
+  std::vector<CheckBox*> boxes();
+  Id id_;
+  UIRadioGroup jobs{boxes()};
+};

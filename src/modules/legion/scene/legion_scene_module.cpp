@@ -1,0 +1,30 @@
+#include "modules/legion/scene/legion_scene_module.h"
+
+#include "game/text_words.h"
+#include "modules/legion/scene/legion_member_panels.h"
+#include "modules/legion/scene/legion_scene_panels.h"
+
+LegionSceneModule::LegionSceneModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<LegionScenePanel, LegionSceneHallPanel, LegionSceneMemberPanel, LegionSceneAllListPanel, UILegionInfo,
+         LegionSceneMemberInfoPanel, LegionSceneApprovePanel, LegionSceneSetJobPanel>();
+  listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionScenePanel::showApplications);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionScenePanel::showApplications);
+}
+
+// What was done on the screens of its buildings shows when the player is back.
+void LegionSceneModule::setVisible(bool visible) {
+  BasicModule::setVisible(visible);
+  if (visible && isVisible()) call(&LegionSceneHallPanel::ask);
+}
+
+LegionScenePanel::LegionScenePanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("legion");
+  frame().setHtmlStr("html/help_legion.html");
+  tabs.add<LegionSceneHallPanel>(TextWords::get(3036));
+  tabs.add<LegionSceneMemberPanel>(TextWords::get(3037));
+  tabs.add<LegionSceneAllListPanel>(TextWords::get(3038));
+}
+void LegionScenePanel::showApplications() {
+  tabs.strip().setItemCount(tabs.indexOf(LegionSceneMemberPanel::NAME), proxy<LegionProxy>().getApprovePoint());
+}

@@ -1,0 +1,21 @@
+// The legion's camp: its buildings lead to all that its members do together. With it the members, and all legions.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_control.h"
+
+class LegionSceneModule : public BasicModule {
+ public:
+  LegionSceneModule();
+  void setVisible(bool visible) override;
+};
+
+class LegionScenePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionScenePanel";
+  explicit LegionScenePanel(const PanelPlace& place);
+  void showApplications();
+
+ private:
+  void onShowHandler() override { showApplications(); }
+  UITabControl tabs{*this};
+};

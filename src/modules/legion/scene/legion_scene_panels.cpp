@@ -1,0 +1,150 @@
+#include "modules/legion/scene/legion_scene_panels.h"
+
+#include "component/widget/social/chat_preview.h"
+#include "framework/string_utils.h"
+#include "game/modules.h"
+#include "game/proxy/legion/legion_donation_proxy.h"
+#include "game/proxy/legion/legion_help_proxy.h"
+#include "game/proxy/legion/legion_task_proxy.h"
+#include "game/proxy/legion/legion_welfare_proxy.h"
+#include "game/proxy/war/dungeon_x_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+struct House {
+  const char* name;
+  std::string_view module;
+};
+constexpr House houses[] = {{"scieneBtn", Modules::LegionScienceTechModule.name},
+                            {"welfareBtn", Modules::LegionWelfareModule.name},
+                            {"infoBtn", Modules::LegionAdviceModule.name},
+                            {"shopBtn", Modules::LegionShopModule.name},
+                            {"battleBtn", Modules::LegionCombatCenterModule.name},
+                            {"helpBtn", Modules::LegionHelpModule.name},
+                            {"setBtn", Modules::LegionModule.name},
+                            {"taskBtn", Modules::LegionTaskModule.name}};
+std::string pathOf(const char* house) { return std::string("camp/") + house; }
+
+}  // namespace
+
+LegionSceneHallPanel::LegionSceneHallPanel(const PanelPlace& place) : BasicPanel(place) {
+  for (int i = 0; i < int(std::size(houses)); ++i) {
+    Node& house = find(pathOf(houses[i].name));
+    onTap(house, &LegionSceneHallPanel::onHouse, i, {.tint = true});
+    publish(houses[i].name, house);
+  }
+  ChatPreview::on(find("chat/chatTxt"));
+  onTap(find("chat"), &LegionSceneHallPanel::onChat);
+  listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneHallPanel::showLegion);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneHallPanel::showLegion);
+  listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneHallPanel::showLegion);
+  listen(AppEvent::PROXY_LEGION_HALL_UPDATE, &LegionSceneHallPanel::showHall);
+  listen(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE, &LegionSceneHallPanel::showBadges);
+  listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionSceneHallPanel::showBadges);
+  listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &LegionSceneHallPanel::showBadges);
+}
+void LegionSceneHallPanel::onShowHandler() {
+  showLegion();
+  showHall();
+  ask();
+}
+
+void LegionSceneHallPanel::showLegion() {
+  const auto& legions = proxy<LegionProxy>();
+  const LegionMineInfo& mine = legions.getMineInfo();
+  int deputies = 0, present = 0;
+  for (const LegionMemberInfo& member : legions.getMemberInfoList())
+    if (member.job == LegionProxy::DEPUTY) ++deputies, present += member.isOnline == 0;
+  setText("legion/nameTxt", mine.name.empty() ? proxy<RoleProxy>().getLegionName() : mine.name);
+  setText("legion/levelTxt", TextWords::get(3200, mine.level));
+  setText("legion/rankTxt", mine.rank > 0 ? TextWords::get(3126, mine.rank) : "");
+  setText("legion/leaderTxt", mine.leaderName);
+  setText("legion/memberTxt", fmt::format("{}/{}", mine.curNum, mine.maxNum));
+  setText("legion/deputyTxt", fmt::format("{}/{}", present, deputies));
+  if (const LegionShortInfo* own = legions.getOwnLegion())
+    setText("legion/powerTxt", StringUtils::formatNumberByK(double(own->capacity)));
+  setText("notice/noticeTxt", mine.affiche.empty() ? TextWords::get(3006) : mine.affiche);
+  find("camp/setBtn")->setVisible(legions.isAllowed("settingShow"));
+  showBadges();
+}
+void LegionSceneHallPanel::showHall() {
+  const LegionArmyInfo& hall = proxy<LegionDonationProxy>().getArmyInfo();
+  showLegionActivity(find("legion/activity"), hall.oomph);
+  ProgressBar& bar = find("legion/build/bar");
+  bar.setPercent(hall.buildNeed > 0 ? std::clamp(100.f * float(hall.allBuild) / float(hall.buildNeed), 0.f, 100.f)
+                                    : 100);
+  setText("legion/build/num",
+          hall.buildNeed > 0 ? fmt::format("{}/{}", hall.allBuild, hall.buildNeed) : std::to_string(hall.allBuild));
+}
+void LegionSceneHallPanel::showBadges() {
+  auto show = [this](const char* house, int count) {
+    Node& dot = find(pathOf(house) + "/dot");
+    dot.setVisible(count > 0);
+    setText(pathOf(house) + "/dot/num", std::to_string(count));
+  };
+  show("helpBtn", proxy<LegionHelpProxy>().isCanHelp());
+  show("welfareBtn", proxy<LegionWelfareProxy>().getWaiting());
+  show("battleBtn", proxy<DungeonXProxy>().canGetAllCurBoxCount());
+}
+
+void LegionSceneHallPanel::onHouse(int index) {
+  if (houses[index].module == Modules::LegionTaskModule.name) {
+    int level = LegionTaskProxy::getOpenLevel();
+    if (proxy<LegionProxy>().getMineInfo().level < level) return say(560202, level);
+    proxy<LegionTaskProxy>().refresh();
+  }
+  GameUi::current().openModule({.moduleName = std::string(houses[index].module)});
+}
+void LegionSceneHallPanel::onChat() {
+  GameUi::current().openModule(
+      {.moduleName = std::string(Modules::ChatModule.name), .extraMsg = {.panelName = "LegionChatPanel"}});
+}
+
+// all legions ---------------------------------------------------------------------------------------------------
+
+LegionSceneAllListPanel::LegionSceneAllListPanel(const PanelPlace& place) : BasicPanel(place) {
+  constexpr int longestName = 18;
+  nameBox.setMaxLength(longestName);
+  nameBox.setPlaceholder(TextWords::get(3141));
+  onTap(find("search/searchBtn"), &LegionSceneAllListPanel::onSearch);
+  onTap(find("search/resetBtn"), &LegionSceneAllListPanel::onReset);
+  listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneAllListPanel::onLegions);
+  listen(AppEvent::PROXY_LEGION_FOUND, &LegionSceneAllListPanel::onFound);
+}
+void LegionSceneAllListPanel::onShowHandler() {
+  onReset();
+  proxy<LegionProxy>().askLegions();
+}
+void LegionSceneAllListPanel::onLegions() {
+  if (!isSearch_) showLegions(proxy<LegionProxy>().getLegionApplyList());
+}
+void LegionSceneAllListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
+  isSearch_ = true;
+  showLegions(infos);
+}
+void LegionSceneAllListPanel::onReset() {
+  isSearch_ = false;
+  nameBox.setText("");
+  onLegions();
+  list.jumpToTop();
+}
+void LegionSceneAllListPanel::onSearch() {
+  if (nameBox.text().empty()) return say(3142);
+  proxy<LegionProxy>().search(nameBox.text());
+}
+
+// The player's own comes first.
+void LegionSceneAllListPanel::showLegions(std::vector<LegionShortInfo> legions) {
+  const Id own = proxy<RoleProxy>().getLegionId();
+  std::ranges::stable_sort(legions, {},
+                           [own](const LegionShortInfo& info) { return std::pair(info.id != own, info.rank); });
+  rows(list, std::move(legions), &LegionSceneAllListPanel::drawLegion);
+}
+void LegionSceneAllListPanel::drawLegion(Line& line, const LegionShortInfo& info, int) {
+  line.root.as<LegionRow>().show(info);
+  line.own.setVisible(info.id == proxy<RoleProxy>().getLegionId());
+  showLegionActivity(line.activity, info.oomph);
+  onTap(line.root, &LegionSceneAllListPanel::onLegion, info);
+}
+void LegionSceneAllListPanel::onLegion(const LegionShortInfo& info) { module().show<UILegionInfo>(info); }

@@ -1,0 +1,152 @@
+#include "modules/legion/settings/legion_module.h"
+
+#include "component/widget/component_utils.h"
+#include "component/widget/legion/ui_legion_info.h"
+#include "component/widget/ui_num_key_board.h"
+#include "framework/string_utils.h"
+#include "game/global_config.h"
+#include "game/modules.h"
+#include "game/proxy/social/mail_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+constexpr int longestNotice = 40, longestAffiche = 70, longestJob = 4;
+constexpr int mostOf[] = {99, 99'999'999};  // the terms: level and fighting power
+constexpr int ways = 3110;
+
+}  // namespace
+
+LegionModule::LegionModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<LegionInfoPanel, LegionEditPanel, LegionJobEditPanel>();
+  listen(AppEvent::PROXY_LEGION_EDITED, &LegionModule::onEdited);
+}
+void LegionModule::onEdited() {
+  say(3119);
+  hideSelf();
+}
+
+LegionInfoPanel::LegionInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("bittle");
+  onTap(find("editBtn"), &LegionInfoPanel::onEdit);
+  onTap(find("jobBtn"), &LegionInfoPanel::onJobs);
+  onTap(find("recruitBtn"), &LegionInfoPanel::onRecruit);
+  onTap(find("mailBtn"), &LegionInfoPanel::onMail);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionInfoPanel::refresh);
+  listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionInfoPanel::refresh);
+}
+void LegionInfoPanel::refresh() {
+  const auto& legion = proxy<LegionProxy>();
+  const LegionMineInfo& mine = legion.getMineInfo();
+  setText("scene/nameTxt", mine.name);
+  setText("facts/rankTxt", TextWords::get(3126, mine.rank));
+  setText("facts/levelTxt", TextWords::get(3200, mine.level));
+  setText("facts/buildTxt", std::to_string(mine.buildDegree));
+  setText("facts/joinTxt", TextWords::get(ways + mine.joinType));
+  setText("facts/termsTxt", legionTerms(mine.joinCond1, mine.joinCond2));
+  setText("notice/txt", mine.notice.empty() ? TextWords::get(3007) : mine.notice);
+  setText("affiche/txt", mine.affiche.empty() ? TextWords::get(3006) : mine.affiche);
+  find("mailBtn")->setVisible(legion.isAllowed("mailShow"));
+}
+void LegionInfoPanel::onEdit() { module().show<LegionEditPanel>(); }
+void LegionInfoPanel::onJobs() { module().show<LegionJobEditPanel>(); }
+void LegionInfoPanel::onMail() {
+  int level = GlobalConfig::chatMinLv();
+  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < level) return say(1238, level);
+  std::string names;
+  for (const LegionMemberInfo& member : proxy<LegionProxy>().getMemberInfoList(false))
+    names += (names.empty() ? "" : ";") + member.name;
+  names.empty() ? say(3018) : GameUi::current().openModule(Modules::MailModule, {names});
+}
+
+// what it says and whom it takes --------------------------------------------------------------------------------
+
+LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(3020));
+  setText("join/name1", TextWords::get(ways + LegionMineInfo::FREE));
+  setText("join/name2", TextWords::get(ways + LegionMineInfo::APPROVED));
+  setText("noticeCaption", TextWords::get(3039));
+  setText("afficheCaption", TextWords::get(3040));
+  notice.setMaxLength(longestNotice);
+  affiche.setMaxLength(longestAffiche);
+  notice.setPlaceholder(TextWords::get(3007));
+  affiche.setPlaceholder(TextWords::get(3006));
+  ComponentUtils::editBoxFilterWorld(notice);
+  ComponentUtils::editBoxFilterWorld(affiche);
+  for (int term = 0; term < 2; ++term)
+    onTap(find(fmt::format("term{}/field", term + 1)), &LegionEditPanel::onKeys, term);
+  onTap(find("saveBtn"), &LegionEditPanel::onSave);
+}
+void LegionEditPanel::onShowHandler() {
+  const LegionMineInfo& mine = proxy<LegionProxy>().getMineInfo();
+  joinWay.setSelectIndex(mine.joinType);
+  showTerm(0, mine.joinCond1);
+  showTerm(1, mine.joinCond2);
+  for (int term = 0; term < 2; ++term) {
+    CheckBox& box = find(fmt::format("term{}/box", term + 1));
+    box.setSelected(terms_[term] > 0);
+  }
+  notice.setText(mine.notice);
+  affiche.setText(mine.affiche);
+}
+void LegionEditPanel::showTerm(int term, int64_t value) {
+  terms_[term] = value;
+  setText(fmt::format("term{}/field/numTxt", term + 1), std::to_string(value));
+}
+void LegionEditPanel::onKeys(int term) {
+  UINumKeyBoard::show(mostOf[term], handler(this, [this, term](std::optional<int> number) { onNumber(term, number); }));
+}
+// A number that is typed is meant to count.
+void LegionEditPanel::onNumber(int term, std::optional<int> number) {
+  showTerm(term, number.value_or(0));
+  CheckBox& box = find(fmt::format("term{}/box", term + 1));
+  box.setSelected(number.value_or(0) > 0);
+}
+void LegionEditPanel::onSave() {
+  if (joinWay.getCurSelectIndex() == 0) return say(3043);
+  auto wanted = proxy<LegionProxy>().getMineInfo();
+  auto term = [this](int which) {
+    CheckBox& box = find(fmt::format("term{}/box", which + 1));
+    return box.isSelected() ? terms_[which] : 0;
+  };
+  wanted.joinType = joinWay.getCurSelectIndex();
+  wanted.joinCond1 = int(term(0));
+  wanted.joinCond2 = term(1);
+  wanted.notice = notice.text();
+  wanted.affiche = affiche.text();
+  proxy<LegionProxy>().edit(wanted);
+}
+
+// how its jobs are called ---------------------------------------------------------------------------------------
+
+LegionJobEditPanel::LegionJobEditPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(3019));
+  for (Line& line : lines) {
+    line.name.setMaxLength(longestJob);
+    ComponentUtils::editBoxFilterWorld(line.name);
+  }
+  onTap(find("sureBtn"), &LegionJobEditPanel::onSure);
+}
+void LegionJobEditPanel::onShowHandler() {
+  constexpr int locked = 3000;  // texts of the second to the fourth
+  const auto& legion = proxy<LegionProxy>();
+  for (int job = 1; job <= int(lines.size()); ++job) {
+    Line& line = lines[size_t(job - 1)];
+    bool isOpen = job == 1 || legion.getMineInfo().level >= LegionProxy::getOpenLevel(job);
+    auto info = std::ranges::find(legion.getCustomJobInfos(), job, &CustomJobInfo::index);
+    int holders = info == legion.getCustomJobInfos().end() ? 0 : info->curNum;
+    line.name.setText(isOpen ? legion.getJobName(job) : "");
+    line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : locked + job));
+    line.name.setTouchEnabled(isOpen);
+    line.count.setText(fmt::format("{}人", holders));
+  }
+}
+void LegionJobEditPanel::onSure() {
+  auto& legion = proxy<LegionProxy>();
+  std::vector<CustomJobInfo> changed;
+  for (int job = 1; job <= int(lines.size()); ++job)
+    if (const std::string& name = lines[size_t(job - 1)].name.text(); name != legion.getJobName(job))
+      changed.push_back({job, name});
+  legion.renameJobs(changed);
+}

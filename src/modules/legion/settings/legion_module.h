@@ -1,0 +1,63 @@
+// The legion as it stands before others: who may join it, what it says of itself, and how it calls its jobs.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_radio_group.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "platform/scene/edit_box.h"
+
+class LegionModule : public BasicModule {
+ public:
+  LegionModule();
+
+ private:
+  void onOpenModule(const ExtraMsg&) override { proxy<LegionProxy>().ask(); }
+  void onEdited();
+};
+
+class LegionInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionInfoPanel";
+  explicit LegionInfoPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override { refresh(); }
+  void refresh();
+  void onEdit();
+  void onJobs();
+  void onRecruit() { proxy<LegionProxy>().recruit(); }
+  void onMail();
+};
+
+class LegionEditPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionEditPanel";
+  explicit LegionEditPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  void showTerm(int term, int64_t value);
+  void onKeys(int term);
+  void onNumber(int term, std::optional<int> number);
+  void onSave();
+
+  CheckBox &freeBox = find("join/box1"), &approvedBox = find("join/box2");
+  UIRadioGroup joinWay{{&freeBox, &approvedBox}};
+  int64_t terms_[2] = {};
+  EditBox &notice = find("noticeBox"), &affiche = find("afficheBox");
+};
+
+class LegionJobEditPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionJobEditPanel";
+  explicit LegionJobEditPanel(const PanelPlace& place);
+
+ private:
+  struct Line {
+    Node& root;
+    EditBox& name = root.find("nameBox");
+    Text& count = root.find("countTxt");
+  };
+  void onShowHandler() override;
+  void onSure();
+  std::vector<Line> lines{each<Line>("job", LegionProxy::CUSTOM_JOBS)};
+};

@@ -1,0 +1,46 @@
+// The legion's shop: goods for contribution, and treasures for salary.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/screen/page_of.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/legion/legion_shop_proxy.h"
+
+class LegionShopModule : public BasicModule {
+ public:
+  LegionShopModule();
+
+ private:
+  void onOpenModule(const ExtraMsg&) override { proxy<LegionShopProxy>().askShop(); }
+};
+
+class LegionShopPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionShopPanel";
+  explicit LegionShopPanel(const PanelPlace& place);
+
+ private:
+  UITabControl tabs{*this};
+};
+
+class LegionShopPage : public BasicPanel {
+ protected:
+  LegionShopPage(const PanelPlace& place, LegionShopProxy::Currency currency);
+
+ private:
+  struct Goods {
+    Node& root;
+    Node& icon = root.find("iconImg");
+    Text &name = root.find("name"), &count = root.find("countTxt"), &needs = root.find("needTxt"),
+         &price = root.find("num");
+    Node &caption = root.find("priceCaption"), &buy = root.find("getBtn");
+  };
+  void onShowHandler() override;
+  void refresh();
+  void drawGoods(Goods& row, const Row& goods, int index);
+  void onBuy(const Row& goods);
+
+  LegionShopProxy::Currency currency_;
+  ListView& list = find("listView");
+};
+using LegionGoodsPanel = PageOf<LegionShopPage, "LegionGoodsPanel", LegionShopProxy::CONTRIBUTION>;
+using LegionTreasureNewPanel = PageOf<LegionShopPage, "LegionTreasureNewPanel", LegionShopProxy::SALARY>;

@@ -1,0 +1,130 @@
+#include "modules/legion/task/legion_task_module.h"
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/player/ui_get_prop.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/screen_ways.h"
+#include "game/text_words.h"
+#include "platform/scene/layout.h"
+
+namespace {
+
+Row rowOf(const LegionTaskEntry& task) { return ConfigDataManager::find(ConfigData::LegionTaskConfig, task.id); }
+
+}  // namespace
+
+LegionTaskModule::LegionTaskModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<LegionTaskPanel>();
+}
+
+LegionTaskPanel::LegionTaskPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("legionTask");
+  tabs.add(find("taskPage"), TextWords::get(560200));
+  tabs.add(find("rankPage"), TextWords::get(560201));
+  onTap(find("board/tipBtn"), &LegionTaskPanel::onHelp);
+  listen(AppEvent::PROXY_LEGION_TASKINFO_UPDATE, &LegionTaskPanel::refresh);
+  makeMilestones();
+}
+void LegionTaskPanel::makeMilestones() {
+  Node& bar = find("board/bar");
+  for (Row row : ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig))
+    bar_.needs.push_back(row.num("performanceRequire"));
+  for (size_t i = 0; i < bar_.needs.size(); ++i) {
+    Node& root = bar.addChild(Layout::make("legionMilestone"));
+    root.setPosition(bar.width() * float(i + 1) / float(bar_.needs.size()), bar.height() / 2);
+    Milestone& milestone = root.as<Milestone>();
+    milestone.need.setText(std::to_string(int(bar_.needs[i])));
+    onTap(milestone.chest, &LegionTaskPanel::onChest, int(i));
+    milestones_.push_back(&milestone);
+  }
+}
+void LegionTaskPanel::onShowHandler() {
+  proxy<LegionTaskProxy>().refresh();
+  refresh();
+  for (const char* page : {"taskPage/list", "rankPage/list"}) {
+    ListView& list = find(page);
+    list.jumpToTop();
+  }
+}
+// The others go on while the player looks.
+void LegionTaskPanel::update() {
+  if (++age_ < LegionTaskProxy::refreshTime) return;
+  age_ = 0;
+  proxy<LegionTaskProxy>().askTasks();
+}
+
+void LegionTaskPanel::refresh() {
+  age_ = 0;
+  const LegionTaskInfo info = proxy<LegionTaskProxy>().getLegionTaskInfo().value_or(LegionTaskInfo());
+  setText("board/dayTxt", std::to_string(info.dayNum));
+  setText("board/weekTxt", std::to_string(info.weekNum));
+  setText("board/myTxt", std::to_string(info.myNum));
+  setText("board/rankTxt", info.rank > 0 ? TextWords::get(3126, info.rank) : "");
+  showBar(info.dayNum);
+  auto tasks = info.taskList;
+  std::erase_if(tasks, [](const LegionTaskEntry& task) { return !rowOf(task); });
+  std::ranges::stable_sort(tasks, {}, [](const LegionTaskEntry& task) { return rowOf(task).num("sort"); });
+  rows(find("taskPage/list"), std::move(tasks), &LegionTaskPanel::drawTask);
+  rows(find("rankPage/list"), info.rankInfo, &LegionTaskPanel::drawPlace);
+}
+// Of the chests that were reached the last one shows what all members have earned.
+void LegionTaskPanel::showBar(int performance) {
+  ProgressBar& bar = find("board/bar/bar");
+  bar.setPercent(float(bar_.percentOf(performance)));
+  size_t reached = size_t(std::ranges::upper_bound(bar_.needs, double(performance)) - bar_.needs.begin());
+  for (size_t i = 0; i < milestones_.size(); ++i) {
+    Milestone& milestone = *milestones_[i];
+    const char* node =
+        i < reached ? "images/mapMilitary/SpProgressNodeFull.png" : "images/mapMilitary/SpProgressNodeEmpty.png";
+    TextureManager::updateImageView(milestone.node, node);
+    milestone.chest.setVisible(i + 1 >= reached);
+    NodeUtils::setGray(milestone.chest, i >= reached);
+  }
+}
+void LegionTaskPanel::drawTask(Task& row, const LegionTaskEntry& task, int) {
+  Row config = rowOf(task);
+  UIIcon::on(row.icon).updateData({GamePowerConfig::Other, config.num("Icon"), 0}, {.isTouchable = false});
+  row.name.setText(std::string(config.text("describe")));
+  row.num.setText(fmt::format("进度 {}/{}", task.num, config.num("finishcond2")));
+  row.times.setText(fmt::format("完成 {}/{}", task.finish, config.num("limit")));
+  row.go.setVisible(!config.text("jumpmodule").empty());
+  onTap(row.go, &LegionTaskPanel::onGo, task.id);
+}
+void LegionTaskPanel::drawPlace(Place& row, const LegionTaskRankEntry& place, int) {
+  ComponentUtils::renderPlace(row.medal, row.rank, place.rank);
+  row.name.setText(place.name);
+  row.level.setText(std::to_string(place.level));
+  row.power.setText(StringUtils::formatNumberByK(double(place.capacity)));
+  row.value.setText(std::to_string(place.performance));
+}
+
+// What a member of the player's job gets for it. Custom jobs are paid nothing of their own.
+void LegionTaskPanel::onChest(int milestone) {
+  const Table& table = ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig);
+  int reward = std::vector<Row>(table.begin(), table.end())[size_t(milestone)].num("rewardID");
+  Row row = ConfigDataManager::find(ConfigData::LegionTaskSalaryConfig,
+                                    {{"rewardID", reward}, {"positionID", proxy<LegionProxy>().getMineJob()}});
+  if (!row) return;
+  std::vector<RewardItem> rewards{row.cell<RewardItem>("salary")};
+  for (const RewardItem& more : row.cells<RewardItem>("reward")) rewards.push_back(more);
+  std::erase_if(rewards, [](const RewardItem& item) { return item.power == 0; });
+  if (!rewards.empty()) UIShowReward::show(rewards, {TextWords::get(100)});
+}
+void LegionTaskPanel::onGo(int task) {
+  if (ScreenWays::toTask(ConfigDataManager::find(ConfigData::LegionTaskConfig, task))) module().hideSelf();
+}
+void LegionTaskPanel::onHelp() {
+  constexpr int first = 560210, last = 560214;
+  RichLabelLines lines;
+  for (int text = first; text <= last; ++text)
+    lines.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::wordColorDark01}});
+  UITip::show(lines);
+}

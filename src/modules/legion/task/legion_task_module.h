@@ -1,0 +1,51 @@
+// What the legion's members do for it, how far that has brought it today, and who has done most.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/exploit_bar.h"
+#include "component/widget/ui_tab_for_tan_chuang.h"
+#include "framework/table.h"
+#include "game/proxy/legion/legion_task_proxy.h"
+
+class LegionTaskModule : public BasicModule {
+ public:
+  LegionTaskModule();
+};
+
+class LegionTaskPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionTaskPanel";
+  explicit LegionTaskPanel(const PanelPlace& place);
+
+ private:
+  struct Milestone {
+    Node& root;
+    Sprite &node = root.find("node"), &chest = root.find("chest");
+    Text& need = root.find("needTxt");
+  };
+  struct Task {
+    Node& root;
+    Node &icon = root.find("icon"), &go = root.find("goBtn");
+    Text &name = root.find("nameTxt"), &num = root.find("numTxt"), &times = root.find("timesTxt");
+  };
+  struct Place {
+    Node& root;
+    Sprite& medal = root.find("medal");
+    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &level = root.find("levelTxt"),
+         &power = root.find("powerTxt"), &value = root.find("valueTxt");
+  };
+  void onShowHandler() override;
+  void update() override;
+  void makeMilestones();
+  void refresh();
+  void showBar(int performance);
+  void drawTask(Task& row, const LegionTaskEntry& task, int index);
+  void drawPlace(Place& row, const LegionTaskRankEntry& place, int index);
+  void onChest(int milestone);
+  void onGo(int task);
+  void onHelp();
+
+  ExploitBar bar_;
+  std::vector<Milestone*> milestones_;
+  int age_ = 0;  // seconds since the last news
+  UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
+};

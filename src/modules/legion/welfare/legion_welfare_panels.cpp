@@ -1,0 +1,288 @@
+#include "modules/legion/welfare/legion_welfare_panels.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/legion/ui_legion_info.h"
+#include "component/widget/ui_head_img.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/global_config.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/say.h"
+
+namespace {
+
+bool mayGet(const LegionMemberInfo& member) { return member.joinTimeEnough > 0; }
+
+}  // namespace
+
+LegionWelfareModule::LegionWelfareModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<LegionWelfarePanel, LegionWelfareDailyPanel, LegionWelfareWarPanel, LegionWelfareActivePanel,
+         LegionWelfareActiveTipPanel, LegionWelfareWarAllotPanel>();
+  listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfarePanel::showBadges);
+}
+LegionWelfarePanel::LegionWelfarePanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("welfare");
+  frame().setHtmlStr("html/legion_active.html");
+  tabs.add<LegionWelfareDailyPanel>(TextWords::get(3401));
+  tabs.add<LegionWelfareWarPanel>(TextWords::get(3402));
+  tabs.add<LegionWelfareActivePanel>(TextWords::get(3403));
+}
+void LegionWelfarePanel::showBadges() {
+  const auto& welfare = proxy<LegionWelfareProxy>();
+  tabs.strip().setItemCount(tabs.indexOf(LegionWelfareDailyPanel::NAME), welfare.canGetDailyReward());
+  tabs.strip().setItemCount(tabs.indexOf(LegionWelfareActivePanel::NAME), welfare.checkGetResourceState());
+}
+
+// each day ------------------------------------------------------------------------------------------------------
+
+LegionWelfareDailyPanel::LegionWelfareDailyPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("board/nameTxt", TextWords::get(3044));
+  onTap(build.raise, &LegionWelfareDailyPanel::onRaise);
+  listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareDailyPanel::refresh);
+}
+void LegionWelfareDailyPanel::onShowHandler() {
+  proxy<LegionWelfareProxy>().askWelfare();
+  refresh();
+  ListView& list = find("list");
+  list.jumpToTop();
+}
+void LegionWelfareDailyPanel::refresh() {
+  const auto& welfare = proxy<LegionWelfareProxy>();
+  const WelfarePanelInfo& info = welfare.getPanelInfo();
+  build.show(info.welfarelv, GlobalConfig::LegionWelfareMaxLV, info.allBuild, info.buildNeed);
+  rows(find("list"), welfare.isKnown() ? tiers(info.welfarelv) : std::vector<Row>(),
+       &LegionWelfareDailyPanel::drawTier);
+}
+
+// Members see what comes next, the leader all that may come.
+std::vector<Row> LegionWelfareDailyPanel::tiers(int level) const {
+  std::vector<Row> shown, others;
+  for (Row row : ConfigDataManager::table(ConfigData::WelfareRewardConfig)) {
+    bool isNow = row.num("welfarelvmin") <= level && level <= row.num("welfarelvmax");
+    bool isNext = !shown.empty() && shown.size() < 2 && row.num("ID") == shown[0].num("ID") + 1;
+    (isNow || isNext ? shown : others).push_back(row);
+  }
+  if (shown.size() == 2 && proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER)
+    shown.insert(shown.end(), others.rbegin(), others.rend());
+  return shown;
+}
+void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
+  const auto& welfare = proxy<LegionWelfareProxy>();
+  bool isNow = index == 0, isWaiting = welfare.canGetDailyReward();
+  row.title.setText(TextWords::get(3044) + TextWords::get(3045, tier.num("welfarelvmin"), tier.num("welfarelvmax")) +
+                    " " + TextWords::get(3046));
+  std::vector<RewardItem> rewards;
+  for (int id : tier.cells<int>("reward")) {
+    const auto& reward = ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward");
+    if (!reward.empty()) rewards.push_back(reward[0]);
+  }
+  ComponentUtils::renderRewards(row.root, rewards, 3);
+  row.need.setText(isNow ? fmt::format("贡献 {}", tier.num("contrineed")) : "");
+  row.need.setColor(enoughOnPaper(LegionProxy::getMineContribute() >= tier.num("contrineed")));
+  row.take.setVisible(isNow);
+  row.take.setText(TextWords::get(isWaiting ? 3416 : 3417));
+  NodeUtils::setEnable(row.take, isWaiting);
+  onTap(row.take, &LegionWelfareDailyPanel::onTake);
+}
+void LegionWelfareDailyPanel::onRaise() {
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(3404), .onOk = handler(this, &LegionWelfareDailyPanel::raise)});
+}
+
+// spoils --------------------------------------------------------------------------------------------------------
+
+LegionWelfareWarPanel::LegionWelfareWarPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("tip/txt", TextWords::get(3418));
+  onTap(find("detailBtn"), &LegionWelfareWarPanel::onDetail);
+  listen(AppEvent::PROXY_LEGION_ALLOT_UPDATE, &LegionWelfareWarPanel::refresh);
+}
+void LegionWelfareWarPanel::onShowHandler() {
+  proxy<LegionWelfareProxy>().askSpoils();
+  refresh();
+}
+void LegionWelfareWarPanel::refresh() {
+  std::vector<WelfareItemInfo> items = proxy<LegionWelfareProxy>().getWelfareLists();
+  std::erase_if(items, [](const WelfareItemInfo& item) { return item.number <= 0; });
+  find("emptyTxt")->setVisible(items.empty());
+  cells(find("list"), items, &LegionWelfareWarPanel::drawSpoil);
+}
+void LegionWelfareWarPanel::drawSpoil(Spoil& cell, const WelfareItemInfo& item) {
+  UIIcon& icon = UIIcon::on(cell.icon);
+  icon.updateData({item.power, item.type, 0}, {.isTouchable = false});
+  icon.writeName(cell.name);
+  cell.count.setText(fmt::format("{}件", item.number));
+  onTap(cell.root, &LegionWelfareWarPanel::onSpoil, item);
+}
+void LegionWelfareWarPanel::onSpoil(const WelfareItemInfo& item) {
+  proxy<LegionProxy>().isOfficer() ? module().show<LegionWelfareWarAllotPanel>(item) : say(3034);
+}
+void LegionWelfareWarPanel::onDetail() {
+  ModuleJumpManager::jump(std::string(Modules::LegionAdviceModule.name), "LegionAdvicePeoplePanel");
+}
+
+LegionWelfareWarAllotPanel::LegionWelfareWarAllotPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(3030));
+  slider.onChange = handler(this, &LegionWelfareWarAllotPanel::onEach);
+  onTap(find("allBtn"), &LegionWelfareWarAllotPanel::onAll);
+  onTap(find("sureBtn"), &LegionWelfareWarAllotPanel::onSure);
+  listen(AppEvent::PROXY_LEGION_ALLOT_UPDATE, &LegionWelfareWarAllotPanel::onSpoils);
+  listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionWelfareWarAllotPanel::refresh);
+}
+void LegionWelfareWarAllotPanel::onShow(const WelfareItemInfo& item) {
+  item_ = item;
+  chosen_.clear();
+  proxy<LegionWelfareProxy>().askSpoils();
+  refresh();
+  choose();
+}
+// Some of it may have been handed out, by the player or by another officer.
+void LegionWelfareWarAllotPanel::onSpoils() {
+  const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
+  auto stock = std::ranges::find(spoils, item_.type, &WelfareItemInfo::type);
+  if (stock == spoils.end() || stock->number <= 0) return hide();
+  if (stock->number != item_.number) chosen_.clear();
+  item_ = *stock;
+  refresh();
+  choose();
+}
+void LegionWelfareWarAllotPanel::refresh() {
+  UIIcon& icon = UIIcon::on(find("icon"));
+  icon.updateData({item_.power, item_.type, 0});
+  icon.writeName(find("nameTxt"));
+  setText("stockTxt", std::to_string(item_.number));
+  auto members = proxy<LegionProxy>().getMemberInfoList();
+  std::erase_if(chosen_, [](Id id) { return !proxy<LegionProxy>().getMemberInfo(id); });
+  rows(find("list"), std::move(members), &LegionWelfareWarAllotPanel::drawMember);
+}
+void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& member, int) {
+  int limit = proxy<LegionWelfareProxy>().getLimitTimes(), left = std::max(0, limit - member.welfareTimes);
+  UIHeadImg::on(line.head).updateData({.icon = member.iconId,
+                                       .pendant = member.pendantId,
+                                       .playerId = member.id,
+                                       .preName1 = "headIcon",
+                                       .isChat = true});
+  line.name.setText(fmt::format("Lv.{} {}", member.level, member.name));
+  line.left.setText(TextWords::get(380007) + fmt::format("{}/{}", left, limit));
+  line.left.setColor(enoughOnPaper(left > 0));
+  line.mark.setVisible(chosen_.contains(member.id));
+  line.root.setOpacity(mayGet(member) ? 255 : 130);
+  onTap(line.root, &LegionWelfareWarAllotPanel::onMember, member.id);
+}
+void LegionWelfareWarAllotPanel::onMember(Id id) {
+  const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id);
+  if (!member) return;
+  if (!mayGet(*member)) return say(380008);
+  if (chosen_.erase(id) == 0) chosen_.insert(id);
+  refresh();
+  choose();
+}
+void LegionWelfareWarAllotPanel::onAll() {
+  auto members = proxy<LegionProxy>().getMemberInfoList();
+  size_t all = size_t(std::ranges::count_if(members, mayGet));
+  bool isOn = chosen_.size() < all;
+  chosen_.clear();
+  if (isOn)
+    for (const LegionMemberInfo& member : members)
+      if (mayGet(member)) chosen_.insert(member.id);
+  if (isOn && all < members.size()) say(380011);
+  refresh();
+  choose();
+}
+void LegionWelfareWarAllotPanel::choose() {
+  auto members = proxy<LegionProxy>().getMemberInfoList();
+  int chosen = int(chosen_.size());
+  find("allBtn/img")->setVisible(chosen > 0 && chosen == std::ranges::count_if(members, mayGet));
+  setText("countTxt", fmt::format("已选{}人", chosen));
+  slider.setEnterCount(std::max(1, chosen > 0 ? item_.number / chosen : item_.number), UIMoveBtn::Start::Least);
+}
+void LegionWelfareWarAllotPanel::onEach(int each) {
+  each_ = each;
+  setText("eachTxt", fmt::format("每人 +{}", each));
+}
+void LegionWelfareWarAllotPanel::onSure() {
+  if (chosen_.empty()) return say(3031);
+  if (item_.number < int(chosen_.size())) return say(3032);
+  int limit = proxy<LegionWelfareProxy>().getLimitTimes();
+  bool isTooMuch = std::ranges::any_of(chosen_, [&](Id id) {
+    const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id);
+    return member && limit - member->welfareTimes < each_;
+  });
+  if (!isTooMuch) return allot();
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(380009), .onOk = handler(this, &LegionWelfareWarAllotPanel::allot)});
+}
+void LegionWelfareWarAllotPanel::allot() {
+  proxy<LegionWelfareProxy>().allot({item_.type, item_.power, each_}, {chosen_.begin(), chosen_.end()});
+}
+
+// activity ------------------------------------------------------------------------------------------------------
+
+LegionWelfareActivePanel::LegionWelfareActivePanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(find("yield/takeBtn"), &LegionWelfareActivePanel::onTake);
+  onTap(find("yield/gatherBtn"), &LegionWelfareActivePanel::onGather);
+  onTap(find("board/rankBtn"), &LegionWelfareActivePanel::onRanks);
+  listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareActivePanel::refresh);
+}
+void LegionWelfareActivePanel::onShowHandler() {
+  proxy<LegionWelfareProxy>().askWelfare();
+  refresh();
+  ListView& list = find("list");
+  list.jumpToTop();
+}
+void LegionWelfareActivePanel::refresh() {
+  const auto& welfare = proxy<LegionWelfareProxy>();
+  const WelfarePanelInfo& info = welfare.getPanelInfo();
+  Row level = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", info.activityLv}});
+  int need = level ? level.num("activeneed") : 0;
+  setText("board/levelTxt", TextWords::get(3200, info.activityLv));
+  setText("board/value/num", fmt::format("{}/{}", info.activityValue, need));
+  ProgressBar& bar = find("board/value/bar");
+  bar.setPercent(need > 0 ? std::min(100.f, 100.f * float(info.activityValue) / float(need)) : 0);
+  setText("board/infoTxt", level ? std::string(level.text("info")) : "");
+  auto waiting = info.waiting(), taken = info.taken();
+  for (size_t i = 0; i < waiting.size(); ++i) {
+    setText(fmt::format("yield/waiting{}", i + 1), StringUtils::formatNumberByK3(double(waiting[i])));
+    setText(fmt::format("yield/taken{}", i + 1), StringUtils::formatNumberByK3(double(taken[i])));
+  }
+  find("yield/takeBtn")->setVisible(welfare.checkGetResourceState());
+  find("yield/gatherBtn")->setVisible(welfare.isKnown() && !welfare.checkGetResourceState());
+  const Table& missions = ConfigDataManager::table(ConfigData::LegActMissionConfig);
+  rows(find("list"), std::vector<Row>(missions.begin(), missions.end()), &LegionWelfareActivePanel::drawMission);
+}
+void LegionWelfareActivePanel::drawMission(Mission& row, const Row& mission, int index) {
+  auto done = proxy<LegionWelfareProxy>().getPanelInfo().missions();
+  UIIcon::on(row.icon).updateData({GamePowerConfig::Other, mission.num("icon"), 0}, {.isTouchable = false});
+  row.name.setText(std::string(mission.text("name")));
+  row.reward.setText(fmt::format("活跃 +{}", mission.num("reward")));
+  row.num.setText(fmt::format("{}/{}", index < int(done.size()) ? done[size_t(index)] : 0, mission.num("max")));
+}
+void LegionWelfareActivePanel::onGather() {
+  module().hideSelf();
+  ModuleJumpManager::jump(std::string(Modules::MapModule.name), "MapPanel");
+}
+void LegionWelfareActivePanel::onRanks() { module().show<LegionWelfareActiveTipPanel>(); }
+
+LegionWelfareActiveTipPanel::LegionWelfareActiveTipPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(3415));
+  setText("captionTxt", TextWords::get(3409));
+  listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareActiveTipPanel::refresh);
+}
+void LegionWelfareActiveTipPanel::onShowHandler() {
+  proxy<LegionWelfareProxy>().askWelfare();
+  refresh();
+}
+void LegionWelfareActiveTipPanel::refresh() {
+  rows(find("list"), proxy<LegionWelfareProxy>().getMemberActivity(), &LegionWelfareActiveTipPanel::drawMember);
+}
+void LegionWelfareActiveTipPanel::drawMember(Line& line, const MemberActivityInfo& member, int) {
+  int title = member.job == LegionProxy::LEADER ? 3410 : member.job == LegionProxy::DEPUTY ? 3411 : 3412;
+  ComponentUtils::renderPlace(line.medal, line.rank, member.activityrank);
+  line.name.setText(member.name);
+  line.job.setText(TextWords::get(title));
+  line.value.setText(StringUtils::formatNumberByK3(double(member.activityvalue)));
+}

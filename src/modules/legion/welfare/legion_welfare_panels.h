@@ -1,0 +1,110 @@
+// The pages of the welfare hall.
+#pragma once
+#include "component/widget/ui_move_btn.h"
+#include "framework/table.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "modules/legion/donation/donation_panels.h"
+#include "modules/legion/welfare/legion_welfare_module.h"
+
+class LegionWelfareDailyPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionWelfareDailyPanel";
+  explicit LegionWelfareDailyPanel(const PanelPlace& place);
+
+ private:
+  struct Tier {
+    Node& root;
+    Text &title = root.find("titleTxt"), &need = root.find("needTxt");
+    Button& take = root.find("takeBtn");
+  };
+  void onShowHandler() override;
+  void refresh();
+  std::vector<Row> tiers(int level) const;  // the one that counts now comes first
+  void drawTier(Tier& row, const Row& tier, int index);
+  void onTake() { proxy<LegionWelfareProxy>().takeDaily(); }
+  void onRaise();
+  void raise() { proxy<LegionWelfareProxy>().raise(); }
+  LegionBuild build{find("board")};
+};
+
+class LegionWelfareWarPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionWelfareWarPanel";
+  explicit LegionWelfareWarPanel(const PanelPlace& place);
+
+ private:
+  struct Spoil {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &count = root.find("countTxt");
+  };
+  void onShowHandler() override;
+  void refresh();
+  void drawSpoil(Spoil& cell, const WelfareItemInfo& item);
+  void onSpoil(const WelfareItemInfo& item);
+  void onDetail();
+};
+
+class LegionWelfareWarAllotPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionWelfareWarAllotPanel";
+  explicit LegionWelfareWarAllotPanel(const PanelPlace& place);
+  void onShow(const WelfareItemInfo& item);
+
+ private:
+  struct Line {
+    Node& root;
+    Node &head = root.find("head"), &mark = root.find("box/img");
+    Text &name = root.find("nameTxt"), &left = root.find("leftTxt");
+  };
+  void onSpoils();
+  void refresh();
+  void drawMember(Line& line, const LegionMemberInfo& member, int index);
+  void onMember(Id member);
+  void onAll();
+  void choose();  // what follows from who is chosen
+  void onEach(int each);
+  void onSure();
+  void allot();
+
+  WelfareItemInfo item_;
+  std::set<Id> chosen_;
+  int each_ = 1;
+  UIMoveBtn& slider = UIMoveBtn::on(find("slider"));
+};
+
+class LegionWelfareActivePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionWelfareActivePanel";
+  explicit LegionWelfareActivePanel(const PanelPlace& place);
+
+ private:
+  struct Mission {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &reward = root.find("rewardTxt"), &num = root.find("numTxt");
+  };
+  void onShowHandler() override;
+  void refresh();
+  void drawMission(Mission& row, const Row& mission, int index);
+  void onTake() { proxy<LegionWelfareProxy>().takeResources(); }
+  void onGather();
+  void onRanks();
+};
+
+class LegionWelfareActiveTipPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionWelfareActiveTipPanel";
+  explicit LegionWelfareActiveTipPanel(const PanelPlace& place);
+
+ private:
+  struct Line {
+    Node& root;
+    Sprite& medal = root.find("medal");
+    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &job = root.find("jobTxt"),
+         &value = root.find("valueTxt");
+  };
+  void onShowHandler() override;
+  void refresh();
+  void drawMember(Line& line, const MemberActivityInfo& member, int index);
+};

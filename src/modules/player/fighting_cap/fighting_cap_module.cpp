@@ -1,0 +1,118 @@
+#include "modules/player/fighting_cap/fighting_cap_module.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/gear/parts_proxy.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/promotion_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/skill_proxy.h"
+#include "game/proxy/player/strength.h"
+#include "game/proxy/social/rank_proxy.h"
+#include "game/say.h"
+#include "game/version_manager.h"
+
+namespace {
+
+constexpr int allTeams = 10;  // a measure that is counted elsewhere
+
+// The advice, with what the player has for it.
+RichLine adviceOf(Row measure) {
+  constexpr Color strong = ColorUtils::wordYellowColor;
+  std::string advice(Strength::advice(measure));
+  auto with = [&](int number) { return RichLine{{advice}, {std::to_string(number), strong}}; };
+  switch (measure.num("type")) {
+    case Strength::COMMAND:
+      return with(proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN));
+    case Strength::SKILLS:
+      return with(proxy<ItemProxy>().getItemNumByType(SkillProxy::BOOK));
+    case Strength::PARTS_QUALITY:
+      return with(int(proxy<PartsProxy>().getOrdnanceUnEquipInfos().size()));
+    case Strength::MAIN_TROOPS: {
+      auto soldiers = Strength::strongest();
+      if (soldiers.name.empty() || soldiers.num >= soldiers.most) break;
+      return {{TextWords::get(1703)},
+              {soldiers.name, strong},
+              {TextWords::get(1704)},
+              {std::to_string(soldiers.most - soldiers.num), strong},
+              {TextWords::get(1705)}};
+    }
+  }
+  return {{advice}};
+}
+
+}  // namespace
+
+FightingCapModule::FightingCapModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<FightingCapMainPanel>();
+}
+
+FightingCapMainPanel::FightingCapMainPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("fightCap");
+  setText("summary/rankCaption", TextWords::get(140));
+  setText("summary/rankBtn", TextWords::get(139));
+  find("summary/rankBtn")->setVisible(VersionManager::isShowRank());
+  onTap(find("summary/rankBtn"), &FightingCapMainPanel::onRank);
+  listen(AppEvent::PROXY_RANK_INFO_UPDATE, &FightingCapMainPanel::showRank);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &FightingCapMainPanel::refresh);
+}
+
+void FightingCapMainPanel::onShowHandler() {
+  proxy<RankProxy>().askForRanks();
+  list.jumpToTop();
+  refresh();
+}
+
+void FightingCapMainPanel::refresh() {
+  int64_t power = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
+  setText("summary/powerTxt", std::to_string(power));
+  setText("summary/shortTxt", power < 1000 ? "" : "(" + StringUtils::formatNumberByK3(double(power)) + ")");
+  showRank();
+  std::vector<Row> measures = ConfigDataManager::table(ConfigData::FightvalueConfig).filter([](Row row) {
+    return row.num("type") != allTeams;
+  });
+  std::ranges::stable_sort(measures, {}, [](Row row) { return row.num("sort"); });
+  rows(list, measures, &FightingCapMainPanel::drawMeasure);
+}
+void FightingCapMainPanel::showRank() {
+  constexpr int ofPower = 1;
+  const RankListInfo* ranks = proxy<RankProxy>().getRankList(ofPower);
+  int rank = ranks && ranks->myRank ? ranks->myRank->rank : 0;
+  setText("summary/rankTxt", rank > 0 ? "NO." + std::to_string(rank) : TextWords::get(1701));
+}
+
+void FightingCapMainPanel::drawMeasure(Line& line, const Row& measure, int) {
+  double percent = Strength::percent(measure.num("type"));
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, measure.num("icon")}, {.color = 4, .isTouchable = false});
+  line.name.setText(std::string(measure.text("name")));
+  RichLabel::on(line.info).setString({adviceOf(measure)});
+  line.bar.setPercent(float(percent));
+  line.percent.setText(fmt::format("{:.1f}%", percent));
+  NodeUtils::setEnable(line.go, percent < 100);
+  onTap(line.root, &FightingCapMainPanel::onTip, measure);
+  onTap(line.go, &FightingCapMainPanel::onGo, measure);
+}
+
+void FightingCapMainPanel::onTip(const Row& measure) {
+  UITip::show({{{std::string(measure.text("clickinfo")), ColorUtils::tipSize20, ColorUtils::wordColorDark01}}},
+              std::string(measure.text("name")));
+}
+
+void FightingCapMainPanel::onGo(const Row& measure) {
+  int level = measure.num("lvneed");
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < level) return say(1702, level);
+  // Sciences wait for the academy to grow.
+  bool isStuck = measure.num("type") == Strength::SCIENCE && !Strength::canRaiseScience();
+  ModuleJumpManager::jump(std::string(measure.text("linktype")),
+                          isStuck ? "ScienceBuildPanel" : std::string(measure.text("reaches")));
+}
+void FightingCapMainPanel::onRank() { ModuleJumpManager::jump(Modules::RankModule); }

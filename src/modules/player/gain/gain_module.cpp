@@ -1,0 +1,180 @@
+#include "modules/player/gain/gain_module.h"
+
+#include "component/widget/player/ui_resource_buy.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/function_shield_config.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/sdk_manager.h"
+#include "game/text_words.h"
+
+namespace {
+
+using BoomTime = RoleProxy::BoomTime;
+
+enum ShowType { ALWAYS = 1, WHILE_ACTIVE, IN_RUINS };
+
+float passed(int left, int whole) {
+  return whole > 0 ? std::clamp(100 * float(whole - left) / float(whole), 0.f, 100.f) : 0;
+}
+
+}  // namespace
+
+GainModule::GainModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<GainPanel, GainInfoPanel, GainHonourPanel>();
+  listen(AppEvent::PROXY_ITEM_DEAL, &GainModule::onItemDeal);
+}
+void GainModule::onItemDeal(const ItemDeal& deal) {
+  if (isVisible()) GameUi::current().showSysMessage(deal.text());
+}
+
+GainPanel::GainPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("gain");
+  tabs.add<GainInfoPanel>(TextWords::get(1608));
+  if (!FunctionShieldConfig::isShield(FunctionShield::HONOUR)) tabs.add<GainHonourPanel>(TextWords::get(1607));
+}
+
+// what works now ---------------------------------------------------------------------------------------------------
+
+bool GainInfoPanel::Gain::operator==(const Gain& other) const {
+  auto same = [](const ItemBuffInfo& a, const ItemBuffInfo& b) { return a.time == b.time && a.value == b.value; };
+  return kind == other.kind && row == other.row && buff.has_value() == other.buff.has_value() &&
+         (!buff || same(*buff, *other.buff));
+}
+
+int GainInfoPanel::Gain::left() const {
+  if (kind == RUIN) return int(proxy<RoleProxy>().getBoomRemainTime(BoomTime::NOT_LOW));
+  if (kind == NEW_ROLE) return proxy<ItemBuffProxy>().getNewRoleRemainTime();
+  return buff ? proxy<ItemBuffProxy>().getBuffRemainTime(buff->slot()) : 0;
+}
+int GainInfoPanel::Gain::whole() const {
+  if (kind == RUIN) return int(proxy<RoleProxy>().getBoomRemainTime(BoomTime::FULL_FROM_0));
+  return kind == NEW_ROLE ? ItemBuffProxy::getNewRoleTime() : buff ? buff->time : 0;
+}
+
+// Without a buff the table says what one would give. Some are told in parts of a percent.
+std::string GainInfoPanel::Gain::text() const {
+  if (kind == NEW_ROLE) return "新手保护期不会被攻击和侦查";
+  constexpr double percent = 100;
+  const auto& usual = row.cells<int>("value");
+  double value = usual.empty() ? 0 : usual[0];
+  if (buff) value = buff->value / (row.num("change") == 0 ? 1 : row.num("change") / percent);
+  std::string text(row.text("info"));
+  if (size_t at = text.find("{}"); at != text.npos) text.replace(at, 2, value > 0 ? fmt::format("{:g}%", value) : "");
+  return text;
+}
+
+std::vector<GainInfoPanel::Gain> GainInfoPanel::gains() {
+  const auto& buffs = proxy<ItemBuffProxy>().getItemBuffInfos();
+  auto activeOf = [&buffs](Row row) -> std::optional<ItemBuffInfo> {
+    for (int power : row.cells<int>("power"))
+      for (const auto& [slot, info] : buffs)
+        if (slot.powerId == power && proxy<ItemBuffProxy>().getBuffRemainTime(slot) > 0) return info;
+    return {};
+  };
+  std::vector<Gain> passing, standing;
+  bool isRuined = proxy<RoleProxy>().getBoomState().isLow;
+  for (Row row : ConfigDataManager::table(ConfigData::BuffMessageConfig)) {
+    int showType = row.num("showtype");
+    auto active = activeOf(row);
+    if (showType == ALWAYS) standing.push_back({Gain::BUFF, row, active});
+    if (showType == WHILE_ACTIVE && active) passing.push_back({Gain::BUFF, row, active});
+    if (showType == IN_RUINS && isRuined) passing.insert(passing.begin(), {Gain::RUIN, row});
+  }
+  std::ranges::stable_sort(standing, {}, [](const Gain& gain) { return gain.row.num("sort"); });
+  passing.insert(passing.end(), standing.begin(), standing.end());
+  if (proxy<ItemBuffProxy>().isHaveNewRoleBuff()) passing.push_back({Gain::NEW_ROLE});
+  return passing;
+}
+
+GainInfoPanel::GainInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(find("foot/vipBtn"), &GainInfoPanel::onVip);
+  onTap(find("foot/resourceBtn"), &GainInfoPanel::onResources);
+  listen(AppEvent::ITEM_BUFF_UPDATE, &GainInfoPanel::refresh);
+  listen(AppEvent::BUFF_SHOW_UPDATE, &GainInfoPanel::refresh);
+}
+
+void GainInfoPanel::onShowHandler() {
+  refresh();
+  list.jumpToTop();
+}
+void GainInfoPanel::refresh() {
+  shown_ = gains();
+  rows(list, shown_, &GainInfoPanel::drawGain);
+}
+
+void GainInfoPanel::drawGain(Line& line, const Gain& gain, int) {
+  constexpr int protection = 10603;
+  line.gain = gain;
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, gain.row ? gain.row.num("icon") : protection},
+                                   {.color = gain.kind == Gain::RUIN ? 6
+                                             : gain.buff             ? 4
+                                                                     : 2,
+                                    .isTouchable = false});
+  line.info.setText(gain.text());
+  bool canUse = gain.kind == Gain::BUFF && gain.row.num("showtype") == ALWAYS;
+  line.use.setVisible(canUse);
+  line.use.setText(TextWords::get(104));
+  if (canUse) onTap(line.use, &GainInfoPanel::onUse, gain.row.num("type"));
+  drawTime(line);
+}
+void GainInfoPanel::drawTime(Line& line) {
+  int left = line.gain.left();
+  line.barPanel.setVisible(left > 0);
+  line.info.setY(left > 0 ? 76 : line.root.height() / 2);
+  line.bar.setPercent(passed(left, line.gain.whole()));
+  line.time.setText(TimeUtils::getStandardFormatTimeString8(left));
+}
+
+// One that has begun or ended changes the list.
+void GainInfoPanel::update() {
+  if (gains() != shown_) return refresh();
+  for (int i = 0; i < list.count(); ++i)
+    if (Node* line = list.item(i)) drawTime(line->as<Line>());
+}
+
+void GainInfoPanel::onUse(int offers) { module().show<UIResourceBuy>(offers); }
+void GainInfoPanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
+void GainInfoPanel::onResources() { GameUi::current().openModule(Modules::WarehouseModule); }
+
+// honours ----------------------------------------------------------------------------------------------------------
+
+GainHonourPanel::GainHonourPanel(const PanelPlace& place) : BasicPanel(place) {
+  listen(AppEvent::ITEM_BUFF_UPDATE, &GainHonourPanel::onShowHandler);
+  listen(AppEvent::BUFF_SHOW_UPDATE, &GainHonourPanel::onShowHandler);
+}
+
+void GainHonourPanel::onShowHandler() {
+  std::vector<ItemBuffInfo> honours;
+  for (const auto& [slot, info] : proxy<ItemBuffProxy>().getItemBuffInfos())
+    if (info.buffType == ItemBuffInfo::HONOUR && ConfigDataManager::find(ConfigData::BuffShowConfig, info.itemId))
+      honours.push_back(info);
+  std::ranges::stable_sort(honours, {}, &ItemBuffInfo::itemId);
+  empty.setVisible(honours.empty());
+  rows(list, honours, &GainHonourPanel::drawHonour);
+}
+
+void GainHonourPanel::drawHonour(Line& line, const ItemBuffInfo& buff, int) {
+  Row row = ConfigDataManager::find(ConfigData::BuffShowConfig, buff.itemId);
+  line.buff = buff;
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, row.num("icon")}, {.color = 5, .isTouchable = false});
+  line.name.setText(std::string(row.text("title")));
+  line.layer.setText(buff.layer > 1 ? "x" + std::to_string(buff.layer) : "");
+  line.layer.setX(line.name.x() + line.name.width() + 4);
+  line.info.setText(std::string(row.text("info")));
+  drawTime(line);
+}
+void GainHonourPanel::drawTime(Line& line) {
+  constexpr int forEver = 90000000;
+  int left = line.buff.remainTime == forEver ? 0 : proxy<ItemBuffProxy>().getBuffRemainTime(line.buff.slot());
+  line.barPanel.setVisible(left > 0);
+  line.bar.setPercent(passed(left, line.buff.time));
+  line.time.setText(TimeUtils::getStandardFormatTimeString8(left));
+}
+void GainHonourPanel::update() {
+  for (int i = 0; i < list.count(); ++i)
+    if (Node* line = list.item(i)) drawTime(line->as<Line>());
+}

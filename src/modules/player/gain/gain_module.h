@@ -1,0 +1,83 @@
+// What strengthens or weakens the player for a time, and what he can do about it.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/player/item_buff_proxy.h"
+#include "game/proxy/player/item_proxy.h"
+
+class GainModule : public BasicModule {
+ public:
+  GainModule();
+
+ private:
+  void onItemDeal(const ItemDeal& deal);
+};
+
+class GainPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GainPanel";
+  explicit GainPanel(const PanelPlace& place);
+
+ private:
+  UITabControl tabs{*this};
+};
+
+class GainInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GainInfoPanel";
+  explicit GainInfoPanel(const PanelPlace& place);
+  void update() override;
+
+ private:
+  struct Gain {
+    enum Kind { BUFF, RUIN, NEW_ROLE } kind = BUFF;
+    Row row = {};  // of BuffMessageConfig; none for a new player's protection
+    std::optional<ItemBuffInfo> buff = {};
+    bool operator==(const Gain& other) const;
+    int left() const;  // seconds; 0: it has no end
+    int whole() const;
+    std::string text() const;
+  };
+  struct Line {
+    Node& root;
+    Node &icon = root.find("icon"), &barPanel = root.find("timeBar");
+    Text& info = root.find("infoTxt");
+    ProgressBar& bar = root.find("timeBar/bar");
+    Text& time = root.find("timeBar/num");
+    Button& use = root.find("useBtn");
+    Gain gain = {};
+  };
+  void onShowHandler() override;
+  static std::vector<Gain> gains();
+  void refresh();
+  void drawGain(Line& line, const Gain& gain, int index);
+  void drawTime(Line& line);
+  void onUse(int list);
+  void onVip();
+  void onResources();
+
+  std::vector<Gain> shown_;
+  ListView& list = find("list");
+};
+
+class GainHonourPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GainHonourPanel";
+  explicit GainHonourPanel(const PanelPlace& place);
+  void update() override;
+
+ private:
+  struct Line {
+    Node& root;
+    Node &icon = root.find("icon"), &barPanel = root.find("timeBar");
+    Text &name = root.find("nameTxt"), &layer = root.find("layerTxt"), &info = root.find("infoTxt");
+    ProgressBar& bar = root.find("timeBar/bar");
+    Text& time = root.find("timeBar/num");
+    ItemBuffInfo buff = {};
+  };
+  void onShowHandler() override;
+  void drawHonour(Line& line, const ItemBuffInfo& buff, int index);
+  void drawTime(Line& line);
+  ListView& list = find("list");
+  Node& empty = find("emptyTxt");
+};

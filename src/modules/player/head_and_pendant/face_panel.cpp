@@ -1,0 +1,130 @@
+#include "modules/player/head_and_pendant/face_panel.h"
+
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/custom_head_manager.h"
+#include "game/proxy/player/honour_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/setting_proxy.h"
+#include "game/say.h"
+#include "platform/scene/layout.h"
+
+FacePanel::FacePanel(const PanelPlace& place, What what) : BasicPanel(place, "FacePanel"), what_(what) {
+  setText("foot/saveBtn", TextWords::get(1427));
+  setText("foot/uploadBtn/price/numTxt",
+          std::to_string(ConfigDataManager::find(ConfigData::CustomIconConfig, 1).num("price")));
+  find("foot/uploadBtn")->setVisible(what == HEADS);
+  onTap(find("foot/saveBtn"), &FacePanel::onSave);
+  onTap(find("foot/uploadBtn"), &FacePanel::onUpload);
+  listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &FacePanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_CUSTOM_HEAD, &FacePanel::refresh);
+  build();
+}
+
+// Whatever is no other kind is won in events.
+FacePanel::Kind FacePanel::kindOf(Row row) {
+  int type = row.num("type");
+  return type == USUAL || type == VIP || type == OWN_PICTURE ? Kind(type) : EVENT;
+}
+
+void FacePanel::build() {
+  std::map<Kind, std::vector<Row>> kinds;
+  for (Row row : ConfigDataManager::table(what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig))
+    kinds[kindOf(row)].push_back(row);
+  for (const auto& [kind, all] : kinds) addKind(kind, all);
+}
+
+void FacePanel::addKind(Kind kind, const std::vector<Row>& all) {
+  static constexpr const char* names[][2] = {
+      {"普通头像", "普通挂饰"}, {"VIP专用头像", "VIP专用挂饰"}, {"活动头像", "活动挂饰"}, {"我的个性头像", ""}};
+  Node& heading = list.append(Layout::make("faceHeading"));
+  std::string name = names[kind - 1][what_];
+  if (const auto& need = all[0].cells<int>("useneed"); kind == VIP && need.size() > 1)
+    name += fmt::format("  [VIP{}以上]", need[1]);
+  static_cast<Text&>(heading.find("nameTxt")).setText(name);
+  heading.find("helpBtn")->setVisible(kind == OWN_PICTURE);
+  onTap(heading.find("helpBtn"), &FacePanel::onHelp);
+
+  constexpr size_t inRow = 4;
+  for (size_t first = 0; first < all.size(); first += inRow) {
+    Node& row = list.append(Layout::make("faceRow"));
+    for (size_t i = 0; i < inRow; ++i) {
+      Node& cell = row.find("cell" + std::to_string(i + 1));
+      cell.setVisible(first + i < all.size());
+      if (cell.isVisible()) draw(cell.as<Cell>(), all[first + i]);
+    }
+  }
+}
+
+void FacePanel::draw(Cell& cell, Row row) {
+  int id = row.num("id"), icon = row.num("icon");
+  UIHeadImg& head = UIHeadImg::on(cell.holder);
+  if (what_ == HEADS)
+    head.updateData({.icon = icon, .playerId = proxy<RoleProxy>().getPlayerId(), .preName1 = "headIcon"});
+  else
+    head.updateData({.icon = UIHeadImg::nullHead, .pendant = icon, .preName1 = "headIcon", .isChat = true});
+  cells_[id] = &cell.root;
+  onTap(cell.root, &FacePanel::onFace, id);
+}
+
+void FacePanel::onShowHandler() {
+  constexpr int usual = 101;
+  const RoleProxy& role = proxy<RoleProxy>();
+  chosen_ = what_ == HEADS ? role.getHeadId() : role.getPendantId();
+  if (chosen_ == 0) chosen_ = usual;
+  list.jumpToTop();
+  refresh();
+  update();
+}
+
+bool FacePanel::isOwned(Row row) const {
+  if (kindOf(row) != EVENT) return true;
+  const SettingProxy& owned = proxy<SettingProxy>();
+  return what_ == HEADS ? owned.isHasHead(row.num("id")) : owned.isHasPendant(row.num("id"));
+}
+
+void FacePanel::refresh() {
+  constexpr int lost = 80;  // opacity
+  const RoleProxy& role = proxy<RoleProxy>();
+  ConfigData table = what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
+  for (auto [id, node] : cells_) {
+    Row row = ConfigDataManager::find(table, id);
+    Cell& cell = node->as<Cell>();
+    draw(cell, row);  // the own picture may be a new one
+    cell.chosen.setVisible(id == chosen_);
+    cell.holder.setOpacity(isOwned(row) ? 255 : lost);
+  }
+  auto iconOf = [](ConfigData of, int id) { return ConfigDataManager::find(of, id).num("icon"); };
+  int head = what_ == HEADS ? chosen_ : role.getHeadId(), pendant = what_ == HEADS ? role.getPendantId() : chosen_;
+  preview.updateData({.icon = iconOf(ConfigData::HeadPortraitConfig, head),
+                      .pendant = iconOf(ConfigData::PendantConfig, pendant),
+                      .frameId = proxy<FrameProxy>().getMyUsingFrameId(),
+                      .playerId = role.getPlayerId(),
+                      .preName1 = "headIcon",
+                      .isChat = true});
+  setText("stage/ribbon/nameTxt", role.getRoleName());
+}
+
+void FacePanel::update() {
+  int64_t left = what_ == HEADS ? proxy<CustomHeadManager>().getCustomHeadCoolTime() : 0;
+  waitTxt.setText(left > 0 ? TextWords::get(142009, TimeUtils::getStandardFormatTimeString7(left)) : "");
+}
+
+void FacePanel::onFace(int id) {
+  if (id == chosen_) return;
+  chosen_ = id;
+  refresh();
+}
+
+void FacePanel::onSave() {
+  ConfigData table = what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
+  Row row = ConfigDataManager::find(table, chosen_);
+  if (!row || !isOwned(row)) return say(what_ == HEADS ? 1433 : 1434);
+  what_ == HEADS ? proxy<RoleProxy>().changeHead(chosen_) : proxy<RoleProxy>().changePendant(chosen_);
+}
+void FacePanel::onUpload() { proxy<CustomHeadManager>().upload(); }
+void FacePanel::onHelp() {
+  UITip::show({{{TextWords::get(142010), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}}});
+}

@@ -1,0 +1,43 @@
+// The heads, or the pendants, that the player may choose from, by their kind; and how he would look.
+#pragma once
+#include "component/screen/page_of.h"
+#include "component/widget/ui_head_img.h"
+#include "framework/table.h"
+
+class FacePanel : public BasicPanel {
+ public:
+  enum What { HEADS, PENDANTS };
+  void update() override;
+
+ protected:
+  FacePanel(const PanelPlace& place, What what);
+
+ private:
+  struct Cell {
+    Node& root;
+    Node &holder = root.find("head"), &chosen = root.find("chosenImg");
+  };
+  enum Kind { USUAL = 1, VIP = 2, EVENT = 3, OWN_PICTURE = 4 };
+  static Kind kindOf(Row row);
+
+  void onShowHandler() override;
+  void build();
+  void addKind(Kind kind, const std::vector<Row>& all);
+  void draw(Cell& cell, Row row);
+  void refresh();
+  bool isOwned(Row row) const;
+  void onFace(int id);
+  void onSave();
+  void onUpload();
+  void onHelp();
+
+  What what_;
+  int chosen_ = 0;
+  std::map<int, Node*> cells_;
+  UIHeadImg& preview = UIHeadImg::on(find("stage/head"));
+  ListView& list = find("list");
+  Text& waitTxt = find("foot/waitTxt");
+};
+
+using HeadSettingPanel = PageOf<FacePanel, "HeadSettingPanel", FacePanel::HEADS>;
+using PendantSettingPanel = PageOf<FacePanel, "PendantSettingPanel", FacePanel::PENDANTS>;

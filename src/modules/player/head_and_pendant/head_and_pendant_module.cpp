@@ -1,0 +1,24 @@
+#include "modules/player/head_and_pendant/head_and_pendant_module.h"
+
+#include "game/say.h"
+#include "modules/player/head_and_pendant/face_panel.h"
+#include "modules/player/head_and_pendant/honour_panel.h"
+
+HeadAndPendantModule::HeadAndPendantModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<HeadAndPendantPanel, HeadSettingPanel, PendantSettingPanel, TitleSettingPanel, TopFramePanel>();
+  listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &HeadAndPendantModule::onSaved);
+}
+
+// The event also tells that a picture has come, which saves nothing.
+void HeadAndPendantModule::onSaved(const HeadAnswer& answer) {
+  if (answer.rs == 0 && (answer.iconId != 0 || answer.pendantId != 0)) say(1428);
+}
+
+HeadAndPendantPanel::HeadAndPendantPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("setting");
+  tabs.add<HeadSettingPanel>(TextWords::get(1430));
+  tabs.add<PendantSettingPanel>(TextWords::get(1431));
+  tabs.add<TitleSettingPanel>(TextWords::get(592));
+  tabs.add<TopFramePanel>(TextWords::get(1439));
+}

@@ -1,0 +1,77 @@
+#include "modules/player/head_and_pendant/honour_panel.h"
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/ui_head_img.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/text_words.h"
+
+HonourPanel::HonourPanel(const PanelPlace& place, What what) : BasicPanel(place, "HonourPanel"), what_(what) {
+  for (const auto& event : {AppEvent::PROXY_TITLE_CHANGE, AppEvent::PROXY_TITLE_ADD_GOT, AppEvent::PROXY_FRAME_CHANGE,
+                            AppEvent::PROXY_FRAME_ADD_GOT})
+    listen(event, &HonourPanel::onShowHandler);
+}
+
+const HonourProxy& HonourPanel::honours() const {
+  if (what_ == TITLES) return proxy<TitleProxy>();
+  return proxy<FrameProxy>();
+}
+const std::map<int, Honour>& HonourPanel::all() const {
+  return what_ == TITLES ? proxy<TitleProxy>().getTitleInfos() : proxy<FrameProxy>().getFrameInfos();
+}
+
+void HonourPanel::onShowHandler() {
+  list.jumpToTop();
+  refresh();
+}
+
+// What is worn first, then what is held.
+void HonourPanel::refresh() {
+  std::vector<Honour> sorted;
+  for (const auto& [id, honour] : all()) sorted.push_back(honour);
+  std::ranges::stable_sort(sorted, {}, [this](const Honour& honour) {
+    return honours().getTimeLeft(honour.id) == 0 ? 2 : honour.use == 1 ? 0 : 1;
+  });
+  rows(list, sorted, &HonourPanel::drawHonour);
+}
+
+void HonourPanel::drawHonour(Line& line, const Honour& honour, int) {
+  Row row = ConfigDataManager::find(what_ == TITLES ? ConfigData::TitleConfig : ConfigData::HeadFrameConfig, honour.id);
+  bool isHeld = honour.time != 0, isWorn = isHeld && honour.use == 1;
+  line.id = honour.id;
+  line.name.setText(std::string(row.text("title")));
+  if (what_ == TITLES) {
+    int quality = row.num("titleLv");
+    line.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(quality)));
+    const char* sign = quality >= 5 ? "crown" : quality == 4 ? "sealStone" : "token";
+    TextureManager::updateImageView(line.ribbon, fmt::format("images/ui/thing_{}.png", sign));
+  } else {
+    UIHeadImg::on(line.icon).updateData({.icon = UIHeadImg::nullHead, .frameId = honour.id, .preName1 = "headIcon"});
+  }
+  line.icon.setVisible(what_ == FRAMES);
+  line.ribbon.setVisible(what_ == TITLES);
+  line.info.setText(std::string(row.text("titleInfo")));
+  line.takeOff.setVisible(isWorn);
+  line.wear.setVisible(isHeld && !isWorn);
+  line.lacks.setVisible(!isHeld);
+  NodeUtils::setEnable(line.lacks, false);
+  for (Button* button : {&line.wear, &line.takeOff}) onTap(*button, &HonourPanel::onWear, honour.id);
+  drawTime(line);
+}
+
+// Frames that are held for more than a year are held for good.
+void HonourPanel::drawTime(Line& line) {
+  constexpr int64_t forEver = 31536000;
+  int64_t left = honours().getTimeLeft(line.id);
+  bool isShown = left > 0 && (what_ == TITLES || left <= forEver);
+  line.time.setText(isShown ? "(" + TimeUtils::getStandardFormatTimeString8(left) + ")" : "");
+  line.time.setX(line.name.x() + line.name.width() + 6);
+}
+void HonourPanel::update() {
+  for (int i = 0; i < list.count(); ++i)
+    if (Node* line = list.item(i)) drawTime(line->as<Line>());
+}
+
+void HonourPanel::onWear(int id) { what_ == TITLES ? proxy<TitleProxy>().wear(id) : proxy<FrameProxy>().wear(id); }

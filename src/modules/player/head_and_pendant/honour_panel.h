@@ -1,0 +1,36 @@
+// All titles, or all head frames: those that the player wears, those that he holds, and how the others are won.
+#pragma once
+#include "component/screen/page_of.h"
+#include "game/proxy/player/honour_proxy.h"
+
+class HonourPanel : public BasicPanel {
+ public:
+  enum What { TITLES, FRAMES };
+  void update() override;
+
+ protected:
+  HonourPanel(const PanelPlace& place, What what);
+
+ private:
+  struct Line {
+    Node& root;
+    Node& icon = root.find("icon");
+    Sprite& ribbon = root.find("ribbon");
+    Text &name = root.find("nameTxt"), &time = root.find("timeTxt"), &info = root.find("infoTxt");
+    Button &wear = root.find("wearBtn"), &takeOff = root.find("takeOffBtn"), &lacks = root.find("lacksBtn");
+    int id = 0;
+  };
+  const HonourProxy& honours() const;
+  const std::map<int, Honour>& all() const;
+  void onShowHandler() override;
+  void refresh();
+  void drawHonour(Line& line, const Honour& honour, int index);
+  void drawTime(Line& line);
+  void onWear(int id);
+
+  What what_;
+  ListView& list = find("list");
+};
+
+using TitleSettingPanel = PageOf<HonourPanel, "TitleSettingPanel", HonourPanel::TITLES>;
+using TopFramePanel = PageOf<HonourPanel, "TopFramePanel", HonourPanel::FRAMES>;

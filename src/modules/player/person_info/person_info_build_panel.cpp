@@ -1,0 +1,177 @@
+#include "modules/player/person_info/person_info_build_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/game_base_state.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/city/haste.h"
+#include "component/widget/city/ui_acceleration.h"
+#include "component/widget/city/ui_building_tip.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/global_config.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+using PayType = BuildingProxy::PayType;
+
+BuildingPos posOf(const Building& building) { return {building->buildingType, building->index}; }
+
+// A free queue is no condition: without one the player is offered another.
+bool canUpgrade(const Building& building) {
+  const auto& city = proxy<BuildingProxy>();
+  Row row = BuildingConfig::level(building->buildingType, building->level);
+  return std::ranges::all_of(
+             row.cells<BuildingLevelCell>("commandlv"),
+             [&](const auto& need) { return city.getBuildingMaxLvByType(need.type).level >= need.level; }) &&
+         std::ranges::all_of(row.cells<AttrCell>("need"), [&](const AttrCell& need) {
+           return proxy<RoleProxy>().getRoleAttrValue(need.id) >= city.getNeedNumberByDiscount(need.value);
+         });
+}
+
+int fieldName(int slot) {
+  const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, slot).cells<int>("canbulid");
+  if (types == std::vector<int>{BuildingTypeConfig::MINT}) return 8609;
+  constexpr int farm = 6;
+  return types == std::vector<int>{farm} ? 8608 : 820;
+}
+
+}  // namespace
+
+PersonInfoBuildPanel::PersonInfoBuildPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("foot/titleTxt", TextWords::get(5053));
+  setText("foot/buyBtn/price/numTxt", std::to_string(GlobalConfig::autoBuildPrice));
+  onTap(find("foot/buyBtn"), &PersonInfoBuildPanel::onBuyTime);
+  onTap(switchBtn, &PersonInfoBuildPanel::onSwitch);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoBuildPanel::refresh);
+  listen(AppEvent::PROXY_BUILDING_MULT_UPDATE, &PersonInfoBuildPanel::refresh);
+  listen(AppEvent::BUILDING_SUCCESS_UPDATE, &PersonInfoBuildPanel::refresh);
+  listen(AppEvent::BUILDING_AUTO_UPGRATE, &PersonInfoBuildPanel::showAutoBuild);
+}
+
+void PersonInfoBuildPanel::onShowHandler() {
+  if (module().isModuleRunAction()) return;  // a long list waits until the screen has slid in
+  refresh();
+}
+
+void PersonInfoBuildPanel::refresh() {
+  const auto& city = proxy<BuildingProxy>();
+  std::vector<Building> all = city.getPersonBuildingDetailInfos();
+  for (const Building& field : city.getBlankInfo()) all.push_back(field);
+  rows(list, all, &PersonInfoBuildPanel::drawBuilding);
+  queueTxt.setText(TextWords::get(50200) + fmt::format("{}/{}", city.buildingLvNum().running, city.getBuildQueues()));
+  vipTxt.setText(fmt::format("VIP{}", proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel)));
+  showAutoBuild();
+}
+
+void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building, int) {
+  line.building = building;
+  int type = building->buildingType, level = building->level;
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Building, type}, {.showNum = false, .isTouchable = false});
+  if (type == BuildingTypeConfig::EMPTY) return drawField(line);
+  bool isUpgrading = building->levelTime > 0;
+  line.name.setText(BuildingConfig::name(type));
+  line.level.setText(TextWords::get(529, level));
+  line.level.setX(line.name.x() + line.name.width() + 12);
+  line.info.setText("");
+  line.time.setText(
+      TimeUtils::getStandardFormatTimeString6(proxy<BuildingProxy>().getBuildingUpLevelTime(type, level)));
+  for (Node* idle : std::initializer_list<Node*>{&line.clock, &line.time, &line.up}) idle->setVisible(!isUpgrading);
+  for (Node* busy : std::initializer_list<Node*>{&line.timeBar, &line.cancel, &line.quick})
+    busy->setVisible(isUpgrading);
+  line.up.setText(TextWords::get(594));
+  NodeUtils::setEnable(line.up, canUpgrade(building));
+  drawWork(line);
+  onTap(line.root, &PersonInfoBuildPanel::onTip, building);
+  onTap(line.up, &PersonInfoBuildPanel::onUpgrade, building);
+  onTap(line.cancel, &PersonInfoBuildPanel::onCancel, building);
+  onTap(line.quick, &PersonInfoBuildPanel::onQuick, building);
+}
+
+void PersonInfoBuildPanel::drawField(Line& line) {
+  line.name.setText(TextWords::get(fieldName(line.building->index)));
+  line.level.setText("");
+  line.info.setText(TextWords::get(50201));
+  for (Node* none : std::initializer_list<Node*>{&line.clock, &line.time, &line.timeBar, &line.cancel, &line.quick})
+    none->setVisible(false);
+  line.up.setVisible(true);
+  line.up.setText(TextWords::get(595));
+  NodeUtils::setEnable(line.up, true);
+  onTap(line.root, &PersonInfoBuildPanel::onField, line.building->index);
+  onTap(line.up, &PersonInfoBuildPanel::onField, line.building->index);
+}
+
+void PersonInfoBuildPanel::drawWork(Line& line) {
+  if (!line.building || line.building->levelTime <= 0) return;
+  const auto& city = proxy<BuildingProxy>();
+  auto [type, index] = posOf(line.building);
+  int left = city.getBuildingUpReTime(type, index), whole = city.getBuildingUpLevelTime(type, line.building->level);
+  line.left.setText(TimeUtils::getStandardFormatTimeString6(left));
+  line.bar.setPercent(whole > 0 ? std::max(0.f, 100 * float(whole - left) / float(whole)) : 0);
+  showHaste(line.quick, hasteOf(posOf(line.building)));
+}
+
+void PersonInfoBuildPanel::showAutoBuild() {
+  const auto& city = proxy<BuildingProxy>();
+  int left = city.getAutoBuildReTime();
+  bool isOn = city.getAutoBuildState() && left > 0;
+  int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+  autoTxt.setText(left > 0 ? TextWords::get(isOn ? 556 : 557) + " " + TimeUtils::getStandardFormatTimeString8(left)
+                           : TextWords::get(521, GlobalConfig::autoBuildTime));
+  goldTxt.setText(TextWords::get(558) + StringUtils::formatNumberByK(double(gold)) + TextWords::get(559));
+  goldTxt.setColor(gold >= GlobalConfig::autoBuildPrice ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
+  switchBtn.setText(TextWords::get(isOn ? 1411 : 1410));
+  switchBtn.setVisible(left > 0);
+}
+
+void PersonInfoBuildPanel::update() {
+  for (int i = 0; i < list.count(); ++i)
+    if (Node* line = list.item(i)) drawWork(line->as<Line>());
+  showAutoBuild();
+}
+
+// taps -------------------------------------------------------------------------------------------------------------
+
+void PersonInfoBuildPanel::onTip(const Building& building) {
+  UIBuildingTip::show(BuildingStep{building->buildingType, building->level});
+}
+void PersonInfoBuildPanel::onUpgrade(const Building& building) {
+  proxy<BuildingProxy>().upgrade(posOf(building), PayType::RESOURCE);
+}
+void PersonInfoBuildPanel::onCancel(const Building& building) {
+  GameUi::current().showMessageBox({.content = TextWords::get(808), .onOk = handler(this, [pos = posOf(building)] {
+                                                                      proxy<BuildingProxy>().cancelUpgrade(pos);
+                                                                    })});
+}
+void PersonInfoBuildPanel::onQuick(const Building& building) {
+  if (!hasten(posOf(building))) module().show<UIAcceleration>(building);
+}
+
+// To the city, which the map may cover, and back when the player has chosen.
+void PersonInfoBuildPanel::onField(int slot) {
+  GameUi& ui = GameUi::current();
+  module().hideSelf();
+  if (ui.isModuleShow(Modules::FightingCapModule)) ui.closeModule(Modules::FightingCapModule);
+  ui.openModule(Modules::MainSceneModule);
+  constexpr auto create = "BuildingCreatePanel";
+  ui.openModulePanel(Modules::MainSceneModule.name, {create, slot});
+  if (BasicModule* city = GameBaseState::current().getModule(Modules::MainSceneModule.name))
+    city->getPanel(create)->setCloseCallBack(
+        handler([] { ModuleJumpManager::jump(Modules::PersonInfoModule, std::string(NAME)); }));
+}
+
+void PersonInfoBuildPanel::onBuyTime() {
+  constexpr int price = GlobalConfig::autoBuildPrice;
+  UIRecharge::ask(price, {.content = TextWords::get(545, price),
+                          .onOk = handler(this, [] { proxy<BuildingProxy>().buyAutoBuild(); })});
+}
+void PersonInfoBuildPanel::onSwitch() {
+  proxy<BuildingProxy>().switchAutoBuild(!proxy<BuildingProxy>().getAutoBuildState());
+}

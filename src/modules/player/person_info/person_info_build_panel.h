@@ -1,0 +1,45 @@
+// The buildings of the home city that can still grow, those at work first, then the fields that are free; and the time
+// for which the city builds by itself.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/city/building_proxy.h"
+
+class PersonInfoBuildPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "PersonInfoBuildPanel";
+  explicit PersonInfoBuildPanel(const PanelPlace& place);
+  void update() override;
+
+ private:
+  struct Line {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &time = root.find("timeTxt"),
+         &info = root.find("infoTxt");
+    Node &clock = root.find("clockImg"), &timeBar = root.find("timeBar");
+    ProgressBar& bar = root.find("timeBar/bar");
+    Text& left = root.find("timeBar/num");
+    Button &up = root.find("upBtn"), &cancel = root.find("cancelBtn"), &quick = root.find("quickBtn");
+    Building building = {};
+  };
+  void onShowHandler() override;
+  void onAfterActionHandler() override { onShowHandler(); }
+  void refresh();
+  void drawBuilding(Line& line, const Building& building, int index);
+  void drawField(Line& line);
+  void drawWork(Line& line);
+  void showAutoBuild();
+
+  void onTip(const Building& building);
+  void onUpgrade(const Building& building);
+  void onCancel(const Building& building);
+  void onQuick(const Building& building);
+  void onField(int slot);
+  void onBuyTime();
+  void onSwitch();
+
+  ListView& list = find("list");
+  Text &queueTxt = find("top/queueTxt"), &vipTxt = find("top/vipTxt");
+  Text &autoTxt = find("foot/infoTxt"), &goldTxt = find("foot/goldTxt");
+  Button& switchBtn = find("foot/switchBtn");
+};

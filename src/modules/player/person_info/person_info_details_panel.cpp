@@ -1,0 +1,249 @@
+#include "modules/player/person_info/person_info_details_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/global_config.h"
+#include "game/modules.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+#include "modules/player/person_info/person_info_mr_reward_panel.h"
+#include "modules/player/person_info/progress_tips.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+
+constexpr Promotion::Kind kinds[] = {Promotion::MILITARY_RANK, Promotion::PROSPERITY, Promotion::COMMAND,
+                                     Promotion::PRESTIGE};
+constexpr int risesByHand = 56;  // function
+
+int64_t attr(int id) { return proxy<RoleProxy>().getRoleAttrValue(id); }
+int level(int id) { return proxy<RoleProxy>().getRoleAttrInt(id); }
+float percent(int64_t part, int64_t whole) {
+  return whole <= 0 ? 0 : std::min(100.f, 100 * float(part) / float(whole));
+}
+std::string inBrackets(int64_t seconds) { return "(" + TimeUtils::getStandardFormatTimeString8(seconds) + ")"; }
+
+Row commandRow(int commandLevel) {
+  return ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", commandLevel}});
+}
+bool hasToken() { return proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN) > 0; }
+
+}  // namespace
+
+PersonInfoDetailsPanel::PersonInfoDetailsPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(find("stage/card/headBtn"), &PersonInfoDetailsPanel::onHead);
+  onTap(levelUpBtn, &PersonInfoDetailsPanel::onLevelUp);
+  for (Energy* one : {&energy, &crusade}) onTap(one->root, &PersonInfoDetailsPanel::onEnergy);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoDetailsPanel::refresh);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &PersonInfoDetailsPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &PersonInfoDetailsPanel::showHead);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &PersonInfoDetailsPanel::showLegion);
+  listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &PersonInfoDetailsPanel::showLegion);
+  listen(AppEvent::PROXY_PROMOTED, &PersonInfoDetailsPanel::onPromoted);
+}
+
+void PersonInfoDetailsPanel::onShowHandler() {
+  if (proxy<RoleProxy>().hasLegion() && proxy<LegionProxy>().getMineInfo().name.empty()) proxy<LegionProxy>().ask();
+  refresh();
+}
+
+void PersonInfoDetailsPanel::refresh() {
+  showHead();
+  showLegion();
+  showExperience();
+  nameTxt.setText(proxy<RoleProxy>().getRoleName());
+  vipTxt.setText(fmt::format("VIP{}", attr(Power::POWER_vipLevel)));
+  powerTxt.setText(StringUtils::formatNumberByK3(double(attr(Power::POWER_highestCapacity))));
+  troopsTxt.setText(std::to_string(attr(Power::POWER_command)));
+  honourTxt.setText(std::to_string(attr(Power::POWER_honour)));
+  energy.show(Power::POWER_energy, RoleProxy::energyMax);
+  crusade.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);
+  rows(list, std::vector(std::begin(kinds), std::end(kinds)), &PersonInfoDetailsPanel::drawLine);
+}
+
+// who he is --------------------------------------------------------------------------------------------------------
+
+void PersonInfoDetailsPanel::showHead() {
+  const RoleProxy& role = proxy<RoleProxy>();
+  head.updateData({.icon = role.getHeadId(), .playerId = role.getPlayerId(), .preName1 = "headIcon"});
+  // A picture of his own has no figure: the usual one of his kind stands there.
+  bool isKnown(ConfigDataManager::find(ConfigData::HeadPortraitConfig, role.getHeadId()).num("type") != 4);
+  int man = 101, woman = 201, usual = role.getSexByHeadId() == 2 ? woman : man;
+  TextureManager::updateImageView(figure, fmt::format("images/personInfo/lord{}.png",
+                                                      isKnown && role.getHeadId() > 100 ? role.getHeadId() : usual));
+}
+
+void PersonInfoDetailsPanel::showLegion() {
+  const RoleProxy& role = proxy<RoleProxy>();
+  const std::string &own = role.getLegionName(), &told = proxy<LegionProxy>().getMineInfo().name;
+  legionTxt.setText(!role.hasLegion() ? TextWords::get(3129) : told.empty() ? own : told);
+}
+
+void PersonInfoDetailsPanel::showExperience() {
+  int lv = level(Power::POWER_level);
+  int64_t exp = attr(Power::POWER_exp), need = ConfigDataManager::find(ConfigData::CommanderConfig, lv).num("exp");
+  levelTxt.setText(TextWords::get(529, lv));
+  expBar.setPercent(percent(exp, need));
+  expTxt.setText(StringUtils::formatNumberByK4Ceil(double(exp)) + "/" +
+                 StringUtils::formatNumberByK4Ceil(double(need)));
+  levelUpBtn.setVisible(proxy<RoleProxy>().isFunctionUnLock(risesByHand, false));
+  NodeUtils::setEnable(levelUpBtn, exp >= need && lv < proxy<RoleProxy>().getRoleMaxLevel());
+}
+
+void PersonInfoDetailsPanel::Energy::show(int attribute, int64_t most) {
+  int64_t held = attr(attribute);
+  int left = proxy<RoleProxy>().getRemainTimeByPower(attribute);
+  num.setText(fmt::format("{}/{}", held, most));
+  bar.setPercent(percent(held, most));
+  time.setText(held < most && left > 0 ? inBrackets(left) : "");
+}
+
+// how far he has come ----------------------------------------------------------------------------------------------
+
+void PersonInfoDetailsPanel::Line::showProgress(int64_t part, int64_t whole) {
+  barPanel.setVisible(whole > 0);
+  bar.setPercent(percent(part, whole));
+  num.setText(fmt::format("{}/{}", part, whole));
+}
+void PersonInfoDetailsPanel::Line::showButton(int text, bool enabled, bool glows) {
+  up.setText(TextWords::get(text));
+  NodeUtils::setEnable(up, enabled);
+  glow.setPlaying(enabled && glows);
+}
+
+void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind, int) {
+  line.time.setText("");
+  line.info.setText("");
+  switch (kind) {
+    case Promotion::MILITARY_RANK:
+      drawRank(line);
+      break;
+    case Promotion::PROSPERITY:
+      drawProsperity(line);
+      break;
+    case Promotion::COMMAND:
+      drawCommand(line);
+      break;
+    default:
+      drawPrestige(line);
+  }
+  line.level.setX(line.name.x() + line.name.width() + 12);
+  onTap(line.root, &PersonInfoDetailsPanel::onTip, kind);
+  onTap(line.up, &PersonInfoDetailsPanel::onRaise, kind);
+}
+
+void PersonInfoDetailsPanel::drawRank(Line& line) {
+  Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, level(Power::POWER_militaryRank));
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, rank.num("icon")},
+                                   {.color = rank.num("quality"), .isTouchable = false});
+  line.name.setText(rank ? std::string(rank.text("name")) : TextWords::get(50206));
+  line.level.setText(TextWords::get(509, rank.num("prestige")));
+  line.info.setText(std::string(rank.text("info")));
+  line.showProgress(0, 0);
+  int levelNeeded = rank.num("captainLv");
+  bool canRise =
+      levelNeeded > 0 && level(Power::POWER_level) >= levelNeeded && attr(Power::POWER_tael) >= rank.num("crysneed");
+  line.showButton(rank && levelNeeded == 0 ? 581 : 511, canRise, true);
+}
+
+void PersonInfoDetailsPanel::drawProsperity(Line& line) {
+  int lv = level(Power::POWER_boomLevel);
+  int64_t boom = attr(Power::POWER_boom), cap = attr(Power::POWER_boomUpLimit);
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10205}, {.color = 2, .isTouchable = false});
+  line.name.setText(TextWords::get(513));
+  int soldiers = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", lv}}).num("command");
+  line.level.setText(TextWords::get(529, lv) + "  " + TextWords::get(50013, soldiers));
+  line.showProgress(boom, cap);
+  bool isLow = proxy<RoleProxy>().getBoomState().isLow;
+  line.num.setColor(isLow ? ColorUtils::onPaper(ColorUtils::wordBadColor) : color(0x2a1a10));
+  line.showButton(512, boom < cap, isLow);
+  drawTime(line);
+}
+void PersonInfoDetailsPanel::drawTime(Line& line) {
+  bool isFull = attr(Power::POWER_boom) >= attr(Power::POWER_boomUpLimit);
+  int64_t left = isFull ? 0 : proxy<RoleProxy>().getBoomRemainTime();
+  line.time.setText(left > 0 ? inBrackets(left) : "");
+}
+
+void PersonInfoDetailsPanel::drawCommand(Line& line) {
+  int lv = level(Power::POWER_commandLevel), role = level(Power::POWER_level);
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10206}, {.color = 4, .isTouchable = false});
+  line.name.setText(TextWords::get(515));
+  line.level.setText(TextWords::get(529, lv) + "  " + TextWords::get(50013, commandRow(lv).num("command")));
+  line.showProgress(std::min(lv, role), std::min(role, GlobalConfig::commandMaxLv));
+  line.showButton(commandRow(lv + 1) ? 580 : 581, lv < role && commandRow(lv + 1), hasToken());
+  publish("btn3", line.up);
+}
+
+void PersonInfoDetailsPanel::drawPrestige(Line& line) {
+  int lv = level(Power::POWER_prestigeLevel);
+  Row step = ConfigDataManager::find(ConfigData::PrestigeLvConfig, {{"prestigelv", lv}});
+  bool isHighest = lv >= GlobalConfig::prestigeMaxLv;
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10521}, {.color = 4, .isTouchable = false});
+  line.name.setText(TextWords::get(514));
+  line.level.setText(TextWords::get(529, lv));
+  line.info.setText(isHighest ? TextWords::get(553) : "");
+  line.showProgress(std::max<int64_t>(0, attr(Power::POWER_prestige) - step.num("needmin")),
+                    isHighest ? 0 : step.num("prestigeneed"));
+  line.showButton(510, true, proxy<RoleProxy>().getPrestigeState() == 0);
+}
+
+void PersonInfoDetailsPanel::update() {
+  energy.show(Power::POWER_energy, RoleProxy::energyMax);
+  crusade.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);
+  int prosperity = 1;
+  if (Node* line = list.item(prosperity)) drawTime(line->as<Line>());
+}
+
+void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
+  if (promotion.kind == Promotion::MILITARY_RANK || promotion.kind == Promotion::LEVEL)
+    Effects::play("rpg-upgrade", find("stage"), {.once = true}).setPosition(figure.x(), find("stage")->height() / 2);
+  auto at = std::ranges::find(kinds, promotion.kind);
+  if (at == std::end(kinds)) return;
+  Node* line = list.item(int(at - std::begin(kinds)));
+  if (!line) return;
+  Node& icon = line->as<Line>().icon;
+  Effects::play("rpg-button", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
+}
+
+// taps -------------------------------------------------------------------------------------------------------------
+
+void PersonInfoDetailsPanel::onHead() { GameUi::current().openModule(Modules::HeadAndPendantModule); }
+void PersonInfoDetailsPanel::onEnergy() { UIBuyEnergy::show(false); }
+void PersonInfoDetailsPanel::onLevelUp() { proxy<PromotionProxy>().levelUp(); }
+void PersonInfoDetailsPanel::onTip(Promotion::Kind kind) { showProgressTip(kind); }
+
+void PersonInfoDetailsPanel::onRaise(Promotion::Kind kind) {
+  if (kind == Promotion::MILITARY_RANK) proxy<PromotionProxy>().raiseMilitaryRank();
+  if (kind == Promotion::PROSPERITY) buyProsperity();
+  if (kind == Promotion::COMMAND) raiseCommand();
+  if (kind == Promotion::PRESTIGE) module().show<PersonInfoMRRewardPanel>();
+}
+
+void PersonInfoDetailsPanel::buyProsperity() {
+  int64_t price = PromotionProxy::priceOfProsperity(attr(Power::POWER_boom), attr(Power::POWER_boomUpLimit));
+  if (price <= 0) return say(534);
+  UIRecharge::ask(price, {.content = TextWords::get(530, price),
+                          .onOk = handler(this, [] { proxy<PromotionProxy>().buyProsperity(); })});
+}
+
+void PersonInfoDetailsPanel::raiseCommand() {
+  if (hasToken()) {
+    proxy<PromotionProxy>().raiseCommand(false);
+    return;
+  }
+  int price = commandRow(level(Power::POWER_commandLevel)).num("price");
+  UIRecharge::ask(price, {.content = TextWords::get(531, price),
+                          .onOk = handler(this, [] { proxy<PromotionProxy>().raiseCommand(true); })});
+}

@@ -1,0 +1,67 @@
+// Who the player is, what grows back to him, and what he can raise: rank, prosperity, command and prestige.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/player/ui_command.h"
+#include "component/widget/ui_head_img.h"
+#include "game/proxy/player/promotion_proxy.h"
+#include "platform/scene/effect.h"
+
+class PersonInfoDetailsPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "PersonInfoDetailsPanel";
+  explicit PersonInfoDetailsPanel(const PanelPlace& place);
+  void refresh();
+  void update() override;
+
+ private:
+  struct Line {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &info = root.find("infoTxt");
+    Node& barPanel = root.find("progress");
+    ProgressBar& bar = root.find("progress/bar");
+    Text &num = root.find("progress/num"), &time = root.find("timeTxt");
+    Button& up = root.find("upBtn");
+    Effect& glow = root.find("upBtn/glow");
+    void showProgress(int64_t part, int64_t whole);
+    void showButton(int text, bool enabled, bool glows);
+  };
+  struct Energy {
+    Node& root;
+    ProgressBar& bar = root.find("barBg/bar");
+    Text &num = root.find("numTxt"), &time = root.find("timeTxt");
+    void show(int attribute, int64_t most);
+  };
+
+  void onShowHandler() override;
+  void showHead();
+  void showLegion();
+  void showExperience();
+  void drawLine(Line& line, const Promotion::Kind& kind, int index);
+  void drawRank(Line& line);
+  void drawProsperity(Line& line);
+  void drawCommand(Line& line);
+  void drawPrestige(Line& line);
+  void drawTime(Line& line);  // until the prosperity is full
+  void onPromoted(const Promotion& promotion);
+
+  void onHead();
+  void onLevelUp();
+  void onEnergy();
+  void onTip(Promotion::Kind kind);
+  void onRaise(Promotion::Kind kind);
+  void buyProsperity();
+  void raiseCommand();
+
+  UIHeadImg& head = UIHeadImg::on(find("stage/card/head"));
+  Sprite& figure = find("stage/figure");
+  Text &nameTxt = find("stage/card/nameTxt"), &legionTxt = find("stage/card/legionTxt"),
+       &vipTxt = find("stage/card/vip/numTxt"), &levelTxt = find("stage/card/levelTxt");
+  ProgressBar& expBar = find("stage/card/exp/bar");
+  Text& expTxt = find("stage/card/exp/num");
+  Button& levelUpBtn = find("stage/card/levelUpBtn");
+  Text &powerTxt = find("stage/power/valueTxt"), &troopsTxt = find("stage/troops/valueTxt"),
+       &honourTxt = find("stage/honour/valueTxt");
+  Energy energy{find("energy/energy")}, crusade{find("energy/crusade")};
+  ListView& list = find("list");
+};

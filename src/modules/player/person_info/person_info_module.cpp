@@ -1,0 +1,74 @@
+#include "modules/player/person_info/person_info_module.h"
+
+#include "game/function_shield_config.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/skill_proxy.h"
+#include "game/proxy/social/comment_proxy.h"
+#include "game/say.h"
+#include "modules/player/person_info/person_info_build_panel.h"
+#include "modules/player/person_info/person_info_details_panel.h"
+#include "modules/player/person_info/person_info_mr_reward_panel.h"
+#include "modules/player/person_info/person_info_skill_panel.h"
+#include "modules/player/person_info/person_info_talent_panel.h"
+#include "modules/player/person_info/person_info_talent_tip_panel.h"
+
+PersonInfoModule::PersonInfoModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<PersonInfoPanel, PersonInfoDetailsPanel, PersonInfoSkillPanel, PersonInfoBuildPanel, PersonInfoMRRewardPanel,
+         PersonInfoTalentPanel, PersonInfoTalentTipPanel>();
+  listen(AppEvent::PROXY_PROMOTED, &PersonInfoModule::onPromoted);
+  listen(AppEvent::PROXY_UPDATE_ICON_EFFECT, &PersonInfoPanel::updateLevelUpTip);
+}
+
+void PersonInfoModule::onOpenModule(const ExtraMsg&) {
+  proxy<PromotionProxy>().askPrestigeState();
+  proxy<SkillProxy>().isLevelUpSkill();
+}
+
+void PersonInfoModule::onPromoted(const Promotion& promotion) {
+  switch (promotion.kind) {
+    case Promotion::LEVEL:
+      return;  // the whole screen celebrates it
+    case Promotion::MILITARY_RANK:
+      return say(537);
+    case Promotion::PROSPERITY:
+      return say(538);
+    case Promotion::COMMAND:
+      return say(540, promotion.gain);
+    case Promotion::PRESTIGE:
+      return say(561, promotion.gain);
+  }
+}
+
+PersonInfoPanel::PersonInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("information");
+  frame().setHtmlStr("html/help_player.html");
+  frame().setCommentHandle(handler(this, &PersonInfoPanel::onComment));
+  tabs.add<PersonInfoDetailsPanel>(TextWords::get(503));
+  tabs.add<PersonInfoSkillPanel>(TextWords::get(504));
+  tabs.add<PersonInfoBuildPanel>(TextWords::get(505));
+  if (!FunctionShieldConfig::isShield(FunctionShield::TALENT)) tabs.add<PersonInfoTalentPanel>(TextWords::get(570));
+  tabs.condition = handler(this, &PersonInfoPanel::isUnlocked);
+  tabs.strip().onSelected = handler(this, &PersonInfoPanel::onTab);
+  publish("closeBtn", frame().getCloseBtn());
+  updateLevelUpTip();
+}
+
+bool PersonInfoPanel::isUnlocked(std::string_view panel) const {
+  constexpr int talents = 47;
+  return panel != PersonInfoTalentPanel::NAME || proxy<RoleProxy>().isFunctionUnLock(talents);
+}
+
+void PersonInfoPanel::updateLevelUpTip() {
+  tabs.strip().setLevelUp(tabs.indexOf(PersonInfoSkillPanel::NAME), proxy<SkillProxy>().isEffectTip());
+}
+
+// Players talk about everything but themselves.
+void PersonInfoPanel::onTab() { frame().setCommentVisible(tabs.getCurPanelName() != PersonInfoDetailsPanel::NAME); }
+void PersonInfoPanel::onComment() {
+  std::string_view panel = tabs.getCurPanelName();
+  CommentProxy::toCommentModule(panel == PersonInfoSkillPanel::NAME   ? CommentSubject::SKILL
+                                : panel == PersonInfoBuildPanel::NAME ? CommentSubject::BUILDING
+                                                                      : CommentSubject::TALENT,
+                                0);
+}

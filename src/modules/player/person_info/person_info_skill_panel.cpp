@@ -1,0 +1,136 @@
+#include "modules/player/person_info/person_info_skill_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/global_config.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/skill_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+constexpr int goldPerBook = 9;
+
+int books() { return proxy<ItemProxy>().getItemNumByType(SkillProxy::BOOK); }
+int levelOf(int skill) {
+  const auto& all = proxy<SkillProxy>().getSkillListData();
+  auto learnt = std::ranges::find(all, skill, &SkillInfo::skillId);
+  return learnt == all.end() ? 0 : learnt->level;
+}
+
+// What the next level of a skill takes.
+struct Step {
+  bool isLast = false;
+  int playerLevel = 0, books = 0;
+  explicit Step(int level) {
+    struct Need {
+      int item = 0, num = 0;
+      FIELDS(item, num)
+    };
+    Row row = ConfigDataManager::find(ConfigData::SkillLevelConfig, {{"skilllevel", level}});
+    isLast = !ConfigDataManager::find(ConfigData::SkillLevelConfig, {{"skilllevel", level + 1}});
+    playerLevel = row.num("captainlv");
+    books = row.cell<Need>("itemneed").num;
+  }
+  bool isOpen() const { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) >= playerLevel; }
+};
+
+}  // namespace
+
+PersonInfoSkillPanel::PersonInfoSkillPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(find("foot/resetBtn"), &PersonInfoSkillPanel::onReset);
+  onTap(find("foot/buyBtn"), &PersonInfoSkillPanel::onBuy);
+  setText("foot/resetBtn/price/numTxt", std::to_string(GlobalConfig::skillResetPrice));
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoSkillPanel::refresh);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &PersonInfoSkillPanel::refresh);
+  listen(AppEvent::PROXY_SKILL_INFO_UPDATE, &PersonInfoSkillPanel::onSkill);
+}
+
+void PersonInfoSkillPanel::onShowHandler() {
+  refresh();
+  list.jumpToTop();
+}
+void PersonInfoSkillPanel::refresh() {
+  const Table& skills = ConfigDataManager::table(ConfigData::SkillConfig);
+  rows(list, std::vector<Row>(skills.begin(), skills.end()), &PersonInfoSkillPanel::drawSkill);
+  booksTxt.setText(std::to_string(books()));
+}
+
+void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
+  int id = skill.num("ID"), level = levelOf(id);
+  Step next(level);
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Skill, id}, {.showNum = false, .isTouchable = false});
+  line.name.setText(std::string(skill.text("name")));
+  line.level.setText(TextWords::get(529, level));
+  line.level.setX(line.name.x() + line.name.width() + 12);
+  line.info.setText(std::string(skill.text("desc")));
+  line.cost.setText(next.isLast ? "" : std::to_string(next.books));
+  line.cost.setColor(ColorUtils::onPaper(books() >= next.books ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));
+  line.book.setVisible(!next.isLast);
+  line.up.setText(TextWords::get(next.isLast ? 581 : 580));
+  NodeUtils::setEnable(line.up, !next.isLast && next.isOpen());
+  onTap(line.root, &PersonInfoSkillPanel::onTip, skill);
+  onTap(line.up, &PersonInfoSkillPanel::onRaise, id);
+  publish("item" + std::to_string(index + 1), line.up);
+}
+
+void PersonInfoSkillPanel::onSkill(int command) {
+  constexpr int raised = 120001, reset = 120002;
+  refresh();
+  if (command == reset) say(543);
+  if (command != raised) return;
+  int skill = proxy<SkillProxy>().getSkillUpData(), index = 0;
+  for (Row row : ConfigDataManager::table(ConfigData::SkillConfig)) {
+    Node* line = list.item(index++);
+    if (row.num("ID") != skill) continue;
+    say(542, row.text("name"));
+    if (!line) return;
+    Node& icon = line->as<Line>().icon;
+    Effects::play("rpg-button", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
+  }
+}
+
+void PersonInfoSkillPanel::onTip(const Row& skill) {
+  namespace colours = ColorUtils::commonColor;
+  constexpr int size = ColorUtils::tipSize20;
+  int level = levelOf(skill.num("ID"));
+  Step next(level);
+  std::string name(skill.text("name"));
+  if (next.isLast) {
+    UITip::show({{{TextWords::get(50101), size, colours::FuBiaoTi}}}, name);
+    return;
+  }
+  auto need = [](bool isMet) { return isMet ? colours::Green : colours::Red; };
+  UITip::show({{{name, size, colours::White}, {TextWords::get(50100, level), size, colours::BiaoTi}},
+               {{std::string(skill.text("desc")), size, colours::MiaoShu}},
+               {{TextWords::get(50102), size, colours::FuBiaoTi}},
+               {{TextWords::get(50103, next.playerLevel), size, need(next.isOpen())}},
+               {{TextWords::get(50104, next.books), size, need(books() >= next.books)}}},
+              name);
+}
+
+void PersonInfoSkillPanel::onRaise(int skill) {
+  int missing = Step(levelOf(skill)).books - books();
+  if (missing <= 0) {
+    proxy<SkillProxy>().levelUp(skill, false);
+    return;
+  }
+  int price = missing * goldPerBook;
+  UIRecharge::ask(price, {.content = TextWords::get(546, price),
+                          .onOk = handler(this, [skill] { proxy<SkillProxy>().levelUp(skill, true); })});
+}
+
+void PersonInfoSkillPanel::onReset() {
+  constexpr int price = GlobalConfig::skillResetPrice;
+  UIRecharge::ask(
+      price, {.content = TextWords::get(536, price), .onOk = handler(this, [] { proxy<SkillProxy>().resetSkills(); })});
+}
+void PersonInfoSkillPanel::onBuy() { ModuleJumpManager::jump(Modules::ShopModule, "ShopGrowUpPanel"); }

@@ -1,0 +1,31 @@
+// The skills that the player has learnt for his soldiers. Each level costs books; gold stands in for those that lack.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "framework/table.h"
+
+class PersonInfoSkillPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "PersonInfoSkillPanel";
+  explicit PersonInfoSkillPanel(const PanelPlace& place);
+  void refresh();
+
+ private:
+  struct Line {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &info = root.find("infoTxt"),
+         &cost = root.find("costTxt");
+    Node& book = root.find("book");
+    Button& up = root.find("upBtn");
+  };
+  void onShowHandler() override;
+  void drawSkill(Line& line, const Row& skill, int index);
+  void onSkill(int command);  // it has changed them
+  void onTip(const Row& skill);
+  void onRaise(int skill);
+  void onReset();
+  void onBuy();
+
+  ListView& list = find("list");
+  Text& booksTxt = find("foot/numTxt");
+};

@@ -1,0 +1,103 @@
+#include "modules/player/person_info/person_info_talent_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/gear/talent_proxy.h"
+#include "game/text_words.h"
+#include "modules/player/person_info/person_info_talent_tip_panel.h"
+#include "platform/scene/layout.h"
+
+PersonInfoTalentPanel::PersonInfoTalentPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(find("foot/resetBtn"), &PersonInfoTalentPanel::onReset);
+  onTap(find("foot/helpBtn"), &PersonInfoTalentPanel::onHelp);
+  setText("foot/resetBtn/price/numTxt", std::to_string(TalentProxy::getWarBookParameter()));
+  for (const auto& event :
+       {AppEvent::PROXY_TALENT_UPDATE, AppEvent::PROXY_TALENT_USED, AppEvent::PROXY_BUILDING_MULT_UPDATE})
+    listen(event, &PersonInfoTalentPanel::refresh);
+  listen(AppEvent::PROXY_TALENT_UPDATE_SINGLE, &PersonInfoTalentPanel::refresh);
+}
+
+// Four stand apart evenly; fewer keep the places of three.
+void PersonInfoTalentPanel::build() {
+  std::map<int, std::vector<int>> classes;
+  for (Row row : ConfigDataManager::table(ConfigData::WarBookTalent))
+    classes[row.num("talentClass")].push_back(row.num("ID"));
+  constexpr float lowest = 152;
+  float height = std::max(lowest, list.height() / float(std::max<size_t>(1, classes.size())));
+  tree = &list.append();
+  tree->setSize(tree->width(), height * float(classes.size()));
+  float y = tree->height() - height / 2;
+  for (const auto& [talentClass, talents] : classes) {
+    bool isWhole = talents.size() >= 4;
+    for (size_t i = 0; i < talents.size(); ++i) {
+      Node& cell = tree->addChild(Layout::make("talentCell"));
+      cell.setPosition(tree->width() * (isWhole ? float(2 * i + 1) : float(2 * i + 2)) / 8, y);
+      cells_[talents[i]] = &cell;
+    }
+    y -= height;
+  }
+}
+
+void PersonInfoTalentPanel::refresh() {
+  if (!tree) build();
+  for (Node* joint : std::exchange(joints_, {})) joint->removeFromParent();
+  for (auto [id, cell] : cells_) {
+    Talent talent(TalentProxy::getWarBookConfById(id));
+    draw(cell->as<Cell>(), talent);
+    for (const Talent::Need& need : talent.needs())
+      if (auto from = cells_.find(need.what); from != cells_.end()) join(*from->second, *cell, need.isMet());
+  }
+  wasDrawn_ = true;
+}
+
+void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
+  bool isReady = talent.isOpen && !talent.isClassFull;
+  TextureManager::updateImageView(cell.icon, talent.picture());
+  TextureManager::updateImageView(cell.frame, talent.row.num("effectShow") > 0 ? "images/personInfo/skillbg2.png"
+                                                                               : "images/personInfo/skillbg1.png");
+  NodeUtils::setGray(cell.icon, !isReady);
+  NodeUtils::setGray(cell.frame, !isReady);
+  cell.name.setText(talent.name());
+  cell.level.setText(fmt::format("{}/{}", talent.level, talent.most));
+  Color colour = !isReady      ? ColorUtils::wordGrayColor
+                 : talent.next ? ColorUtils::wordColorDark03
+                               : ColorUtils::wordWhiteColor;
+  cell.level.setColor(colour);
+  bool takesEffect = talent.isInUse && !cell.used.isVisible() && wasDrawn_;
+  cell.used.setPlaying(talent.isInUse);
+  if (takesEffect) Effects::play("rpg-zhanfashengjiyuan", cell.root, {.once = true}).setPosition(cell.icon.position());
+  onTap(cell.root, &PersonInfoTalentPanel::onTalent, talent.id);
+  publish("talent" + std::to_string(talent.id), cell.root);
+}
+
+// Down from the one, across, and down to the other.
+void PersonInfoTalentPanel::join(const Node& from, const Node& to, bool isLit) {
+  constexpr float thick = 5;
+  Vec2 start = from.position() - Vec2{0, from.height() / 2}, end = to.position() + Vec2{0, to.height() / 2};
+  float middle = (start.y + end.y) / 2;
+  auto line = [&](Vec2 a, Vec2 b) {
+    Node& joint = tree->addChild(Layout::make(isLit ? "talentJointLit" : "talentJoint"));
+    joint.setSize(std::abs(a.x - b.x) + thick, std::abs(a.y - b.y) + thick);
+    joint.setPosition((a.x + b.x) / 2, (a.y + b.y) / 2);
+    joints_.push_back(&joint);
+  };
+  line(start, {start.x, middle});
+  if (start.x != end.x) line({start.x, middle}, {end.x, middle});
+  line({end.x, middle}, end);
+}
+
+void PersonInfoTalentPanel::onTalent(int id) { module().show<PersonInfoTalentTipPanel>(id); }
+
+void PersonInfoTalentPanel::onReset() {
+  int price = TalentProxy::getWarBookParameter();
+  UIRecharge::ask(price, {.content = TextWords::get(571, price),
+                          .onOk = handler(this, [] { proxy<TalentProxy>().resetTalents(); })});
+}
+void PersonInfoTalentPanel::onHelp() { UITip::show({{{TextWords::get(572), ColorUtils::tipSize20}}}); }

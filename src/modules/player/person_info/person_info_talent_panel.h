@@ -1,0 +1,36 @@
+// The tree of the war books: a row for each class of talents, each joined with what it takes.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "modules/player/person_info/talent.h"
+#include "platform/scene/effect.h"
+
+class PersonInfoTalentPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "PersonInfoTalentPanel";
+  explicit PersonInfoTalentPanel(const PanelPlace& place);
+
+ private:
+  struct Cell {
+    Node& root;
+    Sprite &icon = root.find("icon"), &frame = root.find("frame");
+    Text &name = root.find("nameTxt"), &level = root.find("lvTxt");
+    Effect& used = root.find("used");
+  };
+  void onShowHandler() override {
+    wasDrawn_ = false;
+    refresh();
+  }
+  void build();
+  void refresh();
+  void draw(Cell& cell, const Talent& talent);
+  void join(const Node& from, const Node& to, bool isLit);
+  void onTalent(int id);
+  void onReset();
+  void onHelp();
+
+  ListView& list = find("list");
+  Node* tree = nullptr;  // the whole of it: joints reach from row to row
+  std::map<int, Node*> cells_;
+  std::vector<Node*> joints_;
+  bool wasDrawn_ = false;
+};

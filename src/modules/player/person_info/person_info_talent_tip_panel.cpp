@@ -1,0 +1,94 @@
+#include "modules/player/person_info/person_info_talent_tip_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/player/common_lv_up_enough.h"
+#include "component/widget/rich_label.h"
+#include "framework/color_utils.h"
+#include "game/building_config.h"
+#include "game/proxy/gear/talent_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+
+PersonInfoTalentTipPanel::PersonInfoTalentTipPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(levelUpBtn, &PersonInfoTalentTipPanel::onLevelUp);
+  onTap(useBtn, &PersonInfoTalentTipPanel::onUse);
+  listen(AppEvent::PROXY_TALENT_UPDATE_SINGLE, &PersonInfoTalentTipPanel::onRisen);
+  listen(AppEvent::PROXY_TALENT_UPDATE, &PersonInfoTalentTipPanel::refresh);
+  listen(AppEvent::PROXY_TALENT_USED, &PersonInfoTalentTipPanel::onUsed);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &PersonInfoTalentTipPanel::refresh);
+}
+
+void PersonInfoTalentTipPanel::refresh() {
+  Talent talent(TalentProxy::getWarBookConfById(id_));
+  setTitle(talent.name());
+  TextureManager::updateImageView(icon, talent.picture());
+  TextureManager::updateImageView(iconFrame, talent.row.num("effectShow") > 0 ? "images/personInfo/skillbg2.png"
+                                                                              : "images/personInfo/skillbg1.png");
+  showText(talent);
+  showNeeds(talent);
+  stamp.setVisible(!talent.next);
+  useBtn.setVisible(talent.isFormation && talent.level > 0);
+  levelUpBtn.setVisible(talent.canRise() || !useBtn.isVisible());  // where there is nothing to raise it closes
+  levelUpBtn.setText(TextWords::get(talent.canRise() ? 580 : 100));
+  useBtn.setText(TextWords::get(208));
+  NodeUtils::setGray(useBtn, talent.isInUse);
+  bool isAlone = levelUpBtn.isVisible() != useBtn.isVisible();
+  float middle = getPanelRoot().width() / 2, aside = 130;
+  useBtn.setX(isAlone ? middle : middle - aside);
+  levelUpBtn.setX(isAlone ? middle : middle + aside);
+}
+
+void PersonInfoTalentTipPanel::showText(const Talent& talent) {
+  std::string level = TextWords::get(573) + std::to_string(talent.level);
+  if (talent.canRise()) level += " " + TextWords::get(579) + std::to_string(talent.level + 1);
+  levelTxt.setText(talent.isOpen || talent.level > 0 ? level : TextWords::get(582));
+  bool isTop = !talent.next;
+  captionTxt.setText(TextWords::get(isTop ? (talent.isFormation ? 583 : 581) : talent.canRise() ? 575 : 574));
+  RichLabel::on(infoTxt).setString(talent.canRise() ? talent.next.cells<RichLine>("info")
+                                                    : talent.row.cells<RichLine>(isTop ? "show" : "info"));
+}
+
+// What it costs, or while it is closed what opens it.
+void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
+  costPanel.setVisible(talent.canRise());
+  needsTxt.setVisible(talent.next && !talent.isOpen);
+  missing_ = costs.show(talent.canRise() ? talent.next.cells<RewardItem>("talentCost") : std::vector<RewardItem>());
+  if (!needsTxt.isVisible()) return;
+  auto text = [](const std::string& name, int level, bool isMet) {
+    return RichText(fmt::format("{} {}级{}", name, level, isMet ? "(√)" : "(×)"),
+                    isMet ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
+  };
+  auto ofTalent = [&](const Talent::Need& need) {
+    return text(std::string(TalentProxy::getWarBookConfById(need.what).text("name")), need.level, need.isMet());
+  };
+  RichLabelLines lines;
+  int number = 0;
+  for (const Talent::Need& need : talent.needs()) lines.push_back({{TextWords::get(576, ++number)}, ofTalent(need)});
+  for (const Talent::Need& other : talent.others())
+    if (!lines.empty()) lines.back().insert(lines.back().end(), {RichText(" 或 "), ofTalent(other)});
+  if (const Talent::Need& building = talent.building(); building.what > 0)
+    lines.push_back({{TextWords::get(576, ++number)},
+                     text(BuildingConfig::name(building.what), building.level, talent.hasBuilding())});
+  RichLabel::on(needsTxt).setString(lines);
+}
+
+void PersonInfoTalentTipPanel::onRisen(int talent) {
+  refresh();
+  if (talent != id_) return;
+  bool isLarge = TalentProxy::getWarBookConfById(id_).num("effectShow") > 0;
+  Effects::play(isLarge ? "rpg-zhanfashengjiyuan" : "rpg-zhanfashengjifenxing", getPanelRoot(), {.once = true})
+      .setPosition(icon.position());
+}
+
+void PersonInfoTalentTipPanel::onLevelUp() {
+  Talent talent(TalentProxy::getWarBookConfById(id_));
+  if (!talent.canRise()) return hide();
+  if (talent.isClassFull) return say(590);
+  CommonLvUpEnough(missing_, 593, handler(this, [id = id_] { proxy<TalentProxy>().levelUp(id); }));
+}
+void PersonInfoTalentTipPanel::onUse() {
+  if (Talent(TalentProxy::getWarBookConfById(id_)).isInUse) return say(210);
+  proxy<TalentProxy>().use(id_);
+}

@@ -1,0 +1,31 @@
+// One talent: what it does, and what the next level takes.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/cost_icons.h"
+#include "modules/player/person_info/talent.h"
+
+class PersonInfoTalentTipPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "PersonInfoTalentTipPanel";
+  explicit PersonInfoTalentTipPanel(const PanelPlace& place);
+  void onShow(int talent) { id_ = talent; }
+
+ private:
+  void onShowHandler() override { refresh(); }
+  void refresh();
+  void showText(const Talent& talent);
+  void showNeeds(const Talent& talent);
+  void onRisen(int talent);
+  void onLevelUp();
+  void onUse();
+  void onUsed() { hide(); }
+
+  int id_ = 0;
+  std::map<int, int> missing_;
+  Sprite &icon = find("icon"), &iconFrame = find("frame");
+  Text &levelTxt = find("lvTxt"), &captionTxt = find("captionTxt"), &infoTxt = find("infoTxt"),
+       &needsTxt = find("needsTxt");
+  Node &costPanel = find("costs"), &stamp = find("maxImg");
+  CostIcons costs{costPanel, 4};
+  Button &levelUpBtn = find("upBtn"), &useBtn = find("useBtn");
+};

@@ -1,0 +1,46 @@
+#include "modules/player/person_info/talent.h"
+
+#include <fmt/format.h>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/gear/talent_proxy.h"
+
+namespace {
+
+int levelOf(int talent) {
+  const TalentInfo* learnt = proxy<TalentProxy>().getTalentInfoById(talent);
+  return learnt ? learnt->talentLv : 0;
+}
+
+// Where the table gives no number, all of the class can be learnt.
+bool isFull(int talentClass) {
+  int most = TalentProxy::getUnlockNumByClass(talentClass);
+  auto isLearnt = [](Row talent) { return levelOf(talent.num("ID")) > 0; };
+  auto all = ConfigDataManager::filter(ConfigData::WarBookTalent, {{"talentClass", talentClass}});
+  return most > 0 && std::ranges::count_if(all, isLearnt) >= most;
+}
+
+}  // namespace
+
+bool Talent::Need::isMet() const { return levelOf(what) >= level; }
+bool Talent::hasBuilding() const {
+  const Need& needed = building();
+  return needed.what == 0 || proxy<BuildingProxy>().getBuildingMaxLvByType(needed.what).level >= needed.level;
+}
+
+Talent::Talent(Row talent)
+    : row(talent),
+      id(talent.num("ID")),
+      level(levelOf(id)),
+      most(talent.num("levelLimit")),
+      isFormation(talent.num("talentActivate") == 1),
+      next(TalentProxy::getWarBookUpgradeByIdLv(id, level + 1)) {
+  bool isLearnt = std::ranges::all_of(needs(), &Need::isMet) || std::ranges::any_of(others(), &Need::isMet);
+  isOpen = isLearnt && hasBuilding();
+  isClassFull = level == 0 && isFull(talent.num("talentClass"));
+  const TalentInfo* learnt = proxy<TalentProxy>().getTalentInfoById(id);
+  isInUse = isFormation && learnt && learnt->talentState == TalentInfo::IN_USE;
+}
+
+std::string Talent::picture() const { return fmt::format("images/personInfoTalentIcon/{}.png", id); }

@@ -1,0 +1,28 @@
+// A talent of the war books as it stands for the player.
+#pragma once
+#include "framework/table.h"
+
+struct Talent {
+  explicit Talent(Row talent);
+
+  Row row;
+  int id, level, most;
+  bool isOpen = false;       // what it takes has been learnt and built
+  bool isClassFull = false;  // no further one of its class can be learnt
+  bool isFormation, isInUse = false;
+  Row next;  // of WarBookUpgrade; none at the highest level
+
+  bool canRise() const { return isOpen && next; }
+  std::string name() const { return std::string(row.text("name")); }
+  std::string picture() const;
+
+  struct Need {
+    int what = 0, level = 0;  // a talent, or a kind of building
+    FIELDS(what, level)
+    bool isMet() const;
+  };
+  const std::vector<Need>& needs() const { return row.cells<Need>("unlockCondition"); }  // all of them
+  const std::vector<Need>& others() const { return row.cells<Need>("otherCondition"); }  // or one of these
+  const Need& building() const { return row.cell<Need>("buildCondition"); }
+  bool hasBuilding() const;
+};

@@ -1,0 +1,135 @@
+#include "modules/player/rank/rank_module.h"
+
+#include "component/widget/component_utils.h"
+#include "component/widget/social/ui_watch_player_info.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/function_shield_config.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+enum RankType { POWER = 1, KILLS = 8, THIRD = 12, POPULARITY = 13, POINTS = -1 };
+
+struct Ranking {
+  int type, valueText;
+};
+constexpr Ranking rankings[] = {{POWER, 1916}, {3, 1919}, {4, 1920}, {KILLS, 1925}, {POPULARITY, 1939}, {THIRD, 1937}};
+
+std::vector<int> shownTypes() {
+  std::vector<int> types;
+  for (const Ranking& ranking : rankings)
+    if (ranking.type != THIRD || !FunctionShieldConfig::isShield(FunctionShield::THIRD)) types.push_back(ranking.type);
+  types.push_back(POINTS);
+  return types;
+}
+
+// Only the leader of a legion has a place among the leaders.
+bool isLeader() {
+  constexpr int leader = 7;
+  Id own = proxy<RoleProxy>().getPlayerId();
+  auto members = proxy<LegionProxy>().getMemberInfoList();
+  return std::ranges::any_of(members, [own](const auto& member) { return member.id == own && member.job == leader; });
+}
+
+}  // namespace
+
+RankModule::RankModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<RankPanel>();
+}
+
+RankPanel::RankPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("rank");
+  for (int type : shownTypes()) {
+    Button& tab = tabs.add(TextWords::get(type == POINTS ? 1949 : 1950 + type));
+    publish("tabBtn" + std::to_string(tabs.count()), tab);
+  }
+  tabs.select(0);
+  tabs.onSelected = handler(this, &RankPanel::onTab);
+  listen(AppEvent::PROXY_RANK_INFO_UPDATE, &RankPanel::refresh);
+  listen(AppEvent::PROXY_RESRANK_INFO_UPDATE, &RankPanel::refresh);
+}
+
+int RankPanel::type() const { return shownTypes()[size_t(std::max(0, tabs.selected()))]; }
+
+void RankPanel::onShowHandler() {
+  seconds_ = 0;
+  proxy<RankProxy>().askForRanks();
+  proxy<RankProxy>().askForResRanks();
+  tabs.select(0);
+  refresh();
+}
+void RankPanel::update() {
+  constexpr int every = 300;
+  if (++seconds_ % every == 0) proxy<RankProxy>().askForResRanks();
+}
+
+void RankPanel::refresh() {
+  int shown = type();
+  bool isPoints = shown == POINTS;
+  for (const char* path : {"own", "heads", "list"}) find(path)->setVisible(!isPoints);
+  points.setVisible(isPoints);
+  if (isPoints) return rows(points, proxy<RankProxy>().getResRankInfo(), &RankPanel::drawPoint);
+
+  auto ranking = std::ranges::find(rankings, shown, &Ranking::type);
+  setText("heads/thirdTxt", TextWords::get(shown == POPULARITY ? 1940 : 1915));
+  setText("heads/valueTxt", TextWords::get(ranking->valueText));
+  const RankListInfo* ranks = proxy<RankProxy>().getRankList(shown);
+  showOwn(ranks);
+  if (module().isModuleRunAction()) return;
+  rows(list, ranks ? ranks->powerRankInfo : std::vector<PowerRankInfo>(), &RankPanel::drawPlayer);
+}
+
+void RankPanel::showOwn(const RankListInfo* ranks) {
+  PowerRankInfo own = ranks && ranks->myRank ? *ranks->myRank : PowerRankInfo();
+  int shown = type();
+  bool isAmongLeaders = shown == POPULARITY;
+  captionTxt.setText(TextWords::get(isAmongLeaders && !isLeader() ? 560204 : 560205));
+  placeTxt.setText(own.rank > 0 ? std::to_string(own.rank) : TextWords::get(1912));
+  placeTxt.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordColorDark01);
+  auto ranking = std::ranges::find(rankings, shown, &Ranking::type);
+  std::string facts = TextWords::get(ranking->valueText) + " " + valueText(own.rankValue);
+  int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
+  factsTxt.setText(isAmongLeaders ? facts : TextWords::get(1915) + " " + std::to_string(level) + "    " + facts);
+}
+
+std::string RankPanel::valueText(int64_t value) const {
+  return type() == POWER || type() == KILLS ? StringUtils::formatNumberByK3(double(value)) : std::to_string(value);
+}
+
+void RankPanel::drawPlayer(Line& line, const PowerRankInfo& info, int) {
+  constexpr Color places[] = {ColorUtils::wordAddColor, ColorUtils::wordPurpleColor, ColorUtils::wordBlueColor};
+  bool isHigh = info.rank >= 1 && info.rank <= 3;
+  ComponentUtils::renderPlace(line.medal, line.rank, info.rank);
+  line.name.setText(info.name);
+  line.name.setColor(isHigh ? ColorUtils::onPaper(places[info.rank - 1]) : color(0x1f1a17));
+  line.third.setText(type() == POPULARITY ? info.legionName : std::to_string(info.level));
+  line.value.setText(valueText(info.rankValue));
+  line.self.setVisible(info.name == proxy<RoleProxy>().getRoleName());
+  onTap(line.root, &RankPanel::onPlayer, info.playerId);
+}
+
+void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point, int) {
+  Row row = ConfigDataManager::find(ConfigData::ResourcePointConfig, {{"type", point.type}, {"level", point.lv}});
+  line.name.setText(std::string(row.text("name")));
+  size_t next = 0;
+  for (Text* holder : {&line.holder1, &line.holder2, &line.holder3}) {
+    bool isHeld = next < point.rankPlayerInfos.size();
+    holder->setVisible(isHeld);
+    if (!isHeld) continue;
+    const auto& player = point.rankPlayerInfos[next++];
+    holder->setText(player.name);
+    bool isOwn = player.name == proxy<RoleProxy>().getRoleName();
+    holder->setColor(ColorUtils::onPaper(isOwn ? ColorUtils::wordGoodColor : ColorUtils::wordYellowColor03));
+    onTap(*holder, &RankPanel::onPlayer, player.playerId);
+  }
+}
+
+// Some have no player behind them.
+void RankPanel::onPlayer(Id player) {
+  if (!player.isMinus()) module().getPanel<UIWatchPlayerInfo>().ask(player);
+}

@@ -1,0 +1,46 @@
+// The rankings of the whole server, and who holds its resource points.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/tab_strip.h"
+#include "game/proxy/social/rank_proxy.h"
+
+class RankModule : public BasicModule {
+ public:
+  RankModule();
+};
+
+class RankPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "RankPanel";
+  explicit RankPanel(const PanelPlace& place);
+  void update() override;
+
+ private:
+  struct Line {
+    Node& root;
+    Sprite& medal = root.find("medal");
+    Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &third = root.find("thirdTxt"),
+         &value = root.find("valueTxt");
+    Node& self = root.find("selfImg");
+  };
+  struct PointLine {  // a resource point with its holders
+    Node& root;
+    Text& name = root.find("nameTxt");
+    Text &holder1 = root.find("holder1"), &holder2 = root.find("holder2"), &holder3 = root.find("holder3");
+  };
+  void onShowHandler() override;
+  void onAfterActionHandler() override { refresh(); }
+  void onTab() { refresh(), list.jumpToTop(); }
+  void refresh();
+  void showOwn(const RankListInfo* ranks);
+  void drawPlayer(Line& line, const PowerRankInfo& info, int index);
+  void drawPoint(PointLine& line, const WorldResRankInfo& point, int index);
+  void onPlayer(Id player);
+  std::string valueText(int64_t value) const;
+  int type() const;  // of the chosen ranking
+
+  TabStrip& tabs = TabStrip::on(find("tabs"));
+  Text &placeTxt = find("own/placeTxt"), &captionTxt = find("own/captionTxt"), &factsTxt = find("own/factsTxt");
+  ListView &list = find("list"), &points = find("points");
+  int seconds_ = 0;
+};

@@ -1,0 +1,71 @@
+#include "modules/player/real_name/real_name_module.h"
+
+#include "component/widget/rich_label.h"
+#include "framework/color_utils.h"
+#include "framework/string_utils.h"
+#include "game/say.h"
+
+RealNameModule::RealNameModule() {
+  uiLayerName = ModuleLayer::UI_TOP_LAYER;
+  isFullScreen = false;
+  panels<RealNamePanel>();
+}
+
+RealNamePanel::RealNamePanel(const PanelPlace& place) : BasicPanel(place) {
+  constexpr int longestName = 8, number = 18;
+  nameBox.setMaxLength(longestName);
+  numberBox.setMaxLength(number);
+  nameBox.setPlaceholder(TextWords::get(461012));
+  numberBox.setPlaceholder(TextWords::get(461013));
+  onTap(find("form/sureBtn"), &RealNamePanel::onSubmit);
+  listen(AppEvent::PROXY_REALNAME_UPDATE, &RealNamePanel::onInfo);
+}
+
+// What is known already stands in the form at once: the answer never replaces what the player types.
+void RealNamePanel::onShowHandler() {
+  const auto& known = proxy<RealNameProxy>().getRealNameInfo();
+  sent_.reset();
+  nameBox.setText(known ? known->name : "");
+  numberBox.setText(known ? known->idNum : "");
+  showState(known.value_or(RealNameInfo{}));
+  if (!known || known->state != RealNameInfo::ADULT) proxy<RealNameProxy>().askForState();
+}
+
+void RealNamePanel::onInfo() {
+  const RealNameInfo info = proxy<RealNameProxy>().getRealNameInfo().value_or(RealNameInfo{});
+  bool isGranted = sent_ && info.name == sent_->name && info.idNum == sent_->idNum;
+  if (isGranted) return module().hideSelf();
+  showState(info);
+}
+
+void RealNamePanel::showState(const RealNameInfo& info) {
+  bool isAdult = info.state == RealNameInfo::ADULT, isMinor = info.state == RealNameInfo::MINOR;
+  form.setVisible(!isAdult);
+  done.setVisible(isAdult);
+  setTitle(TextWords::get(isMinor ? 461003 : isAdult ? 461011 : 461000));
+  setText("done/nameTxt", TextWords::get(461016) + info.name);
+  setText("done/numberTxt", TextWords::get(461017) + info.idNum);
+  setText("form/sureBtn", TextWords::get(isMinor ? 461023 : 461022));
+  setText("form/tipTxt", TextWords::get(isMinor ? 461008 : 461007));
+  setText("form/titleTxt", isMinor ? TextWords::get(461005) : "");
+  if (!isMinor) return RichLabel::on(limitsTxt).setString({{TextWords::get(461024)}});
+  constexpr int hour = 3600;
+  RichLabel::on(limitsTxt).setString({{{"1. " + TextWords::get(461019)},
+                                       {std::to_string(info.recharge), ColorUtils::wordGoodColor},
+                                       {"/" + std::to_string(proxy<RealNameProxy>().getMaxDailyCharge())}},
+                                      {{"2. " + TextWords::get(461015, info.onlineTime / hour, info.debuff)}}});
+}
+
+void RealNamePanel::onSubmit() {
+  constexpr int longest = 4, digits = 18;
+  const std::string &name = nameBox.text(), &number = numberBox.text();
+  if (name.empty()) return say(461001);
+  if (number.empty()) return say(461002);
+  if (StringUtils::utfstrlen(name) > longest) return say(461009);
+  if (StringUtils::utfstrlen(number) != digits) return say(461010);
+  const auto& known = proxy<RealNameProxy>().getRealNameInfo();
+  if (known && known->name == name && known->idNum == number) return module().hideSelf();
+  sent_ = RealNameInfo{};
+  sent_->name = name, sent_->idNum = number;
+  proxy<RealNameProxy>().registerName(name, number);
+}

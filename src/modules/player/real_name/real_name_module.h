@@ -1,0 +1,27 @@
+// Registers the player's real name, and shows what limits those who are not registered or are minors.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/player/real_name_proxy.h"
+#include "platform/scene/edit_box.h"
+
+class RealNameModule : public BasicModule {
+ public:
+  RealNameModule();
+};
+
+class RealNamePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "RealNamePanel";
+  explicit RealNamePanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  void onInfo();
+  void showState(const RealNameInfo& info);
+  void onSubmit();
+
+  Node &form = find("form"), &done = find("done");
+  EditBox &nameBox = find("form/nameBox"), &numberBox = find("form/numberBox");
+  Text& limitsTxt = find("form/limitsTxt");
+  std::optional<RealNameInfo> sent_;  // and not granted yet
+};

@@ -1,0 +1,109 @@
+#include "modules/player/setting/setting_module.h"
+
+#include "framework/app_event.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/game_config.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+#include "game/sdk_manager.h"
+#include "platform/core/log.h"
+#include "platform/core/phone_bridge.h"
+#include "platform/scene/panel.h"
+
+namespace {
+
+// Until the server has told whether it asks for real names, the publisher's row decides.
+bool showsRealName() {
+  int openLevel = ConfigDataManager::find(ConfigData::RealNameConfig, 1).num("openLevel");
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < openLevel) return false;
+  const RunState& run = GameConfig::run();
+  if (run.isOpenRealNameVerify) return *run.isOpenRealNameVerify;
+  int channel = std::max(0, run.platformChanleId);
+  Row publisher = ConfigDataManager::find(ConfigData::ServiceContactConfig, {{"platform", channel}});
+  if (!publisher) logger::error("当前渠道 ID:{} 无法获取相关数据", channel);
+  return publisher.num("trueBtnShow") == 1;
+}
+
+Row contact() { return ConfigDataManager::find(ConfigData::ServiceContactConfig, 1); }
+
+}  // namespace
+
+SettingModule::SettingModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<SettingPanel, GameSettingPanel, ContactPanel>();
+}
+
+SettingPanel::SettingPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("setting");
+  onTap(find("menu/gameBtn"), &SettingPanel::onGame);
+  onTap(find("menu/headBtn"), &SettingPanel::onHead);
+  onTap(find("menu/contactBtn"), &SettingPanel::onContact);
+  onTap(find("menu/realNameBtn"), &SettingPanel::onRealName);
+  onTap(find("menu/helpBtn"), &SettingPanel::onHelp);
+  onTap(find("menu/accountBtn"), &SettingPanel::onAccount);
+  setText("menu/contactBtn/nameTxt", TextWords::get(1405));
+  publish("headBtn", find("menu/headBtn"));
+}
+
+void SettingPanel::onShowHandler() {
+  constexpr int withoutAccounts = 22;  // a publisher
+  find("menu/realNameBtn")->setVisible(showsRealName());
+  find("menu/accountBtn")->setVisible(GameConfig::run().platformChanleId != withoutAccounts);
+  Panel& menu = find("menu");
+  menu.arrange();
+}
+
+void SettingPanel::onGame() { module().show<GameSettingPanel>(); }
+void SettingPanel::onHead() { GameUi::current().openModule(Modules::HeadAndPendantModule); }
+void SettingPanel::onContact() { module().show<ContactPanel>(); }
+void SettingPanel::onRealName() { GameUi::current().openModule(Modules::RealNameModule); }
+void SettingPanel::onHelp() { SDKManager::showWebHtmlView("html/help.html"); }
+// The publisher's kit logs out, where there is one.
+void SettingPanel::onAccount() {
+  if (PhoneBridge::current().phone() == Phone::IOS) return SDKManager::sdkLogOut();
+  MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
+}
+
+GameSettingPanel::GameSettingPanel(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(1446)); }
+
+void GameSettingPanel::onShowHandler() {
+  auto all = SettingProxy::getSettingData();
+  rows(find("list"), std::vector<SettingConf>(all.begin(), all.end()), &GameSettingPanel::drawSetting);
+}
+void GameSettingPanel::drawSetting(Line& line, const SettingConf& setting, int) {
+  bool isOn = SettingProxy::getLocalStatusByKey(setting.key);
+  line.name.setText(TextWords::get(setting.name));
+  line.state.setText(TextWords::get(isOn ? 1406 : 1407));
+  line.state.setColor(ColorUtils::onPaper(isOn ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));
+  line.on.setText(TextWords::get(1410));
+  line.off.setText(TextWords::get(1411));
+  line.on.setVisible(!isOn);
+  line.off.setVisible(isOn);
+  for (Button* button : {&line.on, &line.off}) onTap(*button, &GameSettingPanel::onSwitch, setting);
+}
+void GameSettingPanel::onSwitch(const SettingConf& setting) {
+  SettingProxy::onSwitchSetting(setting);
+  onShowHandler();
+}
+
+ContactPanel::ContactPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(1405));
+  onTap(find("contactBtn"), &ContactPanel::onContact);
+}
+void ContactPanel::onShowHandler() {
+  setText("infoTxt", std::string(contact().text("info")));
+  setText("contactBtn", std::string(contact().text("button")));
+  find("contactBtn")->setVisible(contact().num("buttonShow") == 1);
+}
+void ContactPanel::onContact() {
+  std::string url(contact().text("url"));
+  if (contact().num("gmCenter") == 1)
+    SDKManager::openGMCenter();
+  else if (!url.empty())
+    SDKManager::showWebHtmlView(url);
+  else
+    say(1432);
+  hide();
+}

@@ -1,0 +1,60 @@
+#include "modules/player/task/main_task_panel.h"
+
+#include "component/screen/basic_module.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/player/task_progress.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "game/say.h"
+#include "modules/player/task/task_reward_panel.h"
+#include "modules/player/task/task_rewards.h"
+
+MainTaskPanel::MainTaskPanel(const PanelPlace& place) : BasicPanel(place) {
+  listen(AppEvent::PROXY_TASK_INFO_UPDATE, &MainTaskPanel::onShowHandler);
+}
+
+// The first line's task stands above, the second line is listed. Branches alone are all listed.
+void MainTaskPanel::onShowHandler() {
+  auto groups = proxy<TaskProxy>().getMainTaskList2();
+  bool isOnlyBranch = groups.size() == 1 && groups[0][0].line() == TaskInfo::BRANCH;
+  bool hasTop = !groups.empty() && !isOnlyBranch;
+  std::vector<TaskInfo> listed = isOnlyBranch ? groups[0] : groups.size() > 1 ? groups[1] : std::vector<TaskInfo>();
+
+  top.setVisible(hasTop);
+  empty.setVisible(groups.empty());
+  second.setVisible(hasTop && !listed.empty());
+  if (!listed.empty()) secondTxt.setText(TextWords::get(listed[0].line() == TaskInfo::BRANCH ? 1341 : 1344));
+  list.setSize(list.width(), hasTop ? listHeight : top.y() + top.height() - list.y());
+  unpublish("rewardBtn1");
+  rows(list, listed, &MainTaskPanel::drawRow);
+  if (!hasTop) return;
+  draw(top.as<Line>(), groups[0][0]);
+  constexpr int places = 4;
+  ComponentUtils::renderRewards(rewards, taskRewards(groups[0][0].conf), places);
+}
+
+void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
+  bool isFinished = task.state == TaskInfo::FINISHED;
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
+  line.name.setText(std::string(task.conf.text("name")));
+  RichLabel::on(line.progress).setString({taskProgress(task)});
+  line.bar.setPercent(task.target() > 0 ? std::min(100.f, 100 * float(task.num) / float(task.target())) : 100);
+  line.go.setText(TextWords::get(1307));
+  line.claim.setText(TextWords::get(1318));
+  line.go.setVisible(!isFinished);
+  line.claim.setVisible(isFinished);
+  onTap(line.root, &MainTaskPanel::onTask, task);
+  onTap(line.go, &MainTaskPanel::onGoBtn, task);
+  constexpr int lock = 800;  // ms
+  onTap(line.claim, &MainTaskPanel::onRewardBtn, task, {.lockMs = lock});
+  if (isFinished) publish("rewardBtn1", line.claim);
+}
+
+void MainTaskPanel::onTask(const TaskInfo& task) { module().show<TaskRewardPanel>(task); }
+
+void MainTaskPanel::onGoBtn(const TaskInfo& task) {
+  if (!task.conf.has("guideID") && !task.conf.has("jumpmodule")) return say(1336);
+  proxy<TaskProxy>().lead(task);
+  module().hideSelf();
+}
+void MainTaskPanel::onRewardBtn(const TaskInfo& task) { proxy<TaskProxy>().takeReward(task); }

@@ -1,0 +1,31 @@
+// What the story asks for now, and the tasks beside it.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/player/task_proxy.h"
+
+class MainTaskPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MainTaskPanel";
+  explicit MainTaskPanel(const PanelPlace& place);
+
+ private:
+  // The block and the rows of the list have the same parts.
+  struct Line {
+    Node& root;
+    Node& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &progress = root.find("progressTxt");
+    ProgressBar& bar = root.find("progress/bar");
+    Button &go = root.find("goBtn"), &claim = root.find("claimBtn");
+  };
+  void onShowHandler() override;
+  void draw(Line& line, const TaskInfo& task);
+  void drawRow(Line& line, const TaskInfo& task, int /*index*/) { draw(line, task); }
+  void onTask(const TaskInfo& task);
+  void onGoBtn(const TaskInfo& task);
+  void onRewardBtn(const TaskInfo& task);
+
+  Node &top = find("top"), &rewards = find("top/rewards"), &second = find("second"), &empty = find("emptyTxt");
+  Text& secondTxt = find("second/titleTxt");
+  ListView& list = find("list");
+  float listHeight = list.height();
+};

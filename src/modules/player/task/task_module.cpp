@@ -1,0 +1,53 @@
+#include "modules/player/task/task_module.h"
+
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/task_proxy.h"
+#include "game/text_words.h"
+#include "modules/player/task/main_task_panel.h"
+#include "modules/player/task/task_exploit_panel.h"
+#include "modules/player/task/task_reward_panel.h"
+
+namespace {
+
+enum Tab { MAIN, EXPLOITS };
+constexpr int exploits = 10;  // function
+
+}  // namespace
+
+TaskModule::TaskModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<TaskPanel, MainTaskPanel, TaskRewardPanel, TaskExploitPanel, TaskShowInfoPanel>();
+  listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TaskPanel::refresh);  // points, and what a level opens
+}
+
+TaskPanel::TaskPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("task");
+  tabs.add<MainTaskPanel>(TextWords::get(1301));
+  tabs.add<TaskExploitPanel>(TextWords::get(13031));
+  tabs.condition = handler(this, &TaskPanel::isUnlocked);
+  publish("closeBtn", frame().getCloseBtn());
+}
+
+bool TaskPanel::isUnlocked(std::string_view panel) const {
+  return panel != TaskExploitPanel::NAME || proxy<RoleProxy>().isFunctionUnLock(exploits);
+}
+
+// Without tasks of the story and its branches, those of the day are all there is.
+void TaskPanel::onShowHandler() {
+  bool hasMain = !proxy<TaskProxy>().getMainTaskList().empty();
+  hasMain || !proxy<RoleProxy>().isFunctionUnLock(exploits, false) ? tabs.setDefault<MainTaskPanel>()
+                                                                   : tabs.setDefault<TaskExploitPanel>();
+  refresh();
+}
+
+void TaskPanel::refresh() {
+  const TaskProxy& tasks = proxy<TaskProxy>();
+  auto groups = tasks.getMainTaskList2();
+  bool isOnlyBranch = groups.size() == 1 && groups[0][0].line() == TaskInfo::BRANCH;
+  bool hasExploits = proxy<RoleProxy>().isFunctionUnLock(exploits, false);
+  tabs.strip().setVisible(MAIN, !groups.empty() || !hasExploits);
+  tabs.strip().tab(MAIN).setText(TextWords::get(isOnlyBranch ? 1341 : 1301));
+  tabs.strip().setItemCount(MAIN, tasks.getCont1());
+  tabs.strip().setItemCount(EXPLOITS, hasExploits ? tasks.getCont2() : 0);
+}

@@ -1,0 +1,21 @@
+#include "modules/player/task/task_reward_panel.h"
+
+#include "component/widget/component_utils.h"
+#include "component/widget/player/task_progress.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "game/text_words.h"
+#include "modules/player/task/task_rewards.h"
+
+TaskRewardPanel::TaskRewardPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(1343));
+  onTap(getPanelRoot(), &TaskRewardPanel::onTouch);
+}
+
+void TaskRewardPanel::onShow(const TaskInfo& task) {
+  UIIcon::on(icon).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
+  nameTxt.setText(std::string(task.conf.text("name")));
+  RichLabel::on(progressTxt).setString({taskProgress(task)});
+  constexpr int places = 4;
+  ComponentUtils::renderRewards(rewards, taskRewards(task.conf), places);
+}

@@ -1,0 +1,16 @@
+// A task with what it gives, until the next tap.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/player/task_proxy.h"
+
+class TaskRewardPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TaskRewardPanel";
+  explicit TaskRewardPanel(const PanelPlace& place);
+  void onShow(const TaskInfo& task);
+
+ private:
+  void onTouch() { hide(); }
+  Node &icon = find("icon"), &rewards = find("rewards");
+  Text &nameTxt = find("nameTxt"), &progressTxt = find("progressTxt");
+};

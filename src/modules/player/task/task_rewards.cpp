@@ -1,0 +1,47 @@
+#include "modules/player/task/task_rewards.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/player/real_name_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/reward_manager.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+
+// Players without a real name learn less.
+RewardItem experience(double amount) {
+  const RealNameProxy& names = proxy<RealNameProxy>();
+  if (names.isShowDebuff()) amount *= 1 - names.getDebuff();
+  return {GamePowerConfig::Resource, Power::POWER_exp, int64_t(amount)};
+}
+
+}  // namespace
+
+std::vector<RewardItem> taskRewards(Row task) {
+  std::vector<RewardItem> rewards;
+  for (int id : task.cells<int>("fixreward")) {
+    const auto& all = ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward");
+    if (all.empty()) continue;
+    bool isExperience = all[0].power == GamePowerConfig::Resource && all[0].typeid_ == Power::POWER_exp;
+    rewards.push_back(isExperience ? experience(double(all[0].num)) : all[0]);
+  }
+  return rewards;
+}
+
+std::vector<RewardItem> chestRewards(Row chest) {
+  std::vector<RewardItem> rewards = RewardManager::rewardGroupToArray(chest.cells<int>("fixreward"));
+  const RoleProxy& role = proxy<RoleProxy>();
+  if (int resource = chest.num("restype")) {
+    constexpr int index = 1;
+    Building building = proxy<BuildingProxy>().getBuildingInfo(chest.num("buildType"), index);
+    Row amount = ConfigDataManager::find(ConfigData::ActiveResConfig, building ? building->level : 0);
+    rewards.push_back({GamePowerConfig::Resource, resource, amount.num("activelv")});
+  }
+  if (chest.num("expreward") == 1) {
+    Row amount = ConfigDataManager::find(ConfigData::ActiveExpConfig, role.getRoleAttrInt(Power::POWER_level));
+    rewards.push_back(experience(amount.num("activelv") * (1 + role.getRoleAttrInt(Power::POWER_exploitsAdd) / 100.)));
+  }
+  return rewards;
+}

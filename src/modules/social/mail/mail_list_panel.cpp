@@ -1,0 +1,125 @@
+#include "modules/social/mail/mail_list_panel.h"
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/social/shield_chat_panel.h"
+#include "framework/color_utils.h"
+#include "framework/time_utils.h"
+#include "game/modules.h"
+#include "game/say.h"
+#include "modules/social/mail/mail_module.h"
+#include "modules/social/mail/mail_text.h"
+#include "platform/scene/button.h"
+
+std::vector<MailListPanel::Kind> MailListPanel::kindsOf(Of of) {
+  using Mail = MailShortInfo;
+  using Report = MailReportInfos;
+  if (of == Of::REPORTS)
+    return {{"进攻", Mail::REPORT, Report::ATTACK},
+            {"防守", Mail::REPORT, Report::DEFENCE},
+            {"侦察", Mail::REPORT, Report::SPY}};
+  if (of == Of::LETTERS) return {{"收件", Mail::RECEIVED}, {"发件", Mail::SENT}, {"系统", Mail::SYSTEM}};
+  return {};
+}
+
+MailListPanel::MailListPanel(const PanelPlace& place, Of of) : BasicPanel(place, "MailListPanel"), kinds_(kindsOf(of)) {
+  for (const Kind& kind : kinds_) {
+    Node& tab = tabs.add(std::string(kind.title));
+    publish("tabBtn_" + std::to_string(tabs.count()), tab);
+  }
+  tabs.onSelected = handler(this, &MailListPanel::onKind);
+  listen(AppEvent::PROXY_MAIL_INFO, &MailListPanel::refresh);
+  find("kinds")->setVisible(!kinds_.empty());
+  find("collectedTxt")->setVisible(kinds_.empty());
+  onTap(find("down/littleBtn"), &MailListPanel::onDelete);
+  onTap(find("down/writeBtn"), &MailListPanel::onWrite);
+  onTap(find("down/badBtn"), &MailListPanel::onBlocked);
+  onTap(find("down/readAllBtn"), &MailListPanel::onReadAll);
+  onTap(find("down/getAllBtn"), &MailListPanel::onTakeAll);
+}
+
+void MailListPanel::onShowHandler() {
+  if (std::exchange(isNew_, false) && !kinds_.empty()) {
+    auto waits = [](const Kind& kind) { return proxy<MailProxy>().countWaiting(kind.type, kind.mailType) > 0; };
+    auto first = std::ranges::find_if(kinds_, waits);
+    tabs.select(first == kinds_.end() ? 0 : int(first - kinds_.begin()));
+  }
+  refresh();
+  list.jumpToTop();
+}
+void MailListPanel::onKind() {
+  module<MailModule>().forgetAsked();
+  refresh();
+  list.jumpToTop();
+}
+
+std::vector<MailShortInfo> MailListPanel::mails() const {
+  if (kinds_.empty()) return proxy<MailProxy>().getCollectData();
+  const Kind& kind = kinds_[size_t(std::max(0, tabs.selected()))];
+  return proxy<MailProxy>().getMails(kind.type, kind.mailType);
+}
+std::vector<Id> MailListPanel::idsOf(bool (*which)(const MailShortInfo&)) const {
+  std::vector<Id> ids;
+  for (const MailShortInfo& mail : mails())
+    if (which(mail)) ids.push_back(mail.id);
+  return ids;
+}
+
+void MailListPanel::refresh() {
+  for (size_t i = 0; i < kinds_.size(); ++i)
+    tabs.setItemCount(int(i), proxy<MailProxy>().countWaiting(kinds_[i].type, kinds_[i].mailType));
+  auto all = mails();
+  bool hasGifts =
+      std::ranges::any_of(all, [](const MailShortInfo& mail) { return mail.extracted == MailShortInfo::WAITING; });
+  setText("collectedTxt", fmt::format("已收藏 {}/{}", all.size(), MailProxy::mostCollected));
+  setText("down/total", std::to_string(all.size()));
+  setText("down/notRead", std::to_string(std::ranges::count_if(all, &MailShortInfo::waits)));
+  find("down/getAllBtn")->setVisible(hasGifts && !kinds_.empty());
+  find("emptyTxt")->setVisible(all.empty());
+  rows(list, std::move(all), &MailListPanel::draw);
+}
+
+void MailListPanel::draw(Line& line, const MailShortInfo& mail, int) {
+  TextureManager::updateImageView(line.envelope, mail.isRead() ? "images/mail/opened.png" : "images/mail/closed.png");
+  line.time.setText(TimeUtils::setTimestampToString(mail.createTime));
+  std::string mark;
+  if (mail.type == MailShortInfo::REPORT) {
+    auto [text, isGood, hasStamp] = MailText::outcome(mail);
+    RichLabel::on(line.title).setString({MailText::title(mail)});
+    line.info.setText(text ? TextWords::get(text) : "");
+    line.info.setColor(isGood ? ColorUtils::onPaper(ColorUtils::wordGreenColor) : ColorUtils::wordBadColor);
+    if (hasStamp) mark = isGood ? "won" : "lost";
+  } else {
+    constexpr Color ink = color(0x5d4630);
+    RichLabel::on(line.title).setString({{{mail.name.empty() ? mail.title : mail.name}}});
+    line.info.setText(mail.name.empty() ? "" : mail.title);
+    line.info.setColor(ink);
+    if (mail.extracted != MailShortInfo::NOTHING)
+      mark = mail.extracted == MailShortInfo::TAKEN ? "IconAlreadyReceived" : "IconUnreceived";
+  }
+  line.mark.setVisible(!mark.empty());
+  if (!mark.empty()) TextureManager::updateImageView(line.mark, "images/mail/" + mark + ".png");
+  onTap(line.root, &MailListPanel::onRead, mail.id);
+}
+void MailListPanel::onRead(Id id) { module<MailModule>().read(id); }
+
+// ---- what is done with the whole list
+
+// What has come with a letter and waits is not thrown away.
+void MailListPanel::onDelete() {
+  auto ids = idsOf([](const MailShortInfo& mail) { return mail.extracted != MailShortInfo::WAITING; });
+  if (ids.empty()) return say(1201);
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(1205), .onOk = handler([ids] { proxy<MailProxy>().remove(ids); })});
+}
+void MailListPanel::onWrite() {
+  if (MailProxy::mayWrite()) GameUi::current().openModule(Modules::MailModule, {.writeTo = std::vector<std::string>()});
+}
+void MailListPanel::onBlocked() { module().show<ShieldChatPanel>(false); }
+void MailListPanel::onReadAll() {
+  auto ids = idsOf([](const MailShortInfo& mail) { return !mail.isRead(); });
+  if (!ids.empty()) proxy<MailProxy>().readAll(ids);
+}
+void MailListPanel::onTakeAll() {
+  proxy<MailProxy>().takeAll(idsOf([](const MailShortInfo& mail) { return mail.extracted == MailShortInfo::WAITING; }));
+}

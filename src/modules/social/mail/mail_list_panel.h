@@ -1,0 +1,49 @@
+// The lists of the mail: reports by their kind, letters by who has written them, and what was collected. What their
+// buttons do is done with the list that is seen.
+#pragma once
+#include "component/screen/page_of.h"
+#include "component/widget/tab_strip.h"
+#include "game/proxy/social/mail_proxy.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+class MailListPanel : public BasicPanel {
+ public:
+  enum class Of { REPORTS, LETTERS, COLLECTION };
+  void startAnew() { isNew_ = true; }  // with the kind of which something waits
+
+ protected:
+  MailListPanel(const PanelPlace& place, Of of);
+
+ private:
+  struct Kind {
+    std::string_view title;
+    int type = 0, mailType = 0;
+  };
+  struct Line {
+    Node& root;
+    Sprite &envelope = root.find("envelope"), &mark = root.find("mark");
+    Text &title = root.find("titleTxt"), &info = root.find("infoTxt"), &time = root.find("timeTxt");
+  };
+  static std::vector<Kind> kindsOf(Of of);
+  void onShowHandler() override;
+  void onKind();
+  void refresh();
+  std::vector<MailShortInfo> mails() const;
+  std::vector<Id> idsOf(bool (*which)(const MailShortInfo&)) const;
+  void draw(Line& line, const MailShortInfo& mail, int index);
+  void onRead(Id id);
+  void onDelete();
+  void onWrite();
+  void onBlocked();
+  void onReadAll();
+  void onTakeAll();
+
+  std::vector<Kind> kinds_;
+  bool isNew_ = true;
+  TabStrip& tabs = TabStrip::on(find("kinds"));
+  ListView& list = find("list");
+};
+using MailReportPanel = PageOf<MailListPanel, "MailReportPanel", MailListPanel::Of::REPORTS>;
+using MailAllPanel = PageOf<MailListPanel, "MailAllPanel", MailListPanel::Of::LETTERS>;
+using MailCollectPanel = PageOf<MailListPanel, "MailCollectPanel", MailListPanel::Of::COLLECTION>;

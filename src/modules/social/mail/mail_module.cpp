@@ -1,0 +1,107 @@
+#include "modules/social/mail/mail_module.h"
+
+#include "game/modules.h"
+#include "game/say.h"
+#include "modules/social/mail/mail_list_panel.h"
+#include "modules/social/mail/mail_reading_panel.h"
+#include "modules/social/mail/mail_report_info_panel.h"
+#include "modules/social/mail/mail_write_panel.h"
+
+MailModule::MailModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<MailPanel, MailReportPanel, MailAllPanel, MailCollectPanel, MailDetailPanel, MailReportInfoPanel,
+         MailWritePanel>();
+  listen(AppEvent::PROXY_MAIL_INFO, &MailPanel::showCounts);
+  listen(AppEvent::PROXY_MAIL_CHECKINFO, &MailModule::onMail);
+  listen(AppEvent::PROXY_MAIL_NEWMAIL, &MailModule::onNewMail);
+}
+
+void MailModule::onOpenModule(const ExtraMsg& extraMsg) {
+  asked_ = {};
+  for (BasicPanel* panel : builtPanels())
+    if (auto* list = dynamic_cast<MailListPanel*>(panel)) list->startAnew();
+  getPanel<MailPanel>().chooseTab();
+  const MailOpen* goal = extraMsg.get(Modules::MailModule);
+  isVisit_ = goal != nullptr;
+  if (goal) goTo(*goal, true);
+}
+void MailModule::onHideModule() { proxy<MailProxy>().askNewMail(); }
+void MailModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  const MailOpen* goal = extraMsg.get(Modules::MailModule);
+  goal ? goTo(*goal, false) : BasicModule::onAskedAgain(extraMsg);
+}
+void MailModule::goTo(const MailOpen& goal, bool isFixed) {
+  if (goal.writeTo)
+    show<MailWritePanel>(*goal.writeTo, isFixed, goal.toLegion);
+  else if (goal.report)
+    show<MailReportInfoPanel>(*goal.report, goal.sharedIn);
+  else if (!goal.readId.isZero())
+    ask(goal.readId);
+}
+
+// From the lists: it leads back there, whatever has become of what the mail was opened for.
+void MailModule::read(Id id) {
+  isVisit_ = false;
+  ask(id);
+}
+void MailModule::ask(Id id) {
+  const MailShortInfo* summary = proxy<MailProxy>().find(id);
+  asked_ = id, isSealed_ = summary && !summary->isRead();
+  if (const MailDetailInfo* known = proxy<MailProxy>().getDetail(id)) return onMail(*known);
+  proxy<MailProxy>().askMail(id);
+}
+void MailModule::onMail(const MailDetailInfo& mail) {
+  if (mail.id != asked_) return;
+  asked_ = {};
+  if (letters().empty()) open(mail);
+}
+void MailModule::open(const MailDetailInfo& mail) {
+  mail.infos ? show<MailReportInfoPanel>(mail) : show<MailDetailPanel>(mail, isSealed_);
+}
+
+std::vector<BasicPanel*> MailModule::letters() const {
+  std::vector<BasicPanel*> seen;
+  for (BasicPanel* panel : builtPanels())
+    for (std::string_view name : {MailDetailPanel::NAME, MailReportInfoPanel::NAME, MailWritePanel::NAME})
+      if (panel->getName() == name && panel->isVisible()) seen.push_back(panel);
+  return seen;
+}
+void MailModule::leave(BasicPanel& letter) {
+  letter.hide();
+  if (isVisit_ && letters().empty()) hideSelf();
+}
+
+void MailModule::onNewMail(int count) {
+  GameUi::current().showSysMessage(TextWords::get(1207) + std::to_string(count) + TextWords::get(1208));
+  proxy<MailProxy>().askMails();
+}
+
+// ---- the lists
+
+MailPanel::MailPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("youjian");
+  tabs.add<MailReportPanel>(TextWords::get(1221));
+  tabs.add<MailAllPanel>(TextWords::get(1219));
+  tabs.add<MailCollectPanel>(TextWords::get(1103));
+  tabs.changed = handler(this, &MailPanel::onTab);
+}
+void MailPanel::onTab() { module<MailModule>().forgetAsked(); }
+
+// Letters of players come before reports, and these before the system's.
+void MailPanel::chooseTab() {
+  const auto& mails = proxy<MailProxy>();
+  auto waits = [&mails](int type) { return mails.countWaiting(type) > 0; };
+  bool fromPlayers = waits(MailShortInfo::RECEIVED), fromSystem = waits(MailShortInfo::SYSTEM);
+  if (fromPlayers || (fromSystem && !waits(MailShortInfo::REPORT)))
+    tabs.setDefault<MailAllPanel>();
+  else
+    tabs.setDefault<MailReportPanel>();
+}
+void MailPanel::showCounts() {
+  const auto& mails = proxy<MailProxy>();
+  tabs.strip().setItemCount(tabs.indexOf(MailReportPanel::NAME), mails.countWaiting(MailShortInfo::REPORT));
+  int letters = 0;
+  for (int type : {MailShortInfo::SYSTEM, MailShortInfo::SENT, MailShortInfo::RECEIVED})
+    letters += mails.countWaiting(type);
+  tabs.strip().setItemCount(tabs.indexOf(MailAllPanel::NAME), letters);
+}

@@ -1,0 +1,44 @@
+// The player's mail: letters, battle reports and what he has collected of them. It may be opened for one thing alone, a
+// report or a new letter: then it closes with that.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/proxy/social/mail_proxy.h"
+
+class MailModule : public BasicModule {
+ public:
+  MailModule();
+  void read(Id id);                    // now, or when the server has answered
+  void forgetAsked() {  // the player has gone on
+    if (!isVisit_) asked_ = {};
+  }
+  void leave(BasicPanel& letter);      // back to the lists, unless it was all that he came for
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
+  void onAskedAgain(const ExtraMsg& extraMsg) override;
+  void goTo(const MailOpen& goal, bool isFixed);  // whom he writes to
+  void ask(Id id);
+  void onMail(const MailDetailInfo& mail);
+  void onNewMail(int count);
+  void open(const MailDetailInfo& mail);
+  std::vector<BasicPanel*> letters() const;  // that are seen
+
+  Id asked_;               // the mail that the player waits for
+  bool isSealed_ = false;  // it was never read
+  bool isVisit_ = false;
+};
+
+class MailPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MailPanel";
+  explicit MailPanel(const PanelPlace& place);
+  void chooseTab();  // where something waits, for the opening
+  void showCounts();
+
+ private:
+  void onShowHandler() override { showCounts(); }
+  void onTab();
+  UITabControl tabs{*this};
+};

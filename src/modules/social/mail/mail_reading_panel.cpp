@@ -1,0 +1,141 @@
+#include "modules/social/mail/mail_reading_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/social/ui_watch_player_info.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/chat_text.h"
+#include "game/game_config.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/say.h"
+#include "modules/social/mail/mail_module.h"
+#include "platform/scene/button.h"
+#include "platform/scene/pictures.h"
+
+MailReadingPanel::MailReadingPanel(const PanelPlace& place) : BasicPanel(place) {
+  constexpr int aboveLists = 1;  // also one that is built later
+  getPanelRoot().setZ(aboveLists);
+  onTap(collectBtn, &MailReadingPanel::onCollect);
+  onTap(find("down/deleteBtn"), &MailReadingPanel::onDelete);
+  listen(AppEvent::PROXY_MAIL_INFO, &MailReadingPanel::onMailInfo);
+}
+
+void MailReadingPanel::begin(const MailDetailInfo& mail) {
+  mail_ = mail;
+  isKept_ = proxy<MailProxy>().find(mail.id) != nullptr;
+  onMailInfo();
+}
+void MailReadingPanel::placeButtons() {
+  Panel& down = find("down");
+  down.arrange();
+  std::vector<Node*> shown;
+  for (const auto& button : down.children())
+    if (button->isVisible()) shown.push_back(button.get());
+  NodeUtils::centerNodes(shown, down.width());
+}
+void MailReadingPanel::onMailInfo() {
+  const auto& mails = proxy<MailProxy>();
+  if (isKept_ && !mails.find(mail_.id)) return onClosePanelHandler();  // it was deleted
+  collectBtn.setVisible(isKept_);
+  const char* picture = mails.isCollected(mail_.id) ? "images/mail/kept.png" : "images/mail/keep.png";
+  collectBtn.setPictures(Pictures::find(picture));
+}
+void MailReadingPanel::onCollect() { proxy<MailProxy>().changeCollected(mail_.id); }
+
+void MailReadingPanel::onDelete() {
+  const MailShortInfo* mail = proxy<MailProxy>().find(mail_.id);
+  if (!mail || mail->extracted != MailShortInfo::WAITING) return remove(mail_.id);
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(1223), .onOk = handler(this, &MailReadingPanel::remove, mail_.id)});
+}
+void MailReadingPanel::remove(Id id) { proxy<MailProxy>().remove({id}); }
+void MailReadingPanel::onClosePanelHandler() { module<MailModule>().leave(*this); }
+
+// ---- a letter
+
+MailDetailPanel::MailDetailPanel(const PanelPlace& place) : MailReadingPanel(place) {
+  frame().setTitleImg("youjian");
+  onTap(find("down/wBackBtn"), &MailDetailPanel::onReply);
+  onTap(find("down/contactBtn"), &MailDetailPanel::onContact);
+  onTap(takeBtn, &MailDetailPanel::onTake);
+}
+
+void MailDetailPanel::onShow(const MailDetailInfo& letter, bool isSealed) {
+  bool isOwn = letter.type == MailShortInfo::SENT;
+  begin(letter);
+  setText("paper/titleTxt", letter.title);
+  setText("paper/nameTxt", letter.name.empty() ? "" : TextWords::get(isOwn ? 200018 : 200017) + letter.name);
+  setText("paper/timeTxt", TimeUtils::setTimestampToString(letter.createTime));
+  find("down/wBackBtn")->setVisible(letter.senderType == MailDetailInfo::BY_PLAYER && !isOwn);
+  find("down/contactBtn")->setVisible(!letter.partner().isZero());
+  placeButtons();
+  cells(gifts, letter.reward, &MailDetailPanel::drawGift);
+  showText();
+  if (isSealed) Effects::play("mail-seal", find("paper/seal"), {.once = true});
+}
+
+// The text has what the warning and the gifts leave of the sheet.
+void MailDetailPanel::showText() {
+  constexpr float head = 124, edge = 20, gap = 10;
+  Panel &paper = find("paper"), &giftPlace = find("paper/gifts");
+  std::string warns = warning();
+  setText("paper/careTipTxt", warns);
+  giftPlace.setVisible(!mail().reward.empty());
+  float foot = giftPlace.isVisible() ? giftPlace.y() + giftPlace.height() + gap : edge;
+  Node& tip = find("paper/careTipTxt");
+  tip.setY(foot + tip.height() / 2);
+  if (!warns.empty()) foot += tip.height() + gap;
+
+  ScrollView& view = find("paper/textView");
+  view.setSize(view.width(), paper.height() - head - foot);
+  view.setPosition(view.x(), foot);
+  Text& text = find("paper/textView/contextTxt");
+  RichLine pieces = ChatText::getNoticeParams(mail().context);
+  RichLabel::on(text).setString({pieces.empty() ? RichLine{{mail().context}} : pieces});
+  view.setInnerSize({view.width(), text.height()});
+  text.setPosition(text.x(), view.inner().height());
+  view.jumpToTop();
+}
+std::string MailDetailPanel::warning() const {
+  const MailDetailInfo& letter = mail();
+  auto says = [&letter](std::string_view word) {
+    return !word.empty() && (letter.context + "\n" + letter.title).find(word) != std::string::npos;
+  };
+  if (letter.type == MailShortInfo::SYSTEM) return says(TextWords::get(1500)) ? "如对充值有疑问，请联系客服" : "";
+  if (letter.type == MailShortInfo::SENT) return "";
+  const auto& words = ConfigDataManager::table(ConfigData::EmailSensitiveConfig);
+  bool isSuspect = std::ranges::any_of(words, [&says](Row row) { return says(row.text("sensitive")); });
+  return isSuspect ? TextWords::get(1262) : "";
+}
+
+void MailDetailPanel::drawGift(Gift& cell, const RewardItem& gift) { ComponentUtils::renderGood(cell.root, gift); }
+
+void MailDetailPanel::onMailInfo() {
+  MailReadingPanel::onMailInfo();
+  const MailShortInfo* summary = proxy<MailProxy>().find(mail().id);
+  bool waits = summary && summary->extracted == MailShortInfo::WAITING;
+  takeBtn.setVisible(!mail().reward.empty());
+  takeBtn.setText(TextWords::get(waits ? 1218 : 1112));
+  NodeUtils::setEnable(takeBtn, waits);
+}
+
+void MailDetailPanel::onReply() {
+  if (MailProxy::mayWrite()) GameUi::current().openModule(Modules::MailModule, {.writeTo = {{mail().name}}});
+}
+void MailDetailPanel::onContact() {
+  module().getPanel<UIWatchPlayerInfo>().ask(mail().partner(), UIWatchPlayerInfo::From::MAIL);
+}
+
+void MailDetailPanel::onTake() {
+  bool isFull = proxy<HeroProxy>().getAllHeroNum() >= GameConfig::heroMaxNum;
+  bool hasHero =
+      std::ranges::find(mail().reward, int(GamePowerConfig::Hero), &RewardItem::power) != mail().reward.end();
+  if (!hasHero || !isFull) return void(proxy<MailProxy>().take(mail().id));
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(290063), .onOk = handler([] { ModuleJumpManager::jump(Modules::HeroHallModule); })});
+}

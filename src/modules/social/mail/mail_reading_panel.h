@@ -1,0 +1,47 @@
+// What the player reads: a letter with what has come with it, or a battle report. It can be collected, and goes when it is
+// deleted.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/social/mail_proxy.h"
+
+class MailReadingPanel : public BasicPanel {
+ protected:
+  explicit MailReadingPanel(const PanelPlace& place);
+  void begin(const MailDetailInfo& mail);
+  const MailDetailInfo& mail() const { return mail_; }
+  void placeButtons();        // those that are shown
+  virtual void onMailInfo();  // something about it has changed
+  void onClosePanelHandler() override;
+
+ private:
+  void onCollect();
+  void onDelete();
+  void remove(Id id);
+
+  MailDetailInfo mail_;
+  bool isKept_ = false;  // among the player's own
+  Button& collectBtn = find("collectBtn");
+};
+
+// Of a player or the system.
+class MailDetailPanel : public MailReadingPanel {
+ public:
+  static constexpr auto NAME = "MailDetailPanel";
+  explicit MailDetailPanel(const PanelPlace& place);
+  void onShow(const MailDetailInfo& mail, bool isSealed = false);
+
+ private:
+  struct Gift {
+    Node& root;
+  };
+  void onMailInfo() override;
+  void showText();
+  std::string warning() const;
+  void drawGift(Gift& cell, const RewardItem& gift);
+  void onReply();
+  void onContact();
+  void onTake();
+
+  ListView& gifts = find("paper/gifts/list");
+  Button& takeBtn = find("down/getExterBtn");
+};

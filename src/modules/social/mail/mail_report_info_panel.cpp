@@ -1,0 +1,91 @@
+#include "modules/social/mail/mail_report_info_panel.h"
+
+#include "component/widget/army/map_attack.h"
+#include "component/widget/social/ui_share_panel.h"
+#include "framework/config_data_manager.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "game/proxy/world/world_proxy.h"
+#include "modules/social/mail/mail_module.h"
+#include "modules/social/mail/report_pages.h"
+#include "platform/scene/layout.h"
+
+MailReportInfoPanel::MailReportInfoPanel(const PanelPlace& place) : MailReadingPanel(place) {
+  frame().setTitleImg("baogao");
+  onTap(find("down/againBtn"), &MailReportInfoPanel::onAgain);
+  onTap(find("down/findBtn"), &MailReportInfoPanel::onFind);
+  onTap(find("down/writeBtn"), &MailReportInfoPanel::onWrite);
+  onTap(find("down/attackBtn"), &MailReportInfoPanel::onAttack);
+  onTap(find("shareBtn"), &MailReportInfoPanel::onShare);
+}
+
+template <class Page>
+Page& MailReportInfoPanel::page(const std::string& style) {
+  for (const auto& other : body.children()) other->setVisible(false);
+  Node* found = body.child(style);
+  if (!found) {
+    found = &body.addChild(Layout::make(style));
+    found->setName(style);
+    found->setAnchor(0, 0);
+    found->setSize(body.size());
+  }
+  found->setVisible(true);
+  return found->as<Page>();
+}
+
+void MailReportInfoPanel::onShow(const MailDetailInfo& report, const std::optional<ChatChannel>& sharedIn) {
+  sharedIn_ = sharedIn;
+  begin(report);
+  ReportView seen{mail(), sharedIn};
+  bool hasFought = infos().mailType != MailReportInfos::SPY && infos().InfoPanel.result != ReportHead::NO_FIGHT;
+  if (hasFought && infos().townBattleReport)
+    page<TownReportPage>("townReport").show(seen);
+  else if (hasFought)
+    page<FightReportPage>("mailFight").show(seen);
+  else
+    page<ScoutReportPage>("mailScout").show(seen);
+  showButtons();
+}
+
+// Who was shown a report can watch its fight, and go to its place if that is told. The report itself is another's.
+void MailReportInfoPanel::showButtons() {
+  const ReportHead& head = infos().InfoPanel;
+  bool isSpy = infos().mailType == MailReportInfos::SPY, isTown = infos().isPerson == MailReportInfos::TOWN;
+  bool isPlaceTold = ReportView{mail(), sharedIn_}.isPlaceTold(), isOwn = !sharedIn_;
+  bool isOfPlayer = infos().isPerson == MailReportInfos::PLAYER && !head.aim.empty();
+  find("down/deleteBtn")->setVisible(isOwn);
+  find("down/findBtn")->setVisible(isPlaceTold);
+  find("down/writeBtn")->setVisible(isOwn && !isSpy && isOfPlayer);
+  find("down/againBtn")->setVisible(!isSpy && !isTown && infos().haveBattle != 0);
+  find("down/attackBtn")->setVisible(isSpy && isPlaceTold);
+  find("shareBtn")->setVisible(isOwn && !isSpy && !isTown && head.result != ReportHead::NO_FIGHT);
+  placeButtons();
+}
+
+void MailReportInfoPanel::onAgain() { proxy<BattleProxy>().watchStored(infos().battleId); }
+void MailReportInfoPanel::onFind() { ModuleJumpManager::showTile({infos().InfoPanel.posX, infos().InfoPanel.posY}); }
+void MailReportInfoPanel::onWrite() {
+  if (MailProxy::mayWrite()) GameUi::current().openModule(Modules::MailModule, {.writeTo = {{infos().InfoPanel.aim}}});
+}
+void MailReportInfoPanel::onShare() {
+  UISharePanel::show(find("shareBtn"), {.type = ChatShareType::REPORT_TYPE, .id = mail().id});
+}
+
+void MailReportInfoPanel::onAttack() {
+  const ReportHead& head = infos().InfoPanel;
+  bool isCity = infos().isPerson == MailReportInfos::PLAYER && !infos().isOfPlayersPoint();
+  TeamOpen target{.target = TeamOpen::Target::WORLD,
+                  .tile = {head.posX, head.posY},
+                  .otherCityStr = head.aim.empty() ? head.name : head.aim,
+                  .isPlayerRes = infos().isOfPlayersPoint(),
+                  .legionName = head.legionName};
+  if (MapAttack::isHeld()) return;
+  if (isCity) return MapAttack::onCity(target, handler(this, &MailReportInfoPanel::onLeft));
+  int point = infos().resourcePanel ? infos().resourcePanel->resourceId : 0;
+  int level = ConfigDataManager::find(ConfigData::ResourcePointConfig, point).num("level");
+  if (!MapAttack::isInReach(level) || !MapAttack::hasEnergy()) return;
+  target.subBattleType = WorldProxy::getSubBattleType(level);
+  MapAttack::go(target, handler(this, &MailReportInfoPanel::onLeft));
+}
+void MailReportInfoPanel::onLeft() { module().hideSelf(); }

@@ -1,0 +1,25 @@
+// A battle report: the player's own, or one that others have shown in a chat, which tells less of places.
+#pragma once
+#include "modules/social/mail/mail_reading_panel.h"
+
+class MailReportInfoPanel : public MailReadingPanel {
+ public:
+  static constexpr auto NAME = "MailReportInfoPanel";
+  explicit MailReportInfoPanel(const PanelPlace& place);
+  void onShow(const MailDetailInfo& report, const std::optional<ChatChannel>& sharedIn = {});
+
+ private:
+  template <class Page>
+  Page& page(const std::string& style);  // built when it is first needed
+  void showButtons();
+  void onAgain();
+  void onFind();
+  void onWrite();
+  void onAttack();
+  void onLeft();
+  void onShare();
+
+  const MailReportInfos& infos() const { return *mail().infos; }
+  std::optional<ChatChannel> sharedIn_;
+  Node& body = find("body");
+};

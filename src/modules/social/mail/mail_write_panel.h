@@ -1,0 +1,26 @@
+// A new letter: to whom, its title and its text. It stays open until the server has taken it.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "platform/scene/edit_box.h"
+
+class MailWritePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "MailWritePanel";
+  explicit MailWritePanel(const PanelPlace& place);
+  // `isFixed`: he was chosen elsewhere. To a whole legion its members aren't named.
+  void onShow(const std::vector<std::string>& to, bool isFixed, bool toLegion);
+
+ private:
+  void onClosePanelHandler() override;
+  void onAdd();
+  void onChosen(const std::vector<std::string>& names);
+  void showText();
+  void onSend();
+  void onSent();
+
+  bool isSending_ = false;
+  EditBox &nameBox = find("paper/namePanel"), &titleBox = find("paper/titlePanel"),
+          &textBox = find("paper/textView/contentPanel");
+  ScrollView& view = find("paper/textView");
+  Text& text = find("paper/textView/contentTxt");
+};

@@ -1,0 +1,261 @@
+#include "modules/social/mail/report_pages.h"
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/army/report_team.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/image_paths.h"
+#include "component/widget/rich_label.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/module_jump_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/world/world_proxy.h"
+#include "game/text_words.h"
+#include "modules/social/mail/mail_text.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr auto standInCity = "images/common/building54.png";
+
+Color bySign(int64_t number) {
+  return ColorUtils::onPaper(number < 0   ? ColorUtils::wordRedColor
+                             : number > 0 ? ColorUtils::wordGreenColor
+                                          : ColorUtils::wordYellowColor);
+}
+void write(Text& place, int64_t number, bool isChange) {
+  constexpr Color ink = color(0x5d4630);
+  place.setText((isChange && number > 0 ? "+" : "") + StringUtils::formatNumberByK(double(number)));
+  place.setColor(isChange ? bySign(number) : ink);
+}
+
+// On "mailAmounts" of a layout. What a fight has changed has a sign, and honour with it.
+void showAmounts(Node& place, int caption, const std::vector<int64_t>& amounts, bool isChange, int honour) {
+  constexpr size_t kinds = 5;
+  Text &title = place.find("captionTxt"), &total = place.find("totalTxt");
+  title.setText(TextWords::get(caption));
+  int64_t sum = 0;
+  for (size_t i = 0; i < kinds; ++i) {
+    int64_t amount = i < amounts.size() ? amounts[i] : 0;
+    sum += amount;
+    write(place.find("item" + std::to_string(i + 1) + "/count"), amount, isChange);
+  }
+  write(total, sum, isChange);
+  place.find("honnerTxt")->setVisible(honour != 0);
+  place.find("honnerNumTxt")->setVisible(honour != 0);
+  write(place.find("honnerNumTxt"), honour, true);
+}
+
+void showStamp(Sprite& stamp, bool isWon) {
+  constexpr float wait = 0.35f, falls = 0.14f;
+  TextureManager::updateImageView(stamp, isWon ? "images/mail/stampWon.png" : "images/mail/stampLost.png");
+  stamp.stopActions();
+  stamp.setScale(2.6f);
+  stamp.setOpacity(0);
+  stamp.run(act::sequence(act::delay(wait), act::together(act::fadeIn(falls), act::scaleTo(falls, 0.92f)),
+                          act::scaleTo(0.1f, 1)));
+}
+
+// Of a city, a resource point or a camp of rebels.
+std::string pictureOf(const MailReportInfos& infos, int icon) {
+  if (infos.isPerson == MailReportInfos::REBELS) return fmt::format("images/map/rebels{}.png", infos.rebelArmyIcon);
+  if (icon >= ReportCities::firstCity) return ImagePaths::getWorldBuildingUrl(icon);
+  int point = infos.resourcePanel ? infos.resourcePanel->resourceId : 0;
+  return ImagePaths::getWorldResourceUrl(
+      ConfigDataManager::find(ConfigData::ResourcePointConfig, point).num("icon", icon));
+}
+
+}  // namespace
+
+bool ReportView::isPlaceTold() const {
+  const MailReportInfos& report = infos();
+  if (MailText::position(report.InfoPanel).empty()) return false;
+  if (!sharedIn) return true;
+  bool isPoint = report.resourcePanel && report.resourcePanel->cityIcon < ReportCities::firstCity;
+  return *sharedIn != ChatChannel::WORLD && (report.mailType == MailReportInfos::DEFENCE || !isPoint);
+}
+
+// ---- a fight
+
+void FightReportPage::show(const ReportView& report) {
+  const MailReportInfos& infos = report.infos();
+  showHead(report);
+  find("amounts")->setVisible(infos.resourcePanel.has_value());
+  if (infos.resourcePanel)
+    showAmounts(find("amounts"), 1257, infos.resourcePanel->info.posCount, true, infos.InfoPanel.honner);
+  find("cities")->setVisible(infos.cityPanel.has_value());
+  if (infos.cityPanel) showCities(report);
+  find("teams")->setVisible(infos.lostSerPanel.has_value());
+  if (infos.lostSerPanel) showTeams(*infos.lostSerPanel);
+  showRewards(infos);
+  list.needsLayOut();
+  list.jumpToTop();
+}
+
+void FightReportPage::showHead(const ReportView& report) {
+  const ReportHead& head = report.infos().InfoPanel;
+  showStamp(find("head/stamp"), head.result == ReportHead::WON);
+  RichLabel::on(find("head/titleTxt")).setString({MailText::title(report.infos())});
+  setText("head/posTxt", report.isPlaceTold() ? MailText::position(head) : "");
+  setText("head/timeTxt", TimeUtils::setTimestampToString6(head.time));
+}
+
+void FightReportPage::showCities(const ReportView& report) {
+  const MailReportInfos& infos = report.infos();
+  const ReportCities& cities = *infos.cityPanel;
+  bool isAttack = infos.mailType == MailReportInfos::ATTACK;
+  const ReportTeams teams = infos.lostSerPanel.value_or(ReportTeams{.firstHand = -1});
+  auto leader = [&](const ReportSide& side, bool isOwn, int hand) {
+    return ReportLeader{isOwn ? cities.myName : cities.oName, side.ftTeam, side.teamCapacity, teams.firstHand == hand};
+  };
+  ReportTeam::showFacts(find("cities/left/facts"), leader(teams.attackItem, isAttack, 0));
+  ReportTeam::showFacts(find("cities/right/facts"), leader(teams.defentItem, !isAttack, 1));
+
+  bool isCity = cities.defentIcon >= ReportCities::firstCity;
+  showCity("left", {ImagePaths::getWorldBuildingUrl(cities.attackIcon), cities.attackCurrBoom, cities.attackAddBoom,
+                    cities.attackTotalBoom, tileOf(report, true)});
+  showCity("right", {pictureOf(infos, cities.defentIcon), isCity ? cities.defentCurrBoom : std::nullopt,
+                     cities.defentAddBoom, cities.defentTotalBoom, tileOf(report, false)});
+}
+
+// The own place in a side's part of the report, else where it happened. Of a shared one only the place that was attacked.
+std::optional<WorldTile> FightReportPage::tileOf(const ReportView& report, bool ofAttacker) const {
+  const MailReportInfos& infos = report.infos();
+  const ReportCities& cities = *infos.cityPanel;
+  bool isAttack = infos.mailType == MailReportInfos::ATTACK, isOwn = ofAttacker == isAttack;
+  WorldTile place{infos.InfoPanel.posX, infos.InfoPanel.posY};
+  if (report.sharedIn) return report.isPlaceTold() && !isOwn ? std::optional(place) : std::nullopt;
+  if (!isOwn) return report.isPlaceTold() ? std::optional(place) : std::nullopt;
+  if (!isAttack && cities.defentIcon < ReportCities::firstCity) return WorldTile{cities.defenPox, cities.defenPoy};
+  return proxy<RoleProxy>().getWorldTilePos();
+}
+
+void FightReportPage::showCity(std::string_view side, const City& city) {
+  Node& place = find("cities/" + std::string(side));
+  Sprite& picture = place.find("targetBtn/picture");
+  TextureManager::updateImageView(picture, city.picture, standInCity);
+  Node& button = place.find("targetBtn");
+  button.find("goTxt")->setVisible(city.tile.has_value());
+  button.setTouchEnabled(city.tile.has_value());
+  if (city.tile) onTap(button, &FightReportPage::onCity, *city.tile);
+
+  int before = city.before.value_or(0);
+  int change = std::max(city.change, -city.most);
+  if (change > 0) change = std::min(change, std::max(0, city.most - before));
+  int now = std::clamp(before + change, 0, std::max(0, city.most));
+  bool isTold = city.before.has_value() && city.most > 0;
+  for (const char* part : {"boomCaption", "changeTxt", "boom"}) place.find(part)->setVisible(isTold);
+  if (!isTold) return;
+  Text &changed = place.find("changeTxt"), &figures = place.find("boom/num");
+  changed.setText((change >= 0 ? "+" : "") + std::to_string(change));
+  changed.setColor(ColorUtils::onPaper(change >= 0 ? ColorUtils::wordColorDark03 : ColorUtils::wordRedColor));
+  figures.setText(fmt::format("{}/{}", now, city.most));
+  ProgressBar& bar = place.find("boom/bar");
+  bar.setPercent(100 * float(now) / float(city.most));
+}
+void FightReportPage::onCity(WorldTile tile) { ModuleJumpManager::showTile(tile); }
+
+void FightReportPage::showTeams(const ReportTeams& teams) {
+  constexpr float withBook = 470, withoutBook = 360;
+  auto armyOf = [](const ReportSide& side) { return ReportArmy{side.lostInfo, side.fightSr, side.warBookFight}; };
+  Node& place = find("teams");
+  bool hasBook = teams.attackItem.warBookFight || teams.defentItem.warBookFight;
+  place.setSize(place.width(), hasBook ? withBook : withoutBook);
+  ReportTeam::on(place.find("left")).show(armyOf(teams.attackItem));
+  ReportTeam::on(place.find("right")).show(armyOf(teams.defentItem));
+}
+
+void FightReportPage::showRewards(const MailReportInfos& infos) {
+  constexpr int places = 6;
+  bool ofRebels = infos.isPerson == MailReportInfos::REBELS;
+  find("rewards")->setVisible(!infos.reward.empty() || ofRebels);
+  find("rewards/labRebelsTip")->setVisible(infos.reward.empty());
+  ComponentUtils::renderRewards(find("rewards"), infos.reward, places);
+}
+
+// ---- who met nobody, or only looked
+
+void ScoutReportPage::show(const ReportView& report) {
+  const MailReportInfos& infos = report.infos();
+  const ReportHead& head = infos.InfoPanel;
+  bool isSpy = infos.mailType == MailReportInfos::SPY;
+  RichLine goal = MailText::goal(infos);
+  if (report.isPlaceTold()) goal.push_back({" " + MailText::position(head)});
+  RichLabel::on(find("head/titleTxt")).setString({goal});
+  setText("head/timeTxt", TimeUtils::setTimestampToString6(head.time));
+  find("scene")->setVisible(!isSpy);
+  std::string place = pictureOf(infos, infos.resourcePanel ? infos.resourcePanel->cityIcon : 0);
+  for (const char* picture : {"head/placeImg", "scene/placeImg"})
+    TextureManager::updateImageView(find(picture), place, standInCity);
+  bool isGuarded = !head.posSoldier.empty();
+  setText("head/legionTxt", isSpy ? TextWords::get(1253) + (head.legionName.empty() ? "无" : head.legionName) : "");
+  setText("head/troopsTxt", isSpy ? TextWords::get(1254) + (isGuarded ? head.posSoldier : "无") : "");
+
+  bool isPoint = isSpy && infos.resourcePanel && infos.resourcePanel->type == ReportResources::POINT;
+  find("gather")->setVisible(isPoint);
+  if (isPoint) showGathering(infos);
+  find("amounts")->setVisible(infos.resourcePanel && !isPoint);
+  if (infos.resourcePanel && !isPoint)
+    showAmounts(find("amounts"), isSpy ? 1258 : 1257, infos.resourcePanel->info.posCount, !isSpy, 0);
+  find("target")->setVisible(isSpy);
+  if (isSpy) showTarget(report);
+  find("troops")->setVisible(isSpy && infos.watchSerPanel);
+  if (isSpy && infos.watchSerPanel) showTroops(*infos.watchSerPanel);
+  list.needsLayOut();
+  list.jumpToTop();
+}
+
+void ScoutReportPage::showGathering(const MailReportInfos& infos) {
+  constexpr int hour = 3600;
+  Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, infos.resourcePanel->resourceId);
+  double faster = WorldProxy::getPlusValueByLoyalty(infos.loyaltyCount) + WorldProxy::getVipSpeedUpCollectRes();
+  setText("gather/getTxt", StringUtils::formatNumberByK(double(infos.resourcePanel->get)));
+  RichText name(std::string(point.text("name")),
+                ColorUtils::getRichColorByQuality(WorldProxy::getColorByLoyalty(infos.loyaltyCount)));
+  RichLabel::on(find("gather/rateTxt"))
+      .setString({{{StringUtils::formatNumberByK(point.num("product") * faster * hour), ColorUtils::wordGreenColor},
+                   {TextWords::get(1263) + " ("},
+                   name,
+                   {")"}}});
+}
+
+void ScoutReportPage::showTarget(const ReportView& report) {
+  const MailReportInfos& infos = report.infos();
+  const ReportHead& head = infos.InfoPanel;
+  bool isPlayer = infos.isPerson == MailReportInfos::PLAYER;
+  Text &name = find("target/nameTxt"), &legion = find("target/legionNameTxt");
+  name.setText(isPlayer ? fmt::format("Lv.{} {}", head.level, head.aim) : head.name);
+  legion.setText(head.legionName.empty() ? "" : "[" + head.legionName + "]");
+  NodeUtils::alignNodeL2R({&name, &legion}, 8);
+  int64_t power = infos.watchSerPanel ? infos.watchSerPanel->teamCapacity : 0;
+  setText("target/powerTxt", StringUtils::formatNumberByK3(double(power)));
+}
+
+void ScoutReportPage::showTroops(const SpiedTroops& troops) {
+  ReportArmy army;
+  int64_t men = 0;
+  for (const SpiedTroops::Slot& slot : troops.info) {
+    if (slot.post == SpiedTroops::Slot::ADVISER) {
+      if (slot.num > 0) army.adviser = {slot.typeid_, slot.lv};
+      continue;
+    }
+    men += slot.num;
+    army.posts.push_back(
+        {.post = slot.post, .typeId = slot.typeid_, .allNum = slot.num, .heroTypeId = slot.heroTypeId});
+  }
+  setText("troops/allNumTxt", StringUtils::formatNumberByK3(double(men)));
+  ReportTeam::on(find("troops/team")).show(army, ReportTeam::Count::MEN);
+}
+
+// ---- a war over a town
+
+// The last teams of its lists have fought last.
+void TownReportPage::show(const ReportView& report) {
+  TownBattleReport town = *report.infos().townBattleReport;
+  std::ranges::reverse(town.attackTeamList);
+  std::ranges::reverse(town.defendTeamList);
+  TownReportView::on(getPanelRoot()).show(town, report.infos().reward);
+}

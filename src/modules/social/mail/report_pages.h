@@ -1,0 +1,57 @@
+// The pages of battle reports: of a fight, of a war over a town, and of those who met nobody or only looked.
+#pragma once
+#include "component/screen/basic_component.h"
+#include "component/widget/war/town_report_view.h"
+#include "game/proxy/social/mail_proxy.h"
+#include "platform/scene/button.h"
+
+struct ReportView {
+  const MailDetailInfo& mail;
+  std::optional<ChatChannel> sharedIn = {};  // none: it is the player's own
+
+  const MailReportInfos& infos() const { return *mail.infos; }
+  bool isPlaceTold() const;  // to everybody only places that can be seen anyway
+};
+
+// On styles of their own: "mailFight", "mailScout", "townReport".
+class FightReportPage : public BasicComponent {
+ public:
+  explicit FightReportPage(Node& layout) : BasicComponent(layout) {}
+  void show(const ReportView& report);
+
+ private:
+  struct City {
+    std::string picture = {};
+    std::optional<int> before = {};  // prosperity; none: it isn't told
+    int change = 0, most = 0;
+    std::optional<WorldTile> tile = {};  // none: nobody is led there
+  };
+  void showHead(const ReportView& report);
+  void showCities(const ReportView& report);
+  void showCity(std::string_view side, const City& city);
+  std::optional<WorldTile> tileOf(const ReportView& report, bool ofAttacker) const;
+  void showTeams(const ReportTeams& teams);
+  void showRewards(const MailReportInfos& infos);
+  void onCity(WorldTile tile);
+
+  ListView& list = static_cast<ListView&>(getPanelRoot());
+};
+
+class ScoutReportPage : public BasicComponent {
+ public:
+  explicit ScoutReportPage(Node& layout) : BasicComponent(layout) {}
+  void show(const ReportView& report);
+
+ private:
+  void showGathering(const MailReportInfos& infos);
+  void showTarget(const ReportView& report);
+  void showTroops(const SpiedTroops& troops);
+
+  ListView& list = static_cast<ListView&>(getPanelRoot());
+};
+
+class TownReportPage : public BasicComponent {
+ public:
+  explicit TownReportPage(Node& layout) : BasicComponent(layout) {}
+  void show(const ReportView& report);
+};

@@ -1,0 +1,127 @@
+#include "modules/trade/gift_bag/gift_bag_module.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "framework/time_utils.h"
+#include "game/game_config.h"
+#include "game/sdk_manager.h"
+#include "game/text_words.h"
+#include "platform/scene/action.h"
+#include "platform/scene/pictures.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+std::string pictureOf(const GiftBagInfo& bag) {
+  return fmt::format("bg/giftBag/{:03}{}", bag.uitype, TextureManager::bg_type);
+}
+int64_t numOf(const std::vector<RewardItem>& gold) { return gold.empty() ? 0 : gold[0].num; }
+std::string numeral(int number) {
+  constexpr const char* words[] = {"一", "二", "三", "四", "五", "六", "七", "八", "九", "十"};
+  return number >= 1 && number <= 10 ? words[number - 1] : std::to_string(number);
+}
+
+}  // namespace
+
+GiftBagModule::GiftBagModule() {
+  uiLayerName = ModuleLayer::UI_TOP_LAYER;
+  isFullScreen = false;
+  panels<GiftBagPanel>();
+  listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &GiftBagPanel::onBags);
+  listen(AppEvent::PROXY_GIFTBAG_CAN_BUY, &GiftBagPanel::pay);
+}
+
+GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
+  setText("tipTxt", TextWords::get(480003));
+  onTap(left, &GiftBagPanel::turn, -1);
+  onTap(right, &GiftBagPanel::turn, 1);
+  onTap(find("buyBtn"), &GiftBagPanel::onBuy, None(), {.lockMs = 2000});
+  Node& card = find("card");
+  card.onTouch(handler(this, &GiftBagPanel::onSwipe));
+}
+
+void GiftBagPanel::onShowHandler() {
+  place_ = 0;
+  shownId_ = 0;
+  onBags();
+}
+
+// The pack in front stays there while it is for sale, whatever comes before it.
+void GiftBagPanel::onBags() {
+  bags_ = proxy<GiftBagProxy>().getGiftBagFilterInfos();
+  if (bags_.empty()) return module().hideSelf();
+  auto same = std::ranges::find(bags_, shownId_, &GiftBagInfo::activityDbId);
+  place_ = same == bags_.end() ? std::min(place_, bags_.size() - 1) : size_t(same - bags_.begin());
+  draw();
+}
+const GiftBagInfo* GiftBagPanel::shown() const { return place_ < bags_.size() ? &bags_[place_] : nullptr; }
+
+void GiftBagPanel::draw() {
+  const GiftBagInfo& bag = bags_[place_];
+  shownId_ = bag.activityDbId;
+  TextureManager::updateImageViewFile(picture, pictureOf(bag));
+  TextureManager::updateImageViewFile(nameImg, fmt::format("bg/giftBag/t{:03}.png", bag.uitype));
+  setText("card/limitTxt", TextWords::get(480001, numeral(bag.buyLimit)));
+  nameImg.setVisible(true);
+  setText("card/discount/num", TextWords::get(480004, bag.discount));
+  setText("card/baseTxt", std::to_string(numOf(bag.baseRewardList)));
+  setText("card/extraTxt", std::to_string(numOf(bag.extraRewardList)));
+  setText("buyBtn", TextWords::get(480002, bag.priceLimit));
+  ComponentUtils::renderRewards(goods, bag.itemRewardList, GOODS);
+  drawDots();
+  drawTime();
+  preload();
+}
+void GiftBagPanel::drawDots() {
+  bool isMany = bags_.size() > 1;
+  for (Node* node : {&dots, static_cast<Node*>(&left), static_cast<Node*>(&right)}) node->setVisible(isMany);
+  size_t count = std::min(bags_.size(), size_t(DOTS));
+  for (size_t i = 0; i < DOTS; ++i) {
+    Node& dot = dots.find("dot" + std::to_string(i + 1));
+    dot.setVisible(i < count);
+    dot.setX(dots.width() / 2 + 24 * (float(i) - float(count - 1) / 2));
+    if (i == place_) current.setX(dot.x());
+  }
+}
+void GiftBagPanel::drawTime() {
+  const GiftBagInfo* bag = shown();
+  bool isShown = bag && bag->isShow != 1;
+  time.setVisible(isShown);
+  clock.setVisible(isShown);
+  if (!isShown) return;
+  int64_t seconds = proxy<GiftBagProxy>().getTimeLeft(bag->activityDbId);
+  time.setText(seconds > 0 ? TimeUtils::getStandardFormatTimeString(seconds) : "0");
+}
+// The neighbours are large pictures, and may be next.
+void GiftBagPanel::preload() {
+  neighbours_.clear();
+  for (size_t by : {size_t(1), bags_.size() - 1})
+    neighbours_.push_back(Pictures::find(pictureOf(bags_[(place_ + by) % bags_.size()])));
+}
+
+void GiftBagPanel::turn(int by) {
+  constexpr int faint = 80;
+  constexpr float fade = 0.3f;
+  if (bags_.size() < 2) return;
+  place_ = (place_ + bags_.size() + size_t(by)) % bags_.size();
+  draw();
+  for (Node* node : {static_cast<Node*>(&picture), &goods}) {
+    node->stopActions();
+    node->setOpacity(faint);
+    node->run(act::fadeIn(fade));
+  }
+}
+// A tap that slips a little turns nothing: the button beneath it would be another pack's.
+void GiftBagPanel::onSwipe(const TouchEvent& event) {
+  constexpr float least = 40;
+  float way = event.at.x - event.start.x;
+  if (event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel)
+    if (std::abs(way) >= least) turn(way < 0 ? 1 : -1);
+}
+
+void GiftBagPanel::onBuy() {
+  if (const GiftBagInfo* bag = shown()) proxy<GiftBagProxy>().buy(*bag);
+}
+void GiftBagPanel::pay(const GiftBagOrder& order) { SDKManager::charge(order.priceLimit, order.giftType); }

@@ -1,0 +1,41 @@
+// Packs for money, one at a time: a card that is turned by a swipe or the arrows.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/events/gift_bag_proxy.h"
+
+struct TouchEvent;
+
+class GiftBagModule final : public BasicModule {
+ public:
+  GiftBagModule();
+};
+
+class GiftBagPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GiftBagPanel";
+  explicit GiftBagPanel(const PanelPlace& place);
+  void onBags();
+  void pay(const GiftBagOrder& order);
+
+ private:
+  static constexpr int DOTS = 8, GOODS = 6;
+  void onShowHandler() override;
+  void update() override { drawTime(); }
+  void draw();
+  void drawDots();
+  void drawTime();
+  void preload();
+  void turn(int by);
+  void onSwipe(const TouchEvent& event);
+  void onBuy();
+  const GiftBagInfo* shown() const;
+
+  std::vector<GiftBagInfo> bags_;
+  int shownId_ = 0;  // of the pack in front
+  size_t place_ = 0;
+  std::vector<Frame> neighbours_;
+  Sprite &picture = find("card/picture"), &nameImg = find("top/plate/titleImg"), &current = find("dots/current");
+  Text& time = find("card/timeTxt");
+  Node &clock = find("card/clock"), &dots = find("dots"), &goods = find("card/goods");
+  Button &left = find("leftBtn"), &right = find("rightBtn");
+};

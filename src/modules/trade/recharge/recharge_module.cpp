@@ -1,0 +1,11 @@
+#include "modules/trade/recharge/recharge_module.h"
+
+#include "modules/trade/recharge/recharge_panel.h"
+
+RechargeModule::RechargeModule() {
+  uiLayerName = ModuleLayer::UI_TOP_LAYER;
+  showActionType = ModuleShowType::LEFT;
+  panels<RechargePanel>();
+}
+// It is opened from popups of its own layer.
+void RechargeModule::onOpenModule(const ExtraMsg&) { setLocalZOrder(UI_Z_ORDER_12); }

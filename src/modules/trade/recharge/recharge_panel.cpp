@@ -1,0 +1,107 @@
+#include "modules/trade/recharge/recharge_panel.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/basic_module.h"
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/rich_label.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "game/game_config.h"
+#include "game/global_config.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/player/real_name_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/vip_proxy.h"
+#include "game/say.h"
+#include "game/sdk_manager.h"
+
+namespace {
+
+constexpr int goldPerYuan = 10;
+
+// Who plays without his real name, or is a child, can't pay as he likes.
+bool isAllowed(int yuan) {
+  const auto& names = proxy<RealNameProxy>();
+  const auto& info = names.getRealNameInfo();
+  if (!GameConfig::run().isOpenRealNameVerify || !names.getIsPunish() || !info) return true;
+  if (info->state == RealNameInfo::NOT_REGISTERED) return say(461021), false;
+  int64_t today = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge) / goldPerYuan;
+  if (info->state == RealNameInfo::MINOR && yuan + today >= names.getMaxDailyCharge()) return say(461020), false;
+  return true;
+}
+
+}  // namespace
+
+RechargePanel::RechargePanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("recharge");
+  setText("vip/vipBtn", TextWords::get(1505));
+  onTap(find("vip/vipBtn"), &RechargePanel::onVip);
+  std::vector<RewardItem> gifts(GlobalConfig::FirstRechargeReward.begin(), GlobalConfig::FirstRechargeReward.end());
+  ComponentUtils::renderRewards(first, gifts, int(gifts.size()));
+  listen(AppEvent::PROXY_UPDATE_RECHARGE_INFO, &RechargePanel::draw);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RechargePanel::onRole);
+}
+
+void RechargePanel::onShowHandler() {
+  draw();
+  list.jumpToTop();
+}
+void RechargePanel::onRole(const RoleInfoChange& change) {
+  using Power = PlayerPowerDefine;
+  bool isNews = change.ids.empty() || std::ranges::any_of(change.ids, [](int id) {
+                  return id == Power::POWER_vipLevel || id == Power::POWER_vipExp;
+                });
+  if (isNews) draw();
+}
+
+void RechargePanel::draw() {
+  bool isFirst = proxy<ActivityProxy>().isFirstCharge() && proxy<VipProxy>().getVipLevel() == 0;
+  first.setVisible(isFirst);
+  NodeUtils::adaptiveListView(list, nullptr, isFirst ? &first : &vip, 10);
+  drawVip(isFirst);
+  std::vector<Row> tiers;
+  for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig)) tiers.push_back(tier);
+  std::ranges::stable_sort(tiers, std::greater(), [](const Row& tier) { return tier.num("limit"); });
+  cells(list, tiers, &RechargePanel::drawTier);
+}
+
+void RechargePanel::drawVip(bool isFirst) {
+  int level = proxy<VipProxy>().getVipLevel();
+  bool isHighest = level >= VipProxy::getMaxVIPLv();
+  int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipExp),
+          need = VipProxy::getExperience(level + 1);
+  setText("vip/badge/num", fmt::format("VIP{}", level));
+  ProgressBar& bar = find("vip/bar/bar");
+  find("vip/bar")->setVisible(!isHighest);
+  bar.setPercent(need > 0 ? std::clamp(100 * float(has) / float(need), 0.f, 100.f) : 0);
+  setText("vip/bar/num", fmt::format("{}/{}", has, need));
+  RichLine line;
+  if (isHighest)
+    line = {{TextWords::get(1507)}};
+  else if (!isFirst)
+    line = {{TextWords::get(1514)},
+            {std::to_string(std::max<int64_t>(0, need - has)), ColorUtils::wordRedColor},
+            {TextWords::get(1515)},
+            {TextWords::get(1516, level + 1), ColorUtils::wordRedColor}};
+  RichLabel::on(find("vip/infoTxt")).setString({line});
+}
+
+void RechargePanel::drawTier(Cell& cell, const Row& tier) {
+  int yuan = tier.num("limit"), gold = yuan * goldPerYuan;
+  bool isDouble = proxy<RoleProxy>().isDoubleByLimit(yuan);
+  TextureManager::updateImageView(cell.picture, fmt::format("images/recharge/{}.png", tier.num("icon")));
+  cell.twice.setVisible(isDouble);
+  cell.gold.setText(fmt::format("{}{}", gold, TextWords::get(1513)));
+  cell.bonus.setText(TextWords::get(1517, isDouble ? gold : tier.num("restore")));
+  cell.price.setText(fmt::format("￥{}", yuan));
+  onTap(cell.root, &RechargePanel::onTier, yuan);
+  onTap(cell.price, &RechargePanel::onTier, yuan);
+}
+
+void RechargePanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
+void RechargePanel::onTier(int yuan) {
+  if (isAllowed(yuan)) SDKManager::charge(yuan, GameConfig::chargeTypeNormal);
+}

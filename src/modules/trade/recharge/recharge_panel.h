@@ -1,0 +1,31 @@
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "framework/table.h"
+
+struct RoleInfoChange;
+
+class RechargePanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "RechargePanel";
+  explicit RechargePanel(const PanelPlace& place);
+
+ private:
+  struct Cell {
+    Node& root;
+    Sprite& picture = root.find("picture");
+    Node& twice = root.find("doubleImg");
+    Text &gold = root.find("goldTxt"), &bonus = root.find("bonusTxt");
+    Button& price = root.find("priceBtn");
+  };
+  void onShowHandler() override;
+  void onAfterActionHandler() override { draw(); }
+  void onRole(const RoleInfoChange& change);
+  void draw();
+  void drawVip(bool isFirst);
+  void drawTier(Cell& cell, const Row& tier);
+  void onVip();
+  void onTier(int yuan);
+
+  Node &first = find("first"), &vip = find("vip");
+  ListView& list = find("list");
+};

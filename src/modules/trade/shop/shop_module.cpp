@@ -1,0 +1,48 @@
+#include "modules/trade/shop/shop_module.h"
+
+#include "component/widget/trade/ui_goods_panel.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "game/proxy/trade/item_prices.h"
+#include "game/proxy/world/seasons_proxy.h"
+#include "game/text_words.h"
+
+ShopModule::ShopModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<ShopPanel, ShopResourcePanel, ShopGainPanel, ShopGrowUpPanel, ShopSpecialPanel>();
+}
+
+ShopPanel::ShopPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("shop");
+  tabs.add<ShopResourcePanel>(TextWords::get(1601));
+  tabs.add<ShopGainPanel>(TextWords::get(1602));
+  tabs.add<ShopGrowUpPanel>(TextWords::get(1603));
+  tabs.add<ShopSpecialPanel>(TextWords::get(1604));
+}
+
+ShopGoodsPanel::ShopGoodsPanel(const PanelPlace& place, int type) : BasicPanel(place, "ShopGoodsPanel"), type_(type) {
+  listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ShopGoodsPanel::draw);
+}
+void ShopGoodsPanel::onShowHandler() {
+  draw();
+  list.jumpToTop();
+}
+void ShopGoodsPanel::draw() {
+  auto goods = ConfigDataManager::filter(ConfigData::ShopConfig, {{"type", type_}});
+  std::ranges::stable_sort(goods, {}, [](const Row& row) { return row.num("sort"); });
+  cells(list, goods, &ShopGoodsPanel::drawGoods);
+}
+void ShopGoodsPanel::drawGoods(Cell& cell, const Row& goods) {
+  int itemId = goods.num("itemID");
+  UIIcon& icon = UIIcon::on(cell.icon);
+  icon.updateData({GamePowerConfig::Item, itemId, goods.num("num")});
+  icon.writeName(cell.name);
+  cell.info.setText(std::string(ConfigDataManager::find(ConfigData::ItemConfig, itemId).text("info")));
+  cell.price.setText(std::to_string(ItemPrices::now(itemId, goods.num("goldprice"))));
+  onTap(cell.buyBtn, &ShopGoodsPanel::onBuy, goods);
+}
+void ShopGoodsPanel::onBuy(const Row& goods) {
+  GoodsOffer offer = GoodsOffer::ofShop(goods);
+  offer.question = 1610;
+  module().show<UIGoodsPanel>(offer);
+}

@@ -1,0 +1,93 @@
+#include "modules/trade/vip_supply/vip_supply_module.h"
+
+#include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/vip_proxy.h"
+#include "game/say.h"
+
+VipSupplyModule::VipSupplyModule() {
+  uiLayerName = ModuleLayer::UI_TOP_LAYER;
+  isFullScreen = false;
+  panels<VipSupplyPanel>();
+  listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &VipSupplyPanel::draw);
+  listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC, &VipSupplyPanel::onEnd);
+}
+
+VipSupplyPanel::VipSupplyPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("activity");
+  for (int day = 1; day <= VipSupplyProxy::DAYS; ++day) onTap(days[size_t(day - 1)].root, &VipSupplyPanel::onDay, day);
+  onTap(payBtn, &VipSupplyPanel::onPay);
+  onTap(takeBtn, &VipSupplyPanel::onTake);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &VipSupplyPanel::onRole);
+}
+
+// The first gift that waits, else the last that was taken.
+void VipSupplyPanel::onShowHandler() {
+  const auto& supply = proxy<VipSupplyProxy>();
+  chosen_ = 1;
+  for (int day = 1; day <= VipSupplyProxy::DAYS; ++day) {
+    if (supply.getState(day) == VipSupplyInfo::AHEAD) continue;
+    chosen_ = day;
+    if (supply.getState(day) == VipSupplyInfo::READY) break;
+  }
+  draw();
+}
+void VipSupplyPanel::onRole(const RoleInfoChange& change) {
+  if (std::ranges::count(change.ids, int(PlayerPowerDefine::POWER_vipLevel)) > 0) draw();
+}
+
+void VipSupplyPanel::draw() {
+  constexpr Color grey{155, 155, 155}, white{255, 255, 255};
+  const auto& supply = proxy<VipSupplyProxy>();
+  for (int i = 1; i <= VipSupplyProxy::DAYS; ++i) {
+    Day& day = days[size_t(i - 1)];
+    int state = supply.getState(i);
+    day.chest.setTint(state == VipSupplyInfo::TAKEN ? grey : white);
+    day.mark.setVisible(i == chosen_);
+    day.glow.setVisible(state == VipSupplyInfo::READY);
+    day.state.setVisible(state != VipSupplyInfo::AHEAD);
+    if (state != VipSupplyInfo::AHEAD)
+      TextureManager::updateImageView(
+          day.state, state == VipSupplyInfo::READY ? "images/vipSupply/14.png" : "images/vipSupply/15.png");
+  }
+  Row chosen = ConfigDataManager::find(ConfigData::SupplyRewardConfig, chosen_);
+  ComponentUtils::renderRewards(gifts, chosen.cells<RewardItem>("reward"), GIFTS);
+
+  bool isVip = proxy<VipProxy>().getVipLevel() > 0;
+  offer.setVisible(!isVip);
+  payBtn.setVisible(!isVip);
+  takeBtn.setVisible(isVip);
+  int state = supply.getState(chosen_);
+  takeBtn.setText(TextWords::get(state == VipSupplyInfo::TAKEN ? 18000 : 18001));
+  NodeUtils::setGray(takeBtn, state != VipSupplyInfo::READY);  // it still says why not
+  drawTime();
+}
+void VipSupplyPanel::drawTime() {
+  time.setText(TimeUtils::getStandardFormatTimeString(proxy<VipSupplyProxy>().getTime()));
+}
+void VipSupplyPanel::onEnd() {
+  say(249992);
+  module().hideSelf();
+}
+
+void VipSupplyPanel::onDay(int day) {
+  chosen_ = day;
+  draw();
+}
+void VipSupplyPanel::onPay() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }
+
+void VipSupplyPanel::onTake() {
+  constexpr int esteemed = 3;  // VIP level
+  int state = proxy<VipSupplyProxy>().getState(chosen_), level = proxy<VipProxy>().getVipLevel();
+  if (state == VipSupplyInfo::TAKEN) return say(230142);
+  if (state == VipSupplyInfo::AHEAD) return say(230145, chosen_);
+  auto take = handler([day = chosen_] { proxy<VipSupplyProxy>().take(day); });
+  if (level >= esteemed) return void(proxy<VipSupplyProxy>().take(chosen_));
+  GameUi::current().showMessageBox({.content = TextWords::get(230140, level), .onOk = take});
+}

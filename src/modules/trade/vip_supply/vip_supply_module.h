@@ -1,0 +1,39 @@
+// The VIP supply: five days with a gift each, for players with a VIP level, and a way to one for the others.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/events/vip_supply_proxy.h"
+
+class VipSupplyModule final : public BasicModule {
+ public:
+  VipSupplyModule();
+};
+
+class VipSupplyPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "VipSupplyPanel";
+  explicit VipSupplyPanel(const PanelPlace& place);
+  void draw();
+  void onEnd();
+
+ private:
+  static constexpr int GIFTS = 6;
+  struct Day {
+    Node& root;
+    Sprite& chest = root.find("chest");
+    Node &mark = root.find("mark"), &glow = root.find("glow");
+    Sprite& state = root.find("state");
+  };
+  void onShowHandler() override;
+  void update() override { drawTime(); }
+  void drawTime();
+  void onRole(const RoleInfoChange& change);
+  void onDay(int day);
+  void onPay();
+  void onTake();
+
+  int chosen_ = 0;
+  std::vector<Day> days = each<Day>("day", VipSupplyProxy::DAYS);
+  Node &gifts = find("gifts"), &offer = find("offer");
+  Text& time = find("offer/timeTxt");
+  Button &payBtn = find("payBtn"), &takeBtn = find("takeBtn");
+};

@@ -1,0 +1,240 @@
+#include "modules/war/emperor_city/emperor_city_module.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/events/ui_rank_to_reward_panel.h"
+#include "component/widget/rich_label.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/global_config.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/start/system_proxy.h"
+#include "game/say.h"
+#include "platform/scene/action.h"
+
+EmperorCityModule::EmperorCityModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<EmperorCityPanel, EmperorCityInfoPanel, EmperorCityRankPanel, EmperorCityHelpPanel>();
+  listen(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE, &EmperorCityPanel::setTabRedPoint);
+  listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityPanel::setTabRedPoint);
+  listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityPanel::setTabRedPoint);
+}
+
+// The map watches the cities by itself.
+void EmperorCityModule::onOpenModule(const ExtraMsg&) {
+  proxy<EmperorCityProxy>().askCities();
+  if (!GameUi::current().isModuleShow(Modules::MapModule)) proxy<SystemProxy>().enterScene(GlobalConfig::IMPERIAL_CITY);
+}
+void EmperorCityModule::onHideModule() {
+  if (!GameUi::current().isModuleShow(Modules::MapModule)) proxy<SystemProxy>().leaveScene(GlobalConfig::IMPERIAL_CITY);
+}
+
+EmperorCityPanel::EmperorCityPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("huangcheng");
+  tabs.add<EmperorCityInfoPanel>(TextWords::get(550000));
+  tabs.add<EmperorCityRankPanel>(TextWords::get(550001));
+  tabs.add<EmperorCityHelpPanel>(TextWords::get(550002));
+}
+void EmperorCityPanel::setTabRedPoint() {
+  const auto& cities = proxy<EmperorCityProxy>();
+  tabs.strip().setItemCount(0, cities.getCityInfosRedCount());
+  tabs.strip().setItemCount(1, cities.getRewardState() == EmperorReward::WAITS);
+}
+
+// ---- the cities
+
+EmperorCityInfoPanel::EmperorCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  listen(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE, &EmperorCityInfoPanel::redraw);
+  listen(AppEvent::PROXY_EMPEROR_CITY_GET_REPORT, &EmperorCityInfoPanel::onReports);
+  onTap(find("down/reportBtn"), &EmperorCityInfoPanel::onReport);
+  onTap(find("down/powerBtn"), &EmperorCityInfoPanel::onPower);
+}
+void EmperorCityInfoPanel::onShowHandler() {
+  redraw();
+  list.jumpToTop();
+}
+
+void EmperorCityInfoPanel::redraw() {
+  auto cities = proxy<EmperorCityProxy>().getCityStateInfoList();
+  std::ranges::sort(cities, std::greater(), [](const EmperorCityStateInfo& city) { return city.cityInfo.cityId; });
+  rows(list, std::move(cities), &EmperorCityInfoPanel::draw);
+}
+void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info, int) {
+  enum Status { PEACE = 1, HELD, GATHERING, FOUGHT };
+  const EmperorCityInfo& city = info.cityInfo;
+  Row config = ConfigDataManager::find(ConfigData::EmperorWarConfig, city.cityId);
+  TextureManager::updateImageView(row.icon, fmt::format("images/emperorCityIcon/icon_city{}.png", config.num("type")));
+  TextureManager::updateImageView(row.name, fmt::format("images/emperorCityIcon/font_city_name{}.png", city.cityId));
+
+  const std::string& own = proxy<RoleProxy>().getLegionName();
+  bool isOwn = !own.empty() && city.legionName == own;
+  bool isHeld = city.cityStatus == HELD, isOwnHeld = isHeld && isOwn;
+  std::string state = std::to_string(city.cityStatus);
+  if (isOwn && (isHeld || city.cityStatus == GATHERING)) state += state;  // 22 and 33 are the own legion's
+  row.state.setVisible(!isHeld || isOwn);
+  if (row.state.isVisible())
+    TextureManager::updateImageView(row.state, "images/emperorCityIcon/font_status" + state + ".png");
+  row.holder.setText(isHeld && !city.legionName.empty() ? city.legionName : TextWords::get(3108));
+  row.office.setText(std::to_string(info.officeBuff) + "%");
+  showYields(row, config);
+
+  row.get.setVisible(isOwnHeld);
+  row.next.setVisible(isOwnHeld);
+  row.next.setText(fmt::format("下次 {}：00", EmperorCityProxy::getNextRewardHour()));
+  row.get.setText(UIRankToRewardPanel::textOf(int(info.rewardState)));
+  NodeUtils::setEnable(row.get, info.rewardState == EmperorReward::WAITS);
+  row.badge.setVisible(info.rewardState == EmperorReward::WAITS);
+  row.go.setVisible(city.cityStatus != FOUGHT);
+  row.attack.setVisible(city.cityStatus == FOUGHT);
+  onTap(row.get, &EmperorCityInfoPanel::onGet, city.cityId);
+  onTap(row.go, &EmperorCityInfoPanel::onGo, city.cityId);
+  onTap(row.attack, &EmperorCityInfoPanel::onGo, city.cityId);
+}
+// Camps strengthen their legion instead.
+void EmperorCityInfoPanel::showYields(City& row, const Row& config) {
+  constexpr int firstIcon = 200;
+  const auto& buffs = config.cells<int>("occupyBuff");
+  Row buff = ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, buffs.empty() ? 0 : buffs[0]);
+  const auto& output = buff.cells<RewardItem>("output");
+  row.buff.setVisible(output.empty());
+  row.buff.setText(std::string(buff.text("buffInfo")));
+  for (size_t i = 0; i < std::size(row.yields); ++i) {
+    Yield& yield = row.yields[i];
+    yield.root.setVisible(i < output.size());
+    if (i >= output.size()) continue;
+    TextureManager::updateImageView(yield.icon,
+                                    fmt::format("images/newGui1/IconRes{}.png", output[i].typeid_ - firstIcon));
+    yield.num.setText(StringUtils::formatNumberByK3(double(output[i].num)) + "/H");
+  }
+}
+
+void EmperorCityInfoPanel::onGo(int cityId) {
+  Row config = ConfigDataManager::find(ConfigData::EmperorWarConfig, cityId);
+  ModuleJumpManager::showTile({config.num("dataX"), config.num("dataY")});
+}
+void EmperorCityInfoPanel::onReport() {
+  proxy<RoleProxy>().hasLegion() ? proxy<EmperorCityProxy>().askReports() : say(915);
+}
+void EmperorCityInfoPanel::onReports() { GameUi::current().openModule(Modules::EmperorReportModule); }
+void EmperorCityInfoPanel::onPower() { GameUi::current().showSysMessage("功能暂未开放"); }
+
+// ---- the ranking
+
+EmperorCityRankPanel::EmperorCityRankPanel(const PanelPlace& place) : BasicPanel(place) {
+  sides.add(TextWords::get(401011));
+  sides.add(TextWords::get(401012));
+  sides.onSelect = handler(this, &EmperorCityRankPanel::onSide);
+  sides.onSelected = handler(this, &EmperorCityRankPanel::redraw);
+  sides.select(0);
+  onTap(find("rewardBtn"), &EmperorCityRankPanel::onRewards);
+  listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityRankPanel::redraw);
+  listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityRankPanel::showReward);
+}
+void EmperorCityRankPanel::onShowHandler() {
+  proxy<EmperorCityProxy>().askRanks();
+  redraw();
+}
+bool EmperorCityRankPanel::onSide(const TabChoice& choice) {
+  bool ofLegions = choice.index == 1;
+  find("rewardBtn")->setVisible(!ofLegions);
+  setText("heading2", TextWords::get(ofLegions ? 401012 : 401011));
+  setText("heading3", ofLegions ? TextWords::get(144) : "战力");
+  return true;
+}
+void EmperorCityRankPanel::redraw() {
+  const auto& cities = proxy<EmperorCityProxy>();
+  auto ranks = sides.selected() == 1 ? cities.getLegionRankList() : cities.getPersonRankList();
+  std::ranges::sort(ranks, {}, &EmperorRankInfo::rank);
+  find("emptyTxt")->setVisible(ranks.empty());
+  rows(list, std::move(ranks), &EmperorCityRankPanel::draw);
+  showReward();
+}
+void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info, int index) {
+  row.show(info.rank, info.name,
+           {"", StringUtils::formatNumberByK3(double(info.capacity)), std::to_string(info.militaryValue)}, index);
+}
+void EmperorCityRankPanel::showReward() {
+  EmperorReward state = proxy<EmperorCityProxy>().getRewardState();
+  find("rewardBtn/dotBg")->setVisible(state == EmperorReward::WAITS);
+  module().call(&UIRankToRewardPanel::setRewardBtnState, int(state));
+}
+void EmperorCityRankPanel::onRewards() {
+  constexpr int ranking = 25;
+  module().getPanel<UIRankToRewardPanel>().onTake = handler(this, &EmperorCityRankPanel::take);
+  module().show<UIRankToRewardPanel>(
+      ConfigDataManager::find(ConfigData::CurrentRankingConfig, ranking).num("rankingreward"));
+  showReward();
+}
+
+// ---- how it is fought
+
+EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel(place) {
+  constexpr int firstTitle = 550013, firstLine = 550017, lines[] = {2, 3, 3, 2};
+  for (int page = 0, line = firstLine; page < pages; ++page) {
+    std::string at = "ring/page" + std::to_string(page + 1), text;
+    for (int i = 0; i < lines[page]; ++i) text += (i ? "\n" : "") + TextWords::get(line++);
+    setText(at + "/titleTxt", TextWords::get(firstTitle + page));
+    setText(at + "/txt", text);
+  }
+  std::vector<Row> rules;
+  for (Row rule : ConfigDataManager::table(ConfigData::HelpInfoConfig)) rules.push_back(rule);
+  rows(find("list"), std::move(rules), &EmperorCityHelpPanel::drawRule);
+  sides.add("规则");
+  publish("pagesBtn", sides.add("图解"));
+  sides.onSelect = handler(this, &EmperorCityHelpPanel::onSide);
+  sides.select(0);
+  Taps::wire(find("ring"), handler(this, &EmperorCityHelpPanel::onRelease),
+             {.lockMs = 0,
+              .mute = true,
+              .onMoved = handler(this, &EmperorCityHelpPanel::onDrag),
+              .onCancelled = handler(this, &EmperorCityHelpPanel::onCancel)});
+  placePages(0);
+}
+bool EmperorCityHelpPanel::onSide(const TabChoice& choice) {
+  find("list")->setVisible(choice.index == 0);
+  find("ring")->setVisible(choice.index == 1);
+  return true;
+}
+void EmperorCityHelpPanel::drawRule(Rule& row, const Row& rule, int) {
+  RichText line(std::string(rule.text("info")), rule.num("font"));
+  line.color = rule.text("color");
+  RichLabel::on(row.text).setString({{line}});
+}
+
+// Each page lies beside the one before it, the last one also before the first.
+float EmperorCityHelpPanel::placeOf(int page) const {
+  int after = (page - current_ + pages) % pages;
+  return find("ring")->width() * float(after == pages - 1 ? -1 : after);
+}
+void EmperorCityHelpPanel::placePages(float dragged) {
+  for (int page = 0; page < pages; ++page) {
+    Node& one = find("ring/page" + std::to_string(page + 1));
+    one.stopActions();
+    one.setX(placeOf(page) + dragged);
+    find("ring/dot" + std::to_string(page + 1))->setOpacity(page == current_ ? 255 : 90);
+  }
+}
+void EmperorCityHelpPanel::onDrag(Vec2 at) {
+  if (!pressed_) pressed_ = at.x;
+  placePages(at.x - *pressed_);
+}
+void EmperorCityHelpPanel::onRelease(const Tap& tap) {
+  current_ = (current_ - tap.direction + pages) % pages;
+  slide();
+}
+void EmperorCityHelpPanel::onCancel() { slide(); }
+void EmperorCityHelpPanel::slide() {
+  constexpr float time = 0.15f;
+  pressed_.reset();
+  std::vector<float> from;
+  for (int page = 0; page < pages; ++page) from.push_back(find("ring/page" + std::to_string(page + 1))->x());
+  placePages(0);
+  for (int page = 0; page < pages; ++page) {
+    Node& one = find("ring/page" + std::to_string(page + 1));
+    if (std::abs(from[size_t(page)] - one.x()) > one.width()) continue;  // goes round behind the others
+    Vec2 home = one.position();
+    one.setX(from[size_t(page)]);
+    one.run(act::moveTo(time, home));
+  }
+}

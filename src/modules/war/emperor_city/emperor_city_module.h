@@ -1,0 +1,101 @@
+// The war over the imperial cities: who holds each of them and what it yields, who has fought best, and how it is fought.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_control.h"
+#include "component/widget/war/rank_row.h"
+#include "game/proxy/war/emperor_city_proxy.h"
+#include "platform/scene/button.h"
+
+class EmperorCityModule : public BasicModule {
+ public:
+  EmperorCityModule();
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
+};
+
+class EmperorCityPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EmperorCityPanel";
+  explicit EmperorCityPanel(const PanelPlace& place);
+  void setTabRedPoint();
+
+ private:
+  void onShowHandler() override { setTabRedPoint(); }
+  UITabControl tabs{*this};
+};
+
+class EmperorCityInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EmperorCityInfoPanel";
+  explicit EmperorCityInfoPanel(const PanelPlace& place);
+
+ private:
+  struct Yield {
+    Node& root;
+    Sprite& icon = root.find("icon");
+    Text& num = root.find("numTxt");
+  };
+  struct City {
+    Node& root;
+    Sprite &icon = root.find("icon"), &name = root.find("nameImg"), &state = root.find("stateImg");
+    Text &holder = root.find("holderTxt"), &office = root.find("officeTxt"), &buff = root.find("buffTxt"),
+         &next = root.find("nextTxt");
+    Button& get = root.find("getBtn");
+    Node &badge = root.find("getBtn/dotBg"), &go = root.find("goBtn"), &attack = root.find("attackBtn");
+    Yield yields[3] = {{root.find("yield1")}, {root.find("yield2")}, {root.find("yield3")}};
+  };
+  void onShowHandler() override;
+  void redraw();
+  void draw(City& row, const EmperorCityStateInfo& info, int index);
+  static void showYields(City& row, const Row& config);
+  void onGet(int cityId) { proxy<EmperorCityProxy>().takeCityReward(cityId); }
+  void onGo(int cityId);
+  void onReport();
+  void onReports();
+  void onPower();
+  ListView& list = find("list");
+};
+
+class EmperorCityRankPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EmperorCityRankPanel";
+  explicit EmperorCityRankPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  bool onSide(const TabChoice& choice);
+  void redraw();
+  void draw(WarRankRow& row, const EmperorRankInfo& info, int index);
+  void onRewards();
+  void showReward();
+  void take() { proxy<EmperorCityProxy>().takeRankReward(); }
+  TabStrip& sides = TabStrip::on(find("sides"));
+  ListView& list = find("list");
+};
+
+// Rules, and four pictures that a finger turns in a ring.
+class EmperorCityHelpPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "EmperorCityHelpPanel";
+  explicit EmperorCityHelpPanel(const PanelPlace& place);
+
+ private:
+  struct Rule {
+    Node& root;
+    Text& text = root.find("txt");
+  };
+  static constexpr int pages = 4;
+  bool onSide(const TabChoice& choice);
+  void drawRule(Rule& row, const Row& rule, int index);
+  void onDrag(Vec2 at);
+  void onRelease(const Tap& tap);
+  void onCancel();
+  float placeOf(int page) const;  // counted from 0
+  void placePages(float dragged);
+  void slide();
+  TabStrip& sides = TabStrip::on(find("sides"));
+  int current_ = 0;
+  std::optional<float> pressed_;
+};

@@ -1,0 +1,46 @@
+#include "modules/war/emperor_report/emperor_report_module.h"
+
+#include "component/widget/rich_label.h"
+#include "framework/color_utils.h"
+#include "framework/time_utils.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "game/text_words.h"
+
+EmperorReportModule::EmperorReportModule() { panels<EmperorReportPanel, EmperorLegionPanel, EmperorPersonPanel>(); }
+
+EmperorReportPanel::EmperorReportPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("huangcheng");
+  tabs.add<EmperorLegionPanel>(TextWords::get(371006));
+  tabs.add<EmperorPersonPanel>(TextWords::get(371001));
+}
+
+void EmperorReportList::onShowHandler() {
+  auto fights = proxy<EmperorCityProxy>().getCityFightInfoList();
+  const std::string& own = proxy<RoleProxy>().getRoleName();
+  if (isOwn_) std::erase_if(fights, [&own](const EmperorFightInfo& fight) { return fight.ourSideName != own; });
+  std::ranges::sort(fights, std::greater(),
+                    [](const EmperorFightInfo& fight) { return std::pair(fight.fightTime, fight.battleId); });
+  find("emptyTxt")->setVisible(fights.empty());
+  ListView& list = find("list");
+  rows(list, std::move(fights), &EmperorReportList::draw);
+  list.jumpToTop();
+}
+
+void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight, int) {
+  enum Result { LOST, WON };
+  RichText beats(TextWords::get(550011), ColorUtils::commonColor::BiaoTi);
+  RichLine sentence;
+  if (fight.result == LOST || fight.result == WON) {
+    std::string legion = fight.legionName.empty() ? "" : "(" + fight.legionName + ")";
+    sentence = {{fight.ourSideName}, {fight.enemyName}, {legion, ColorUtils::commonColor::Green}};
+    sentence.insert(sentence.begin() + 1,
+                    fight.result == WON ? beats : RichText(TextWords::get(3513), ColorUtils::commonColor::BiaoTi));
+    if (fight.result == LOST) sentence.push_back(beats);
+  }
+  RichLabel::on(line.what).setString({sentence});
+  line.place.setText(fight.positionName);
+  line.time.setText(TimeUtils::setTimestampToString4(fight.fightTime));
+  onTap(line.watch, &EmperorReportList::onWatch, fight.battleId);
+}
+void EmperorReportList::onWatch(int battleId) { proxy<BattleProxy>().watchStored(battleId); }

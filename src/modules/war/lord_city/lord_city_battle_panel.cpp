@@ -1,0 +1,210 @@
+#include "modules/war/lord_city/lord_city_battle_panel.h"
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/social/chat_preview.h"
+#include "component/widget/social/ui_chat_barrage.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/modules.h"
+#include "game/proxy/war/lord_city_battle_proxy.h"
+#include "game/say.h"
+#include "modules/war/lord_city/lord_city_defence.h"
+#include "modules/war/lord_city/lord_city_main_panel.h"
+#include "platform/scene/director.h"
+
+namespace {
+
+Row monsterOf(const Row& guard) {
+  return ConfigDataManager::find(ConfigData::MonsterGroupConfig, guard.num("mongroup"));
+}
+
+}  // namespace
+
+LordCityBattlePanel::LordCityBattlePanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(370094));
+  frame().setBgType(ModulePanelBgType::LORDCITY);
+  frame().setHtmlStr("html/help_cityFight.html");
+  ChatPreview::on(find("chat/chatTxt"));
+  UIChatBarrage::on(find("barrage"));
+  onTap(find("chat"), &LordCityBattlePanel::onChat);
+  onTap(find("city"), &LordCityBattlePanel::onAct, {}, {.tint = true});
+  onTap(find("down/actBtn"), &LordCityBattlePanel::onAct);
+  onTap(find("down/buffBtn"), &LordCityBattlePanel::onBuff);
+  onTap(find("down/recordBtn"), &LordCityBattlePanel::onRecord);
+  onTap(find("down/rankBtn"), &LordCityBattlePanel::onRank);
+}
+
+void LordCityBattlePanel::onShowHandler() {
+  returnTo(module().getPanel<LordCityMainPanel>());
+  cityId_ = proxy<LordCityProxy>().getSelectCityId();
+  news_.clear();
+  if (!proxy<LordCityProxy>().getCityHostById(cityId_)) {  // as after the link was lost
+    proxy<LordCityProxy>().askCity(cityId_);
+    proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
+  }
+  drawCity();
+  draw();
+}
+void LordCityBattlePanel::onHideHandler() { newsPanel.setVisible(false); }
+
+// In a large war there is news many times a second.
+void LordCityBattlePanel::onCityInfoUpdate(int cityId) {
+  if (cityId != cityId_ || std::exchange(isStale_, true)) return;
+  Director::beforeDraw(handler(this, &LordCityBattlePanel::draw));
+}
+void LordCityBattlePanel::update() {
+  showTime();
+  showNews();
+}
+
+void LordCityBattlePanel::drawCity() {
+  Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_);
+  if (!config || std::exchange(cityDrawn_, cityId_) == cityId_) return;
+  TextureManager::updateImageView(cityImg, fmt::format("bg/map/iconCity{}.png", config.num("icon")));
+  TextureManager::updateImageView(nameImg, fmt::format("images/lordCity/Txt_name{}.png", cityId_));
+  TextureManager::updateImageView(numImg, fmt::format("images/lordCity/Txt_num{}.png", cityId_));
+}
+void LordCityBattlePanel::draw() {
+  isStale_ = false;
+  showHealth();
+  showTime();
+  showNews();
+}
+
+// ---- what is worn down
+
+void LordCityBattlePanel::showHealth() {
+  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
+  if (!host) return;
+  Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_);
+  std::string_view name = config.text("name");
+  int64_t now = 0, most = 0;
+  if (host->bossNowHp > 0) {
+    name =
+        monsterOf(ConfigDataManager::find(ConfigData::CityBossConfig, {{"bossID", config.num("bossID")}})).text("name");
+    now = host->bossNowHp, most = host->bossMaxHp;
+  } else if (host->wallNowHp > 0) {
+    Row wall = ConfigDataManager::find(ConfigData::CityWallConfig, config.num("wallID"));
+    name = monsterOf(wall).text("name");
+    now = host->wallNowHp, most = wall.num("wallHp");
+  }
+  nameTxt.setText(std::string(name));
+  hpTxt.setText(fmt::format("{}/{}", now, most));
+  bar.setPercent(most > 0 ? float(100 * double(now) / double(most)) : 0);
+
+  auto [before, isNew] = last_.try_emplace(cityId_, host->bossNowHp, host->wallNowHp);
+  bool isHit = !isNew && (host->bossNowHp < before->second.boss || host->wallNowHp < before->second.wall);
+  before->second = {host->bossNowHp, host->wallNowHp};
+  if (isHit && blow_.expired()) {
+    Effect& blow = Effects::play("rgb-zcz-diaoxue", bar, {.once = true});
+    blow.setPosition(bar.width() * bar.percent() / 100, bar.height() / 2);
+    blow_ = blow.weak_from_this();
+  }
+}
+
+// ---- how far it is, and on which side the player stands
+
+LordCityBattlePanel::Phase LordCityBattlePanel::phase() const {
+  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
+  if (!host || host->cityState == 0) return Phase::TRUCE;
+  return proxy<LordCityProxy>().getBattleReadyRemainTime(cityId_) > 0 ? Phase::READY : Phase::BATTLE;
+}
+bool LordCityBattlePanel::takesPart() const {
+  const LordCityPlayerInfo* own = proxy<LordCityBattleProxy>().getPlayerInfo(cityId_);
+  return own && own->participate.value_or(0) != 0;
+}
+
+void LordCityBattlePanel::showTime() {
+  const auto& cities = proxy<LordCityProxy>();
+  const auto& battles = proxy<LordCityBattleProxy>();
+  Phase now = phase();
+  bool isOwn = cities.isHeldByOwnLegion(cityId_);
+  if (now == Phase::TRUCE)
+    timeTxt.setText(TextWords::get(370067));
+  else
+    timeTxt.setText(TextWords::get(
+        now == Phase::READY ? 370059 : 370008,
+        TimeUtils::getStandardFormatTimeString(now == Phase::READY ? cities.getBattleReadyRemainTime(cityId_)
+                                                                   : cities.getBattleRemainTime(cityId_))));
+  if (now != Phase::TRUCE) fought_.insert(cityId_);
+  setText("down/actBtn", TextWords::get(isOwn ? 370036 : 370035));
+
+  enum Side { NONE, ATTACKS, DEFENDS, WATCHES, PREPARES };
+  int side = now == Phase::TRUCE   ? NONE
+             : !takesPart()        ? WATCHES
+             : now == Phase::READY ? PREPARES
+             : isOwn               ? DEFENDS
+                                   : ATTACKS;
+  if (std::exchange(side_, side) != side) {
+    sideImg.setVisible(side != NONE);
+    if (side != NONE)
+      TextureManager::updateImageView(sideImg, fmt::format("images/newOriginal/Img_state_{}.png", side));
+    knife.setPlaying(now == Phase::BATTLE);
+    armies.setPlaying(now == Phase::BATTLE);
+  }
+
+  bool mayAttack = side == ATTACKS && cities.getChangeRemainTime(cityId_) == 0 &&
+                   battles.getRestRemainTime(LordCityBattleProxy::Rest::ATTACK, cityId_) == 0;
+  bool mustDefend = isOwn && (side == DEFENDS || side == PREPARES) && !battles.getIsHaveTeam(cityId_);
+  hint.setPlaying(mayAttack || mustDefend);
+  if (mayAttack || mustDefend) {
+    Text& words = hint.find("hint/txt");
+    words.setText(TextWords::get(mayAttack ? 370095 : 370096));
+  }
+}
+
+// ---- who holds it
+
+std::string LordCityBattlePanel::news() const {
+  const auto& cities = proxy<LordCityProxy>();
+  const LordCityHost* host = cities.getCityHostById(cityId_);
+  std::string name(ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_).text("name"));
+  if (!host) return {};
+  bool isOwn = cities.isHeldByOwnLegion(cityId_);
+  if (host->hostLegion.empty() || host->bossNowHp > 0) return name + TextWords::get(370044);
+  if (cities.getChangeRemainTime(cityId_) > 0)
+    return isOwn ? TextWords::get(370013) + TextWords::get(370010) : name + TextWords::get(370039);
+  if (!isOwn) return host->hostLegion + TextWords::get(370043) + name;
+  if (host->cityState != 0) return {};
+  return TextWords::get(370040) + host->hostLegion + TextWords::get(370041) + name + TextWords::get(370042);
+}
+
+void LordCityBattlePanel::showNews() {
+  const auto& cities = proxy<LordCityProxy>();
+  int64_t rest = cities.getChangeRemainTime(cityId_);
+  restTxt.setVisible(rest > 0);
+  restTxt.setText(TextWords::get(370014) + TimeUtils::getStandardFormatTimeString9(rest));
+  std::string now = news();
+  if (now != news_) {
+    news_ = now;
+    newsPanel.setVisible(!now.empty());
+    newsTxt.setText(now);
+    if (!now.empty()) playAction("unroll");
+    if (rest > 0 && cities.isHeldByOwnLegion(cityId_)) cheer();
+  }
+  if (phase() != Phase::TRUCE || !fought_.contains(cityId_)) return;
+  fought_.erase(cityId_);
+  if (cities.isHeldByOwnLegion(cityId_)) cheer();
+}
+void LordCityBattlePanel::cheer() { Effects::play("rgb-zcz-shengli", find("city/sky"), {.once = true}); }
+
+void LordCityBattlePanel::onDefTeamDie(int cityId) {
+  constexpr int times = 3;
+  if (cityId == cityId_ && proxy<LordCityProxy>().isHeldByOwnLegion(cityId)) playWarningAction(&getPanelRoot(), times);
+}
+
+// ---- the ways from here
+
+void LordCityBattlePanel::onAct() {
+  proxy<LordCityBattleProxy>().askDefenders(cityId_);
+  proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
+  module().show<LordCityDefeatPanel>();
+}
+void LordCityBattlePanel::onBuff() {
+  proxy<LordCityVoteProxy>().askBuffs(cityId_);
+  module().show<LordCityBuffPanel>();
+}
+void LordCityBattlePanel::onRecord() { GameUi::current().openModule(Modules::LordCityRecordModule); }
+void LordCityBattlePanel::onRank() { GameUi::current().openModule(Modules::LordCityRankModule); }
+void LordCityBattlePanel::onChat() { GameUi::current().openModule(Modules::ChatModule); }

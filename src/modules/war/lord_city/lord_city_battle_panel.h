@@ -1,0 +1,56 @@
+// The battle for a lord city: what still stands of its boss and its wall, how long it lasts, who holds the city, and what
+// the player can do about it.
+#pragma once
+#include <set>
+
+#include "game/proxy/war/lord_city_proxy.h"
+#include "modules/war/lord_city/lord_city_module.h"
+#include "platform/scene/button.h"
+#include "platform/scene/effect.h"
+
+class LordCityBattlePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LordCityBattlePanel";
+  explicit LordCityBattlePanel(const PanelPlace& place);
+  void onCityInfoUpdate(int cityId);
+  void onDefTeamDie(int cityId);
+  void update() override;
+
+ private:
+  enum class Phase { TRUCE, READY, BATTLE };
+  void onShowHandler() override;
+  void onHideHandler() override;
+  void drawCity();
+  void draw();
+  void showHealth();
+  void showTime();
+  void showNews();
+  void cheer();
+  std::string news() const;
+  Phase phase() const;
+  bool takesPart() const;
+
+  void onAct();
+  void onBuff();
+  void onRecord();
+  void onRank();
+  void onChat();
+
+  int cityId_ = 0, cityDrawn_ = 0;
+  bool isStale_ = false;
+  std::string news_;
+  int side_ = -1;
+  std::weak_ptr<Node> blow_;
+  struct Health {
+    int64_t boss = 0, wall = 0;
+  };
+  std::map<int, Health> last_;  // by city
+  std::set<int> fought_;        // wars that the player has seen, until they are won
+  Sprite &cityImg = find("city/cityImg"), &nameImg = find("city/nameImg"), &numImg = find("city/numImg"),
+         &sideImg = find("city/sideImg");
+  Effect &hint = find("city/hint"), &knife = find("city/knife"), &armies = find("city/armies");
+  Text &nameTxt = find("facts/nameTxt"), &hpTxt = find("facts/well/hpTxt"), &timeTxt = find("facts/timeTxt"),
+       &restTxt = find("news/restTxt"), &newsTxt = find("news/txt");
+  ProgressBar& bar = find("facts/well/bar");
+  Node& newsPanel = find("news");
+};

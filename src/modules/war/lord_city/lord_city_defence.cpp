@@ -1,0 +1,225 @@
+#include "modules/war/lord_city/lord_city_defence.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/ui_head_img.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/game_config.h"
+#include "game/proxy/army/team_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+Row config(int cityId) { return ConfigDataManager::find(ConfigData::CityBattleConfig, cityId); }
+struct Guard {  // who stands for a boss or a wall
+  int icon = 0, level = 0;
+  std::string name;
+};
+Guard guardOf(const LordCityDefender& who) {
+  Row row = ConfigDataManager::find(
+      who.type == LordCityDefender::BOSS ? ConfigData::CityBossConfig : ConfigData::CityWallConfig, int(who.id));
+  Row monster = ConfigDataManager::find(ConfigData::MonsterGroupConfig, row.num("mongroup"));
+  return {row.num("icon"), monster.num("lv"), std::string(monster.text("name"))};
+}
+
+}  // namespace
+
+LordCityDefeatPanel::LordCityDefeatPanel(const PanelPlace& place) : BasicPanel(place) {
+  listen(AppEvent::PROXY_LORDCITY_DEFMAP, &LordCityDefeatPanel::draw);
+  listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityDefeatPanel::draw);
+  listen(AppEvent::PROXY_LORDCITY_PLAYERINFOMap, &LordCityDefeatPanel::showInfo);
+  listen(AppEvent::PROXY_LORDCITY_INFO, &LordCityDefeatPanel::showWall);
+  onTap(find("info/teamBtn"), &LordCityDefeatPanel::onTeam);
+}
+
+void LordCityDefeatPanel::onShowHandler() {
+  cityId_ = proxy<LordCityProxy>().getSelectCityId();
+  draw();
+  list.jumpToTop();
+}
+void LordCityDefeatPanel::draw() {
+  isOwn_ = proxy<LordCityProxy>().isHeldByOwnLegion(cityId_);
+  setTitle(TextWords::get(isOwn_ ? 370036 : 370035));
+  find("info/teamBtn")->setVisible(isOwn_);
+  setText("info/teamBtn", TextWords::get(proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_) ? 370049 : 370053));
+  const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap();
+  find("emptyTxt")->setVisible(defenders.empty());
+  rows(list, defenders, &LordCityDefeatPanel::drawDefender);
+  showInfo();
+}
+
+void LordCityDefeatPanel::drawDefender(Defender& row, const LordCityDefender& who, int) {
+  bool isPlayer = who.type == LordCityDefender::PLAYER;
+  Guard guard = isPlayer ? Guard{who.icon, who.level, who.name} : guardOf(who);
+  UIHeadImg::on(row.head).updateData({.icon = guard.icon,
+                                      .playerId = isPlayer ? Id{uint64_t(who.id)} : Id{},
+                                      .preName1 = isPlayer ? "headIcon" : "monsterIcon"});
+  row.name.setText(guard.name);
+  row.level.setText("Lv." + std::to_string(guard.level));
+  row.power.setText(StringUtils::formatNumberByK3(double(who.capacity)));
+  row.fight.setVisible(!isOwn_);
+  onTap(row.fight, &LordCityDefeatPanel::onFight, who);
+}
+
+// ---- what the player has there
+
+void LordCityDefeatPanel::showInfo() {
+  const LordCityPlayerInfo* own = proxy<LordCityBattleProxy>().getPlayerInfo(cityId_);
+  setText("info/scoreTxt", std::to_string(own ? own->score : 0));
+  showWall();
+  update();
+}
+void LordCityDefeatPanel::showWall() {
+  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
+  bool isReached = host && host->bossNowHp <= 0;
+  find("info/wallTxt")->setVisible(isReached);
+  if (!isReached) return;
+  int most = ConfigDataManager::find(ConfigData::CityWallConfig, config(cityId_).num("wallID")).num("wallHp");
+  setText("info/wallTxt",
+          fmt::format("{}{}/{}", TextWords::get(370075), host->wallNowHp, host->wallNowHp > 0 ? most : 0));
+}
+void LordCityDefeatPanel::update() {
+  int64_t rest = proxy<LordCityBattleProxy>().getRestRemainTime(isOwn_ ? Rest::DEFENCE : Rest::ATTACK, cityId_);
+  int64_t price = rest * config(cityId_).num("restCost");
+  find("info/rest")->setVisible(rest > 0);
+  setText("info/rest/timeTxt", std::to_string(rest) + "s");
+  setText("info/rest/priceTxt", std::to_string(price));
+}
+
+// ---- what he does
+
+bool LordCityDefeatPanel::canAct() const {
+  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
+  const LordCityPlayerInfo* own = proxy<LordCityBattleProxy>().getPlayerInfo(cityId_);
+  int refusal = !host || host->cityState != 1 ? 370083 : !own || own->participate.value_or(0) == 0 ? 370063 : 0;
+  if (refusal != 0) say(refusal);
+  return refusal == 0;
+}
+
+void LordCityDefeatPanel::onFight(const LordCityDefender& whom) {
+  const auto& cities = proxy<LordCityProxy>();
+  if (!canAct()) return;
+  if (cities.getBattleReadyRemainTime(cityId_) > 0) return say(370058);
+  if (cities.getChangeRemainTime(cityId_) > 0) return say(370074);
+  if (proxy<LordCityBattleProxy>().getRestRemainTime(Rest::ATTACK, cityId_) > 0) return askToBuyOff(Rest::ATTACK, true);
+  hide();
+  module().show<LordCityTeamSetPanel>(cityId_, std::optional(whom));
+}
+
+void LordCityDefeatPanel::onTeam() {
+  if (!canAct()) return;
+  bool hasTeam = proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_);
+  if (proxy<LordCityBattleProxy>().getRestRemainTime(Rest::DEFENCE, cityId_) > 0)
+    return askToBuyOff(Rest::DEFENCE, !hasTeam);
+  if (hasTeam)
+    return void(GameUi::current().showMessageBox(
+        {.content = TextWords::get(370054), .onOk = handler(this, &LordCityDefeatPanel::withdraw)}));
+  hide();
+  module().show<LordCityTeamSetPanel>(cityId_, std::optional<LordCityDefender>());
+}
+
+// It may have fallen while he thought about it.
+void LordCityDefeatPanel::withdraw() {
+  auto& battles = proxy<LordCityBattleProxy>();
+  if (battles.getIsHaveTeam(cityId_)) battles.withdrawDefenceTeam(cityId_);
+}
+
+void LordCityDefeatPanel::askToBuyOff(Rest rest, bool canBeTurnedOff) {
+  int64_t price = proxy<LordCityBattleProxy>().getRestRemainTime(rest, cityId_) * config(cityId_).num("restCost");
+  UIRecharge::ask(price, {.content = TextWords::get(370017, price),
+                          .onOk = handler(this, &LordCityDefeatPanel::buyOff, rest),
+                          .gameSettingKey = canBeTurnedOff ? std::string(GameConfig::LORDCITYSPEND) : ""});
+}
+// Likewise.
+void LordCityDefeatPanel::buyOff(Rest rest) {
+  if (proxy<LordCityBattleProxy>().getRestRemainTime(rest, cityId_) > 0)
+    proxy<LordCityBattleProxy>().buyOffRest(rest, cityId_);
+}
+
+// ---- the team
+
+LordCityTeamSetPanel::LordCityTeamSetPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("setTeam");
+  frame().setBgType(ModulePanelBgType::TEAM);
+  listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityTeamSetPanel::leave);
+}
+
+void LordCityTeamSetPanel::onShow(int cityId, const std::optional<LordCityDefender>& whom) {
+  cityId_ = cityId, whom_ = whom;
+  TeamTask task{.team = proxy<TeamProxy>().getLordCityAttackTeam(),
+                .target = std::string(config(cityId).text("name")),
+                .offersLoad = false};
+  if (!whom) {
+    task.saveText = TextWords::get(121);
+    task.onSave = handler(this, &LordCityTeamSetPanel::onProtect);
+  } else {
+    task.target = whom->type == LordCityDefender::PLAYER ? whom->name : guardOf(*whom).name;
+    task.lordCity = cityId;
+    task.onFight = handler(this, &LordCityTeamSetPanel::onFight);
+  }
+  form.show(task);
+}
+
+// It stays until the server has taken the team.
+void LordCityTeamSetPanel::onProtect(const TeamSlots& team) {
+  if (proxy<LordCityBattleProxy>().setDefenceTeam(cityId_, team)) proxy<TeamProxy>().setLordCityAttackTeam(team);
+}
+void LordCityTeamSetPanel::onFight(const TeamSlots& team) {
+  if (!proxy<LordCityBattleProxy>().attack(cityId_, *whom_, team)) return;
+  proxy<TeamProxy>().setLordCityAttackTeam(team);
+  hide();
+}
+
+// ---- skills
+
+LordCityBuffPanel::LordCityBuffPanel(const PanelPlace& place) : BasicPanel(place, "InspirePanel") {
+  setTitle(TextWords::get(370033));
+  listen(AppEvent::PROXY_LORDCITY_BUFFMAP, &LordCityBuffPanel::onShowHandler);
+}
+void LordCityBuffPanel::onShowHandler() {
+  cityId_ = proxy<LordCityProxy>().getSelectCityId();
+  rows(find("list"), proxy<LordCityVoteProxy>().getBuffInfoMap(), &LordCityBuffPanel::draw);
+}
+void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff, int) {
+  Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, buff.id);
+  bool isHighest = buff.level >= inspire.num("maxlv");
+  row.show(inspire, buff.level);
+  row.levelUp.setText(TextWords::get(isHighest ? 370048 : 370047));
+  NodeUtils::setEnable(row.levelUp, !isHighest);
+  onTap(row.levelUp, &LordCityBuffPanel::onBuy, buff.id);
+}
+void LordCityBuffPanel::onBuy(int inspireId) {
+  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
+  if (!host || host->cityState == 0) return say(370077);
+  const auto& buffs = proxy<LordCityVoteProxy>().getBuffInfoMap();
+  auto buff = std::ranges::find(buffs, inspireId, &LordCityInspireBuff::id);
+  if (buff == buffs.end()) return;
+  int price = InspireRow::priceOf(ConfigDataManager::find(ConfigData::InspireConfig, inspireId), buff->level);
+  UIRecharge::ask(
+      price, {.content = TextWords::get(370011, price),
+              .onOk = handler(this, [this, inspireId] { proxy<LordCityVoteProxy>().buyBuff(cityId_, inspireId); })});
+}
+
+// ---- who may fight
+
+LordCityPowerPanel::LordCityPowerPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(370085));
+  for (int i = 1; i <= 4; ++i) setText("heading" + std::to_string(i), TextWords::get(370085 + i));
+  setText("tipTxt", TextWords::get(370090));
+  listen(AppEvent::PROXY_LORDCITY_QUALIFY, &LordCityPowerPanel::onShowHandler);
+}
+void LordCityPowerPanel::onShowHandler() {
+  const auto& legions = proxy<LordCityVoteProxy>().getPowerInfos();
+  find("emptyTxt")->setVisible(legions.empty());
+  rows(find("list"), legions, &LordCityPowerPanel::draw);
+}
+void LordCityPowerPanel::draw(WarRankRow& row, const LordCityPowerInfo& legion, int index) {
+  row.show(legion.rank, legion.legionName,
+           {"", StringUtils::formatNumberByK3(double(legion.capacity)),
+            fmt::format("{}/{}", legion.curNumber, legion.maxNumber)},
+           index);
+}

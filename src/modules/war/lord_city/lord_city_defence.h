@@ -1,0 +1,78 @@
+// What the player does in the battle for a lord city: the list of its defenders, whom he attacks one by one or joins, the
+// team for that, skills bought for the time of the war, and who may take part at all.
+#pragma once
+#include "component/widget/army/ui_team_mi_panel.h"
+#include "component/widget/war/inspire_row.h"
+#include "component/widget/war/rank_row.h"
+#include "game/proxy/war/lord_city_battle_proxy.h"
+#include "game/proxy/war/lord_city_vote_proxy.h"
+#include "modules/war/lord_city/lord_city_module.h"
+
+class LordCityDefeatPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LordCityDefeatPanel";
+  explicit LordCityDefeatPanel(const PanelPlace& place);
+
+ private:
+  using Rest = LordCityBattleProxy::Rest;
+  struct Defender {
+    Node& root;
+    Node& head = root.find("head");
+    Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &power = root.find("fightTxt");
+    Node& fight = root.find("fightBtn");
+  };
+  void onShowHandler() override;
+  void update() override;
+  void draw();
+  void drawDefender(Defender& row, const LordCityDefender& who, int index);
+  void showWall();
+  void showInfo();
+
+  bool canAct() const;  // says why not
+  void onFight(const LordCityDefender& whom);
+  void onTeam();
+  void withdraw();
+  void askToBuyOff(Rest rest, bool canBeTurnedOff);
+  void buyOff(Rest rest);
+
+  int cityId_ = 0;
+  bool isOwn_ = false;  // the player's legion holds it
+  ListView& list = find("list");
+};
+
+class LordCityTeamSetPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LordCityTeamSetPanel";
+  explicit LordCityTeamSetPanel(const PanelPlace& place);
+  void onShow(int cityId, const std::optional<LordCityDefender>& whom);  // nobody: to defend the city
+  void leave() { hide(); }
+
+ private:
+  void onProtect(const TeamSlots& team);
+  void onFight(const TeamSlots& team);
+  int cityId_ = 0;
+  std::optional<LordCityDefender> whom_;
+  UITeamMiPanel form{*this, find("form")};
+};
+
+class LordCityBuffPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LordCityBuffPanel";
+  explicit LordCityBuffPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  void draw(InspireRow& row, const LordCityInspireBuff& buff, int index);
+  void onBuy(int inspireId);
+  int cityId_ = 0;
+};
+
+class LordCityPowerPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LordCityPowerPanel";
+  explicit LordCityPowerPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  void draw(WarRankRow& row, const LordCityPowerInfo& legion, int index);
+};

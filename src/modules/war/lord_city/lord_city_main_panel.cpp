@@ -1,0 +1,116 @@
+#include "modules/war/lord_city/lord_city_main_panel.h"
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/social/chat_preview.h"
+#include "component/widget/social/ui_chat_barrage.h"
+#include "component/widget/world/ui_lord_city.h"
+#include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/modules.h"
+#include "game/proxy/war/lord_city_battle_proxy.h"
+#include "game/say.h"
+#include "modules/war/lord_city/lord_city_defence.h"
+
+LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(370094));
+  frame().setBgType(ModulePanelBgType::LORDCITY);
+  frame().setHtmlStr("html/help_cityFight.html");
+  ChatPreview::on(find("chat/chatTxt"));
+  UIChatBarrage::on(find("barrage"));
+  onTap(find("chat"), &LordCityMainPanel::onChat);
+  onTap(find("facts/powerBtn"), &LordCityMainPanel::onPower);
+  for (int id = 1; id <= int(slots.size()); ++id) {
+    onTap(slots[size_t(id - 1)].root, &LordCityMainPanel::onCity, id, {.tint = true});
+    onTap(slots[size_t(id - 1)].box, &LordCityMainPanel::onBox, id);
+  }
+}
+
+void LordCityMainPanel::onShowHandler() {
+  proxy<LordCityProxy>().askCities();
+  drawCities();
+  showQualify();
+}
+
+void LordCityMainPanel::drawCities() {
+  for (const auto& [id, city] : proxy<LordCityProxy>().getCityInfoMap()) drawCity(city);
+}
+
+void LordCityMainPanel::drawCity(const LordCityInfo& city) {
+  Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, city.cityId);
+  if (!config || city.cityId < 1 || city.cityId > int(slots.size())) return;
+  Slot& slot = slots[size_t(city.cityId - 1)];
+  slot.root.setVisible(true);
+  TextureManager::updateImageView(slot.cityImg, fmt::format("bg/map/iconCity{}.png", config.num("icon")));
+  TextureManager::updateImageView(slot.nameImg, fmt::format("images/lordCity/Txt_name{}.png", city.cityId));
+  TextureManager::updateImageView(slot.numImg, fmt::format("images/lordCity/Txt_num{}.png", city.cityId));
+  bool isFree = city.legionName.empty();
+  RichLabel::on(slot.legion)
+      .setString({{{TextWords::get(370079)},
+                   {isFree ? TextWords::get(370000) : city.legionName,
+                    isFree ? ColorUtils::wordGreenColor : ColorUtils::wordColorDark04}}});
+  int opens = config.num("prepareTime");
+  std::string hour = fmt::format("{:02}:{:02}", opens / 100, opens % 100);
+  RichLabel::on(slot.opens)
+      .setString({{{TextWords::get(370078)},
+                   {TextWords::get(370000 + config.num("timeID"), hour), ColorUtils::wordGreenColor}}});
+  slot.box.setVisible(city.rewardState != LordCityInfo::NONE);
+  TextureManager::updateButtonNormal(slot.box, city.rewardState == LordCityInfo::TAKEN
+                                                   ? "images/lordCity/boxOpened.png"
+                                                   : "images/lordCity/boxClose.png");
+  showState(slot, city.cityId);
+}
+
+// ---- how far the wars are
+
+void LordCityMainPanel::update() {
+  for (const auto& [id, city] : proxy<LordCityProxy>().getCityInfoMap())
+    if (id >= 1 && id <= int(slots.size())) showState(slots[size_t(id - 1)], id);
+}
+
+void LordCityMainPanel::showState(Slot& slot, int cityId) {
+  const auto& cities = proxy<LordCityProxy>();
+  const LordCityHost* host = cities.getCityHostById(cityId);
+  const LordCityInfo* city = cities.getCityInfoById(cityId);
+  bool isWar = host && host->cityState != 0 && city && city->cityState != LordCityInfo::TRUCE;
+  int64_t ready = cities.getBattleReadyRemainTime(cityId);
+  slot.time.setVisible(isWar);
+  if (isWar)
+    slot.time.setText(TimeUtils::getStandardFormatTimeString(ready > 0 ? ready : cities.getBattleRemainTime(cityId)));
+
+  const char* mark = !isWar                                      ? "images/lordCity/iconTruce.png"
+                     : proxy<LordCityVoteProxy>().getMyQualify() ? "images/lordCity/iconJoinFight.png"
+                                                                 : "images/lordCity/iconWatchFight.png";
+  slot.state.setText(TextWords::get(!isWar ? 370082 : ready > 0 ? 370080 : 370081));
+  if (slot.markShown == mark) return;
+  slot.markShown = mark;
+  TextureManager::updateImageView(slot.mark, mark);
+  slot.knife.setPlaying(isWar);
+  slot.frame.setPlaying(isWar);
+}
+
+void LordCityMainPanel::showQualify() {
+  bool canFight = proxy<LordCityVoteProxy>().getMyQualify();
+  RichLabel::on(find("facts/qualifyTxt"))
+      .setString({{{TextWords::get(370091)},
+                   {TextWords::get(canFight ? 370093 : 370092),
+                    canFight ? ColorUtils::wordGreenColor : ColorUtils::wordColorDark04}}});
+  update();
+}
+
+// ---- the ways from here
+
+void LordCityMainPanel::onCity(int cityId) {
+  proxy<LordCityProxy>().setSelectCityId(cityId);
+  proxy<LordCityProxy>().askCity(cityId);
+  proxy<LordCityBattleProxy>().askPlayerInfo(cityId);
+  module().show<UILordCityInfo>();
+}
+void LordCityMainPanel::onBox(int cityId) {
+  const LordCityInfo* city = proxy<LordCityProxy>().getCityInfoById(cityId);
+  if (city && city->rewardState == LordCityInfo::TAKEN) return say(370084);
+  proxy<LordCityVoteProxy>().takeCityReward(cityId);
+}
+void LordCityMainPanel::onPower() { module().show<LordCityPowerPanel>(); }
+void LordCityMainPanel::onChat() { GameUi::current().openModule(Modules::ChatModule); }

@@ -1,0 +1,36 @@
+// The four lord cities: who holds them, how far each war is, and what they have earned the player.
+#pragma once
+#include "game/proxy/war/lord_city_proxy.h"
+#include "modules/war/lord_city/lord_city_module.h"
+#include "platform/scene/button.h"
+#include "platform/scene/effect.h"
+
+class LordCityMainPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LordCityMainPanel";
+  explicit LordCityMainPanel(const PanelPlace& place);
+  void drawCities();
+  void drawCity(const LordCityInfo& city);
+  void showQualify();
+  void update() override;
+
+ private:
+  struct Slot {
+    Node& root;
+    Sprite &cityImg = root.find("cityImg"), &nameImg = root.find("nameImg"), &numImg = root.find("numImg"),
+           &mark = root.find("mark");
+    Button& box = root.find("boxBtn");
+    Effect &knife = root.find("knife"), &frame = root.find("frame");
+    Text &legion = root.find("legionTxt"), &opens = root.find("openTxt"), &state = root.find("strip/stateTxt"),
+         &time = root.find("strip/timeTxt");
+    std::string markShown = {};
+  };
+  void onShowHandler() override;
+  void showState(Slot& slot, int cityId);
+  void onCity(int cityId);
+  void onBox(int cityId);
+  void onPower();
+  void onChat();
+
+  std::vector<Slot> slots = each<Slot>("cities/city", 4);
+};

@@ -1,0 +1,34 @@
+#include "modules/war/lord_city/lord_city_module.h"
+
+#include <set>
+
+#include "component/widget/world/ui_lord_city.h"
+#include "game/proxy/war/lord_city_battle_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
+#include "modules/war/lord_city/lord_city_battle_panel.h"
+#include "modules/war/lord_city/lord_city_defence.h"
+#include "modules/war/lord_city/lord_city_main_panel.h"
+
+LordCityModule::LordCityModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<LordCityMainPanel, LordCityBattlePanel, LordCityDefeatPanel, LordCityTeamSetPanel, LordCityBuffPanel,
+         LordCityPowerPanel>();
+  listen(AppEvent::PROXY_LORDCITY_UPDATE, &LordCityMainPanel::drawCities);
+  listen(AppEvent::PROXY_LORDCITY_UPDATESTATE, &LordCityMainPanel::drawCity);
+  listen(AppEvent::PROXY_LORDCITY_QUALIFY, &LordCityMainPanel::showQualify);
+  listen(AppEvent::PROXY_LORDCITY_INFO, &LordCityBattlePanel::onCityInfoUpdate);
+  listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
+  listen(AppEvent::PROXY_LORDCITY_TEAMDIE, &LordCityBattlePanel::onDefTeamDie);
+  listen(AppEvent::PROXY_LORDCITY_STATECHANGE, &LordCityModule::onStateChange);
+}
+
+void LordCityModule::onOpenModule(const ExtraMsg&) { proxy<LordCityVoteProxy>().askQualify(); }
+
+// What was prepared for the city as it was.
+void LordCityModule::onStateChange(int cityId) {
+  if (cityId != proxy<LordCityProxy>().getSelectCityId()) return;
+  const std::set<std::string_view> over = {UILordCityInfo::NAME, UILordCityReward::NAME, LordCityDefeatPanel::NAME,
+                                           LordCityTeamSetPanel::NAME};
+  for (BasicPanel* panel : builtPanels())
+    if (over.contains(panel->getName())) panel->hide();
+}

@@ -1,0 +1,64 @@
+#include "modules/war/lord_city_rank/lord_city_rank_module.h"
+
+#include "component/widget/events/ui_rank_panel.h"
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/proxy/war/lord_city_proxy.h"
+#include "game/text_words.h"
+
+LordCityRankModule::LordCityRankModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<LordCityRankPanel, LordCityRankSinglePanel, LordCityRankLegionPanel>();
+}
+
+LordCityRankPanel::LordCityRankPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("lordCityRank");
+  tabs.add<LordCityRankSinglePanel>(TextWords::get(371003));
+  tabs.add<LordCityRankLegionPanel>(TextWords::get(371004));
+}
+
+LordCityRankList::LordCityRankList(const PanelPlace& place, bool ofLegions)
+    : BasicPanel(place, "LordCityRankList"), ofLegions_(ofLegions) {
+  listen(AppEvent::PROXY_LORDCITYRANK_UPDATE, &LordCityRankList::draw);
+  setText("heading5", TextWords::get(371005));
+  sides.add("本盟");
+  sides.add("全部");
+  sides.onSelect = handler(this, &LordCityRankList::onSide);
+  find("sides")->setVisible(!ofLegions);
+  find("rewards")->setVisible(ofLegions);
+  onTap(find("rewards/rewardBtn"), &LordCityRankList::onReward);
+}
+
+void LordCityRankList::onShowHandler() {
+  if (ofLegions_) return ask(Rank::LEGIONS);
+  if (!sides.select(0)) ask(Rank::MEMBERS);
+}
+bool LordCityRankList::onSide(const TabChoice& choice) {
+  ask(choice.index == 0 ? Rank::MEMBERS : Rank::PLAYERS);
+  return true;
+}
+void LordCityRankList::ask(Rank of) {
+  shown_ = of;
+  proxy<LordCityVoteProxy>().askRank(of, proxy<LordCityProxy>().getSelectCityId());
+  draw();
+  list.jumpToTop();
+}
+
+void LordCityRankList::draw() {
+  std::vector<LordCityRankEntry> entries;
+  for (const auto& [rank, entry] : proxy<LordCityVoteProxy>().getRankMap(shown_)) entries.push_back(entry);
+  find("emptyTxt")->setVisible(entries.empty());
+  rows(list, std::move(entries), &LordCityRankList::drawRow);
+}
+void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry, int index) {
+  row.show(
+      entry.rank, entry.name,
+      {std::to_string(entry.level), std::to_string(entry.times), StringUtils::formatNumberByK3(double(entry.score))},
+      index);
+}
+
+void LordCityRankList::onReward() {
+  Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, proxy<LordCityProxy>().getSelectCityId());
+  Row ranking = ConfigDataManager::find(ConfigData::CurrentRankingConfig, city.num("rankingID"));
+  module().show<UIRankReward>(ranking.num("rankingreward"));
+}

@@ -1,0 +1,43 @@
+#include "modules/war/lord_city_record/lord_city_record_module.h"
+
+#include "game/proxy/war/battle_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
+#include "game/text_words.h"
+
+LordCityRecordModule::LordCityRecordModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<LordCityRecordPanel, LordCityRecordSinglePanel, LordCityRecordFullPanel>();
+}
+
+LordCityRecordPanel::LordCityRecordPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("lordCityRecord");
+  tabs.add<LordCityRecordSinglePanel>(TextWords::get(371001));
+  tabs.add<LordCityRecordFullPanel>(TextWords::get(371002));
+}
+
+LordCityRecords::LordCityRecords(const PanelPlace& place, LordCityVoteProxy::Report of)
+    : BasicPanel(place, "WarRecords"), of_(of) {
+  listen(AppEvent::PROXY_LORDCITYRECORD_UPDATE, &LordCityRecords::draw);
+}
+void LordCityRecords::onShowHandler() {
+  proxy<LordCityVoteProxy>().askReports(of_, proxy<LordCityProxy>().getSelectCityId());
+  draw();
+}
+void LordCityRecords::draw() {
+  auto reports = proxy<LordCityVoteProxy>().getReports(of_);
+  std::ranges::stable_sort(reports, std::greater(), &LordCityReport::time);
+  find("emptyTxt")->setVisible(reports.empty());
+  rows(list, std::move(reports), &LordCityRecords::drawRow);
+  list.jumpToTop();
+}
+void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report, int) {
+  constexpr int lost = 1;
+  row.show({.attacker = report.attackerName,
+            .attackerLegion = report.attackerLegionName,
+            .defender = report.defenderName,
+            .defenderLegion = report.defenderLegionName,
+            .time = report.time,
+            .hasWon = report.result != lost});
+  onTap(row.watch, &LordCityRecords::onWatch, report.battleId);
+}
+void LordCityRecords::onWatch(int battleId) { proxy<BattleProxy>().watchStored(battleId); }

@@ -1,0 +1,37 @@
+// The fights for the selected lord city: the player's own ones, and everybody's. Each can be watched again.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/screen/page_of.h"
+#include "component/widget/ui_tab_control.h"
+#include "component/widget/war/fight_row.h"
+#include "game/proxy/war/lord_city_vote_proxy.h"
+
+class LordCityRecordModule : public BasicModule {
+ public:
+  LordCityRecordModule();
+};
+
+class LordCityRecordPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LordCityRecordPanel";
+  explicit LordCityRecordPanel(const PanelPlace& place);
+
+ private:
+  UITabControl tabs{*this};
+};
+
+class LordCityRecords : public BasicPanel {
+ protected:
+  LordCityRecords(const PanelPlace& place, LordCityVoteProxy::Report of);
+
+ private:
+  void onShowHandler() override;
+  void draw();
+  void drawRow(FightRow& row, const LordCityReport& report, int index);
+  void onWatch(int battleId);
+
+  LordCityVoteProxy::Report of_;
+  ListView& list = find("list");
+};
+using LordCityRecordSinglePanel = PageOf<LordCityRecords, "LordCityRecordSinglePanel", LordCityVoteProxy::Report::OWN>;
+using LordCityRecordFullPanel = PageOf<LordCityRecords, "LordCityRecordFullPanel", LordCityVoteProxy::Report::ALL>;

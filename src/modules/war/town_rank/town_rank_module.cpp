@@ -1,0 +1,59 @@
+#include "modules/war/town_rank/town_rank_module.h"
+
+#include "component/widget/ui_head_img.h"
+#include "game/text_words.h"
+
+namespace {
+
+std::string orNobody(const std::string& name) { return name.empty() ? TextWords::get(360010) : name; }
+const TownKingInfo* viceOf(const TownRankInfo& info, size_t index) {
+  return index < info.viceKingInfoList.size() ? &info.viceKingInfoList[index] : nullptr;
+}
+
+}  // namespace
+
+TownRankModule::TownRankModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<TownRankPanel>();
+}
+
+TownRankPanel::TownRankPanel(const PanelPlace& place) : BasicPanel(place) { frame().setTitleImg("town_krank"); }
+
+// The first has the upper part to himself.
+void TownRankPanel::onShowHandler() {
+  constexpr int kingsFrame = 1;
+  std::vector<TownRankInfo> all = proxy<CityWarProxy>().getTownRankInfoList();
+  const TownRankInfo first = all.empty() ? TownRankInfo{} : all.front();
+  UIHeadImg::on(find("first/master/head"))
+      .updateData({.icon = all.empty() ? UIHeadImg::nullHead : first.townKingInfo.headIcon,
+                   .frameId = kingsFrame,
+                   .playerId = first.townKingInfo.playerId,
+                   .preName1 = "headIcon"});
+  setText("first/master/nameTxt", orNobody(first.townKingInfo.name));
+  setText("first/plate/legionTxt", all.empty() ? "" : orNobody(first.legionName));
+  setText("first/plate/areaTxt", all.empty() ? "" : std::to_string(first.totalArea));
+  for (int i = 0; i < 2; ++i) setVice(i + 1, viceOf(first, size_t(i)));
+  if (!all.empty()) all.erase(all.begin());
+  find("emptyTxt")->setVisible(all.empty());
+  rows(find("list"), std::move(all), &TownRankPanel::draw);
+}
+void TownRankPanel::setVice(int number, const TownKingInfo* vice) {
+  std::string place = "first/vice" + std::to_string(number);
+  setText(place + "/nameTxt", orNobody(vice ? vice->name : ""));
+  find(place + "/head")->setVisible(vice != nullptr);
+  if (vice)
+    UIHeadImg::on(find(place + "/head"))
+        .updateData({.icon = vice->headIcon, .playerId = vice->playerId, .preName1 = "headIcon"});
+}
+
+void TownRankPanel::draw(Legion& row, const TownRankInfo& info, int index) {
+  constexpr int first = 2;
+  row.rank.setText(std::to_string(index + first));
+  row.king.setText(info.townKingInfo.name);
+  row.legion.setText(info.legionName);
+  std::string vices;
+  for (size_t i = 0; i < 2; ++i)
+    vices += (i ? "  " : "") + (viceOf(info, i) ? viceOf(info, i)->name : TextWords::get(360010));
+  row.vices.setText(vices);
+  row.area.setText(std::to_string(info.totalArea));
+}

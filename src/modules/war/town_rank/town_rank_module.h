@@ -1,0 +1,26 @@
+// Which legions hold most land, with their kings. The map opens it when the server has told.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/war/city_war_proxy.h"
+#include "platform/scene/text.h"
+
+class TownRankModule : public BasicModule {
+ public:
+  TownRankModule();
+};
+
+class TownRankPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TownRankPanel";
+  explicit TownRankPanel(const PanelPlace& place);
+
+ private:
+  struct Legion {
+    Node& root;
+    Text &rank = root.find("rankTxt"), &king = root.find("kingTxt"), &legion = root.find("legionTxt"),
+         &vices = root.find("viceTxt"), &area = root.find("areaTxt");
+  };
+  void onShowHandler() override;
+  void setVice(int number, const TownKingInfo* vice);
+  void draw(Legion& row, const TownRankInfo& info, int index);
+};

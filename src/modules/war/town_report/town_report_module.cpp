@@ -1,0 +1,96 @@
+#include "modules/war/town_report/town_report_module.h"
+
+#include <set>
+
+#include "component/widget/war/town_report_view.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "game/text_words.h"
+
+TownReportModule::TownReportModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<TownReportPanel, TownAllReportPanel, TownLegionReportPanel, TownMyTeamPanel>();
+}
+
+void TownReportModule::onOpenModule(const ExtraMsg& extraMsg) {
+  const WorldTile* tile = extraMsg.get(Modules::TownReportModule);
+  const TownBattleReport* report = tile ? proxy<CityWarProxy>().getBattleReportInfo(*tile) : nullptr;
+  report_ = report ? *report : TownBattleReport{};
+  findOwn();
+}
+void TownReportModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  onOpenModule(extraMsg);
+  refresh();
+}
+
+// A battle may have hundreds of fights: once for all that is shown of them.
+void TownReportModule::findOwn() {
+  const std::string& own = proxy<RoleProxy>().getRoleName();
+  std::set<int64_t> teams;
+  ownFights_.clear();
+  for (const TownFightInfo& fight : report_.townFightInfoList)
+    for (const TownFightTeam* team : {&fight.attackTeam, &fight.defendTeam})
+      if (team->playerName == own) {
+        ownFights_.push_back(fight);
+        teams.insert(team->teamId);
+        break;
+      }
+  ownTeams_ = int(teams.size());
+  for (const auto* idle : {&report_.attackIdleTeamList, &report_.defendIdleTeamList})
+    ownTeams_ += int(std::ranges::count(*idle, own, &TownIdleTeam::playerName));
+}
+
+TownReportPanel::TownReportPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("report");
+  tabs.add<TownAllReportPanel>(TextWords::get(471015));
+  tabs.add<TownLegionReportPanel>(TextWords::get(471016));
+}
+
+void TownAllReportPanel::onShowHandler() {
+  TownReportView::on(find("report")).show(module<TownReportModule>().report());
+}
+
+// ---- the fights
+
+TownLegionReportPanel::TownLegionReportPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(find("down/ownBtn"), &TownLegionReportPanel::onOwn);
+}
+void TownLegionReportPanel::onShowHandler() {
+  const auto& fights = module<TownReportModule>().report().townFightInfoList;
+  setText("down/numTxt", std::to_string(module<TownReportModule>().ownTeams()));
+  find("emptyTxt")->setVisible(fights.empty());
+  ListView& list = find("list");
+  rows(list, fights, &TownLegionReportPanel::draw);
+  list.jumpToTop();
+}
+void TownLegionReportPanel::draw(Fight& row, const TownFightInfo& fight, int) {
+  row.left.show(fight.attackTeam.playerName, fight.attackTeam.legionName, fight.attackTeam.percent);
+  row.right.show(fight.defendTeam.playerName, fight.defendTeam.legionName, fight.defendTeam.percent);
+  TextureManager::updateImageView(row.result,
+                                  fight.wins == 1 ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png");
+}
+void TownLegionReportPanel::onOwn() { module().show<TownMyTeamPanel>(); }
+
+TownMyTeamPanel::TownMyTeamPanel(const PanelPlace& place) : BasicPanel(place, "OwnFights") {
+  setTitle(TextWords::get(371001));
+}
+void TownMyTeamPanel::onShowHandler() {
+  const auto& fights = module<TownReportModule>().ownFights();
+  setText("numTxt", std::to_string(fights.size()));
+  find("emptyTxt")->setVisible(fights.empty());
+  rows(find("list"), fights, &TownMyTeamPanel::draw);
+}
+void TownMyTeamPanel::draw(FightRow& row, const TownFightInfo& fight, int) {
+  bool isAttacker = fight.attackTeam.playerName == proxy<RoleProxy>().getRoleName();
+  row.show({.attacker = fight.attackTeam.playerName,
+            .attackerLegion = fight.attackTeam.legionName,
+            .defender = fight.defendTeam.playerName,
+            .defenderLegion = fight.defendTeam.legionName,
+            .hasWon = (fight.wins == 1) == isAttacker});
+  onTap(row.watch, &TownMyTeamPanel::onWatch, fight.battleId);
+}
+void TownMyTeamPanel::onWatch(int battleId) {
+  proxy<BattleProxy>().watchStored(battleId);
+  hide();
+}

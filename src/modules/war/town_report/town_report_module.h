@@ -1,0 +1,69 @@
+// The last battle over a town: how it went for each side, and every single fight.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_control.h"
+#include "component/widget/war/fight_row.h"
+#include "component/widget/war/war_side.h"
+#include "game/proxy/war/city_war_proxy.h"
+
+class TownReportModule : public BasicModule {
+ public:
+  TownReportModule();
+  const TownBattleReport& report() const { return report_; }
+  const std::vector<TownFightInfo>& ownFights() const { return ownFights_; }
+  int ownTeams() const { return ownTeams_; }  // that fought or stood ready
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onAskedAgain(const ExtraMsg& extraMsg) override;
+  void findOwn();
+
+  TownBattleReport report_;
+  std::vector<TownFightInfo> ownFights_;
+  int ownTeams_ = 0;
+};
+
+class TownReportPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TownReportPanel";
+  explicit TownReportPanel(const PanelPlace& place);
+
+ private:
+  UITabControl tabs{*this};
+};
+
+class TownAllReportPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TownAllReportPanel";
+  explicit TownAllReportPanel(const PanelPlace& place) : BasicPanel(place) {}
+
+ private:
+  void onShowHandler() override;
+};
+
+class TownLegionReportPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TownLegionReportPanel";
+  explicit TownLegionReportPanel(const PanelPlace& place);
+
+ private:
+  struct Fight {
+    Node& root;
+    WarSide left{root.find("left")}, right{root.find("right")};
+    Sprite& result = root.find("result");
+  };
+  void onShowHandler() override;
+  void draw(Fight& row, const TownFightInfo& fight, int index);
+  void onOwn();
+};
+
+class TownMyTeamPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TownMyTeamPanel";
+  explicit TownMyTeamPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  void draw(FightRow& row, const TownFightInfo& fight, int index);
+  void onWatch(int battleId);
+};

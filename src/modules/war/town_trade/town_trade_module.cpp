@@ -1,0 +1,100 @@
+#include "modules/war/town_trade/town_trade_module.h"
+
+#include <fmt/format.h>
+
+#include "component/screen/texture_manager.h"
+#include "component/widget/item_look.h"
+#include "component/widget/ui_icon.h"
+#include "framework/config_data_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+struct Good {
+  int power = 0, typeid_ = 0;
+  FIELDS(power, typeid_)
+};
+
+}  // namespace
+
+TownTradeModule::TownTradeModule() {
+  showActionType = ModuleShowType::LEFT;
+  panels<TownTradePanel, TownTradeResPanel>();
+  listen(AppEvent::PROXY_WARCITY_TOWN_TRADE_END, &TownTradeResPanel::setTradeTxt);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TownTradeResPanel::setTradeTxt);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &TownTradeResPanel::setTradeTxt);
+}
+void TownTradeModule::onOpenModule(const ExtraMsg& extraMsg) {
+  if (const TownTradeOpen* open = extraMsg.get(Modules::TownTradeModule)) townId_ = open->townId;
+}
+void TownTradeModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  onOpenModule(extraMsg);
+  refresh();
+}
+
+TownTradePanel::TownTradePanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("town_trade");
+  tabs.add<TownTradeResPanel>(TextWords::get(500));
+}
+
+TownTradeResPanel::TownTradeResPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(find("tradeBtn"), &TownTradeResPanel::onTrade);
+}
+
+Row TownTradeResPanel::town() const {
+  return ConfigDataManager::find(ConfigData::TownWarConfig, module<TownTradeModule>().townId());
+}
+Row TownTradeResPanel::trade() const { return ConfigDataManager::find(ConfigData::TradeConfig, town().num("tradeId")); }
+RewardItem TownTradeResPanel::paid() const {
+  const Good& good = trade().cell<Good>("resource");
+  return {good.power, good.typeid_, int64_t(trade().num("tradeNum")) * proxy<RoleProxy>().getLegionLevel()};
+}
+RewardItem TownTradeResPanel::got(int offer) const {
+  const auto& goods = trade().cells<Good>("tradeResource" + std::to_string(offer));
+  if (goods.empty()) return {};
+  return {goods[0].power, goods[0].typeid_, int64_t(double(paid().num) * rateOf(offer))};
+}
+double TownTradeResPanel::rateOf(int offer) {
+  const auto& ratios = proxy<CityWarProxy>().getExchangeRatios();
+  return offer <= int(ratios.size()) ? ratios[size_t(offer - 1)] / 100. : 0;
+}
+
+void TownTradeResPanel::onShowHandler() {
+  chosen_ = 1;
+  setText("info/nameTxt", std::string(town().text("stateName")));
+  setTradeTxt();
+  showOffers();
+}
+void TownTradeResPanel::setTradeTxt() {
+  constexpr int price = 1;
+  const TownTrades& trades = proxy<CityWarProxy>().getTrades();
+  setText("info/leftTxt", std::to_string(trades.maxTownTradeNum - trades.curTownTradeNum));
+  setText("info/tokenTxt", fmt::format("{}/{}", CityWarProxy::getTradeNum(), price));
+}
+
+void TownTradeResPanel::showOffers() {
+  auto show = [this](const char* place, const RewardItem& item) {
+    UIIcon::on(find(place)).updateData(item, {.showName = true});
+  };
+  show("scales/paid", paid());
+  show("scales/got", got(chosen_));
+  rows(find("list"), {1, 2, 3, 4}, &TownTradeResPanel::draw);
+}
+void TownTradeResPanel::draw(Offer& row, const int& offer, int) {
+  constexpr int firstIcon = 200;
+  auto show = [](Sprite& picture, Text& name, const RewardItem& item) {
+    TextureManager::updateImageView(picture, fmt::format("images/newGui1/IconRes{}.png", item.typeid_ - firstIcon));
+    name.setText(ItemLook::of(item).name);
+  };
+  show(row.paid, row.paidName, paid());
+  show(row.got, row.gotName, got(offer));
+  row.rate.setText(fmt::format("1：{:g}", rateOf(offer)));
+  row.chosen.setVisible(offer == chosen_);
+  onTap(row.root, &TownTradeResPanel::onChoose, offer);
+}
+void TownTradeResPanel::onChoose(int offer) {
+  if (std::exchange(chosen_, offer) != offer) showOffers();
+}

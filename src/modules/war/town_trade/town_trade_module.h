@@ -1,0 +1,53 @@
+// Members of the legion that holds a town change resources there, a token each time.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/ui_tab_control.h"
+#include "framework/table.h"
+#include "game/game_power_config.h"
+#include "game/proxy/war/city_war_proxy.h"
+
+class TownTradeModule : public BasicModule {
+ public:
+  TownTradeModule();
+  int townId() const { return townId_; }
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onAskedAgain(const ExtraMsg& extraMsg) override;
+  int townId_ = 0;
+};
+
+class TownTradePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TownTradePanel";
+  explicit TownTradePanel(const PanelPlace& place);
+
+ private:
+  UITabControl tabs{*this};
+};
+
+class TownTradeResPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TownTradeResPanel";
+  explicit TownTradeResPanel(const PanelPlace& place);
+  void setTradeTxt();
+
+ private:
+  struct Offer {
+    Node& root;
+    Sprite &paid = root.find("paidImg"), &got = root.find("gotImg");
+    Text &paidName = root.find("paidTxt"), &gotName = root.find("gotTxt"), &rate = root.find("rateTxt");
+    Node& chosen = root.find("chosen");
+  };
+  void onShowHandler() override;
+  Row town() const;
+  Row trade() const;
+  RewardItem paid() const;
+  RewardItem got(int offer) const;  // counted from 1
+  static double rateOf(int offer);
+  void showOffers();
+  void draw(Offer& row, const int& offer, int index);
+  void onChoose(int offer);
+  void onTrade() { proxy<CityWarProxy>().trade(module<TownTradeModule>().townId(), chosen_); }
+  int chosen_ = 1;
+};

@@ -1,0 +1,200 @@
+#include "modules/war/warlords/warlords_module.h"
+
+#include "component/screen/node_utils.h"
+#include "component/widget/army/team_facts.h"
+#include "component/widget/ui_tip.h"
+#include "framework/string_utils.h"
+#include "framework/time_utils.h"
+#include "game/global_config.h"
+#include "game/modules.h"
+#include "game/proxy/start/system_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "game/say.h"
+
+WarlordsModule::WarlordsModule() {
+  panels<WarlordsPanel, WarlordsSignPanel, WarlordsTeamPanel, WarlordsTeamInfoPanel, WarlordsLegionJoinPanel>();
+  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsPanel::onWarlordsOpen);
+  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsSignPanel::onGetMylegionsList);
+  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsTeamPanel::onWarlordsOpen);
+  listen(AppEvent::PROXY_GETMYLEGIONLISTS, &WarlordsModule::onMembers);
+  listen(AppEvent::PROXY_SETSIGNSUCCEED, &WarlordsModule::onSigned);
+  listen(AppEvent::PROXY_GETFIGHTINFOS, &WarlordsSignPanel::onFightInfos);
+  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &WarlordsModule::onWorldState);
+}
+
+void WarlordsModule::onOpenModule(const ExtraMsg&) { proxy<SystemProxy>().enterScene(GlobalConfig::WARLORDS); }
+void WarlordsModule::onHideModule() {
+  proxy<LegionWarProxy>().onRemoveFun();
+  proxy<SystemProxy>().leaveScene(GlobalConfig::WARLORDS);
+}
+
+void WarlordsModule::onMembers(bool opens) {
+  if (!opens) return void(call(&WarlordsSignPanel::onGetMylegionsList));
+  showInstead<WarlordsSignPanel>(getPanel<WarlordsPanel>());
+  GameUi::current().closeModule(Modules::WarlordsFieldModule);  // from where he may have asked
+}
+// The server's list has him, too, now.
+void WarlordsModule::onSigned() {
+  if (getPanel<WarlordsTeamPanel>().isVisible()) getPanel<WarlordsTeamPanel>().hide();
+  call(&WarlordsSignPanel::onGetMylegionsList);
+  proxy<LegionWarProxy>().askMembers();
+}
+// The end of the battle has no hour that could be waited for.
+void WarlordsModule::onWorldState() {
+  const auto& war = proxy<LegionWarProxy>();
+  if (proxy<BattleActivityProxy>().onGetWarlordsWorldState() != war.onGetWorloardsStatus().state) war.askStatus();
+}
+
+// ---- how far it is
+
+WarlordsPanel::WarlordsPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("warlords");
+  frame().setBgType(ModulePanelBgType::WARLORDS);
+  frame().setCloseMultiBtn();
+  onTap(find("down/signBtn"), &WarlordsPanel::onSign);
+  onTap(find("down/fieldBtn"), &WarlordsPanel::onField);
+  onTap(find("down/rankBtn"), &WarlordsPanel::onRank);
+}
+
+void WarlordsPanel::onShowHandler() {
+  const auto& war = proxy<LegionWarProxy>();
+  int state = war.onGetWorloardsStatus().state;
+  bool counts = state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING;
+  if (counts && war.getNextStateTime() == 0) war.askStatus();  // the countdown went with a lost link
+  onWarlordsOpen();
+}
+void WarlordsPanel::onWarlordsOpen() {
+  const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
+  bool hasFailed = war.stateReason == 1, isOpen = war.state != LegionMeleeInfo::NONE;
+  find("down/signBtn")->setVisible(war.state == LegionMeleeInfo::SIGN_UP);
+  find("down/fieldBtn")->setVisible(war.state != LegionMeleeInfo::SIGN_UP);
+  find("signedImg")->setVisible(war.isEnroll >= 1 && isOpen);
+  find("info/failedTxt")->setVisible(hasFailed);
+  find("info/runningTxt")->setVisible(!hasFailed && (!isOpen || war.state == LegionMeleeInfo::BATTLE));
+  setText("info/runningTxt", isOpen ? "混战进行中" : "混战尚未开启");
+  bool waits = hasFailed || !isOpen;
+  find("info/nextTxt")->setVisible(waits && war.nextDate > 0);
+  setText("info/nextTxt", "下次开启 " + TimeUtils::setTimestampToString(war.nextDate));
+  find("info/countTxt")->setVisible(!hasFailed && isOpen && war.legionEnrollNum > 0);
+  setText("info/countTxt", TextWords::get(330004, war.legionEnrollNum));
+  update();
+}
+void WarlordsPanel::update() {
+  const auto& war = proxy<LegionWarProxy>();
+  int state = war.onGetWorloardsStatus().state;
+  int64_t left = war.getNextStateTime();
+  bool counts = left > 0 && (state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING);
+  find("info/time")->setVisible(counts);
+  if (!counts) return;
+  setText("info/time/caption", TextWords::get(state == LegionMeleeInfo::SIGN_UP ? 330002 : 330003));
+  setText("info/time/txt", TimeUtils::getStandardFormatTimeString(left));
+}
+void WarlordsPanel::onRank() { GameUi::current().openModule(Modules::WarlordsRankModule); }
+
+// ---- signing up
+
+WarlordsSignPanel::WarlordsSignPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("sign");
+  frame().setHelpHandle(handler(this, &WarlordsSignPanel::onHelp));
+  onTap(signBtn, &WarlordsSignPanel::onSign);
+  onTap(find("down/cancelBtn"), &WarlordsSignPanel::onCancel);
+  onTap(find("down/teamBtn"), &WarlordsSignPanel::onTeam);
+  onTap(find("info/legionsBtn"), &WarlordsSignPanel::onLegions);
+}
+
+void WarlordsSignPanel::onGetMylegionsList() {
+  const auto& war = proxy<LegionWarProxy>();
+  const LegionWarMembers& members = war.getMyLegionInfosList();
+  bool isSigned = war.onGetWorloardsStatus().isEnroll == 1;
+  bool canCancel = isSigned && war.onGetWorloardsStatus().state == LegionMeleeInfo::SIGN_UP;
+  signBtn.setVisible(!canCancel);
+  find("down/cancelBtn")->setVisible(canCancel);
+  find("down/teamBtn")->setVisible(canCancel);
+  setText("info/stateTxt", isSigned ? "已报名" : "未报名");
+  setText("info/numTxt", fmt::format("{}/{}", members.memberInfos.size(), members.allMemberNum));
+  find("emptyTxt")->setVisible(members.memberInfos.empty());
+  rows(find("list"), members.memberInfos, &WarlordsSignPanel::draw);
+  update();
+}
+void WarlordsSignPanel::draw(Member& row, const LegionWarMemberInfo& member, int) {
+  row.time.setText(TimeUtils::setTimestampToString5(member.enrollTime));
+  row.name.setText(member.name);
+  row.level.setText("Lv." + std::to_string(member.level));
+  row.power.setText(StringUtils::formatNumberByK(double(member.capacity)));
+}
+
+// After signing off he has to wait before he can sign up again.
+void WarlordsSignPanel::update() {
+  const auto& war = proxy<LegionWarProxy>();
+  const LegionMeleeInfo& status = war.onGetWorloardsStatus();
+  int64_t rest = status.state == LegionMeleeInfo::SIGN_UP && status.isEnroll != 1 ? war.getEnrollCoolTime() : 0;
+  signBtn.setText(rest > 0 ? "冷却 " + TimeUtils::getStandardFormatTimeString(rest) : "报名");
+  NodeUtils::setEnable(signBtn, status.state == LegionMeleeInfo::SIGN_UP && rest == 0);
+}
+
+void WarlordsSignPanel::onSign() { module().show<WarlordsTeamPanel>(); }
+void WarlordsSignPanel::onCancel() {
+  GameUi::current().showMessageBox(
+      {.content = "取消报名有1分钟冷却时间，确定取消报名吗？", .onOk = handler(this, &WarlordsSignPanel::cancel)});
+}
+void WarlordsSignPanel::onFightInfos() { module().show<WarlordsTeamInfoPanel>(); }
+void WarlordsSignPanel::onLegions() { module().show<WarlordsLegionJoinPanel>(); }
+void WarlordsSignPanel::onHelp() { UITip::showTexts(280141, 280151, {280145}, 142); }
+
+WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place, "LordCityTeamSetPanel") {
+  frame().setTitleImg("sign");
+  frame().setBgType(ModulePanelBgType::TEAM);
+}
+void WarlordsTeamPanel::onShowHandler() {
+  form.show({.offersLoad = false, .onSign = handler(this, &WarlordsTeamPanel::onSignHandle)});
+}
+// The time for it has run out.
+void WarlordsTeamPanel::onWarlordsOpen() {
+  if (proxy<LegionWarProxy>().onGetWorloardsStatus().state != LegionMeleeInfo::SIGN_UP) hide();
+}
+void WarlordsTeamPanel::onSignHandle(const TeamSlots& team) {
+  if (proxy<LegionWarProxy>().getEnrollCoolTime() > 0)
+    return GameUi::current().showSysMessage("冷却时间内无法再次报名！");
+  GameUi::current().showMessageBox(
+      {.content = "你确定要报名吗？", .onOk = handler(this, &WarlordsTeamPanel::sign, team)});
+}
+void WarlordsTeamPanel::sign(const TeamSlots& team) {
+  Team::Sums sums = Team(team).sums();
+  proxy<LegionWarProxy>().signUp(team, {sums.men, sums.capacity, int64_t(sums.fight)});
+}
+
+WarlordsTeamInfoPanel::WarlordsTeamInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("teamInfo");
+  frame().setBgType(ModulePanelBgType::TEAM);
+}
+void WarlordsTeamInfoPanel::onShowHandler() {
+  const auto& war = proxy<LegionWarProxy>();
+  const TeamSlots& team = war.onGetFightInfos();
+  LegionWarProxy::SignUp told = war.getSignUp();
+  Team::Sums sums = Team(team).sums();
+  if (told.fight == 0) told = {sums.men, sums.men, int64_t(sums.fight)};  // he signed up before this login
+  board.look(team);
+  TeamFacts{.fight = told.fight, .men = told.count, .capacity = told.total, .firstAttack = sums.firstAttack}.write(find("facts"));
+}
+
+// ---- the legions that take part
+
+WarlordsLegionJoinPanel::WarlordsLegionJoinPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(380006));
+  listen(AppEvent::PROXY_GETLEGIONLISTS, &WarlordsLegionJoinPanel::draw);
+}
+void WarlordsLegionJoinPanel::onShowHandler() {
+  proxy<LegionWarProxy>().askLegions();
+  draw();
+}
+void WarlordsLegionJoinPanel::draw() {
+  const auto& legions = proxy<LegionWarProxy>().getLegionInfosList();
+  setText("numTxt", std::to_string(legions.size()));
+  rows(find("list"), legions, &WarlordsLegionJoinPanel::drawLegion);
+}
+void WarlordsLegionJoinPanel::drawLegion(Legion& row, const LegionWarLegionInfo& legion, int) {
+  row.name.setText(legion.name);
+  row.level.setText("Lv." + std::to_string(legion.level));
+  row.members.setText(std::to_string(legion.memberNum));
+  row.power.setText(StringUtils::formatNumberByK(double(legion.capacity)));
+}

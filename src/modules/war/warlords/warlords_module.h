@@ -1,0 +1,98 @@
+// The war of the legions: how far it is, the player's sign-up for it with one of his teams, and the ways to the battlefield
+// and to the rankings. LegionWarProxy::open is the way here.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/widget/army/ui_team_mi_panel.h"
+#include "game/proxy/war/legion_war_proxy.h"
+#include "platform/scene/button.h"
+
+class WarlordsModule : public BasicModule {
+ public:
+  WarlordsModule();
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
+  void onMembers(bool opens);
+  void onSigned();
+  void onWorldState();
+};
+
+class WarlordsPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "WarlordsPanel";
+  explicit WarlordsPanel(const PanelPlace& place);
+  void onWarlordsOpen();
+  void update() override;
+
+ private:
+  void onShowHandler() override;
+  void onSign() { proxy<LegionWarProxy>().openSignUp(); }
+  void onField() { proxy<LegionWarProxy>().enterField(); }
+  void onRank();
+};
+
+// Who of the own legion has signed up.
+class WarlordsSignPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "WarlordsSignPanel";
+  explicit WarlordsSignPanel(const PanelPlace& place);
+  void onGetMylegionsList();
+  void onFightInfos();
+  void update() override;
+
+ private:
+  struct Member {
+    Node& root;
+    Text &time = root.find("timeTxt"), &name = root.find("nameTxt"), &level = root.find("lvTxt"),
+         &power = root.find("fightTxt");
+  };
+  void onShowHandler() override { onGetMylegionsList(); }
+  void draw(Member& row, const LegionWarMemberInfo& member, int index);
+  void onSign();
+  void onCancel();
+  void cancel() { proxy<LegionWarProxy>().cancelSignUp(); }
+  void onTeam() { proxy<LegionWarProxy>().askTeam(); }
+  void onLegions();
+  void onHelp();
+  Button& signBtn = find("down/signBtn");
+};
+
+// The team for it.
+class WarlordsTeamPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "WarlordsTeamPanel";
+  explicit WarlordsTeamPanel(const PanelPlace& place);
+  void onWarlordsOpen();
+
+ private:
+  void onShowHandler() override;
+  void onSignHandle(const TeamSlots& team);
+  void sign(const TeamSlots& team);
+  UITeamMiPanel form{*this, find("form")};
+};
+class WarlordsTeamInfoPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "WarlordsTeamInfoPanel";
+  explicit WarlordsTeamInfoPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  TeamBoard board{*this, find("board")};
+};
+
+class WarlordsLegionJoinPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "WarlordsLegionJoinPanel";
+  explicit WarlordsLegionJoinPanel(const PanelPlace& place);
+
+ private:
+  struct Legion {
+    Node& root;
+    Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &members = root.find("numTxt"),
+         &power = root.find("fightTxt");
+  };
+  void onShowHandler() override;
+  void draw();
+  void drawLegion(Legion& row, const LegionWarLegionInfo& legion, int index);
+};

@@ -1,0 +1,137 @@
+#include "modules/war/warlords_field/warlords_field_module.h"
+
+#include "component/screen/effects.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_tip.h"
+#include "framework/color_utils.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
+
+namespace {
+
+RichLine sentenceOf(const LegionWarEliminateInfo& info) {
+  return {{info.legionName, ColorUtils::commonColor::Crimson},          {TextWords::get(380004)},
+          {info.playerName, ColorUtils::commonColor::BabyBlue},         {TextWords::get(380005)},
+          {std::to_string(info.rank), ColorUtils::commonColor::BiaoTi}, {TextWords::get(380003)}};
+}
+RichLine sentenceOf(const LegionWarWinnerInfo& info) {
+  return {{TextWords::get(380001)},
+          {info.legionName, ColorUtils::commonColor::Crimson},
+          {TextWords::get(380002)},
+          {"1", ColorUtils::commonColor::BiaoTi},
+          {TextWords::get(380003)}};
+}
+
+}  // namespace
+
+WarlordsFieldModule::WarlordsFieldModule() {
+  panels<WarlordsFieldPanel, WarlordsFieldAllPanel, WarlordsFieldLegionPanel, WarlordsFieldPerPanel,
+         WarlordsFieldPerFightPanel>();
+}
+
+WarlordsFieldPanel::WarlordsFieldPanel(const PanelPlace& place) : BasicPanel(place) {
+  frame().setTitleImg("fightGround");
+  frame().setHelpHandle(handler(this, &WarlordsFieldPanel::onHelp));
+  tabs.add<WarlordsFieldAllPanel>("全 服");
+  tabs.add<WarlordsFieldLegionPanel>(TextWords::get(3021));
+  tabs.add<WarlordsFieldPerPanel>("个 人");
+}
+void WarlordsFieldPanel::onHelp() { UITip::showTexts(280152, 280169, {280152, 280159, 280162}, 142); }
+
+// ---- a list of reports
+
+UIFightInfosPanel::UIFightInfosPanel(const PanelPlace& place, Reports of)
+    : BasicPanel(place, "UIFightInfosPanel"), of_(of) {
+  listen(AppEvent::PROXY_FIGHTREPORTS_CHANGE, &UIFightInfosPanel::onReport);
+  setText("down/btn", of == Reports::OWN ? "战斗回放" : "报名情况");
+  onTap(find("down/btn"), &UIFightInfosPanel::onButton);
+}
+
+void UIFightInfosPanel::onShowHandler() {
+  redraw();
+  list.jumpToTop();
+  update();
+}
+// The last legion is cheered by all who watch.
+void UIFightInfosPanel::onReport() {
+  redraw();
+  const auto lines = proxy<LegionWarProxy>().onGetFightReports(Reports::ALL);
+  if (lines.empty() || !std::holds_alternative<LegionWarWinnerInfo>(lines.front().fightInfo)) return;
+  Node& page = getPanelRoot();
+  Effects::play("rgb-zcz-shengli", page, {.once = true}).setPosition(page.width() / 2, page.height() * 0.6f);
+}
+void UIFightInfosPanel::redraw() {
+  auto lines = proxy<LegionWarProxy>().onGetFightReports(of_);
+  if (of_ == Reports::OWN)
+    std::erase_if(lines, [](const auto& line) { return std::holds_alternative<LegionWarWinnerInfo>(line.fightInfo); });
+  find("emptyTxt")->setVisible(lines.empty());
+  rows(list, std::move(lines), &UIFightInfosPanel::draw);
+}
+
+void UIFightInfosPanel::update() {
+  const auto& war = proxy<LegionWarProxy>();
+  const LegionWarCombatProgress& progress = war.onGetCombatProgress();
+  std::string text;
+  if (progress.showState == LegionWarCombatProgress::ROUNDS)
+    text = fmt::format("{}{}/{}", TextWords::get(330000), progress.totalRound, progress.allRound);
+  if (progress.showState == LegionWarCombatProgress::COUNTDOWN)
+    text = TextWords::get(330001) + TimeUtils::getStandardFormatTimeString(war.getRoundTime());
+  setText("down/progressTxt", of_ == Reports::ALL ? text : "");
+}
+
+void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry, int) {
+  const auto* fight = std::get_if<LegionWarFightInfo>(&entry.fightInfo);
+  line.fight.setVisible(fight != nullptr);
+  line.news.setVisible(!fight);
+  line.mark.setVisible(entry.actorType != LegionWarActor::OTHERS);
+  if (entry.actorType != LegionWarActor::OTHERS)
+    TextureManager::updateImageView(line.mark, entry.actorType == LegionWarActor::SELF
+                                                   ? "images/common/iconMark_self.png"
+                                                   : "images/common/iconMark_legion.png");
+  if (fight) return drawFight(line, *fight);
+  std::visit(
+      [&line](const auto& info) {
+        if constexpr (!std::is_same_v<std::decay_t<decltype(info)>, LegionWarFightInfo>) {
+          RichLine sentence = sentenceOf(info);
+          sentence.push_back({"    " + TimeUtils::setTimestampToString5(info.time), ColorUtils::commonColor::Green});
+          RichLabel::on(line.text).setString({sentence});
+        }
+      },
+      entry.fightInfo);
+}
+void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight) {
+  line.left.show(fight.attackTeam.playerName, fight.attackTeam.legionName, fight.attackTeam.percent);
+  line.right.show(fight.defendTeam.playerName, fight.defendTeam.legionName, fight.defendTeam.percent);
+  line.time.setText(TimeUtils::setTimestampToString5(fight.time));
+  line.result.setVisible(fight.wins <= 1);
+  TextureManager::updateImageView(line.result,
+                                  fight.wins == 0 ? "images/newGui2/font_fail.png" : "images/newGui2/font_victory.png");
+  line.wins.setText(fight.wins > 1 ? std::to_string(fight.wins) + "连胜" : "");
+}
+void UIFightInfosPanel::onButton() {
+  of_ == Reports::OWN ? module().show<WarlordsFieldPerFightPanel>() : proxy<LegionWarProxy>().openSignUp();
+}
+
+// ---- the player's fights
+
+WarlordsFieldPerFightPanel::WarlordsFieldPerFightPanel(const PanelPlace& place) : BasicPanel(place, "OwnFights") {
+  setTitle("个人战况");
+}
+void WarlordsFieldPerFightPanel::onShowHandler() {
+  std::vector<LegionWarFightInfo> fights;
+  for (const WarlordsReportEntry& line : proxy<LegionWarProxy>().onGetFightReports(LegionWarProxy::Reports::OWN))
+    if (const auto* fight = std::get_if<LegionWarFightInfo>(&line.fightInfo)) fights.push_back(*fight);
+  setText("numTxt", std::to_string(fights.size()));
+  find("emptyTxt")->setVisible(fights.empty());
+  rows(find("list"), std::move(fights), &WarlordsFieldPerFightPanel::draw);
+}
+void WarlordsFieldPerFightPanel::draw(FightRow& row, const LegionWarFightInfo& fight, int) {
+  auto named = [](const LegionWarTeam& team) { return fmt::format("{}({}%)", team.playerName, team.percent); };
+  row.show({.attacker = named(fight.attackTeam),
+            .attackerLegion = fight.attackTeam.legionName,
+            .defender = named(fight.defendTeam),
+            .defenderLegion = fight.defendTeam.legionName,
+            .time = fight.time,
+            .hasWon = (fight.wins > 0) == (fight.attackTeam.playerId == proxy<RoleProxy>().getPlayerId())});
+  onTap(row.watch, &WarlordsFieldPerFightPanel::onWatch, fight.battleId);
+}

@@ -1,0 +1,65 @@
+// The battlefield of the legions' war: the reports of all fights, of the own legion's and of the player's, while they come.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "component/screen/page_of.h"
+#include "component/widget/ui_tab_control.h"
+#include "component/widget/war/fight_row.h"
+#include "component/widget/war/war_side.h"
+#include "game/proxy/war/legion_war_proxy.h"
+#include "platform/scene/button.h"
+
+class WarlordsFieldModule : public BasicModule {
+ public:
+  WarlordsFieldModule();
+};
+
+class WarlordsFieldPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "WarlordsFieldPanel";
+  explicit WarlordsFieldPanel(const PanelPlace& place);
+
+ private:
+  void onHelp();
+  UITabControl tabs{*this};
+};
+
+class UIFightInfosPanel : public BasicPanel {
+ protected:
+  using Reports = LegionWarProxy::Reports;
+  UIFightInfosPanel(const PanelPlace& place, Reports of);
+
+ private:
+  struct Line {
+    Node& root;
+    Node &fight = root.find("fight"), &news = root.find("news");
+    WarSide left{root.find("fight/left")}, right{root.find("fight/right")};
+    Text &time = root.find("fight/timeTxt"), &wins = root.find("fight/winsTxt"), &text = root.find("news/txt");
+    Sprite &result = root.find("fight/result"), &mark = root.find("mark");
+  };
+  void onShowHandler() override;
+  void update() override;
+  void onReport();
+  void redraw();
+  void draw(Line& line, const WarlordsReportEntry& entry, int index);
+  void drawFight(Line& line, const LegionWarFightInfo& fight);
+  void onButton();
+
+  Reports of_;
+  ListView& list = find("list");
+};
+using WarlordsFieldAllPanel = PageOf<UIFightInfosPanel, "WarlordsFieldAllPanel", LegionWarProxy::Reports::ALL>;
+using WarlordsFieldLegionPanel =
+    PageOf<UIFightInfosPanel, "WarlordsFieldLegionPanel", LegionWarProxy::Reports::OWN_LEGION>;
+using WarlordsFieldPerPanel = PageOf<UIFightInfosPanel, "WarlordsFieldPerPanel", LegionWarProxy::Reports::OWN>;
+
+// The player's own fights, to be watched.
+class WarlordsFieldPerFightPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "WarlordsFieldPerFightPanel";
+  explicit WarlordsFieldPerFightPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  void draw(FightRow& row, const LegionWarFightInfo& fight, int index);
+  void onWatch(int battleId) { proxy<LegionWarProxy>().watch(battleId); }
+};

@@ -1,0 +1,133 @@
+// Regular and limited activities: what begins, pays out and ends.
+#include "game/proxy/army/army_test.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/charge_card_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+
+namespace {
+
+class ActivityTest : public ArmyTest {
+ protected:
+  using Effect = ActivityInfo::Effect;
+  const ActivityInfo& info(int id) {
+    const ActivityInfo* found = activities.getDataById(id);
+    if (found) return *found;
+    static const ActivityInfo none;
+    ADD_FAILURE() << "no activity " << id;
+    return none;
+  }
+  int badge(RedPointType type) { return proxy<RedPointProxy>().getRedPointNum(type); }
+  std::vector<int> ids() {
+    std::vector<int> all;
+    for (const ActivityInfo& activity : activities.getActivityInfo()) all.push_back(activity.activityId);
+    return all;
+  }
+  void give(const std::string& activitys) { start({}, R"("activitys": )" + activitys); }
+
+  ActivityProxy& activities = proxy<ActivityProxy>();
+};
+
+TEST_F(ActivityTest, aRewardIsTakenOnceAndAnOfferIsCounted) {
+  login();
+  const Effect& ready = info(105).effectInfos[1];
+  int before = badge(RedPointType::ACTIVITY);
+  int64_t gold = attr(Power::POWER_gold);
+  EXPECT_TRUE(activities.claim(info(105), ready));
+  EXPECT_FALSE(activities.claim(info(105), ready));  // while there is no answer
+  play(0.2);
+  EXPECT_EQ(info(105).effectInfos[1].iscanget, Effect::TAKEN);
+  EXPECT_EQ(attr(Power::POWER_gold), gold + 50);
+  EXPECT_EQ(badge(RedPointType::ACTIVITY), before - 1);
+
+  EXPECT_TRUE(activities.claim(info(107), info(107).effectInfos[0], true));
+  play(0.2);
+  EXPECT_EQ(info(107).effectInfos[0].limit, 1);
+  EXPECT_EQ(info(107).effectInfos[0].iscanget, Effect::OFFER);
+  EXPECT_EQ(attr(Power::POWER_gold), gold + 50 - 120);
+
+  EXPECT_TRUE(activities.claimButton(info(106), 1));  // the reward of his rank
+  play(0.2);
+  EXPECT_EQ(info(106).buttons[1].type, ActivityInfo::Button::TAKEN);
+  EXPECT_EQ(info(106).effectInfos[3].iscanget, Effect::AHEAD);
+}
+
+TEST_F(ActivityTest, activitiesBeginAndEndByThemselves) {
+  login();
+  size_t all = activities.getActivityInfo().size();
+  EXPECT_FALSE(activities.getDataById(110));
+  play(125);
+  EXPECT_TRUE(activities.getDataById(110));
+  EXPECT_EQ(activities.getActivityInfo().size(), all + 1);
+  EXPECT_TRUE(std::ranges::is_sorted(activities.getActivityInfo(), {}, &ActivityInfo::sort));
+  EXPECT_EQ(info(104).effectInfos[1].iscanget, Effect::REWARD);  // two minutes there
+  EXPECT_EQ(info(104).effectInfos[2].iscanget, Effect::AHEAD);
+  play(185);
+  EXPECT_FALSE(activities.getDataById(110));
+}
+
+// An answer ends the question, whatever it says: ten without one would close the link.
+TEST_F(ActivityTest, aRefusedOpeningIsAskedForAgainLater) {
+  login();
+  server.answer(230010, R"({"rs": 0})");
+  received();
+  play(125);
+  EXPECT_EQ(std::ranges::count(received(), 230010), 1);
+  play(60);
+  EXPECT_EQ(std::ranges::count(received(), 230010), 2);
+}
+
+TEST_F(ActivityTest, aNewDayBeginsDailyOnesAnew) {
+  give(R"([{"activityId": 1, "resettime": 1, "already": 50, "total": 90, "effectInfos": [
+      {"sort": 1, "iscanget": 4, "limit": 1, "totalLimit": 300}, {"sort": 2, "iscanget": 2, "limit": 2, "totalLimit": 40}]},
+      {"activityId": 2, "effectInfos": [{"sort": 1, "iscanget": 4}]}])");
+  EXPECT_FALSE(activities.isActivityHide(info(1)));
+  EXPECT_TRUE(activities.isActivityHide(info(2)));
+  activities.resetCountSyncData();
+  EXPECT_EQ(info(1).already, 0);
+  EXPECT_EQ(info(1).total, 40);
+  EXPECT_EQ(info(1).effectInfos[0].iscanget, Effect::AHEAD);
+  EXPECT_EQ(info(1).effectInfos[1].iscanget, Effect::OFFER);
+  EXPECT_EQ(info(1).effectInfos[1].limit, 0);
+  EXPECT_TRUE(activities.isActivityHide(info(2)));
+}
+
+TEST_F(ActivityTest, progressIsToldByPlaceAndRow) {
+  give(R"([{"activityId": 1, "uitype": 4, "total": 90, "buttons": [{"type": 1, "name": "立刻前往"}],
+            "effectInfos": [{"sort": 1, "iscanget": 3}, {"sort": 2, "iscanget": 3}]}])");
+  receive(230007, R"({"activityInfo": [{"activityId": 9}, {"activityId": 1, "already": 60, "buttons": [{"type": 2}],
+            "effectInfos": [{"sort": 2, "iscanget": 1}, {"sort": 7, "iscanget": 1}]}]})");
+  EXPECT_EQ(info(1).already, 60);
+  EXPECT_EQ(info(1).total, 90);
+  EXPECT_EQ(info(1).buttons[0].name, "立刻领取");
+  EXPECT_EQ(info(1).effectInfos[0].iscanget, Effect::AHEAD);
+  EXPECT_EQ(badge(RedPointType::ACTIVITY), 2);
+}
+
+TEST_F(ActivityTest, limitedOnesAreListedOnce) {
+  start({}, R"("limitActivitys": [{"activityId": 7, "uitype": 105, "effectId": 1, "endTime": 9999999999}])");
+  receive(230011, R"({"rs": 1, "activityInfo": [{"activityId": 7, "uitype": 105, "effectId": 1, "endTime": 9999999999},
+            {"activityId": 8, "uitype": 105, "effectId": 1, "endTime": 9999999999}]})");
+  EXPECT_EQ(activities.getLimitActivityInfo().size(), 2u);
+  EXPECT_EQ(badge(RedPointType::LIMIT_ACTIVITY), 2);  // a free forging in each
+  receive(230009, R"({"activityInfo": {"activityId": 8, "uitype": 105, "effectId": 1, "endTime": 0}})");
+  EXPECT_EQ(activities.getLimitActivityInfo().size(), 2u);
+  EXPECT_EQ(badge(RedPointType::LIMIT_ACTIVITY), 1);
+  receive(230008, R"({"activityIds": [7, 0, 99]})");
+  EXPECT_EQ(activities.getLimitActivityInfo().size(), 1u);
+}
+
+// The card can be claimed as long as it is owned, also when none is for sale any more.
+TEST_F(ActivityTest, aWeekCardPaysOnceADay) {
+  auto& cards = proxy<ChargeCardProxy>();
+  start({}, R"("chargeCardOpenInfo": {"chargeCardInfo": [{"id": 1, "remainTimes": 2}]})");
+  EXPECT_EQ(cards.getWeekCardOpenInfo(), 0);
+  EXPECT_EQ(badge(RedPointType::ACTIVITY), 1);
+  receive(490001, R"({"rs": 0, "id": 1, "remainTimes": 1})");
+  EXPECT_EQ(badge(RedPointType::ACTIVITY), 0);
+  cards.resetCountSyncData();
+  EXPECT_TRUE(cards.isRewardReady());
+  receive(490001, R"({"rs": 0, "id": 1, "remainTimes": 0})");
+  EXPECT_FALSE(cards.getWeekCardInfo());
+}
+
+}  // namespace

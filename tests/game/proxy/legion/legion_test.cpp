@@ -1,0 +1,241 @@
+// The legion's models against the stand-in server's rules: the ways in and out, and what its members give and get.
+#include "game/modules.h"
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/legion/legion_donation_proxy.h"
+#include "game/proxy/legion/legion_help_proxy.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/proxy/legion/legion_shop_proxy.h"
+#include "game/proxy/legion/legion_task_proxy.h"
+#include "game/proxy/legion/legion_welfare_proxy.h"
+
+namespace {
+
+class LegionTest : public CityTest {
+ protected:
+  void loginAs(const std::string& account) {
+    server.play(account);
+    login();
+    legion.askAll();
+    play(0.2);
+    server.forgetSent();
+  }
+  Id idOf(const std::string& name) {
+    legion.askLegions();
+    play(0.1);
+    auto found = std::ranges::find(legion.getLegionApplyList(), name, &LegionShortInfo::name);
+    return found == legion.getLegionApplyList().end() ? Id() : found->id;
+  }
+  bool knowsNothing() const {
+    return legion.getMineInfo().name.empty() && legion.getMemberInfoList().empty() && legion.getMineJob() == 0 &&
+           legion.getApplyInfos().empty() && legion.getApprovePoint() == 0 && !shop.isKnown() && !welfare.isKnown() &&
+           welfare.getWaiting() == 0 && welfare.getWelfareLists().empty() && !tasks.getLegionTaskInfo() &&
+           tasks.getNews(LegionNewsInfo::PEOPLE).empty() && help.getCalls().empty() &&
+           donations.getArmyInfo().armyLv == 0 && donations.getTechInfo().techLv == 0;
+  }
+  void askEverything() {
+    legion.askHub();
+    legion.askApplications();
+    shop.askShop();
+    welfare.askSpoils();
+    tasks.askTasks();
+    tasks.askNews();
+    help.askHelp();
+    donations.askScience();
+    play(0.3);
+  }
+
+  LegionProxy& legion = proxy<LegionProxy>();
+  LegionDonationProxy& donations = proxy<LegionDonationProxy>();
+  LegionShopProxy& shop = proxy<LegionShopProxy>();
+  LegionWelfareProxy& welfare = proxy<LegionWelfareProxy>();
+  LegionTaskProxy& tasks = proxy<LegionTaskProxy>();
+  LegionHelpProxy& help = proxy<LegionHelpProxy>();
+};
+
+TEST_F(LegionTest, whoJoinsAtOnceIsAMemberInEveryWay) {
+  loginAs("player");
+  Id open = idOf("江东水师");
+  legion.apply(open);
+  play(0.3);
+  EXPECT_EQ(role.getLegionId(), open);
+  EXPECT_EQ(role.getLegionName(), "江东水师");
+  EXPECT_TRUE(server.wasSent(220012, "{}") && server.wasSent(270000, "{}"));
+  EXPECT_EQ(legion.getMineJob(), LegionProxy::MEMBER);
+  EXPECT_TRUE(legion.getMemberInfo(role.getPlayerId()));
+}
+
+TEST_F(LegionTest, anApplicationCanBeWithdrawnAndIsAnsweredLater) {
+  loginAs("player");
+  Id closed = idOf("桃园义师");
+  legion.apply(closed);
+  EXPECT_EQ(said(), TextWords::get(3148));
+  EXPECT_EQ(idOf("桃园义师"), closed);
+  legion.withdraw(closed);
+  EXPECT_EQ(said(), TextWords::get(3150));
+  play(10);
+  EXPECT_FALSE(role.hasLegion());
+  legion.apply(closed);
+  play(8);
+  EXPECT_EQ(role.getLegionId(), closed);
+  EXPECT_EQ(legion.getMineInfo().name, "桃园义师");
+}
+
+// However it comes about.
+TEST_F(LegionTest, nothingOfALegionIsLeftBehind) {
+  std::string own = R"("id": "4294967299")";
+  struct Way {
+    int command;
+    std::string push;
+  };
+  for (const Way& way :
+       {Way{220201, R"({"rs": 0, "type": 1, )" + own + "}"}, Way{220201, R"({"rs": 0, "type": 3, )" + own + "}"},
+        Way{220201, R"({"rs": 0, "type": 4, )" + own + "}"}, Way{220503, R"({"rs": 0})"},
+        Way{20002, R"({"diffs": [{"typeid": 118, "value": 0}]})"}}) {
+    loginAs("veteran");
+    askEverything();
+    ASSERT_FALSE(knowsNothing());
+    donations.donateToHall(Donation::GOLD);
+    play(0.1);
+    Heard<None> left(AppEvent::PROXY_LEGION_EXIT_INFO);
+    server.push(way.command, way.push);
+    play(0.2);
+    EXPECT_FALSE(role.hasLegion());
+    EXPECT_TRUE(knowsNothing()) << way.push;
+    EXPECT_EQ(left.times, 1);
+    server.forgetSent();
+    donations.announce(DonationTo::HALL);
+    play(0.1);
+    EXPECT_FALSE(server.wasSent(220700, "{}"));
+  }
+}
+
+TEST_F(LegionTest, anotherMemberLeavesAllElseAsItIs) {
+  loginAs("veteran");
+  askEverything();
+  int members = legion.getMineInfo().curNum, waiting = legion.getApprovePoint();
+  Id gone = legion.getMemberInfoList(false).back().id;
+  server.push(220201, fmt::format(R"({{"rs": 0, "type": 3, "id": "{}"}})", gone.value));
+  play(0.1);
+  EXPECT_FALSE(legion.getMemberInfo(gone));
+  EXPECT_EQ(legion.getMineInfo().curNum, members - 1);
+  EXPECT_EQ(legion.getApprovePoint(), waiting);
+  EXPECT_TRUE(shop.isKnown());
+  EXPECT_FALSE(tasks.getNews(LegionNewsInfo::PEOPLE).empty());
+}
+
+TEST_F(LegionTest, onlyWhatTheLeaderHasChangedIsSent) {
+  loginAs("veteran");
+  LegionMineInfo wanted = legion.getMineInfo();
+  EXPECT_FALSE(legion.edit(wanted));
+  EXPECT_EQ(said(), TextWords::get(3008));
+  wanted.affiche = "今晚攻城";
+  EXPECT_TRUE(legion.edit(wanted));
+  play(0.1);
+  EXPECT_THAT(server.sent(), testing::Contains(R"(220210 {"affiche":"今晚攻城","updateList":[5]})"));
+  EXPECT_EQ(legion.getMineInfo().affiche, "今晚攻城");
+}
+
+TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {
+  loginAs("veteran");
+  legion.askApplications();
+  play(0.1);
+  int waiting = legion.getApprovePoint();
+  ASSERT_GT(waiting, 1);
+  Id welcome = legion.getApplyInfos()[0].id;
+  legion.decide(welcome, true);
+  play(0.1);
+  ASSERT_TRUE(legion.getMemberInfo(welcome));
+  EXPECT_EQ(legion.getApprovePoint(), waiting - 1);
+  legion.setJob(welcome, LegionProxy::DEPUTY);
+  play(0.1);
+  EXPECT_EQ(legion.getMemberInfo(welcome)->job, LegionProxy::DEPUTY);
+  legion.handOver(welcome);
+  play(0.1);
+  EXPECT_EQ(legion.getMineJob(), LegionProxy::MEMBER);
+  EXPECT_EQ(legion.getMineInfo().leaderName, legion.getMemberInfo(welcome)->name);
+  EXPECT_EQ(legion.getApprovePoint(), 0);
+}
+
+TEST_F(LegionTest, aSecondTapGivesNothingMore) {
+  loginAs("veteran");
+  donations.askHall();
+  play(0.1);
+  int64_t held = attr(Power::POWER_iron);
+  int64_t price = donations.getResData(DonationTo::HALL)[2].need;
+  EXPECT_TRUE(donations.donateToHall(202));
+  EXPECT_FALSE(donations.donateToHall(202));
+  play(0.1);
+  EXPECT_NEAR(double(attr(Power::POWER_iron)), double(held - price), 200);  // the mines go on
+  EXPECT_GT(donations.getResData(DonationTo::HALL)[2].need, price);
+}
+
+// Each place tells of its own gifts, and of large ones alone.
+TEST_F(LegionTest, largeDonationsAreAnnounced) {
+  loginAs("veteran");
+  for (int i = 0; i < 3; ++i) {
+    donations.donateToHall(Donation::GOLD);
+    play(0.1);
+  }
+  donations.donateToTech(1, Donation::GOLD);
+  play(0.1);
+  server.forgetSent();
+  donations.announce(DonationTo::SCIENCE);
+  donations.announce(DonationTo::HALL);
+  donations.announce(DonationTo::HALL);
+  play(0.1);
+  EXPECT_THAT(server.sent(), testing::ElementsAre(R"(220700 {"gold":"15","panel":1,"res":"0"})"));
+}
+
+TEST_F(LegionTest, donationsBeginAnewEachDay) {
+  loginAs("veteran");
+  server.push(220007, R"({"rs": 0, "resInfo": [{"resType": 200, "curCount": 31}, {"resType": 201, "curCount": 7}]})");
+  play(0.1);
+  auto next = donations.getResData(DonationTo::HALL);
+  EXPECT_FALSE(next[0].isLeft || next[1].isLeft);
+  EXPECT_EQ(next[0].need, 30);
+  EXPECT_EQ(next[1].need, 40'000'000);
+  server.beginDay();
+  play(0.2);
+  next = donations.getResData(DonationTo::HALL);
+  EXPECT_TRUE(next[0].isLeft && next[1].isLeft);
+  EXPECT_EQ(next[1].need, 10'000);
+  EXPECT_TRUE(server.wasSent(220007, "{}") && server.wasSent(590000, "{}"));
+}
+
+TEST_F(LegionTest, whatWasTakenStaysTaken) {
+  loginAs("veteran");
+  EXPECT_EQ(welfare.getWaiting(), 2);
+  int64_t waiting = welfare.getPanelInfo().cangettael;
+  welfare.takeResources();
+  play(0.1);
+  welfare.takeDaily();
+  play(0.1);
+  EXPECT_EQ(welfare.getPanelInfo().hasgettael, waiting);
+  EXPECT_EQ(welfare.getWaiting(), 0);
+  welfare.askWelfare();
+  play(0.1);
+  EXPECT_EQ(welfare.getWaiting(), 0);
+}
+
+TEST_F(LegionTest, whoWasHelpedIsNotAskedForAgain) {
+  loginAs("veteran");
+  help.askHelp();
+  play(0.1);
+  int calls = help.isCanHelp();
+  ASSERT_GT(calls, 1);
+  LegionHelpInfo first = help.getCalls()[0];
+  help.help(first.id);
+  EXPECT_EQ(help.isCanHelp(), calls - 1);
+  server.push(220502,
+              fmt::format(R"({{"infos": [{{"id": "{}", "name": "{}", "playerId": "{}", "time": 600, "helpnum": 1}}]}})",
+                          first.id.value, first.name, first.playerId.value));
+  play(0.1);
+  EXPECT_EQ(help.isCanHelp(), calls - 1);
+  server.answer(220501, R"({"rs": -3})");
+  help.helpOthersBuildings();
+  EXPECT_EQ(help.isCanHelp(), 0);
+  play(0.2);
+  EXPECT_EQ(help.isCanHelp(), calls - 1);  // it was refused
+}
+
+}  // namespace

@@ -1,0 +1,75 @@
+// What the task screen shows first, by the lines that have tasks.
+#include "component/widget/tab_strip.h"
+#include "framework/config_data_manager.h"
+#include "game/modules.h"
+#include "game/text_words.h"
+#include "modules/module_test.h"
+#include "modules/player/task/main_task_panel.h"
+#include "modules/player/task/task_module.h"
+
+namespace {
+
+using Line = TaskInfo::Line;
+
+class TaskScreenTest : public ModuleTest {
+ protected:
+  TaskScreenTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<TaskModule>(Modules::TaskModule); }) {}
+  void openWith(const std::vector<std::pair<Line, TaskInfo::State>>& tasks) {
+    if (!Director::scene()) open({});
+    receive(20000, world.player.snapshot().dump());
+    Json infos = Json::array();
+    for (auto [line, state] : tasks)
+      infos.push_back({{"tableType", TaskInfo::MAIN},
+                       {"typeId", ConfigDataManager::find(ConfigData::MainMissionConfig, {{"type", line}}).num("ID")},
+                       {"state", int(state)}});
+    receive(190000, Json{{"rs", 0}, {"taskInfos", infos}}.dump());
+    state.openModule(Modules::TaskModule);
+    pass(1);
+  }
+  BasicModule& module() { return *state.getModule(Modules::TaskModule.name); }
+  template <class P>
+  Node& root() {
+    return module().getPanel<P>().getPanelRoot();
+  }
+};
+
+TEST_F(TaskScreenTest, theStoryStandsAboveOneOtherLine) {
+  const struct {
+    std::vector<std::pair<Line, TaskInfo::State>> tasks;
+    bool hasTop;
+    int heading;  // of the list; 0: it has none
+    int tab;
+  } cases[] = {{{{TaskInfo::MAIN_LINE, TaskInfo::RUNNING}}, true, 0, 1301},
+               {{{TaskInfo::BRANCH, TaskInfo::RUNNING}}, false, 0, 1341},
+               {{{TaskInfo::MAIN_LINE, TaskInfo::RUNNING}, {TaskInfo::BRANCH, TaskInfo::RUNNING}}, true, 1341, 1301},
+               {{{TaskInfo::MAIN_LINE, TaskInfo::RUNNING},
+                 {TaskInfo::BRANCH, TaskInfo::RUNNING},
+                 {TaskInfo::FEATS, TaskInfo::FINISHED}},
+                true,
+                1344,
+                1301}};
+  for (const auto& one : cases) {
+    SCOPED_TRACE(&one - cases);
+    openWith(one.tasks);
+    Node &page = root<MainTaskPanel>(), &second = page.find("second");
+    EXPECT_EQ(page.find("top")->isVisible(), one.hasTop);
+    EXPECT_EQ(second.isVisible(), one.heading != 0);
+    Text& heading = second.find("titleTxt");
+    if (one.heading) {
+      EXPECT_EQ(heading.text(), TextWords::get(one.heading));
+    }
+    EXPECT_EQ(TabStrip::on(root<TaskPanel>().find("tabs")).tab(0).text(), TextWords::get(one.tab));
+    state.closeModule({std::string(Modules::TaskModule.name)});
+    pass(0.5);
+  }
+}
+
+TEST_F(TaskScreenTest, withoutThemTheExploitsAreAllThereIs) {
+  openWith({});
+  EXPECT_FALSE(root<MainTaskPanel>().isVisible());
+  TabStrip& tabs = TabStrip::on(root<TaskPanel>().find("tabs"));
+  EXPECT_EQ(tabs.selected(), 1);
+  EXPECT_FALSE(tabs.tab(0).isVisible());
+}
+
+}  // namespace

@@ -1,0 +1,115 @@
+// The mail's screens: what is done when news and answers come late, and what they are opened for.
+#include "game/modules.h"
+#include "game/text_words.h"
+#include "modules/module_test.h"
+#include "modules/social/mail/mail_list_panel.h"
+#include "modules/social/mail/mail_module.h"
+#include "modules/social/mail/mail_reading_panel.h"
+#include "modules/social/mail/mail_report_info_panel.h"
+#include "modules/social/mail/mail_text.h"
+#include "modules/social/mail/mail_write_panel.h"
+#include "modules/subjects.h"
+
+namespace {
+
+class MailScreenTest : public ModuleTest {
+ protected:
+  MailScreenTest() : ModuleTest(addSocialModules) {}
+  MailModule& module() { return *static_cast<MailModule*>(state.getModule(Modules::MailModule.name)); }
+  template <class P>
+  bool isSeen() {
+    return module().getPanel<P>().isSeen();
+  }
+  template <class P>
+  void close() {
+    static_cast<BasicPanel&>(module().getPanel<P>()).onClosePanelHandler();
+  }
+  void openFor(const MailOpen& goal) {
+    state.openModule(Modules::MailModule, goal);
+    pass(1);
+  }
+  void answerLetter(int id) {
+    receive(160001, R"({"rs": 0, "info": {"id": ")" + std::to_string(id) + R"(", "type": 3, "title": "x"}})");
+    pass(0.2);
+  }
+};
+
+TEST_F(MailScreenTest, opensOnlyWhatWasAskedForLast) {
+  open({Modules::MailModule.name});
+  answerLetter(2);
+  EXPECT_FALSE(isSeen<MailDetailPanel>()) << "nobody asked";
+  module().read({3});
+  module().read({4});
+  answerLetter(3);
+  EXPECT_FALSE(isSeen<MailDetailPanel>());
+  answerLetter(4);
+  EXPECT_TRUE(isSeen<MailDetailPanel>());
+  module().leave(module().getPanel<MailDetailPanel>());
+  EXPECT_TRUE(isSeen<MailPanel>()) << "back to the lists";
+  module().read({5});
+  openFor({.writeTo = std::vector<std::string>()});
+  answerLetter(5);
+  EXPECT_FALSE(isSeen<MailDetailPanel>()) << "he writes now";
+}
+
+TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
+  open({});
+  openFor({.writeTo = {{"关羽"}}});
+  ASSERT_TRUE(isSeen<MailWritePanel>());
+  close<MailWritePanel>();
+  pass(1);
+  EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));
+
+  openFor({.readId = {4}});  // refused
+  module().read({5});
+  answerLetter(5);
+  close<MailDetailPanel>();
+  pass(1);
+  EXPECT_TRUE(isSeen<MailPanel>()) << "he read on in his lists";
+  state.closeModule({std::string(Modules::MailModule.name)});
+
+  openFor({.readId = {3}});
+  answerLetter(3);
+  ASSERT_TRUE(isSeen<MailDetailPanel>());
+  openFor({.writeTo = {{"关羽"}}});
+  close<MailWritePanel>();
+  EXPECT_TRUE(isSeen<MailDetailPanel>()) << "the answer lay above it";
+  receive(160004, R"({"rs": 0, "idlist": ["3"]})");
+  pass(1);
+  EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));
+}
+
+TEST_F(MailScreenTest, namesReportsByTheirKind) {
+  open({});
+  struct Case {
+    MailShortInfo mail;
+    const char *title, *outcome;
+  };
+  using Mail = MailShortInfo;
+  auto report = [](int kind, int state, int target) {
+    return Mail{.mailType = kind,
+                .name = "1级银矿",
+                .typeState = state,
+                .targetType = target,
+                .defendName = "关羽",
+                .level = 9};
+  };
+  using Report = MailReportInfos;
+  for (const auto& [mail, title, outcome] :
+       {Case{report(Report::ATTACK, 0, Mail::CITY), "进攻 1级银矿 的城池", "进攻胜利"},
+        {report(Report::ATTACK, 1, Mail::HELD_POINT), "进攻 关羽 驻守的 1级银矿", "进攻失败"},
+        {report(Report::ATTACK, 2, Mail::WITH_LEVEL), "进攻 Lv.91级银矿", ""},
+        {report(Report::ATTACK, 3, Mail::POINT), "采集 1级银矿 归来", "满载而归"},
+        {report(Report::ATTACK, 0, Mail::TOWN), "1级银矿 攻城战", "进攻胜利"},
+        {report(Report::DEFENCE, 2, Mail::CITY), "遭到 1级银矿 的进攻", "防守失败"},
+        {report(Report::SPY, 0, Mail::CITY), "侦察 1级银矿 Lv.9", "侦察成功"},
+        {report(Report::SPY, 0, Mail::WITH_LEVEL), "侦察 ", "侦察成功"}}) {
+    std::string words;
+    for (const RichText& piece : MailText::title(mail)) words += piece.text;
+    EXPECT_EQ(words, title);
+    int text = MailText::outcome(mail).text;
+    EXPECT_EQ(text ? TextWords::get(text) : "", outcome);
+  }
+}
+
+}  // namespace

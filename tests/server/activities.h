@@ -1,0 +1,62 @@
+// The activities of the stand-in server. The regular ones stand in world/activities.json. Of the limited ones each kind's
+// own rules say what there is, and this lists, begins, ends and ranks them:
+//
+//   world.activities->add({.activityId = 801,
+//                          .uitype = ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID,
+//                          .name = "神兵天降",
+//                          .info = "锻造军械，赢取珍稀碎片",
+//                          .rankId = 1,
+//                          .points = [forge] { return forge->points; }});
+//   if (!world.activities->isOpen(request["activityId"])) return Json{{"rs", ENDED}};
+#pragma once
+#include "server/world.h"
+
+struct LimitActivity {
+  int activityId = 0, uitype = 0;  // ActivityDefine
+  std::string name = {}, info = {};
+  int bgIcon = 0;
+  int effectId = 1, rankId = 0;
+  int64_t begins = 0, lasts = 7 * 86'400;     // seconds, from the world's begin
+  std::function<int64_t()> points = {};       // the player's, for its ranking
+  std::string list = {};                      // the field of the snapshot for what the player has in it,
+  std::function<Json()> record = {};          // and that
+  std::function<void(Json& info)> also = {};  // what else its entry says
+};
+
+// Money that the player has paid.
+struct PaidOrder {
+  int yuan = 0, type = 0;  // type 0: gold
+  int64_t gold = 0;        // that it counts for
+};
+
+class Activities {
+ public:
+  explicit Activities(World& world);
+
+  void add(const LimitActivity& activity);
+  bool isOpen(int activityId) const;
+  void recharged(int64_t gold);  // the player has paid for so much
+  std::vector<std::function<void(const PaidOrder&)>> onPaid;
+  void retell(int activityId);  // one that runs: something about it is new
+
+ private:
+  struct Running : LimitActivity {
+    int64_t start = 0, end = 0;
+  };
+  static constexpr int64_t shownOver = 60;  // seconds between an end and the withdrawal
+  void addRegularRules();
+  void addLimitedRules();
+  Json* find(int activityId);
+  Json regular(Json& activity) const;
+  Json limited(const Running& activity) const;
+  void sayNext(Json& answer, bool isLimited, const std::string& prefix = "nextOpen") const;
+  Json claim(const Json& request);
+  void give(const Json& row);
+  void tell(const std::vector<int>& ids);
+  bool isWithdrawn(int activityId) const;
+  Json rankingOf(const Running& activity) const;
+
+  World& world_;
+  int64_t begun_, login_ = 0;
+  std::vector<Running> limited_;
+};

@@ -1,0 +1,272 @@
+#include "server/activities.h"
+
+#include <set>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "server/ranking.h"
+
+namespace {
+
+using Effect = ActivityInfo::Effect;
+using Button = ActivityInfo::Button;
+enum Refusal { SHORT = -1, ENDED = -2, TAKEN = -3 };
+
+std::vector<RewardItem> pricesOf(const Json& row) {
+  std::vector<RewardItem> all;
+  for (const Json& price : row.value("disprice", Json::array()))
+    all.push_back({price["power"], price["typeId"], price["num"]});
+  return all;
+}
+Json* rowOf(Json& activity, int sort) {
+  for (Json& row : activity["effectInfos"])
+    if (row["sort"] == sort) return &row;
+  return nullptr;
+}
+void setButton(Json& activity, size_t button, int type) {
+  if (button < activity["buttons"].size()) activity["buttons"][button]["type"] = type;
+}
+
+}  // namespace
+
+Activities::Activities(World& world) : world_(world), begun_(world.now()) {
+  addRegularRules();
+  addLimitedRules();
+}
+
+// ---- regular ones
+
+// `opens` and `lasts` of an entry are seconds; without `lasts` it stays.
+Json Activities::regular(Json& activity) const {
+  Json info = activity["info"];
+  int64_t start = begun_ + activity.value("opens", 0), lasts = activity.value("lasts", 0);
+  if (lasts > 0) {
+    info["startTime"] = start;
+    info["endTime"] = start + lasts;
+    info["lestime"] = std::max<int64_t>(1, start + lasts - world_.now());
+  }
+  return info;
+}
+Json* Activities::find(int activityId) {
+  for (Json& activity : world_.data["activities"])
+    if (activity["info"]["activityId"] == activityId && !isWithdrawn(activityId)) return &activity["info"];
+  return nullptr;
+}
+bool Activities::isWithdrawn(int activityId) const {
+  for (const Json& activity : world_.data["activities"]) {
+    int64_t start = begun_ + activity.value("opens", 0), lasts = activity.value("lasts", 0);
+    if (activity["info"]["activityId"] == activityId) return lasts > 0 && world_.now() >= start + lasts;
+  }
+  for (const Running& activity : limited_)
+    if (activity.activityId == activityId) return world_.now() >= activity.end + shownOver;
+  return true;
+}
+
+// What begins next, of both sorts of activities.
+void Activities::sayNext(Json& answer, bool isLimited, const std::string& prefix) const {
+  int id = 0;
+  int64_t next = 0;
+  auto consider = [&](int activityId, int64_t start) {
+    if (start > world_.now() && (next == 0 || start < next)) next = start, id = activityId;
+  };
+  if (isLimited)
+    for (const Running& activity : limited_) consider(activity.activityId, activity.start);
+  else
+    for (const Json& activity : world_.data["activities"])
+      consider(activity["info"]["activityId"], begun_ + activity.value("opens", 0));
+  answer[prefix + "Id"] = id;
+  answer[prefix + "Time"] = id == 0 ? 0 : next - world_.now();
+}
+
+void Activities::addRegularRules() {
+  auto list = [this] {
+    Json all = Json::array();
+    for (Json& activity : world_.data["activities"])
+      if (begun_ + activity.value("opens", 0) <= world_.now() && !isWithdrawn(activity["info"]["activityId"]))
+        all.push_back(regular(activity));
+    return all;
+  };
+  world_.atLogin.push_back([this, list](Json& snapshot) {
+    login_ = world_.now();
+    snapshot["activitys"] = list();
+    snapshot["actorInfo"]["totalOnlineTime"] = 0;
+    sayNext(snapshot["actorInfo"], false);
+    sayNext(snapshot["actorInfo"], true, "nextLimtOpen");
+  });
+  world_.on(230010, [this, list](const Json&) {
+    Json answer{{"rs", 1}, {"activityInfo", list()}};
+    sayNext(answer, false);
+    return answer;
+  });
+  world_.on(230008, [this](const Json& request) {
+    Json gone = Json::array();
+    for (int id : request["checkActivityIds"])
+      if (isWithdrawn(id)) gone.push_back(id);
+    return Json{{"activityIds", gone}};
+  });
+  world_.on(230012, [this](const Json&) {
+    int64_t seconds = world_.now() - login_;
+    for (Json& activity : world_.data["activities"])
+      for (Json& row : activity["info"]["effectInfos"])
+        if (row.value("conditiontype", 0) == Effect::ONLINE && row["iscanget"] == Effect::AHEAD &&
+            row["condition2"] <= seconds)
+          row["iscanget"] = Effect::REWARD;
+    return Json{{"rs", 0}, {"totalOnlineTime", seconds}};
+  });
+  world_.on(230013, [this](const Json&) {
+    Json ranks = Json::array();
+    for (const Json& activity : world_.data["activities"])
+      if (activity["info"]["uitype"] == ActivityInfo::RANKING)
+        ranks.push_back({{"activityid", activity["info"]["activityId"]}, {"rank", activity["info"]["already"]}});
+    return Json{{"rs", 0}, {"activityRankInfo", ranks}};
+  });
+  world_.on(230001, [this](const Json& request) { return claim(request); });
+  world_.on(240000, [this, redeemed = std::set<std::string>()](const Json& request) mutable {
+    constexpr int newcomersGift = 2052;
+    if (!redeemed.insert(request["cdkey"]).second) return Json{{"rs", TAKEN}};
+    world_.player.add({GamePowerConfig::Item, newcomersGift, 1});
+    return Json{{"rs", 0}};
+  });
+  world_.onNewDay.push_back([this] {
+    for (Json& activity : world_.data["activities"]) {
+      Json& info = activity["info"];
+      if (info.value("resettime", 0) != 1) continue;
+      info["already"] = 0;
+      for (Json& row : info["effectInfos"]) {
+        if (row["iscanget"] != Effect::OFFER) row["iscanget"] = Effect::AHEAD;
+        row["limit"] = 0;
+      }
+    }
+  });
+}
+
+void Activities::give(const Json& row) {
+  for (const Json& reward : row.value("rewards", Json::array()))
+    world_.player.add({reward["power"], reward["typeid"], reward["num"]});
+}
+
+Json Activities::claim(const Json& request) {
+  constexpr int investment = 500;  // gold
+  Json* activity = find(request["activityId"]);
+  if (!activity) return {{"rs", ENDED}};
+  int kind = (*activity)["uitype"], sort = request["sort"];
+  Json done{{"rs", 0}, {"activityId", request["activityId"]}, {"effectId", request["effectId"]}};
+  if (kind == ActivityInfo::INVESTMENT && sort < 0) {
+    if (!world_.player.payGold(investment)) return {{"rs", SHORT}};
+    for (Json& row : (*activity)["effectInfos"])
+      if (row["condition1"] <= world_.player.attr(PlayerPowerDefine::POWER_level)) row["iscanget"] = Effect::REWARD;
+    for (size_t i = 0; i < (*activity)["buttons"].size(); ++i)
+      if ((*activity)["buttons"][i]["type"] == Button::REWARD) setButton(*activity, i, Button::GONE);
+    tell({(*activity)["activityId"]});
+    return done;
+  }
+  Json* row = rowOf(*activity, sort);
+  if (!row) return {{"rs", TAKEN}};
+  bool isRanked = kind == ActivityInfo::FIRST_RECHARGE || kind == ActivityInfo::RANKING;
+  if ((*row)["iscanget"] == Effect::OFFER) {
+    if ((*row)["limit"] >= (*row)["totalLimit"]) return {{"rs", TAKEN}};
+    if (!world_.player.pay(pricesOf(*row))) return {{"rs", SHORT}};
+    (*row)["limit"] = int((*row)["limit"]) + 1;
+  } else if ((*row)["iscanget"] == Effect::REWARD || (isRanked && row->value("rewardState", 0) == 1)) {
+    (*row)["iscanget"] = Effect::TAKEN;
+    bool isButton = std::exchange((*row)["rewardState"], 0) == 1;
+    if (isRanked || isButton) setButton(*activity, kind == ActivityInfo::RANKING ? 1 : 0, Button::TAKEN);
+  } else {
+    return {{"rs", TAKEN}};
+  }
+  give(*row);
+  return done;
+}
+
+void Activities::tell(const std::vector<int>& ids) {
+  Json changed = Json::array();
+  for (int id : ids) changed.push_back(*find(id));
+  if (!ids.empty()) world_.push(230007, {{"activityInfo", changed}});
+}
+
+void Activities::recharged(int64_t gold) {
+  std::vector<int> changed;
+  for (Json& entry : world_.data["activities"]) {
+    Json& activity = entry["info"];
+    int kind = activity["uitype"];
+    if (!find(activity["activityId"])) continue;
+    if (kind == ActivityInfo::RECHARGE) {
+      activity["already"] = int64_t(activity["already"]) + gold;
+      for (Json& row : activity["effectInfos"])
+        if (row["iscanget"] == Effect::AHEAD && row["condition1"] <= activity["already"])
+          row["iscanget"] = Effect::REWARD;
+    } else if (kind == ActivityInfo::FIRST_RECHARGE && activity["buttons"][0]["type"] == Button::GO) {
+      setButton(activity, 0, Button::REWARD);
+      activity["effectInfos"][0]["rewardState"] = 1;
+    } else {
+      continue;
+    }
+    changed.push_back(activity["activityId"]);
+  }
+  tell(changed);
+}
+
+// ---- limited ones
+
+void Activities::add(const LimitActivity& activity) {
+  limited_.push_back({activity, world_.now() + activity.begins, world_.now() + activity.begins + activity.lasts});
+}
+bool Activities::isOpen(int activityId) const {
+  auto found = std::ranges::find(limited_, activityId, &Running::activityId);
+  return found != limited_.end() && found->start <= world_.now() && world_.now() < found->end;
+}
+void Activities::retell(int activityId) {
+  auto found = std::ranges::find(limited_, activityId, &Running::activityId);
+  if (found != limited_.end()) world_.push(230009, {{"activityInfo", limited(*found)}});
+}
+Json Activities::limited(const Running& activity) const {
+  Json info{{"activityId", activity.activityId},
+            {"uitype", activity.uitype},
+            {"name", activity.name},
+            {"info", activity.info},
+            {"bgIcon", activity.bgIcon},
+            {"effectId", activity.effectId},
+            {"rankId", activity.rankId},
+            {"startTime", activity.start},
+            {"endTime", activity.end},
+            {"lestime", std::max<int64_t>(1, activity.end + shownOver - world_.now())}};
+  if (activity.also) activity.also(info);
+  return info;
+}
+Json Activities::rankingOf(const Running& activity) const {
+  constexpr int best = 900, step = 40;
+  int64_t points = activity.points ? activity.points() : 0;
+  Scores scores;
+  for (const Cast::Person* person : world_.cast.byPower()) scores[person->name] = best - step * int64_t(scores.size());
+  std::string own = world_.player.info.value("name", "");
+  if (points >= ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId).num("ntegralcondition"))
+    scores[own] = points;
+  Json list = Json::array(), mine{{"rank", 0}, {"rankValue", points}};
+  for (const Place& place : ranked(world_, scores)) {
+    list.push_back({{"rank", place.rank}, {"name", place.name}, {"level", place.level}, {"rankValue", place.score}});
+    if (place.name == own) mine = list.back();
+  }
+  return {{"activityRankInfos", list}, {"myRankInfo", mine}};
+}
+
+void Activities::addLimitedRules() {
+  auto list = [this](Json& into, const std::string& field) {
+    into[field] = Json::array();
+    for (const Running& activity : limited_) {
+      if (activity.start > world_.now() || isWithdrawn(activity.activityId)) continue;
+      into[field].push_back(limited(activity));
+      if (activity.record) into[activity.list].push_back(activity.record());
+    }
+  };
+  world_.atLogin.push_back([list](Json& snapshot) { list(snapshot, "limitActivitys"); });
+  world_.on(230011, [this, list](const Json&) {
+    Json answer{{"rs", 1}};
+    list(answer, "activityInfo");
+    sayNext(answer, true);
+    return answer;
+  });
+  world_.on(230019, [this](const Json& request) {
+    auto found = std::ranges::find(limited_, int(request["activityid"]), &Running::activityId);
+    return found != limited_.end() ? rankingOf(*found) : Json::object();
+  });
+}

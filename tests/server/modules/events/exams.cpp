@@ -1,0 +1,255 @@
+// The imperial exams. In the province the player begins when he likes and has half a minute for each question. In the
+// palace everybody gets the same question at the same time, and the lead changes from one to the next.
+#include <algorithm>
+#include <memory>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/exam_activity_proxy.h"
+#include "server/ranking.h"
+
+namespace {
+
+enum Refusal { NOT_NOW = -1, TOO_LATE = -2, NOTHING = -3 };
+constexpr int provincial = int(ServerAction::PROVINCIAL_EXAM), palace = int(ServerAction::PALACE_EXAM);
+
+Row rules(ConfigData exam) { return ConfigDataManager::find(exam, 1); }
+
+// Another choice for each exam, the same for everybody.
+std::vector<int> draw(ConfigData questions, int count, int exam) {
+  std::vector<int> all;
+  for (Row row : ConfigDataManager::table(questions)) all.push_back(row.num("ID"));
+  std::ranges::rotate(all, all.begin() + exam * 7 % int(all.size()));
+  all.resize(std::min(all.size(), size_t(count)));
+  return all;
+}
+
+// How a rival does with a question.
+bool knows(const std::string& name, int question) {
+  return std::hash<std::string>{}(name + std::to_string(question)) % 10 < 6;
+}
+
+Json rankingOf(const World& world, const Scores& scores, int secondsEach, const char* own) {
+  Json list = Json::array();
+  std::vector<Place> places = ranked(world, scores);
+  for (const Place& place : places)
+    list.push_back(
+        {{"rank", place.rank}, {"name", place.name}, {"time", secondsEach + place.rank * 3}, {"value", place.score}});
+  Place mine = placeOf(world.player.info.value("name", ""), places);
+  return {{"rs", 0}, {"infos", list}, {"myInfo", {{"rank", mine.rank}, {own, mine.score}}}};
+}
+
+void give(World& world, const Row& row) {
+  for (const RewardItem& reward : row.cells<RewardItem>("reward")) world.player.add(reward);
+}
+
+class ProvincialExam {
+ public:
+  explicit ProvincialExam(World& world) : world_(world) {}
+
+  void open(bool isOpen) {
+    if (!isOpen) return finish();
+    ++exam_;
+    state_ = ExamInfo::READY;
+    done_ = points_ = reward_ = 0;
+    questions_.clear();
+    opened_ = world_.now();
+  }
+  Json state() {
+    goOn();
+    Json info{{"state", state_},     {"nextOpenTime", nextOpening(world_, provincial)},
+              {"hasNum", done_},     {"testIds", questions_},
+              {"integral", points_}, {"hasReward", reward_}};
+    if (state_ == ExamInfo::RUNNING) {
+      info["lessTime"] = opened_ + rules_.num("totalTime") - world_.now();
+      info["nextTime"] = left();
+    }
+    return {{"rs", 0}, {"info", info}};
+  }
+  Json start() {
+    if (state_ != ExamInfo::READY) return {{"rs", NOT_NOW}};
+    state_ = ExamInfo::RUNNING;
+    world_.player.did(Player::SIT_EXAM, 0);
+    questions_ = draw(ConfigData::JuniorQuConfig, rules_.num("examNum"), exam_);
+    asked_ = world_.now();
+    return {{"rs", 0}, {"testIds", questions_}};
+  }
+  Json answer(const Json& request) {
+    goOn();
+    if (state_ != ExamInfo::RUNNING) return {{"rs", NOT_NOW}};
+    if (request["sort"] != done_ + 1) return {{"rs", TOO_LATE}};
+    Row question = ConfigDataManager::find(ConfigData::JuniorQuConfig, questions_[size_t(done_)]);
+    bool isRight = request["answer"] == question.num("trueAnswerId");
+    points_ += rules_.num(isRight ? "trueIntegral" : "falseIntegral");
+    next();
+    return {{"rs", isRight ? 0 : 1}, {"integral", points_}};
+  }
+  Json skip() {
+    int before = done_;
+    goOn();
+    if (state_ == ExamInfo::RUNNING && done_ == before && left() > 0) return {{"rs", 1}, {"time", left()}};
+    return {{"rs", 0}, {"integral", points_}};
+  }
+  Json ranking() const {
+    constexpr int each = 25;  // seconds that a rival takes for a question
+    int64_t asked = opened_ == 0 ? 0 : std::min<int64_t>((world_.now() - opened_) / each, rules_.num("examNum"));
+    Scores scores;
+    for (const Cast::Person& person : world_.cast.all())
+      for (int i = 0; i < asked; ++i)
+        scores[person.name] += rules_.num(knows(person.name, i) ? "trueIntegral" : "falseIntegral");
+    scores[world_.player.info.value("name", "")] = points_;
+    return rankingOf(world_, scores, int(asked) * each, "vlaue");
+  }
+  int takeReward() {
+    if (reward_ != ExamInfo::WAITS) return NOTHING;
+    int group =
+        ConfigDataManager::find(ConfigData::CurrentRankingConfig, rules_.num("rankingID")).num("integralreward");
+    for (Row band : ConfigDataManager::filter(ConfigData::CIntegralRewardConfig, {{"integralreward", group}}))
+      if (points_ >= band.num("integral1") && points_ <= band.num("integral2")) give(world_, band);
+    reward_ = ExamInfo::TAKEN;
+    return 0;
+  }
+
+ private:
+  int64_t left() const { return asked_ + rules_.num("answerTime") - world_.now(); }
+  void next() {
+    asked_ = world_.now();
+    if (++done_ == int(questions_.size())) finish();
+  }
+  // Questions whose time is over while nobody says so.
+  void goOn() {
+    while (state_ == ExamInfo::RUNNING && left() <= 0) {
+      int64_t end = asked_ + rules_.num("answerTime");
+      next();
+      asked_ = end;
+    }
+  }
+  void finish() {
+    if (state_ == ExamInfo::RUNNING && points_ > 0) reward_ = ExamInfo::WAITS;
+    state_ = ExamInfo::ENDED;
+  }
+
+  World& world_;
+  Row rules_ = rules(ConfigData::JuniorExamConfig);
+  int exam_ = 0, state_ = ExamInfo::CLOSED, done_ = 0, points_ = 0, reward_ = 0;
+  std::vector<int> questions_;
+  int64_t opened_ = 0, asked_ = 0;  // the exam, and the question
+};
+
+class PalaceExam {
+ public:
+  explicit PalaceExam(World& world) : world_(world) {}
+
+  void open(bool isOpen) {
+    constexpr int waits = 30;
+    if (!isOpen) return;
+    ++exam_;
+    state_ = ExamInfo::READY;
+    points_ = time_ = reward_ = right_ = wrong_ = answered_ = sort_ = 0;
+    questions_ = draw(ConfigData::SeniorQuConfig, rules_.num("examNum"), exam_);
+    asked_ = world_.now() + waits;
+    world_.after(waits, [this] {
+      state_ = ExamInfo::RUNNING;
+      next();
+    });
+  }
+  Json state() const {
+    Json info{{"state", state_},
+              {"nextOpenTime", nextOpening(world_, palace)},
+              {"isOnRank", 1},
+              {"testIds", questions_},
+              {"sort", std::max(1, sort_)},
+              {"integral", points_},
+              {"answerTime", time_},
+              {"rankReard", reward_},
+              {"first", first_.name},
+              {"firstScore", first_.score}};
+    if (state_ == ExamInfo::READY) info["waitTime"] = asked_ - world_.now();
+    if (state_ == ExamInfo::RUNNING) info["countTime"] = left();
+    if (state_ == ExamInfo::ENDED) info["trueNum"] = right_, info["falseNum"] = wrong_;
+    return {{"rs", 0}, {"info", info}};
+  }
+  Json answer(const Json& request) {
+    if (state_ != ExamInfo::RUNNING) return {{"rs", NOT_NOW}};
+    if (request["sort"] != sort_ || answered_ == sort_) return {{"rs", TOO_LATE}};
+    if (answered_ == 0) world_.player.did(Player::SIT_PALACE_EXAM, 0);
+    answered_ = sort_;
+    int64_t used = rules_.num("answerTime") - left();
+    Row question = ConfigDataManager::find(ConfigData::SeniorQuConfig, questions_[size_t(sort_) - 1]);
+    bool isRight = request["result"] == question.num("trueAnswerId");
+    ++(isRight ? right_ : wrong_);
+    if (isRight) points_ += points + int(left() / 3);
+    time_ += int(used);
+    return {{"rs", isRight ? 0 : 1}, {"integral", points_}, {"answerTime", time_}};
+  }
+  Json ranking() const { return rankingOf(world_, scores(), sort_ * rules_.num("answerTime") / 2, "vlaue"); }
+  int takeReward() {
+    if (reward_ != ExamInfo::WAITS) return NOTHING;
+    give(world_, place());
+    reward_ = ExamInfo::TAKEN;
+    return 0;
+  }
+
+ private:
+  static constexpr int points = 10;
+  int64_t left() const { return asked_ + rules_.num("answerTime") - world_.now(); }
+  Scores scores() const {
+    Scores scores;
+    for (const Cast::Person& person : world_.cast.all())
+      for (int question = 1; question < sort_; ++question)
+        if (knows(person.name, question + exam_ * 100)) scores[person.name] += points + question % 4;
+    scores[world_.player.info.value("name", "")] = points_;
+    return scores;
+  }
+  Row place() const {
+    int group = ConfigDataManager::find(ConfigData::CurrentRankingConfig, rules_.num("rankingID")).num("rankingreward");
+    int rank = placeOf(world_.player.info.value("name", ""), ranked(world_, scores())).rank;
+    for (Row row : ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", group}}))
+      if (rank >= row.num("ranking") && rank <= row.num("rankingii")) return row;
+    return {};
+  }
+
+  void next() {
+    if (answered_ != sort_) time_ += rules_.num("answerTime");
+    ++sort_;
+    asked_ = world_.now();
+    std::vector<Place> places = ranked(world_, scores());
+    Place best = places.empty() ? Place{} : places.front();
+    if (best.name != first_.name || best.score != first_.score)
+      world_.push(370105, {{"rs", 0}, {"name", best.name}, {"score", best.score}});
+    first_ = best;
+    if (sort_ <= int(questions_.size())) {
+      world_.after(rules_.num("answerTime"), [this] { next(); });
+      return;
+    }
+    state_ = ExamInfo::ENDED;
+    if (place()) reward_ = ExamInfo::WAITS;
+  }
+
+  World& world_;
+  Row rules_ = rules(ConfigData::SeniorExamConfig);
+  int exam_ = 0, state_ = ExamInfo::CLOSED, sort_ = 0, points_ = 0, time_ = 0, reward_ = 0;
+  int answered_ = 0, right_ = 0, wrong_ = 0;
+  std::vector<int> questions_;
+  int64_t asked_ = 0;
+  Place first_;
+};
+
+}  // namespace
+
+void addExamRules(World& world) {
+  auto junior = std::make_shared<ProvincialExam>(world);
+  world.onActivity[provincial].push_back([junior](bool isOpen) { junior->open(isOpen); });
+  world.on(370000, [junior](const Json&) { return junior->state(); });
+  world.on(370001, [junior](const Json&) { return junior->start(); });
+  world.on(370002, [junior](const Json& request) { return junior->answer(request); });
+  world.on(370003, [junior](const Json&) { return junior->ranking(); });
+  world.on(370004, [junior](const Json&) { return Json{{"rs", junior->takeReward()}}; });
+  world.on(370005, [junior](const Json&) { return junior->skip(); });
+
+  auto senior = std::make_shared<PalaceExam>(world);
+  world.onActivity[palace].push_back([senior](bool isOpen) { senior->open(isOpen); });
+  world.on(370100, [senior](const Json&) { return senior->state(); });
+  world.on(370102, [senior](const Json& request) { return senior->answer(request); });
+  world.on(370103, [senior](const Json&) { return senior->ranking(); });
+  world.on(370104, [senior](const Json&) { return Json{{"rs", senior->takeReward()}}; });
+}

@@ -1,0 +1,89 @@
+// Legion riches: the legion goes on gathering by itself, and stands just below its first targets.
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/legion_rich_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+constexpr int activityId = 822, pause = 30;  // s
+
+class Riches {
+ public:
+  explicit Riches(World& world) : world_(world) {
+    constexpr int64_t missing = 900'000;
+    int group = ConfigDataManager::find(ConfigData::LegionRichConfig, 1).num("missionGroup");
+    for (Row row : ConfigDataManager::filter(ConfigData::LegionRichMissionConfig, {{"missonGroup", group}}))
+      missions_.push_back({row.num("ID"), targets().front() - missing, 0});
+    gatherMore();
+  }
+
+  Json info() const {
+    Json all = Json::array();
+    for (const LegionRichMission& mission : missions_)
+      all.push_back({{"id", mission.id}, {"gather", mission.gather}, {"remainTimes", mission.remainTimes}});
+    return {{"activityId", activityId}, {"missionInfos", all}};
+  }
+  Json claim(int id) {
+    auto mission = std::ranges::find(missions_, id, &LegionRichMission::id);
+    if (mission == missions_.end() || mission->remainTimes == 0) return {{"rs", -1}};
+    --mission->remainTimes;
+    for (const RewardItem& reward :
+         ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"))
+      world_.player.add(reward);
+    return {{"rs", 0}, {"activityId", activityId}, {"info", info()}};
+  }
+  Json members(int id) const {
+    constexpr int64_t most = 31'000'000, less = 2'600'000;
+    Json all = Json::array();
+    int64_t gather = most + id;
+    for (const Cast::Person* person : world_.cast.byPower()) {
+      if (gather < less) break;
+      all.push_back({{"rank", all.size() + 1}, {"name", person->name}, {"gather", gather}});
+      gather -= less;
+    }
+    return {{"rs", 0}, {"id", id}, {"myRank", 0}, {"myGather", 0}, {"gatherInfos", all}};
+  }
+
+ private:
+  static const std::vector<int64_t>& targets() {
+    static const std::vector<int64_t> first{100'000'000};
+    return first;
+  }
+  void gatherMore() {
+    constexpr int64_t each = 400'000;
+    world_.after(pause, [this] {
+      for (LegionRichMission& mission : missions_) {
+        int64_t target = ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id)
+                             .cells<int64_t>("missionContent")
+                             .at(1);
+        bool wasBelow = mission.gather < target;
+        mission.gather += each;
+        if (wasBelow && mission.gather >= target) ++mission.remainTimes;
+      }
+      world_.pushState(230055, {{"activityId", activityId}, {"info", info()}});
+      gatherMore();
+    });
+  }
+
+  World& world_;
+  std::vector<LegionRichMission> missions_;
+};
+
+}  // namespace
+
+void addLegionRichRules(World& world) {
+  auto riches = std::make_shared<Riches>(world);
+  world.activities->add({.activityId = activityId,
+                         .uitype = ActivityDefine::LIMIT_LEGIONRICH_ID,
+                         .name = "同盟致富",
+                         .info = "众人拾柴，同盟致富",
+                         .bgIcon = 4,
+                         .rankId = 4,
+                         .list = "legionRichInfos",
+                         .record = [riches] { return riches->info(); }});
+  world.on(230053, [riches](const Json& request) { return riches->claim(request["id"]); });
+  world.on(230054, [riches](const Json& request) { return riches->members(request["id"]); });
+  world.on(230056, [riches](const Json&) {
+    return Json{{"rs", 0}, {"activityId", activityId}, {"legionRichInfo", riches->info()}};
+  });
+}

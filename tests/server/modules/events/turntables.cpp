@@ -1,0 +1,110 @@
+// Two wheels: the lion's pays soldiers for gold, the one of luck is turned for recharging.
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/lion_turntable_proxy.h"
+#include "game/proxy/events/luck_turntable_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, ENDED = -2 };
+constexpr int lion = 820, luck = 823, shownByItself = 4, many = 10;
+
+struct SpinPrice {
+  int times = 0, gold = 0;
+  FIELDS(times, gold)
+};
+
+void addLionRules(World& world) {
+  auto state = std::make_shared<LionTurntableInfo>(LionTurntableInfo{.activityId = lion});
+  auto spins = std::make_shared<int>(0);
+  auto info = [state] {
+    return Json{{"activityId", lion},
+                {"freeTime", state->freeTime},
+                {"soldierNum", state->soldierNum},
+                {"lastSoldierType", state->lastSoldierType}};
+  };
+  world.activities->add({.activityId = lion,
+                         .uitype = ActivityDefine::LIMIT_LIONTURNTABLE_ID,
+                         .name = "醒狮转盘",
+                         .info = "转动转盘，招募精锐士兵",
+                         .bgIcon = 3,
+                         .list = "leoneInfo",
+                         .record = info});
+  world.onNewDay.push_back([state] { state->freeTime = 0; });
+  world.on(230045, [&world, state, spins, info](const Json& request) {
+    constexpr int soldiers[] = {1, 3, 1, 5};
+    Row rules = ConfigDataManager::find(ConfigData::LionCoronaConfig, 1);
+    int times = request["draftType"], locked = request.value("lockType", 0);
+    if (!world.activities->isOpen(lion)) return Json{{"rs", ENDED}};
+    if (times == 1 && state->freeTime < rules.num("freeTime")) {
+      ++state->freeTime;
+    } else {
+      for (const SpinPrice& price : rules.cells<SpinPrice>(locked ? "extraPrice" : "commonPrice"))
+        if (price.times == times && !world.player.payGold(price.gold)) return Json{{"rs", SHORT}};
+    }
+    ++*spins;
+    state->soldierNum = soldiers[*spins % 4];
+    state->lastSoldierType =
+        locked ? locked : ConfigDataManager::find(ConfigData::LionSoldierConfig, *spins * 3 % 4 + 1).num("soldierType");
+    world.player.add({GamePowerConfig::Soldier, state->lastSoldierType, int64_t(state->soldierNum) * times});
+    world.player.deliveredAs = shownByItself;
+    return Json{{"rs", 0}, {"info", info()}, {"draftType", times}};
+  });
+}
+
+void addLuckRules(World& world) {
+  constexpr int atFirst = 12;
+  auto state = std::make_shared<LuckyCoronaInfo>(LuckyCoronaInfo{.id = luck, .times = atFirst, .freeTimes = 1});
+  auto spins = std::make_shared<int>(0);
+  auto info = [state] {
+    return Json{
+        {"id", luck}, {"times", state->times}, {"freeTimes", state->freeTimes}, {"currentGold", state->currentGold}};
+  };
+  world.activities->add({.activityId = luck,
+                         .uitype = ActivityDefine::LIMIT_LUCKTURNTABLE_ID,
+                         .name = "幸运轮盘",
+                         .info = "充值即得转动机会，八份大奖等你来拿",
+                         .bgIcon = 7,
+                         .list = "luckyCoronaInfos",
+                         .record = info});
+  world.onNewDay.push_back([state] {
+    state->times += 1 - state->freeTimes;
+    state->freeTimes = 1;
+  });
+  world.activities->onPaid.push_back([&world, state, info](const PaidOrder& order) {
+    int each = ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("chargeAmount");
+    state->currentGold += int(order.gold);
+    state->times += state->currentGold / each;
+    state->currentGold %= each;
+    world.push(230058, Json{{"luckyCoronaInfos", Json::array({info()})}});
+  });
+  world.on(230057, [&world, state, spins, info](const Json& request) {
+    int times = request["type"] == many ? many : 1;
+    if (!world.activities->isOpen(luck)) return Json{{"rs", ENDED}};
+    if (state->times < times) return Json{{"rs", SHORT}};
+    state->times -= times;
+    state->freeTimes = std::max(0, state->freeTimes - times);
+    auto prizes = ConfigDataManager::filter(
+        ConfigData::CurrentRewardConfig,
+        {{"rewardgroup", ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("rewardID")}});
+    Json rewards = Json::array();
+    int last = 0;
+    for (int i = 0; i < times; ++i) {
+      Row row = prizes[size_t(++*spins) * 3 % prizes.size()];
+      last = row.num("ID");
+      for (const RewardItem& prize : row.cells<RewardItem>("item")) {
+        world.player.add(prize);
+        rewards.push_back({{"power", prize.power}, {"typeid", prize.typeid_}, {"num", prize.num}});
+      }
+    }
+    world.player.deliveredAs = shownByItself;
+    return Json{{"rs", 0}, {"luckyCoronaInfo", info()}, {"rewards", rewards}, {"rewardId", last}};
+  });
+}
+
+}  // namespace
+
+void addTurntableRules(World& world) {
+  addLionRules(world);
+  addLuckRules(world);
+}

@@ -1,0 +1,291 @@
+// What the members of the player's legion give it and get from it: hall, sciences, shop, welfare and spoils.
+#include "framework/config_data_manager.h"
+#include "game/proxy/legion/legion_donation_proxy.h"
+#include "server/modules/legion/legions.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+constexpr int salary = 305;
+enum Refusal { NONE = -1, SHORT = -2, NO_MORE = -3, NOT_ALLOWED = -4, TOO_LOW = -5, TAKEN = -6 };
+
+// What the player has done today.
+struct Day {
+  std::map<int, int> given[2], bought;  // donations to the hall and to sciences; goods
+  bool hasWelfare = false;
+};
+
+Json counts(const std::map<int, int>& given) {
+  Json list = Json::array();
+  for (int kind : LegionDonationProxy::kinds)
+    list.push_back({{"resType", kind}, {"curCount", 1 + (given.contains(kind) ? given.at(kind) : 0)}});
+  return list;
+}
+
+class Hall {
+ public:
+  explicit Hall(std::shared_ptr<Legions> legions) : legions_(*legions), kept_(std::move(legions)) {
+    legions_.world.onNewDay.push_back([this] { day_ = {}; });
+  }
+
+  Json hall(int rs = 0) const {
+    const auto& own = *legions_.own();
+    return {{"rs", rs},
+            {"armyInfo",
+             {{"armyName", own.name},
+              {"armyLv", own.level},
+              {"oomph", legions_.activityLevel()},
+              {"allBuild", legions_.hall.build},
+              {"buildNeed", needOfHall()}}},
+            {"resInfo", counts(day_.given[0])}};
+  }
+  Json raiseHall() {
+    if (!pays(needOfHall())) return hall(NOT_ALLOWED);
+    ++legions_.own()->level;
+    player().add(Power::POWER_legionLevel, 1);
+    player().info["legionLevel"] = legions_.own()->level;
+    return hall();
+  }
+  Json giveToHall(int kind) {
+    Row given = give(0, kind);
+    if (!given) return {{"rs", SHORT}};
+    legions_.hall.build += given.num("score");
+    legions_.did(3);
+    return hall();
+  }
+
+  Json science(int rs = 0) const {
+    Json techs = Json::array();
+    for (const auto& [id, tech] : legions_.hall.techs)
+      techs.push_back({{"subTechId", id}, {"subTechLv", tech.first}, {"subTechExp", tech.second}});
+    return {{"rs", rs},
+            {"techInfo",
+             {{"techLv", legions_.hall.science},
+              {"allBuild", legions_.hall.build},
+              {"buildNeed", needOf(legions_.hall.science)},
+              {"myContribute", player().attr(Power::POWER_contribute)},
+              {"subTech", techs}}},
+            {"resInfo", counts(day_.given[1])}};
+  }
+  Json raiseScience() {
+    if (!pays(needOf(legions_.hall.science))) return science(NOT_ALLOWED);
+    ++legions_.hall.science;
+    return science();
+  }
+  Json giveToScience(int id, int kind) {
+    Row row = ConfigDataManager::find(ConfigData::LegionScienceConfig, id);
+    auto& [level, exp] = legions_.hall.techs[id];
+    if (!row || row.num("seciencelv") > legions_.hall.science || level >= legions_.hall.science)
+      return {{"rs", TOO_LOW}};
+    bool isFirst = day_.given[1].empty();
+    Row given = give(1, kind);
+    if (!given) return {{"rs", SHORT}};
+    int times = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", legions_.activityLevel()}})
+                    .num("scoretimes");
+    exp += isFirst ? given.num("LegSciexp") * times / 100 : given.num("LegSciexp");
+    for (int need = LegionDonationProxy::expOf(id, level); need > 0 && exp >= need && level < legions_.hall.science;
+         need = LegionDonationProxy::expOf(id, level))
+      exp -= need, ++level;
+    legions_.did(4);
+    Json answer = science();
+    answer["techId"] = id;
+    return answer;
+  }
+
+  Json shop(int rs = 0) const {
+    Json goods = Json::array();
+    for (Row row : ConfigDataManager::table(ConfigData::LegionFixShopConfig)) {
+      int id = row.num("ID");
+      if (row.num("legionlv") <= legions_.own()->level)
+        goods.push_back({{"canGetId", id}, {"num", day_.bought.contains(id) ? day_.bought.at(id) : 0}});
+    }
+    return {{"rs", rs},
+            {"legionlv", legions_.own()->level},
+            {"type", 0},
+            {"canGet", goods},
+            {"myContribute", player().attr(Power::POWER_contribute)},
+            {"mySalary", player().attr(salary)}};
+  }
+  Json buy(int id) {
+    Row row = ConfigDataManager::find(ConfigData::LegionFixShopConfig, id);
+    if (!row || row.num("legionlv") > legions_.own()->level) return shop(TOO_LOW);
+    if (day_.bought[id] >= row.num("exchangemax")) return shop(NO_MORE);
+    int currency = row.num("consumeType") == 1 ? Power::POWER_contribute : salary;
+    if (!player().pay({{GamePowerConfig::Resource, currency, row.num("contributeneed")}})) return shop(SHORT);
+    ++day_.bought[id];
+    player().add({row.num("type"), row.num("typeID"), row.num("num")});
+    legions_.did(8);
+    legions_.beActive(3);
+    return shop();
+  }
+
+  Json panelInfo() const {
+    const auto& hall = legions_.hall;
+    return {{"welfarelv", hall.welfare},      {"buildNeed", needOf(hall.welfare)},
+            {"allBuild", hall.build},         {"myContribute", player().attr(Power::POWER_contribute)},
+            {"canGetId", tier().num("ID")},   {"activityLv", legions_.activityLevel()},
+            {"activityValue", hall.activity}, {"cangettael", hall.waiting[0]},
+            {"cangetiron", hall.waiting[1]},  {"cangetstone", hall.waiting[2]},
+            {"cangetwood", hall.waiting[3]},  {"cangetfood", hall.waiting[4]},
+            {"hasgettael", hall.taken[0]},    {"hasgetiron", hall.taken[1]},
+            {"hasgetstone", hall.taken[2]},   {"hasgetwood", hall.taken[3]},
+            {"hasgetfood", hall.taken[4]},    {"type1", hall.missions[0]},
+            {"type2", hall.missions[1]},      {"type3", hall.missions[2]},
+            {"type4", hall.missions[3]},      {"type5", hall.missions[4]}};
+  }
+  int dailyState() const { return day_.hasWelfare ? 1 : 0; }
+  Json welfare() const {
+    Json ranks = Json::array();
+    std::vector<const Json*> order;
+    for (const Json& one : legions_.members) order.push_back(&one);
+    std::ranges::stable_sort(order,
+                             [](const Json* a, const Json* b) { return a->at("devotoWeek") > b->at("devotoWeek"); });
+    for (const Json* one : order)
+      ranks.push_back({{"activityrank", ranks.size() + 1},
+                       {"name", one->at("name")},
+                       {"job", one->at("job")},
+                       {"activityvalue", one->at("devotoWeek")}});
+    return {{"rs", 0}, {"panelInfo", panelInfo()}, {"iscangetWelf", dailyState()}, {"menberInfo", ranks}};
+  }
+  Json changeWelfare(int type) {
+    constexpr int raises = 2;
+    int rs = 0;
+    if (type == raises) {
+      if (pays(needOf(legions_.hall.welfare)))
+        ++legions_.hall.welfare;
+      else
+        rs = NOT_ALLOWED;
+    } else if (day_.hasWelfare) {
+      rs = TAKEN;
+    } else if (player().attr(Power::POWER_contribute) < tier().num("contrineed")) {
+      rs = SHORT;
+    } else {
+      day_.hasWelfare = true;
+      for (int id : tier().cells<int>("reward"))
+        for (const RewardItem& one :
+             ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"))
+          player().add(one);
+    }
+    return {{"rs", rs}, {"type", type}, {"panelInfo", panelInfo()}, {"iscangetWelf", dailyState()}};
+  }
+  Json takeResources() {
+    constexpr int kinds[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_stones, Power::POWER_wood,
+                             Power::POWER_food};
+    for (int i = 0; i < 5; ++i) {
+      int64_t amount = std::exchange(legions_.hall.waiting[i], 0);
+      player().add(kinds[i], amount);
+      legions_.hall.taken[i] += amount;
+    }
+    return {{"rs", 0}};
+  }
+
+  Json spoils() const {
+    Json list = Json::array();
+    for (const auto& [item, number] : legions_.hall.spoils)
+      list.push_back({{"type", item}, {"power", GamePowerConfig::Item}, {"number", number}});
+    return {{"rs", 0}, {"list", list}, {"memberInfos", legions_.membersNow()}};
+  }
+  Json allot(const Json& request) {
+    int item = request["walfareInfo"]["type"], each = request["walfareInfo"]["number"];
+    Json whom = request.value("playerList", Json::array());
+    auto stock = std::ranges::find(legions_.hall.spoils, item, &std::pair<int, int>::first);
+    if (!legions_.isOfficer()) return {{"rs", NOT_ALLOWED}};
+    if (stock == legions_.hall.spoils.end() || each < 1 || each * int(whom.size()) > stock->second)
+      return {{"rs", SHORT}};
+    Row row = ConfigDataManager::find(ConfigData::ItemConfig, item);
+    for (const Json& id : whom)
+      if (Json* one = legions_.member(id)) {
+        (*one)["welfareTimes"] = one->at("welfareTimes").get<int>() + each;
+        stock->second -= each;
+        if (id == legions_.playerId()) player().add({GamePowerConfig::Item, item, each});
+        legions_.report({{"bigtype", 2},
+                         {"smalltype", 9},
+                         {"info1", {{"name", one->at("name")}}},
+                         {"info2", {{"name", player().info["name"]}}},
+                         {"itemNameAndNum", std::string(row.text("name")) + "*" + std::to_string(each)}});
+      }
+    return {{"rs", 0}, {"type", item}, {"num", stock->second}};
+  }
+
+ private:
+  Player& player() const { return legions_.player; }
+  int needOfHall() const {
+    return ConfigDataManager::find(ConfigData::LegionConfig, legions_.own()->level).num("reqScore");
+  }
+  static int needOf(int level) {
+    return ConfigDataManager::find(ConfigData::LegionScienceLvConfig, level).num("reqScore");
+  }
+  bool pays(int need) {
+    if (!legions_.isOfficer() || need <= 0 || legions_.hall.build < need) return false;
+    legions_.hall.build -= need;
+    return true;
+  }
+  Row give(size_t to, int kind) {
+    bool isGold = kind == Donation::GOLD;
+    int number = day_.given[to].contains(kind) ? day_.given[to].at(kind) + 1 : 1;
+    Row row = isGold ? ConfigDataManager::find(ConfigData::GoldContibuteConfig, {{"num", number}})
+                     : ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", kind}, {"num", number}});
+    if (!row || !player().pay({{GamePowerConfig::Resource, isGold ? int(Power::POWER_gold) : kind,
+                                row.num(isGold ? "goldneed" : "reqneed")}}))
+      return {};
+    day_.given[to][kind] = number;
+    player().add(Power::POWER_contribute, row.num("contribute"));
+    legions_.give(legions_.playerId(), row.num("contribute"));
+    legions_.beActive(1);
+    return row;
+  }
+  Row tier() const {
+    for (Row row : ConfigDataManager::table(ConfigData::WelfareRewardConfig))
+      if (row.num("welfarelvmin") <= legions_.hall.welfare && legions_.hall.welfare <= row.num("welfarelvmax"))
+        return row;
+    return {};
+  }
+
+  Legions& legions_;
+  std::shared_ptr<Legions> kept_;
+  Day day_;
+};
+
+}  // namespace
+
+void addHallRules(World& world, std::shared_ptr<Legions> legions) {
+  constexpr int raises = 1;
+  auto hall = std::make_shared<Hall>(legions);
+  auto inLegion = [&world, legions](int command, std::function<Json(const Json&)> rule) {
+    world.on(command, [legions, rule](const Json& request) {
+      return legions->isIn() ? rule(request) : Json{{"rs", NONE}};
+    });
+  };
+  inLegion(220007, [hall](const Json& request) {
+    return request.value("opt", 0) == raises ? hall->raiseHall() : hall->hall();
+  });
+  inLegion(220008, [hall](const Json& request) { return hall->giveToHall(request["power"]); });
+  inLegion(220010, [hall](const Json& request) {
+    return request.value("opt", 0) == raises ? hall->raiseScience() : hall->science();
+  });
+  inLegion(220009, [hall](const Json& request) { return hall->giveToScience(request["techId"], request["power"]); });
+  inLegion(220700, [](const Json&) { return Json{{"rs", 0}}; });
+  inLegion(220002, [hall](const Json& request) {
+    return request.value("opt", 0) == raises ? hall->buy(request["id"]) : hall->shop();
+  });
+  inLegion(220012, [hall](const Json&) { return hall->welfare(); });
+  inLegion(220013, [hall](const Json& request) { return hall->changeWelfare(request["type"]); });
+  inLegion(220015, [hall](const Json&) { return hall->takeResources(); });
+  inLegion(220016, [hall](const Json&) { return hall->spoils(); });
+  inLegion(220017, [hall](const Json& request) { return hall->allot(request); });
+  inLegion(220600, [hall, legions](const Json&) {
+    Json members = legions->membersNow();
+    return Json{{"rs", 0},
+                {"mineInfo", legions->mineInfo()},
+                {"memberInfos", members},
+                {"shortInfos", legions->shortInfos()},
+                {"panelInfo", hall->panelInfo()},
+                {"iscangetWelf", hall->dailyState()},
+                {"armyInfo", hall->hall()["armyInfo"]}};
+  });
+  world.atLogin.push_back([hall, legions](Json& snapshot) {
+    if (!legions->isIn()) return;
+    snapshot["isCanGetWelf"] = {{"isCanGetWelfInfo", hall->dailyState()}};
+    snapshot["panelInfo"] = hall->panelInfo();
+  });
+}

@@ -1,0 +1,104 @@
+// All legions: who looks for one finds it, applies and is welcomed, or founds his own.
+#include "framework/string_utils.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "server/modules/legion/legions.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+enum Refusal { NOT_FOUND = -1, IN_ONE = -2, FULL = -3, TOO_LOW = -4, TAKEN = -5, SHORT = -6, BAD_NAME = -7 };
+
+Json detail(const Legions& legions, const Legions::Legion& one) {
+  const Cast::Person* leader = legions.world.cast.find(one.leader);
+  Json info{{"id", one.id},
+            {"leaderName", one.leader},
+            {"iconId", one.leaderIcon},
+            {"pendantId", 1},
+            {"joinType", one.joinType},
+            {"joinCond1", one.leastLevel},
+            {"joinCond2", one.leastCapacity},
+            {"notice", one.notice},
+            {"applyState", legions.applied.contains(one.id) ? 1 : 0}};
+  if (leader) info["playerId"] = leader->playerId;
+  return info;
+}
+
+// 1 he has applied, 2 he no longer does, 3 he is in.
+Json apply(Legions& legions, const std::string& id, bool wants) {
+  constexpr int applied = 1, withdrawn = 2, joined = 3, untilWelcome = 6;
+  Legions::Legion* legion = legions.find(id);
+  if (!legion) return {{"rs", NOT_FOUND}};
+  if (legions.isIn()) return {{"rs", IN_ONE}};
+  Json answer{{"rs", 0}, {"id", id}};
+  if (!wants) {
+    legions.applied.erase(id);
+    answer["type"] = withdrawn;
+    return answer;
+  }
+  if (legion->members >= Legions::mostMembers(legion->level)) return {{"rs", FULL}};
+  if (!legions.isMet(*legion)) return {{"rs", TOO_LOW}};
+  if (legion->joinType == LegionMineInfo::FREE) {
+    legions.join(id);
+    answer["type"] = joined;
+    return answer;
+  }
+  legions.applied.insert(id);
+  answer["type"] = applied;
+  legions.world.after(untilWelcome, [&legions, id] {
+    if (legions.isIn() || !legions.applied.contains(id)) return;
+    legions.join(id);
+    legions.world.push(220203, {{"rs", 0}, {"id", legions.playerId()}, {"type", 1}, {"legionId", id}});
+  });
+  return answer;
+}
+
+Json found(Legions& legions, const Json& request) {
+  std::string name = request["name"];
+  Player& player = legions.player;
+  if (legions.isIn()) return {{"rs", IN_ONE}};
+  if (!StringUtils::checkStringSize(name)) return {{"rs", BAD_NAME}};
+  if (std::ranges::find(legions.all, name, &Legions::Legion::name) != legions.all.end()) return {{"rs", TAKEN}};
+  std::vector<RewardItem> price;
+  for (int kind = Power::POWER_tael; kind <= Power::POWER_food; ++kind)
+    price.push_back({GamePowerConfig::Resource, kind, LegionProxy::resourcesToFound});
+  bool isPaid =
+      request["way"] == int(LegionProxy::Price::GOLD) ? player.payGold(LegionProxy::goldToFound) : player.pay(price);
+  if (!isPaid) return {{"rs", SHORT}};
+  static constexpr int64_t firstId = 8'589'935'000;
+  std::string id = std::to_string(firstId + int64_t(legions.all.size()));
+  legions.all.push_back({.id = id,
+                         .name = name,
+                         .leader = player.info["name"],
+                         .leaderIcon = player.info["iconId"],
+                         .capacity = player.attr(Power::POWER_highestCapacity),
+                         .joinType = request["joinway"]});
+  legions.join(id);
+  return {{"rs", 0}, {"legionId", id}};
+}
+
+}  // namespace
+
+void addJoiningRules(World& world, std::shared_ptr<Legions> legions) {
+  world.on(220100, [legions](const Json&) { return Json{{"rs", 0}, {"shortInfos", legions->shortInfos()}}; });
+  world.on(220101, [legions](const Json& request) {
+    const Legions::Legion* one = legions->find(request["id"]);
+    return one ? Json{{"rs", 0}, {"detailInfo", detail(*legions, *one)}} : Json{{"rs", NOT_FOUND}};
+  });
+  world.on(220102, [legions](const Json& request) { return apply(*legions, request["id"], request["type"] == 1); });
+  world.on(220103, [legions](const Json& request) { return found(*legions, request); });
+  world.on(220104, [legions](const Json& request) {
+    Json some = Json::array();
+    for (const Json& one : legions->shortInfos())
+      if (one["name"].get<std::string>().find(request.value("name", "")) != std::string::npos) some.push_back(one);
+    return Json{{"rs", 0}, {"infos", some}};
+  });
+  auto turn = std::make_shared<size_t>(0);
+  world.on(220105, [legions, turn](const Json&) {  // other ones each time, whom he may join
+    constexpr size_t some = 5;
+    Json open = Json::array(), chosen = Json::array();
+    for (const Json& one : legions->shortInfos())
+      if (one["isCanJoin"] == 1 && one["curNum"] < one["maxNum"]) open.push_back(one);
+    for (size_t i = 0; i < std::min(some, open.size()); ++i) chosen.push_back(open[(*turn)++ % open.size()]);
+    return Json{{"rs", 0}, {"recommendInfos", chosen}};
+  });
+}

@@ -1,0 +1,72 @@
+// What the members of the player's legion do together: help with buildings, tasks, and the news that it makes.
+#include "server/modules/legion/legions.h"
+
+namespace {
+
+enum Refusal { NONE = -1, ASKED = -2, GONE = -3 };
+
+Json callsOf(Legions& legions) {
+  int64_t now = legions.world.now();
+  std::erase_if(legions.calls, [&](const Json& one) { return one["end"] <= now; });
+  Json list = Json::array();
+  for (const Json& one : legions.calls) {
+    Json shown = one;
+    shown["time"] = one["end"].get<int64_t>() - now;
+    shown.erase("end");
+    shown.erase("index");
+    list.push_back(shown);
+  }
+  return list;
+}
+
+}  // namespace
+
+void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
+  world.on(280017, [legions](const Json& request) {
+    int type = request["buildingType"], index = request["index"];
+    Json answer{{"rs", 0}, {"buildingType", type}, {"index", index}};
+    const CityBuilding* building = legions->player.find(type, index);
+    const Json& who = legions->player.info;
+    if (!legions->isIn())
+      answer["rs"] = NONE;
+    else if (!building || building->end <= legions->world.now() || legions->isAskedFor(type, index))
+      answer["rs"] = ASKED;
+    else {
+      legions->call({{"name", who["name"]},
+                     {"icon", who["iconId"]},
+                     {"playerId", who["playerId"]},
+                     {"buildtype", type},
+                     {"index", index},
+                     {"time", building->end - legions->world.now()}});
+      legions->helpOwn(type, index);
+    }
+    return answer;
+  });
+  world.on(220500, [legions](const Json&) {
+    return legions->isIn() ? Json{{"rs", 0}, {"infos", callsOf(*legions)}} : Json{{"rs", NONE}};
+  });
+  world.on(220501, [legions](const Json& request) {
+    if (!legions->isIn()) return Json{{"rs", NONE}};
+    size_t helped = std::erase_if(legions->calls, [&](const Json& one) {
+      return std::ranges::find(request["ids"], one["id"]) != request["ids"].end() &&
+             one["playerId"] != legions->playerId();
+    });
+    for (size_t i = 0; i < helped; ++i) legions->did(5);
+    return Json{{"rs", helped > 0 ? 0 : GONE}};
+  });
+  world.on(220300, [legions](const Json&) {
+    return legions->isIn() ? Json{{"rs", 0}, {"stinfos", legions->news}} : Json{{"rs", NONE}};
+  });
+  world.on(590000, [legions](const Json&) {
+    return legions->isIn() ? Json{{"rs", 0}, {"info", legions->tasks()}} : Json{{"rs", NONE}};
+  });
+  world.onNewDay.push_back([legions] {
+    legions->taskCounts.clear();
+    legions->performance = legions->ownPerformance = 0;
+  });
+  world.atLogin.push_back([legions](Json& snapshot) {
+    if (!legions->isIn()) return;
+    snapshot["legionTask"] = legions->tasks();
+    snapshot["allhelpinfos"] = callsOf(*legions);
+  });
+}

@@ -1,0 +1,129 @@
+// What the player learns for his soldiers: skills from books, and the talents of the war books.
+#include "framework/config_data_manager.h"
+#include "game/proxy/gear/talent_proxy.h"
+#include "server/world.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+
+constexpr int book = 4012;
+
+// Both are kept where the login snapshot holds them.
+Json& record(Json& all, const char* key, int id, const Json& fresh) {
+  for (Json& one : all)
+    if (one[key] == id) return one;
+  return all.emplace_back(fresh);
+}
+
+struct BookCost {
+  int item = 0, num = 0;
+  FIELDS(item, num)
+};
+Row stepFrom(int level) { return ConfigDataManager::find(ConfigData::SkillLevelConfig, {{"skilllevel", level}}); }
+
+Json raiseSkill(Player& player, const Json& request) {
+  constexpr int highest = -1, levelTooLow = -2, tooDear = -3, goldPerBook = 9;
+  int id = request.value("skillId", 0);
+  Json& skill = record(player.part("skillInfos"), "skillId", id, {{"skillId", id}, {"level", 0}});
+  int level = skill["level"];
+  Row step = stepFrom(level);
+  if (!stepFrom(level + 1)) return {{"rs", highest}};
+  if (player.attr(Power::POWER_level) < step.num("captainlv")) return {{"rs", levelTooLow}};
+  int64_t needed = step.cell<BookCost>("itemneed").num, held = player.held(GamePowerConfig::Item, book);
+  int64_t missing = std::max<int64_t>(0, needed - held);
+  if (missing > 0 && (request.value("type", 0) == 0 || !player.payGold(missing * goldPerBook)))
+    return {{"rs", tooDear}};
+  player.pay({{GamePowerConfig::Item, book, needed - missing}});
+  skill["level"] = level + 1;
+  return {{"rs", 0}, {"skillInfo", skill}};
+}
+
+Json resetSkills(Player& player) {
+  constexpr int noGold = -1, price = 58;
+  if (!player.payGold(price)) return {{"rs", noGold}};
+  int64_t back = 0;
+  Json& skills = player.part("skillInfos");
+  for (Json& skill : skills) {
+    for (int level = 0; level < skill["level"]; ++level) back += stepFrom(level).cell<BookCost>("itemneed").num;
+    skill["level"] = 0;
+  }
+  player.add({GamePowerConfig::Item, book, back});
+  return {{"rs", 0}, {"skillInfo", skills}};
+}
+
+struct TalentNeed {
+  int what = 0, level = 0;
+  FIELDS(what, level)
+};
+int levelOf(Player& player, int talent) {
+  for (const Json& one : player.part("talentInfo"))
+    if (one["talentId"] == talent) return one["talentLv"];
+  return 0;
+}
+int classOf(int talent) { return TalentProxy::getWarBookConfById(talent).num("talentClass"); }
+
+bool isOpen(Player& player, Row talent) {
+  auto isMet = [&player](const TalentNeed& need) { return levelOf(player, need.what) >= need.level; };
+  if (!std::ranges::all_of(talent.cells<TalentNeed>("unlockCondition"), isMet) &&
+      std::ranges::none_of(talent.cells<TalentNeed>("otherCondition"), isMet))
+    return false;
+  const TalentNeed& building = talent.cell<TalentNeed>("buildCondition");
+  if (player.highest(building.what) < building.level) return false;
+  int of = talent.num("talentClass"), most = TalentProxy::getUnlockNumByClass(of);
+  auto learnt = std::ranges::count_if(player.part("talentInfo"),
+                                      [of](const Json& one) { return classOf(one["talentId"]) == of; });
+  return levelOf(player, talent.num("ID")) > 0 || most == 0 || learnt < most;
+}
+
+int raiseTalent(Player& player, int id) {
+  constexpr int closed = -1, tooDear = -2;
+  Row talent = TalentProxy::getWarBookConfById(id);
+  Row next = TalentProxy::getWarBookUpgradeByIdLv(id, levelOf(player, id) + 1);
+  if (!next || !isOpen(player, talent)) return closed;
+  if (!player.payOrBuy(next.cells<RewardItem>("talentCost"))) return tooDear;
+  Json& learnt = record(player.part("talentInfo"), "talentId", id,
+                        {{"talentId", id}, {"talentLv", 0}, {"talentState", talent.num("talentActivate")}});
+  learnt["talentLv"] = learnt["talentLv"].get<int>() + 1;
+  return 0;
+}
+
+int resetTalents(Player& player) {
+  constexpr int noGold = -1;
+  if (!player.payGold(TalentProxy::getWarBookParameter())) return noGold;
+  for (const Json& one : player.part("talentInfo"))
+    for (int level = 1; level <= one["talentLv"]; ++level)
+      for (const RewardItem& cost :
+           TalentProxy::getWarBookUpgradeByIdLv(one["talentId"], level).cells<RewardItem>("talentCost"))
+        player.add(cost);
+  player.part("talentInfo") = Json::array();
+  return 0;
+}
+
+int useFormation(Player& player, int id) {
+  constexpr int notLearnt = -1;
+  if (levelOf(player, id) == 0) return notLearnt;
+  for (Json& one : player.part("talentInfo"))
+    if (classOf(one["talentId"]) == classOf(id))
+      one["talentState"] = one["talentId"] == id ? TalentInfo::IN_USE : TalentInfo::AT_REST;
+  return 0;
+}
+
+}  // namespace
+
+void addLearningRules(World& world) {
+  Player& player = world.player;
+  for (const char* part : {"skillInfos", "talentInfo"})
+    if (player.part(part).is_null()) player.part(part) = Json::array();
+  world.on(120000, [&player](const Json&) { return Json{{"rs", 0}, {"skillInfos", player.part("skillInfos")}}; });
+  world.on(120001, [&player](const Json& request) { return raiseSkill(player, request); });
+  world.on(120002, [&player](const Json&) { return resetSkills(player); });
+  auto talent = [&world, &player](int command, int (*rule)(Player&, int)) {
+    world.on(command, [&player, rule](const Json& request) {
+      return Json{{"rs", rule(player, request["talentId"])}, {"talentId", request["talentId"]}};
+    });
+  };
+  talent(390001, raiseTalent);
+  talent(390003, useFormation);
+  world.on(390002, [&player](const Json&) { return Json{{"rs", resetTalents(player)}}; });
+}

@@ -1,0 +1,87 @@
+// What a player raises by himself: level, military rank, command, prestige; and the prosperity that he buys back.
+#include "framework/config_data_manager.h"
+#include "game/item_config.h"
+#include "server/world.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+
+constexpr int commandToken = 4013;
+
+int raiseRank(Player& player) {
+  constexpr int highest = -2, levelTooLow = -3, noSilver = -4;
+  Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, int(player.attr(Power::POWER_militaryRank)));
+  if (rank.num("captainLv") == 0) return highest;
+  if (player.attr(Power::POWER_level) < rank.num("captainLv")) return levelTooLow;
+  if (!player.pay({{GamePowerConfig::Resource, Power::POWER_tael, rank.num("crysneed")}})) return noSilver;
+  player.add(Power::POWER_militaryRank, 1);
+  return 0;
+}
+
+// A gold piece for 50 points. In a ruined city each costs double, and so many are sold as end the ruin.
+int buyProsperity(Player& player) {
+  constexpr int full = -2, noGold = -3, perGold = 50;
+  int64_t boom = player.attr(Power::POWER_boom), cap = player.attr(Power::POWER_boomUpLimit);
+  int64_t ruined = std::min<int64_t>(600, cap * 41 / 100);
+  bool isRuined = boom < ruined;
+  int64_t missing = (isRuined ? ruined : cap) - boom;
+  if (missing <= 0) return full;
+  if (!player.payGold((missing + perGold - 1) / perGold * (isRuined ? 2 : 1))) return noGold;
+  player.add(Power::POWER_boom, missing);
+  return 0;
+}
+
+// Not every attempt succeeds. Luck is fair: with one chance in three, every third one does.
+int raiseCommand(Player& player, bool withGold, int& luck) {
+  constexpr int highest = -1, levelTooLow = -2, noToken = -3, noGold = -4, failed = -5, sure = 1000;
+  auto levelOf = [](int level) { return ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", level}}); };
+  int level = int(player.attr(Power::POWER_commandLevel));
+  Row now = levelOf(level), next = levelOf(level + 1);
+  if (!next) return highest;
+  if (player.attr(Power::POWER_level) < now.num("captainLv")) return levelTooLow;
+  if (withGold && !player.payGold(now.num("price"))) return noGold;
+  if (!withGold && !player.pay({{GamePowerConfig::Item, commandToken, 1}})) return noToken;
+  luck += now.num("rate");
+  if (luck < sure) return failed;
+  luck = 0;
+  player.add(Power::POWER_commandLevel, 1);
+  player.add(Power::POWER_command, next.num("command") - now.num("command"));
+  return 0;
+}
+
+int takePrestige(Player& player, int grant) {
+  constexpr int taken = -1, unknown = -2, tooDear = -3;
+  Row row = ConfigDataManager::find(ConfigData::PrestigeGiveConfig, grant);
+  if (!row) return unknown;
+  if (player.info.value("fameState", 0) != 0) return taken;
+  if (!player.pay(resources({row.cell<AttrCell>("price")}))) return tooDear;
+  player.info["fameState"] = 1;
+  player.add(Power::POWER_prestige, row.num("prestige"));
+  int64_t prestige = player.attr(Power::POWER_prestige), level = player.attr(Power::POWER_prestigeLevel);
+  for (Row step : ConfigDataManager::table(ConfigData::PrestigeLvConfig))
+    if (step.num("needmin") <= prestige && step.num("prestigelv") > level)
+      player.add(Power::POWER_prestigeLevel, step.num("prestigelv") - player.attr(Power::POWER_prestigeLevel));
+  return 0;
+}
+
+}  // namespace
+
+void addPromotionRules(World& world) {
+  Player& player = world.player;
+  world.on(20001, [&player](const Json&) { return Json{{"rs", raiseRank(player)}}; });
+  world.on(20003, [&player](const Json&) { return Json{{"rs", buyProsperity(player)}}; });
+  world.on(20004, [&player, luck = std::make_shared<int>(0)](const Json& request) {
+    return Json{{"rs", raiseCommand(player, request.value("type", 0) == 1, *luck)}};
+  });
+  world.on(20005, [&player](const Json& request) {
+    int grant = request.value("type", 0);
+    return Json{{"rs", takePrestige(player, grant)}, {"type", grant}};
+  });
+  world.on(20010, [&player](const Json&) { return Json{{"rs", 0}, {"state", player.info.value("fameState", 0)}}; });
+  world.onNewDay.push_back([&player] { player.info["fameState"] = 0; });
+  world.on(20808, [&player](const Json&) {
+    constexpr int tooEarly = -1;
+    return Json{{"rs", player.rise() ? 0 : tooEarly}};
+  });
+}

@@ -1,0 +1,81 @@
+// The rankings of the whole server, and who holds its resource points.
+#include "server/world.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+
+struct Ranking {
+  int type = 0;
+  int64_t (*of)(const Cast::Person& who);
+  int own = 0;  // attribute; 0: the player has no place
+  bool isOfLegions = false;
+};
+// Whatever a ranking counts grows with a player's power.
+constexpr Ranking rankings[] = {
+    {1, [](const Cast::Person& who) { return who.capacity; }, Power::POWER_highestCapacity},
+    {3, [](const Cast::Person& who) { return int64_t(who.level) * 9 + who.capacity % 7; }},
+    {4, [](const Cast::Person& who) { return who.capacity / 290; }, Power::POWER_honour},
+    {8, [](const Cast::Person& who) { return who.capacity / 3; }},
+    {13, [](const Cast::Person& who) { return int64_t(who.level) * 37; }, 0, true},
+};
+
+Json ranks(const World& world) {
+  const Player& player = world.player;
+  Json own{{"name", player.info["name"]},
+           {"playerId", player.info["playerId"]},
+           {"level", player.attr(Power::POWER_level)},
+           {"legionName", player.info.value("legionName", "")},
+           {"rank", 0},
+           {"rankValue", 0}};
+  Json lists = Json::array();
+  for (const Ranking& ranking : rankings) {
+    std::vector<Json> all;
+    for (const Cast::Person& who : world.cast.all()) {
+      if (ranking.isOfLegions && (!who.legion || who.legion->leaderName != who.name)) continue;
+      Json one = who.as({"playerId", "name", "level", "legionName"});
+      one["rankValue"] = ranking.of(who);
+      all.push_back(one);
+    }
+    if (int64_t value = ranking.own ? player.attr(ranking.own) : 0; value > 0) {
+      all.push_back(own);
+      all.back()["rankValue"] = value;
+    }
+    std::ranges::stable_sort(all, std::greater(), [](const Json& one) { return one["rankValue"].get<int64_t>(); });
+    Json list{{"typeId", ranking.type}, {"powerRankInfo", Json::array()}, {"myRank", own}};
+    constexpr size_t most = 100;
+    for (Json& one : all) {
+      one["rank"] = list["powerRankInfo"].size() + 1;
+      if (one["playerId"] == own["playerId"]) list["myRank"] = one;
+      if (list["powerRankInfo"].size() < most) list["powerRankInfo"].push_back(one);
+    }
+    lists.push_back(list);
+  }
+  return lists;
+}
+
+// The strongest hold the points of the highest levels.
+Json holders(const World& world) {
+  constexpr int kinds[] = {1, 2, 4, 3, 5};
+  Json points = Json::array();
+  auto people = world.cast.byPower();
+  constexpr size_t strongest = 12;
+  people.resize(std::min(people.size(), strongest));
+  size_t next = 0;
+  for (int level = 9; level >= 7; --level)
+    for (int kind : kinds) {
+      Json point{{"type", kind}, {"lv", level}, {"rankPlayerInfos", Json::array()}};
+      for (size_t i = 0; i < 3 && !people.empty(); ++i)
+        point["rankPlayerInfos"].push_back(people[next++ % people.size()]->as({"name", "playerId"}));
+      points.push_back(point);
+    }
+  return points;
+}
+
+}  // namespace
+
+void addRankRules(World& world) {
+  world.atLogin.push_back([&world](Json& snapshot) { snapshot["rankinfos"] = ranks(world); });
+  world.on(210000, [&world](const Json&) { return Json{{"rs", 0}, {"rankListInfo", ranks(world)}}; });
+  world.on(210001, [&world](const Json&) { return Json{{"rs", 0}, {"worldResRankInfos", holders(world)}}; });
+}

@@ -1,0 +1,312 @@
+#include "server/modules/social/reports.h"
+
+#include "game/battle_type.h"
+#include "game/proxy/social/mail_proxy.h"
+#include "game/world_layout.h"
+#include "server/modules/social/mail.h"
+#include "server/modules/world/cities.h"
+
+namespace {
+
+using Mail = MailShortInfo;
+using Power = PlayerPowerDefine;
+
+constexpr int firstResource = Power::POWER_tael, resourceKinds = 5;
+
+int targetType(const MarchGoal& goal) {
+  if (goal.type == MarchTarget::REBELS) return Mail::WITH_LEVEL;
+  if (goal.type == MarchTarget::TOWN_PVE || goal.type == MarchTarget::TOWN_PVP) return Mail::TOWN;
+  if (goal.type == MarchTarget::PLAYER) return Mail::CITY;
+  return goal.who ? Mail::HELD_POINT : Mail::POINT;
+}
+int kindOf(const MarchGoal& goal) {  // isPerson
+  if (goal.type == MarchTarget::REBELS) return MailReportInfos::REBELS;
+  if (goal.type == MarchTarget::TOWN_PVE || goal.type == MarchTarget::TOWN_PVP) return MailReportInfos::TOWN;
+  return goal.who ? MailReportInfos::PLAYER : MailReportInfos::POINT;
+}
+
+Row pointAt(WorldTile at) {
+  return ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(at.x, at.y).resPointId());
+}
+// Reports tell cities from resource points by their number.
+int iconOf(const CityLook& city) { return 52 + city.icon; }
+int iconAt(const World& world, const MarchGoal& goal, WorldTile at) {
+  if (goal.type == MarchTarget::PLAYER) return iconOf(goal.who ? cityLook(*goal.who) : cityLook(world.player));
+  return goal.type == MarchTarget::RESOURCE ? pointAt(at).num("icon") : 0;
+}
+
+Json summaryOf(const MarchGoal& goal, int kind, const std::string& title) {
+  Json mail{{"type", int(Mail::REPORT)},
+            {"mailType", kind},
+            {"extracted", int(Mail::NOTHING)},
+            {"title", title},
+            {"name", goal.name},
+            {"targetType", targetType(goal)},
+            {"level", std::max(0, goal.level)},
+            {"loyaltyCount", goal.loyalty}};
+  if (goal.who && goal.type != MarchTarget::PLAYER) mail["defendName"] = goal.who->name;
+  return mail;
+}
+Json headOf(const World& world, const MarchGoal& goal, WorldTile at, int64_t ago) {
+  return {{"aim", goal.who ? goal.who->name : ""},
+          {"name", goal.name},
+          {"level", goal.who ? goal.who->level : std::max(0, goal.level)},
+          {"posX", at.x},
+          {"posY", at.y},
+          {"time", world.now() - ago},
+          {"legionName", goal.who && goal.who->legion ? goal.who->legion->name : ""}};
+}
+
+Json countsOf(const std::vector<RewardItem>& things) {
+  std::array<int64_t, resourceKinds> counts{};
+  for (const RewardItem& thing : things)
+    if (int kind = thing.typeid_ - firstResource;
+        thing.power == GamePowerConfig::Resource && kind >= 0 && kind < resourceKinds)
+      counts[size_t(kind)] += thing.num;
+  return {{"posCount", counts}};
+}
+Json othersOf(const std::vector<RewardItem>& things) {
+  Json others = Json::array();
+  for (const RewardItem& thing : things)
+    if (thing.power != GamePowerConfig::Resource || thing.typeid_ >= firstResource + resourceKinds)
+      others.push_back({{"power", thing.power}, {"typeid", thing.typeid_}, {"num", thing.num}});
+  return others;
+}
+
+std::string legionOf(const World& world, const std::string& name) {
+  const Cast::Person* who = world.cast.find(name);
+  if (who) return who->legion ? who->legion->name : "";
+  return name == world.player.info["name"] ? world.player.info.value("legionName", "") : "";
+}
+Json sideOf(const World& world, const Army& army, const std::vector<Troop>& standing) {
+  Json side{{"name", army.name},
+            {"teamCapacity", powerOf(army)},
+            {"ftTeam", legionOf(world, army.name)},
+            {"lostInfo", lossesOf(army, standing)}};
+  if (army.adviser) side["fightSr"] = {{"typeid", army.adviser}, {"level", army.adviserStar}};
+  if (army.warBook) side["warBookFight"] = warBookOf(army);
+  return side;
+}
+int percentOf(const Army& army, const std::vector<Troop>& standing) {
+  int64_t all = 0, left = 0;
+  for (const Troop& troop : army.troops) all += troop.num;
+  for (const Troop& troop : standing) left += troop.num;
+  return all ? int(left * 100 / all) : 0;
+}
+
+// Those of the own legion stood ready, and the town's guards had no more.
+Json townOf(const World& world, const Fought& fought, int64_t battleId) {
+  constexpr size_t mostIdle = 6;
+  Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", fought.at.x}, {"dataY", fought.at.y}});
+  std::string legion = legionOf(world, fought.attacker.name);
+  Json attacker{{"playerName", fought.attacker.name},
+                {"legionName", legion},
+                {"percent", percentOf(fought.attacker, fought.result->left)}},
+      defender{{"playerName", fought.defender.name}, {"percent", percentOf(fought.defender, fought.result->right)}};
+  Json idle = Json::array();
+  for (const Cast::Person* who : world.cast.membersOf(legion))
+    if (idle.size() < mostIdle)
+      idle.push_back(
+          {{"sort", idle.size() + 1}, {"playerName", who->name}, {"legionName", legion}, {"capacity", who->capacity}});
+  return {{"townId", town.num("ID")},
+          {"x", fought.at.x},
+          {"y", fought.at.y},
+          {"endTime", world.now() - fought.ago},
+          {"result", fought.result->won ? 1 : 2},
+          {"winLegionName", fought.result->won ? legion : ""},
+          {"attackTeamNum", 1},
+          {"attackTotalNum", 1 + idle.size()},
+          {"defendTeamNum", 1},
+          {"defendTotalNum", 1},
+          {"defendIsMonster", 1},
+          {"townFightInfoList",
+           {{{"attackTeam", attacker},
+             {"defendTeam", defender},
+             {"wins", fought.result->won ? 1 : 2},
+             {"battleId", battleId}}}},
+          {"attackTeamList", {attacker}},
+          {"defendTeamList", {defender}},
+          {"attackIdleTeamList", idle}};
+}
+
+Json citiesOf(const World& world, const Fought& fought, int icon) {
+  bool isAttack = fought.role == Fought::ATTACK;
+  const Cast::Person* who = fought.goal.who;
+  CityLook own = cityLook(world.player), other = who ? cityLook(*who) : CityLook{};
+  const CityLook &attacker = isAttack ? own : other, &defender = isAttack ? other : own;
+  Json cities{{"attackIcon", iconOf(attacker)},
+              {"attackCurrBoom", attacker.boom},
+              {"attackTotalBoom", attacker.boomUpLimit},
+              {"defentIcon", icon},
+              {"defenPox", fought.at.x},
+              {"defenPoy", fought.at.y},
+              {"myName", world.player.info["name"]},
+              {"oName", isAttack ? fought.defender.name : fought.attacker.name}};
+  if (icon >= ReportCities::firstCity)
+    cities.update({{"defentCurrBoom", defender.boom + (isAttack ? 0 : fought.boomLost)},
+                   {"defentAddBoom", -fought.boomLost},
+                   {"defentTotalBoom", defender.boomUpLimit}});
+  return cities;
+}
+
+}  // namespace
+
+void reportFight(World& world, const Fought& fought) {
+  const MarchGoal& goal = fought.goal;
+  bool isAttack = fought.role == Fought::ATTACK, hasWon = isAttack == (fought.result && fought.result->won);
+  if (!fought.result) hasWon = isAttack;
+  Json mail = summaryOf(goal, fought.role, isAttack ? "攻打" + goal.name : goal.name + "来犯");
+  mail["typeState"] = hasWon ? 0 : 1;
+
+  Json head = headOf(world, goal, fought.at, fought.ago);
+  if (!isAttack) head["name"] = world.player.info["name"];
+  head["result"] = hasWon ? 0 : 1;
+  int icon = isAttack ? iconAt(world, goal, fought.at) : iconOf(cityLook(world.player));
+  Json report{
+      {"mailType", int(fought.role)},
+      {"isPerson", kindOf(goal)},
+      {"loyaltyCount", goal.loyalty},
+      {"reward", othersOf(fought.gains)},
+      {"InfoPanel", head},
+      {"resourcePanel", {{"type", int(ReportResources::FIGHT)}, {"info", countsOf(fought.gains)}, {"cityIcon", icon}}}};
+  if (goal.type == MarchTarget::REBELS) report["rebelArmyIcon"] = 1;
+  if (isAttack && goal.type == MarchTarget::RESOURCE)
+    report["resourcePanel"]["resourceId"] = pointAt(fought.at).num("ID");
+  if (fought.result) {
+    const Json& battle = fought.result->report["battle"];
+    report["haveBattle"] = 1;
+    report["battleId"] = battle["id"];
+    report["lostSerPanel"] = {{"firstHand", fought.defender.first > fought.attacker.first ? 1 : 0},
+                              {"attackItem", sideOf(world, fought.attacker, fought.result->left)},
+                              {"defentItem", sideOf(world, fought.defender, fought.result->right)}};
+    if (kindOf(goal) == MailReportInfos::TOWN) report["townBattleReport"] = townOf(world, fought, battle["id"]);
+  }
+  report["cityPanel"] = citiesOf(world, fought, icon);
+  sendMail(world, mail, {{"infos", report}}, fought.ago);
+}
+
+void reportGathering(World& world, WorldTile at, const RewardItem& gathered, int64_t ago) {
+  Row point = pointAt(at);
+  MarchGoal goal{.type = MarchTarget::RESOURCE, .name = std::string(point.text("name")), .level = point.num("level")};
+  Json mail = summaryOf(goal, Fought::ATTACK, goal.name + "采集归来"), head = headOf(world, goal, at, ago);
+  mail["typeState"] = Mail::GATHERED;
+  head["result"] = ReportHead::NO_FIGHT;
+  Json report{{"mailType", int(Fought::ATTACK)},
+              {"isPerson", int(MailReportInfos::POINT)},
+              {"InfoPanel", head},
+              {"resourcePanel",
+               {{"type", int(ReportResources::FIGHT)},
+                {"info", countsOf({gathered})},
+                {"resourceId", point.num("ID")},
+                {"cityIcon", point.num("icon")}}}};
+  sendMail(world, mail, {{"infos", report}}, ago);
+}
+
+std::string reportSpying(World& world, WorldTile at, int64_t ago) {
+  constexpr int posts = 6, eachLevel = 5000;
+  MarchGoal goal = goalAt(world, at);
+  Json mail = summaryOf(goal, MailReportInfos::SPY, "侦察" + goal.name), head = headOf(world, goal, at, ago);
+  if (!goal.guards.troops.empty())
+    head["posSoldier"] = goal.type == MarchTarget::PLAYER ? "守城部队" : goal.guards.name;
+  Json troops = Json::array();
+  for (int post = 1; post <= posts; ++post) {
+    auto found = std::ranges::find(goal.guards.troops, post, &Troop::post);
+    Troop troop = found == goal.guards.troops.end() ? Troop{post} : *found;
+    troops.push_back({{"post", post}, {"typeid", troop.typeId}, {"num", troop.num}, {"heroTypeId", troop.heroId}});
+  }
+  troops.push_back({{"post", int(SpiedTroops::Slot::ADVISER)},
+                    {"typeid", goal.guards.adviser},
+                    {"num", goal.guards.adviser ? 1 : 0},
+                    {"lv", goal.guards.adviserStar}});
+
+  bool isCity = goal.type == MarchTarget::PLAYER;
+  std::vector<RewardItem> held;
+  for (int kind = 0; kind < resourceKinds && isCity; ++kind)
+    held.push_back({GamePowerConfig::Resource, firstResource + kind, int64_t(eachLevel + kind * 300) * goal.level});
+  Json seen{{"type", int(isCity ? ReportResources::CITY : ReportResources::POINT)},
+            {"info", countsOf(held)},
+            {"cityIcon", iconAt(world, goal, at)}};
+  if (!isCity) seen["resourceId"] = pointAt(at).num("ID"), seen["get"] = goal.who ? goal.who->level * 1000 : 0;
+  Json report{{"mailType", int(MailReportInfos::SPY)},
+              {"isPerson", kindOf(goal)},
+              {"loyaltyCount", goal.loyalty},
+              {"InfoPanel", head},
+              {"resourcePanel", seen},
+              {"watchSerPanel", {{"teamCapacity", powerOf(goal.guards)}, {"info", troops}}}};
+  return sendMail(world, mail, {{"infos", report}}, ago);
+}
+
+void fightBefore(World& world) {
+  constexpr int hour = 3600, rebelGroup = 8201, townGuards = 3001, reach = 12;
+  const Player& player = world.player;
+  WorldTile home{player.info["worldTileX"], player.info["worldTileY"]};
+  Cast::Person self{.playerId = player.info["playerId"],
+                    .name = player.info["name"],
+                    .iconId = player.info["iconId"],
+                    .level = int(player.attr(Power::POWER_level)),
+                    .capacity = std::max<int64_t>(20'000, player.attr(Power::POWER_highestCapacity)),
+                    .city = home};
+  Army own = playersArmy(self);
+  auto fightOut = [&world](Fought fought) {
+    FightResult result = fight({.type = BattleType::world_def, .left = fought.attacker, .right = fought.defender});
+    keepReport(world, result);
+    fought.result = &result;
+    reportFight(world, fought);
+  };
+  auto loot = [](int sign) {
+    std::vector<RewardItem> all;
+    for (int kind = 0; kind < resourceKinds; ++kind)
+      all.push_back({GamePowerConfig::Resource, firstResource + kind, int64_t(sign) * (4200 - kind * 650)});
+    return all;
+  };
+  std::optional<WorldTile> mine;
+  for (int x = home.x - reach; x < home.x + reach && !mine; ++x)
+    for (int y = home.y - reach; y < home.y + reach && !mine; ++y)
+      if (WorldLayout::getTileByPos(x, y) && !WorldLayout::isLockPos(x, y) && !world.cast.at({x, y})) mine = {x, y};
+
+  Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 1);
+  MarchGoal besieged{.type = MarchTarget::TOWN_PVE, .name = std::string(town.text("stateName"))};
+  Army guards = monsters(townGuards);
+  fightOut({.at = {town.num("dataX"), town.num("dataY")},
+            .goal = besieged,
+            .attacker = own,
+            .defender = guards,
+            .gains = {{GamePowerConfig::Item, 4014, 3}},
+            .ago = 20 * hour});
+  MarchGoal rebels{.type = MarchTarget::REBELS, .name = "黄巾叛军", .level = 20};
+  fightOut({.at = {home.x + 6, home.y + 3},
+            .goal = rebels,
+            .attacker = own,
+            .defender = monsters(rebelGroup),
+            .gains = {{GamePowerConfig::Item, 4014, 2}, {GamePowerConfig::Item, 4045, 1}},
+            .ago = 9 * hour});
+  if (mine) reportGathering(world, *mine, {GamePowerConfig::Resource, pointAt(*mine).num("restype"), 26'800}, 7 * hour);
+  if (const Cast::Person* who = world.cast.find("关羽");
+      who && legionOf(world, self.name) != legionOf(world, who->name))
+    fightOut({.role = Fought::DEFENCE,
+              .at = home,
+              .goal = {.type = MarchTarget::PLAYER, .name = who->name, .level = who->level, .who = who},
+              .attacker = playersArmy(*who),
+              .defender = own,
+              .gains = loot(-1),
+              .boomLost = 15,
+              .ago = 5 * hour});
+  if (const Cast::Person* who = world.cast.find("流寇阿三")) {
+    MarchGoal robber{.type = MarchTarget::PLAYER, .name = who->name, .level = who->level, .who = who};
+    fightOut({.role = Fought::DEFENCE,
+              .at = home,
+              .goal = robber,
+              .attacker = playersArmy(*who),
+              .defender = own,
+              .ago = 4 * hour});
+    reportSpying(world, who->city, 3 * hour);
+    fightOut({.at = who->city,
+              .goal = robber,
+              .attacker = own,
+              .defender = playersArmy(*who),
+              .gains = loot(1),
+              .boomLost = 20,
+              .ago = 2 * hour});
+  }
+  if (mine) reportSpying(world, *mine, hour);
+}

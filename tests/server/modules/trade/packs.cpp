@@ -1,0 +1,88 @@
+// Packs for money (world/packs.json), and the gifts that the first VIP level brings.
+#include "framework/config_data_manager.h"
+#include "server/activities.h"
+
+namespace {
+
+// What a pack says now; null when it is over or sold out.
+Json packNow(const World& world, const Json& pack, int64_t begun) {
+  Json info = pack["info"];
+  int64_t lasts = pack["lasts"], left = begun + lasts - world.now();
+  if (info.value("alreadyBuy", 0) >= info["buyLimit"] || (lasts > 0 && left <= 0)) return {};
+  info["startTime"] = begun;
+  info["durationTime"] = lasts > 0 ? left : 0;
+  return info;
+}
+Json packs(const World& world, int64_t begun) {
+  Json all = Json::array();
+  for (const Json& pack : world.data["packs"])
+    if (Json info = packNow(world, pack, begun); !info.is_null()) all.push_back(info);
+  return {{"giftBagInfos", all}, {"nextOpenTime", 0}};
+}
+void deliver(World& world, Json& info) {
+  for (const char* list : {"baseRewardList", "extraRewardList", "itemRewardList"})
+    for (const Json& one : info[list]) world.player.add({one["power"], one["typeid"], one["num"]});
+  info["alreadyBuy"] = info.value("alreadyBuy", 0) + 1;
+  world.push(430000, {{"giftBagInfo", info}});
+}
+
+class Supply {
+ public:
+  explicit Supply(World& world) : world_(world), end_(world.now() + 3 * 86'400) {
+    if (isVip()) days_ = {TAKEN, READY, AHEAD, AHEAD, AHEAD};
+  }
+  Json info() {
+    if (isVip() && std::ranges::count(days_, AHEAD) == std::ssize(days_)) days_[0] = READY;
+    return {{"remainingTime", isVip() ? 0 : std::max<int64_t>(0, end_ - world_.now())}, {"receiveTimes", days_}};
+  }
+  // Each day the next one, whether the last was taken or not.
+  void beginDay() {
+    auto next = std::ranges::find(days_, AHEAD);
+    if (isVip() && next != days_.end()) *next = READY;
+  }
+  int take(int day) {
+    constexpr int notReady = -1;
+    if (day < 1 || day > int(days_.size()) || days_[size_t(day - 1)] != READY) return notReady;
+    days_[size_t(day - 1)] = TAKEN;
+    for (const RewardItem& gift :
+         ConfigDataManager::find(ConfigData::SupplyRewardConfig, day).cells<RewardItem>("reward"))
+      world_.player.add(gift);
+    return 0;
+  }
+
+ private:
+  enum State { AHEAD, READY, TAKEN };
+  bool isVip() const { return world_.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0; }
+  World& world_;
+  int64_t end_;
+  std::vector<int> days_{AHEAD, AHEAD, AHEAD, AHEAD, AHEAD};
+};
+
+}  // namespace
+
+void addPackRules(World& world) {
+  int64_t begun = world.now();
+  world.atLogin.push_back([&world, begun](Json& snapshot) { snapshot["giftBagDataInfo"] = packs(world, begun); });
+  world.on(430001, [&world, begun](const Json&) { return Json{{"giftBagDataInfo", packs(world, begun)}}; });
+  world.on(430002, [&world, begun](const Json& request) {
+    constexpr int gone = -1;
+    Json answer{{"rs", gone}};
+    for (const Json& pack : world.data["packs"])
+      if (pack["info"]["type"] == request["giftType"] && pack["info"]["priceLimit"] == request["priceLimit"] &&
+          !packNow(world, pack, begun).is_null())
+        answer = {{"rs", 0}, {"giftType", request["giftType"]}, {"priceLimit", request["priceLimit"]}};
+    return answer;
+  });
+  world.activities->onPaid.push_back([&world](const PaidOrder& order) {
+    for (Json& pack : world.data["packs"])
+      if (pack["info"]["type"] == order.type) deliver(world, pack["info"]);
+  });
+
+  auto supply = std::make_shared<Supply>(world);
+  world.atLogin.push_back([supply](Json& snapshot) { snapshot["vipSupplyInfo"] = supply->info(); });
+  world.onNewDay.push_back([supply] { supply->beginDay(); });
+  world.on(380000, [supply](const Json&) { return Json{{"rs", 0}, {"info", supply->info()}}; });
+  world.on(380001, [supply](const Json& request) {
+    return Json{{"rs", supply->take(request["receiveDay"])}, {"receiveDay", request["receiveDay"]}};
+  });
+}

@@ -1,0 +1,62 @@
+// What happens when the player has paid. There is no payment here: a gift code stands for it, "pay30" for 30 yuan and
+// "pay18:100001" for what else can be paid for.
+#include "framework/config_data_manager.h"
+#include "server/activities.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+
+int64_t experienceOf(int vipLevel) {
+  const auto& value = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).cells<int>("value");
+  return value.size() > 1 ? value[1] : INT64_MAX;
+}
+
+// The first time each amount is paid it comes double.
+Json& doubles(World& world) {
+  Json& list = world.player.part("chargeDoubleList");
+  if (!list.is_array())
+    for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig)) list.push_back(tier.num("limit"));
+  return list;
+}
+
+void sellGold(World& world, int yuan, int64_t gold) {
+  Player& player = world.player;
+  Json &list = doubles(world), left = Json::array();
+  for (const Json& one : list)
+    if (one != yuan) left.push_back(one);
+  bool isDouble = left.size() < list.size();
+  int64_t bonus = ConfigDataManager::find(ConfigData::ChargeConfig, {{"limit", yuan}}).num("restore");
+  player.add(Power::POWER_gold, gold + (isDouble ? gold : bonus));
+  if (!isDouble) return;
+  list = left;
+  world.push(20807, {{"rs", 0}, {"chargeDoubleList", left}});
+}
+
+void pay(World& world, int yuan, int type) {
+  Player& player = world.player;
+  int64_t gold = yuan * 10;
+  if (type == 0) sellGold(world, yuan, gold);
+  player.add(Power::POWER_vipExp, gold);
+  while (player.attr(Power::POWER_vipExp) >= experienceOf(int(player.attr(Power::POWER_vipLevel)) + 1))
+    player.add(Power::POWER_vipLevel, 1);
+  player.add(Power::POWER_today_charge, gold);
+  world.activities->recharged(gold);
+  for (const auto& rule : world.activities->onPaid) rule({yuan, type, gold});
+}
+
+}  // namespace
+
+void addRechargeRules(World& world) {
+  world.atLogin.push_back([&world](Json& snapshot) { snapshot["chargeDoubleList"] = doubles(world); });
+  world.onNewDay.push_back(
+      [&world] { world.player.add(Power::POWER_today_charge, -world.player.attr(Power::POWER_today_charge)); });
+  world.on(240000, [&world](const Json& request) {
+    constexpr int unknown = -1;
+    int yuan = 0, type = 0;
+    if (std::sscanf(request.value("cdkey", "").c_str(), "pay%d:%d", &yuan, &type) < 1 || yuan <= 0)
+      return Json{{"rs", unknown}};
+    pay(world, yuan, type);
+    return Json{{"rs", 0}};
+  });
+}
