@@ -168,8 +168,8 @@ void ChatProxy::resetAttr() {
 // Nobody knows whether they were heard.
 void ChatProxy::forgetRequests() {
   for (const Said& said : std::exchange(saying_, {})) takeBack(said);
-  while (auto waiting = lookups_.take())
-    if (*waiting) takeBack(**waiting);
+  while (auto lookup = lookups_.take())
+    if (lookup->waits) takeBack(*lookup->waits);
   while (auto said = whispering_.take()) takeBack(*said);
   blockLists_.clear(), unblocked_.clear();
 }
@@ -400,7 +400,7 @@ bool ChatProxy::say(const ChatPartner& partner, const std::string& text) {
   Said said = note(chat);
   if (const PrivateChat* before = getPrivateChatObj(partner.playerId)) said.lastTime = before->lastTime;
   file(chat, partner);
-  lookups_.add(said);
+  lookups_.add({said});
   send<140004>(WhichPlayerOfType{0, partner.playerId});
   return true;
 }
@@ -410,12 +410,12 @@ void ChatProxy::enterPrivate(Id playerId) {
   send<140004>(WhichPlayerOfType{0, playerId});
 }
 void ChatProxy::enterPrivate(const std::string& name) {
-  lookups_.add({});
+  lookups_.add({.isInChat = true});
   send<140004>(WhichName{.name = name});
 }
 
 void ChatProxy::onPartner(const PlayerAnswer& answer) {
-  std::optional<Said> waits = lookups_.take().value_or(std::nullopt);
+  auto [waits, isInChat] = lookups_.take().value_or(Lookup());
   if (answer.rs != 0) {
     if (waits) takeBack(*waits);
   } else if (waits) {
@@ -423,7 +423,7 @@ void ChatProxy::onPartner(const PlayerAnswer& answer) {
     send<140002>(WhisperRequest{answer.info.playerId, waits->chat.context, words});
   } else if (GameUi::current().isModuleShow(Modules::ChatModule)) {
     MsgCenter::sendNotification(AppEvent::PROXY_PRIVATECHAT, answer.info);
-  } else {
+  } else if (!isInChat) {
     GameUi::current().openModule(Modules::ChatModule, {answer.info});
   }
 }

@@ -200,6 +200,10 @@ class ChatProxy final : public BasicProxy {
     Speech before = {};    // is the last one again if it is refused
     int64_t lastTime = 0;  // the same of a conversation; 0: it began with this line
   };
+  struct Lookup {                    // of a partner
+    std::optional<Said> waits = {};  // for him; without it a chat with him is to open
+    bool isInChat = false;           // where the player may have left meanwhile
+  };
   struct PlayerAnswer;
 
   Channel& channel(ChatChannel type) { return type == ChatChannel::LEGION ? legion_ : world_; }
@@ -223,8 +227,8 @@ class ChatProxy final : public BasicProxy {
   std::map<Id, PrivateChat> private_;
   std::optional<ChatInfo> last_;
   std::map<ChatChannel, Speech> speeches_;
-  std::deque<Said> saying_;                    // in the channels
-  RequestOrder<std::optional<Said>> lookups_;  // the line that waits for its partner; none: a chat with him is to open
+  std::deque<Said> saying_;  // in the channels
+  RequestOrder<Lookup> lookups_;
   RequestOrder<Said> whispering_;
   RequestOrder<bool> blockLists_, unblocked_;  // of chats, or else of mail
   int64_t lastNumber_ = 0, legionId_ = 0;

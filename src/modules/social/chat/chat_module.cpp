@@ -1,13 +1,13 @@
 #include "modules/social/chat/chat_module.h"
 
 #include "component/widget/social/shield_chat_panel.h"
-#include "component/widget/social/ui_ret_packet.h"
 #include "game/audio_manager.h"
 #include "game/modules.h"
 #include "game/text_words.h"
 #include "modules/social/chat/channel_panel.h"
 #include "modules/social/chat/chat_private_panel.h"
 #include "modules/social/chat/emotion_panel.h"
+#include "modules/social/chat/ui_ret_packet.h"
 
 ChatModule::ChatModule() {
   showActionType = ModuleShowType::LEFT;

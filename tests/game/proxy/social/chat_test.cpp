@@ -46,7 +46,8 @@ TEST_F(ChatTest, channelsKeepTheirNewestLines) {
 }
 
 TEST_F(ChatTest, whatIsSharedIsSaidInTheChat) {
-  share(R"({"rs": 0, "type": 7, "shareType": 2, "id": "12", "chat": {"name": "", "type": 2, "time": 5, "context": "a"}})");
+  share(
+      R"({"rs": 0, "type": 7, "shareType": 2, "id": "12", "chat": {"name": "", "type": 2, "time": 5, "context": "a"}})");
   EXPECT_EQ(lastShare().shareName, "12");
   EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(280174))) << "the player's own";
   EXPECT_TRUE(proxy<ShareProxy>().getShareData(ChatChannel::LEGION, ChatShareType::HERO_TYPE, "12"));

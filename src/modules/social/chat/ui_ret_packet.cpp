@@ -1,4 +1,4 @@
-#include "component/widget/social/ui_ret_packet.h"
+#include "modules/social/chat/ui_ret_packet.h"
 
 #include "component/screen/effects.h"
 #include "component/widget/ui_head_img.h"
