@@ -131,7 +131,7 @@ void LegionSceneMemberInfoPanel::onAction(int action) {
     case MAIL:
       if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < GlobalConfig::chatMinLv())
         return say(1238, GlobalConfig::chatMinLv());
-      return GameUi::current().openModule(Modules::MailModule, {member->name});
+      return GameUi::current().openModule(Modules::MailModule, {.writeTo = {{member->name}}});
     case CHAT:
       return proxy<ChatProxy>().enterPrivate(id_);
     case JOB:

@@ -54,10 +54,9 @@ void LegionInfoPanel::onJobs() { module().show<LegionJobEditPanel>(); }
 void LegionInfoPanel::onMail() {
   int level = GlobalConfig::chatMinLv();
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < level) return say(1238, level);
-  std::string names;
-  for (const LegionMemberInfo& member : proxy<LegionProxy>().getMemberInfoList(false))
-    names += (names.empty() ? "" : ";") + member.name;
-  names.empty() ? say(3018) : GameUi::current().openModule(Modules::MailModule, {names});
+  std::vector<std::string> names;
+  for (const LegionMemberInfo& member : proxy<LegionProxy>().getMemberInfoList(false)) names.push_back(member.name);
+  names.empty() ? say(3018) : GameUi::current().openModule(Modules::MailModule, {.writeTo = names, .toLegion = true});
 }
 
 // what it says and whom it takes --------------------------------------------------------------------------------

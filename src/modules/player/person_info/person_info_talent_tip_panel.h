@@ -21,7 +21,7 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   void onUsed() { hide(); }
 
   int id_ = 0;
-  std::map<int, int> missing_;
+  std::vector<RewardItem> missing_;
   Sprite &icon = find("icon"), &iconFrame = find("frame");
   Text &levelTxt = find("lvTxt"), &captionTxt = find("captionTxt"), &infoTxt = find("infoTxt"),
        &needsTxt = find("needsTxt");

@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "framework/config_data_manager.h"
+#include "platform/core/clock.h"
 #include "server/modules/world/cities.h"
 
 Json chatLine(const World& world, const std::string& name, Channel channel, const std::string& context) {
