@@ -79,6 +79,30 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));
 }
 
+// Who was shown a report can see the fight again; where it was, not everybody is told.
+TEST_F(MailScreenTest, aSharedReportBelongsToAnother) {
+  open({});
+  MailDetailInfo report{.id = {77}, .type = MailShortInfo::REPORT, .infos = MailReportInfos()};
+  report.infos->haveBattle = 1;
+  auto& fought = *report.infos;
+  fought.mailType = MailReportInfos::ATTACK;
+  fought.InfoPanel.aim = fought.InfoPanel.name = "关羽";
+  fought.InfoPanel.posX = fought.InfoPanel.posY = 40;
+  fought.resourcePanel = ReportResources{.cityIcon = 55};
+  for (auto [channel, isPlaceTold] : {std::pair(ChatChannel::WORLD, false), {ChatChannel::LEGION, true}}) {
+    openFor({.report = std::make_shared<MailDetailInfo>(report), .sharedIn = channel});
+    Node& panel = module().getPanel<MailReportInfoPanel>().getPanelRoot();
+    auto shows = [&panel](const char* path) { return panel.find(path)->isVisible(); };
+    EXPECT_TRUE(shows("down/againBtn"));
+    EXPECT_EQ(shows("down/findBtn"), isPlaceTold);
+    for (const char* own : {"down/deleteBtn", "down/writeBtn", "collectBtn", "shareBtn"})
+      EXPECT_FALSE(shows(own)) << own;
+    close<MailReportInfoPanel>();
+    pass(1);
+    EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));
+  }
+}
+
 TEST_F(MailScreenTest, namesReportsByTheirKind) {
   open({});
   struct Case {
