@@ -209,6 +209,8 @@ void Activities::recharged(int64_t gold) {
 // ---- limited ones
 
 void Activities::add(const LimitActivity& activity) {
+  if (std::ranges::count(limited_, activity.activityId, &Running::activityId) > 0)
+    throw std::logic_error("two activities are number " + std::to_string(activity.activityId));
   limited_.push_back({activity, world_.now() + activity.begins, world_.now() + activity.begins + activity.lasts});
 }
 bool Activities::isOpen(int activityId) const {
