@@ -23,14 +23,21 @@ struct LimitActivity {
   std::function<void(Json& info)> also = {};  // what else its entry says
 };
 
+// Money that the player has paid.
+struct PaidOrder {
+  int yuan = 0, type = 0;  // type 0: gold
+  int64_t gold = 0;        // that it counts for
+};
+
 class Activities {
  public:
   explicit Activities(World& world);
 
   void add(const LimitActivity& activity);
   bool isOpen(int activityId) const;
-  void recharged(int64_t gold);                               // the player has paid for so much
-  std::vector<std::function<void(int64_t gold)>> onRecharge;  // what limited ones make of it
+  void recharged(int64_t gold);  // the player has paid for so much
+  std::vector<std::function<void(const PaidOrder&)>> onPaid;
+  void retell(int activityId);  // one that runs: something about it is new
 
  private:
   struct Running : LimitActivity {

@@ -36,5 +36,5 @@ void ActivityModule::onActivities() {
   if (!activity()) hideSelf();
 }
 void ActivityModule::askRanking() {
-  if (activity() && activity()->rankId != 0) proxy<ActivityProxy>().askRanking(activityId_);
+  if (hasRanking()) proxy<ActivityProxy>().askRanking(activityId_);
 }

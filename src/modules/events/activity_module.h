@@ -3,7 +3,6 @@
 //
 //   PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
 //     panels<...>();
-//     listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &PartsGodRankPanel::onRanking);      // of which activity
 //   }
 //
 // Its panels ask module<PartsGodModule>().activity(), and send activityId() along: several such screens can lie open
@@ -16,6 +15,7 @@ class ActivityModule : public BasicModule {
  public:
   int activityId() const { return activityId_; }
   const LimitActivityInfo* activity() const { return proxy<ActivityProxy>().getLimitActivityInfoById(activityId_); }
+  bool hasRanking() const { return activity() && activity()->rankId != 0; }
 
  protected:
   static constexpr int ANY_RANKED = 0;  // in place of a kind

@@ -9,7 +9,6 @@ PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_O
   panels<PartsGodCreatePanel, PartsGodCreateMainPanel, PartsGodRankPanel>();
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE, &PartsGodCreateMainPanel::showButtons);
-  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &PartsGodRankPanel::onRanking);
 }
 
 // ---- the frame
@@ -21,10 +20,7 @@ PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : BasicPanel(p
   tabs.condition = handler(this, &PartsGodCreatePanel::onTab);
 }
 
-void PartsGodCreatePanel::onShowHandler() {
-  const LimitActivityInfo* activity = module<PartsGodModule>().activity();
-  tabs.strip().setVisible(1, activity && activity->rankId != 0);
-}
+void PartsGodCreatePanel::onShowHandler() { tabs.strip().setVisible(1, module<PartsGodModule>().hasRanking()); }
 bool PartsGodCreatePanel::onTab(std::string_view panel) {
   // What comes out of the fire is shown there alone.
   bool isForging =
@@ -32,14 +28,4 @@ bool PartsGodCreatePanel::onTab(std::string_view panel) {
   if (panel != PartsGodRankPanel::NAME || !isForging) return true;
   GameUi::current().showSysMessage(TextWords::get(260010));
   return false;
-}
-
-// ---- the ranking
-
-void PartsGodRankPanel::onShowHandler() {
-  if (const LimitActivityInfo* activity = module<PartsGodModule>().activity())
-    rank.show(*activity, proxy<ForgingProxy>().getScore(activity->activityId));
-}
-void PartsGodRankPanel::onRanking(int activityId) {
-  if (activityId == module<PartsGodModule>().activityId()) onShowHandler();
 }

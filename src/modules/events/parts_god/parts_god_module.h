@@ -1,9 +1,8 @@
 // The ordnance forging: a tab with the forge, and one with the ranking of those who forged most.
 #pragma once
-#include "component/widget/events/ui_rank_panel.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/forging_proxy.h"
-#include "modules/events/activity_module.h"
+#include "modules/events/activity_rank_panel.h"
 
 class PartsGodModule : public ActivityModule {
  public:
@@ -22,13 +21,12 @@ class PartsGodCreatePanel : public BasicPanel {
   UITabControl tabs{*this};
 };
 
-class PartsGodRankPanel : public BasicPanel {
+class PartsGodRankPanel : public ActivityRankPanel {
  public:
   static constexpr auto NAME = "PartsGodRankPanel";
-  explicit PartsGodRankPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void onRanking(int activityId);
+  explicit PartsGodRankPanel(const PanelPlace& place) : ActivityRankPanel(place) {}
 
  private:
-  void onShowHandler() override;
-  UITabRankPanel rank{*this, find("rank")};
+  std::optional<int64_t> points(int activityId) const override { return proxy<ForgingProxy>().getScore(activityId); }
 };
+;

@@ -1,7 +1,5 @@
 #include "server/activities.h"
 
-#include <set>
-
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "server/ranking.h"
@@ -121,12 +119,6 @@ void Activities::addRegularRules() {
     return Json{{"rs", 0}, {"activityRankInfo", ranks}};
   });
   world_.on(230001, [this](const Json& request) { return claim(request); });
-  world_.on(240000, [this, redeemed = std::set<std::string>()](const Json& request) mutable {
-    constexpr int newcomersGift = 2052;
-    if (!redeemed.insert(request["cdkey"]).second) return Json{{"rs", TAKEN}};
-    world_.player.add({GamePowerConfig::Item, newcomersGift, 1});
-    return Json{{"rs", 0}};
-  });
   world_.onNewDay.push_back([this] {
     for (Json& activity : world_.data["activities"]) {
       Json& info = activity["info"];
@@ -185,7 +177,6 @@ void Activities::tell(const std::vector<int>& ids) {
 }
 
 void Activities::recharged(int64_t gold) {
-  for (const auto& rule : onRecharge) rule(gold);
   std::vector<int> changed;
   for (Json& entry : world_.data["activities"]) {
     Json& activity = entry["info"];
@@ -215,6 +206,10 @@ void Activities::add(const LimitActivity& activity) {
 bool Activities::isOpen(int activityId) const {
   auto found = std::ranges::find(limited_, activityId, &Running::activityId);
   return found != limited_.end() && found->start <= world_.now() && world_.now() < found->end;
+}
+void Activities::retell(int activityId) {
+  auto found = std::ranges::find(limited_, activityId, &Running::activityId);
+  if (found != limited_.end()) world_.push(230009, {{"activityInfo", limited(*found)}});
 }
 Json Activities::limited(const Running& activity) const {
   Json info{{"activityId", activity.activityId},

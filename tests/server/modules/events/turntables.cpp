@@ -71,9 +71,9 @@ void addLuckRules(World& world) {
     state->times += 1 - state->freeTimes;
     state->freeTimes = 1;
   });
-  world.activities->onRecharge.push_back([&world, state, info](int64_t gold) {
+  world.activities->onPaid.push_back([&world, state, info](const PaidOrder& order) {
     int each = ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("chargeAmount");
-    state->currentGold += int(gold);
+    state->currentGold += int(order.gold);
     state->times += state->currentGold / each;
     state->currentGold %= each;
     world.push(230058, Json{{"luckyCoronaInfos", Json::array({info()})}});
