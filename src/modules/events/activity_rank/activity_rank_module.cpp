@@ -1,9 +1,9 @@
 #include "modules/events/activity_rank/activity_rank_module.h"
 
 ActivityRankModule::ActivityRankModule() : ActivityModule(ANY_RANKED) {
-  panels<ActivityRankMainPanel>();
-  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &ActivityRankMainPanel::updateView);
+  panels<ActivityRankPanel>();
+  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &ActivityRankPanel::updateView);
 }
-void ActivityRankMainPanel::updateView() {
+void ActivityRankPanel::updateView() {
   if (const LimitActivityInfo* activity = module<ActivityRankModule>().activity()) rank.show(*activity, {});
 }

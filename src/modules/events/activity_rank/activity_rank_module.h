@@ -8,10 +8,10 @@ class ActivityRankModule : public ActivityModule {
   ActivityRankModule();
 };
 
-class ActivityRankMainPanel : public BasicPanel {
+class ActivityRankPanel : public BasicPanel {
  public:
-  static constexpr auto NAME = "ActivityRankMainPanel";
-  explicit ActivityRankMainPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("活动排行"); }
+  static constexpr auto NAME = "ActivityRankPanel";
+  explicit ActivityRankPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("活动排行"); }
   void updateView();
 
  private:

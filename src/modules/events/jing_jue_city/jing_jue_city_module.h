@@ -2,7 +2,7 @@
 #pragma once
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/jing_jue_city_proxy.h"
-#include "modules/events/activity_rank_panel.h"
+#include "modules/events/activity_rank_tab.h"
 
 class JingJueCityModule : public ActivityModule {
  public:
@@ -80,10 +80,10 @@ class JingJueShopPanel : public BasicPanel {
   ListView& list = find("list");
 };
 
-class JingJueRankPanel : public ActivityRankPanel {
+class JingJueRankPanel : public ActivityRankTab {
  public:
   static constexpr auto NAME = "JingJueRankPanel";
-  explicit JingJueRankPanel(const PanelPlace& place) : ActivityRankPanel(place) {}
+  explicit JingJueRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
 
  private:
   std::optional<int64_t> points(int activityId) const override {

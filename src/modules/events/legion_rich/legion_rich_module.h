@@ -2,7 +2,7 @@
 #pragma once
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/legion_rich_proxy.h"
-#include "modules/events/activity_rank_panel.h"
+#include "modules/events/activity_rank_tab.h"
 
 class LegionRichModule : public ActivityModule {
  public:
@@ -46,10 +46,10 @@ class LegionRichGatherPanel : public BasicPanel {
   ListView& list = find("list");
 };
 
-class LegionRichRankPanel : public ActivityRankPanel {
+class LegionRichRankPanel : public ActivityRankTab {
  public:
   static constexpr auto NAME = "LegionRichRankPanel";
-  explicit LegionRichRankPanel(const PanelPlace& place) : ActivityRankPanel(place) {}
+  explicit LegionRichRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
 
  private:
   std::optional<int64_t> points(int) const override { return {}; }

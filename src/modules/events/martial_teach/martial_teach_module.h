@@ -2,7 +2,7 @@
 #pragma once
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/martial_teach_proxy.h"
-#include "modules/events/activity_rank_panel.h"
+#include "modules/events/activity_rank_tab.h"
 
 class MartialTeachModule : public ActivityModule {
  public:
@@ -59,10 +59,10 @@ class MartialMainPanel : public BasicPanel {
   std::vector<Lesson> lessons = each<Lesson>("lesson", TEACHERS);
 };
 
-class MartialRankPanel : public ActivityRankPanel {
+class MartialRankPanel : public ActivityRankTab {
  public:
   static constexpr auto NAME = "MartialRankPanel";
-  explicit MartialRankPanel(const PanelPlace& place) : ActivityRankPanel(place) {}
+  explicit MartialRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
 
  private:
   std::optional<int64_t> points(int activityId) const override {

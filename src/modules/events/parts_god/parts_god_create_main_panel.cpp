@@ -93,10 +93,7 @@ void PartsGodCreateMainPanel::showButtons() {
 
 void PartsGodCreateMainPanel::onForge(ForgingProxy::Type type) {
   int price = priceOf(type);
-  if (!UIRecharge::canPay(price)) return;
-  GameUi::current().showMessageBox({.content = TextWords::get(560, price),
-                                    .onOk = handler(this, &PartsGodCreateMainPanel::forge, type),
-                                    .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  UIRecharge::confirm(price, TextWords::get(560, price), handler(this, &PartsGodCreateMainPanel::forge, type));
 }
 void PartsGodCreateMainPanel::forge(ForgingProxy::Type type) {
   proxy<ForgingProxy>().forge(module<PartsGodModule>().activityId(), type);
@@ -157,7 +154,7 @@ void PartsGodCreateMainPanel::onSure() {
 
 void PartsGodCreateMainPanel::onInfo() {
   RichLabelLines rules;
-  for (int text : {260002, 260011, 260012, 260005})
+  for (int text : {260002, 260011, 260012, 260013})
     rules.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::wordColorDark01}});
   UITip::show(rules, TextWords::get(7500));
 }

@@ -2,7 +2,7 @@
 #pragma once
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/forging_proxy.h"
-#include "modules/events/activity_rank_panel.h"
+#include "modules/events/activity_rank_tab.h"
 
 class PartsGodModule : public ActivityModule {
  public:
@@ -21,12 +21,11 @@ class PartsGodCreatePanel : public BasicPanel {
   UITabControl tabs{*this};
 };
 
-class PartsGodRankPanel : public ActivityRankPanel {
+class PartsGodRankPanel : public ActivityRankTab {
  public:
   static constexpr auto NAME = "PartsGodRankPanel";
-  explicit PartsGodRankPanel(const PanelPlace& place) : ActivityRankPanel(place) {}
+  explicit PartsGodRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
 
  private:
   std::optional<int64_t> points(int activityId) const override { return proxy<ForgingProxy>().getScore(activityId); }
 };
-;

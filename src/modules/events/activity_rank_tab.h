@@ -1,9 +1,9 @@
 // The tab with the ranking of a limited activity. Each screen says what the player has reached:
 //
-//   class ConsortRankPanel : public ActivityRankPanel {
+//   class ConsortRankPanel : public ActivityRankTab {
 //    public:
 //     static constexpr auto NAME = "ConsortRankPanel";
-//     explicit ConsortRankPanel(const PanelPlace& place) : ActivityRankPanel(place) {}
+//     explicit ConsortRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
 //    private:
 //     std::optional<int64_t> points(int activityId) const override;
 //   };
@@ -11,9 +11,9 @@
 #include "component/widget/events/ui_rank_panel.h"
 #include "modules/events/activity_module.h"
 
-class ActivityRankPanel : public BasicPanel {
+class ActivityRankTab : public BasicPanel {
  protected:
-  explicit ActivityRankPanel(const PanelPlace& place);
+  explicit ActivityRankTab(const PanelPlace& place);
   virtual std::optional<int64_t> points(int activityId) const = 0;  // none: as the ranking tells
 
  private:
