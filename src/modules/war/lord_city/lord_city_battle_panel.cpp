@@ -39,7 +39,7 @@ void LordCityBattlePanel::onShowHandler() {
   returnTo(module().getPanel<LordCityMainPanel>());
   cityId_ = proxy<LordCityProxy>().getSelectCityId();
   news_.clear();
-  if (!proxy<LordCityProxy>().getCityHostById(cityId_)) {  // as after the link was lost
+  if (cityId_ != 0 && !proxy<LordCityProxy>().getCityHostById(cityId_)) {  // as after the link was lost
     proxy<LordCityProxy>().askCity(cityId_);
     proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
   }
