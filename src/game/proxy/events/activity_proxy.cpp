@@ -359,8 +359,6 @@ bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
   constexpr int all = -1;
   ClaimRequest request{activity.activityId};
   auto row = std::ranges::find(activity.effectInfos, 1, &Effect::rewardState);
-  // What isn't ranked has one reward.
-  if (row == activity.effectInfos.end() && activity.uitype != ActivityInfo::RANKING) row = activity.effectInfos.begin();
   if (activity.uitype == ActivityInfo::INVESTMENT)
     request.effectId = request.sort = all;
   else if (row != activity.effectInfos.end())
