@@ -10,7 +10,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/game_config.h"
 #include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -112,9 +111,7 @@ void ActivityPage::buy(const ActivityInfo& activity, const Reward& offer) {
     const Reward* row = rowOf(now, sort);
     if (row && priceOf(*row) == price) proxy<ActivityProxy>().claim(*now, *row, true);
   });
-  UIRecharge::ask(priceOf(offer), {.content = TextWords::get(18015, priceOf(offer)),
-                                   .onOk = pay,
-                                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  UIRecharge::confirm(priceOf(offer), TextWords::get(18015, priceOf(offer)), pay);
 }
 
 // ---- rewards
@@ -232,9 +229,7 @@ void ActivityFourPanel::onBtn(size_t index) {
     if (now && index < now->buttons.size() && now->buttons[index].type == BigButton::REWARD)
       proxy<ActivityProxy>().claimButton(*now, index);
   });
-  UIRecharge::ask(price, {.content = TextWords::get(18015, price),
-                          .onOk = invest,
-                          .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  UIRecharge::confirm(price, TextWords::get(18015, price), invest);
 }
 
 // ---- offers

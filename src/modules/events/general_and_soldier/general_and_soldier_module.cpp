@@ -11,7 +11,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/game_config.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
 
@@ -116,9 +115,7 @@ void GeneralAndSoldierPanel::onRecruitBtnTouch(int times) {
   if (times == 1 && proxy<GeneralAndSoldierProxy>().of(activityId).free > 0) return recruit(times);
   auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId);
   int gold = times == many ? price.ten : price.one;
-  UIRecharge::ask(gold, {.content = TextWords::get(18015, gold),
-                         .onOk = handler(this, &GeneralAndSoldierPanel::recruit, times),
-                         .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  UIRecharge::confirm(gold, TextWords::get(18015, gold), handler(this, &GeneralAndSoldierPanel::recruit, times));
 }
 void GeneralAndSoldierPanel::recruit(int times) {
   if (!isBusy()) proxy<GeneralAndSoldierProxy>().recruit(module<GeneralAndSoldierModule>().activityId(), times);

@@ -8,7 +8,6 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/game_config.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
 
@@ -116,17 +115,13 @@ void JingJueMainPanel::onTry() {
   if (proxy<JingJueCityProxy>().getJingJueFreeTime(city.activityId()) > 0) return takeTry();
   if (!UIRecharge::canPay(rules.num("onePrice"))) return;
   if (rules.num("upperLimit") <= city.info().opened()) return say(460012);
-  GameUi::current().showMessageBox({.content = TextWords::get(460009, rules.num("onePrice")),
-                                    .onOk = handler(this, &JingJueMainPanel::takeTry),
-                                    .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  UIRecharge::confirm(rules.num("onePrice"), TextWords::get(460009, rules.num("onePrice")),
+                      handler(this, &JingJueMainPanel::takeTry));
 }
 void JingJueMainPanel::takeTry() { proxy<JingJueCityProxy>().takeTry(module<JingJueCityModule>().activityId()); }
 void JingJueMainPanel::onAll() {
   int price = module<JingJueCityModule>().rules().num("allPrice");
-  if (!isBusy())
-    UIRecharge::ask(price, {.content = TextWords::get(460010, price),
-                            .onOk = handler(this, &JingJueMainPanel::openAll),
-                            .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  if (!isBusy()) UIRecharge::confirm(price, TextWords::get(460010, price), handler(this, &JingJueMainPanel::openAll));
 }
 void JingJueMainPanel::openAll() { proxy<JingJueCityProxy>().openAll(module<JingJueCityModule>().activityId()); }
 void JingJueMainPanel::onReset() {

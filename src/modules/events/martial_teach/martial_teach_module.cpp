@@ -8,7 +8,6 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/game_config.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
 
@@ -130,9 +129,8 @@ void MartialMainPanel::onLearn(int lesson) {
   int teacherId = teacher(selected_).num("ID"), price = priceOf(lesson);
   if (lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(module<MartialTeachModule>().activityId()) > 0)
     return learn(teacherId, 0);
-  UIRecharge::ask(price, {.content = TextWords::get(392007, price, lessonTimes[lesson]),
-                          .onOk = handler(this, [this, teacherId, lesson] { learn(teacherId, lessonTimes[lesson]); }),
-                          .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  UIRecharge::confirm(price, TextWords::get(392007, price, lessonTimes[lesson]),
+                      handler(this, [this, teacherId, lesson] { learn(teacherId, lessonTimes[lesson]); }));
 }
 void MartialMainPanel::learn(int teacherId, int times) {
   if (!isBusy()) proxy<MartialTeachProxy>().learn(module<MartialTeachModule>().activityId(), teacherId, times);

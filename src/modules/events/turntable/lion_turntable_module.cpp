@@ -7,7 +7,6 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/game_config.h"
 #include "game/say.h"
 #include "modules/events/turntable/turning.h"
 #include "platform/scene/action.h"
@@ -135,9 +134,8 @@ void LionTurntablePanel::onSpin(int times) {
   if (isBusy()) return say(450002);
   if (times == 1 && proxy<LionTurntableProxy>().getLionTurnFreeTime(module<LionTurntableModule>().activityId()) > 0)
     return spin(times);
-  UIRecharge::ask(priceOf(times), {.content = TextWords::get(450003, priceOf(times)),
-                                   .onOk = handler(this, &LionTurntablePanel::spin, times),
-                                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  UIRecharge::confirm(priceOf(times), TextWords::get(450003, priceOf(times)),
+                      handler(this, &LionTurntablePanel::spin, times));
 }
 void LionTurntablePanel::spin(int times) {
   int activityId = module<LionTurntableModule>().activityId();
