@@ -111,7 +111,7 @@ class LordCityVoteProxy final : public BasicProxy {
   std::vector<LordCityPowerInfo> powers_;
   std::map<int, LordCityRankEntry> ranks_[3];
   std::vector<LordCityReport> reports_[2];
-  int looked_ = 0;                                     // the city of ranks and reports
+  int looked_ = 0;  // the city of ranks and reports
   int votesOf_ = 0, buffsOf_ = 0;
   RequestOrder<int> votesAsked_, buffsAsked_, ranksAsked_[3], reportsAsked_[2];  // of which cities
   std::optional<ViceChoice> choice_;

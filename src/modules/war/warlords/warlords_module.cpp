@@ -174,7 +174,8 @@ void WarlordsTeamInfoPanel::onShowHandler() {
   Team::Sums sums = Team(team).sums();
   if (told.fight == 0) told = {sums.men, sums.men, int64_t(sums.fight)};  // he signed up before this login
   board.look(team);
-  TeamFacts{.fight = told.fight, .men = told.count, .capacity = told.total, .firstAttack = sums.firstAttack}.write(find("facts"));
+  TeamFacts{.fight = told.fight, .men = told.count, .capacity = told.total, .firstAttack = sums.firstAttack}.write(
+      find("facts"));
 }
 
 // ---- the legions that take part
