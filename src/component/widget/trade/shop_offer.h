@@ -1,8 +1,8 @@
 // A row of any shop, on a "shopOffer" of a layout:
 //
 //   void X::draw(ShopRow& row, const Row& goods, int) {
-//     row.show({.goods = reward, .price = {kind, id, 30}, .bought = 2, .most = 5});
 //     onTap(row.buyBtn, &X::onBuy, goods.num("ID"));
+//     row.show({.goods = reward, .price = {kind, id, 30}, .bought = 2, .most = 5});    // the button answers if he can
 //   }
 #pragma once
 #include <string>

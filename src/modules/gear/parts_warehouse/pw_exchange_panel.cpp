@@ -22,13 +22,13 @@ void PWExchangePanel::updateSparExchangeView() {
 }
 
 void PWExchangePanel::drawOffer(ShopRow& shown, const Row& row, int) {
+  onTap(shown.buyBtn, &PWExchangePanel::onExchange, row);
   shown.show({.goods = row.cells<RewardItem>("target").at(0),
               .price = row.cells<RewardItem>("consume").at(0),
               .bought = proxy<PartsProxy>().getSparExchangeTimeByID(row.num("ID")),
               .most = row.num("daymax"),
               .lack = ShopOffer::lackOf(row.cells<int>("condition")),
               .info = std::string(row.text("describe"))});
-  onTap(shown.buyBtn, &PWExchangePanel::onExchange, row);
 }
 
 void PWExchangePanel::onExchange(const Row& row) {

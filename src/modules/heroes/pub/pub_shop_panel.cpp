@@ -34,13 +34,13 @@ void PubShopPanel::drawGoods(ShopRow& row, const Row& goods, int index) {
   int id = goods.num("ID");
   const auto &target = goods.cells<RewardItem>("target"), &price = goods.cells<RewardItem>("consume");
   if (target.empty() || price.empty()) return;
+  onTap(row.buyBtn, &PubShopPanel::onExchange, id);
   row.show({.goods = target[0],
             .price = price[0],
             .bought = proxy<PubProxy>().getPubShopTimesByID(id),
             .most = goods.num("daymax"),
             .lack = ShopOffer::lackOf(goods.cells<int>("condition")),
             .info = std::string(goods.text("describe"))});
-  onTap(row.buyBtn, &PubShopPanel::onExchange, id);
   publish("item" + std::to_string(index), row.buyBtn);
 }
 

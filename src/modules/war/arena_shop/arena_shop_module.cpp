@@ -34,9 +34,9 @@ void ArenaGoodsPanel::onShowHandler() {
   rows(list, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}), &ArenaGoodsPanel::draw);
 }
 void ArenaGoodsPanel::draw(ShopRow& row, const Row& goods, int) {
+  onTap(row.buyBtn, &ArenaGoodsPanel::onBuy, goods);
   row.show({.goods = {goods.num("type"), goods.num("typeID"), goods.num("num")},
             .price = {GamePowerConfig::Resource, PlayerPowerDefine::POWER_arenaGrade, goods.num("scoreprice")}});
-  onTap(row.buyBtn, &ArenaGoodsPanel::onBuy, goods);
 }
 void ArenaGoodsPanel::onBuy(const Row& goods) {
   if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom()) proxy<ArenaProxy>().buyGoods(goods.num("ID"));

@@ -140,8 +140,6 @@ void addFortune(World& world) {
 }
 
 void addFirecrackers(World& world) {
-  constexpr int recharged = 1300;  // what the player has paid for today, when his world begins
-  world.player.add(PlayerPowerDefine::POWER_today_charge, recharged);
   auto lit = std::make_shared<std::vector<int>>();
   world.activities->add({.activityId = FIRECRACKERS,
                          .uitype = ActivityDefine::LIMIT_SPRING_SQUIB_ID,
@@ -165,8 +163,8 @@ void addFirecrackers(World& world) {
   });
   world.onNewDay.push_back([&world, lit] {
     lit->clear();
-    for (int ofToday : {PlayerPowerDefine::POWER_today_charge, PlayerPowerDefine::POWER_all_spend_coin})
-      world.player.add(ofToday, -world.player.attr(ofToday));
+    world.player.add(PlayerPowerDefine::POWER_all_spend_coin,
+                     -world.player.attr(PlayerPowerDefine::POWER_all_spend_coin));
   });
 }
 
