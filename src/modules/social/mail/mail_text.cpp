@@ -52,7 +52,7 @@ RichLine MailText::title(const MailReportInfos& report) {
   const ReportHead& head = report.InfoPanel;
   RichText point = place(head.name, report.loyaltyCount), player{withLevel(head.aim, head.level)};
   if (report.mailType == MailReportInfos::DEFENCE) {
-    if (report.isOfPlayersPoint()) return {point, words(1245), player, words(1237)};
+    if (report.isOfPlayersPoint()) return {point, {" "}, words(1245), player, words(1237)};
     return {words(1245), player, words(1237)};
   }
   if (report.isPerson != MailReportInfos::PLAYER) return {words(1242), point};
