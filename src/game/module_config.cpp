@@ -14,6 +14,11 @@ const std::vector<ModuleConfig>& table() {
       {.name = Modules::MapModule.name, .persist = true},
       {.name = Modules::GameActivityModule.name, .persist = true},
 
+      // Large grounds, which would come after the rest.
+      {.name = Modules::LordCityModule.name,
+       .textures = {"bg/lordCity/bg.jpg", "bg/map/iconCity3.png", "bg/map/iconCity4.png"}},
+      {.name = Modules::WarlordsModule.name, .textures = {"bg/warlords/bg1.jpg"}},
+
       {.name = Modules::DungeonXModule.name, .needsLegion = true},
       {.name = Modules::LegionModule.name, .needsLegion = true},
       {.name = Modules::LegionAdviceModule.name, .needsLegion = true},

@@ -29,6 +29,15 @@ Json withoutRule(int command) {
   return hasField(Schemas::typeName(command, Way::S2C), "rs") ? Json{{"rs", unheard}} : Json::object();
 }
 std::filesystem::path playerFile(const std::string& name) { return folder / "players" / (name + ".json"); }
+// One who is like another but for some attributes: {"like": "player", "attributes": {"114": 0}}.
+Json readPlayer(const std::string& name) {
+  Json player = read(playerFile(name));
+  if (!player.contains("like")) return player;
+  Json other = read(playerFile(player["like"]));
+  for (Json& attr : other["actorInfo"]["attrInfos"])
+    attr["value"] = player["attributes"].value(std::to_string(attr["typeid"].get<int>()), attr["value"].get<int64_t>());
+  return other;
+}
 
 }  // namespace
 
@@ -41,7 +50,7 @@ std::string World::playerOf(const std::string& account) {
 }
 
 World::World(const std::string& player)
-    : account(player), data(readAll()), player(read(playerFile(player))), cast(data["cast"]) {
+    : account(player), data(readAll()), player(readPlayer(player)), cast(data["cast"]) {
   activities = std::make_shared<Activities>(*this);
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})

@@ -28,8 +28,10 @@ class World {
   Json ask(int command, const Json& request) { return rules_.at(command)(request); }  // what another rule answers
   void push(int command, Json message) { pushed_.emplace_back(command, std::move(message)); }
   // A whole state: one that the client hasn't heard yet is out of date. After a long time unseen it hears the last one.
-  void pushState(int command, Json message) {
-    std::erase_if(pushed_, [command](const auto& one) { return one.first == command; });
+  // `of` is the field that names what the state is of.
+  void pushState(int command, Json message, const char* of = "") {
+    auto which = message.value(of, Json());
+    std::erase_if(pushed_, [&](const auto& one) { return one.first == command && one.second.value(of, Json()) == which; });
     push(command, std::move(message));
   }
 

@@ -38,10 +38,22 @@ void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLande
     onLanded();
   });
   Vec2 aside = from + Vec2{(from.x - to.x) * 0.25f, 40};  // it swings out first
-  thing.run(act::sequence(act::delay(delay), act::call(leave),
-                          act::together(act::ease(act::Curve::SineIn, act::bezierTo(flight, aside, (from + to) * 0.5f, to)),
-                                        act::ease(act::Curve::In, act::scaleTo(flight, 0), 3)),
-                          act::call(land)));
+  thing.run(
+      act::sequence(act::delay(delay), act::call(leave),
+                    act::together(act::ease(act::Curve::SineIn, act::bezierTo(flight, aside, (from + to) * 0.5f, to)),
+                                  act::ease(act::Curve::In, act::scaleTo(flight, 0), 3)),
+                    act::call(land)));
+}
+
+void flyIcon(Node& screen, const RewardItem& thing, Node& from, Node& to, float delay) {
+  constexpr float size = 64;
+  auto middle = [](Node& of) { return of.toWorld({of.width() / 2, of.height() / 2}); };
+  Node& picture = screen.add<Node>();
+  picture.setSize(size, size);
+  picture.setAnchor(0.5f, 0.5f);
+  picture.setWorldPosition(middle(from));
+  UIIcon::on(picture).updateData(thing, {.isTouchable = false});
+  flyToBag(picture, middle(to), delay, handler(&picture, [&picture] { picture.removeFromParent(); }));
 }
 
 Vec2 UIRewardWithAct::getShowPos(int index, int count) {
@@ -69,7 +81,8 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
     place.setAnchor(0.5f, 0.5f);
     place.setPosition(getShowPos(i, count) + up);
     bool isLast = i == count - 1;
-    flyToBag(place, bag, float(count + i) * step + shown, isLast ? handler(&self, &UIRewardWithAct::end) : Handler<void()>());
+    flyToBag(place, bag, float(count + i) * step + shown,
+             isLast ? handler(&self, &UIRewardWithAct::end) : Handler<void()>());
     place.run(act::sequence(act::delay(float(i) * step), act::call(handler(&self, &UIRewardWithAct::appear, i))));
   }
   if (rewards.empty()) self.end();

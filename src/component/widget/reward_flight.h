@@ -13,6 +13,9 @@ class Node;
 // One thing on its own: it leaves after so many seconds, shrinks on the way, and light shows where it lands.
 void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLanded = {});
 
+// A picture of the thing flies over a screen from one widget to another.
+void flyIcon(Node& screen, const RewardItem& thing, Node& from, Node& to, float delay = 0);
+
 // The things of a list appear one after another over the dimmed screen, which takes no touches, and then fly off. Long
 // lists come in smaller pictures and faster.
 class UIRewardWithAct : public Owner {

@@ -150,6 +150,7 @@ TEST_F(HudTest, giftsStandWithoutGaps) {
   open();
   OfferButtons& offers = toolbar("up/funcPanel3").as<OfferButtons>();
   auto at = [&](Offer offer) { return offers.button(offer).parent()->position(); };
+  offers.setOffered(Offer::OPEN_GIFT, false);
   Vec2 first = at(Offer::VIP_SUPPLY);
   offers.setOffered(Offer::WEEK_CARD, true);
   EXPECT_EQ(at(Offer::WEEK_CARD), first);

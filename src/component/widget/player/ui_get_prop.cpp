@@ -24,6 +24,7 @@ UIShowReward::UIShowReward(Node& layout) : TipPopup(layout, ClosedBy::TapBeside)
 void UIShowReward::show(const std::vector<RewardItem>& rewards, const Button& button) {
   auto& popup = open<UIShowReward>("UIShowReward");
   popup.onTap_ = button.onTap;
+  if (!button.title.empty()) popup.setText("top/plate/name", button.title);
   ::Button& sure = popup.find("sureBtn");
   sure.setText(button.caption);
   sure.setTint(button.isReady ? Color{} : Color{150, 150, 150});

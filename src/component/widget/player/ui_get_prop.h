@@ -27,6 +27,7 @@ class UIShowReward : public TipPopup {
     std::string caption;
     bool isReady = true;  // a grey one can be pressed, too, to hear why not
     Handler<void()> onTap = {};
+    std::string title = {};  // of the popup, if not the usual one
   };
   static void show(const std::vector<RewardItem>& rewards, const Button& button);
   explicit UIShowReward(Node& layout);

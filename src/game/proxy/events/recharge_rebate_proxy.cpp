@@ -29,7 +29,8 @@ struct Recharged {
 // What was drawn is told first: the wheel turns to it before anything else shows it.
 RechargeRebateProxy::RechargeRebateProxy()
     : ActivityRecords(ActivityDefine::LIMIT_RECHARGEREBATE_ID, &Lists::rechargeInfos) {
-  onGranted<230050>([this](const Turned& answer) {
+  onNet<230050>([this](const Turned& answer) {
+    if (answer.rs != 0) return changed();  // another turn can be asked for
     change(answer.info.activityId) = answer.info;
     MsgCenter::sendNotification(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, answer.info.activityId);
     tell();

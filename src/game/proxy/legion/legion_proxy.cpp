@@ -171,14 +171,15 @@ void LegionProxy::follow() {
       if (getModuleConfig(name).needsLegion) ui.closeModule({name});
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_EXIT_INFO);
   }
-  if (now <= 0) return;
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE);
+  isNew_ = now > 0;
+  if (!isNew_) return;
   askAll();
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_JOIN_INFO);
 }
 
 void LegionProxy::join(Id legion) {
   proxy<RoleProxy>().setLegionId(legion);
-  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{Power::POWER_LegionId}, {}});
 }
 void LegionProxy::exit(LegionMembership::Change how) {

@@ -110,7 +110,8 @@ class LegionProxy final : public BasicProxy {
   static int64_t getMineContribute();                         // not spent yet
   static bool getShowStateByJob(int job, const char* right);  // a column of LegionPowerConfig
   bool isAllowed(const char* right) const { return getShowStateByJob(getMineJob(), right); }
-  bool isOfficer() const { return getMineJob() >= DEPUTY; }  // handles applications and spoils
+  bool takeWelcome() { return std::exchange(isNew_, false); }  // once, after the player has joined
+  bool isOfficer() const { return getMineJob() >= DEPUTY; }    // handles applications and spoils
   void recruit() { ask<220400>(); }
   bool edit(const LegionMineInfo& wanted);  // sends what differs; says so when nothing does
 
@@ -179,6 +180,7 @@ class LegionProxy final : public BasicProxy {
   void forget();
 
   int64_t in_ = 0;  // the legion that all of this is about, as the role's attribute tells it; 0: none
+  bool isNew_ = false;
   LegionMineInfo mineInfo_;
   std::map<Id, LegionMemberInfo> members_;
   std::vector<LegionApplyInfo> applyInfos_;

@@ -67,6 +67,8 @@ LegionWelfareProxy::LegionWelfareProxy() {
   // What is left of the stock, and who has how much of it now.
   onGranted<220017>([this] {
     say(3033);
+    if (const auto* members = subject<std::vector<Id>>())
+      MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOTTED, *members);
     askSpoils();
   });
 }
@@ -137,5 +139,5 @@ int LegionWelfareProxy::getLimitTimes() const {
   return ConfigDataManager::find(ConfigData::WelfareLvConfig, panel_.welfarelv).num("limitTimes");
 }
 bool LegionWelfareProxy::allot(const WelfareItemInfo& each, const std::vector<Id>& members) {
-  return ask<220017>(AllotRequest{members, each});
+  return askAbout<220017>(members, AllotRequest{members, each});
 }

@@ -42,7 +42,8 @@ struct WelfareItemInfo {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_LEGION_UPDATE_WELFARE_TIP{"proxy_legion_update_welfare_tip"};
-inline constexpr ProxyEvent<> PROXY_LEGION_ALLOT_UPDATE{"proxy_legion_allot_update"};  // the spoils
+inline constexpr ProxyEvent<> PROXY_LEGION_ALLOT_UPDATE{"proxy_legion_allot_update"};         // the spoils
+inline constexpr ProxyEvent<std::vector<Id>> PROXY_LEGION_ALLOTTED{"proxy_legion_allotted"};  // to these members
 }  // namespace AppEvent
 
 class LegionWelfareProxy final : public BasicProxy {

@@ -91,7 +91,7 @@ void TitleProxy::initSyncData(const Message& snapshot) {
   HonourProxy::initSyncData(snapshot);
   setOwned(fromSnapshot<Titles>(snapshot).titleInfos);
 }
-void TitleProxy::wear(int id) const { send<20802>(WhichOne{id}); }
+bool TitleProxy::wear(int id) { return ask<20802>(WhichOne{id}); }
 
 FrameProxy::FrameProxy() : HonourProxy(ConfigData::HeadFrameConfig, 20806, AppEvent::PROXY_FRAME_CHANGE) {
   onGranted<20806>([this](const Frames& push) {
@@ -113,4 +113,4 @@ int FrameProxy::getMyUsingFrameId() const {
   auto worn = getWorn();
   return worn.empty() ? 0 : worn[0];
 }
-void FrameProxy::wear(int frameId) const { send<20805>(FrameRequest{frameId}); }
+bool FrameProxy::wear(int frameId) { return ask<20805>(FrameRequest{frameId}); }

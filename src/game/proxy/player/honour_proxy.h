@@ -42,7 +42,7 @@ class TitleProxy final : public HonourProxy {
   void initSyncData(const Message& snapshot) override;
   const std::map<int, Honour>& getTitleInfos() const { return honours_; }
   std::vector<int> getMyUsingTitle() const { return getWorn(); }
-  void wear(int id) const;  // or takes it off
+  bool wear(int id);  // or takes it off. One at a time: two would undo each other
 };
 
 class FrameProxy final : public HonourProxy {
@@ -51,5 +51,5 @@ class FrameProxy final : public HonourProxy {
   void initSyncData(const Message& snapshot) override;
   const std::map<int, Honour>& getFrameInfos() const { return honours_; }
   int getMyUsingFrameId() const;  // 0: none
-  void wear(int frameId) const;   // or takes it off
+  bool wear(int frameId);         // or takes it off
 };

@@ -105,7 +105,8 @@ void ChangeLuckPanel::onDraw() {
 // ---- the draw
 
 void ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
-  if (draw.activityId != module<ChangeLuckModule>().activityId() || draw.wheel != group_) return;
+  if (draw.activityId != module<ChangeLuckModule>().activityId()) return;
+  if (draw.wheel != std::exchange(group_, draw.wheel)) showGroup();  // the screen was opened anew meanwhile
   isTurning_ = true;
   won_ = draw.rewardId;
   wheel.run(pausesTo(wheel.slotOf(won_), wheel.count()), handler(this, &ChangeLuckPanel::onStopped));

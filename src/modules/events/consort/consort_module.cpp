@@ -56,7 +56,7 @@ void ConsortInfoPanel::drawFeatured() {
     skills.push_back({{skill.key + "  ", ColorUtils::tipSize20, ColorUtils::commonColor::BiaoTi},
                       {skill.val, ColorUtils::tipSize18, ColorUtils::commonColor::White}});
   RichLabel::on(find("foot/skillTxt")).setString(skills);
-  setText("head/infoTxt", TextWords::get(430003, row.text("name")));
+  setText("head/infoTxt", TextWords::get(430003, row.text("name"), TextWords::get(260004)));
   setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
 }
 

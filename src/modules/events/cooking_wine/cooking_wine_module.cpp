@@ -27,7 +27,7 @@ CookingWineModule::CookingWineModule() : ActivityModule(ActivityDefine::LIMIT_CO
 // ---- the frame
 
 CookingWinePanel::CookingWinePanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitleImg("cookingWine");
+  setTitleImg("enfeoffs");
   tabs.add<CookingWineMainPanel>(TextWords::get(420000));
   tabs.add<CookingWineRankPanel>(TextWords::get(420001));
   tabs.condition = handler(this, &CookingWinePanel::onTab);
@@ -43,7 +43,7 @@ bool CookingWinePanel::onTab(std::string_view panel) {
 // ---- the table
 
 CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : BasicPanel(place) {
-  setText("head/infoTxt", TextWords::get(420002));
+  setText("head/infoTxt", TextWords::get(420002) + "，" + TextWords::get(260003));
   for (int i = 1; i <= PRIZES; ++i) prizes.push_back(&static_cast<Node&>(find("prizes/prize" + std::to_string(i))));
   for (int i = 0; i < SEATS; ++i) onTap(seats[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
   onTap(oneBtn, &CookingWineMainPanel::onToast, CookingProxy::ONE);

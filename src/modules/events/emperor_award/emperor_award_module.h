@@ -54,6 +54,7 @@ class EmperorAwardPopPanel final : public BasicPanel {
     Node& root;
     Text& title = root.find("titleTxt");
   };
+  void fit();
   void draw();
   void drawLine(RowParts& row, const Line& line, int index);
   void onItem(int id);

@@ -318,7 +318,9 @@ GiftCodePanel::GiftCodePanel(const PanelPlace& place) : ActivityPage(place) {
   onTap(find("btn"), &GiftCodePanel::onBtn);
 }
 void GiftCodePanel::draw(const ActivityInfo&) {
-  if (proxy<RedPointProxy>().isFirst()) proxy<RedPointProxy>().setFirst(false);
+  if (!proxy<RedPointProxy>().isFirst()) return;
+  proxy<RedPointProxy>().setFirst(false);
+  module().call(&GameActivityPanel::refresh);  // the dots of its tab and group
 }
 void GiftCodePanel::onBtn() {
   if (codeBox.text().empty()) return say(18018);

@@ -17,7 +17,6 @@ JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JI
   listen(AppEvent::PROXY_JINGJUECITY_OPEN, &JingJueMainPanel::afterOpen);
   listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueMainPanel::updateJingJueView);
   listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueShopPanel::updateJingJueShopView);
-  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &JingJueRankPanel::onRanking);
 }
 Row JingJueCityModule::rules() const {
   return ConfigDataManager::find(ConfigData::TombCityConfig, {{"effectID", activity() ? activity()->effectId : 1}});
@@ -31,8 +30,7 @@ JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : BasicPanel(place) 
 }
 void JingJueCityPanel::onShowHandler() {
   constexpr int ranking = 2;
-  const LimitActivityInfo* activity = module<JingJueCityModule>().activity();
-  tabs.strip().setVisible(ranking, activity && activity->rankId != 0);
+  tabs.strip().setVisible(ranking, module<JingJueCityModule>().hasRanking());
 }
 
 // ---- the doors
@@ -253,14 +251,4 @@ void JingJueShopPanel::onGoods(int id) {
       {.content = TextWords::get(460008, offer.price.num), .onOk = handler(this, [activityId = city.activityId(), id] {
                                                              proxy<JingJueCityProxy>().exchange(activityId, id);
                                                            })});
-}
-
-// ---- the ranking
-
-void JingJueRankPanel::onShowHandler() {
-  if (const LimitActivityInfo* activity = module<JingJueCityModule>().activity())
-    rank.show(*activity, module<JingJueCityModule>().info().integral);
-}
-void JingJueRankPanel::onRanking(int activityId) {
-  if (activityId == module<JingJueCityModule>().activityId()) onShowHandler();
 }

@@ -1,9 +1,8 @@
 // The treasure hunt: the doors, the market and the ranking.
 #pragma once
-#include "component/widget/events/ui_rank_panel.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/jing_jue_city_proxy.h"
-#include "modules/events/activity_module.h"
+#include "modules/events/activity_rank_tab.h"
 
 class JingJueCityModule : public ActivityModule {
  public:
@@ -81,13 +80,13 @@ class JingJueShopPanel : public BasicPanel {
   ListView& list = find("list");
 };
 
-class JingJueRankPanel : public BasicPanel {
+class JingJueRankPanel : public ActivityRankTab {
  public:
   static constexpr auto NAME = "JingJueRankPanel";
-  explicit JingJueRankPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void onRanking(int activityId);
+  explicit JingJueRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
 
  private:
-  void onShowHandler() override;
-  UITabRankPanel rank{*this, find("rank")};
+  std::optional<int64_t> points(int activityId) const override {
+    return proxy<JingJueCityProxy>().of(activityId).integral;
+  }
 };

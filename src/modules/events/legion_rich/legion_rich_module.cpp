@@ -31,7 +31,6 @@ LegionRichModule::LegionRichModule() : ActivityModule(ActivityDefine::LIMIT_LEGI
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichPanel::updateTips);
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichGatherPanel::draw);
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW, &LegionRichDetailPanel::draw);
-  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &LegionRichRankPanel::draw);
   listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &LegionRichModule::onLegion);
 }
 void LegionRichModule::onLegion() {
@@ -45,8 +44,7 @@ LegionRichPanel::LegionRichPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<LegionRichRankPanel>(TextWords::get(394001));
 }
 void LegionRichPanel::onShowHandler() {
-  const LimitActivityInfo* activity = module<LegionRichModule>().activity();
-  tabs.strip().setVisible(1, activity && activity->rankId != 0);
+  tabs.strip().setVisible(1, module<LegionRichModule>().hasRanking());
   updateTips();
 }
 void LegionRichPanel::updateTips() {
@@ -128,10 +126,4 @@ void LegionRichDetailPanel::drawMember(Member& row, const LegionRichGatherInfo::
   ComponentUtils::renderPlace(row.medal, row.rank, member.rank);
   row.name.setText(member.name);
   row.gather.setText(StringUtils::formatNumberByK3(double(member.gather)));
-}
-
-// ---- the ranking
-
-void LegionRichRankPanel::draw() {
-  if (const LimitActivityInfo* activity = module<LegionRichModule>().activity()) rank.show(*activity, {});
 }

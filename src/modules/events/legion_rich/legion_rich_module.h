@@ -1,9 +1,8 @@
 // Legion riches: what the legion gathers, who has gathered it, and the ranking of legions.
 #pragma once
-#include "component/widget/events/ui_rank_panel.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/legion_rich_proxy.h"
-#include "modules/events/activity_module.h"
+#include "modules/events/activity_rank_tab.h"
 
 class LegionRichModule : public ActivityModule {
  public:
@@ -47,15 +46,13 @@ class LegionRichGatherPanel : public BasicPanel {
   ListView& list = find("list");
 };
 
-class LegionRichRankPanel : public BasicPanel {
+class LegionRichRankPanel : public ActivityRankTab {
  public:
   static constexpr auto NAME = "LegionRichRankPanel";
-  explicit LegionRichRankPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void draw();
+  explicit LegionRichRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
 
  private:
-  void onShowHandler() override { draw(); }
-  UITabRankPanel rank{*this, find("rank")};
+  std::optional<int64_t> points(int) const override { return {}; }
 };
 
 // The members' share of a target.

@@ -24,9 +24,7 @@ MartialTeachModule::MartialTeachModule() : ActivityModule(ActivityDefine::LIMIT_
   panels<MartialTeachPanel, MartialMainPanel, MartialRankPanel>();
   listen(AppEvent::PROXY_AFTER_MARTIALLEARN, &MartialMainPanel::afterMartiallearn);
   listen(AppEvent::PROXY_UPDATE_MARTIALINFO, &MartialMainPanel::updateMartialView);
-  listen(AppEvent::PROXY_UPDATE_MARTIALINFO, &MartialRankPanel::showView);
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialMainPanel::updateRankData);
-  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialRankPanel::showView);
 }
 
 MartialTeachPanel::MartialTeachPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -35,10 +33,7 @@ MartialTeachPanel::MartialTeachPanel(const PanelPlace& place) : BasicPanel(place
   tabs.add<MartialRankPanel>(TextWords::get(392001));
   tabs.condition = handler(this, &MartialTeachPanel::onTab);
 }
-void MartialTeachPanel::onShowHandler() {
-  const LimitActivityInfo* activity = module<MartialTeachModule>().activity();
-  tabs.strip().setVisible(1, activity && activity->rankId != 0);
-}
+void MartialTeachPanel::onShowHandler() { tabs.strip().setVisible(1, module<MartialTeachModule>().hasRanking()); }
 bool MartialTeachPanel::onTab(std::string_view panel) {
   frame().setBgType(panel == MartialMainPanel::NAME ? ModulePanelBgType::MARTIALTEACH : ModulePanelBgType::NONE);
   return true;
@@ -160,11 +155,4 @@ void MartialMainPanel::onLearned() {
   isLearning_ = false;
   rewards.setVisible(true);
   updateMartialView();
-}
-
-// ---- the ranking
-
-void MartialRankPanel::showView() {
-  if (const LimitActivityInfo* activity = module<MartialTeachModule>().activity())
-    rank.show(*activity, proxy<MartialTeachProxy>().of(activity->activityId).learnTimes);
 }

@@ -1,9 +1,8 @@
 // The martial teaching: three teachers, what their lessons bring, and the ranking of those who learn most.
 #pragma once
-#include "component/widget/events/ui_rank_panel.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/martial_teach_proxy.h"
-#include "modules/events/activity_module.h"
+#include "modules/events/activity_rank_tab.h"
 
 class MartialTeachModule : public ActivityModule {
  public:
@@ -60,13 +59,13 @@ class MartialMainPanel : public BasicPanel {
   std::vector<Lesson> lessons = each<Lesson>("lesson", TEACHERS);
 };
 
-class MartialRankPanel : public BasicPanel {
+class MartialRankPanel : public ActivityRankTab {
  public:
   static constexpr auto NAME = "MartialRankPanel";
-  explicit MartialRankPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void showView();
+  explicit MartialRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
 
  private:
-  void onShowHandler() override { showView(); }
-  UITabRankPanel rank{*this, find("rank")};
+  std::optional<int64_t> points(int activityId) const override {
+    return proxy<MartialTeachProxy>().of(activityId).learnTimes;
+  }
 };

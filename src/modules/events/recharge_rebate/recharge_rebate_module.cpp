@@ -89,6 +89,7 @@ void RechargeRebatePanel::drawRings() {
 // While the wheel turns, only the figures follow: what was drawn shows when it stands.
 void RechargeRebatePanel::draw() {
   if (turns_) return;
+  TextureManager::updateButtonNormal(startBtn, "images/rechargeRebate/startBtn_selected.png");
   drawRings();
   drawState();
 }
@@ -145,7 +146,6 @@ void RechargeRebatePanel::onTurned() {
   gleam("rgb-czfl-tixing2", find("state"));
   gleam("rpg-cjfl-g", startBtn);
   light.setVisible(true);
-  TextureManager::updateButtonNormal(startBtn, "images/rechargeRebate/startBtn_selected.png");
   draw();
 }
 

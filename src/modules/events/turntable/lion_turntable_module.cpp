@@ -25,7 +25,7 @@ Row rulesOf(const LimitActivityInfo* activity) {
 // Where the outer ring stops.
 float angleOf(int soldiers) { return soldiers == 3 ? 240 : soldiers == 5 ? 120 : 0; }
 
-constexpr float quarter = 90, spinTime = 4;
+constexpr float quarter = 90, third = 120, spinTime = 4;
 
 }  // namespace
 
@@ -154,15 +154,13 @@ void LionTurntablePanel::afterConscript(const LionSpin& spin) {
   if (!isLocked_) {
     int slot = std::max(0, slotOf(spin.soldierType));
     inner.stopActions();
-    inner.run(act::ease(act::Curve::SineInOut,
-                        act::rotateBy(spinTime, turningTo(inner.rotation(), -quarter * float(slot), -10))));
+    inner.run(turning(inner, spinTime, turningTo(inner.rotation(), -quarter * float(slot), -10), quarter));
   }
   pointer.run(act::forever(act::sequence(act::rotateBy(time, wide), act::rotateBy(time, -wide))));
   Effects::play("rgb-tjxs-quan", outer.find("shine"), {.once = true});
   Effects::play("rgb-tjxs-zhizhen", pointer.find("light"), {.once = true});
   outer.stopActions();
-  outer.run(act::sequence(act::ease(act::Curve::SineInOut,
-                                    act::rotateBy(spinTime, turningTo(outer.rotation(), angleOf(spin.soldierNum), 10))),
+  outer.run(act::sequence(turning(outer, spinTime, turningTo(outer.rotation(), angleOf(spin.soldierNum), 10), third),
                           act::call(handler(this, &LionTurntablePanel::onStopped))));
 }
 void LionTurntablePanel::onStopped() {

@@ -98,8 +98,7 @@ void LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   Effects::play("rpg-xyzp-gq", inner, {.once = true}).setPosition(inner.width() / 2, inner.height() / 2);
   outer.run(act::forever(act::sequence(act::rotateTo(wobble, wide), act::rotateTo(wobble, -wide))));
   needle.run(
-      act::sequence(act::ease(act::Curve::SineInOut,
-                              act::rotateBy(time, turningTo(needle.rotation(), sector * (float(at) + 0.5f), rounds))),
+      act::sequence(turning(needle, time, turningTo(needle.rotation(), sector * (float(at) + 0.5f), rounds), sector),
                     act::call(handler(this, &LuckTurntablePanel::onStopped, at))));
 }
 void LuckTurntablePanel::onStopped(int sector) {

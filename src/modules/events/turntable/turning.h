@@ -1,11 +1,8 @@
-// How far a wheel turns that stops at an angle after so many rounds, clockwise or (below 0) the other way.
+// Wheels that slow down until they stop at an angle.
 #pragma once
-#include <cmath>
+#include "platform/scene/action.h"
 
-inline float turningTo(float from, float to, int rounds) {
-  constexpr float whole = 360;
-  float rest = std::fmod(to - from, whole);
-  if (rounds > 0 && rest < 0) rest += whole;
-  if (rounds < 0 && rest > 0) rest -= whole;
-  return whole * float(rounds) + rest;
-}
+// How far one turns that stops at an angle after so many rounds, clockwise or (below 0) the other way.
+float turningTo(float from, float to, int rounds);
+// Turns it so far. It ticks whenever a sector has passed.
+ActionPtr turning(Node& wheel, float seconds, float degrees, float sector);

@@ -95,16 +95,7 @@ void HallDonationPanel::onGiven(const Donation& given) {
   auto place = std::ranges::find(LegionDonationProxy::kinds, given.kind) - LegionDonationProxy::kinds.begin();
   Node* row = list.item(int(place));
   if (!row) return;
-  constexpr float size = 64;
-  Node& from = row->find("icon");
-  Node& thing = getPanelRoot().add<Node>();
-  thing.setSize(size, size);
-  thing.setAnchor(0.5f, 0.5f);
-  thing.setWorldPosition(from.toWorld({from.width() / 2, from.height() / 2}));
-  UIIcon::on(thing).updateData({GamePowerConfig::Resource, given.icon(), 0}, {.isTouchable = false});
-  Node& bar = find("board/build");
-  flyToBag(thing, bar.toWorld({bar.width() / 2, bar.height() / 2}), 0,
-           handler(&thing, [&thing] { thing.removeFromParent(); }));
+  flyIcon(getPanelRoot(), {GamePowerConfig::Resource, given.icon(), 0}, row->find("icon"), find("board/build"));
 }
 void HallDonationPanel::onRaise() {
   GameUi::current().showMessageBox({.content = TextWords::get(3212), .onOk = handler(this, &HallDonationPanel::raise)});

@@ -1,5 +1,6 @@
 #include "modules/legion/scene/legion_scene_panels.h"
 
+#include "component/screen/effects.h"
 #include "component/widget/social/chat_preview.h"
 #include "framework/string_utils.h"
 #include "game/modules.h"
@@ -48,6 +49,10 @@ void LegionSceneHallPanel::onShowHandler() {
   showLegion();
   showHall();
   ask();
+  if (!proxy<LegionProxy>().takeWelcome()) return;
+  constexpr float belowMessages = 60;
+  Node& root = getPanelRoot();
+  Effects::play("legion-welcome", root, {.once = true}).setPosition(root.width() / 2, root.height() / 2 - belowMessages);
 }
 
 void LegionSceneHallPanel::showLegion() {

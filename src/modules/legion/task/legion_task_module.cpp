@@ -39,6 +39,7 @@ void LegionTaskPanel::makeMilestones() {
     bar_.needs.push_back(row.num("performanceRequire"));
   for (size_t i = 0; i < bar_.needs.size(); ++i) {
     Node& root = bar.addChild(Layout::make("legionMilestone"));
+    root.setName("box" + std::to_string(i + 1));
     root.setPosition(bar.width() * float(i + 1) / float(bar_.needs.size()), bar.height() / 2);
     Milestone& milestone = root.as<Milestone>();
     milestone.need.setText(std::to_string(int(bar_.needs[i])));
@@ -116,7 +117,7 @@ void LegionTaskPanel::onChest(int milestone) {
   std::vector<RewardItem> rewards{row.cell<RewardItem>("salary")};
   for (const RewardItem& more : row.cells<RewardItem>("reward")) rewards.push_back(more);
   std::erase_if(rewards, [](const RewardItem& item) { return item.power == 0; });
-  if (!rewards.empty()) UIShowReward::show(rewards, {TextWords::get(100)});
+  if (!rewards.empty()) UIShowReward::show(rewards, {.caption = TextWords::get(100), .title = TextWords::get(560203)});
 }
 void LegionTaskPanel::onGo(int task) {
   if (ScreenWays::toTask(ConfigDataManager::find(ConfigData::LegionTaskConfig, task))) module().hideSelf();

@@ -3,6 +3,7 @@
 #include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/legion/ui_legion_info.h"
+#include "component/widget/reward_flight.h"
 #include "component/widget/ui_head_img.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
@@ -131,6 +132,7 @@ LegionWelfareWarAllotPanel::LegionWelfareWarAllotPanel(const PanelPlace& place) 
   onTap(find("allBtn"), &LegionWelfareWarAllotPanel::onAll);
   onTap(find("sureBtn"), &LegionWelfareWarAllotPanel::onSure);
   listen(AppEvent::PROXY_LEGION_ALLOT_UPDATE, &LegionWelfareWarAllotPanel::onSpoils);
+  listen(AppEvent::PROXY_LEGION_ALLOTTED, &LegionWelfareWarAllotPanel::onAllotted);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionWelfareWarAllotPanel::refresh);
 }
 void LegionWelfareWarAllotPanel::onShow(const WelfareItemInfo& item) {
@@ -218,6 +220,17 @@ void LegionWelfareWarAllotPanel::onSure() {
 }
 void LegionWelfareWarAllotPanel::allot() {
   proxy<LegionWelfareProxy>().allot({item_.type, item_.power, each_}, {chosen_.begin(), chosen_.end()});
+}
+
+// Each of those who are seen gets his share before the player's eyes.
+void LegionWelfareWarAllotPanel::onAllotted(const std::vector<Id>& members) {
+  constexpr float between = 0.1f;
+  ListView& list = find("list");
+  auto all = proxy<LegionProxy>().getMemberInfoList();
+  int flying = 0;
+  for (int i = 0; i < int(all.size()); ++i)
+    if (Node* row = list.item(i); row && std::ranges::count(members, all[size_t(i)].id) > 0)
+      flyIcon(getPanelRoot(), {item_.power, item_.type, 0}, find("icon"), row->find("head"), between * float(flying++));
 }
 
 // activity ------------------------------------------------------------------------------------------------------

@@ -66,6 +66,7 @@ class LegionWelfareWarAllotPanel : public BasicPanel {
   void onEach(int each);
   void onSure();
   void allot();
+  void onAllotted(const std::vector<Id>& members);
 
   WelfareItemInfo item_;
   std::set<Id> chosen_;

@@ -26,7 +26,7 @@ constexpr int goldPerYuan = 10;
 bool isAllowed(int yuan) {
   const auto& names = proxy<RealNameProxy>();
   const auto& info = names.getRealNameInfo();
-  if (!GameConfig::run().isOpenRealNameVerify || !names.getIsPunish() || !info) return true;
+  if (!GameConfig::run().isOpenRealNameVerify.value_or(false) || !names.getIsPunish() || !info) return true;
   if (info->state == RealNameInfo::NOT_REGISTERED) return say(461021), false;
   int64_t today = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge) / goldPerYuan;
   if (info->state == RealNameInfo::MINOR && yuan + today >= names.getMaxDailyCharge()) return say(461020), false;

@@ -39,7 +39,7 @@ void LordCityBattlePanel::onShowHandler() {
   returnTo(module().getPanel<LordCityMainPanel>());
   cityId_ = proxy<LordCityProxy>().getSelectCityId();
   news_.clear();
-  if (!proxy<LordCityProxy>().getCityHostById(cityId_)) {  // as after the link was lost
+  if (cityId_ != 0 && !proxy<LordCityProxy>().getCityHostById(cityId_)) {  // as after the link was lost
     proxy<LordCityProxy>().askCity(cityId_);
     proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
   }
@@ -173,8 +173,8 @@ std::string LordCityBattlePanel::news() const {
 void LordCityBattlePanel::showNews() {
   const auto& cities = proxy<LordCityProxy>();
   int64_t rest = cities.getChangeRemainTime(cityId_);
-  restTxt.setVisible(rest > 0);
-  restTxt.setText(TextWords::get(370014) + TimeUtils::getStandardFormatTimeString9(rest));
+  find("news/rest")->setVisible(rest > 0);
+  setText("news/rest/txt", TextWords::get(370014) + TimeUtils::getStandardFormatTimeString9(rest));
   std::string now = news();
   if (now != news_) {
     news_ = now;

@@ -50,7 +50,7 @@ class LordCityBattlePanel : public BasicPanel {
          &sideImg = find("city/sideImg");
   Effect &hint = find("city/hint"), &knife = find("city/knife"), &armies = find("city/armies");
   Text &nameTxt = find("facts/nameTxt"), &hpTxt = find("facts/well/hpTxt"), &timeTxt = find("facts/timeTxt"),
-       &restTxt = find("news/restTxt"), &newsTxt = find("news/txt");
+       &newsTxt = find("news/txt");
   ProgressBar& bar = find("facts/well/bar");
   Node& newsPanel = find("news");
 };

@@ -142,7 +142,7 @@ void LordCityDefeatPanel::buyOff(Rest rest) {
 
 // ---- the team
 
-LordCityTeamSetPanel::LordCityTeamSetPanel(const PanelPlace& place) : BasicPanel(place) {
+LordCityTeamSetPanel::LordCityTeamSetPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
   frame().setTitleImg("setTeam");
   frame().setBgType(ModulePanelBgType::TEAM);
   listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityTeamSetPanel::leave);

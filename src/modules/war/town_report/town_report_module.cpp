@@ -13,13 +13,16 @@ TownReportModule::TownReportModule() {
   panels<TownReportPanel, TownAllReportPanel, TownLegionReportPanel, TownMyTeamPanel>();
 }
 
-void TownReportModule::onOpenModule(const ExtraMsg& extraMsg) {
+bool TownReportModule::isCanShow(const ExtraMsg& extraMsg) {
   const WorldTile* tile = extraMsg.get(Modules::TownReportModule);
-  const TownBattleReport* report = tile ? proxy<CityWarProxy>().getBattleReportInfo(*tile) : nullptr;
-  report_ = report ? *report : TownBattleReport{};
+  return tile && proxy<CityWarProxy>().getBattleReportInfo(*tile);
+}
+void TownReportModule::onOpenModule(const ExtraMsg& extraMsg) {
+  report_ = *proxy<CityWarProxy>().getBattleReportInfo(*extraMsg.get(Modules::TownReportModule));
   findOwn();
 }
 void TownReportModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  if (!isCanShow(extraMsg)) return;
   onOpenModule(extraMsg);
   refresh();
 }

@@ -9,6 +9,7 @@
 class TownReportModule : public BasicModule {
  public:
   TownReportModule();
+  bool isCanShow(const ExtraMsg& extraMsg) override;
   const TownBattleReport& report() const { return report_; }
   const std::vector<TownFightInfo>& ownFights() const { return ownFights_; }
   int ownTeams() const { return ownTeams_; }  // that fought or stood ready

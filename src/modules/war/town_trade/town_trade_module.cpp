@@ -27,6 +27,7 @@ TownTradeModule::TownTradeModule() {
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TownTradeResPanel::setTradeTxt);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &TownTradeResPanel::setTradeTxt);
 }
+bool TownTradeModule::isCanShow(const ExtraMsg& extraMsg) { return extraMsg.get(Modules::TownTradeModule); }
 void TownTradeModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (const TownTradeOpen* open = extraMsg.get(Modules::TownTradeModule)) townId_ = open->townId;
 }

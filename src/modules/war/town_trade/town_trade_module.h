@@ -9,6 +9,7 @@
 class TownTradeModule : public BasicModule {
  public:
   TownTradeModule();
+  bool isCanShow(const ExtraMsg& extraMsg) override;
   int townId() const { return townId_; }
 
  private:

@@ -141,7 +141,7 @@ void WarlordsSignPanel::onFightInfos() { module().show<WarlordsTeamInfoPanel>();
 void WarlordsSignPanel::onLegions() { module().show<WarlordsLegionJoinPanel>(); }
 void WarlordsSignPanel::onHelp() { UITip::showTexts(280141, 280151, {280145}, 142); }
 
-WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place, "LordCityTeamSetPanel") {
+WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
   frame().setTitleImg("sign");
   frame().setBgType(ModulePanelBgType::TEAM);
 }

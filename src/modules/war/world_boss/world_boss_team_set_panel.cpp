@@ -3,7 +3,7 @@
 #include "game/proxy/army/team_proxy.h"
 #include "game/text_words.h"
 
-WorldBossTeamSetPanel::WorldBossTeamSetPanel(const PanelPlace& place) : BasicPanel(place) {
+WorldBossTeamSetPanel::WorldBossTeamSetPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
   frame().setTitleImg("setTeam");
   frame().setBgType(ModulePanelBgType::TEAM);
 }

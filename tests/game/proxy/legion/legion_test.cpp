@@ -109,6 +109,14 @@ TEST_F(LegionTest, nothingOfALegionIsLeftBehind) {
   }
 }
 
+TEST_F(LegionTest, whatHappenedWhileThePlayerWasAwayCounts) {
+  loginAs("veteran");
+  askEverything();
+  server.play("player");  // who has none
+  login();
+  EXPECT_TRUE(knowsNothing());
+}
+
 TEST_F(LegionTest, anotherMemberLeavesAllElseAsItIs) {
   loginAs("veteran");
   askEverything();
@@ -236,6 +244,23 @@ TEST_F(LegionTest, whoWasHelpedIsNotAskedForAgain) {
   EXPECT_EQ(help.isCanHelp(), 0);
   play(0.2);
   EXPECT_EQ(help.isCanHelp(), calls - 1);  // it was refused
+}
+
+TEST_F(LegionTest, itsMembersHelpThePlayerToBuild) {
+  loginAs("player");
+  legion.apply(idOf("江东水师"));
+  play(0.3);
+  BuildingPos pos{6, 2};
+  city.upgrade(pos, BuildingProxy::PayType::RESOURCE);
+  play(0.2);
+  int left = city.getBuildingUpReTime(pos.buildingType, pos.index);
+  ASSERT_GT(left, 120);
+  city.askLegionForHelp(pos);
+  play(0.2);
+  EXPECT_FALSE(help.isBuildingHelped(pos.index, pos.buildingType));
+  play(9);
+  EXPECT_LT(city.getBuildingUpReTime(pos.buildingType, pos.index), left - 60);
+  EXPECT_THAT(ui->messages, testing::Contains(testing::HasSubstr("帮您加快了")));
 }
 
 }  // namespace

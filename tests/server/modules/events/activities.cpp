@@ -1,7 +1,5 @@
 #include "server/activities.h"
 
-#include <set>
-
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "server/ranking.h"
@@ -121,12 +119,6 @@ void Activities::addRegularRules() {
     return Json{{"rs", 0}, {"activityRankInfo", ranks}};
   });
   world_.on(230001, [this](const Json& request) { return claim(request); });
-  world_.on(240000, [this, redeemed = std::set<std::string>()](const Json& request) mutable {
-    constexpr int newcomersGift = 2052;
-    if (!redeemed.insert(request["cdkey"]).second) return Json{{"rs", TAKEN}};
-    world_.player.add({GamePowerConfig::Item, newcomersGift, 1});
-    return Json{{"rs", 0}};
-  });
   world_.onNewDay.push_back([this] {
     for (Json& activity : world_.data["activities"]) {
       Json& info = activity["info"];
@@ -209,6 +201,8 @@ void Activities::recharged(int64_t gold) {
 // ---- limited ones
 
 void Activities::add(const LimitActivity& activity) {
+  if (std::ranges::count(limited_, activity.activityId, &Running::activityId) > 0)
+    throw std::logic_error("two activities are number " + std::to_string(activity.activityId));
   limited_.push_back({activity, world_.now() + activity.begins, world_.now() + activity.begins + activity.lasts});
 }
 bool Activities::isOpen(int activityId) const {

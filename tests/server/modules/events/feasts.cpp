@@ -32,7 +32,7 @@ void addCooking(World& world) {
   world.activities->add(
       {.activityId = COOKING,
        .uitype = ActivityDefine::LIMIT_COOKINGWINE_ID,
-       .name = "煮酒论英雄",
+       .name = "煮酒封侯",
        .info = "邀两位武将共饮，情谊越深，礼物越厚",
        .bgIcon = 17,
        .rankId = 5,

@@ -14,7 +14,7 @@ namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int shownByItself = 4;
-enum Id { EGGS = 820, TURNTABLE, FORTUNE, FIRECRACKERS, LEVER };
+enum Id { EGGS = 850, TURNTABLE, FORTUNE, FIRECRACKERS, LEVER };
 
 Json asJson(const RewardItem& reward) {
   return {{"power", reward.power}, {"typeid", reward.typeid_}, {"num", reward.num}};

@@ -348,7 +348,7 @@ class LordCities {
     int64_t score = isBoss ? damage : damage * 10'000;
     city.damage[who] += score, city.legionDamage[legion] += score;
     ++city.times[legion];
-    world_.push(360045, {{"cityId", id}, {"bossNowHp", city.boss}, {"wallNowHp", city.wall}});
+    world_.pushState(360045, {{"cityId", id}, {"bossNowHp", city.boss}, {"wallNowHp", city.wall}}, "cityId");
     if (isBoss && city.boss == 0) tellDefenders(id);
     if (isBoss || city.wall > 0) return;
     const Cast::Person* winner = world_.cast.find(who);

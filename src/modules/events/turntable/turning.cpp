@@ -1,0 +1,35 @@
+#include "modules/events/turntable/turning.h"
+
+#include <cmath>
+#include <memory>
+
+#include "game/audio_manager.h"
+#include "platform/core/clock.h"
+#include "platform/scene/node.h"
+
+float turningTo(float from, float to, int rounds) {
+  constexpr float whole = 360;
+  float rest = std::fmod(to - from, whole);
+  if (rounds > 0 && rest < 0) rest += whole;
+  if (rounds < 0 && rest > 0) rest -= whole;
+  return whole * float(rounds) + rest;
+}
+
+ActionPtr turning(Node& wheel, float seconds, float degrees, float sector) {
+  struct Tick {
+    int sector = 0;
+    double at = 0;
+  };
+  constexpr double apart = 0.09;  // s: quicker ones are a noise
+  float from = wheel.rotation();
+  auto last = std::make_shared<Tick>(Tick{int(std::floor(from / sector))});
+  return act::ease(
+      act::Curve::SineInOut,
+      act::change(seconds, from, from + degrees, handler(&wheel, [&wheel, sector, last](float angle) {
+                    wheel.setRotation(angle);
+                    int passed = int(std::floor(angle / sector));
+                    if (std::exchange(last->sector, passed) == passed || Clock::seconds() - last->at < apart) return;
+                    last->at = Clock::seconds();
+                    AudioManager::playEffect("Button");
+                  })));
+}

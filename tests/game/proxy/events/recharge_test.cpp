@@ -1,0 +1,227 @@
+// What recharging earns, and what the activities sell: the models against the server's rules, and what rules alone don't
+// show.
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/events/activity_shop_proxy.h"
+#include "game/proxy/events/day_recharge_proxy.h"
+#include "game/proxy/events/emperor_award_proxy.h"
+#include "game/proxy/events/gift_bag_proxy.h"
+#include "game/proxy/events/legion_share_proxy.h"
+#include "game/proxy/events/recharge_rebate_proxy.h"
+#include "game/proxy/events/red_packet_proxy.h"
+#include "game/proxy/events/vip_box_proxy.h"
+#include "game/proxy/events/vip_rebate_proxy.h"
+#include "game/proxy/events/vip_supply_proxy.h"
+#include "game/receive.h"
+
+namespace {
+
+constexpr int days = 816, awards = 808, rebates = 806, wheel = 821;  // of the stand-in server
+
+class RechargeTest : public CityTest {
+ protected:
+  void pay(const std::string& order) {
+    EXPECT_TRUE(proxy<ActivityProxy>().redeem("pay" + order));
+    play(0.3);
+  }
+  static int badge(int activityId) { return proxy<RedPointProxy>().getRedPointById(activityId); }
+  static void begin(const std::string& activities, const std::string& more = {}) {
+    receive(20000, R"({"limitActivitys": [)" + activities + "]" + (more.empty() ? "" : ", " + more) + "}");
+  }
+};
+
+TEST_F(RechargeTest, aPaidOrderMovesAllThatCountsIt) {
+  login();
+  const auto& activities = proxy<ActivityProxy>();
+  EXPECT_TRUE(activities.isFirstCharge());
+  EXPECT_TRUE(role.isDoubleByLimit(30));
+  EXPECT_FALSE(proxy<DayRechargeProxy>().isCharged(3));
+  int64_t gold = attr(Power::POWER_gold), experience = attr(Power::POWER_vipExp);
+  pay("30");
+  EXPECT_EQ(attr(Power::POWER_gold), gold + 600);
+  EXPECT_EQ(attr(Power::POWER_vipExp), experience + 300);
+  EXPECT_EQ(attr(Power::POWER_today_charge), 300);
+  EXPECT_FALSE(role.isDoubleByLimit(30));
+  EXPECT_FALSE(activities.isFirstCharge());
+  EXPECT_TRUE(proxy<DayRechargeProxy>().isCharged(3));
+  EXPECT_EQ(proxy<VipRebateProxy>().of(rebates).num, 300);
+  EXPECT_EQ(badge(rebates), 2);
+  EXPECT_EQ(badge(awards), 1);
+  pay("30");  // the bonus of the table from now on
+  EXPECT_EQ(attr(Power::POWER_gold), gold + 600 + 330);
+}
+
+TEST_F(RechargeTest, daysThatWereMissedAreMadeUpFor) {
+  login();
+  auto& recharge = proxy<DayRechargeProxy>();
+  int64_t gold = attr(Power::POWER_gold);
+  EXPECT_EQ(recharge.getMissedDays(), 1);
+  EXPECT_EQ(recharge.getCatchUpPrice(), 200);
+  EXPECT_TRUE(recharge.catchUp());
+  EXPECT_FALSE(recharge.catchUp());  // it would be paid twice
+  EXPECT_EQ(said(), "补签成功");
+  EXPECT_EQ(attr(Power::POWER_gold), gold - 200);
+  EXPECT_EQ(recharge.getMissedDays(), 0);
+  EXPECT_EQ(badge(days), 0);
+  pay("30");
+  EXPECT_EQ(badge(days), 1);  // the chest for three days
+  recharge.take({1});
+  EXPECT_EQ(said(), "领取成功");
+  EXPECT_EQ(badge(days), 0);
+
+  // Yesterday's recharge is not today's.
+  receive(30103, "{}");
+  EXPECT_EQ(recharge.getDayRechargeInfos().nowDay, 4);
+  EXPECT_FALSE(recharge.isCharged(4));
+  EXPECT_EQ(proxy<VipRebateProxy>().of(rebates).num, 0);
+}
+
+TEST_F(RechargeTest, theWheelPaysOnceItsTargetIsReached) {
+  login();
+  auto& rebate = proxy<RechargeRebateProxy>();
+  int64_t gold = attr(Power::POWER_gold);
+  pay("6");
+  EXPECT_EQ(rebate.of(wheel).currentGold, 0);  // nothing was drawn yet
+  rebate.turn(wheel);
+  play(0.2);
+  RechargeRebateInfo drawn = rebate.of(wheel);
+  EXPECT_EQ(drawn.freeTime, 1);
+  ASSERT_EQ(drawn.condition, 300);
+  EXPECT_EQ(badge(wheel), 0);
+  pay("30");
+  EXPECT_EQ(badge(wheel), 1);
+  gold = attr(Power::POWER_gold);
+  rebate.take(wheel);
+  play(0.2);
+  EXPECT_EQ(attr(Power::POWER_gold), gold + drawn.condition * drawn.rebate / 100);
+  EXPECT_EQ(rebate.of(wheel).condition, 0);
+  EXPECT_EQ(badge(wheel), 0);
+}
+
+TEST_F(RechargeTest, coinsPayAPartOfTheRedPacketsOffer) {
+  const struct {
+    int effect, coins, gold;
+  } cases[] = {{1, 0, 3000},   {1, 1000, 2000}, {1, 2699, 301}, {1, 2700, 300},
+               {1, 9000, 300}, {2, 239, 61},    {2, 240, 60}};
+  auto& packets = proxy<RedPacketProxy>();
+  for (auto [effect, coins, gold] : cases) {
+    begin(R"({"activityId": 3, "uitype": 103, "endTime": 9999999999, "effectId": )" + std::to_string(effect) + "}");
+    receive(230015, R"({"redBagInfo": {"id": 3, "num": )" + std::to_string(coins) + "}}");  // no list had brought it
+    EXPECT_EQ(packets.goldFor(3), gold) << effect << " " << coins;
+  }
+  // Those of the activity that was bought from are used up, and what is grabbed counts.
+  receive(230015, R"({"redBagInfo": {"id": 3, "num": 250}})");
+  EXPECT_TRUE(packets.buy(3));
+  receive(230016, R"({"rs": 0})");
+  EXPECT_EQ(packets.of(3).num, 10);
+  receive(230018, R"({"rs": 0, "bagid": 3, "getMoney": 40})");
+  EXPECT_EQ(packets.of(3).num, 50);
+}
+
+TEST_F(RechargeTest, eachSharedPackageIsThereOnce) {
+  begin(R"({"activityId": 2, "uitype": 102, "endTime": 9999999999})");
+  auto& shares = proxy<LegionShareProxy>();
+  auto list = [](int lasts) {
+    receive(230005, R"({"legionShareInfo": [{"id": 6, "player": "关羽", "timeLeft": )" + std::to_string(lasts) +
+                        R"(}, {"id": 6, "player": "张飞", "timeLeft": 900}]})");
+  };
+  list(60);
+  list(60);  // two lists of activities came before the first answer
+  ASSERT_EQ(shares.returnInfo().size(), 2);
+  EXPECT_EQ(badge(2), 2);
+  EXPECT_TRUE(shares.take(shares.returnInfo()[1].pos));
+  EXPECT_FALSE(shares.take(shares.returnInfo()[0].pos));
+  receive(230006, R"({"result": 0})");
+  ASSERT_EQ(shares.returnInfo().size(), 1);
+  EXPECT_EQ(shares.returnInfo()[0].player, "关羽");
+  EXPECT_EQ(badge(2), 1);
+  EXPECT_TRUE(shares.take(shares.returnInfo()[0].pos));
+  receive(230006, R"({"result": -1})");
+  EXPECT_EQ(shares.returnInfo().size(), 1);
+}
+
+TEST_F(RechargeTest, aRefusedScratchCardCanBeScratchedAgain) {
+  begin(R"({"activityId": 5, "uitype": 113, "endTime": 9999999999, "effectId": 1})");
+  auto& shop = proxy<ActivityShopProxy>();
+  auto market = [&shop] { return shop.getSeller(5, ShopSeller::BLACK_MARKET); };
+  auto tell = [](int state, const std::string& coupons = {}) {
+    receive(410001, R"({"rs": 0, "blackMarketInfo": [{"typeId": 1, "type": 2, "remainTime": 50, "state": )" +
+                        std::to_string(state) + coupons + "}]}");
+  };
+  tell(ShopSeller::COUPONS);
+  EXPECT_TRUE(shop.scratch(5));
+  EXPECT_FALSE(shop.scratch(5));  // while the finger goes on
+  receive(410004, R"({"rs": -1, "typeId": 1})");
+  EXPECT_FALSE(market().coupons);
+  EXPECT_TRUE(shop.scratch(5));
+  receive(410004, R"({"rs": 0, "typeId": 1, "coupons": 0})");
+  EXPECT_EQ(market().coupons, 0);
+  EXPECT_FALSE(shop.scratch(5));
+  tell(ShopSeller::OPEN, R"(, "coupons": 30)");
+  tell(ShopSeller::OPEN);  // doesn't say
+  EXPECT_EQ(market().coupons, 30);
+  tell(ShopSeller::CLOSED);
+  EXPECT_FALSE(market().coupons);
+
+  // What is left is told by who sells it.
+  receive(230039, R"({"rs": 0, "shoperInfos": [{"activityId": 5, "remainTime": 9,
+                      "itemInfos": [{"shopItemCfgId": 70, "num": 8}, {"shopItemCfgId": 68, "num": 4}]}]})");
+  Heard result(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT);
+  receive(230040, R"({"rs": -2, "activityId": 5, "goodsId": 70, "num": 3})");
+  EXPECT_EQ(result.last.stock, 3);
+  EXPECT_EQ(shop.getSeller(5, ShopSeller::SPECIAL).itemInfoList[1].num, 3);
+  receive(230040, R"({"rs": -3, "activityId": 5, "goodsId": 70, "num": 0})");
+  EXPECT_EQ(result.times, 1);
+}
+
+TEST_F(RechargeTest, packsAreShownInTheirOrderUntilTheyAreSoldOut) {
+  receive(20000, R"({"giftBagDataInfo": {"giftBagInfos": [
+      {"activityDbId": 1, "startTime": 50, "sort": 2, "buyLimit": 2}, {"activityDbId": 2, "startTime": 50, "sort": 1},
+      {"activityDbId": 3, "startTime": 20}, {"activityDbId": 4, "startTime": 60}, {"activityDbId": 5, "startTime": 70},
+      {"activityDbId": 6, "startTime": 80}]}})");
+  auto& packs = proxy<GiftBagProxy>();
+  auto ids = [&packs] {
+    std::vector<int> all;
+    for (const GiftBagInfo& pack : packs.getGiftBagFilterInfos()) all.push_back(pack.activityDbId);
+    return all;
+  };
+  EXPECT_EQ(ids(), std::vector({3, 2, 1, 4, 5}));
+  receive(430000,
+          R"({"giftBagInfo": {"activityDbId": 1, "startTime": 50, "sort": 2, "buyLimit": 2, "alreadyBuy": 1}})");
+  receive(430000, R"({"giftBagInfo": {"activityDbId": 9, "buyLimit": 2, "alreadyBuy": 1}})");
+  EXPECT_EQ(ids(), std::vector({3, 2, 1, 4, 5}));
+  receive(430000, R"({"giftBagInfo": {"activityDbId": 1, "buyLimit": 2, "alreadyBuy": 2}})");
+  EXPECT_EQ(ids(), std::vector({3, 2, 4, 5, 6}));
+}
+
+TEST_F(RechargeTest, boxesAreCountedByKindAndDay) {
+  login();
+  auto& boxes = proxy<VIPBoxProxy>();
+  constexpr int activity = 804;
+  EXPECT_EQ(boxes.getTimes(activity, 101), 6);  // at VIP level 4
+  int64_t gold = attr(Power::POWER_gold);
+  EXPECT_TRUE(boxes.buy(activity, 101, 5));
+  play(0.2);
+  EXPECT_EQ(boxes.getTimes(activity, 101), 1);
+  EXPECT_EQ(boxes.getTimes(activity, 102), 3);
+  EXPECT_EQ(attr(Power::POWER_gold), gold - 5 * 68);
+  boxes.buy(activity, 101, 2);
+  play(0.2);
+  EXPECT_EQ(boxes.getTimes(activity, 101), 1);
+  receive(30103, "{}");
+  EXPECT_EQ(boxes.getTimes(activity, 101), 6);
+}
+
+TEST_F(RechargeTest, theFirstVipLevelOpensTheSupply) {
+  receive(20000, R"({"vipSupplyInfo": {"remainingTime": 500, "receiveTimes": [0, 0, 0, 0, 0]}})");
+  const auto& supply = proxy<VipSupplyProxy>();
+  EXPECT_TRUE(supply.isOnOffer());
+  EXPECT_EQ(supply.getReadyDays(), 0);
+  login();
+  EXPECT_EQ(supply.getReadyDays(), 1);
+  EXPECT_EQ(supply.getState(6), VipSupplyInfo::AHEAD);
+  proxy<VipSupplyProxy>().take(2);
+  EXPECT_EQ(said(), "领取成功");
+  EXPECT_EQ(supply.getReadyDays(), 0);
+}
+
+}  // namespace

@@ -1,0 +1,37 @@
+// Each price that is shown is the price that is taken.
+#include "framework/config_data_manager.h"
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/trade/item_prices.h"
+
+namespace {
+
+class PricesTest : public CityTest {};
+
+TEST_F(PricesTest, areTheServersOnes) {
+  server.play("veteran");  // whose world takes a tenth off what brings resources
+  login();
+  EXPECT_EQ(ItemPrices::now(1036, 45), 41);
+  EXPECT_EQ(ItemPrices::now(4012, 45), 45);
+  for (Row offer : ConfigDataManager::table(ConfigData::ShopConfig)) {
+    int64_t gold = attr(Power::POWER_gold), price = ItemPrices::now(offer.num("itemID"), offer.num("goldprice"));
+    int held = bag.getItemNumByType(offer.num("itemID"));
+    bag.buyGoods(offer.num("ID"), 1);
+    play(0.1);
+    if (gold < price) continue;
+    EXPECT_EQ(attr(Power::POWER_gold), gold - price) << offer.place();
+    EXPECT_EQ(bag.getItemNumByType(offer.num("itemID")), held + offer.num("num")) << offer.place();
+  }
+}
+
+TEST_F(PricesTest, ofWhatIsMissingGoByThePiece) {
+  login();
+  using Kind = GamePowerConfig;
+  EXPECT_EQ(ItemPrices::of({Kind::Item, 4045, 7}), 35);  // not by the fifty
+  EXPECT_FALSE(ItemPrices::areSold({{Kind::Item, 4045, 7}, {Kind::HeroFragment, 16, 1}}));
+  int held = bag.getItemNumByType(4012);
+  auto missing = ItemPrices::missingOf({{Kind::Item, 4012, held}, {Kind::Item, 4012, held + 3}});
+  ASSERT_EQ(missing.size(), 1);
+  EXPECT_EQ(missing[0].num, 3);
+}
+
+}  // namespace
