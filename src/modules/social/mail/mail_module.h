@@ -8,11 +8,11 @@
 class MailModule : public BasicModule {
  public:
   MailModule();
-  void read(Id id);                    // now, or when the server has answered
+  void read(Id id);     // now, or when the server has answered
   void forgetAsked() {  // the player has gone on
     if (!isVisit_) asked_ = {};
   }
-  void leave(BasicPanel& letter);      // back to the lists, unless it was all that he came for
+  void leave(BasicPanel& letter);  // back to the lists, unless it was all that he came for
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;

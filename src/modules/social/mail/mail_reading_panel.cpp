@@ -25,9 +25,9 @@ MailReadingPanel::MailReadingPanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_MAIL_INFO, &MailReadingPanel::onMailInfo);
 }
 
-void MailReadingPanel::begin(const MailDetailInfo& mail) {
+void MailReadingPanel::begin(const MailDetailInfo& mail, bool isShared) {
   mail_ = mail;
-  isKept_ = proxy<MailProxy>().find(mail.id) != nullptr;
+  isKept_ = !isShared && proxy<MailProxy>().find(mail.id) != nullptr;
   onMailInfo();
 }
 void MailReadingPanel::placeButtons() {

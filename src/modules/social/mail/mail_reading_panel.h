@@ -7,7 +7,7 @@
 class MailReadingPanel : public BasicPanel {
  protected:
   explicit MailReadingPanel(const PanelPlace& place);
-  void begin(const MailDetailInfo& mail);
+  void begin(const MailDetailInfo& mail, bool isShared = false);
   const MailDetailInfo& mail() const { return mail_; }
   void placeButtons();        // those that are shown
   virtual void onMailInfo();  // something about it has changed

@@ -36,7 +36,7 @@ Page& MailReportInfoPanel::page(const std::string& style) {
 
 void MailReportInfoPanel::onShow(const MailDetailInfo& report, const std::optional<ChatChannel>& sharedIn) {
   sharedIn_ = sharedIn;
-  begin(report);
+  begin(report, sharedIn.has_value());
   ReportView seen{mail(), sharedIn};
   bool hasFought = infos().mailType != MailReportInfos::SPY && infos().InfoPanel.result != ReportHead::NO_FIGHT;
   if (hasFought && infos().townBattleReport)

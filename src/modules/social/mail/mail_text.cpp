@@ -1,6 +1,7 @@
 #include "modules/social/mail/mail_text.h"
 
 #include "framework/color_utils.h"
+#include "framework/string_utils.h"
 #include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
 
@@ -17,7 +18,8 @@ RichLine MailText::title(const MailShortInfo& report) {
   RichText point = place(report.name, report.loyaltyCount);
   bool isSpy = report.mailType == MailReportInfos::SPY;
   if (report.targetType == Mail::TOWN && !isSpy) return {{report.name, ColorUtils::wordGreenColor}, words(471027)};
-  if (report.mailType == MailReportInfos::DEFENCE) return {words(3504), {report.name}, words(1237)};
+  if (report.mailType == MailReportInfos::DEFENCE)  // a text that elsewhere stands between names
+    return {{std::string(StringUtils::trim(TextWords::get(3504))) + " "}, {report.name}, words(1237)};
   if (!isSpy && report.typeState == Mail::GATHERED) return {words(1250), point, words(1251)};
   RichText label = words(isSpy ? 1210 : 1235);
   switch (report.targetType) {
@@ -50,7 +52,7 @@ RichLine MailText::title(const MailReportInfos& report) {
   const ReportHead& head = report.InfoPanel;
   RichText point = place(head.name, report.loyaltyCount), player{withLevel(head.aim, head.level)};
   if (report.mailType == MailReportInfos::DEFENCE) {
-    if (report.isOfPlayersPoint()) return {point, words(1245), player, words(1237)};
+    if (report.isOfPlayersPoint()) return {point, {" "}, words(1245), player, words(1237)};
     return {words(1245), player, words(1237)};
   }
   if (report.isPerson != MailReportInfos::PLAYER) return {words(1242), point};
