@@ -72,7 +72,7 @@ TEST_F(NetChannelTest, endsTheWaitWithTheAnswer) {
   play(4);  // sent again, and answered
   EXPECT_FALSE(ui->loading);
   play(20);
-  EXPECT_THAT(received(), ElementsAre(20000, 20000, 280015, 550001, 550003));  // models ask on
+  EXPECT_THAT(received(), ElementsAre(20000, 20000, 280015, 550001, 550003, 230005));  // models ask on
 }
 
 TEST_F(NetChannelTest, leavesAServerThatKeepsTheCityWaiting) {
