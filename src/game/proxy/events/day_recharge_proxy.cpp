@@ -31,7 +31,10 @@ struct Taken {
 DayRechargeProxy::DayRechargeProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &DayRechargeProxy::onRole));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &DayRechargeProxy::countToday));
-  onNet<230011>([this](const Lists& begun) { setInfo(begun.continuousRechargeInfo); });
+  onNet<230011>([this](const Lists& begun) {
+    setInfo(begun.continuousRechargeInfo);
+    countToday();
+  });
   onGranted<230037>([this] {
     say(230381);
     for (int day = 1; day < info_.nowDay; ++day)

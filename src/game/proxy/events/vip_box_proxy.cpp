@@ -24,7 +24,10 @@ struct Bought {
 }  // namespace
 
 VIPBoxProxy::VIPBoxProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_VIPBOX_ID) {
-  onNet<230011>([this](const Lists& begun) { add(begun.vipBoxTimesInfo); });
+  onNet<230011>([this](const Lists& begun) {
+    add(begun.vipBoxTimesInfo);
+    tell();
+  });
   onGranted<230014>([this](const Bought& answer) {
     add({answer.vipBoxInfo});
     tell();

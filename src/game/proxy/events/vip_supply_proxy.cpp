@@ -57,7 +57,8 @@ void VipSupplyProxy::onEnd() {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
 }
 // The first VIP level opens the days, and the server doesn't say so by itself.
-void VipSupplyProxy::onRole(const RoleInfoChange&) {
+void VipSupplyProxy::onRole(const RoleInfoChange& change) {
+  if (std::ranges::count(change.ids, int(PlayerPowerDefine::POWER_vipLevel)) == 0) return;
   if (!std::exchange(wasVip_, isVip()) && wasVip_) send<380000>();
 }
 
