@@ -30,8 +30,8 @@ class World {
   // A whole state: one that the client hasn't heard yet is out of date. After a long time unseen it hears the last one.
   // `of` is the field that names what the state is of.
   void pushState(int command, Json message, const char* of = "") {
-    auto which = message.value(of, Json());
-    std::erase_if(pushed_, [&](const auto& one) { return one.first == command && one.second.value(of, Json()) == which; });
+    auto which = [of](const Json& state) { return state.is_object() ? state.value(of, Json()) : Json(); };
+    std::erase_if(pushed_, [&](const auto& one) { return one.first == command && which(one.second) == which(message); });
     push(command, std::move(message));
   }
 

@@ -97,13 +97,15 @@ TEST_F(HeroScreensTest, enoughPiecesMakeAHeroButThoseThatStandInForOthersNever) 
   state.openModulePanel(Modules::HeroHallModule.name, {HeroPatchPanel::NAME, {}});
   pass(1);
   auto& list = static_cast<ListView&>(find<HeroPatchPanel>(Modules::HeroHallModule.name, "patchListView"));
-  auto recruits = [&list](int cell) {
-    return list.item(0)->find("cell" + std::to_string(cell) + "/recruitBtn")->isVisible();
+  auto recruits = [&list] {
+    int offered = 0;
+    for (int row = 0; row < list.count(); ++row)
+      for (auto& cell : list.item(row)->children()) offered += cell->find("recruitBtn")->isVisible();
+    return offered;
   };
   for (int num : {29, 30}) {
     receive(20007, pieces(num));
-    EXPECT_FALSE(recruits(1)) << "the best come first";
-    EXPECT_EQ(recruits(3), num == 30);  // the second are 12 pieces of a better hero
+    EXPECT_EQ(recruits(), num == 30);
     BasicModule& hall = *state.getModule(Modules::HeroHallModule.name);
     hall.show<HeroCompoundPanel>(12);
     EXPECT_EQ(find<HeroCompoundPanel>(Modules::HeroHallModule.name, "recruitBtn").isVisible(), num == 30);

@@ -25,7 +25,7 @@ Json drawReel(Player& player, bool draws) {
                                    {GamePowerConfig::Resource, PlayerPowerDefine::POWER_boom, 300},
                                    {GamePowerConfig::Item, 4013, 1}};
   Json& gift = player.part("legionrewardinfo");
-  if (gift.value("allDay", 1) != 0) return {{"rs", drawn}};
+  if (!gift.is_object() || gift.value("allDay", 1) != 0) return {{"rs", drawn}};
   Json columns = Json::array();
   if (!draws) return {{"rs", 0}, {"rewardInfo", columns}};
   for (const RewardItem& prize : prizes) {
