@@ -35,8 +35,9 @@ TEST_P(ModulesTest, openWithoutFault) {
   addGallery(modules);
   for (const std::string& name : modules.getNames()) {
     play("open " + name + "\nwait 1.2\n");
-    EXPECT_TRUE(modules.isModuleShow(name)) << name;
     BasicModule* module = GameBaseState::current().getModule(name);
+    if (module && !module->isCanShow({})) continue;  // it shows a report, a town ... and has been given none
+    EXPECT_TRUE(modules.isModuleShow(name)) << name;
     if (!module) continue;
     auto check = [&] {
       for (auto& text : textsOutside(module->getRoot()))
