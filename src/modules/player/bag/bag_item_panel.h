@@ -14,7 +14,9 @@ class BagItemPanel : public BasicPanel {
   void update() override;
 
  protected:
-  BagItemPanel(const PanelPlace& place, const Kind& kind) : BasicPanel(place, "BagItemPanel"), kind_(kind) {}
+  BagItemPanel(const PanelPlace& place, const Kind& kind) : BasicPanel(place, "BagItemPanel"), kind_(kind) {
+    listen(AppEvent::PROXY_ITEMINFO_UPDATE, &BagItemPanel::onShowHandler);
+  }
 
  private:
   struct Cell {

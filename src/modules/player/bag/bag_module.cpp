@@ -24,7 +24,6 @@ BagModule::BagModule() {
   showActionType = ModuleShowType::LEFT;
   hideRemoveEvent = false;  // an answer may come when the bag is closed already
   panels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel>();
-  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &BagPanel::onItemUpdate);
   listen(AppEvent::PROXY_BAG_CHANGEPOINT, &BagModule::onChangePoint);
   listen(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE, &BagModule::onLegionContribute);
   listen(AppEvent::PROXY_BAG_SURFACEGOODSUSE, &BagModule::onSurfaceGoods);

@@ -11,5 +11,3 @@ BagPanel::BagPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<BagGItemPanel>(TextWords::get(501));
   tabs.add<BagOItemPanel>(TextWords::get(502));
 }
-
-void BagPanel::onItemUpdate() { module().getPanel(tabs.getCurPanelName())->show(); }

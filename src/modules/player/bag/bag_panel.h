@@ -7,7 +7,6 @@ class BagPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BagPanel";
   explicit BagPanel(const PanelPlace& place);
-  void onItemUpdate();
 
  private:
   UITabControl tabs{*this};
