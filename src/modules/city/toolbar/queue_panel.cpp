@@ -1,5 +1,6 @@
 #include "modules/city/toolbar/queue_panel.h"
 
+#include "component/widget/shown_rows.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
@@ -56,15 +57,11 @@ void QueuePanel::setLabel(Tab tab, const std::string& title, size_t count, int m
 }
 
 void QueuePanel::update() {
-  auto each = [](ListView& list, auto&& refreshRow) {
-    for (int i = 0; i < list.count(); ++i)
-      if (Node* row = list.item(i)) refreshRow(*row);
-  };
-  each(marches, [](Node& row) {
-    if (MarchRow* shown = row.as<Team>().shown) shown->refresh();
+  eachShown<Team>(marches, [](Team& row) {
+    if (row.shown) row.shown->refresh();
   });
-  each(attacks, [](Node& row) { refresh(row.as<Attack>()); });
-  each(guests, [](Node& row) { refresh(row.as<Guest>()); });
+  eachShown<Attack>(attacks, [](Attack& row) { refresh(row); });
+  eachShown<Guest>(guests, [](Guest& row) { refresh(row); });
 }
 
 // ---- own teams
