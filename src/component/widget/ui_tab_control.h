@@ -25,6 +25,10 @@ class UITabControl : public Owner {
   void setDefault() {
     default_ = indexOf(P::NAME);
   }
+  template <class P>
+  void setBadge(int count) {
+    strip_.setItemCount(indexOf(P::NAME), count);
+  }
   Handler<bool(std::string_view)> condition;  // may refuse a panel; none allows all
   bool keepsTab = false;                      // the module opens with the tab that was left
   Handler<void()> changed;

@@ -10,8 +10,8 @@
 
 UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(339));
-  for (const char* title : {"同盟", "最近", "好友", "收藏"}) {
-    Node& tab = tabs.add(title);
+  for (int title : {3021, 4040, 1101, 1103}) {
+    Node& tab = tabs.add(TextWords::get(title));
     publish("tabBtn" + std::to_string(tabs.count()), tab);
   }
   tabs.onSelected = handler(this, &UIPlayerPicker::showTab);

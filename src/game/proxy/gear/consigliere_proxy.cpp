@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/modules.h"
+#include "game/proxy/army/army_worth.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/events/activity_proxy.h"
@@ -269,19 +270,8 @@ Id ConsigliereProxy::getMaxConsu() const {
 }
 
 double ConsigliereProxy::getAdviserFight(Id id) const {
-  using Power = PlayerPowerDefine;
-  static const std::map<int, double> weights{
-      {Power::POWER_hpMax, 0.1},      {Power::POWER_atk, 2.04},      {Power::POWER_hitRate, 0.01},
-      {Power::POWER_dodgeRate, 0.01}, {Power::POWER_critRate, 0.01}, {Power::POWER_defRate, 0.01},
-      {Power::POWER_hpMaxRate, 0.08}, {Power::POWER_atkRate, 0.08},  {Power::POWER_critdam, 0.01},
-      {Power::POWER_tenacity, 0.01},
-  };
   const AdviserInfo* adviser = getInfoById(id);
   if (!adviser) return 0;
-  double sum = 0;
-  for (const auto& [attribute, value] : getLevelRow(adviser->typeId, adviser->lv).cells<AttrCell>("property")) {
-    auto weight = weights.find(attribute);
-    sum += double(value) * (weight == weights.end() ? 1 : weight->second);
-  }
-  return sum * double(proxy<RoleProxy>().getRoleAttrInt(Power::POWER_command) + getAdviserCommand(id));
+  int men = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_command) + getAdviserCommand(id);
+  return ArmyWorth::fightPerMan(adviser->typeId, adviser->lv) * men;
 }

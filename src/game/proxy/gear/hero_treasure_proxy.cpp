@@ -4,6 +4,7 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/number_text.h"
+#include "game/proxy/army/army_worth.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -235,16 +236,9 @@ std::map<int, int64_t> HeroTreasureProxy::getOnePostAddTreasureAttTable(int posi
   return sums;
 }
 double HeroTreasureProxy::getPosTreasureFight(int position, Id adviser) const {
-  auto sums = getOnePostAddTreasureAttTable(position);
-  double rates = 0;
-  for (int attribute : {Power::POWER_hitRate, Power::POWER_dodgeRate, Power::POWER_critRate, Power::POWER_defRate,
-                        Power::POWER_critdam, Power::POWER_tenacity})
-    rates += double(sums[attribute]);
-  double each = double(sums[Power::POWER_hpMax] + sums[Power::POWER_hp]) * 0.1 +
-                double(sums[Power::POWER_atk]) * 0.5 * 4.08 + rates / 100 +
-                double(sums[Power::POWER_hpMaxRate] + sums[Power::POWER_atkRate]) * 800 / 10000;
-  return each * (double(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_command)) +
-                 proxy<ConsigliereProxy>().getAdviserCommand(adviser));
+  return ArmyWorth::fightPerMan(getOnePostAddTreasureAttTable(position)) *
+         (double(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_command)) +
+          proxy<ConsigliereProxy>().getAdviserCommand(adviser));
 }
 int HeroTreasureProxy::getPosTreasureFirstNum(int position) const {
   return int(getOnePostAddTreasureAttTable(position)[Power::POWER_initiative]);

@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
+#include "game/proxy/army/army_worth.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/text_words.h"
 
@@ -11,32 +12,6 @@ struct TalentRequest {
   int talentId = 0;
   FIELDS(talentId)
 };
-
-struct Rule {
-  enum Way { KIND = 1, ARM, TIER, TIER_AND_ABOVE, ARM_AND_ABOVE = 6 };
-  int way = 0, target = 0;  // whom it reaches
-  int attribute = 0, value = 0;
-  FIELDS(way, target, attribute, value)
-};
-
-bool reaches(const Rule& rule, Row soldier) {
-  int arm = soldier.num("type"), tier = soldier.num("gradation");
-  switch (rule.way) {
-    case Rule::KIND:
-      return soldier.num("ID") == rule.target;
-    case Rule::ARM:
-      return arm == rule.target;
-    case Rule::TIER:
-      return tier == rule.target;
-    case Rule::TIER_AND_ABOVE:
-      return tier >= rule.target;
-    case Rule::ARM_AND_ABOVE: {
-      Row from = ConfigDataManager::find(ConfigData::ArmKindsConfig, rule.target);
-      return from && arm == from.num("type") && tier >= from.num("gradation");
-    }
-  }
-  return false;
-}
 
 }  // namespace
 
@@ -117,9 +92,7 @@ void TalentProxy::onUseResp(const TalentAnswer& answer) {
 
 void TalentProxy::countPowers() {
   powers_.clear();
-  for (const TalentInfo& one : talents_)
-    for (const Rule& rule : getWarBookUpgradeByIdLv(one.talentId, one.talentLv).cells<Rule>("armProperty"))
-      for (Row soldier : ConfigDataManager::table(ConfigData::ArmKindsConfig))
-        if (reaches(rule, soldier)) powers_[soldier.num("ID")][rule.attribute] += rule.value;
+  for (Row soldier : ConfigDataManager::table(ConfigData::ArmKindsConfig))
+    powers_[soldier.num("ID")] = ArmyWorth::talentBonus(talents_, soldier);
   proxy<TroopPowerProxy>().soldierMaxFightChange();
 }

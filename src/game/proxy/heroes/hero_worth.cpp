@@ -1,7 +1,6 @@
 // What a hero is worth, by the tables: his attributes, the experience that he gives, his fighting power and command.
-#include <cmath>
-
 #include "framework/config_data_manager.h"
+#include "game/proxy/army/army_worth.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -17,7 +16,6 @@ constexpr struct {
     {"暴击", "criRate", "criRategrow", 10, false},  {"攻击", "atk", "atkgrow", 5, true},
     {"闪避", "dodgeRate", "dodRategrow", 9, false}, {"抗暴", "defRate", "defRategrow", 11, false},
 };
-enum Slot { HP, HIT, CRI, ATK, DODGE, DEF };
 
 Row starRow(const HeroInfo& hero, int star) {
   return ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", star}});
@@ -86,16 +84,7 @@ std::string HeroProxy::getIconPath(int slot) {
 }
 
 double HeroProxy::calculateHeroFight(const HeroInfo& hero, Id adviser) {
-  if (hero.heroId <= 0) return 0;
-  constexpr double archers = 4.08;  // whatever he leads
-  Attrs of = getHeroAllAttr(hero, true);
-  double each = (of[HIT].base + of[DODGE].base + of[DEF].base + of[CRI].base) / 100;
-  each += std::floor(of[HP].base / 100) * 0.1 + std::floor(of[ATK].base / 100) * 0.5 * archers;
-  for (const StrategicsInfo& art : hero.strategicsInfo)
-    each += ConfigDataManager::find(ConfigData::StrategicsLvConfig,
-                                    {{"StrategicsID", art.strategicsId}, {"lv", art.strategicsLv}})
-                .num("fightValue");
-  return each * (command() + proxy<ConsigliereProxy>().getAdviserCommand(adviser));
+  return ArmyWorth::fightPerMan(hero) * (command() + proxy<ConsigliereProxy>().getAdviserCommand(adviser));
 }
 double HeroProxy::getHeroFight(int position, Id adviser) const {
   const HeroInfo* hero = getHeroInfoWithPos(position);

@@ -62,6 +62,6 @@ bool TeamPanel::onTab(std::string_view panel) {
   return true;
 }
 void TeamPanel::refreshBadges() {
-  tabs.strip().setItemCount(1, proxy<MarchProxy>().getMarchCount());
-  tabs.strip().setItemCount(2, int(proxy<SoldierProxy>().getBadSoldiersList().size()));
+  tabs.setBadge<TeamWorkPanel>(proxy<MarchProxy>().getMarchCount());
+  tabs.setBadge<TeamReparePanel>(int(proxy<SoldierProxy>().getBadSoldiersList().size()));
 }

@@ -1,5 +1,6 @@
 #include "modules/army/team/team_work_panel.h"
 
+#include "component/widget/shown_rows.h"
 #include "game/game_ui.h"
 #include "game/modules.h"
 
@@ -13,8 +14,7 @@ void TeamWorkPanel::drawMarch(MarchRow& row, const TaskTeamInfo& team, int) {
   onTap(row.getPanelRoot(), &TeamWorkPanel::onLook, team.id);
 }
 void TeamWorkPanel::update() {
-  for (int i = 0; i < list.count(); ++i)
-    if (Node* row = list.item(i)) row->as<MarchRow>().refresh();
+  eachShown<MarchRow>(list, [](MarchRow& row) { row.refresh(); });
 }
 
 void TeamWorkPanel::onLook(int64_t id) {

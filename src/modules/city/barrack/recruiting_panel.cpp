@@ -5,6 +5,7 @@
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/city/ui_acceleration.h"
+#include "component/widget/shown_rows.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
@@ -63,8 +64,7 @@ void RecruitingPanel::drawTime(Order& row) {
   row.bar.setPercent(whole > 0 ? std::max(0.f, 100 * float(whole - left) / float(whole)) : 0);
 }
 void RecruitingPanel::update() {
-  for (int i = 0; i < list.count(); ++i)
-    if (Node* row = list.item(i)) drawTime(row->as<Order>());
+  eachShown<Order>(list, [this](Order& row) { drawTime(row); });
 }
 
 // ---- buttons

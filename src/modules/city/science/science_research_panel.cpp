@@ -4,6 +4,7 @@
 #include "component/screen/node_utils.h"
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/city/ui_building_tip.h"
+#include "component/widget/shown_rows.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
@@ -74,8 +75,7 @@ void ScienceResearchPanel::drawTime(Line& line) {
   line.bar.setPercent(isRunning && whole > 0 ? std::max(0.f, 100 * float(whole - left) / float(whole)) : 0);
 }
 void ScienceResearchPanel::update() {
-  for (int i = 0; i < list.count(); ++i)
-    if (Node* line = list.item(i)) drawTime(line->as<Line>());
+  eachShown<Line>(list, [this](Line& line) { drawTime(line); });
 }
 
 // ---- taps

@@ -1,5 +1,6 @@
 #include "modules/city/toolbar/queue_panel.h"
 
+#include "component/widget/shown_rows.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
@@ -21,7 +22,7 @@ void showTime(ProgressBar& bar, Text& time, int64_t left, int whole) {
 }  // namespace
 
 QueuePanel::QueuePanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle("行军");
+  setTitle(TextWords::get(701));
   tabs.add(find("marchPage"), "");
   tabs.add(find("attackPage"), "");
   tabs.add(find("guestPage"), "");
@@ -56,15 +57,11 @@ void QueuePanel::setLabel(Tab tab, const std::string& title, size_t count, int m
 }
 
 void QueuePanel::update() {
-  auto each = [](ListView& list, auto&& refreshRow) {
-    for (int i = 0; i < list.count(); ++i)
-      if (Node* row = list.item(i)) refreshRow(*row);
-  };
-  each(marches, [](Node& row) {
-    if (MarchRow* shown = row.as<Team>().shown) shown->refresh();
+  eachShown<Team>(marches, [](Team& row) {
+    if (row.shown) row.shown->refresh();
   });
-  each(attacks, [](Node& row) { refresh(row.as<Attack>()); });
-  each(guests, [](Node& row) { refresh(row.as<Guest>()); });
+  eachShown<Attack>(attacks, [](Attack& row) { refresh(row); });
+  eachShown<Guest>(guests, [](Guest& row) { refresh(row); });
 }
 
 // ---- own teams
@@ -85,7 +82,7 @@ void QueuePanel::setMarch() {
   auto [vipLevel, own, most] = getVipAndTroopCount();
   std::vector<Slot> slots;
   for (const TaskTeamInfo& team : proxy<MarchProxy>().getSelfTaskTeamInfo()) slots.push_back({team});
-  setLabel(MARCHES, "行军", slots.size(), own);
+  setLabel(MARCHES, TextWords::get(701), slots.size(), own);
   while (int(slots.size()) < own) slots.push_back({});
   if (own < most && int(slots.size()) == own) slots.push_back({{}, getNextOpenLevel(vipLevel, own)});
   rows(marches, std::move(slots), &QueuePanel::drawMarch);
@@ -94,7 +91,7 @@ void QueuePanel::drawMarch(Team& row, const Slot& slot, int) {
   row.march.setVisible(slot.team.has_value());
   row.free.setVisible(!slot.team);
   row.recharge.setVisible(slot.vipLevel > 0);
-  row.why.setText(slot.vipLevel > 0 ? fmt::format("VIP{}可再派出一支部队", slot.vipLevel) : TextWords::get(4035));
+  row.why.setText(slot.vipLevel > 0 ? TextWords::get(4039, slot.vipLevel) : TextWords::get(4035));
   onTap(row.recharge, &QueuePanel::onRecharge);
   row.shown = slot.team ? &row.march.as<MarchRow>() : nullptr;
   if (!slot.team) return;
@@ -113,7 +110,7 @@ void QueuePanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule)
 
 void QueuePanel::setAttack() {
   auto all = proxy<MarchProxy>().getAttactionData();
-  setLabel(ATTACKS, "来袭", all.size());
+  setLabel(ATTACKS, TextWords::get(4034), all.size());
   find("attackPage/emptyTxt")->setVisible(all.empty());
   rows(attacks, std::move(all), &QueuePanel::drawAttack);
 }
@@ -134,7 +131,7 @@ void QueuePanel::refresh(Attack& row) {
 
 void QueuePanel::setHelp() {
   auto all = proxy<MarchProxy>().getBeStationInfo();
-  setLabel(GUESTS, "援军", all.size(), mostGuests);
+  setLabel(GUESTS, TextWords::get(4036), all.size(), mostGuests);
   find("guestPage/emptyTxt")->setVisible(all.empty());
   rows(guests, std::move(all), &QueuePanel::drawGuest);
 }

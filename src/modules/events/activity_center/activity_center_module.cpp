@@ -1,8 +1,9 @@
 #include "modules/events/activity_center/activity_center_module.h"
 
 #include "component/screen/texture_manager.h"
-#include "game/battle_door.h"
+#include "component/widget/shown_rows.h"
 #include "framework/time_utils.h"
+#include "game/battle_door.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/modules.h"
@@ -87,8 +88,7 @@ void ActivityCenterPanel::updateRedPoint() {
   for (const auto& [id, battle] : proxy<BattleActivityProxy>().getActivityInfo())
     sums[REGULAR] += waitingOn(REGULAR, id);
   for (Kind kind : {LIMITED, REGULAR}) lanterns[kind].dot.show(sums[kind]);
-  for (int i = 0; i < list.count(); ++i)
-    if (Node* tile = list.item(i)) tile->as<Tile>().dot.show(waitingOn(kind_, tile->as<Tile>().activityId));
+  eachShown<Tile>(list, [this](Tile& tile) { tile.dot.show(waitingOn(kind_, tile.activityId)); });
 }
 
 // ---- for a limited time

@@ -1,5 +1,6 @@
 #include "modules/events/charge_share/charge_share_module.h"
 
+#include "component/widget/shown_rows.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
@@ -22,7 +23,9 @@ ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : BasicPanel(place) 
   tabs.add<ActDescPanel>(TextWords::get(249997));
   tabs.add<GetRewardPanel>(TextWords::get(249998));
 }
-void ChargeSharePanel::updateRad() { tabs.strip().setItemCount(1, int(proxy<LegionShareProxy>().returnInfo().size())); }
+void ChargeSharePanel::updateRad() {
+  tabs.setBadge<GetRewardPanel>(int(proxy<LegionShareProxy>().returnInfo().size()));
+}
 void ChargeSharePanel::onHelp() { UITip::showTexts(250000, 250002, {}, 249999); }
 
 void ShareLine::show(int share) {
@@ -76,7 +79,6 @@ void GetRewardPanel::drawTime(Line& line) {
   line.time.setText(TimeUtils::getStandardFormatTimeString6(left) + TextWords::get(249993));
 }
 void GetRewardPanel::update() {
-  for (int i = 0; i < list.count(); ++i)
-    if (Node* row = list.item(i)) drawTime(row->as<Line>());
+  eachShown<Line>(list, [this](Line& row) { drawTime(row); });
 }
 void GetRewardPanel::onTake(int pos) { proxy<LegionShareProxy>().take(pos); }

@@ -48,16 +48,14 @@ ProvincialExamPanel::ProvincialExamPanel(const PanelPlace& place) : BasicPanel(p
   tabs.add<ProvExamRewardPanel>(TextWords::get(360007));
 }
 void ProvincialExamPanel::updateTips() {
-  tabs.strip().setItemCount(tabs.indexOf(ProvExamRewardPanel::NAME), proxy<ProvincialExamProxy>().getRewardCount());
+  tabs.setBadge<ProvExamRewardPanel>(proxy<ProvincialExamProxy>().getRewardCount());
 }
 PalaceExamPanel::PalaceExamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("kejudianshi");
   tabs.add<PalaceExamAnswerPanel>(TextWords::get(360000));
   tabs.add<PalaceExamRankPanel>(TextWords::get(360001));
 }
-void PalaceExamPanel::updateTips() {
-  tabs.strip().setItemCount(tabs.indexOf(PalaceExamRankPanel::NAME), proxy<PalaceExamProxy>().getRewardCount());
-}
+void PalaceExamPanel::updateTips() { tabs.setBadge<PalaceExamRankPanel>(proxy<PalaceExamProxy>().getRewardCount()); }
 
 // ---- the rankings
 

@@ -48,7 +48,7 @@ void LegionRichPanel::onShowHandler() {
   updateTips();
 }
 void LegionRichPanel::updateTips() {
-  tabs.strip().setItemCount(0, proxy<RedPointProxy>().getRedPointById(module<LegionRichModule>().activityId()));
+  tabs.setBadge<LegionRichGatherPanel>(proxy<RedPointProxy>().getRedPointById(module<LegionRichModule>().activityId()));
 }
 
 // ---- the targets

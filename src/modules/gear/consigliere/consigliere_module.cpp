@@ -106,7 +106,7 @@ void ConsiglierePanel::chooseUsualTab() {
                                                   : tabs.setDefault<ConsigliereForeignPanel>();
 }
 void ConsiglierePanel::updateRecruitsPoint() {
-  tabs.strip().setItemCount(tabs.indexOf(ConsigliereRecruitsPanel::NAME), proxy<ConsigliereProxy>().getFreeRecruits());
+  tabs.setBadge<ConsigliereRecruitsPanel>(proxy<ConsigliereProxy>().getFreeRecruits());
 }
 // The room is seen behind the posts alone.
 void ConsiglierePanel::onTab() { find("veil")->setVisible(tabs.getCurPanelName() != ConsigliereForeignPanel::NAME); }

@@ -132,17 +132,23 @@ void LotteryEquipPanel::drawButtons() {
 
 // ---- a draw
 
-void LotteryEquipPanel::draw(int type) {
+int LotteryEquipPanel::priceOf(int type) const {
   bool isNine = type == LotteryProxy::NINE;
   const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(isNine ? LotteryProxy::KINDS : type);
-  if (!info) return;
-  int price = isNine ? PRIZES * info->cost : info->freeTimes > 0 ? 0 : info->cost;
-  if (price == 0) return send(type);
+  if (!info) return -1;
+  return isNine ? PRIZES * info->cost : info->freeTimes > 0 ? 0 : info->cost;
+}
+void LotteryEquipPanel::draw(int type) {
+  int price = priceOf(type);
+  if (price < 0) return;
+  if (price == 0) return send(type, price);
   UIRecharge::ask(price, {.content = TextWords::get(1817, price),
-                          .onOk = handler(this, &LotteryEquipPanel::send, type),
+                          .onOk = handler(this, [this, type, price] { send(type, price); }),
                           .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
 }
-void LotteryEquipPanel::send(int type) {
+// A day that began while the player was asked brings free draws.
+void LotteryEquipPanel::send(int type, int price) {
+  if (priceOf(type) != price) return draw(type);
   if (proxy<LotteryProxy>().draw(type)) AudioManager::playEffect("yx_equip");
 }
 

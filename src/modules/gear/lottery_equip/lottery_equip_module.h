@@ -49,7 +49,8 @@ class LotteryEquipPanel : public BasicPanel {
   void onOne() { draw(kind_); }
   void onNine() { draw(LotteryProxy::NINE); }
   void draw(int type);
-  void send(int type);
+  int priceOf(int type) const;  // 0: free; below that it isn't known
+  void send(int type, int price);
   void onLook();
   void onExit() { showResult(false); }
 

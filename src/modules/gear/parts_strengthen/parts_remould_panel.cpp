@@ -37,6 +37,7 @@ void PartsRemouldPanel::updatePanelInfo() {
 
 void PartsRemouldPanel::updateCosts() {
   constexpr int loss = 3;  // of strengthening
+  constexpr int faint = 90;
   bool isAtTop = part().remoulv >= PartsProxy::HIGHEST_REMOULD;
   info.setVisible(!isAtTop);
   remouldBtn.setVisible(!isAtTop);
@@ -50,6 +51,8 @@ void PartsRemouldPanel::updateCosts() {
   auto all = materials();
   all.push_back(drawings);
   costs.show(all);
+  // Only the better way takes drawings.
+  costs.icon(all.size() - 1).setOpacity(advanced.isSelected() ? 255 : faint);
 }
 
 void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {

@@ -20,8 +20,8 @@ void HeroTrainPanel::checkHeroLv() {
   if (!hero) return;
   const auto& heroes = proxy<HeroProxy>();
   TabStrip& strip = tabs.strip();
-  strip.setItemCount(tabs.indexOf(HeroLvUpPanel::NAME), HeroProxy::isCanGrow(*hero) ? heroes.getExpCardNum() : 0);
-  strip.setItemCount(tabs.indexOf(HeroStarUpPanel::NAME), heroes.isReadyForStar(*hero));
+  tabs.setBadge<HeroLvUpPanel>(HeroProxy::isCanGrow(*hero) ? heroes.getExpCardNum() : 0);
+  tabs.setBadge<HeroStarUpPanel>(heroes.isReadyForStar(*hero));
   strip.setVisible(tabs.indexOf(HeroStrategicsPanel::NAME), hero->heroLv >= HeroProxy::STAR_UP_LEVEL);
 }
 

@@ -15,8 +15,8 @@ PubPanel::PubPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void PubPanel::updateTabItemCount() {
   const auto& pubs = proxy<PubProxy>();
-  tabs.strip().setItemCount(0, pubs.getPubFreeData(Pub::BANQUET) + PubProxy::getItemCount(Pub::BANQUET));
-  tabs.strip().setItemCount(1, PubProxy::isUnlockSpePub(false) ? PubProxy::getItemCount(Pub::FEAST) : 0);
+  tabs.setBadge<PubNorPanel>(pubs.getPubFreeData(Pub::BANQUET) + PubProxy::getItemCount(Pub::BANQUET));
+  tabs.setBadge<PubSpePanel>(PubProxy::isUnlockSpePub(false) ? PubProxy::getItemCount(Pub::FEAST) : 0);
 }
 bool PubPanel::isUnlockLottery(std::string_view panel) {
   return panel != PubSpePanel::NAME || PubProxy::isUnlockSpePub(true);

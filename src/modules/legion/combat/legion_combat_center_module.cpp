@@ -23,7 +23,7 @@ LegionCombatCenterPanel::LegionCombatCenterPanel(const PanelPlace& place) : Basi
   tabs.add<LegionActivityPanel>(TextWords::get(123));
 }
 void LegionCombatCenterPanel::updateTabs() {
-  tabs.strip().setItemCount(0, proxy<DungeonXProxy>().canGetAllCurBoxCount());
+  tabs.setBadge<LegionCapterPanel>(proxy<DungeonXProxy>().canGetAllCurBoxCount());
   tabs.strip().setVisible(1, !proxy<BattleActivityProxy>().getLegionFightActivity().empty());
 }
 

@@ -26,5 +26,5 @@ LegionScenePanel::LegionScenePanel(const PanelPlace& place) : BasicPanel(place) 
   tabs.add<LegionSceneAllListPanel>(TextWords::get(3038));
 }
 void LegionScenePanel::showApplications() {
-  tabs.strip().setItemCount(tabs.indexOf(LegionSceneMemberPanel::NAME), proxy<LegionProxy>().getApprovePoint());
+  tabs.setBadge<LegionSceneMemberPanel>(proxy<LegionProxy>().getApprovePoint());
 }

@@ -35,8 +35,8 @@ LegionWelfarePanel::LegionWelfarePanel(const PanelPlace& place) : BasicPanel(pla
 }
 void LegionWelfarePanel::showBadges() {
   const auto& welfare = proxy<LegionWelfareProxy>();
-  tabs.strip().setItemCount(tabs.indexOf(LegionWelfareDailyPanel::NAME), welfare.canGetDailyReward());
-  tabs.strip().setItemCount(tabs.indexOf(LegionWelfareActivePanel::NAME), welfare.checkGetResourceState());
+  tabs.setBadge<LegionWelfareDailyPanel>(welfare.canGetDailyReward());
+  tabs.setBadge<LegionWelfareActivePanel>(welfare.checkGetResourceState());
 }
 
 // each day ------------------------------------------------------------------------------------------------------

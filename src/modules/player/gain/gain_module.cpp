@@ -1,6 +1,7 @@
 #include "modules/player/gain/gain_module.h"
 
 #include "component/widget/player/ui_resource_buy.h"
+#include "component/widget/shown_rows.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
@@ -132,8 +133,7 @@ void GainInfoPanel::drawTime(Line& line) {
 // One that has begun or ended changes the list.
 void GainInfoPanel::update() {
   if (gains() != shown_) return refresh();
-  for (int i = 0; i < list.count(); ++i)
-    if (Node* line = list.item(i)) drawTime(line->as<Line>());
+  eachShown<Line>(list, [this](Line& line) { drawTime(line); });
 }
 
 void GainInfoPanel::onUse(int offers) { module().show<UIResourceBuy>(offers); }
@@ -175,6 +175,5 @@ void GainHonourPanel::drawTime(Line& line) {
   line.time.setText(TimeUtils::getStandardFormatTimeString8(left));
 }
 void GainHonourPanel::update() {
-  for (int i = 0; i < list.count(); ++i)
-    if (Node* line = list.item(i)) drawTime(line->as<Line>());
+  eachShown<Line>(list, [this](Line& line) { drawTime(line); });
 }

@@ -2,6 +2,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/shown_rows.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -70,8 +71,7 @@ void HonourPanel::drawTime(Line& line) {
   line.time.setX(line.name.x() + line.name.width() + 6);
 }
 void HonourPanel::update() {
-  for (int i = 0; i < list.count(); ++i)
-    if (Node* line = list.item(i)) drawTime(line->as<Line>());
+  eachShown<Line>(list, [this](Line& line) { drawTime(line); });
 }
 
 void HonourPanel::onWear(int id) { what_ == TITLES ? proxy<TitleProxy>().wear(id) : proxy<FrameProxy>().wear(id); }

@@ -6,6 +6,7 @@
 #include "component/widget/city/haste.h"
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/city/ui_building_tip.h"
+#include "component/widget/shown_rows.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
@@ -132,8 +133,7 @@ void PersonInfoBuildPanel::showAutoBuild() {
 }
 
 void PersonInfoBuildPanel::update() {
-  for (int i = 0; i < list.count(); ++i)
-    if (Node* line = list.item(i)) drawWork(line->as<Line>());
+  eachShown<Line>(list, [this](Line& line) { drawWork(line); });
   showAutoBuild();
 }
 

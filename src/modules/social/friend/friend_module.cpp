@@ -18,4 +18,4 @@ FriendPanel::FriendPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<FriendBlessPanel>(TextWords::get(1102));
   tabs.add<CollectionPanel>(TextWords::get(1103));
 }
-void FriendPanel::onUpdateCount() { tabs.strip().setItemCount(1, proxy<FriendProxy>().getBlessRedPointCount()); }
+void FriendPanel::onUpdateCount() { tabs.setBadge<FriendBlessPanel>(proxy<FriendProxy>().getBlessRedPointCount()); }

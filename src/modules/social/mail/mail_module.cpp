@@ -99,9 +99,9 @@ void MailPanel::chooseTab() {
 }
 void MailPanel::showCounts() {
   const auto& mails = proxy<MailProxy>();
-  tabs.strip().setItemCount(tabs.indexOf(MailReportPanel::NAME), mails.countWaiting(MailShortInfo::REPORT));
+  tabs.setBadge<MailReportPanel>(mails.countWaiting(MailShortInfo::REPORT));
   int letters = 0;
   for (int type : {MailShortInfo::SYSTEM, MailShortInfo::SENT, MailShortInfo::RECEIVED})
     letters += mails.countWaiting(type);
-  tabs.strip().setItemCount(tabs.indexOf(MailAllPanel::NAME), letters);
+  tabs.setBadge<MailAllPanel>(letters);
 }

@@ -38,8 +38,8 @@ EmperorCityPanel::EmperorCityPanel(const PanelPlace& place) : BasicPanel(place) 
 }
 void EmperorCityPanel::setTabRedPoint() {
   const auto& cities = proxy<EmperorCityProxy>();
-  tabs.strip().setItemCount(0, cities.getCityInfosRedCount());
-  tabs.strip().setItemCount(1, cities.getRewardState() == EmperorReward::WAITS);
+  tabs.setBadge<EmperorCityInfoPanel>(cities.getCityInfosRedCount());
+  tabs.setBadge<EmperorCityRankPanel>(cities.getRewardState() == EmperorReward::WAITS);
 }
 
 // ---- the cities

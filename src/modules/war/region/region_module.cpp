@@ -57,7 +57,7 @@ RegionPanel::RegionPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void RegionPanel::refreshBadges() {
   const auto& role = proxy<RoleProxy>();
-  tabs.strip().setItemCount(1, badgeNumber(int64_t(proxy<DungeonProxy>().getTimesLeft()) + role.getlimitExp()));
+  tabs.setBadge<TravelPanel>(badgeNumber(int64_t(proxy<DungeonProxy>().getTimesLeft()) + role.getlimitExp()));
   int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support);
   find("heartBtn/dot")->setVisible(support > 0 && role.isFunctionUnLock(supportBoard, false));
   setText("heartBtn/dot/num", std::to_string(support));

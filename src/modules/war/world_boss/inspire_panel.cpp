@@ -27,9 +27,13 @@ void InspirePanel::sendLevelUpReq(const Row& inspire) {
   int level = levelOf(inspire);
   if (level >= inspire.num("maxlv")) return GameUi::current().showSysMessage(TextWords::get(280101));
   int price = InspireRow::priceOf(inspire, level);
-  UIRecharge::ask(price, {.content = TextWords::get(280102, price), .onOk = handler(this, [type = inspire.num("ID")] {
-                                                                      proxy<WorldBossProxy>().buyInspire(type);
-                                                                    })});
+  UIRecharge::ask(price, {.content = TextWords::get(280102, price),
+                          .onOk = handler(this, [this, inspire, level] { buy(inspire, level); })});
+}
+// Another boss may have come while the player was asked, and with him other levels and prices.
+void InspirePanel::buy(const Row& inspire, int level) {
+  if (levelOf(inspire) != level) return sendLevelUpReq(inspire);
+  proxy<WorldBossProxy>().buyInspire(inspire.num("ID"));
 }
 
 void InspirePanel::updateView() {

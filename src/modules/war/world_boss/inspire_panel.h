@@ -14,4 +14,5 @@ class InspirePanel : public BasicPanel {
   void drawLine(InspireRow& line, const Row& inspire, int index);
   int levelOf(const Row& inspire) const;
   void sendLevelUpReq(const Row& inspire);
+  void buy(const Row& inspire, int level);
 };

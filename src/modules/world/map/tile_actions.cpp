@@ -2,11 +2,13 @@
 
 #include "component/screen/basic_module.h"
 #include "component/widget/army/map_attack.h"
+#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/world/ui_lord_city.h"
 #include "framework/config_data_manager.h"
 #include "game/modules.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/proxy/trade/item_prices.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
@@ -129,9 +131,10 @@ void TileActions::sendSpy(const SpyOffer& offer) { proxy<ScoutProxy>().spy(offer
 void TileActions::askToMove(WorldTile tile) {
   bool hasItem = proxy<ItemProxy>().getItemNumByType(relocation) > 0;
   std::string item(ConfigDataManager::find(ConfigData::ItemConfig, relocation).text("name"));
-  GameUi::current().showMessageBox(
-      {.content = hasItem ? TextWords::get(310, item, tile.x, tile.y) : TextWords::get(309, tile.x, tile.y),
-       .onOk = handler(this, &TileActions::moveCity, tile)});
+  int64_t gold = hasItem ? 0 : ItemPrices::of({GamePowerConfig::Item, relocation, 1});
+  UIRecharge::ask(
+      gold, {.content = hasItem ? TextWords::get(310, item, tile.x, tile.y) : TextWords::get(309, tile.x, tile.y, gold),
+             .onOk = handler(this, &TileActions::moveCity, tile)});
 }
 void TileActions::moveCity(WorldTile tile) { proxy<WorldProxy>().moveCity(tile); }
 

@@ -30,6 +30,5 @@ RebelsPanel::RebelsPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<RebelsRewardPanel>(TextWords::get(401002));
 }
 void RebelsPanel::updateRewardRedCount() {
-  constexpr int rewards = 2;
-  tabs.strip().setItemCount(rewards, proxy<RebelsProxy>().getRankRewardRedPointCount());
+  tabs.setBadge<RebelsRewardPanel>(proxy<RebelsProxy>().getRankRewardRedPointCount());
 }

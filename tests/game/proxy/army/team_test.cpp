@@ -188,4 +188,27 @@ TEST_F(SavedTeamTest, presetsAreSavedAndRenamed) {
   EXPECT_EQ(teams.getTeamDataMap().at(2).name, "疑兵");
 }
 
+// Screens compare the role's fighting power, which the server tells, with what a team is worth by the client's estimate.
+class StrongestTeamTest : public ArmyTest, public testing::WithParamInterface<const char*> {};
+TEST_P(StrongestTeamTest, isWhatTheServerTakesForTheRolesPower) {
+  GameConfig::run().accountName = GetParam();
+  login();
+  auto strongest = [] {
+    Team team;
+    team.fill(Team::Best::FIGHT);
+    return team.sums().fight;
+  };
+  double before = strongest();
+  EXPECT_NEAR(double(attr(Power::POWER_highestCapacity)), before, 1);
+  server.give({{GamePowerConfig::Soldier, 106, 20'000}, {GamePowerConfig::Resource, Power::POWER_command, 20}});
+  play(0.5);
+  EXPECT_GT(strongest(), before);
+  EXPECT_NEAR(double(attr(Power::POWER_highestCapacity)), strongest(), 1);
+  double highest = strongest();
+  server.give({{GamePowerConfig::Soldier, 106, -20'000}});
+  play(0.5);
+  EXPECT_NEAR(double(attr(Power::POWER_highestCapacity)), highest, 1);  // that he ever had
+}
+INSTANTIATE_TEST_SUITE_P(Accounts, StrongestTeamTest, testing::Values("player", "veteran"));
+
 }  // namespace

@@ -35,6 +35,7 @@ TEST_F(RoleTest, isThereWhenTheSnapshotWasRead) {
 
 TEST_F(RoleTest, tellsWhichAttributesHaveChanged) {
   login();
+  int64_t power = attr(Power::POWER_highestCapacity);
   Heard changed(AppEvent::PROXY_UPDATE_ROLE_INFO);
   Heard came(AppEvent::POWER_VALUE_UPDATE);
   receive(20002, R"({"diffs": [{"typeid": 206, "value": 5000}]})");
@@ -43,7 +44,7 @@ TEST_F(RoleTest, tellsWhichAttributesHaveChanged) {
   receive(20002, R"({"diffs": [{"typeid": 206, "value": 4000}, {"typeid": 109, "value": 68600}]})");
   EXPECT_THAT(changed.last.ids, ElementsAre(206, 109));
   ASSERT_EQ(ui->animations.size(), 1u);
-  EXPECT_EQ(ui->animations[0].fightingOldVar, 68500);
+  EXPECT_EQ(ui->animations[0].fightingOldVar, power);
   EXPECT_EQ(ui->animations[0].fightingVar, 68600);
 }
 

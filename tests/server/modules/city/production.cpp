@@ -58,7 +58,6 @@ int start(Player& player, CityBuilding* building, int product, int num) {
 }
 
 void finish(Player& player, const CityBuilding& building, const Order& order) {
-  constexpr int fightOfOne = 6;
   if (building.type == Types::SCIENCE) {
     player.learn(order.typeId);
   } else if (building.type == Types::MAKE) {
@@ -66,7 +65,6 @@ void finish(Player& player, const CityBuilding& building, const Order& order) {
   } else {
     player.add({Kind::Soldier, order.typeId, order.num});
     player.did(Player::TRAIN, order.typeId, order.num);
-    player.add(Power::POWER_highestCapacity, fightOfOne * order.num);
   }
 }
 

@@ -12,12 +12,15 @@ using Kind = GamePowerConfig;
 
 enum Refusal { SHORT = -1, NONE_LEFT = -2 };
 constexpr int nine = 9, paidOnes = 50, paidNines = 20;  // that gold buys in a day
-constexpr int shownByItself = 4;                        // a delivery that the client doesn't announce: the cards show it
+constexpr int doubledNine = 3;                          // at the feast every third nine doubles the soldiers
+constexpr int shownByItself = 4;  // a delivery that the client doesn't announce: the cards show it
 
 struct Tavern {
   struct House {
     int free = 0, drawn = 0;
     int ones = 0, nines = 0;  // bought today
+    int ninesDrawn = 0;
+    int untilDoubled() const { return doubledNine - ninesDrawn % doubledNine; }  // 1: the next one
   };
   std::array<House, 2> houses;
   std::map<int, int> exchanges;
@@ -39,7 +42,7 @@ Json infoOf(Pub pub, const Tavern::House& house) {
              {"nextOneTime", house.ones + 1},
              {"nextNimeTime", house.nines + 1}};
   if (pub == Pub::BANQUET) return {{"banquetFreeTime", house.free}, {"banquetInfo", limit}};
-  return {{"feastFreeTime", house.free}, {"banquetInfo", limit}, {"doubleTime", 1}};
+  return {{"feastFreeTime", house.free}, {"banquetInfo", limit}, {"doubleTime", house.untilDoubled()}};
 }
 
 int pay(Player& player, Pub pub, Tavern::House& house, bool isNine) {
@@ -72,6 +75,7 @@ void addTavernRules(World& world) {
       if (!world.player.payGold(priceOf(pub, false, house(pub).ones))) return Json{{"rs", SHORT}};
       ++house(pub).ones;
       world.player.add({Kind::Item, tokenOf(pub), 1});
+      world.player.deliveredAs = shownByItself;
       return Json{{"rs", 0}};
     };
   };
@@ -83,8 +87,11 @@ void addTavernRules(World& world) {
       if (int rs = pay(world.player, pub, house(pub), isNine); rs != 0) return Json{{"rs", rs}};
       const Json& all = world.data["tavern"][pub == Pub::BANQUET ? "banquet" : "feast"];
       Json rewards = Json::array();
+      bool isDoubled = pub == Pub::FEAST && isNine && house(pub).untilDoubled() == 1;
+      if (isNine) ++house(pub).ninesDrawn;
       for (int i = 0; i < (isNine ? nine : 1); ++i) {
-        const Json& one = all[size_t(house(pub).drawn++) % all.size()];
+        Json one = all[size_t(house(pub).drawn++) % all.size()];
+        if (isDoubled && one[0] == Kind::Soldier) one[2] = 2 * one[2].get<int>();
         world.player.add({one[0], one[1], one[2]});
         rewards.push_back(asReward(one));
       }

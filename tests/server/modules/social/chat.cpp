@@ -185,6 +185,8 @@ Json cardOf(const World& world, const Cast::Person* who) {
             {"vipLv", player.attr(PlayerPowerDefine::POWER_vipLevel)},
             {"capacity", player.attr(PlayerPowerDefine::POWER_highestCapacity)},
             {"legion", player.info.value("legionName", "")}};
+  constexpr int levelsPerRank = 5;
+  info["militaryRank"] = who ? 1 + who->level / levelsPerRank : int(player.attr(PlayerPowerDefine::POWER_militaryRank));
   info.update({{"cityIcon", city.icon}, {"boom", city.boom}, {"boomUpLimit", city.boomUpLimit}});
   return info;
 }

@@ -76,10 +76,10 @@ void addScoutRules(World& world) {
   });
 
   world.on(80005, [&world, &player](const Json& request) {
-    constexpr int ownPlace = 3311, notFree = -1, noItem = -2, gold = 200;
+    constexpr int ownPlace = 3311, notFree = -1, noItem = -2;
     WorldTile to{request["x"], request["y"]};
     if (!WorldLayout::isFree(to.x, to.y) || world.cast.at(to)) return Json{{"rs", notFree}};
-    if (!player.pay({{Kind::Item, ownPlace, 1}}) && !player.payGold(gold)) return Json{{"rs", noItem}};
+    if (!player.payOrBuy({{Kind::Item, ownPlace, 1}})) return Json{{"rs", noItem}};
     moveCity(world, to);
     return Json{{"rs", 0}, {"x", to.x}, {"y", to.y}};
   });

@@ -1,0 +1,11 @@
+// The rows of a list that are built, as they were drawn: their countdowns go on without drawing the list anew.
+//
+//   void BuffPanel::update() { eachShown<Line>(list, [this](Line& line) { drawTime(line); }); }
+#pragma once
+#include "platform/scene/list_view.h"
+
+template <class Line, class F>
+void eachShown(ListView& list, F refresh) {
+  for (int i = 0; i < list.count(); ++i)
+    if (Node* row = list.item(i)) refresh(row->as<Line>());
+}

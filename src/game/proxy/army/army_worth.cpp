@@ -1,0 +1,202 @@
+#include "game/proxy/army/army_worth.h"
+
+#include <cmath>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+
+namespace {
+
+using Power = SoldierDefine;
+
+constexpr double rate = 10000;
+constexpr double archers = 4.08;  // whatever a hero leads
+
+// The arms by their number: what a point of attack is worth, and the role's bonuses for them.
+struct Arm {
+  double factor = 1;
+  int hpRate = 0, atkRate = 0;
+};
+Arm armOf(int type) {
+  switch (type) {
+    case Power::SOLDIER_TYPE_CAVALRY:
+      return {1, Power::POWER_cavalryHpMax, Power::POWER_cavalryAtk};
+    case Power::SOLDIER_TYPE_INFANTRY:
+      return {2.4, Power::POWER_infantryHpMax, Power::POWER_infantryAtk};
+    case Power::SOLDIER_TYPE_PIKEMAN:
+      return {1.7, Power::POWER_pikemanHpMax, Power::POWER_pikemanAtk};
+    case Power::SOLDIER_TYPE_ARCHER:
+      return {archers, Power::POWER_archerHpMax, Power::POWER_archerHpatk};
+    default:
+      return {};
+  }
+}
+
+void add(SoldierPowerList& list, const ArmyWorth::Bonus& more) {
+  for (auto [id, value] : more)
+    if (id > 0 && size_t(id) < list.size()) list[size_t(id)] += value;
+}
+
+struct Extra {
+  double hp = 0, atk = 0;
+};
+Extra formationExtra(const std::map<int, int>& formations, int arm, int gradation) {
+  Extra extra;
+  for (auto [formation, level] : formations) {
+    Row row = ConfigDataManager::find(ConfigData::FormationLvConfig, {{"FormationID", formation}, {"lv", level}});
+    if (!row || row.num("ArmKinds") != arm || !std::ranges::count(row.cells<int>("ArmGrada"), gradation)) continue;
+    for (auto [id, value] : row.cells<AttrCell>("property")) {
+      if (id == Power::POWER_extraHp) extra.hp += double(value);
+      if (id == Power::POWER_extraAtk) extra.atk += double(value);
+    }
+  }
+  return extra;
+}
+
+// Of a rule of talents: whom it reaches.
+struct TalentRule {
+  enum Way { KIND = 1, ARM, TIER, TIER_AND_ABOVE, ARM_AND_ABOVE = 6 };
+  int way = 0, target = 0;
+  int attribute = 0, value = 0;
+  FIELDS(way, target, attribute, value)
+};
+bool reaches(const TalentRule& rule, Row soldier) {
+  int arm = soldier.num("type"), tier = soldier.num("gradation");
+  switch (rule.way) {
+    case TalentRule::KIND:
+      return soldier.num("ID") == rule.target;
+    case TalentRule::ARM:
+      return arm == rule.target;
+    case TalentRule::TIER:
+      return tier == rule.target;
+    case TalentRule::TIER_AND_ABOVE:
+      return tier >= rule.target;
+    case TalentRule::ARM_AND_ABOVE: {
+      Row from = ConfigDataManager::find(ConfigData::ArmKindsConfig, rule.target);
+      return from && arm == from.num("type") && tier >= from.num("gradation");
+    }
+  }
+  return false;
+}
+
+}  // namespace
+
+namespace ArmyWorth {
+
+double hpRate(const RoleAttr& role, int arm) {
+  int own = armOf(arm).hpRate;
+  return role(Power::POWER_hpMaxRate) + (own ? role(own) : 0);
+}
+double atkRate(const RoleAttr& role, int arm) {
+  int own = armOf(arm).atkRate;
+  return role(Power::POWER_atkRate) + (own ? role(own) : 0);
+}
+
+Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind) {
+  Bonus sums;
+  for (const TalentInfo& one : talents)
+    for (const TalentRule& rule :
+         TalentProxy::getWarBookUpgradeByIdLv(one.talentId, one.talentLv).cells<TalentRule>("armProperty"))
+      if (reaches(rule, kind)) sums[rule.attribute] += rule.value;
+  return sums;
+}
+
+SoldierPowerList powersOf(Row kind, const RoleAttr& role, std::span<const Bonus> bonuses,
+                          const std::map<int, int>& formations) {
+  SoldierPowerList list{};
+  if (!kind) return list;
+  int arm = kind.num("type");
+  for (int id = 1; id <= Power::TOTAL_FIGHT_POWER; ++id) list[size_t(id)] = role(id);
+  add(list, {{Power::POWER_hpMax, kind.num("hpmax")},
+             {Power::POWER_hp, kind.num("hpmax")},
+             {Power::POWER_atk, kind.num("atk")},
+             {Power::POWER_hitRate, kind.num("hitRate")},
+             {Power::POWER_dodgeRate, kind.num("dodgeRate")},
+             {Power::POWER_critRate, kind.num("critRate")},
+             {Power::POWER_defRate, kind.num("defRate")},
+             {Power::POWER_wreck, kind.num("wreck")},
+             {Power::POWER_defend, kind.num("defend")},
+             {Power::POWER_load, kind.num("load")},
+             {Power::POWER_hpMaxRate, hpRate(role, arm)},  // so the general rates count twice, as the server has it
+             {Power::POWER_atkRate, atkRate(role, arm)}});
+  for (const Bonus& bonus : bonuses) add(list, bonus);
+
+  Extra extra = formationExtra(formations, arm, kind.num("gradation"));
+  double hp = std::floor(list[Power::POWER_hp] * (1 + list[Power::POWER_hpMaxRate] / rate) + extra.hp);
+  double atk = std::floor(list[Power::POWER_atk] * (1 + list[Power::POWER_atkRate] / rate) + extra.atk);
+  list[Power::POWER_hpMax] = list[Power::POWER_hp] = hp + list[Power::POWER_extraHp];
+  list[Power::POWER_atk] = atk + list[Power::POWER_extraAtk];
+  list[Power::POWER_load] = std::floor(list[Power::POWER_load] * (1 + list[Power::POWER_loadRate] / rate));
+  return list;
+}
+
+double fightOf(const SoldierPowerList& of, int arm) {
+  return (of[Power::POWER_wreck] + of[Power::POWER_defend]) / 10 +
+         (of[Power::POWER_critdam] + of[Power::POWER_tenacity]) * 10 +
+         (of[Power::POWER_damHurt] + of[Power::POWER_damArmor] + of[Power::POWER_atk]) * 0.5 * armOf(arm).factor +
+         (of[Power::POWER_hitRate] + of[Power::POWER_dodgeRate] + of[Power::POWER_critRate] +
+          of[Power::POWER_defRate]) /
+             100 +
+         of[Power::POWER_hp] * 0.1;
+}
+
+double fightPerMan(const HeroInfo& hero) {
+  if (hero.heroId <= 0) return 0;
+  enum Slot { HP, HIT, CRI, ATK, DODGE, DEF };
+  HeroProxy::Attrs of = HeroProxy::getHeroAllAttr(hero, true);
+  double each = (of[HIT].base + of[DODGE].base + of[DEF].base + of[CRI].base) / 100;
+  each += std::floor(of[HP].base / 100) * 0.1 + std::floor(of[ATK].base / 100) * 0.5 * archers;
+  for (const StrategicsInfo& art : hero.strategicsInfo)
+    each += ConfigDataManager::find(ConfigData::StrategicsLvConfig,
+                                    {{"StrategicsID", art.strategicsId}, {"lv", art.strategicsLv}})
+                .num("fightValue");
+  return each;
+}
+
+double fightPerMan(const std::map<int, int64_t>& treasures) {
+  auto sum = [&treasures](std::initializer_list<int> attributes) {
+    double all = 0;
+    for (int id : attributes)
+      if (auto found = treasures.find(id); found != treasures.end()) all += double(found->second);
+    return all;
+  };
+  return sum({Power::POWER_hpMax, Power::POWER_hp}) * 0.1 + sum({Power::POWER_atk}) * 0.5 * archers +
+         sum({Power::POWER_hitRate, Power::POWER_dodgeRate, Power::POWER_critRate, Power::POWER_defRate,
+              Power::POWER_critdam, Power::POWER_tenacity}) /
+             100 +
+         sum({Power::POWER_hpMaxRate, Power::POWER_atkRate}) * 800 / rate;
+}
+
+double fightPerMan(int adviser, int stars) {
+  static const std::map<int, double> weights{
+      {Power::POWER_hpMax, 0.1},      {Power::POWER_atk, 2.04},      {Power::POWER_hitRate, 0.01},
+      {Power::POWER_dodgeRate, 0.01}, {Power::POWER_critRate, 0.01}, {Power::POWER_defRate, 0.01},
+      {Power::POWER_hpMaxRate, 0.08}, {Power::POWER_atkRate, 0.08},  {Power::POWER_critdam, 0.01},
+      {Power::POWER_tenacity, 0.01},
+  };
+  double sum = 0;
+  for (const auto& [attribute, value] : ConsigliereProxy::getLevelRow(adviser, stars).cells<AttrCell>("property")) {
+    auto weight = weights.find(attribute);
+    sum += double(value) * (weight == weights.end() ? 1 : weight->second);
+  }
+  return sum;
+}
+
+// More than six full stacks of a kind can't count, so no more are cut.
+TeamSlots bestStacks(const std::map<int, int>& soldiers, int cap, const std::function<double(int typeId)>& worth) {
+  std::vector<std::pair<double, TeamSlot>> stacks;
+  for (auto [typeId, num] : soldiers) {
+    double one = worth(typeId);
+    auto offer = [&stacks, typeId = typeId, one](int men) {
+      if (men > 0) stacks.push_back({one * men, {0, typeId, men}});
+    };
+    for (int i = 0; i < std::min(num / cap, Team::POSTS); ++i) offer(cap);
+    offer(num % cap);
+  }
+  std::ranges::stable_sort(stacks, std::greater(), [](const auto& stack) { return stack.first; });
+  TeamSlots best;
+  for (size_t i = 0; i < std::min<size_t>(stacks.size(), Team::POSTS); ++i) best.push_back(stacks[i].second);
+  return best;
+}
+
+}  // namespace ArmyWorth

@@ -1,0 +1,34 @@
+// What soldiers, and those who lead them, add to a team's fighting power: by the tables and what it is given alone. The
+// player's estimates (TroopPowerProxy) and whoever must come to the same figure without the models count with it.
+#pragma once
+#include <span>
+
+#include "game/proxy/army/troop_power_proxy.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+#include "game/proxy/gear/talent_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
+
+namespace ArmyWorth {
+
+constexpr double postFactor = 0.7;  // of all that stands on a post
+
+using Bonus = std::map<int, double>;  // by the ids of SoldierDefine
+using RoleAttr = std::function<double(int id)>;
+
+// One soldier. Formations are levels by their number.
+SoldierPowerList powersOf(Row kind, const RoleAttr& role, std::span<const Bonus> bonuses,
+                          const std::map<int, int>& formations);
+double fightOf(const SoldierPowerList& powers, int arm);
+double hpRate(const RoleAttr& role, int arm);  // in 1/10000
+double atkRate(const RoleAttr& role, int arm);
+Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind);
+
+// For each man that a post can hold.
+double fightPerMan(const HeroInfo& hero);
+double fightPerMan(const std::map<int, int64_t>& treasures);  // what those of a post give
+double fightPerMan(int adviser, int stars);
+
+// The best six of all stacks that the soldiers make when they are cut to what a post holds.
+TeamSlots bestStacks(const std::map<int, int>& soldiers, int cap, const std::function<double(int typeId)>& worth);
+
+}  // namespace ArmyWorth
