@@ -14,6 +14,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
+#include "platform/core/log.h"
 #include "platform/core/per_run.h"
 
 namespace {
@@ -42,6 +43,7 @@ void begin(int entry) {
   if (entry != state->entry || state->guide == 0) return;
   state->isEntered = true;
   log(state->guide, state->step);
+  logger::info("guide {}: step {}", state->guide, state->step);
   if (std::exchange(state->isResumed, false)) GuideManager::openScreen(GuideManager::getStep());
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(Modules::GuideModule.name), .isPerLoad = true});
 }
