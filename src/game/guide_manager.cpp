@@ -19,8 +19,8 @@
 
 namespace {
 
-constexpr int alwaysOn = 101;  // also where the device wants no guides
-constexpr int skipped = 999;   // in place of a step, in the log
+constexpr int alwaysOn = 101;    // also where the device wants no guides
+constexpr int skipped = 999;     // in place of a step, in the log
 constexpr double shortest = 30;  // ms between two steps
 constexpr std::string_view snapshotKey = "guideSnapshot";
 

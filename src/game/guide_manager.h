@@ -15,10 +15,10 @@ class GuideManager {
   static bool trigger(int guideId, bool force = false, const Handler<void()>& ended = {});
   static void onEnterScene();  // also after the link was lost: an interrupted first guide goes on
 
-  static Row getStep();                  // none between two steps
-  static Row getNextStep();              // none after the last
-  static void nextAction();              // the step is done
-  static void goTo(int step);            // back to where a missing thing can be had again, or past it
+  static Row getStep();                     // none between two steps
+  static Row getNextStep();                 // none after the last
+  static void nextAction();                 // the step is done
+  static void goTo(int step);               // back to where a missing thing can be had again, or past it
   static void openScreen(const Row& step);  // on which the step's target is
   static void skipGuide();
 };

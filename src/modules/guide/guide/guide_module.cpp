@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr double tick = 30;                                        // ms between two looks for the target
+constexpr double tick = 30;                                              // ms between two looks for the target
 constexpr double offersSkip = 3000, opensScreen = 5000, givesUp = 9000;  // ms without it
 constexpr int firstChapter = 101;
 constexpr std::string_view heroine = "小婵", player = "主公";
@@ -267,9 +267,7 @@ void GuidePanel::showHead(Sprite& head, const std::string& speaker, bool speaks)
   constexpr int woman = 2;
   if (said_ == 1) head.setVisible(speaks);  // the other one comes when he speaks
   if (speaks) {
-    int number = speaker == heroine  ? 1
-                 : speaker != player ? 3
-                 : proxy<RoleProxy>().getSexByHeadId() == woman ? 6 : 5;
+    int number = speaker == heroine ? 1 : speaker != player ? 3 : proxy<RoleProxy>().getSexByHeadId() == woman ? 6 : 5;
     TextureManager::updateImageView(head, fmt::format("images/guideHeadIcon/head{}.png", number));
     head.setVisible(true);
   }

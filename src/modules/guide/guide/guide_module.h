@@ -46,8 +46,8 @@ class GuidePanel : public BasicPanel {
   Row step_;
   std::string kind_;
   State state_ = State::DONE;
-  double since_ = 0;      // ms that the state has lasted
-  int helped_ = 0;        // step that was helped already
+  double since_ = 0;  // ms that the state has lasted
+  int helped_ = 0;    // step that was helped already
   bool isGliding_ = false;
   size_t said_ = 0;
   std::vector<Node*> shownLines_;
