@@ -206,7 +206,7 @@ void GuidePanel::point(Node& widget) {
 }
 
 void GuidePanel::showHint() {
-  constexpr float away = 110, margin = 60, least = 288;
+  constexpr float away = 110, margin = 44, least = 200;
   Vec2 at = marker.position();
   float width = std::max(least, hint.width() + margin), half = width / 2, room = getPanelRoot().width();
   int dir = step_.num("arrowDir") != 0 ? step_.num("arrowDir") : at.y > getPanelRoot().height() * 0.6f ? -1 : 1;
