@@ -36,6 +36,14 @@ bool isShown(const Node& node) {
   return true;
 }
 
+// An empty field beside the slot that the name ends with, or any.
+int emptyField(BasicModule& city, const std::string& name) {
+  auto* fields = dynamic_cast<MainScenePanel*>(city.getMainPanel());
+  if (!fields) return 0;
+  int slot = std::atoi(name.c_str() + std::string_view("land").size());
+  return slot != 0 ? fields->getOneOfAllLand(slot) : fields->getOneOfAllLand2();
+}
+
 // Where the name is one of several, the first one that is to be seen.
 Node* widgetOf(const Row& step, std::string_view column) {
   BasicModule* module = moduleOf(step);
@@ -46,6 +54,7 @@ Node* widgetOf(const Row& step, std::string_view column) {
   for (std::string name : StringUtils::splitString(names, "|")) {
     if (name == "chapter") name = fmt::format("panel{}", chapter);
     if (name == "stage") name = fmt::format("city{}", open);
+    if (name.starts_with("land")) name = fmt::format("buildingPos{}", emptyField(*module, name));
     Node* widget = module->getWidget(step.text("panel"), name);
     if (widget && isShown(*widget)) return widget;
   }
@@ -178,7 +187,10 @@ void GuidePanel::draw(Node* widget) {
     finish();
   } else {
     marker.setVisible(true);
-    hint.setText(std::string(step_.text("info")));
+    auto hints = StringUtils::splitString(step_.text("info"), "|");  // the second one: the campaign is not yet there
+    auto [chapter, place] = proxy<TaskProxy>().getGuideDungeonInfo();
+    bool isAhead = hints.size() > 1 && proxy<DungeonProxy>().getDungeonOpenNum(chapter) < place;
+    hint.setText(hints.empty() ? "" : hints[isAhead ? 1 : 0]);
     isGliding_ = true;
     point(*widget);
   }
