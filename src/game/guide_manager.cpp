@@ -26,9 +26,9 @@ constexpr std::string_view snapshotKey = "guideSnapshot";
 
 struct State {
   int guide = 0, step = 0;
-  bool isEntered = false;  // else the step is still to come
-  bool isResumed = false;  // and its screen is to be opened
-  int entry = 0;           // counts them: one that was replaced does nothing
+  bool isEntered = false;    // else the step is still to come
+  bool opensScreen = false;  // the player may be anywhere
+  int entry = 0;             // counts them: one that was replaced does nothing
   Handler<void()> ended = {};
 };
 PerRun<State> state;
@@ -39,13 +39,20 @@ Row stepOf(int guide, int step) {
 std::string keyOf(int guide) { return fmt::format("guide{}", guide); }
 void log(int guide, int step) { proxy<SystemProxy>().gameEventLog(guide * 1000 + step); }
 
+void openOverlay() {
+  GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(Modules::GuideModule.name), .isPerLoad = true});
+}
+
 void begin(int entry) {
   if (entry != state->entry || state->guide == 0) return;
   state->isEntered = true;
   log(state->guide, state->step);
   logger::info("guide {}: step {}", state->guide, state->step);
-  if (std::exchange(state->isResumed, false)) GuideManager::openScreen(GuideManager::getStep());
-  GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(Modules::GuideModule.name), .isPerLoad = true});
+  if (std::exchange(state->opensScreen, false)) {
+    Row now = GuideManager::getStep();
+    GuideManager::openScreen(now.text("module").empty() ? GuideManager::getNextStep() : now);
+  }
+  openOverlay();
 }
 
 void end() {
@@ -69,6 +76,7 @@ void start(int guide, int step) {
   state->guide = guide;
   LocalDBManager::setValueForKey(keyOf(guide), true);
   enter(step, stepOf(guide, step).num("delay", 0));
+  if (state->guide != 0) openOverlay();  // from now on no touch goes past it
 }
 
 // Only the first guide is ever resumed: the others are short, and a tap starts them anew.
@@ -91,7 +99,7 @@ bool resume(bool isReconnected) {
   if (!step || !GameConfig::run().isTriggerGuide) return false;
   int from = step.num(isReconnected ? "reconnectStep" : "returnStep");
   if (step.text("widget") == "quickBtn1" && !hasOrder()) from = stored + 1;
-  state->isResumed = true;
+  state->opensScreen = true;
   start(GuideManager::EndGuideId, from);
   return true;
 }
@@ -107,6 +115,7 @@ bool GuideManager::trigger(int guideId, bool force, const Handler<void()>& ended
   if (guideId > alwaysOn && !GameConfig::run().isTriggerGuide) return false;
   if (!force && LocalDBManager::getValueForKey(keyOf(guideId))) return false;
   state->ended = ended;
+  state->opensScreen = guideId != EndGuideId;
   start(guideId, 1);
   return true;
 }
@@ -142,9 +151,9 @@ void GuideManager::onEnterScene() {
 }
 
 void GuideManager::openScreen(const Row& step) {
+  if (!step || step.text("module").empty()) return;
   std::string module(step.text("module")), panel(step.text("panel"));
   GameUi& ui = GameUi::current();
-  if (module.empty()) return;
   if (module == Modules::DungeonModule.name) {
     ui.closeModule({module, true});  // a sortie may cover its map
     proxy<DungeonProxy>().onExterInstanceSender(0);

@@ -19,6 +19,7 @@
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_panel.h"
 #include "modules/city/toolbar/toolbar_panel.h"
+#include "platform/core/log.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -147,6 +148,7 @@ void GuidePanel::help() {
   int step = step_.num("step"), back = step_.num("returnStep");
   bool goesBack = back > 0 && back < step && helped_ != step;
   helped_ = step;
+  logger::warn("guide {}: step {} found nothing to point at", GuideManager::getCurGuideId(), step);
   state_ = State::DONE;
   GuideManager::goTo(goesBack ? back : step + 1);
 }
