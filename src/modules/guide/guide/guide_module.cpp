@@ -12,6 +12,9 @@
 #include "game/game_config.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/heroes/pub_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
@@ -112,8 +115,19 @@ bool GuidePanel::isHeldUp() const {
 
 Node* GuidePanel::target() const { return widgetOf(step_, "widget"); }
 
+// What the last step has asked for is still to be answered: the next press would be refused. A silent server is not
+// waited for.
+bool GuidePanel::awaitsAnswer() {
+  constexpr double longest = 5000;  // ms
+  bool isAsking = proxy<BuildingProxy>().isAsking() || proxy<TaskProxy>().isAsking() || proxy<PubProxy>().isAsking() ||
+                  proxy<HeroProxy>().isAsking() || proxy<DungeonProxy>().isAsking() || proxy<RoleProxy>().isAsking();
+  asked_ = isAsking ? asked_ + tick : 0;
+  return isAsking && asked_ < longest;
+}
+
 void GuidePanel::look() {
   if (state_ == State::DONE || isHeldUp()) return;
+  if (state_ != State::SHOWN && awaitsAnswer()) return;
   since_ += tick;
   if (kind_ == "battle") return awaitBattle();
   bool isClick = kind_ == "click" || kind_ == "claim";

@@ -17,6 +17,7 @@ class GuidePanel : public BasicPanel {
   void onHideHandler() override;
   void look();
   bool isHeldUp() const;
+  bool awaitsAnswer();
   Node* target() const;
   void wait();
   void help();
@@ -47,6 +48,7 @@ class GuidePanel : public BasicPanel {
   std::string kind_;
   State state_ = State::DONE;
   double since_ = 0;  // ms that the state has lasted
+  double asked_ = 0;  // ms that an answer is awaited
   int helped_ = 0;    // step that was helped already
   bool isGliding_ = false;
   size_t said_ = 0;
