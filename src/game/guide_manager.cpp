@@ -1,13 +1,173 @@
 #include "game/guide_manager.h"
 
+#include <fmt/core.h>
+
+#include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "framework/timer_manager.h"
+#include "game/game_config.h"
+#include "game/local_db_manager.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/net_channel.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/start/system_proxy.h"
+#include "game/proxy/war/dungeon_proxy.h"
+#include "platform/core/log.h"
 #include "platform/core/per_run.h"
 
 namespace {
+
+constexpr int alwaysOn = 101;    // also where the device wants no guides
+constexpr int skipped = 999;     // in place of a step, in the log
+constexpr double shortest = 30;  // ms between two steps
+constexpr std::string_view snapshotKey = "guideSnapshot";
+
 struct State {
-  int current = 0;
+  int guide = 0, step = 0;
+  bool isEntered = false;    // else the step is still to come
+  bool opensScreen = false;  // the player may be anywhere
+  int entry = 0;             // counts them: one that was replaced does nothing
+  Handler<void()> ended = {};
 };
 PerRun<State> state;
+
+Row stepOf(int guide, int step) {
+  return ConfigDataManager::find(ConfigData::GuideActionConfig, {{"guideId", guide}, {"step", step}});
+}
+std::string keyOf(int guide) { return fmt::format("guide{}", guide); }
+void log(int guide, int step) { proxy<SystemProxy>().gameEventLog(guide * 1000 + step); }
+
+void openOverlay() {
+  GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(Modules::GuideModule.name), .isPerLoad = true});
+}
+
+void begin(int entry) {
+  if (entry != state->entry || state->guide == 0) return;
+  state->isEntered = true;
+  log(state->guide, state->step);
+  logger::info("guide {}: step {}", state->guide, state->step);
+  if (std::exchange(state->opensScreen, false)) {
+    Row now = GuideManager::getStep();
+    GuideManager::openScreen(now.text("module").empty() ? GuideManager::getNextStep() : now);
+  }
+  openOverlay();
+}
+
+void end() {
+  int guide = std::exchange(state->guide, 0);
+  ++state->entry;
+  GameUi::current().closeModule(Modules::GuideModule);
+  LocalDBManager::setValueForKey(snapshotKey, "");
+  if (guide == GuideManager::EndGuideId) NetChannel::send<20301>();
+  std::exchange(state->ended, {})();
+}
+
+void enter(int step, double wait) {
+  state->step = step;
+  state->isEntered = false;
+  if (!stepOf(state->guide, step)) return end();
+  LocalDBManager::setValueForKey(snapshotKey, fmt::format("{}-{}", state->guide, step));
+  TimerManager::addOnce(std::max(shortest, wait), handler([entry = ++state->entry] { begin(entry); }));
+}
+
+void start(int guide, int step) {
+  state->guide = guide;
+  LocalDBManager::setValueForKey(keyOf(guide), true);
+  enter(step, stepOf(guide, step).num("delay", 0));
+  if (state->guide != 0) openOverlay();  // from now on no touch goes past it
+}
+
+// Only the first guide is ever resumed: the others are short, and a tap starts them anew.
+int interruptedAt() {
+  auto stored = LocalDBManager::getValueForKey(snapshotKey);
+  std::string prefix = fmt::format("{}-", GuideManager::EndGuideId);
+  return stored && stored->starts_with(prefix) ? std::atoi(stored->c_str() + prefix.size()) : 0;
+}
+
+// The order that a step wants to pay off may be done already.
+bool hasOrder() {
+  constexpr int barrack = 2;
+  auto building = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, barrack);
+  return building && !building->productionInfos.empty();
+}
+
+bool resume(bool isReconnected) {
+  int stored = interruptedAt();
+  Row step = stepOf(GuideManager::EndGuideId, stored);
+  if (!step || !GameConfig::run().isTriggerGuide) return false;
+  int from = step.num(isReconnected ? "reconnectStep" : "returnStep");
+  if (step.text("widget") == "quickBtn1" && !hasOrder()) from = stored + 1;
+  state->opensScreen = true;
+  start(GuideManager::EndGuideId, from);
+  return true;
+}
+
 }  // namespace
 
-int GuideManager::getCurGuideId() { return state->current; }
-void GuideManager::setCurGuideId(int id) { state->current = id; }
+int GuideManager::getCurGuideId() { return state->guide; }
+Row GuideManager::getStep() { return state->isEntered && state->guide ? stepOf(state->guide, state->step) : Row(); }
+Row GuideManager::getNextStep() { return stepOf(state->guide, state->step + 1); }
+
+bool GuideManager::trigger(int guideId, bool force, const Handler<void()>& ended) {
+  if (isStartGuide() || !stepOf(guideId, 1)) return false;
+  if (guideId > alwaysOn && !GameConfig::run().isTriggerGuide) return false;
+  if (!force && LocalDBManager::getValueForKey(keyOf(guideId))) return false;
+  state->ended = ended;
+  state->opensScreen = guideId != EndGuideId;
+  start(guideId, 1);
+  return true;
+}
+
+void GuideManager::nextAction() {
+  if (Row done = getStep()) enter(state->step + 1, done.num("delay"));
+}
+void GuideManager::goTo(int step) {
+  if (isStartGuide()) enter(step, shortest);
+}
+
+void GuideManager::skipGuide() {
+  int guide = getCurGuideId();
+  if (guide == 0) return;
+  end();
+  log(guide, skipped);
+}
+
+// The role without a name is still being made. With the gift open and no guide to lead to it, it would be lost.
+void GuideManager::onEnterScene() {
+  auto& role = proxy<RoleProxy>();
+  bool isReconnected = role.getReConnectState();
+  role.setReConnectState(false);
+  if (isStartGuide()) {
+    if (state->guide != EndGuideId) return;
+    state->guide = 0;
+    GameUi::current().closeModule(Modules::GuideModule);
+  }
+  if (role.getRoleName().empty() || resume(isReconnected) || !role.hasNewGift()) return;
+  TimerManager::addOnce(shortest, handler([] {
+                          if (!isStartGuide()) NetChannel::send<20301>();
+                        }));
+}
+
+void GuideManager::openScreen(const Row& step) {
+  if (!step || step.text("module").empty()) return;
+  std::string module(step.text("module")), panel(step.text("panel"));
+  GameUi& ui = GameUi::current();
+  if (module == Modules::DungeonModule.name) {
+    ui.closeModule({module, true});  // a sortie may cover its map
+    proxy<DungeonProxy>().onExterInstanceSender(0);
+  } else if (panel == "BuildingUpPanel") {
+    proxy<BuildingProxy>().setBuildingPos({BuildingTypeConfig::COMMAND, 1});
+    ModuleJumpManager::jump(module, panel);
+  } else if (module == Modules::ToolbarModule.name || module == Modules::RoleInfoModule.name) {
+    for (const std::string& shown : ui.getShowModuleNameList())  // they lie beneath all others
+      if (shown != module && shown != Modules::ToolbarModule.name && shown != Modules::RoleInfoModule.name &&
+          shown != Modules::MainSceneModule.name && shown != Modules::MapModule.name &&
+          shown != Modules::GuideModule.name)
+        ui.closeModule({shown, true});
+  } else {
+    if (module == Modules::BarrackModule.name) module += "9_2";
+    ModuleJumpManager::jump(module, panel);
+  }
+}

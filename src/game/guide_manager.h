@@ -1,9 +1,24 @@
-// Which guide leads a new player just now. Screens make way for the one that passes through them.
+// Takes a new player by the hand: which guide runs, at which of its steps (GuideActionConfig), and where an interrupted
+// one goes on. The GuideModule shows the step and presses what it points at. One guide runs at a time.
 #pragma once
+#include "framework/table.h"
+#include "platform/core/handler.h"
 
 class GuideManager {
  public:
-  static constexpr int EndGuideId = 104;  // the last of the first ones: it leads to the tavern
+  static constexpr int EndGuideId = 104;  // the first one, at whose end the new player's gift is given
   static int getCurGuideId();             // 0: none runs
-  static void setCurGuideId(int id);      // told by what runs the guides
+  static bool isStartGuide() { return getCurGuideId() != 0; }
+
+  // Whether it runs now. One that the player has seen runs again only by force. `ended` is called when it ends, however
+  // that comes.
+  static bool trigger(int guideId, bool force = false, const Handler<void()>& ended = {});
+  static void onEnterScene();  // also after the link was lost: an interrupted first guide goes on
+
+  static Row getStep();                     // none between two steps
+  static Row getNextStep();                 // none after the last
+  static void nextAction();                 // the step is done
+  static void goTo(int step);               // back to where a missing thing can be had again, or past it
+  static void openScreen(const Row& step);  // on which the step's target is
+  static void skipGuide();
 };

@@ -14,6 +14,7 @@
 #include "framework/config_data_manager.h"
 #include "gallery/gallery_module.h"
 #include "game/game_config.h"
+#include "game/guide_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/phone_event.h"
@@ -131,17 +132,13 @@ struct Play::Command {
   std::string_view name;
   void (Play::*run)(Words&);
 };
-const Play::Command Play::commands[] = {{"frame", &Play::setFrame},  {"start", &Play::start},
-                                        {"wait", &Play::pass},       {"open", &Play::open},
-                                        {"attack", &Play::attack},   {"station", &Play::station},
-                                        {"go", &Play::go},           {"close", &Play::close},
-                                        {"tap", &Play::tap},         {"press", &Play::press},
-                                        {"drag", &Play::drag},       {"pinch", &Play::pinch},
-                                        {"scroll", &Play::scroll},   {"hold", &Play::hold},
-                                        {"type", &Play::type},       {"expect", &Play::expect},
-                                        {"server", &Play::server},   {"shot", &Play::shot},
-                                        {"play", &Play::playFile},   {"phone", &Play::phone},
-                                        {"account", &Play::account}, {}};
+const Play::Command Play::commands[] = {
+    {"frame", &Play::setFrame}, {"start", &Play::start},     {"wait", &Play::pass},       {"open", &Play::open},
+    {"attack", &Play::attack},  {"station", &Play::station}, {"go", &Play::go},           {"close", &Play::close},
+    {"tap", &Play::tap},        {"press", &Play::press},     {"guide", &Play::guide},     {"follow", &Play::follow},
+    {"drag", &Play::drag},      {"pinch", &Play::pinch},     {"scroll", &Play::scroll},   {"hold", &Play::hold},
+    {"type", &Play::type},      {"expect", &Play::expect},   {"server", &Play::server},   {"shot", &Play::shot},
+    {"play", &Play::playFile},  {"phone", &Play::phone},     {"account", &Play::account}, {}};
 const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hidden", &Play::expectHidden},
                                             {"text", &Play::expectText},   {"message", &Play::expectMessage},
                                             {"sent", &Play::expectSent},   {"unsent", &Play::expectUnsent},
@@ -396,6 +393,41 @@ void Play::press(Words& words) {
     if (!Taps::press(target, argument)) throw Failed{"a widget that answers", "it is locked or answers no tap"};
   });
   frame();
+}
+
+void Play::guide(Words& words) {
+  int id = int(words.need("a guide"));
+  if (!GuideManager::trigger(id, true)) throw Failed{"the guide to start", "that it can't"};
+  frame();
+}
+// Wherever the guide points, a touch in the middle will do; what lies over it wants its own button.
+void Play::follow(Words& words) {
+  constexpr double patience = 60, pause = 0.3;  // s for a step
+  constexpr std::string_view buttons[] = {"DramaPanel btnSkip", "HeroGetPanel btnSure",
+                                          "BattleResultPanel mainPanel/exitBtn", "BattlePanel downPanel/skipBtn"};
+  int until = int(words.number().value_or(0)), last = 0;
+  double waited = 0;
+  while (GuideManager::isStartGuide()) {
+    int step = GuideManager::getStep().num("step", last);
+    if (until != 0 && step >= until) return;
+    if (std::exchange(last, step) != step) waited = 0;
+    if ((waited += pause) > patience)
+      throw Failed{fmt::format("the guide to go on from step {}", step), joined(Client::shownPanels())};
+    std::string touch = "320 300";
+    auto shown = Client::shownPanels();
+    for (std::string_view button : buttons)
+      if (std::ranges::find(shown, button.substr(0, button.find(' '))) != shown.end()) {
+        touch = button;
+        break;
+      }
+    try {
+      Words there(touch);
+      tap(there);
+    } catch (const Failed&) {  // it is on its way in or out
+    }
+    wait(pause);
+  }
+  if (until != 0) throw Failed{fmt::format("the guide at step {}", until), fmt::format("its end after {}", last)};
 }
 
 void Play::tap(Words& words) {

@@ -36,7 +36,7 @@ class Play {
   void picture(const std::string& name);
 
   void setFrame(Words&), account(Words&), start(Words&), pass(Words&), open(Words&), attack(Words&), station(Words&),
-      go(Words&), close(Words&), press(Words&);
+      go(Words&), close(Words&), press(Words&), guide(Words&), follow(Words&);
   void tap(Words&), drag(Words&), pinch(Words&), scroll(Words&), hold(Words&), type(Words&), shot(Words&),
       expect(Words&), server(Words&), phone(Words&);
   void playFile(Words&);

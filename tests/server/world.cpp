@@ -30,8 +30,10 @@ Json withoutRule(int command) {
 }
 std::filesystem::path playerFile(const std::string& name) { return folder / "players" / (name + ".json"); }
 // One who is like another but for some attributes: {"like": "player", "attributes": {"114": 0}}.
+constexpr int64_t firstNewRole = 1LL << 33;
 Json readPlayer(const std::string& name) {
   Json player = read(playerFile(name));
+  if (Json& id = player["actorInfo"]["playerId"]; id == "new") id = std::to_string(firstNewRole + Clock::now());
   if (!player.contains("like")) return player;
   Json other = read(playerFile(player["like"]));
   for (Json& attr : other["actorInfo"]["attrInfos"])

@@ -121,6 +121,7 @@ void SceneState::onGetRoleInfo() {
   if (!isStartGuide()) resetInitState();
   for (const std::string& name : getShowModuleNameList()) getModule(name)->refresh();
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
+  GuideManager::onEnterScene();
 }
 
 // Back to the city alone: what the other screens show is of yesterday.
@@ -154,6 +155,7 @@ void SceneState::enterScene() {
   openModule(Modules::MainSceneModule);
   keepAlive();
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
+  GuideManager::onEnterScene();
 }
 
 // the link -----------------------------------------------------------------------------------------------------

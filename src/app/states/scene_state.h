@@ -3,6 +3,7 @@
 #pragma once
 #include "app/states/scene_loader.h"
 #include "component/screen/game_base_state.h"
+#include "game/guide_manager.h"
 #include "game/proxy/start/system_proxy.h"
 
 class SceneState : public GameBaseState {
@@ -15,6 +16,7 @@ class SceneState : public GameBaseState {
   void initialize() override;
   void finalize() override;
   void update() override;
+  bool isStartGuide() const override { return GuideManager::isStartGuide(); }
 
   void onLoginGateResp();
   void sceneReLogin();

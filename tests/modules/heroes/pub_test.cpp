@@ -137,7 +137,7 @@ TEST_F(PubScreenTest, theFreeDrawMakesWayForTheGuideAlone) {
   EXPECT_TRUE(find("bar/freeBtn").isVisible());
   EXPECT_FALSE(find("bar/nineBtn").isVisible());
   for (int guide : {GuideManager::EndGuideId, 0}) {
-    GuideManager::setCurGuideId(guide);
+    guide != 0 ? void(GuideManager::trigger(guide, true)) : GuideManager::skipGuide();
     tell(Pub::BANQUET, {{"banquetFreeTime", 1}});
     EXPECT_EQ(find("bar/nineBtn").isVisible(), guide != 0);
     EXPECT_EQ(find("bar/freeBtn").isVisible(), guide == 0);

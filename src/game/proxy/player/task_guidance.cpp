@@ -1,6 +1,7 @@
 // The way from a task to the place where it is done, and back when that has happened.
 #include "framework/config_data_manager.h"
 #include "game/effect_queue_manager.h"
+#include "game/guide_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/city/building_proxy.h"
@@ -27,10 +28,13 @@ void TaskProxy::follow(const TaskInfo& task) {
 }
 
 void TaskProxy::lead(const TaskInfo& task) {
-  if (task.conf.num("guideID") == campaignGuide) {
+  int guide = task.conf.num("guideID", 0);
+  if (guide != 0 && guide != campaignGuide && GuideManager::trigger(guide, true)) return;
+  if (guide == campaignGuide) {
     Row stage = ConfigDataManager::find(ConfigData::EventConfig, task.conf.num("finishcond1"));
     stage_ = {stage.num("chapter"), stage.num("sort")};
     ModuleJumpManager::jump(std::string(Modules::RegionModule.name));
+    GuideManager::trigger(campaignGuide, true);
     return;
   }
   if (task.line() != TaskInfo::BRANCH) recruit_ = task;

@@ -3,10 +3,8 @@
 #include "component/screen/game_base_state.h"
 #include "framework/app_event.h"
 #include "framework/config_data_manager.h"
-#include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/modules.h"
-#include "game/net_channel.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -61,7 +59,6 @@ void MainSceneModule::onEnterScene() {
   AudioManager::playEffect("yx_login");
   auto& role = proxy<RoleProxy>();
   std::string name = role.getRoleName();
-  if (role.hasNewGift() && !name.empty()) TimerManager::addOnce(30, handler(this, [] { NetChannel::send<20301>(); }));
   Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
   if (rank && !name.empty()) say(18108, rank.text("name"), rank.num("prestige"));
   proxy<RedPointProxy>().setToolbarRedPonintInfo();

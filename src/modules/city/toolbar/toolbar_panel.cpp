@@ -13,6 +13,7 @@
 #include "game/proxy/events/vip_supply_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
+#include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
@@ -191,15 +192,19 @@ void ToolbarPanel::update() {
 
 // where its buttons lead ----------------------------------------------------------------------------------------
 
-void ToolbarPanel::onBtnItemTouch(const Function* function) {
-  if (function->needs && !proxy<RoleProxy>().isFunctionUnLock(function->needs)) return;
+// A guide may ask for the campaign's latest chapter itself.
+TapAnswer ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap) {
+  if (function->needs && !proxy<RoleProxy>().isFunctionUnLock(function->needs)) return TapAnswer::None;
   const auto& gift = proxy<RoleProxy>().getOpenServerData();
-  if (function->name == "weekCardBtn")
+  if (function->name == "btnItem1" && tap.guide)
+    proxy<DungeonProxy>().onExterInstanceSender(0);
+  else if (function->name == "weekCardBtn")
     GameUi::current().openModule(activityHall, {GameActivityOpen::WEEK_CARD});
   else if (function->name == "openGiftBtn" && gift && gift->allDay <= 0)  // a reel has taken the place of the days
     GameUi::current().openModule(Modules::TigerMachineModule);
   else
     GameUi::current().openModule({std::string(function->module)});
+  return TapAnswer::None;
 }
 
 void ToolbarPanel::onjijieTouch() {

@@ -25,6 +25,7 @@ class ToolbarPanel : public BasicPanel {
   void updateWorldLevel();
   void updateTaskTips() { tasks.update(); }
   void updateOffers();  // what the server has on offer, and its battles
+  void showOffers() { offers.fold(false); }
   void onRealNameBtnVisible();
   void onUpdateNoSeeChatNum(int unread) { chatDot.show(unread); }
   void setQueueWorkCount();  // marches, guests and attacks
@@ -42,7 +43,7 @@ class ToolbarPanel : public BasicPanel {
   static const Function functions[];
 
   void update() override;
-  void onBtnItemTouch(const Function* function);
+  TapAnswer onBtnItemTouch(const Function* function, const Tap& tap);
   void onjijieTouch();
   void onNoticeTouch();
   void onSceneBtnTouch();

@@ -3,11 +3,13 @@
 #include <fmt/format.h>
 
 #include "component/screen/effects.h"
+#include "component/screen/game_base_state.h"
 #include "component/screen/texture_manager.h"
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
+#include "game/guide_manager.h"
 #include "game/modules.h"
 #include "platform/scene/action.h"
 
@@ -21,6 +23,7 @@ UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void UnlockNewPanel::onShow(const UnlockOpen& opened) {
   waiting.clear();
+  guide = 0;
   for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig,
                                            {{"need", opened.openLevel}, {"type", opened.openType}, {"windowShow", 1}}))
     waiting.push_back(row);
@@ -33,9 +36,10 @@ void UnlockNewPanel::onNext() {
 
 void UnlockNewPanel::showNext() {
   stopLights();
-  if (waiting.empty()) return module().hideSelf();
+  if (waiting.empty()) return leave();
   Row function = waiting.front();
   waiting.pop_front();
+  if (guide == 0) guide = function.num("guideOpen", 0);
   isLocked = true;
   TimerManager::addOnce(locked, handler(this, [this] {
                           isLocked = false;
@@ -51,6 +55,14 @@ void UnlockNewPanel::showNext() {
   playAction("Animation0");
   TimerManager::addOnce(shineAfter, handler(this, &UnlockNewPanel::shine));
   TimerManager::addOnce(glowAfter, handler(this, &UnlockNewPanel::glow));
+}
+
+// The first function with a guide is shown to the player at once.
+void UnlockNewPanel::leave() {
+  module().hideSelf();
+  if (guide == 0 || !GuideManager::trigger(guide, true)) return;
+  GameBaseState::current().getModules().closeFreeModules();
+  GameUi::current().openModule(Modules::MainSceneModule);
 }
 
 void UnlockNewPanel::shine() {

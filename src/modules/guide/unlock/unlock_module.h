@@ -17,6 +17,7 @@ class UnlockNewPanel : public BasicPanel {
   void onHideHandler() override { stopLights(); }
   void onNext();
   void showNext();
+  void leave();
   void shine();
   void glow();
   void stopLights();
@@ -29,6 +30,7 @@ class UnlockNewPanel : public BasicPanel {
   Node &lightTop = find("slot/lightTop"), &lightBottom = find("slot/lightBottom"), &hint = find("hintTxt");
   std::deque<Row> waiting;
   bool isLocked = false;  // a step is read for a moment at least
+  int guide = 0;          // of what has opened
 };
 
 class UnlockModule : public BasicModule {

@@ -8,6 +8,7 @@
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
+#include "game/guide_manager.h"
 #include "game/modules.h"
 #include "game/net_channel.h"
 #include "game/player_power_define.h"
@@ -102,5 +103,6 @@ void CreateRoleModule::onCreateRoleResp(const Answer& answer) {
   proxy<RedPointProxy>().setFirst(true);
   SDKManager::sendExtendDataRoleCreate(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold));
   GameUi::current().openModule(Modules::DramaModule);
+  GuideManager::trigger(GuideManager::EndGuideId);
   finalizeSelf();
 }

@@ -51,6 +51,8 @@ void BattleResultPanel::onShow(const BattleReport& report) {
   showRewards(rewards, false);
   statistics.setY(rewards.empty() ? alone : aboveRewards);
   if (advises) flushNewLose();
+  for (const char* way : {"wineBtn", "soiderClubBtn"})  // a guide goes its own
+    newLostShow.find(way)->setVisible(!GameUi::current().isStartGuide());
   countStatistics(battle);
   victory.stopActions();
   if (won) playStars(battle.reward.star);

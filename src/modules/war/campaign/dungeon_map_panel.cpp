@@ -281,7 +281,7 @@ TapAnswer DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
   follows_ = stage.star == 0;
   tapped_ = stage.row.num("sort");
   proxy<DungeonProxy>().setCurrCityType(stage.row.num("ID"));
-  if (DungeonModule::isChapter() && stage.row.num("showwinds") == 0) {
+  if (DungeonModule::isChapter() && (tap.guide || stage.row.num("showwinds") == 0)) {
     proxy<TeamDetailProxy>().setEnterTeamDetailType(TeamDetailProxy::FIGHT);
     module<DungeonModule>().openSortie(stage);
     if (tap.guide) module().getPanel<DungeonCityPanel>().fillBest();

@@ -4,6 +4,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
+#include "game/guide_manager.h"
 #include "game/player_power_define.h"
 #include "game/text_words.h"
 #include "modules/war/campaign/dungeon_map_panel.h"
@@ -33,7 +34,11 @@ void DungeonCityInfoPanel::onShow(const CampaignStage& stage) {
 
 void DungeonCityInfoPanel::onGo() {
   hideAtOnce();
-  module<DungeonModule>().openSortie(stage_);
+  int story = stage_.star == 0 ? stage_.row.num("plot", 0) : 0;  // told before the first victory
+  if (story == 0 || !GuideManager::trigger(story, true, handler(this, &DungeonCityInfoPanel::openSortie))) openSortie();
+}
+void DungeonCityInfoPanel::openSortie() {
+  if (module().isVisible()) module<DungeonModule>().openSortie(stage_);
 }
 
 // ---- the team

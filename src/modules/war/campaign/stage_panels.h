@@ -14,6 +14,7 @@ class DungeonCityInfoPanel : public BasicPanel {
 
  private:
   void onGo();
+  void openSortie();
   CampaignStage stage_;
   UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::CAMPAIGN};
 };

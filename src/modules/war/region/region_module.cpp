@@ -53,6 +53,7 @@ RegionPanel::RegionPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<CenterRegionPanel>(TextWords::get(619));
   tabs.add<TravelPanel>(TextWords::get(620));
   onTap(find("heartBtn"), &RegionPanel::onHeart);
+  publish("heartBtn", find("heartBtn"));
 }
 
 void RegionPanel::refreshBadges() {

@@ -151,7 +151,7 @@ void TileActions::openLordCity(int cityId) {
 void TileActions::openBandits(const BanditDungeonInfo& camp) {
   if (proxy<BanditDungeonProxy>().getRemainRestTime(camp.id) > 0) return say(351);
   bool isAnnounced = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId).num("showwinds") != 0;
-  isAnnounced ? map_.show<BanditCityInfoPanel>(camp) : openBanditSortie(camp);
+  isAnnounced && !GameUi::current().isStartGuide() ? map_.show<BanditCityInfoPanel>(camp) : openBanditSortie(camp);
 }
 void TileActions::openBanditSortie(const BanditDungeonInfo& camp) { map_.show<BanditPanel>(camp); }
 

@@ -193,7 +193,9 @@ TEST_F(TaskGuideTest, callsThePlayerBackOnce) {
 
 TEST_F(TaskGuideTest, leadsToTheStageOfTheCampaign) {
   lead(5);  // 1-3
-  EXPECT_EQ(ui->opened.back().moduleName, "RegionModule");
+  ASSERT_GE(ui->opened.size(), 2u);
+  EXPECT_EQ(ui->opened.end()[-2].moduleName, "RegionModule");
+  EXPECT_EQ(ui->opened.back().moduleName, "GuideModule");  // points at it
   EXPECT_EQ(tasks.getGuideDungeonInfo().chapter, 101);
   EXPECT_EQ(tasks.getGuideDungeonInfo().place, 3);
 }

@@ -9,7 +9,10 @@ void addLoginRules(World& world) {
     return Json{{"rs", request["sign"] == std::to_string(sign) ? 0 : wrongSign}};
   });
   world.on(8888, [](const Json&) { return Json{{"serverTime", Clock::now()}}; });
-  world.on(10000, [](const Json&) { return Json{{"rs", 0}, {"serverTime", Clock::now()}}; });
+  world.on(10000, [&world](const Json&) {
+    constexpr int newPlayer = 5;
+    return Json{{"rs", world.player.info["name"] == "" ? newPlayer : 0}, {"serverTime", Clock::now()}};
+  });
   // The client's own notes, which it gets back at its next login.
   world.on(30101, [&world](const Json& request) {
     const Json& note = request["cacheInfo"];

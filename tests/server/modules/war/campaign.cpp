@@ -14,8 +14,9 @@ constexpr int firstChapter = 101, lastChapter = 105, stagesOfAll = 12;
 class Campaign {
  public:
   explicit Campaign(World& world) : world_(world), player_(world.player), expedition_(world) {
-    // Two chapters are won, and half of the third.
-    for (int chapter = firstChapter; chapter <= firstChapter + 2; ++chapter)
+    // Two chapters are won, and half of the third. A new player has it all before him.
+    bool isNew = player_.info["name"] == "";
+    for (int chapter = firstChapter; !isNew && chapter <= firstChapter + 2; ++chapter)
       for (Row stage : stages(chapter))
         if (int place = (chapter - firstChapter) * stagesOfAll + stage.num("sort"); place <= 30)
           player_.deeds[{Player::STAGE, stage.num("ID")}] = stars_[stage.num("ID")] = place % 5 == 0 ? 2 : 3;

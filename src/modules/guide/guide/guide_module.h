@@ -1,0 +1,65 @@
+// Lies over all screens while a guide runs and takes every touch, so that the player acts only through the guide's
+// steps. A step whose target doesn't come is helped on: the player is never stuck.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/guide_manager.h"
+#include "platform/scene/button.h"
+#include "platform/scene/panel.h"
+
+class GuidePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "GuidePanel";
+  explicit GuidePanel(const PanelPlace& place);
+  void begin();  // the step that the guide has come to
+
+ private:
+  enum class State { WAITING, FOUND, SHOWN, DONE };
+  void onHideHandler() override;
+  void look();
+  bool isHeldUp() const;
+  bool awaitsAnswer();
+  Node* target() const;
+  void wait();
+  void help();
+  void draw(Node* widget);
+  void finish();
+  void run(std::string_view actions);
+
+  void onTouch();
+  void press();
+  void onSkip();
+
+  void point(Node& widget);
+  void showHint();
+  void scroll();
+  void awaitBattle();
+
+  void say();
+  void showHead(Sprite& head, const std::string& speaker, bool speaks);
+
+  Panel& plot = find("plot");
+  Sprite &leftHead = find("plot/leftHead"), &rightHead = find("plot/rightHead");
+  Node& lines = find("plot/lines");
+  Node &marker = find("marker"), &hintBg = find("marker/hintBg");
+  Text& hint = find("marker/hintTxt");
+  Button& skipBtn = find("skipBtn");
+
+  Row step_;
+  std::string kind_;
+  State state_ = State::DONE;
+  double since_ = 0;  // ms that the state has lasted
+  double asked_ = 0;  // ms that an answer is awaited
+  int helped_ = 0;    // step that was helped already
+  bool isGliding_ = false;
+  size_t said_ = 0;
+  std::vector<Node*> shownLines_;
+};
+
+class GuideModule : public BasicModule {
+ public:
+  GuideModule();
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onAskedAgain(const ExtraMsg& extraMsg) override;
+};

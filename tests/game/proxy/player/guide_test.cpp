@@ -1,0 +1,85 @@
+#include "game/guide_manager.h"
+#include "game/local_db_manager.h"
+#include "game/proxy/city/city_test.h"
+
+namespace {
+
+constexpr int barrackGuide = 202, first = GuideManager::EndGuideId;
+
+class GuideTest : public CityTest {
+ protected:
+  void SetUp() override {
+    login();
+    LocalDBManager::setValueForKey("guideSnapshot", "");
+    for (int guide : {barrackGuide, first}) LocalDBManager::setValueForKey(fmt::format("guide{}", guide), "");
+  }
+  static std::string stored() { return LocalDBManager::getValueForKey("guideSnapshot").value_or(""); }
+};
+
+TEST_F(GuideTest, goesOnWhereItsTargetCanBeReached) {
+  struct {
+    const char* stored;
+    bool isReconnected;
+    const char* expected;
+  } cases[] = {{"104-9", false, "104-10"}, {"104-9", true, "104-9"},    {"104-15", true, "104-11"},
+               {"104-35", true, "104-33"}, {"104-8", false, "104-8"},   {"104-93", false, "104-93"},
+               {"202-2", false, "202-2"},  {"104-94", false, "104-94"}, {"104-x", true, "104-x"}};
+  for (const auto& [was, isReconnected, expected] : cases) {
+    LocalDBManager::setValueForKey("guideSnapshot", was);
+    role.setReConnectState(isReconnected);
+    GuideManager::onEnterScene();
+    EXPECT_EQ(stored(), expected) << was;
+    EXPECT_FALSE(role.getReConnectState()) << "or the next login would take it for a lost link";
+    GuideManager::skipGuide();
+  }
+}
+
+TEST_F(GuideTest, withoutAnOrderThereIsNothingToPayOff) {
+  while (!city.getBuildingInfo(9, 2)->productionInfos.empty()) {
+    city.cancelProduction({9, 2}, city.getBuildingInfo(9, 2)->productionInfos.back().order);
+    play(0.2);
+  }
+  LocalDBManager::setValueForKey("guideSnapshot", "104-51");
+  GuideManager::onEnterScene();
+  EXPECT_EQ(stored(), "104-52");
+}
+
+TEST_F(GuideTest, oneAtATimeAndOnceUnlessForced) {
+  int ended = 0;
+  Owner owner;
+  EXPECT_TRUE(GuideManager::trigger(barrackGuide, false, handler(&owner, [&ended] { ++ended; })));
+  EXPECT_FALSE(GuideManager::trigger(first, true));
+  play(0.2);
+  EXPECT_TRUE(server.wasSent(10002, R"({"eventId": 202001})"));
+  while (GuideManager::isStartGuide()) {
+    GuideManager::nextAction();
+    play(0.2);
+  }
+  EXPECT_EQ(ended, 1);
+  EXPECT_FALSE(ui->isModuleShow("GuideModule"));
+  EXPECT_FALSE(server.wasSent(20301, "{}"));
+  EXPECT_FALSE(GuideManager::trigger(barrackGuide));
+  EXPECT_TRUE(GuideManager::trigger(barrackGuide, true));
+  GuideManager::skipGuide();
+  EXPECT_EQ(ended, 1);
+  GameConfig::run().isTriggerGuide = false;
+  EXPECT_FALSE(GuideManager::trigger(barrackGuide, true));
+}
+
+TEST_F(GuideTest, theGiftIsNeverLost) {
+  GuideManager::trigger(first);
+  play(0.2);
+  GuideManager::skipGuide();
+  play(0.2);
+  EXPECT_TRUE(server.wasSent(20301, "{}"));
+  EXPECT_TRUE(server.wasSent(10002, R"({"eventId": 104999})"));
+
+  // Its message went astray with the link.
+  server.answer(20000, R"({"rs": 0, "actorInfo": {"name": "刘备", "newGift": 0}})");
+  login();
+  GuideManager::onEnterScene();
+  play(0.2);
+  EXPECT_TRUE(server.wasSent(20301, "{}"));
+}
+
+}  // namespace
