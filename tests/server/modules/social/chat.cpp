@@ -185,6 +185,9 @@ Json cardOf(const World& world, const Cast::Person* who) {
             {"vipLv", player.attr(PlayerPowerDefine::POWER_vipLevel)},
             {"capacity", player.attr(PlayerPowerDefine::POWER_highestCapacity)},
             {"legion", player.info.value("legionName", "")}};
+  constexpr int levelsOfRank = 5;
+  info["militaryRank"] =
+      who ? std::max(1, who->level / levelsOfRank) : player.attr(PlayerPowerDefine::POWER_militaryRank);
   info.update({{"cityIcon", city.icon}, {"boom", city.boom}, {"boomUpLimit", city.boomUpLimit}});
   return info;
 }
