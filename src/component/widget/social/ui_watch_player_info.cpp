@@ -37,7 +37,12 @@ void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
 
 void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
   info_ = info, from_ = from;
-  UIHeadImg::on(find("head")).updateData({.icon = info.iconId, .playerId = info.playerId, .preName1 = "headIcon"});
+  UIHeadImg::on(find("head"))
+      .updateData({.icon = info.iconId,
+                   .pendant = info.pendantId,
+                   .playerId = info.playerId,
+                   .preName1 = "headIcon",
+                   .isChat = true});
   setText("rank", std::string(ConfigDataManager::find(ConfigData::MilitaryRankConfig, info.militaryRank).text("name")));
   setText("name", info.name);
   setText("lvTxt", TextWords::get(529, info.level));
@@ -46,7 +51,7 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
   Node &name = find("name"), &level = find("lvTxt"), &vip = find("vipLab");
   NodeUtils::alignNodeL2R({&name, &level, &vip}, 10);
   setText("powerTxt", StringUtils::formatNumberByK3(double(info.capacity)));
-  setText("legionTxt", info.legion);
+  setText("legionTxt", info.legion.empty() ? "无" : info.legion);
 
   isFriend_ = proxy<FriendProxy>().isFriend(info.playerId);
   friendBtn.setText(TextWords::get(isFriend_ ? 1109 : 1105));

@@ -419,6 +419,9 @@ void ChatProxy::onPartner(const PlayerAnswer& answer) {
   if (answer.rs != 0) {
     if (waits) takeBack(*waits);
   } else if (waits) {
+    const PlayerBriefInfo& info = answer.info;
+    if (auto chat = private_.find(info.playerId); chat != private_.end())  // a list of friends knows less of him
+      chat->second.partner = {info.playerId, info.name, info.legion, info.iconId};
     whispering_.add(*waits);
     send<140002>(WhisperRequest{answer.info.playerId, waits->chat.context, words});
   } else if (GameUi::current().isModuleShow(Modules::ChatModule)) {

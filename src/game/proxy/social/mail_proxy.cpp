@@ -211,7 +211,7 @@ bool MailProxy::mayWrite() {
   return may;
 }
 bool MailProxy::write(const std::vector<std::string>& to, const std::string& title, const std::string& text) {
-  return ask<160003>(Letter{to, title, text});
+  return askAbout<160003>(to.size(), Letter{to, title, text});
 }
 // Told here, since the screen may have closed.
 void MailProxy::onSent(const SendAnswer& answer) {
@@ -220,7 +220,9 @@ void MailProxy::onSent(const SendAnswer& answer) {
   for (const std::string& name : answer.notGetNameList) missed += (missed.empty() ? "'" : "、'") + name + "'";
   missed.empty() ? say(1260) : GameUi::current().showSysMessage("玩家" + missed + "发送失败!");
   tell();
-  MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
+  const size_t* all = subject<size_t>();
+  if (!all || answer.notGetNameList.size() < *all)  // or else he may mend the names
+    MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
 }
 
 bool MailProxy::remove(const std::vector<Id>& ids) {

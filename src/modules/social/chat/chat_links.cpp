@@ -49,6 +49,7 @@ void openLegions() {
 void openActivity(int uiType, const std::string& module, const std::string& panel) {
   if (!proxy<ActivityProxy>().getLimitActivityDataByUitype(uiType))
     return GameUi::current().showSysMessage("活动已经结束");
+  if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID && !proxy<RoleProxy>().isFunctionUnLock(legionFunction)) return;
   if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID && !proxy<RoleProxy>().hasLegion()) return say(394013);
   ModuleJumpManager::jump(module, panel);
 }

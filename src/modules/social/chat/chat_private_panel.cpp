@@ -26,7 +26,7 @@ ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 void ChatPrivatePanel::choose(const ChatPartner& partner) {
-  if (partner.playerId != partner_.playerId) bar.clear();  // it was not for him
+  if (std::exchange(writesTo_, partner.playerId) != partner.playerId) bar.clear();  // it was not for him
   partner_ = partner;
   isChosen_ = true;
 }
@@ -34,13 +34,16 @@ void ChatPrivatePanel::talkTo(const ChatPartner& partner) {
   choose(partner);
   show();
 }
-// A tab shows those with whom there were talks; whoever is asked for opens his own.
 void ChatPrivatePanel::onShowHandler() {
-  if (!std::exchange(isChosen_, false)) partner_ = {};
+  isChosen_ = false;
   refresh();
   if (!partner_.playerId.isZero()) onNew();
 }
-void ChatPrivatePanel::onHideHandler() { module().getPanel<EmotionPanel>().hide(); }
+// The tab begins with those with whom there were talks, unless somebody is asked for. A new login changes nothing.
+void ChatPrivatePanel::onHideHandler() {
+  if (!isChosen_) partner_ = {};
+  module().getPanel<EmotionPanel>().hide();
+}
 void ChatPrivatePanel::onReturn() {
   partner_ = {};
   module().getPanel<EmotionPanel>().hide();
@@ -106,7 +109,7 @@ bool ChatPrivatePanel::onSay(const std::string& text) {
   return true;
 }
 void ChatPrivatePanel::onRefused(const ChatRefusal& refusal) {
-  if (refusal.channel == ChatChannel::PRIVATE && refusal.partner == partner_.playerId) bar.giveBack(refusal.text);
+  if (refusal.channel == ChatChannel::PRIVATE && refusal.partner == writesTo_) bar.giveBack(refusal.text);
 }
 
 // ---- friends

@@ -35,6 +35,7 @@ class ChatPrivatePanel : public BasicPanel {
 
   ChatPartner partner_;  // without an id: the contacts are shown
   bool isChosen_ = false;
+  Id writesTo_;  // what stands in the bar is for him, also while the contacts are shown
   Node &people = find("people"), &talk = find("talk");
   EditBox& nameBox = find("people/top/nameBox");
   ListView& contacts = find("people/contacts");

@@ -68,6 +68,7 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
   onTap(find("sendBtn"), &CommentBoardPanel::onSend);
 }
 void CommentBoardPanel::onShowHandler() {
+  isSending_ = false;
   box.setText("");
   showText();
 }
@@ -80,6 +81,8 @@ void CommentBoardPanel::showText() {
 void CommentBoardPanel::onWriteOn() { memo.setVisible(false); }
 void CommentBoardPanel::onSend() {
   std::string text(StringUtils::trim(box.text()));
-  if (!text.empty()) proxy<CommentProxy>().write(module<CommentModule>().subject(), text);
+  if (!text.empty() && proxy<CommentProxy>().write(module<CommentModule>().subject(), text)) isSending_ = true;
 }
-void CommentBoardPanel::onWritten() { hide(); }
+void CommentBoardPanel::onWritten() {
+  if (std::exchange(isSending_, false)) hide();
+}

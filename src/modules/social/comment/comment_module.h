@@ -46,6 +46,8 @@ class CommentBoardPanel : public BasicPanel {
   void onWriteOn();
   void onSend();
   void onCancel() { hide(); }
+
+  bool isSending_ = false;  // what stands there, not an earlier one
   EditBox& box = find("inputBox");
   Node& memo = find("memo");
 };

@@ -28,6 +28,7 @@ void MailModule::onOpenModule(const ExtraMsg& extraMsg) {
 void MailModule::onHideModule() { proxy<MailProxy>().askNewMail(); }
 void MailModule::onAskedAgain(const ExtraMsg& extraMsg) {
   const MailOpen* goal = extraMsg.get(Modules::MailModule);
+  if (goal && goal->sharedIn) isVisit_ = true;  // back to the chat that lies beneath now
   goal ? goTo(*goal, false) : BasicModule::onAskedAgain(extraMsg);
 }
 void MailModule::goTo(const MailOpen& goal, bool isFixed) {

@@ -7,17 +7,31 @@
 #include "platform/core/clock.h"
 #include "server/modules/world/cities.h"
 
-Json chatLine(const World& world, const std::string& name, Channel channel, const std::string& context) {
+namespace {
+// In the player's legion, which he may lead in another's stead. 0: none there.
+int jobOf(World& world, const Json& playerId) {
+  for (const Json& one : world.ask(220200, {}).value("memberInfos", Json::array()))
+    if (one["id"] == playerId) return one["job"];
+  return 0;
+}
+}  // namespace
+
+Json chatLine(World& world, const std::string& name, Channel channel, const std::string& context) {
+  constexpr int leader = 7;
   const Player& player = world.player;
   Json line;
   if (const Cast::Person* who = world.cast.find(name)) {
     line = who->as({"playerId", "name", "iconId", "pendantId", "level", "vipLevel", "legionName"});
-    if (who->legion && who->legion->leaderName == name) line["legionJob"] = 7;
+    if (int job = jobOf(world, who->playerId))
+      line["legionJob"] = job;
+    else if (who->legion && who->legion->leaderName == name)
+      line["legionJob"] = leader;
   } else {
     for (const char* field : {"playerId", "name", "iconId", "pendantId", "legionName"})
       if (player.info.contains(field)) line[field] = player.info[field];
     line["level"] = player.attr(PlayerPowerDefine::POWER_level);
     line["vipLevel"] = player.attr(PlayerPowerDefine::POWER_vipLevel);
+    line["legionJob"] = jobOf(world, player.info["playerId"]);
   }
   line.update({{"type", int(channel)}, {"context", context}, {"contextType", 1}, {"time", world.now()}});
   return line;

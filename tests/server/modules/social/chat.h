@@ -5,7 +5,7 @@
 enum class Channel { PRIVATE, WORLD, LEGION };
 
 // A line as the client gets it; the speaker is the player or one of the cast.
-Json chatLine(const World& world, const std::string& name, Channel channel, const std::string& context);
+Json chatLine(World& world, const std::string& name, Channel channel, const std::string& context);
 void sayInChannel(World& world, Json line);  // everybody hears it
 bool hasLegion(const World& world);
 // By id or by name, as requests name others. None for the player himself.

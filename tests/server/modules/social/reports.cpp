@@ -247,6 +247,10 @@ void fightBefore(World& world) {
                     .capacity = std::max<int64_t>(20'000, player.attr(Power::POWER_highestCapacity)),
                     .city = home};
   Army own = playersArmy(self);
+  for (const auto& [id, hero] : player.holdings.all(GamePowerConfig::Hero))
+    if (auto post = std::ranges::find(own.troops, hero.value("heroPosition", 0), &Troop::post);
+        post != own.troops.end())
+      post->heroId = hero["heroId"];
   auto fightOut = [&world](Fought fought) {
     FightResult result = fight({.type = BattleType::world_def, .left = fought.attacker, .right = fought.defender});
     keepReport(world, result);
