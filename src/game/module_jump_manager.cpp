@@ -38,6 +38,11 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   if (target == "InstanceModule") return jump(std::string(Modules::RegionModule.name), "TravelPanel", isPerLoad);
 
   GameUi& ui = GameUi::current();
+  // After the last day's gift a reel takes their place.
+  const auto& gift = proxy<RoleProxy>().getOpenServerData();
+  if (target == Modules::OpenServerGiftModule.name && gift && gift->allDay <= 0)
+    return ui.openModule(Modules::TigerMachineModule), true;
+
   auto& city = proxy<BuildingProxy>();
   auto refuse = [&](int textWord) {
     ui.showSysMessage(TextWords::get(textWord));

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "component/screen/tap.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/node.h"
@@ -55,6 +56,17 @@ TEST_F(NodeUtilsTest, nodesThatOnlyTouchDoNotOverlap) {
   Node &a = add(10, 10, {}), &b = add(10, 10, {10, 0}), &c = add(10, 10, {9, 9});
   EXPECT_FALSE(NodeUtils::isOverlap(a, b));
   EXPECT_TRUE(NodeUtils::isOverlap(a, c));
+}
+
+// A list wires its rows at each drawing.
+TEST_F(NodeUtilsTest, aGreyedButtonStaysSoWhenItIsWiredAnew) {
+  Node& button = add(100, 50, {});
+  NodeUtils::setEnable(button, false);
+  Taps::wire(button, {});
+  EXPECT_FALSE(button.isTouchEnabled());
+  NodeUtils::setEnable(button, true);
+  Taps::wire(button, {});
+  EXPECT_TRUE(button.isTouchEnabled());
 }
 
 }  // namespace

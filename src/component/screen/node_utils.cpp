@@ -1,11 +1,13 @@
 #include "component/screen/node_utils.h"
 
+#include "component/screen/greyed.h"
 #include "platform/scene/action.h"
 #include "platform/scene/node.h"
 #include "platform/scene/screen.h"
 
 void NodeUtils::setEnable(Node& widget, bool enabled) {
   setGray(widget, !enabled);
+  widget.as<Greyed>().isOff = !enabled;
   widget.setTouchEnabled(enabled);
 }
 void NodeUtils::setGray(Node& widget, bool grey) { widget.setTint(grey ? Color{155, 155, 155} : Color{}); }

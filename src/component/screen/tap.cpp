@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "component/screen/greyed.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
@@ -56,7 +57,7 @@ std::optional<TapAnswer> answer(Wiring& wiring, const Tap& tap, bool silent, boo
     widget.run(act::sequence(act::tintTo(0.1f, darkened), act::tintTo(0.1f, {})));
     TimerManager::addOnce(ms, handler(&widget, [call, tap, &widget] {
                             widget.setTint({});
-                            widget.setTouchEnabled(true);
+                            widget.setTouchEnabled(!widget.as<Greyed>().isOff);
                             respond(call, tap);
                           }));
     return {};
@@ -105,6 +106,7 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   wiring.onTap = onTap;
   wiring.options = options;
   widget.onTouch(handler(&widget, [&wiring](const TouchEvent& e) { touched(wiring, e); }));
+  if (widget.as<Greyed>().isOff) widget.setTouchEnabled(false);
   enlarge(widget);
 }
 

@@ -59,10 +59,12 @@ ActivityShopProxy::ActivityShopProxy() {
               {.typeId = id, .type = ShopSeller::SPECIAL, .remainTime = one.remainTime, .itemInfoList = one.itemInfos});
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });
-  // The answer tells neither what is left nor what the coupons have come to: the seller does.
+  // The answer tells neither what is left nor what the coupons have come to. The seller does, but the player may be
+  // quicker.
   onNet<410003>([this](const ResultAnswer& answer) {
     const Purchase* purchase = subject<Purchase>();
     if (!purchase) return;
+    if (answer.rs == 0) count(*purchase);
     tell(answer.rs == soldOut ? ShopBuyResult{0} : ShopBuyResult{});
     askSellers(purchase->activityId);
   });
@@ -85,6 +87,16 @@ ActivityShopProxy::ActivityShopProxy() {
 void ActivityShopProxy::resetAttr() {
   BasicProxy::resetAttr();
   sellers_.clear();
+}
+void ActivityShopProxy::count(const Purchase& purchase) {
+  auto held = sellers_.find({purchase.kind, idOf(purchase.activityId, purchase.kind)});
+  if (held == sellers_.end()) return;
+  ShopSeller& seller = held->second;
+  for (ShopGoods& goods : seller.itemInfoList)
+    if (goods.shopItemCfgId == purchase.goods) goods.num -= purchase.num, goods.buyNum += purchase.num;
+  int price = ConfigDataManager::find(ConfigData::ShopRewardConfig, purchase.goods).num("saleCost");
+  if (seller.coupons) seller.coupons = int(std::max<int64_t>(0, *seller.coupons - int64_t(price) * purchase.num));
+  MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
 }
 void ActivityShopProxy::tell(const ShopBuyResult& result) const {
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT, result);
@@ -135,6 +147,6 @@ bool ActivityShopProxy::scratch(int activityId) {
 }
 bool ActivityShopProxy::buy(int activityId, ShopSeller::Kind kind, int goods, int num) {
   if (kind == ShopSeller::SPECIAL) return ask<230040>(SpecialRequest{activityId, goods, num});
-  return askAbout<410003>(Purchase{activityId, goods, kind},
+  return askAbout<410003>(Purchase{activityId, goods, num, kind},
                           BuyRequest{kind, goods, num, getSeller(activityId, kind).shoperID});
 }

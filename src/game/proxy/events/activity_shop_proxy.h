@@ -46,7 +46,7 @@ class ActivityShopProxy final : public BasicProxy {
 
  private:
   struct Purchase {
-    int activityId = 0, goods = 0;
+    int activityId = 0, goods = 0, num = 0;
     ShopSeller::Kind kind{};
   };
   using Key = std::pair<int, int>;  // kind and id
@@ -54,6 +54,7 @@ class ActivityShopProxy final : public BasicProxy {
   static std::string timeKey(const Key& key);
   void store(ShopSeller::Kind kind, int id, const ShopSeller& seller);
   void storeAll(ShopSeller::Kind kind, const std::vector<ShopSeller>& sellers);
+  void count(const Purchase& purchase);
   void tell(const ShopBuyResult& result) const;
 
   std::map<Key, ShopSeller> sellers_;

@@ -5,7 +5,6 @@
 
 namespace {
 
-constexpr int salary = 305;  // the role's attribute
 enum Opt { TELL, EXCHANGE };
 struct ShopRequest {
   int id = 0, opt = TELL, type = 0;

@@ -10,6 +10,7 @@ inline constexpr ProxyEvent<> PROXY_LEGION_SHOP_INFO_UPDATE{"proxy_legion_shop_i
 class LegionShopProxy final : public BasicProxy {
  public:
   enum Currency { CONTRIBUTION = 1, SALARY };  // consumeType of LegionFixShopConfig
+  static constexpr int salary = 305;           // the role's attribute
 
   LegionShopProxy();
   void resetAttr() override;

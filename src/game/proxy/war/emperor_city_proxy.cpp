@@ -137,6 +137,8 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_UPDATE_WORLD, {place.num("dataX"), place.num("dataY")});
   for (EmperorCityStateInfo& city : cities_) {
     if (city.cityInfo.cityId != push.cityId) continue;
+    if (city.cityInfo.cityStatus == EmperorCityInfo::AT_WAR && push.cityStatus != EmperorCityInfo::AT_WAR)
+      hasNewHolders_ = true;
     city.cityInfo.legionName = push.legionName;
     city.cityInfo.cityStatus = push.cityStatus;
   }
@@ -167,11 +169,12 @@ int EmperorCityProxy::getNextRewardHour() {
     if (hour < next) return next;
   return hours[0];
 }
-// Nobody tells that the cities have yielded something.
+// Nobody tells that the cities have yielded something, or what waits for who holds them after a war.
 void EmperorCityProxy::update() {
   BasicProxy::update();
   int before = std::exchange(rewardHour_, getNextRewardHour());
-  if (before == 0 || before == rewardHour_ || cities_.empty()) return;
+  bool isYielded = before != 0 && before != rewardHour_, isWon = std::exchange(hasNewHolders_, false);
+  if ((!isYielded && !isWon) || cities_.empty()) return;
   OwnQuestions newRewards;
   askCities();
 }

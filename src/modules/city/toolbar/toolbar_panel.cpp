@@ -5,6 +5,7 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/global_config.h"
+#include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/events/activity_proxy.h"
@@ -195,13 +196,12 @@ void ToolbarPanel::update() {
 // A guide may ask for the campaign's latest chapter itself.
 TapAnswer ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap) {
   if (function->needs && !proxy<RoleProxy>().isFunctionUnLock(function->needs)) return TapAnswer::None;
-  const auto& gift = proxy<RoleProxy>().getOpenServerData();
   if (function->name == "btnItem1" && tap.guide)
     proxy<DungeonProxy>().onExterInstanceSender(0);
   else if (function->name == "weekCardBtn")
     GameUi::current().openModule(activityHall, {GameActivityOpen::WEEK_CARD});
-  else if (function->name == "openGiftBtn" && gift && gift->allDay <= 0)  // a reel has taken the place of the days
-    GameUi::current().openModule(Modules::TigerMachineModule);
+  else if (function->name == "openGiftBtn")
+    ModuleJumpManager::jump(std::string(function->module));
   else
     GameUi::current().openModule({std::string(function->module)});
   return TapAnswer::None;

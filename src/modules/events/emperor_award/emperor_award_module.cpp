@@ -149,8 +149,8 @@ void EmperorAwardPopPanel::drawLine(RowParts& row, const Line& line, int) {
     icon.writeName(cell->find("nameTxt"));
     cell->find("tick")->setVisible(std::ranges::count(chosen_, item.ID) > 0);
     NodeUtils::setGray(cell->find("icon"), !line.isOpen);
-    cell->setTouchEnabled(line.isOpen && !isTaken_);
     onTap(*cell, &EmperorAwardPopPanel::onItem, item.ID);
+    cell->setTouchEnabled(line.isOpen && !isTaken_);
   }
 }
 

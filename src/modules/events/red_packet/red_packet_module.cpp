@@ -40,7 +40,8 @@ void RedPacketPanel::draw() {
 void RedPacketPanel::onPay() {
   int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  if (!RedPacketProxy::offerOf(activityId())) return;
+  // A purchase under way uses up coins, and then the next one costs more.
+  if (!RedPacketProxy::offerOf(activityId()) || proxy<RedPacketProxy>().isAsking()) return;
   if (gold >= price)
     return UIRecharge::confirm(price, TextWords::get(230115, price),
                                handler([id = activityId()] { proxy<RedPacketProxy>().buy(id); }));

@@ -6,6 +6,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
@@ -31,6 +32,11 @@ VipBoxPanel::VipBoxPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("headTxt", TextWords::get(260005));
   carousel.onTouch(handler(this, &VipBoxPanel::onDrag));
   onTap(find("buyBtn"), &VipBoxPanel::onBuy);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &VipBoxPanel::onRole);
+}
+// A higher VIP level buys more.
+void VipBoxPanel::onRole(const RoleInfoChange& change) {
+  if (std::ranges::count(change.ids, int(PlayerPowerDefine::POWER_vipLevel)) > 0) draw();
 }
 
 void VipBoxPanel::onShowHandler() {

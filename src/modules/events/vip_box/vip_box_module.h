@@ -3,6 +3,7 @@
 #include "game/proxy/events/vip_box_proxy.h"
 #include "modules/events/activity_module.h"
 
+struct RoleInfoChange;
 struct TouchEvent;
 
 class VipBoxModule final : public ActivityModule {
@@ -24,6 +25,7 @@ class VipBoxPanel final : public BasicPanel {
     Node &front = root.find("front"), &back = root.find("back");
   };
   void onShowHandler() override;
+  void onRole(const RoleInfoChange& change);
   void onDrag(const TouchEvent& event);
   void place(float turn);
   void highlight();

@@ -1,8 +1,6 @@
 #include "modules/legion/shop/legion_shop_module.h"
 
-#include "component/screen/node_utils.h"
 #include "component/widget/heroes/hero_hall_room.h"
-#include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -33,18 +31,15 @@ void LegionShopPage::refresh() {
   rows(list, ConfigDataManager::filter(ConfigData::LegionFixShopConfig, {{"consumeType", int(currency_)}}),
        &LegionShopPage::drawGoods);
 }
-void LegionShopPage::drawGoods(Goods& row, const Row& goods, int) {
+void LegionShopPage::drawGoods(ShopRow& row, const Row& goods, int) {
+  constexpr int attributes[] = {0, PlayerPowerDefine::POWER_contribute, LegionShopProxy::salary};
   std::optional<int> today = proxy<LegionShopProxy>().getTodayNum(goods);
-  UIIcon& icon = UIIcon::on(row.icon);
-  icon.updateData({goods.num("type"), goods.num("typeID"), goods.num("num")});
-  icon.writeName(row.name);
-  int price = goods.num("contributeneed"), most = goods.num("exchangemax");
-  row.count.setText(today ? fmt::format("今日 {}/{}", *today, most) : "");
-  row.needs.setText(today ? "" : TextWords::get(3308, goods.num("legionlv")));
-  row.price.setText(std::to_string(price));
-  for (Node* part : {&row.caption, static_cast<Node*>(&row.price), &row.buy}) part->setVisible(today.has_value());
-  NodeUtils::setEnable(row.buy, today && *today < most && price <= LegionShopProxy::getHeld(currency_));
-  onTap(row.buy, &LegionShopPage::onBuy, goods);
+  onTap(row.buyBtn, &LegionShopPage::onBuy, goods);
+  row.show({.goods = {goods.num("type"), goods.num("typeID"), goods.num("num")},
+            .price = {GamePowerConfig::Resource, attributes[currency_], goods.num("contributeneed")},
+            .bought = today.value_or(0),
+            .most = today ? goods.num("exchangemax") : 0,
+            .lack = today ? "" : TextWords::get(3308, goods.num("legionlv"))});
 }
 void LegionShopPage::onBuy(const Row& goods) {
   if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom()) proxy<LegionShopProxy>().exchange(goods);

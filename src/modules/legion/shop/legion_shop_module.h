@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/screen/page_of.h"
+#include "component/widget/trade/shop_offer.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/legion/legion_shop_proxy.h"
 
@@ -27,16 +28,9 @@ class LegionShopPage : public BasicPanel {
   LegionShopPage(const PanelPlace& place, LegionShopProxy::Currency currency);
 
  private:
-  struct Goods {
-    Node& root;
-    Node& icon = root.find("iconImg");
-    Text &name = root.find("name"), &count = root.find("countTxt"), &needs = root.find("needTxt"),
-         &price = root.find("num");
-    Node &caption = root.find("priceCaption"), &buy = root.find("getBtn");
-  };
   void onShowHandler() override;
   void refresh();
-  void drawGoods(Goods& row, const Row& goods, int index);
+  void drawGoods(ShopRow& row, const Row& goods, int index);
   void onBuy(const Row& goods);
 
   LegionShopProxy::Currency currency_;

@@ -18,6 +18,16 @@ int takeDay(Player& player, int day) {
   return 0;
 }
 
+// Another day's gift waits. After the last of them there is the reel, each day anew.
+void beginDay(Player& player) {
+  Json& gift = player.part("legionrewardinfo");
+  if (!gift.contains("allDay")) return;
+  int day = gift["allDay"], last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
+  bool isOver = day <= 0 || day >= last;
+  gift["allDay"] = isOver ? 0 : day + 1;
+  if (!isOver) gift["canGet"].push_back(day + 1);
+}
+
 // Once a day each of the three columns gives a prize. Who only asks hears whether today's still waits.
 Json drawReel(Player& player, bool draws) {
   constexpr int drawn = -1;
@@ -57,6 +67,7 @@ void addGiftRules(World& world) {
     return Json{{"rs", takeDay(player, request["dayNum"])}, {"dayNum", request["dayNum"]}};
   });
   world.on(20016, [&player](const Json& request) { return drawReel(player, request.value("type", 0) == 1); });
+  world.onNewDay.push_back([&player] { beginDay(player); });
   world.on(20300, [](const Json&) { return Json{{"rs", 0}}; });
   world.on(20802,
            [&player](const Json& request) { return wear(player.part("titleInfos"), "id", request["id"], false); });
