@@ -208,7 +208,10 @@ void Legions::offerGift() {
   }
 }
 void Legions::leave() {
-  if (Legion* legion = own()) legion->members = std::max(0, legion->members - 1);
+  if (job() == LEADER)
+    std::erase_if(all, [&](const Legion& one) { return one.id == player.info["legionId"]; });
+  else if (Legion* legion = own())
+    legion->members = std::max(0, legion->members - 1);
   members.clear();
   player.info.update({{"legionId", "0"}, {"legionName", ""}, {"legionLevel", 0}});
   player.add(Power::POWER_LegionId, -player.attr(Power::POWER_LegionId));
@@ -286,6 +289,12 @@ void Legions::beActive(int mission) {
   if (done >= row.num("max")) return;
   ++done;
   hall.activity += row.num("reward");
+}
+void Legions::yield() {
+  for (int i = 0; i < 5; ++i) {
+    hall.missions[i] = 0, hall.taken[i] = 0;
+    hall.waiting[i] += 2'000LL * activityLevel() * (i + 2);
+  }
 }
 void Legions::give(const std::string& who, int64_t contribute) {
   Json* giver = member(who);

@@ -30,7 +30,7 @@ class Legions {
   static int mostMembers(int level);
   Json shortInfos() const;  // the strongest first
 
-  // Into one, as its leader when he has founded it, and out of it.
+  // Into one, as its leader when he has founded it, and out of it. There is none without its leader.
   void join(const std::string& id);
   void leave();
 
@@ -57,6 +57,7 @@ class Legions {
   } hall;
   int activityLevel() const;
   void beActive(int mission);
+  void yield();  // what its activity brings each day
   void give(const std::string& who, int64_t contribute);
 
   std::deque<Json> news;

@@ -63,6 +63,7 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
   world.onNewDay.push_back([legions] {
     legions->taskCounts.clear();
     legions->performance = legions->ownPerformance = 0;
+    legions->yield();
   });
   world.atLogin.push_back([legions](Json& snapshot) {
     if (!legions->isIn()) return;
