@@ -362,7 +362,20 @@ void Legions::did(int task) {
   if (!row || !isIn() || finish >= row.num("limit") || ++num < row.num("finishcond2")) return;
   constexpr int worth = 10;
   num = 0, ++finish;
-  performance += worth, week += worth, ownPerformance += worth;
+  ownPerformance += worth;
+  perform(worth);
+}
+void Legions::perform(int worth) {
+  int before = std::exchange(performance, performance + worth);
+  week += worth;
+  for (Row milestone : ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig)) {
+    int need = milestone.num("performanceRequire");
+    Row paid = ConfigDataManager::find(ConfigData::LegionTaskSalaryConfig,
+                                       {{"rewardID", milestone.num("rewardID")}, {"positionID", job()}});
+    if (need <= before || need > performance || !paid) continue;
+    player.add(paid.cell<RewardItem>("salary"));
+    for (const RewardItem& more : paid.cells<RewardItem>("reward")) player.add(more);
+  }
 }
 Json Legions::tasks() {
   Json list = Json::array(), ranks = Json::array();
@@ -410,7 +423,7 @@ void Legions::beBusy() {
     case 1:
       hall.build += 3;
       beActive(1);
-      performance += 10, week += 10;
+      perform(10);
       return give(mate["id"], 3);
     case 2: {
       call({{"name", mate["name"]},

@@ -67,7 +67,8 @@ class Legions {
   bool isAskedFor(int building, int index) const;  // by the player
   void helpOwn(int building, int index);           // its members come one after another
   Json tasks();
-  void did(int task);  // of LegionTaskConfig
+  void did(int task);       // of LegionTaskConfig
+  void perform(int worth);  // each milestone pays the player's salary
   std::map<int, std::pair<int, int>> taskCounts;
   int performance = 0, ownPerformance = 0, week = 0;
 
