@@ -359,11 +359,14 @@ void Legions::helpOwn(int type, int index) {
 void Legions::did(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);
   auto& [num, finish] = taskCounts[task];
-  if (!row || !isIn() || finish >= row.num("limit") || ++num < row.num("finishcond2")) return;
+  if (!row || !isIn() || finish >= row.num("limit")) return;
   constexpr int worth = 10;
-  num = 0, ++finish;
-  ownPerformance += worth;
-  perform(worth);
+  if (++num >= row.num("finishcond2")) {
+    num = 0, ++finish;
+    ownPerformance += worth;
+    perform(worth);
+  }
+  world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
 }
 void Legions::perform(int worth) {
   int before = std::exchange(performance, performance + worth);

@@ -81,6 +81,7 @@ class Legions {
   int64_t lastId_ = 90'000;
 };
 
+void addLegionDungeonRules(World& world, std::shared_ptr<Legions> legions);
 void addJoiningRules(World& world, std::shared_ptr<Legions> legions);
 void addMemberRules(World& world, std::shared_ptr<Legions> legions);
 void addHallRules(World& world, std::shared_ptr<Legions> legions);
