@@ -321,7 +321,10 @@ bool LegionProxy::setJob(Id member, int job) { return ask<220221>(JobRequest{APP
 bool LegionProxy::resign() { return ask<220221>(JobRequest{RESIGN, proxy<RoleProxy>().getPlayerId(), getMineJob()}); }
 void LegionProxy::onJob(const JobAnswer& answer) {
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
-  if (isPlayer && mineInfo_.mineJob != answer.job) ask();
+  if (isPlayer && mineInfo_.mineJob != answer.job) {
+    ask();
+    send<220205>();  // officers alone are told
+  }
   if (isPlayer) mineInfo_.mineJob = answer.job;
   for (const LegionMemberInfo& info : answer.info) {
     members_[info.id] = info;
