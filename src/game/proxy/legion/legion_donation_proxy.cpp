@@ -185,6 +185,6 @@ void LegionDonationProxy::announce(DonationTo to) {
       ConfigDataManager::find(ConfigData::LegionConfig, proxy<RoleProxy>().getRoleAttrInt(Power::POWER_legionLevel));
   if (legion && tally.resources < legion.num("donateNum")) tally.resources = 0;
   if (tally.gold < leastGold) tally.gold = 0;
-  if (tally.gold == 0 && tally.resources == 0) return;
+  if ((tally.gold == 0 && tally.resources == 0) || !proxy<RoleProxy>().hasLegion()) return;
   send<220700>(Announcement{tally.gold, tally.resources, to == DonationTo::HALL ? hallPanel : sciencePanel});
 }

@@ -133,9 +133,9 @@ LegionProxy::LegionProxy() {
 
 // in and out ----------------------------------------------------------------------------------------------------
 
-// A login asks for all of it anyway, unless what is known is another legion's.
+// The first login asks for all of it anyway. What has changed until a later one is news like any other.
 void LegionProxy::afterInitSyncData(const Message&) {
-  if (in_ > 0) return follow();
+  if (in_) return follow();
   in_ = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
 }
 void LegionProxy::resetAttr() {
@@ -143,7 +143,7 @@ void LegionProxy::resetAttr() {
   forget();
   legions_.clear();
   recommended_.clear();
-  in_ = 0;
+  in_.reset();
 }
 void LegionProxy::forget() {
   mineInfo_ = {};
@@ -161,10 +161,11 @@ void LegionProxy::askAll() const {
 
 // However the player has come in or out: by his own tap, by others, or while he was away.
 void LegionProxy::follow() {
-  if (!proxy<RoleProxy>().isInitInfo()) return;
-  int64_t now = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId), before = std::exchange(in_, now);
+  if (!in_ || !proxy<RoleProxy>().isInitInfo()) return;
+  int64_t now = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId), before = *std::exchange(in_, now);
   if (now == before) return;
   forget();
+  recommended_.clear();  // with his applications, which are void
   if (before > 0) {
     GameUi& ui = GameUi::current();
     for (const std::string& name : ui.getShowModuleNameList())
@@ -275,9 +276,9 @@ void LegionProxy::updateMembers(const std::vector<LegionMemberInfo>& infos) {
 bool LegionProxy::act(Id member, int type) {
   return proxy<RoleProxy>().hasLegion() && ask<220201>(TypedRequest{member, type});
 }
-void LegionProxy::expel(Id member) { act(member, EXPEL); }
-void LegionProxy::handOver(Id member) { act(member, HAND_OVER); }
-void LegionProxy::leave() { act(proxy<RoleProxy>().getPlayerId(), LEAVE); }
+bool LegionProxy::expel(Id member) { return act(member, EXPEL); }
+bool LegionProxy::handOver(Id member) { return act(member, HAND_OVER); }
+bool LegionProxy::leave() { return act(proxy<RoleProxy>().getPlayerId(), LEAVE); }
 
 void LegionProxy::onMemberAction(const MemberAction& answer) {
   using Change = LegionMembership::Change;
@@ -320,7 +321,10 @@ bool LegionProxy::setJob(Id member, int job) { return ask<220221>(JobRequest{APP
 bool LegionProxy::resign() { return ask<220221>(JobRequest{RESIGN, proxy<RoleProxy>().getPlayerId(), getMineJob()}); }
 void LegionProxy::onJob(const JobAnswer& answer) {
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
-  if (isPlayer && mineInfo_.mineJob != answer.job) ask();
+  if (isPlayer && mineInfo_.mineJob != answer.job) {
+    ask();
+    send<220205>();  // officers alone are told
+  }
   if (isPlayer) mineInfo_.mineJob = answer.job;
   for (const LegionMemberInfo& info : answer.info) {
     members_[info.id] = info;
@@ -423,8 +427,12 @@ void LegionProxy::listenToLegions() {
     recommended_ = answer.recommendInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND);
   });
-  onGranted<220104>([](const Found& answer) {
+  onGranted<220104>([this](const Found& answer) {
     say(answer.infos.empty() ? 3153 : 3152);
+    for (const LegionShortInfo& info : answer.infos) {  // one may be younger than the list
+      auto known = std::ranges::find(legions_, info.id, &LegionShortInfo::id);
+      known == legions_.end() ? legions_.push_back(info) : void(*known = info);
+    }
     if (!answer.infos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_FOUND, answer.infos);
   });
   onGranted<220101>(

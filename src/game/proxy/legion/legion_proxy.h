@@ -119,9 +119,9 @@ class LegionProxy final : public BasicProxy {
   std::vector<LegionMemberInfo> getMemberInfoList(bool withPlayer = true) const;
   const LegionMemberInfo* getMemberInfo(Id id) const;
   void updateMembers(const std::vector<LegionMemberInfo>& infos);
-  void expel(Id member);
-  void handOver(Id member);
-  void leave();
+  bool expel(Id member);
+  bool handOver(Id member);
+  bool leave();
   void dismiss() { ask<220503>(); }
 
   std::string getJobName(int job) const;   // empty for one that the legion hasn't named
@@ -179,7 +179,8 @@ class LegionProxy final : public BasicProxy {
   void exit(LegionMembership::Change how);
   void forget();
 
-  int64_t in_ = 0;  // the legion that all of this is about, as the role's attribute tells it; 0: none
+  // The legion that all of this is about, as the role's attribute tells it; 0: none. Not known before the login.
+  std::optional<int64_t> in_;
   bool isNew_ = false;
   LegionMineInfo mineInfo_;
   std::map<Id, LegionMemberInfo> members_;

@@ -47,6 +47,10 @@ LegionWelfareProxy::LegionWelfareProxy() {
     std::vector<LegionMemberInfo> memberInfos;
     FIELDS(rs, list, memberInfos)
   };
+  struct Left {
+    int rs = 0, type = 0, num = 0;
+    FIELDS(rs, type, num)
+  };
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionWelfareProxy::forget));
   onGranted<220012>([this](const Welfare& answer) {
     members_ = answer.menberInfo;
@@ -64,11 +68,14 @@ LegionWelfareProxy::LegionWelfareProxy() {
     proxy<LegionProxy>().updateMembers(answer.memberInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOT_UPDATE);
   });
-  // What is left of the stock, and who has how much of it now.
-  onGranted<220017>([this] {
+  // Who has how much of it now comes with the next list.
+  onGranted<220017>([this](const Left& answer) {
     say(3033);
+    for (WelfareItemInfo& item : spoils_)
+      if (item.type == answer.type) item.number = answer.num;
     if (const auto* members = subject<std::vector<Id>>())
       MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOTTED, *members);
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOT_UPDATE);
     askSpoils();
   });
 }

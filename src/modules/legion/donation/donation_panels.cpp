@@ -36,7 +36,6 @@ void DonationRow::show(const Donation& next, int gained) {
   held.setColor(enoughOnPaper(next.held() >= next.need));
   score.setText(fmt::format("+{}", gained));
   contribute.setText(fmt::format("+{}", next.contribute));
-  NodeUtils::setGray(give, !next.isLeft);
 }
 
 void DonationPanel::listDonations(DonationTo to) {
@@ -45,9 +44,11 @@ void DonationPanel::listDonations(DonationTo to) {
 }
 void DonationPanel::drawDonation(DonationRow& row, const Donation& next, int) {
   row.show(next, to_ == DonationTo::HALL ? next.score : next.exp);
+  NodeUtils::setGray(row.give, !next.isLeft || !takesMore());
   onTap(row.give, &DonationPanel::onGive, next);
 }
 void DonationPanel::onGive(const Donation& next) {
+  if (!takesMore()) return say(3210);
   if (!next.isLeft) return say(3158);
   if (next.kind == Donation::GOLD)
     return UIRecharge::ask(next.need, {.content = TextWords::get(3213, next.need),
@@ -193,12 +194,10 @@ void ScienceTechUpgratePanel::refresh() {
   setText("infoTxt", std::string(tech.text("info")));
   setText("exp/num", fmt::format("{}/{}", info.subTechExp, need));
   ProgressBar& bar = find("exp/bar");
-  bool canRise = donations.getTechInfo().techLv > info.subTechLv;
-  bar.setPercent(!canRise ? 0 : need <= 0 ? 100 : std::min(100.f, 100.f * float(info.subTechExp) / float(need)));
+  bar.setPercent(!takesMore() ? 0 : need <= 0 ? 100 : std::min(100.f, 100.f * float(info.subTechExp) / float(need)));
   listDonations(DonationTo::SCIENCE);
 }
-void ScienceTechUpgratePanel::give(int kind) {
-  auto& donations = proxy<LegionDonationProxy>();
-  if (donations.getSubTech(tech_).subTechLv >= donations.getTechInfo().techLv) return say(3210);
-  donations.donateToTech(tech_, kind);
+bool ScienceTechUpgratePanel::takesMore() const {
+  const auto& donations = proxy<LegionDonationProxy>();
+  return donations.getSubTech(tech_).subTechLv < donations.getTechInfo().techLv;
 }

@@ -30,6 +30,7 @@ class DonationPanel : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
   void listDonations(DonationTo to);
+  virtual bool takesMore() const { return true; }
   virtual void give(int kind) = 0;
 
  private:
@@ -115,6 +116,7 @@ class ScienceTechUpgratePanel : public DonationPanel {
  private:
   void onHideHandler() override { proxy<LegionDonationProxy>().announce(DonationTo::SCIENCE); }
   void refresh();
-  void give(int kind) override;
+  bool takesMore() const override;
+  void give(int kind) override { proxy<LegionDonationProxy>().donateToTech(tech_, kind); }
   int tech_ = 0;
 };

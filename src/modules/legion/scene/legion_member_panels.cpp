@@ -156,10 +156,7 @@ void LegionSceneMemberInfoPanel::confirm(Action action, const std::string& quest
 }
 void LegionSceneMemberInfoPanel::act(Action action) {
   auto& legion = proxy<LegionProxy>();
-  if (action == EXPEL) legion.expel(id_);
-  if (action == HAND_OVER) legion.handOver(id_);
-  if (action == LEAVE) legion.leave();
-  hide();
+  if (action == EXPEL ? legion.expel(id_) : action == HAND_OVER ? legion.handOver(id_) : legion.leave()) hide();
 }
 
 // applications --------------------------------------------------------------------------------------------------

@@ -9,6 +9,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
+#include "game/modules.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/screen_ways.h"
 #include "game/text_words.h"
@@ -120,7 +121,9 @@ void LegionTaskPanel::onChest(int milestone) {
   if (!rewards.empty()) UIShowReward::show(rewards, {.caption = TextWords::get(100), .title = TextWords::get(560203)});
 }
 void LegionTaskPanel::onGo(int task) {
-  if (ScreenWays::toTask(ConfigDataManager::find(ConfigData::LegionTaskConfig, task))) module().hideSelf();
+  Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);
+  bool comesBack = row.text("jumpmodule") == Modules::LegionScienceTechModule.name;  // for the next one
+  if (ScreenWays::toTask(row) && !comesBack) module().hideSelf();
 }
 void LegionTaskPanel::onHelp() {
   constexpr int first = 560210, last = 560214;

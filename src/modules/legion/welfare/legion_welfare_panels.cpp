@@ -147,7 +147,8 @@ void LegionWelfareWarAllotPanel::onSpoils() {
   const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
   auto stock = std::ranges::find(spoils, item_.type, &WelfareItemInfo::type);
   if (stock == spoils.end() || stock->number <= 0) return hide();
-  if (stock->number != item_.number) chosen_.clear();
+  if (stock->number == item_.number) return refresh();
+  chosen_.clear();
   item_ = *stock;
   refresh();
   choose();
@@ -158,7 +159,7 @@ void LegionWelfareWarAllotPanel::refresh() {
   icon.writeName(find("nameTxt"));
   setText("stockTxt", std::to_string(item_.number));
   auto members = proxy<LegionProxy>().getMemberInfoList();
-  std::erase_if(chosen_, [](Id id) { return !proxy<LegionProxy>().getMemberInfo(id); });
+  if (std::erase_if(chosen_, [](Id id) { return !proxy<LegionProxy>().getMemberInfo(id); }) > 0) choose();
   rows(find("list"), std::move(members), &LegionWelfareWarAllotPanel::drawMember);
 }
 void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& member, int) {
@@ -218,7 +219,9 @@ void LegionWelfareWarAllotPanel::onSure() {
   GameUi::current().showMessageBox(
       {.content = TextWords::get(380009), .onOk = handler(this, &LegionWelfareWarAllotPanel::allot)});
 }
+// While he was asked, another officer may have been quicker.
 void LegionWelfareWarAllotPanel::allot() {
+  if (chosen_.empty()) return say(3031);
   proxy<LegionWelfareProxy>().allot({item_.type, item_.power, each_}, {chosen_.begin(), chosen_.end()});
 }
 

@@ -2,6 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "server/fight.h"
+#include "server/modules/legion/legions.h"
 
 namespace {
 
@@ -17,7 +18,8 @@ int men(const std::vector<Troop>& troops) {
 class LegionDungeon {
  public:
   // The first chapter has fallen today, and the second is under attack.
-  explicit LegionDungeon(World& world) : world_(world), player_(world.player) {
+  LegionDungeon(World& world, std::shared_ptr<Legions> legions)
+      : world_(world), player_(world.player), legions_(std::move(legions)) {
     for (Row row : ConfigDataManager::table(ConfigData::LegionEventConfig))
       left_[row.num("ID")] = monsters(row.num("monstergroup")).troops;
     for (int id = 1; id < next_; ++id) {
@@ -110,6 +112,8 @@ class LegionDungeon {
 
   void fought(int id, const FightResult& result) {
     --fights_;
+    legions_->did(7);
+    legions_->beActive(2);
     left_[id] = result.won ? std::vector<Troop>{} : result.right;
     if (result.won) boxes_.insert(id), ++next_;
     world_.push(
@@ -119,6 +123,7 @@ class LegionDungeon {
 
   World& world_;
   Player& player_;
+  std::shared_ptr<Legions> legions_;
   std::map<int, std::vector<Troop>> left_;  // by stronghold; none: it has fallen
   std::set<int> boxes_;
   int next_ = 8, fights_ = fightsADay;
@@ -126,8 +131,8 @@ class LegionDungeon {
 
 }  // namespace
 
-void addLegionDungeonRules(World& world) {
-  auto dungeon = std::make_shared<LegionDungeon>(world);
+void addLegionDungeonRules(World& world, std::shared_ptr<Legions> legions) {
+  auto dungeon = std::make_shared<LegionDungeon>(world, std::move(legions));
   world.on(270000, [dungeon](const Json&) { return dungeon->state(); });
   world.on(270001, [dungeon](const Json& request) { return Json{{"rs", dungeon->check(request.value("id", 0))}}; });
   world.on(270002, [dungeon](const Json& request) { return dungeon->fight(request); });

@@ -208,7 +208,10 @@ void Legions::offerGift() {
   }
 }
 void Legions::leave() {
-  if (Legion* legion = own()) legion->members = std::max(0, legion->members - 1);
+  if (job() == LEADER)
+    std::erase_if(all, [&](const Legion& one) { return one.id == player.info["legionId"]; });
+  else if (Legion* legion = own())
+    legion->members = std::max(0, legion->members - 1);
   members.clear();
   player.info.update({{"legionId", "0"}, {"legionName", ""}, {"legionLevel", 0}});
   player.add(Power::POWER_LegionId, -player.attr(Power::POWER_LegionId));
@@ -287,6 +290,12 @@ void Legions::beActive(int mission) {
   ++done;
   hall.activity += row.num("reward");
 }
+void Legions::yield() {
+  for (int i = 0; i < 5; ++i) {
+    hall.missions[i] = 0, hall.taken[i] = 0;
+    hall.waiting[i] += 2'000LL * activityLevel() * (i + 2);
+  }
+}
 void Legions::give(const std::string& who, int64_t contribute) {
   Json* giver = member(who);
   if (!giver) return;
@@ -350,10 +359,26 @@ void Legions::helpOwn(int type, int index) {
 void Legions::did(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);
   auto& [num, finish] = taskCounts[task];
-  if (!row || !isIn() || finish >= row.num("limit") || ++num < row.num("finishcond2")) return;
+  if (!row || !isIn() || finish >= row.num("limit")) return;
   constexpr int worth = 10;
-  num = 0, ++finish;
-  performance += worth, week += worth, ownPerformance += worth;
+  if (++num >= row.num("finishcond2")) {
+    num = 0, ++finish;
+    ownPerformance += worth;
+    perform(worth);
+  }
+  world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
+}
+void Legions::perform(int worth) {
+  int before = std::exchange(performance, performance + worth);
+  week += worth;
+  for (Row milestone : ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig)) {
+    int need = milestone.num("performanceRequire");
+    Row paid = ConfigDataManager::find(ConfigData::LegionTaskSalaryConfig,
+                                       {{"rewardID", milestone.num("rewardID")}, {"positionID", job()}});
+    if (need <= before || need > performance || !paid) continue;
+    player.add(paid.cell<RewardItem>("salary"));
+    for (const RewardItem& more : paid.cells<RewardItem>("reward")) player.add(more);
+  }
 }
 Json Legions::tasks() {
   Json list = Json::array(), ranks = Json::array();
@@ -401,7 +426,7 @@ void Legions::beBusy() {
     case 1:
       hall.build += 3;
       beActive(1);
-      performance += 10, week += 10;
+      perform(10);
       return give(mate["id"], 3);
     case 2: {
       call({{"name", mate["name"]},

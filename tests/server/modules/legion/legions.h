@@ -30,7 +30,7 @@ class Legions {
   static int mostMembers(int level);
   Json shortInfos() const;  // the strongest first
 
-  // Into one, as its leader when he has founded it, and out of it.
+  // Into one, as its leader when he has founded it, and out of it. There is none without its leader.
   void join(const std::string& id);
   void leave();
 
@@ -57,6 +57,7 @@ class Legions {
   } hall;
   int activityLevel() const;
   void beActive(int mission);
+  void yield();  // what its activity brings each day
   void give(const std::string& who, int64_t contribute);
 
   std::deque<Json> news;
@@ -66,7 +67,8 @@ class Legions {
   bool isAskedFor(int building, int index) const;  // by the player
   void helpOwn(int building, int index);           // its members come one after another
   Json tasks();
-  void did(int task);  // of LegionTaskConfig
+  void did(int task);       // of LegionTaskConfig
+  void perform(int worth);  // each milestone pays the player's salary
   std::map<int, std::pair<int, int>> taskCounts;
   int performance = 0, ownPerformance = 0, week = 0;
 
@@ -79,6 +81,7 @@ class Legions {
   int64_t lastId_ = 90'000;
 };
 
+void addLegionDungeonRules(World& world, std::shared_ptr<Legions> legions);
 void addJoiningRules(World& world, std::shared_ptr<Legions> legions);
 void addMemberRules(World& world, std::shared_ptr<Legions> legions);
 void addHallRules(World& world, std::shared_ptr<Legions> legions);

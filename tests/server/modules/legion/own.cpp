@@ -130,9 +130,7 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
   inLegion(220503, [legions](const Json&) {
     if (legions->job() != Legions::LEADER) return Json{{"rs", NOT_ALLOWED}};
     if (int(legions->members.size()) > LegionProxy::mostToDismiss) return Json{{"rs", CROWDED}};
-    std::string id = legions->own()->id;
     legions->leave();
-    std::erase_if(legions->all, [&](const Legions::Legion& one) { return one.id == id; });
     return Json{{"rs", 0}};
   });
 }

@@ -60,9 +60,21 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
   world.on(590000, [legions](const Json&) {
     return legions->isIn() ? Json{{"rs", 0}, {"info", legions->tasks()}} : Json{{"rs", NONE}};
   });
+  // What he does elsewhere counts for his legion, too.
+  auto seen = std::make_shared<std::map<int, int64_t>>();
+  world.afterEach.push_back([legions, seen] {
+    auto& deeds = legions->player.deeds;
+    int64_t bandits = deeds[{Player::BEAT_BANDITS, 0}];
+    for (auto [task, times] : {std::pair<int, int64_t>{1, bandits},
+                               {2, deeds[{Player::GATHER, 0}]},
+                               {11, deeds[{Player::ARENA, 0}]},
+                               {12, deeds[{Player::BEAT_REBELS, 0}] - bandits}})
+      for (int64_t& counted = (*seen)[task]; counted < times; ++counted) legions->did(task);
+  });
   world.onNewDay.push_back([legions] {
     legions->taskCounts.clear();
     legions->performance = legions->ownPerformance = 0;
+    legions->yield();
   });
   world.atLogin.push_back([legions](Json& snapshot) {
     if (!legions->isIn()) return;
