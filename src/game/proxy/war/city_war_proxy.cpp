@@ -171,7 +171,7 @@ void CityWarProxy::onDeclared(const Declared& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_UPDATE);
 }
 
-void CityWarProxy::askBattleReport(int townId) const { send<470002>(WhichTown{townId}); }
+void CityWarProxy::askBattleReport(int townId) const { SingleQuestion::ask<470002>(WhichTown{townId}); }
 const TownBattleReport* CityWarProxy::getBattleReportInfo(WorldTile tile) const {
   auto found = reports_.find(tile);
   return found == reports_.end() ? nullptr : &found->second;

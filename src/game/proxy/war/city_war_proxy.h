@@ -4,6 +4,7 @@
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/request_order.h"
+#include "game/single_question.h"
 #include "game/world_tile.h"
 
 struct TownInfo {
@@ -117,9 +118,9 @@ class CityWarProxy final : public BasicProxy {
 
   void askBattleReport(int townId) const;
   const TownBattleReport* getBattleReportInfo(WorldTile tile) const;
-  void askRanks() const { send<470005>(); }
+  void askRanks() const { SingleQuestion::ask<470005>(); }
   const std::vector<TownRankInfo>& getTownRankInfoList() const { return ranks_; }
-  void askOwnTowns() const { send<470006>(); }
+  void askOwnTowns() const { SingleQuestion::ask<470006>(); }
   const std::vector<TownInfo>& getTownInfoList() const { return own_; }
   const TownTimes& getWarOnTimes() const { return times_; }
   int getMyTownRedPoint() const { return redPoint_; }

@@ -2,6 +2,7 @@
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
+#include "game/single_question.h"
 #include "game/world_tile.h"
 
 struct EmperorCityInfo {
@@ -70,14 +71,14 @@ class EmperorCityProxy final : public BasicProxy {
   static int countOccupied(int cityId, int told, int speed, int64_t toldAt);  // likewise
   bool isStateOver() const;                                                   // the server will have another one for it
 
-  void askCities() const { send<550001>(); }
+  void askCities() const { SingleQuestion::ask<550001>(); }
   const std::vector<EmperorCityStateInfo>& getCityStateInfoList() const { return cities_; }
   static int getNextRewardHour();  // of the day, when cities yield again
   void update() override;
   bool takeCityReward(int cityId);
-  void askReports() const { send<550002>(); }
+  void askReports() const { SingleQuestion::ask<550002>(); }
   const std::vector<EmperorFightInfo>& getCityFightInfoList() const { return reports_; }
-  void askRanks() const { send<550003>(); }
+  void askRanks() const { SingleQuestion::ask<550003>(); }
   const std::vector<EmperorRankInfo>& getLegionRankList() const { return legionRanks_; }
   const std::vector<EmperorRankInfo>& getPersonRankList() const { return personRanks_; }
   EmperorReward getRewardState() const { return rankReward_; }

@@ -82,15 +82,17 @@ LordCityVoteProxy::LordCityVoteProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
   onGranted<360015>([this] {
-    const int64_t* legion = subject<int64_t>();
-    if (!legion) return;
-    votedFor_ = *legion;
+    const WhichLegion* vote = subject<WhichLegion>();
+    if (!vote || vote->cityId != votesOf_) return;
+    votedFor_ = vote->legionId;
     isVoteRewardTaken_ = false;
     for (LordCityVoteInfo& one : votes_)
-      if (one.legionId == *legion) ++one.votes;
+      if (one.legionId == vote->legionId) ++one.votes;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
   onGranted<360018>([this] {
+    const int* city = subject<int>();
+    if (!city || *city != votesOf_) return;
     isVoteRewardTaken_ = true;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEREWARD);
   });
@@ -111,8 +113,8 @@ LordCityVoteProxy::LordCityVoteProxy() {
 
   onGranted<360012>([] { say(370097); });
   onNet<360047>([this](const Invitation& push) { invite(push.cityId, push.legionName); });
-  onNet<360049>([](const InvitationOutcome& push) {
-    if (push.result == ACCEPTS) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_360049, push.legionName);
+  onNet<360049>([this](const InvitationOutcome& push) {
+    if (push.result == ACCEPTS && viceOf_ != 0) proxy<LordCityProxy>().askCity(viceOf_);
     if (push.result != ACCEPTS && push.result != REFUSES) return;
     say(push.result == ACCEPTS ? 393 : 394, push.legionName);
   });
@@ -190,7 +192,7 @@ void LordCityVoteProxy::resetAttr() {
   for (auto& ranks : ranks_) ranks.clear();
   for (auto& reports : reports_) reports.clear();
   choice_.reset();
-  rewards_ = looked_ = votesOf_ = buffsOf_ = 0;
+  rewards_ = looked_ = votesOf_ = buffsOf_ = viceOf_ = 0;
 }
 
 void LordCityVoteProxy::askVotes(int cityId) {
@@ -203,9 +205,10 @@ void LordCityVoteProxy::askVotes(int cityId) {
   send<360017>(WhichCity{cityId});
 }
 bool LordCityVoteProxy::vote(int cityId, int64_t legionId) {
-  return askAbout<360015>(legionId, WhichLegion{cityId, legionId});
+  WhichLegion vote{cityId, legionId};
+  return askAbout<360015>(vote, vote);
 }
-bool LordCityVoteProxy::takeVoteReward(int cityId) { return ask<360018>(WhichCity{cityId}); }
+bool LordCityVoteProxy::takeVoteReward(int cityId) { return askAbout<360018>(cityId, WhichCity{cityId}); }
 
 void LordCityVoteProxy::askBuffs(int cityId) {
   if (std::exchange(buffsOf_, cityId) != cityId) buffs_.clear();
@@ -226,7 +229,8 @@ void LordCityVoteProxy::setChildLegion(int cityId) {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
   choice_ = ViceChoice{cityId, host ? host->hostLegion : ""};
 }
-void LordCityVoteProxy::appointChildLegion(int cityId, int64_t legionId) const {
+void LordCityVoteProxy::appointChildLegion(int cityId, int64_t legionId) {
+  viceOf_ = cityId;
   send<360012>(WhichLegion{cityId, legionId});
 }
 void LordCityVoteProxy::invite(int cityId, const std::string& legionName) {

@@ -41,7 +41,6 @@ inline constexpr ProxyEvent<> PROXY_LORDCITY_VOTEINFO{"proxy_lordcity_voteinfo"}
 inline constexpr ProxyEvent<> PROXY_LORDCITY_VOTEREWARD{"proxy_lordcity_votereward"};
 inline constexpr ProxyEvent<> PROXY_LORDCITY_BUFFMAP{"proxy_lordcity_buffmap"};
 inline constexpr ProxyEvent<> PROXY_LORDCITY_QUALIFY{"proxy_lordcity_qualify"};
-inline constexpr ProxyEvent<std::string> PROXY_LORDCITY_360049{"proxy_lordcity_360049"};  // the vice legion now
 inline constexpr ProxyEvent<> PROXY_LORDCITYRANK_UPDATE{"proxy_lordcityrank_update"};
 inline constexpr ProxyEvent<> PROXY_LORDCITYRECORD_UPDATE{"proxy_lordcityrecord_update"};
 }  // namespace AppEvent
@@ -75,7 +74,7 @@ class LordCityVoteProxy final : public BasicProxy {
   void setChildLegion(int cityId);
   void clearChildLegion() { choice_.reset(); }
   const std::optional<ViceChoice>& isSetChildLegion() const { return choice_; }
-  void appointChildLegion(int cityId, int64_t legionId) const;
+  void appointChildLegion(int cityId, int64_t legionId);  // which thinks it over
 
   // Rewards of held cities.
   bool takeCityReward(int cityId);
@@ -113,6 +112,7 @@ class LordCityVoteProxy final : public BasicProxy {
   std::vector<LordCityReport> reports_[2];
   int looked_ = 0;  // the city of ranks and reports
   int votesOf_ = 0, buffsOf_ = 0;
+  int viceOf_ = 0;  // the city that a vice legion was asked for
   RequestOrder<int> votesAsked_, buffsAsked_, ranksAsked_[3], reportsAsked_[2];  // of which cities
   std::optional<ViceChoice> choice_;
   int rewards_ = 0;

@@ -49,10 +49,10 @@ void BarrackRecruitPanel::onShowHandler() {
 
 void BarrackRecruitPanel::refresh() {
   building_ = proxy<BuildingProxy>().getCurBuildingInfo();
-  if (!building_) return;
-  int type = building_->buildingType;
-  army.setVisible(type != Types::MAKE);
+  int type = building_ ? building_->buildingType : Types::EMPTY;
+  army.setVisible(building_ && type != Types::MAKE);
   itemList.setVisible(type == Types::MAKE);
+  if (!building_) return;
   if (type == Types::MAKE) {
     std::vector<Row> products(BuildingConfig::products(type).begin(), BuildingConfig::products(type).end());
     return rows(itemList, products, &BarrackRecruitPanel::drawItem);
@@ -88,6 +88,7 @@ void BarrackRecruitPanel::onArm(int arm) {
 void BarrackRecruitPanel::onGrade(int grade) { choose({choice_.arm, grade}); }
 
 void BarrackRecruitPanel::choose(Choice choice) {
+  if (!building_) return;  // gone while the wheel was turning
   shown_[size_t(choice.arm) - 1] = choice.grade;
   choice_ = last_[building_->buildingType] = choice;
   wheel.setGrade(choice.arm, choice.grade);

@@ -24,8 +24,7 @@ void RecruitingPanel::onShowHandler() {
 void RecruitingPanel::refresh() {
   stopPointing();
   building_ = proxy<BuildingProxy>().getCurBuildingInfo();
-  if (!building_) return;
-  std::vector<ProductionInfo> orders = building_->productionInfos;
+  std::vector<ProductionInfo> orders = building_ ? building_->productionInfos : std::vector<ProductionInfo>();
   std::ranges::sort(orders, {}, &ProductionInfo::order);
   emptyTxt.setVisible(orders.empty());
   rows(list, orders, &RecruitingPanel::drawOrder);

@@ -57,7 +57,6 @@ LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(pl
   onTap(find("search/searchBtn"), &LegionListPanel::onSearch);
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionListPanel::onLegions);
   listen(AppEvent::PROXY_LEGION_FOUND, &LegionListPanel::onFound);
-  listen(AppEvent::PROXY_LORDCITY_360049, &LegionListPanel::onViceAccepted);
   listen(AppEvent::PROXY_LORDCITY_INFO, &LegionListPanel::onLegions);
 }
 void LegionListPanel::onShowHandler() {
@@ -69,10 +68,6 @@ void LegionListPanel::onShowHandler() {
   list.jumpToTop();
 }
 void LegionListPanel::onLegions() { draw(); }
-void LegionListPanel::onViceAccepted() {
-  if (const auto& choice = proxy<LordCityVoteProxy>().isSetChildLegion())
-    proxy<LordCityProxy>().askCity(choice->cityId);
-}
 void LegionListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
   found_.emplace();
   for (const LegionShortInfo& info : infos) found_->push_back(info.id);

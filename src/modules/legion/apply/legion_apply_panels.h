@@ -42,7 +42,6 @@ class LegionListPanel : public LegionChoicePanel {
  private:
   void onShowHandler() override;
   void onLegions();
-  void onViceAccepted();
   void onFound(const std::vector<LegionShortInfo>& infos);
   void onOpenOnly(bool);
   void onClear();

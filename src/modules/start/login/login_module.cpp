@@ -155,7 +155,10 @@ void LoginModule::onLoginReq() {
 void LoginModule::connect() { NetChannel::lanuch(); }
 
 void LoginModule::onNetSucConnectHandler() { proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST); }
-void LoginModule::onNetFailConnectHandler() { isPending_ = false; }
+void LoginModule::onNetFailConnectHandler() {
+  isPending_ = false;
+  TimerManager::remove(handler(this, &LoginModule::toSceneState));  // nothing would load there
+}
 
 void LoginModule::onLoginGateResp(const GateAnswer& answer) {
   if (answer.rs != 0) return NetChannel::onHandCloseNet();  // the player was told why, and may try again

@@ -207,12 +207,15 @@ class LordCities {
     return {{"rs", 0}, {"voteInfos", all}, {"voteLegionId", city.votedFor}, {"drawVoteTime", city.voteRewardedAt}};
   }
   int vote(City& city, const Json& legion) {
-    if (city.votedFor != 0) return GONE;
+    static constexpr int hasVoted = -1;
+    if (city.votedFor != 0) return hasVoted;
     city.votedFor = legion.is_string() ? std::stoll(legion.get<std::string>()) : legion.get<int64_t>();
     return 0;
   }
   int rewardVote(City& city) {
-    if (city.votedFor == 0 || city.voteRewardedAt != 0) return GONE;
+    static constexpr int hasNotVoted = -1, isRewarded = -2;
+    if (city.votedFor == 0) return hasNotVoted;
+    if (city.voteRewardedAt != 0) return isRewarded;
     city.voteRewardedAt = world_.now();
     give(ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward"));
     return 0;
@@ -228,12 +231,14 @@ class LordCities {
     constexpr int thinks = 3;
     static constexpr int accepts = 1;
     std::string id = legionId.is_string() ? legionId.get<std::string>() : std::to_string(legionId.get<int64_t>());
-    auto legion = std::ranges::find(world_.cast.legions(), id, &Cast::Legion::legionId);
     if (city.commander != name()) return NO_RIGHT;
-    if (legion == world_.cast.legions().end() || legion->name == city.legion) return GONE;
-    world_.after(thinks, [this, &city, legion] {
-      city.vice = legion->name, city.viceCommander = legion->leaderName;
-      world_.push(360049, {{"result", accepts}, {"legionName", legion->name}});
+    Json legions = world_.ask(220100, {})["shortInfos"];
+    auto legion = std::ranges::find(legions, id, [](const Json& one) { return one["id"].get<std::string>(); });
+    if (legion == legions.end() || (*legion)["name"] == city.legion) return GONE;
+    std::string vice = (*legion)["name"], leader = world_.ask(220101, {{"id", id}})["detailInfo"]["leaderName"];
+    world_.after(thinks, [this, &city, vice, leader] {
+      city.vice = vice, city.viceCommander = leader;
+      world_.push(360049, {{"result", accepts}, {"legionName", city.vice}});
     });
     return 0;
   }
