@@ -7,7 +7,9 @@ namespace {
 
 int takeDay(Player& player, int day) {
   constexpr int notYet = -1;
-  Json& waiting = player.part("legionrewardinfo")["canGet"];
+  Json& gift = player.part("legionrewardinfo");
+  if (!gift.is_object()) return notYet;
+  Json& waiting = gift["canGet"];
   auto found = std::ranges::find(waiting, Json(day));
   if (found == waiting.end()) return notYet;
   waiting.erase(found);
@@ -18,6 +20,16 @@ int takeDay(Player& player, int day) {
   return 0;
 }
 
+// Another day's gift can be taken. After the last one a reel waits each day.
+void countDay(Player& player) {
+  Json& gift = player.part("legionrewardinfo");
+  if (!gift.is_object() || gift["allDay"] == 0) return;
+  int day = gift["allDay"], last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
+  bool isReel = day < 0 || day >= last;
+  gift["allDay"] = isReel ? 0 : day + 1;
+  if (!isReel) gift["canGet"].push_back(day + 1);
+}
+
 // Once a day each of the three columns gives a prize. Who only asks hears whether today's still waits.
 Json drawReel(Player& player, bool draws) {
   constexpr int drawn = -1;
@@ -25,7 +37,7 @@ Json drawReel(Player& player, bool draws) {
                                    {GamePowerConfig::Resource, PlayerPowerDefine::POWER_boom, 300},
                                    {GamePowerConfig::Item, 4013, 1}};
   Json& gift = player.part("legionrewardinfo");
-  if (gift.value("allDay", 1) != 0) return {{"rs", drawn}};
+  if (!gift.is_object() || gift["allDay"] != 0) return {{"rs", drawn}};
   Json columns = Json::array();
   if (!draws) return {{"rs", 0}, {"rewardInfo", columns}};
   for (const RewardItem& prize : prizes) {
@@ -56,6 +68,7 @@ void addGiftRules(World& world) {
   world.on(20015, [&player](const Json& request) {
     return Json{{"rs", takeDay(player, request["dayNum"])}, {"dayNum", request["dayNum"]}};
   });
+  world.onNewDay.push_back([&player] { countDay(player); });
   world.on(20016, [&player](const Json& request) { return drawReel(player, request.value("type", 0) == 1); });
   world.on(20300, [](const Json&) { return Json{{"rs", 0}}; });
   world.on(20802,
