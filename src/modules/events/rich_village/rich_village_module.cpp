@@ -129,7 +129,7 @@ void OpenningPanel::updateNumbers() {
   if (material.power == 0) return;
   UIIcon::on(find("head/item")).updateData({material.power, material.typeid_, 1}, {.showNum = false});
   setText("head/itemTxt", std::to_string(held(material)));
-  if (cost.power == 0) return;  // no throw is left
+  if (cost.power == 0 || isRolling_) return;  // no throw is left, or it isn't seen yet what the next one follows
   int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
   find("price/gold")->setVisible(lacks > 0);
   find("price/item")->setVisible(lacks == 0);
