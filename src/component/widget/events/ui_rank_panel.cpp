@@ -34,6 +34,7 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   setText("own/numTxt", std::to_string(data.num.value_or(mine.rankValue)));
   rows(list, data.activityRankInfos, &UITabRankPanel::drawRow);
   float used = float(data.activityRankInfos.size()) * (list.model()->height() + list.margin());
+  find("emptyTxt")->setVisible(data.activityRankInfos.empty());
   find("line")->setY(list.y() + std::max(0.f, list.height() - used));
 }
 

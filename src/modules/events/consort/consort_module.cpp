@@ -21,6 +21,13 @@ ConsortPanel::ConsortPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("consort");
   tabs.add<ConsortInfoPanel>(TextWords::get(430000));
   tabs.add<ConsortRankPanel>(TextWords::get(430001));
+  tabs.condition = handler(this, &ConsortPanel::onTab);
+}
+// Who comes is seen.
+bool ConsortPanel::onTab(std::string_view) {
+  bool isAsking = proxy<ConsortProxy>().isAsking();
+  if (isAsking) say(520001);
+  return !isAsking;
 }
 void ConsortPanel::onShowHandler() { tabs.strip().setVisible(1, module<ConsortModule>().hasRanking()); }
 

@@ -17,6 +17,7 @@ class ConsortPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };
 

@@ -17,6 +17,22 @@
 #include "game/say.h"
 #include "platform/scene/action.h"
 
+namespace {
+
+Row starOf(const HeroInfo& hero, int star) {
+  return ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", star}});
+}
+// Of his own pieces, to hire him or for the next star that takes some; 0: none does.
+int piecesFor(int hero, const HeroInfo* owned) {
+  if (!owned) return ConfigDataManager::find(ConfigData::HeroPieceConfig, {{"compound", hero}}).num("num");
+  for (int star = owned->heroStar + 1; Row next = starOf(*owned, star); ++star)
+    for (const RewardItem& need : next.cells<RewardItem>("itemneed"))
+      if (need.power == GamePowerConfig::HeroFragment) return int(need.num);
+  return 0;
+}
+
+}  // namespace
+
 CookingWineModule::CookingWineModule() : ActivityModule(ActivityDefine::LIMIT_COOKINGWINE_ID) {
   panels<CookingWinePanel, CookingWineMainPanel, CookingWineRankPanel, CookingSelectHeroPanel>();
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingWineMainPanel::updateCookingView);
@@ -119,14 +135,18 @@ void CookingWineMainPanel::afterToast(const Toast& toast) {
   isToasting_ = true;
   toast_ = toast;
   prizeRow.setVisible(false);
-  for (Node* prize : prizes) prize->setVisible(false);
+  size_t cups = std::clamp<size_t>(toast.rewardList.size(), 1, PRIZES);
+  for (size_t i = 0; i < prizes.size(); ++i) {
+    constexpr float pitch = 122;
+    prizes[i]->setVisible(false);
+    prizes[i]->setX(prizeRow.width() / 2 + pitch * (float(i) - float(cups - 1) / 2));
+  }
   Effects::play("rgb-zjlyx-chuxian", jar, {.once = true}).setPosition(jar.width() / 2, jar.height() - 30);
   std::vector<int> drinkers;
   for (int i = 0; i < SEATS; ++i)
     if (cook.seat(i + 1).fidelity != seats[size_t(i)].fidelity) drinkers.push_back(i);
   if (drinkers.empty()) drinkers.push_back(SEATS - 1);
   for (int drinker : drinkers) seats[size_t(drinker)].speaks = true;
-  size_t cups = std::max<size_t>(1, std::min<size_t>(PRIZES, toast.rewardList.size()));
   for (size_t i = 0; i < std::max(cups, drinkers.size()); ++i) pour(drinkers[i % drinkers.size()], apart * float(i));
   for (size_t i = 0; i < cups; ++i) after(first + next * float(i), handler(this, &CookingWineMainPanel::showPrize, i));
   after(first + next * float(cups) + seen, handler(this, &CookingWineMainPanel::endToast));
@@ -206,7 +226,12 @@ void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
   cell.name.setColor(ColorUtils::onPaper(color));
   cell.stars.setVisible(owned);
   if (owned) ComponentUtils::renderStar(cell.stars, owned->heroStar);
-  cell.state.setText(owned ? "" : fmt::format("碎片 {}", proxy<HeroProxy>().getHeroPieceNumByID(hero)));
+  cell.state.setText(owned ? "" : "未招募");
+  int held = proxy<HeroProxy>().getHeroPieceNumByID(hero), needed = piecesFor(hero, owned);
+  bool isFull = owned && !starOf(*owned, owned->heroStar + 1);
+  cell.pieces.setText(needed > 0 ? TextWords::get(420009, held, needed) : isFull ? TextWords::get(420010) : "");
+  cell.pieces.setColor(needed > held ? ColorUtils::onPaper(ColorUtils::wordRedColor)
+                                     : ColorUtils::onPaper(ColorUtils::wordGreenColor));
   cell.chosen.setVisible(hero == hero_);
   onTap(cell.root, &CookingSelectHeroPanel::onGuest, hero);
 }

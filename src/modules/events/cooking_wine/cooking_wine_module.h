@@ -67,7 +67,6 @@ class CookingWineRankPanel : public ActivityRankTab {
  private:
   std::optional<int64_t> points(int activityId) const override;
 };
-;
 
 // Who may sit down.
 class CookingSelectHeroPanel : public BasicPanel {
@@ -81,7 +80,7 @@ class CookingSelectHeroPanel : public BasicPanel {
   struct Guest {
     Node& root;
     Node &icon = root.find("icon"), &chosen = root.find("chosen"), &stars = root.find("stars");
-    Text &name = root.find("nameTxt"), &state = root.find("stateTxt");
+    Text &name = root.find("nameTxt"), &state = root.find("stateTxt"), &pieces = root.find("piecesTxt");
   };
   void draw();
   void drawGuest(Guest& cell, const int& hero);

@@ -51,6 +51,7 @@ void PullBarActivityPanel::onShowHandler() {
   for (Reel& reel : reels) reel.strip.setImages(pictures, spacing);
   if (const LimitActivityInfo* activity = module<PullBarActivityModule>().activity()) {
     setText("head/infoTxt", TextWords::get(260000));
+    setText("head/moreTxt", activity->info);
     setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
   }
   updateInfo();

@@ -67,8 +67,10 @@ void OpenningPanel::onShowHandler() {
     die.face.setVisible(true);
     die.shown = 0;
   }
-  if (const LimitActivityInfo* activity = module<RichPowerfulVillageModule>().activity())
+  if (const LimitActivityInfo* activity = module<RichPowerfulVillageModule>().activity()) {
+    setText("times/infoTxt", activity->info);
     setText("times/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime - 1, true));
+  }
   showPrizes();
   updatePanel();
 }
@@ -101,12 +103,22 @@ void OpenningPanel::updatePanel() {
   rollBtn.setVisible(canRoll);
   price.setVisible(canRoll);
   takeBtn.setVisible(turn.state != 0);
+  placeButtons();
   std::string prize;
   if (sixes > 0) {
     RewardItem won = proxy<RichManorProxy>().getPrize(turn.activityId, sixes);
     prize = TextWords::get(540033, fmt::format("{} ×{}", RewardManager::getRewardConfig(won).shown.name, won.num));
   }
   setText("prizeTxt", prize);
+}
+
+// One alone stands in the middle.
+void OpenningPanel::placeButtons() {
+  constexpr float aside = 130;
+  float middle = getPanelRoot().width() / 2, apart = rollBtn.isVisible() && takeBtn.isVisible() ? aside : 0;
+  rollBtn.setX(middle - apart);
+  price.setX(middle - apart);
+  takeBtn.setX(middle + apart);
 }
 
 void OpenningPanel::updateNumbers() {
@@ -117,7 +129,7 @@ void OpenningPanel::updateNumbers() {
   if (material.power == 0) return;
   UIIcon::on(find("head/item")).updateData({material.power, material.typeid_, 1}, {.showNum = false});
   setText("head/itemTxt", std::to_string(held(material)));
-  if (cost.power == 0) return;  // no throw is left
+  if (cost.power == 0 || isRolling_) return;  // no throw is left, or it isn't seen yet what the next one follows
   int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
   find("price/gold")->setVisible(lacks > 0);
   find("price/item")->setVisible(lacks == 0);

@@ -44,6 +44,7 @@ class OpenningPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void showPrizes();
+  void placeButtons();
   void onRoll();
   void roll();
   void shake();

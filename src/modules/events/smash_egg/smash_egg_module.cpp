@@ -45,6 +45,7 @@ void SmashEggPanel::onShowHandler() {
 void SmashEggPanel::makeWhole() {
   isShowing_ = false;
   mask.setVisible(false);
+  allBtn.setVisible(true);
   for (Egg& egg : eggs) {
     egg.isBroken = false;
     egg.glow.setVisible(true);
@@ -97,6 +98,7 @@ void SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   constexpr float apart = 0.1f, readable = 1.6f;
   isShowing_ = true;
   mask.setVisible(true);
+  allBtn.setVisible(false);
   hint.stopActions();
   hint.setOpacity(0);
   size_t count = std::min(answer.rewardList.size(), eggs.size());

@@ -37,6 +37,13 @@ SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : BasicPanel(place) 
   setTitleImg("baozhuyouli");
   tabs.add<SpringSquibMainPanel>(TextWords::get(390000));
   tabs.add<SpringSquibRewardPanel>(TextWords::get(390001));
+  tabs.condition = handler(this, &SpringSquibPanel::onTab);
+}
+// What the next one brings is seen.
+bool SpringSquibPanel::onTab(std::string_view) {
+  bool isAsking = proxy<SquibProxy>().isAsking();
+  if (isAsking) say(390005);
+  return !isAsking;
 }
 
 // ---- the string

@@ -17,6 +17,7 @@ class SpringSquibPanel : public BasicPanel {
   explicit SpringSquibPanel(const PanelPlace& place);
 
  private:
+  bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };
 

@@ -53,11 +53,18 @@ void TigerMachinePanel::onShowHandler() {
   won_.clear();
   drawBtn.setVisible(false);
   doneTxt.setVisible(false);
+  isTurning_ = false;
+  askState();
+}
+void TigerMachinePanel::askState() {
   wait_ = Wait::STATE;
   OwnQuestions next;
   proxy<RoleProxy>().askReel(RoleProxy::Reel::SHOW);
 }
-void TigerMachinePanel::onNewDay() { onShowHandler(); }
+// What the last day brought is seen first.
+void TigerMachinePanel::onNewDay() {
+  if (wait_ != Wait::PRIZES && !isTurning_) onShowHandler();
+}
 
 void TigerMachinePanel::fill(size_t column) {
   constexpr float spacing = 1.06f;
@@ -85,6 +92,7 @@ void TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   doneTxt.setVisible(!isOpen && !isDrawn);
   if (!isDrawn) return;
   proxy<RoleProxy>().setTigerMachinePoint();
+  isTurning_ = true;
   won_.clear();
   for (size_t i = 0; i < std::min(reels.size(), answer.rewardInfo.size()); ++i) {
     const ReelAnswer::Prize& prize = answer.rewardInfo[i];
@@ -98,6 +106,7 @@ void TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
 void TigerMachinePanel::onStopped(int column) {
   AudioManager::playEffect("yx_dianbing");
   if (column + 1 < int(won_.size())) return;
-  doneTxt.setVisible(true);
+  isTurning_ = false;
   UIGetProp::show(won_);
+  askState();  // a new day may have begun
 }

@@ -20,11 +20,13 @@ class TigerMachinePanel : public BasicPanel {
  private:
   static constexpr int COLUMNS = 3;
   void onShowHandler() override;
+  void askState();
   void fill(size_t column);
   void onDraw();
   void onStopped(int column);
 
   enum class Wait { NOTHING, STATE, PRIZES } wait_ = Wait::NOTHING;
+  bool isTurning_ = false;
   std::vector<std::vector<RewardItem>> entries_;
   std::vector<RewardItem> won_;
   std::vector<UIMoveNode*> reels;

@@ -178,7 +178,7 @@ void addLever(World& world) {
   world.activities->add({.activityId = LEVER,
                          .uitype = ActivityDefine::LIMIT_ACTION_LABA_ID,
                          .name = "军队拉霸",
-                         .info = "拉动摇杆，征召精兵",
+                         .info = "每日首次免费，连拉十次赏赐十倍",
                          .bgIcon = 15});
   world.on(230003, [&world, lever](const Json& request) {
     int type = request["type"];

@@ -7,7 +7,9 @@ namespace {
 
 int takeDay(Player& player, int day) {
   constexpr int notYet = -1;
-  Json& waiting = player.part("legionrewardinfo")["canGet"];
+  Json& gift = player.part("legionrewardinfo");
+  if (!gift.is_object()) return notYet;
+  Json& waiting = gift["canGet"];
   auto found = std::ranges::find(waiting, Json(day));
   if (found == waiting.end()) return notYet;
   waiting.erase(found);
@@ -21,7 +23,7 @@ int takeDay(Player& player, int day) {
 // Another day's gift waits. After the last of them there is the reel, each day anew.
 void beginDay(Player& player) {
   Json& gift = player.part("legionrewardinfo");
-  if (!gift.contains("allDay")) return;
+  if (!gift.is_object() || !gift.contains("allDay")) return;
   int day = gift["allDay"], last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
   bool isOver = day <= 0 || day >= last;
   gift["allDay"] = isOver ? 0 : day + 1;
