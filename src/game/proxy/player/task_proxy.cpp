@@ -203,7 +203,7 @@ void TaskProxy::notify() {
 
 void TaskProxy::takeReward(const TaskInfo& task) const { send<190001>(RewardRequest{task.tableType, task.typeId}); }
 void TaskProxy::changeDaily(DailyAction action, int typeId) const { send<190002>(DailyRequest{int(action), typeId}); }
-void TaskProxy::takeExploitBox(int box) const { send<190004>(WhichOne{box}); }
+bool TaskProxy::takeExploitBox(int box) { return ask<190004>(WhichOne{box}); }
 
 // the lists -------------------------------------------------------------------------------------------------------
 
