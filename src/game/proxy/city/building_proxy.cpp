@@ -221,6 +221,7 @@ int BuildingProxy::isBuildingCanUpgrade(BuildingPos pos, PayType pay) const {
 }
 
 void BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
+  if (asked_.contains(pos)) return;  // tapped twice
   int code = isBuildingCanUpgrade(pos, pay);
   cancelled_.erase(pos);
   if (code == 0)

@@ -25,6 +25,7 @@ RealNameProxy::RealNameProxy() {
   onGranted<460000>([this](const RealNameAnswer& answer) {
     setInfo(answer.info);
     say(461018);
+    MsgCenter::sendNotification(AppEvent::PROXY_REALNAME_REGISTERED);
   });
   onGranted<460001>([this](const RealNameAnswer& answer) {
     GameConfig::run().isOpenRealNameVerify = answer.info.state != RealNameInfo::NOT_ASKED_FOR;
@@ -52,8 +53,8 @@ void RealNameProxy::setInfo(const RealNameInfo& info) {
   MsgCenter::sendNotification(AppEvent::PROXY_REALNAME_UPDATE);
 }
 
-void RealNameProxy::registerName(const std::string& name, const std::string& idNum) const {
-  send<460000>(Registration{name, idNum});
+bool RealNameProxy::registerName(const std::string& name, const std::string& idNum) {
+  return ask<460000>(Registration{name, idNum});
 }
 void RealNameProxy::askForState() const {
   send<460001>(Switch{GameConfig::run().isOpenRealNameVerify.value_or(false)});

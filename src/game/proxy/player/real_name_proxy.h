@@ -15,7 +15,8 @@ struct RealNameInfo {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_REALNAME_UPDATE{"proxy_realname_update"};
-}
+inline constexpr ProxyEvent<> PROXY_REALNAME_REGISTERED{"proxy_realname_registered"};  // as the player asked
+}  // namespace AppEvent
 
 class RealNameProxy final : public BasicProxy {
  public:
@@ -24,7 +25,7 @@ class RealNameProxy final : public BasicProxy {
   void resetAttr() override;
   void resetCountSyncData() override;
 
-  void registerName(const std::string& name, const std::string& idNum) const;
+  bool registerName(const std::string& name, const std::string& idNum);
   void askForState() const;
 
   const std::optional<RealNameInfo>& getRealNameInfo() const { return info_; }  // nothing until the server has told

@@ -108,8 +108,7 @@ bool TaskInfo::isWhole() const {
 }
 
 TaskProxy::TaskProxy() {
-  proxy<RedPointProxy>().count(RedPointType::TASK,
-                               handler(this, [this] { return getCont1() + std::max(0, getCont2()); }));
+  proxy<RedPointProxy>().count(RedPointType::TASK, handler(this, [this] { return getCont1() + getCont2(); }));
   MsgCenter::addEventListener(AppEvent::PROXY_TASK_INFO_UPDATE, handler(this, &TaskProxy::onProgress));
   listenToAnswers();
 }
@@ -203,7 +202,7 @@ void TaskProxy::notify() {
 
 void TaskProxy::takeReward(const TaskInfo& task) const { send<190001>(RewardRequest{task.tableType, task.typeId}); }
 void TaskProxy::changeDaily(DailyAction action, int typeId) const { send<190002>(DailyRequest{int(action), typeId}); }
-void TaskProxy::takeExploitBox(int box) const { send<190004>(WhichOne{box}); }
+bool TaskProxy::takeExploitBox(int box) { return ask<190004>(WhichOne{box}); }
 
 // the lists -------------------------------------------------------------------------------------------------------
 
@@ -333,6 +332,8 @@ bool TaskProxy::isExploitBoxTaken(int box) const {
   return std::ranges::find(exploitBoxes_, place(box), place) != exploitBoxes_.end();
 }
 int TaskProxy::getCont2() const {
+  constexpr int exploits = 10;  // function
+  if (!proxy<RoleProxy>().isFunctionUnLock(exploits, false)) return 0;
   return int(std::ranges::count_if(getConfigByPlayerLevel(), [this](Row box) {
     return box.num("activeneed") <= getExploitValue() && !isExploitBoxTaken(box.num("ID"));
   }));

@@ -82,7 +82,7 @@ class TaskProxy final : public BasicProxy {
   enum class DailyAction { ACCEPT = 1, GIVE_UP, RESET, REFRESH, FINISH };
   void changeDaily(DailyAction action, int typeId = 0) const;
   void takeActiveBox() const { send<190003>(); }
-  void takeExploitBox(int box) const;
+  bool takeExploitBox(int box);
 
   // The way to a task's place. One that the player follows calls him back when it is done.
   void follow(const TaskInfo& task);

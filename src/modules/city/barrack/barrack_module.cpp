@@ -23,6 +23,12 @@ void BarrackModule::onOpenModule(const ExtraMsg&) {
   call(&BarrackPanel::showBuilding);  // perhaps another one than last time
 }
 
+void BarrackModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  onOpenModule(extraMsg);
+  refresh();
+  BasicModule::onAskedAgain(extraMsg);
+}
+
 // The player sees the order in the queue.
 void BarrackModule::onOrdered() {
   getPanel<BarrackProductPanel>().hide();

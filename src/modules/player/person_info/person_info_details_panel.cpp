@@ -12,6 +12,8 @@
 #include "framework/time_utils.h"
 #include "game/global_config.h"
 #include "game/modules.h"
+#include "game/proxy/army/troop_power_proxy.h"
+#include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -36,6 +38,11 @@ std::string inBrackets(int64_t seconds) { return "(" + TimeUtils::getStandardFor
 
 Row commandRow(int commandLevel) {
   return ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", commandLevel}});
+}
+// All that one team can hold, under the adviser who leads most.
+int64_t troops() {
+  int64_t aPost = attr(Power::POWER_command) + proxy<ConsigliereProxy>().getMaxCommandAdvicer();
+  return aPost * int64_t(proxy<TroopPowerProxy>().getTroopsOpenPosList().size());
 }
 bool hasToken() { return proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN) > 0; }
 
@@ -65,7 +72,7 @@ void PersonInfoDetailsPanel::refresh() {
   nameTxt.setText(proxy<RoleProxy>().getRoleName());
   vipTxt.setText(fmt::format("VIP{}", attr(Power::POWER_vipLevel)));
   powerTxt.setText(StringUtils::formatNumberByK3(double(attr(Power::POWER_highestCapacity))));
-  troopsTxt.setText(std::to_string(attr(Power::POWER_command)));
+  troopsTxt.setText(std::to_string(troops()));
   honourTxt.setText(std::to_string(attr(Power::POWER_honour)));
   energy.show(Power::POWER_energy, RoleProxy::energyMax);
   crusade.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);

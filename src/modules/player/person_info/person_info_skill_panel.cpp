@@ -62,6 +62,8 @@ void PersonInfoSkillPanel::refresh() {
   const Table& skills = ConfigDataManager::table(ConfigData::SkillConfig);
   rows(list, std::vector<Row>(skills.begin(), skills.end()), &PersonInfoSkillPanel::drawSkill);
   booksTxt.setText(std::to_string(books()));
+  bool isAnyLearnt = std::ranges::any_of(proxy<SkillProxy>().getSkillListData(), &SkillInfo::level);
+  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt);  // it costs gold
 }
 
 void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {

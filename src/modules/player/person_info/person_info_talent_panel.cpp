@@ -47,6 +47,9 @@ void PersonInfoTalentPanel::build() {
 
 void PersonInfoTalentPanel::refresh() {
   if (!tree) build();
+  bool isAnyLearnt = std::ranges::any_of(
+      cells_, [](const auto& cell) { return proxy<TalentProxy>().getTalentInfoById(cell.first) != nullptr; });
+  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt);  // it costs gold
   for (Node* joint : std::exchange(joints_, {})) joint->removeFromParent();
   for (auto [id, cell] : cells_) {
     Talent talent(TalentProxy::getWarBookConfById(id));

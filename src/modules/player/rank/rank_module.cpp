@@ -27,14 +27,6 @@ std::vector<int> shownTypes() {
   return types;
 }
 
-// Only the leader of a legion has a place among the leaders.
-bool isLeader() {
-  constexpr int leader = 7;
-  Id own = proxy<RoleProxy>().getPlayerId();
-  auto members = proxy<LegionProxy>().getMemberInfoList();
-  return std::ranges::any_of(members, [own](const auto& member) { return member.id == own && member.job == leader; });
-}
-
 }  // namespace
 
 RankModule::RankModule() {
@@ -73,13 +65,18 @@ void RankPanel::refresh() {
   bool isPoints = shown == POINTS;
   for (const char* path : {"own", "heads", "list"}) find(path)->setVisible(!isPoints);
   points.setVisible(isPoints);
-  if (isPoints) return rows(points, proxy<RankProxy>().getResRankInfo(), &RankPanel::drawPoint);
+  if (isPoints) {
+    const auto& held = proxy<RankProxy>().getResRankInfo();
+    empty.setVisible(held.empty());
+    return rows(points, held, &RankPanel::drawPoint);
+  }
 
   auto ranking = std::ranges::find(rankings, shown, &Ranking::type);
   setText("heads/thirdTxt", TextWords::get(shown == POPULARITY ? 1940 : 1915));
   setText("heads/valueTxt", TextWords::get(ranking->valueText));
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(shown);
   showOwn(ranks);
+  empty.setVisible(!ranks || ranks->powerRankInfo.empty());
   if (module().isModuleRunAction()) return;
   rows(list, ranks ? ranks->powerRankInfo : std::vector<PowerRankInfo>(), &RankPanel::drawPlayer);
 }
@@ -88,7 +85,9 @@ void RankPanel::showOwn(const RankListInfo* ranks) {
   PowerRankInfo own = ranks && ranks->myRank ? *ranks->myRank : PowerRankInfo();
   int shown = type();
   bool isAmongLeaders = shown == POPULARITY;
-  captionTxt.setText(TextWords::get(isAmongLeaders && !isLeader() ? 560204 : 560205));
+  // Only the leader of a legion has a place among the leaders.
+  bool isLeader = proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER;
+  captionTxt.setText(TextWords::get(isAmongLeaders && !isLeader ? 560204 : 560205));
   placeTxt.setText(own.rank > 0 ? std::to_string(own.rank) : TextWords::get(1912));
   placeTxt.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordColorDark01);
   auto ranking = std::ranges::find(rankings, shown, &Ranking::type);

@@ -42,5 +42,6 @@ class RankPanel : public BasicPanel {
   TabStrip& tabs = TabStrip::on(find("tabs"));
   Text &placeTxt = find("own/placeTxt"), &captionTxt = find("own/captionTxt"), &factsTxt = find("own/factsTxt");
   ListView &list = find("list"), &points = find("points");
+  Node& empty = find("emptyTxt");
   int seconds_ = 0;
 };

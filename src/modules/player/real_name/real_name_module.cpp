@@ -18,27 +18,21 @@ RealNamePanel::RealNamePanel(const PanelPlace& place) : BasicPanel(place) {
   nameBox.setPlaceholder(TextWords::get(461012));
   numberBox.setPlaceholder(TextWords::get(461013));
   onTap(find("form/sureBtn"), &RealNamePanel::onSubmit);
-  listen(AppEvent::PROXY_REALNAME_UPDATE, &RealNamePanel::onInfo);
+  listen(AppEvent::PROXY_REALNAME_UPDATE, &RealNamePanel::showState);
+  listen(AppEvent::PROXY_REALNAME_REGISTERED, &RealNamePanel::leave);
 }
 
 // What is known already stands in the form at once: the answer never replaces what the player types.
 void RealNamePanel::onShowHandler() {
   const auto& known = proxy<RealNameProxy>().getRealNameInfo();
-  sent_.reset();
   nameBox.setText(known ? known->name : "");
   numberBox.setText(known ? known->idNum : "");
-  showState(known.value_or(RealNameInfo{}));
+  showState();
   if (!known || known->state != RealNameInfo::ADULT) proxy<RealNameProxy>().askForState();
 }
 
-void RealNamePanel::onInfo() {
+void RealNamePanel::showState() {
   const RealNameInfo info = proxy<RealNameProxy>().getRealNameInfo().value_or(RealNameInfo{});
-  bool isGranted = sent_ && info.name == sent_->name && info.idNum == sent_->idNum;
-  if (isGranted) return module().hideSelf();
-  showState(info);
-}
-
-void RealNamePanel::showState(const RealNameInfo& info) {
   bool isAdult = info.state == RealNameInfo::ADULT, isMinor = info.state == RealNameInfo::MINOR;
   form.setVisible(!isAdult);
   done.setVisible(isAdult);
@@ -64,8 +58,6 @@ void RealNamePanel::onSubmit() {
   if (StringUtils::utfstrlen(name) > longest) return say(461009);
   if (StringUtils::utfstrlen(number) != digits) return say(461010);
   const auto& known = proxy<RealNameProxy>().getRealNameInfo();
-  if (known && known->name == name && known->idNum == number) return module().hideSelf();
-  sent_ = RealNameInfo{};
-  sent_->name = name, sent_->idNum = number;
+  if (known && known->name == name && known->idNum == number) return leave();
   proxy<RealNameProxy>().registerName(name, number);
 }

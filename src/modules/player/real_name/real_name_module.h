@@ -16,12 +16,11 @@ class RealNamePanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void onInfo();
-  void showState(const RealNameInfo& info);
+  void showState();
   void onSubmit();
+  void leave() { module().hideSelf(); }
 
   Node &form = find("form"), &done = find("done");
   EditBox &nameBox = find("form/nameBox"), &numberBox = find("form/numberBox");
   Text& limitsTxt = find("form/limitsTxt");
-  std::optional<RealNameInfo> sent_;  // and not granted yet
 };

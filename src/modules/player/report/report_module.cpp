@@ -62,6 +62,7 @@ void ReportModule::onLines(const Lines& answer) {
   getPanel<ReportPanel>().showLines(lines);
 }
 void ReportModule::onReported(const ResultAnswer& answer) {
+  getPanel<ReportPanel>().isAsking = false;
   if (isVisible() && answer.rs == 0) say(921);
 }
 
@@ -83,6 +84,7 @@ ReportPanel::ReportPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void ReportPanel::begin(const ReportOpen& about) {
   about_ = about;
+  isAsking = false;
   setText("nameTxt", about.playerName);
   contextBox.setText("");
   onReason(otherReason);
@@ -116,6 +118,7 @@ void ReportPanel::onLine(int index) {
 void ReportPanel::onSure() {
   if (contextBox.text().empty() && reason_ == otherReason) return say(919);
   if (chosen_ >= lines_.size()) return say(920);
+  if (std::exchange(isAsking, true)) return;
   NetChannel::send<140011>(Report{reason_, contextBox.text(), {lines_[chosen_]}});
 }
 void ReportPanel::onHelp() {

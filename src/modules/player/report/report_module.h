@@ -32,6 +32,7 @@ class ReportPanel : public BasicPanel {
   explicit ReportPanel(const PanelPlace& place);
   void begin(const ReportOpen& about);
   void showLines(const std::vector<ReportChatInfo>& lines);
+  bool isAsking = false;  // a report has no answer yet
 
  private:
   struct Reason {

@@ -49,5 +49,5 @@ void TaskPanel::refresh() {
   tabs.strip().setVisible(MAIN, !groups.empty() || !hasExploits);
   tabs.strip().tab(MAIN).setText(TextWords::get(isOnlyBranch ? 1341 : 1301));
   tabs.strip().setItemCount(MAIN, tasks.getCont1());
-  tabs.strip().setItemCount(EXPLOITS, hasExploits ? tasks.getCont2() : 0);
+  tabs.strip().setItemCount(EXPLOITS, tasks.getCont2());
 }

@@ -144,6 +144,9 @@ TEST_F(TaskTest, exploitsAndTheirBoxes) {
   EXPECT_EQ(all[2].state, ExploitTask::DONE);
   EXPECT_EQ(all[3].state, ExploitTask::LOCKED);
   EXPECT_EQ(tasks.getCont2(), 1);  // two of 25 and 50 points, one taken
+  role.setRoleAttrValue(Power::POWER_level, 11);
+  EXPECT_EQ(tasks.getCont2(), 0) << "no badge for a page that is closed";
+  role.setRoleAttrValue(Power::POWER_level, 12);
   EXPECT_TRUE(tasks.isExploitBoxTaken(11)) << "the same place, of higher players";
   receive(190004, R"({"rs": -3, "id": 2})");
   EXPECT_EQ(tasks.getCont2(), 0);
