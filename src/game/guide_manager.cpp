@@ -108,6 +108,7 @@ bool resume(bool isReconnected) {
 
 }  // namespace
 
+void GuideManager::finalize() { *state = {}; }
 int GuideManager::getCurGuideId() { return state->guide; }
 Row GuideManager::getStep() { return state->isEntered && state->guide ? stepOf(state->guide, state->step) : Row(); }
 Row GuideManager::getNextStep() { return stepOf(state->guide, state->step + 1); }
