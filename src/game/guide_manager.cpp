@@ -36,6 +36,7 @@ PerRun<State> state;
 Row stepOf(int guide, int step) {
   return ConfigDataManager::find(ConfigData::GuideActionConfig, {{"guideId", guide}, {"step", step}});
 }
+bool isAllowed(int guide) { return guide <= alwaysOn || GameConfig::run().isTriggerGuide; }
 std::string keyOf(int guide) { return fmt::format("guide{}", guide); }
 void log(int guide, int step) { proxy<SystemProxy>().gameEventLog(guide * 1000 + step); }
 
@@ -79,11 +80,13 @@ void start(int guide, int step) {
   if (state->guide != 0) openOverlay();  // from now on no touch goes past it
 }
 
-// Only the first guide is ever resumed: the others are short, and a tap starts them anew.
-int interruptedAt() {
-  auto stored = LocalDBManager::getValueForKey(snapshotKey);
-  std::string prefix = fmt::format("{}-", GuideManager::EndGuideId);
-  return stored && stored->starts_with(prefix) ? std::atoi(stored->c_str() + prefix.size()) : 0;
+// The step at which the client was left. Only steps of the first guides lead back to one where they can go on: the others
+// are short, and a tap starts them anew.
+Row interruptedAt() {
+  auto stored = StringUtils::splitString(LocalDBManager::getValueForKey(snapshotKey).value_or(""), "-");
+  if (stored.size() != 2) return {};
+  Row step = stepOf(std::atoi(stored[0].c_str()), std::atoi(stored[1].c_str()));
+  return step && step.num("returnStep") > 0 ? step : Row();
 }
 
 // The order that a step wants to pay off may be done already.
@@ -94,25 +97,25 @@ bool hasOrder() {
 }
 
 bool resume(bool isReconnected) {
-  int stored = interruptedAt();
-  Row step = stepOf(GuideManager::EndGuideId, stored);
-  if (!step || !GameConfig::run().isTriggerGuide) return false;
+  Row step = interruptedAt();
+  if (!step || !isAllowed(step.num("guideId"))) return false;
   int from = step.num(isReconnected ? "reconnectStep" : "returnStep");
-  if (step.text("widget") == "quickBtn1" && !hasOrder()) from = stored + 1;
+  if (step.text("widget") == "quickBtn1" && !hasOrder()) from = step.num("step") + 1;
   state->opensScreen = true;
-  start(GuideManager::EndGuideId, from);
+  start(step.num("guideId"), from);
   return true;
 }
 
 }  // namespace
 
+void GuideManager::finalize() { *state = {}; }
 int GuideManager::getCurGuideId() { return state->guide; }
 Row GuideManager::getStep() { return state->isEntered && state->guide ? stepOf(state->guide, state->step) : Row(); }
 Row GuideManager::getNextStep() { return stepOf(state->guide, state->step + 1); }
 
 bool GuideManager::trigger(int guideId, bool force, const Handler<void()>& ended) {
   if (isStartGuide() || !stepOf(guideId, 1)) return false;
-  if (guideId > alwaysOn && !GameConfig::run().isTriggerGuide) return false;
+  if (!isAllowed(guideId)) return false;
   if (!force && LocalDBManager::getValueForKey(keyOf(guideId))) return false;
   state->ended = ended;
   state->opensScreen = guideId != EndGuideId;
@@ -140,7 +143,7 @@ void GuideManager::onEnterScene() {
   bool isReconnected = role.getReConnectState();
   role.setReConnectState(false);
   if (isStartGuide()) {
-    if (state->guide != EndGuideId) return;
+    if (!interruptedAt()) return;  // its steps help themselves
     state->guide = 0;
     GameUi::current().closeModule(Modules::GuideModule);
   }

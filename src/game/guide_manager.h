@@ -21,4 +21,5 @@ class GuideManager {
   static void goTo(int step);               // back to where a missing thing can be had again, or past it
   static void openScreen(const Row& step);  // on which the step's target is
   static void skipGuide();
+  static void finalize();  // the player leaves the game world; what was stored of the guide stays
 };

@@ -65,7 +65,10 @@ void SceneState::initialize() {
   loader_.emplace(handler(this, &SceneState::onLoaded));
   ScenePreload::preLoadImage();
 }
-void SceneState::finalize() { loader_.reset(); }
+void SceneState::finalize() {
+  loader_.reset();
+  GuideManager::finalize();
+}
 
 void SceneState::keepAlive() { GameConfig::run().lastHeartbeatTime = Clock::now(); }
 

@@ -133,6 +133,8 @@ void GuidePanel::look() {
   bool isClick = kind_ == "click" || kind_ == "claim";
   Node* widget = isClick ? target() : kind_ == "scroll" ? widgetOf(GuideManager::getNextStep(), "widget") : nullptr;
   if (state_ == State::SHOWN) {
+    constexpr double longestWay = 2000;  // ms; a popup over the city may hold it up
+    if (kind_ == "scroll" && since_ > longestWay) return finish();
     if (!isClick) return;
     if (widget) return point(*widget);
     state_ = State::WAITING;  // it was drawn anew, or is gone
@@ -364,6 +366,8 @@ void GuidePanel::run(std::string_view actions) {
       ModuleJumpManager::jump(Modules::MainSceneModule, "MainScenePanel");
     } else if (action == "bandits") {
       if (auto camp = proxy<BanditDungeonProxy>().getOneBanditPosition()) ModuleJumpManager::showTile(*camp);
+    } else if (action == "createRole") {
+      if (proxy<RoleProxy>().getRoleName().empty()) ui.openModule(Modules::CreateRoleModule);  // it has no way out
     } else if (action == "closeBuilding") {
       if (BasicModule* city = GameBaseState::current().getModule(Modules::MainSceneModule.name))
         if (BasicPanel* building = city->getPanel("BuildingUpPanel"); building->isVisible()) building->hide();

@@ -12,7 +12,7 @@ namespace {
 enum Refusal { NOT_NOW = -1, TOO_LATE = -2, NOTHING = -3 };
 constexpr int provincial = int(ServerAction::PROVINCIAL_EXAM), palace = int(ServerAction::PALACE_EXAM);
 
-Row rules(ConfigData exam) { return ConfigDataManager::find(exam, 1); }
+Row rulesOf(ConfigData exam) { return ConfigDataManager::find(exam, 1); }
 
 // Another choice for each exam, the same for everybody.
 std::vector<int> draw(ConfigData questions, int count, int exam) {
@@ -60,7 +60,7 @@ class ProvincialExam {
               {"hasNum", done_},     {"testIds", questions_},
               {"integral", points_}, {"hasReward", reward_}};
     if (state_ == ExamInfo::RUNNING) {
-      info["lessTime"] = opened_ + rules_.num("totalTime") - world_.now();
+      info["lessTime"] = opened_ + rules().num("totalTime") - world_.now();
       info["nextTime"] = left();
     }
     return {{"rs", 0}, {"info", info}};
@@ -69,7 +69,7 @@ class ProvincialExam {
     if (state_ != ExamInfo::READY) return {{"rs", NOT_NOW}};
     state_ = ExamInfo::RUNNING;
     world_.player.did(Player::SIT_EXAM, 0);
-    questions_ = draw(ConfigData::JuniorQuConfig, rules_.num("examNum"), exam_);
+    questions_ = draw(ConfigData::JuniorQuConfig, rules().num("examNum"), exam_);
     asked_ = world_.now();
     return {{"rs", 0}, {"testIds", questions_}};
   }
@@ -79,7 +79,7 @@ class ProvincialExam {
     if (request["sort"] != done_ + 1) return {{"rs", TOO_LATE}};
     Row question = ConfigDataManager::find(ConfigData::JuniorQuConfig, questions_[size_t(done_)]);
     bool isRight = request["answer"] == question.num("trueAnswerId");
-    points_ += rules_.num(isRight ? "trueIntegral" : "falseIntegral");
+    points_ += rules().num(isRight ? "trueIntegral" : "falseIntegral");
     next();
     return {{"rs", isRight ? 0 : 1}, {"integral", points_}};
   }
@@ -91,18 +91,18 @@ class ProvincialExam {
   }
   Json ranking() const {
     constexpr int each = 25;  // seconds that a rival takes for a question
-    int64_t asked = opened_ == 0 ? 0 : std::min<int64_t>((world_.now() - opened_) / each, rules_.num("examNum"));
+    int64_t asked = opened_ == 0 ? 0 : std::min<int64_t>((world_.now() - opened_) / each, rules().num("examNum"));
     Scores scores;
     for (const Cast::Person& person : world_.cast.all())
       for (int i = 0; i < asked; ++i)
-        scores[person.name] += rules_.num(knows(person.name, i) ? "trueIntegral" : "falseIntegral");
+        scores[person.name] += rules().num(knows(person.name, i) ? "trueIntegral" : "falseIntegral");
     scores[world_.player.info.value("name", "")] = points_;
     return rankingOf(world_, scores, int(asked) * each, "vlaue");
   }
   int takeReward() {
     if (reward_ != ExamInfo::WAITS) return NOTHING;
     int group =
-        ConfigDataManager::find(ConfigData::CurrentRankingConfig, rules_.num("rankingID")).num("integralreward");
+        ConfigDataManager::find(ConfigData::CurrentRankingConfig, rules().num("rankingID")).num("integralreward");
     for (Row band : ConfigDataManager::filter(ConfigData::CIntegralRewardConfig, {{"integralreward", group}}))
       if (points_ >= band.num("integral1") && points_ <= band.num("integral2")) give(world_, band);
     reward_ = ExamInfo::TAKEN;
@@ -110,7 +110,7 @@ class ProvincialExam {
   }
 
  private:
-  int64_t left() const { return asked_ + rules_.num("answerTime") - world_.now(); }
+  int64_t left() const { return asked_ + rules().num("answerTime") - world_.now(); }
   void next() {
     asked_ = world_.now();
     if (++done_ == int(questions_.size())) finish();
@@ -118,7 +118,7 @@ class ProvincialExam {
   // Questions whose time is over while nobody says so.
   void goOn() {
     while (state_ == ExamInfo::RUNNING && left() <= 0) {
-      int64_t end = asked_ + rules_.num("answerTime");
+      int64_t end = asked_ + rules().num("answerTime");
       next();
       asked_ = end;
     }
@@ -129,7 +129,7 @@ class ProvincialExam {
   }
 
   World& world_;
-  Row rules_ = rules(ConfigData::JuniorExamConfig);
+  static Row rules() { return rulesOf(ConfigData::JuniorExamConfig); }  // the tables end with the client
   int exam_ = 0, state_ = ExamInfo::CLOSED, done_ = 0, points_ = 0, reward_ = 0;
   std::vector<int> questions_;
   int64_t opened_ = 0, asked_ = 0;  // the exam, and the question
@@ -145,7 +145,7 @@ class PalaceExam {
     ++exam_;
     state_ = ExamInfo::READY;
     points_ = time_ = reward_ = right_ = wrong_ = answered_ = sort_ = 0;
-    questions_ = draw(ConfigData::SeniorQuConfig, rules_.num("examNum"), exam_);
+    questions_ = draw(ConfigData::SeniorQuConfig, rules().num("examNum"), exam_);
     asked_ = world_.now() + waits;
     world_.after(waits, [this] {
       state_ = ExamInfo::RUNNING;
@@ -173,7 +173,7 @@ class PalaceExam {
     if (request["sort"] != sort_ || answered_ == sort_) return {{"rs", TOO_LATE}};
     if (answered_ == 0) world_.player.did(Player::SIT_PALACE_EXAM, 0);
     answered_ = sort_;
-    int64_t used = rules_.num("answerTime") - left();
+    int64_t used = rules().num("answerTime") - left();
     Row question = ConfigDataManager::find(ConfigData::SeniorQuConfig, questions_[size_t(sort_) - 1]);
     bool isRight = request["result"] == question.num("trueAnswerId");
     ++(isRight ? right_ : wrong_);
@@ -181,7 +181,7 @@ class PalaceExam {
     time_ += int(used);
     return {{"rs", isRight ? 0 : 1}, {"integral", points_}, {"answerTime", time_}};
   }
-  Json ranking() const { return rankingOf(world_, scores(), sort_ * rules_.num("answerTime") / 2, "vlaue"); }
+  Json ranking() const { return rankingOf(world_, scores(), sort_ * rules().num("answerTime") / 2, "vlaue"); }
   int takeReward() {
     if (reward_ != ExamInfo::WAITS) return NOTHING;
     give(world_, place());
@@ -191,7 +191,7 @@ class PalaceExam {
 
  private:
   static constexpr int points = 10;
-  int64_t left() const { return asked_ + rules_.num("answerTime") - world_.now(); }
+  int64_t left() const { return asked_ + rules().num("answerTime") - world_.now(); }
   Scores scores() const {
     Scores scores;
     for (const Cast::Person& person : world_.cast.all())
@@ -201,7 +201,8 @@ class PalaceExam {
     return scores;
   }
   Row place() const {
-    int group = ConfigDataManager::find(ConfigData::CurrentRankingConfig, rules_.num("rankingID")).num("rankingreward");
+    int group =
+        ConfigDataManager::find(ConfigData::CurrentRankingConfig, rules().num("rankingID")).num("rankingreward");
     int rank = placeOf(world_.player.info.value("name", ""), ranked(world_, scores())).rank;
     for (Row row : ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", group}}))
       if (rank >= row.num("ranking") && rank <= row.num("rankingii")) return row;
@@ -209,7 +210,7 @@ class PalaceExam {
   }
 
   void next() {
-    if (answered_ != sort_) time_ += rules_.num("answerTime");
+    if (answered_ != sort_) time_ += rules().num("answerTime");
     ++sort_;
     asked_ = world_.now();
     std::vector<Place> places = ranked(world_, scores());
@@ -218,7 +219,7 @@ class PalaceExam {
       world_.push(370105, {{"rs", 0}, {"name", best.name}, {"score", best.score}});
     first_ = best;
     if (sort_ <= int(questions_.size())) {
-      world_.after(rules_.num("answerTime"), [this] { next(); });
+      world_.after(rules().num("answerTime"), [this] { next(); });
       return;
     }
     state_ = ExamInfo::ENDED;
@@ -226,7 +227,7 @@ class PalaceExam {
   }
 
   World& world_;
-  Row rules_ = rules(ConfigData::SeniorExamConfig);
+  static Row rules() { return rulesOf(ConfigData::SeniorExamConfig); }  // the tables end with the client
   int exam_ = 0, state_ = ExamInfo::CLOSED, sort_ = 0, points_ = 0, time_ = 0, reward_ = 0;
   int answered_ = 0, right_ = 0, wrong_ = 0;
   std::vector<int> questions_;
