@@ -52,7 +52,8 @@ void PartsRemouldPanel::updateCosts() {
   all.push_back(drawings);
   costs.show(all);
   // Only the better way takes drawings.
-  costs.icon(all.size() - 1).setOpacity(advanced.isSelected() ? 255 : faint);
+  for (size_t i = 0; i < costs.count(); ++i)
+    costs.icon(i).setOpacity(i + 1 == all.size() && !advanced.isSelected() ? faint : 255);
 }
 
 void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
