@@ -140,10 +140,11 @@ void DayRechargePanel::onButton() {
   int64_t cost = recharge.getCatchUpPrice();
   if (missed == 0) return say(230379);
   if (!UIRecharge::canPay(cost)) return;
-  // A new day may begin while the question stands there.
+  // While the question stands there, a new day may begin, or the answer to an earlier one come.
   UIRecharge::ask(cost, {.content = TextWords::get(230378, missed, cost), .onOk = handler([cost] {
                                                                             auto& now = proxy<DayRechargeProxy>();
-                                                                            if (now.getCatchUpPrice() <= cost)
+                                                                            if (now.getMissedDays() > 0 &&
+                                                                                now.getCatchUpPrice() <= cost)
                                                                               now.catchUp();
                                                                           })});
 }

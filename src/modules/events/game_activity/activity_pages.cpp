@@ -10,9 +10,11 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/game_config.h"
 #include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/reward_manager.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
 
@@ -111,7 +113,14 @@ void ActivityPage::buy(const ActivityInfo& activity, const Reward& offer) {
     const Reward* row = rowOf(now, sort);
     if (row && priceOf(*row) == price) proxy<ActivityProxy>().claim(*now, *row, true);
   });
-  UIRecharge::confirm(priceOf(offer), TextWords::get(18015, priceOf(offer)), pay);
+  const auto& price = offer.disprice;
+  if (price.empty() ||
+      (price[0].power == GamePowerConfig::Resource && price[0].typeId == PlayerPowerDefine::POWER_gold))
+    return UIRecharge::confirm(priceOf(offer), TextWords::get(18015, priceOf(offer)), pay);
+  std::string name = RewardManager::getConfigByPowerAndID(price[0].power, price[0].typeId).name;
+  GameUi::current().showMessageBox({.content = fmt::format("是否花费{}{}？", price[0].num, name),
+                                    .onOk = pay,
+                                    .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
 }
 
 // ---- rewards

@@ -90,8 +90,16 @@ void addAwards(World& world) {
     std::vector<int> choice = request.value("choiceIds", std::vector<int>());
     for (const Json& one : *taken)
       if (one["id"] == id) return Json{{"rs", TAKEN}};
-    int chosen = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus")).num("choicenum");
-    if (!award || award.num("recharge") > today(world) || int(choice.size()) != chosen) return Json{{"rs", SHORT}};
+    Row bonus = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus"));
+    auto isOpen = [&](int one) {
+      Row content = ConfigDataManager::find(ConfigData::ChoiceContentConfig, one);
+      int attribute = content.num("contype");
+      return content.num("group") == bonus.num("rewardID") &&
+             (attribute == 0 || world.player.attr(attribute) >= content.num("condition"));
+    };
+    if (!award || award.num("recharge") > today(world) || int(choice.size()) != bonus.num("choicenum") ||
+        !std::ranges::all_of(choice, isOpen))
+      return Json{{"rs", SHORT}};
     give(world, award.cells<int>("reward"));
     for (int one : choice)
       for (const RewardItem& gift :
