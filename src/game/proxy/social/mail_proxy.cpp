@@ -121,9 +121,10 @@ MailProxy::MailProxy() {
         if (std::ranges::find(answer.mailIds, id) == answer.mailIds.end()) markBoth(id, markTaken);
     tell();
   });
-  onGranted<160012>([this] {
-    if (const auto* ids = subject<std::vector<Id>>())
-      for (Id id : *ids) markBoth(id, markRead);
+  onNet<160012>([this](const ResultAnswer& answer) {
+    auto ids = reading_.take();
+    if (!ids || answer.rs != 0) return;
+    for (Id id : *ids) markBoth(id, markRead);
     tell();
   });
 }
@@ -202,7 +203,10 @@ void MailProxy::onMail(const MailDetailInfo& mail) {
   tell();
   MsgCenter::sendNotification(AppEvent::PROXY_MAIL_CHECKINFO, mail);
 }
-bool MailProxy::readAll(const std::vector<Id>& ids) { return askAbout<160012>(ids, WhichMails{ids}); }
+void MailProxy::readAll(const std::vector<Id>& ids) {
+  reading_.add(ids);
+  send<160012>(WhichMails{ids});
+}
 
 bool MailProxy::mayWrite() {
   int least = GlobalConfig::chatMinLv();

@@ -5,6 +5,7 @@
 //   proxy<MailProxy>().take({id});                  // what came with it; it flies into the bag by itself
 #pragma once
 #include "game/proxy/basic_proxy.h"
+#include "game/proxy/request_order.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/social/mail_report.h"
 
@@ -62,17 +63,17 @@ class MailProxy final : public BasicProxy {
   const MailDetailInfo* getDetail(Id id) const;
   bool isCollected(Id id) const;  // it is a copy, or has one
 
-  static bool mayWrite();  // or tells from which level on
+  static bool mayWrite();                      // or tells from which level on
   void askNewMail() const { send<160002>(); }  // PROXY_MAIL_NEWMAIL, if there is any
   void askMails() const { send<160000>(); }
   void askMail(Id id) const;
+  void readAll(const std::vector<Id>& ids);
 
   // One at a time: false while an earlier one has no answer.
   bool write(const std::vector<std::string>& to, const std::string& title, const std::string& text);
   bool remove(const std::vector<Id>& ids);  // mails, or copies alone
   bool take(Id id);
   bool takeAll(const std::vector<Id>& ids);
-  bool readAll(const std::vector<Id>& ids);
   bool changeCollected(Id id);  // keeps a copy, or drops it
 
  private:
@@ -89,9 +90,11 @@ class MailProxy final : public BasicProxy {
   void onCollected(const MailShortInfo& copy);
   void onUncollected(const Uncollected& answer);
   void tell() const;
+  void forgetRequests() override { reading_.clear(); }
   int redPoint() const;
 
   std::map<Id, MailShortInfo> mails_;
   std::map<Id, MailDetailInfo> details_;
   std::vector<MailShortInfo> collected_;  // in the order in which they were
+  RequestOrder<std::vector<Id>> reading_;
 };
