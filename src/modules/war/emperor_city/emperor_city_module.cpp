@@ -79,8 +79,10 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info, int
   row.office.setText(std::to_string(info.officeBuff) + "%");
   showYields(row, config);
 
-  row.get.setVisible(isOwnHeld);
-  row.next.setVisible(isOwnHeld);
+  // Camps yield nothing by the hour.
+  bool isPaid = isOwnHeld && (row.yields[0].root.isVisible() || info.rewardState != EmperorReward{});
+  row.get.setVisible(isPaid);
+  row.next.setVisible(isPaid);
   row.next.setText(fmt::format("下次 {}：00", EmperorCityProxy::getNextRewardHour()));
   row.get.setText(UIRankToRewardPanel::textOf(int(info.rewardState)));
   NodeUtils::setEnable(row.get, info.rewardState == EmperorReward::WAITS);

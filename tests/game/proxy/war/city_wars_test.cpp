@@ -197,15 +197,20 @@ TEST_F(CityWarsTest, whoHoldsCitiesBringsFewerMen) {
 TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   login();
   auto& votes = proxy<LordCityVoteProxy>();
-  for (int command : {360015, 360017, 360031}) server.answer(command, "null");
+  for (int command : {360015, 360017, 360018, 360031}) server.answer(command, "null");
   votes.askVotes(1);
   receive(360017, R"({"rs": 0, "voteInfos": [{"legionId": "7", "votes": 2}, {"legionId": "8", "votes": 5}]})");
   votes.vote(1, 7);
   receive(360015, R"({"rs": 0})");
   EXPECT_EQ(votes.getVoteLegionMap()[0].votes, 3);
   EXPECT_TRUE(votes.hasVoteReward());
+  votes.takeVoteReward(1);
   receive(360018, R"({"rs": 0})");
   EXPECT_FALSE(votes.hasVoteReward());
+  votes.vote(1, 8);
+  votes.askVotes(2);  // where he hasn't voted
+  receive(360015, R"({"rs": 0})");
+  EXPECT_EQ(votes.getVoteLegionId(), 0);
 
   receive(360052, R"({"rewardNum": 1})");
   for (int i = 0; i < 2; ++i) {

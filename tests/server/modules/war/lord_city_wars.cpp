@@ -203,7 +203,7 @@ class LordCities {
       all.push_back({{"legionId", std::stoll(legion.legionId)},
                      {"legionName", legion.name},
                      {"capacity", power(legion)},
-                     {"votes", 3 * legion.level}});
+                     {"votes", 3 * legion.level + int(std::stoll(legion.legionId) == city.votedFor)}});
     return {{"rs", 0}, {"voteInfos", all}, {"voteLegionId", city.votedFor}, {"drawVoteTime", city.voteRewardedAt}};
   }
   int vote(City& city, const Json& legion) {
