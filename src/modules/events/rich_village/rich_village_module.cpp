@@ -114,8 +114,8 @@ void OpenningPanel::updatePanel() {
 
 // One alone stands in the middle.
 void OpenningPanel::placeButtons() {
-  constexpr float aside = 130;
-  float middle = getPanelRoot().width() / 2, apart = rollBtn.isVisible() && takeBtn.isVisible() ? aside : 0;
+  constexpr float middle = 320, aside = 130;
+  float apart = rollBtn.isVisible() && takeBtn.isVisible() ? aside : 0;
   rollBtn.setX(middle - apart);
   price.setX(middle - apart);
   takeBtn.setX(middle + apart);
