@@ -1,6 +1,7 @@
 // Lord cities are at war while their activity is open: legions gather first, then all the others storm each city. Its boss
 // falls, then its wall, and whoever has struck the last blow holds the city until somebody does the same to him.
 #include "game/battle_type.h"
+#include "platform/core/clock.h"
 #include "server/modules/war/city_war.h"
 #include "server/ranking.h"
 
@@ -321,6 +322,8 @@ class LordCities {
   void storm() {
     if (state() != BATTLE) return;
     next_ = world_.after(pace, [this] { storm(); });
+    constexpr int64_t longAgo = 3600;  // after days in which nobody looked, the last hour is enough
+    if (Clock::now() - world_.now() > longAgo) return;
     int id = 1 + turn_++ % int(cities_.size());
     City& city = cities_[id];
     if (left(city.changedAt) > 0) return;
