@@ -5,11 +5,11 @@
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "platform/scene/button.h"
 
@@ -65,6 +65,6 @@ void UIIconTip::onJump(const RewardItem& item) {
   if (proxy<ActivityProxy>().getLimitActivityDataByUitype(row.num("uiType")))
     ModuleJumpManager::jump(std::string(row.text("jumpModule")), std::string(row.text("jumpPannel")));
   else
-    GameUi::current().showSysMessage(TextWords::get(18014));
+    say(18014);
   close();
 }

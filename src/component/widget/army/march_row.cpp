@@ -8,6 +8,7 @@
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
 #include "game/proxy/world/world_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "platform/scene/button.h"
 #include "platform/scene/sprite.h"
@@ -93,10 +94,10 @@ void MarchRow::onSpeedUp() {
   if (team_.type == March::ATTACK) switch (team_.targetType) {
       case MarchTarget::TOWN_PVP:
       case MarchTarget::TOWN_PVE:
-        return GameUi::current().showSysMessage(TextWords::get(471032));
+        return say(471032);
       case MarchTarget::IMPERIAL_PVP:
       case MarchTarget::IMPERIAL_PVE:
-        return GameUi::current().showSysMessage(TextWords::get(550010));
+        return say(550010);
       default:
         break;
     }

@@ -126,7 +126,7 @@ void UITeamDetailPanel::showWounded() {
 }
 void UITeamDetailPanel::onRepair() {
   if (proxy<SoldierProxy>().getBadSoldiersList().empty()) return say(126);
-  ModuleJumpManager::jump(std::string(Modules::TeamModule.name), "TeamReparePanel");
+  ModuleJumpManager::jump(Modules::TeamModule, "TeamReparePanel");
 }
 
 int UITeamDetailPanel::getSaveTrafficState() const { return BattleProxy::isAutoBattle(target_.battleType); }

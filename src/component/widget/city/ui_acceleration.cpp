@@ -11,6 +11,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/item_prices.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
@@ -138,7 +139,7 @@ void UIAcceleration::onGold() {
 }
 void UIAcceleration::onUse() {
   if (count_ > 0) return send({.useType = SpeedUp::ITEMS + chosen_, .useNum = count_});
-  GameUi::current().showSysMessage(TextWords::get(toPay() > 0 ? 8500 : 8501));
+  say(toPay() > 0 ? 8500 : 8501);
 }
 void UIAcceleration::send(SpeedUp by) {
   BuildingPos pos{building_->buildingType, building_->index};

@@ -17,6 +17,7 @@
 #include "game/modules.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/player/task_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 using Types = BuildingTypeConfig;
@@ -211,7 +212,7 @@ void UIBuilding::onAdd(const Requirement& requirement) {
   BasicModule& module = host_.module();
   if (!requirement.isLevel()) return module.show<UIResourceBuy>(UIResourceBuy::listFor(type));
   Row place = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", type}});
-  if (!place) return GameUi::current().showSysMessage(TextWords::get(823));
+  if (!place) return say(823);
   std::string target(place.text("jumpmodule")), panel(place.text("reaches"));
   std::string from = fmt::format("{}{}_{}", module.name, pos().buildingType, pos().index), fromPanel(host_.getName());
   bool isInCity = module.name == Modules::MainSceneModule.name;

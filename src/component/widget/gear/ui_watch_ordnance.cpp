@@ -10,6 +10,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/modules.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 UIWatchOrdnance::UIWatchOrdnance(const PanelPlace& place) : BasicPanel(place) {
@@ -72,6 +73,6 @@ void UIWatchOrdnance::onReform() { improve(PartsStrengthenOpen::REMOULD); }
 // One that is not ready for it must be remoulded first.
 void UIWatchOrdnance::onEvolve() {
   if (open_.part.remoulv >= PartsProxy::EVOLVING_REMOULD) return improve(PartsStrengthenOpen::EVOLVE);
-  if (open_.place == OrdnanceOpen::WAREHOUSE) GameUi::current().showSysMessage(TextWords::get(8229));
+  if (open_.place == OrdnanceOpen::WAREHOUSE) say(8229);
   improve(PartsStrengthenOpen::REMOULD);
 }

@@ -2,10 +2,9 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
-#include "game/game_ui.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 void HeroPost::show(int position) {
   const auto& heroes = proxy<HeroProxy>();
@@ -26,6 +25,6 @@ void HeroPost::show(int position) {
 
 bool HeroPost::isUnlocked(int position) {
   auto place = proxy<TroopPowerProxy>().isTroopsOpen(position);
-  if (!place.isOpen) GameUi::current().showSysMessage(TextWords::get(290055, place.needs));
+  if (!place.isOpen) say(290055, place.needs);
   return place.isOpen;
 }

@@ -7,6 +7,7 @@
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/modules.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 UIHeroPanel::UIHeroPanel(BasicPanel& owner, Node& place, bool canResolve)
@@ -103,13 +104,12 @@ void UIHeroPanel::onLook(const HeroInfo& hero) {
 void UIHeroPanel::onTrain(int64_t heroDbId) { GameUi::current().openModule(Modules::HeroTrainModule, {heroDbId}); }
 void UIHeroPanel::onPlace(const HeroPlace& place) {
   auto& heroes = proxy<HeroProxy>();
-  if (place.position == 0 && heroes.getAllHeroNum() >= GameConfig::heroMaxNum)
-    return GameUi::current().showSysMessage(TextWords::get(290064));
+  if (place.position == 0 && heroes.getAllHeroNum() >= GameConfig::heroMaxNum) return say(290064);
   if (heroes.setHeroPosition(place)) placed_ = place.heroId;
 }
 
 // The lineup may lie beneath this screen already.
 void UIHeroPanel::onHeroNum() {
-  if (GameUi::current().isModuleShow(Modules::HeroModule.name)) return owner_.module().hideSelf();
+  if (GameUi::current().isModuleShow(Modules::HeroModule)) return owner_.module().hideSelf();
   GameUi::current().openModule(Modules::HeroModule);
 }

@@ -10,6 +10,7 @@
 #include "game/modules.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
@@ -34,7 +35,7 @@ int UICommand::priceOf(CommandKind kind) {
 }
 bool UICommand::isSoldOut(CommandKind kind) {
   if (priceOf(kind) >= 0) return false;
-  GameUi::current().showSysMessage(TextWords::get(of(kind).soldOut));
+  say(of(kind).soldOut);
   return true;
 }
 void UICommand::buy(CommandKind kind) {
@@ -85,7 +86,7 @@ void UICommand::onGet() {
   close();
 }
 void UICommand::onLook() {
-  ModuleJumpManager::jump(std::string(Modules::PersonInfoModule.name), "PersonInfoDetailsPanel");
+  ModuleJumpManager::jump(Modules::PersonInfoModule, "PersonInfoDetailsPanel");
   close();
 }
 

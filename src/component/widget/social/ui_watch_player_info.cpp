@@ -72,7 +72,7 @@ void UIWatchPlayerInfo::onFriend() {
 void UIWatchPlayerInfo::onWrite() {
   if (!MailProxy::mayWrite()) return;
   hide();
-  GameUi::current().closeModule({std::string(Modules::ChatModule.name)});
+  GameUi::current().closeModule(Modules::ChatModule);
   GameUi::current().openModule(Modules::MailModule, {.writeTo = {{info_.name}}});
 }
 

@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "component/screen/node_utils.h"
-#include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 void UIBuySaleCommand::show(const std::vector<SaleStep>& steps, int bought,
@@ -43,6 +43,6 @@ void UIBuySaleCommand::onCount(int count) {
 }
 
 void UIBuySaleCommand::onSure() {
-  if (choice_.count == 0) return GameUi::current().showSysMessage(TextWords::get(550008));
+  if (choice_.count == 0) return say(550008);
   if (onBuy_(choice_)) close();
 }

@@ -58,6 +58,6 @@ void UIRecharge::showVip() {
 }
 
 void UIRecharge::onRecharge() {
-  ModuleJumpManager::jump(std::string(Modules::RechargeModule.name), "RechargePanel");
+  ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel");
   close();
 }

@@ -8,6 +8,7 @@
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
 
@@ -95,7 +96,7 @@ int BuildingProxy::isBuildingCanProduction(int type, int index) const {
 bool BuildingProxy::produce(BuildingPos pos, int productId, int num) {
   if (isBuildingCanProduction(pos.buildingType, pos.index) == 0)
     return ask<280006>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
-  if (pos.buildingType == Types::SCIENCE) GameUi::current().showSysMessage(TextWords::get(359));
+  if (pos.buildingType == Types::SCIENCE) say(359);
   return false;
 }
 void BuildingProxy::cancelProduction(BuildingPos pos, int order) const {
@@ -143,7 +144,7 @@ void BuildingProxy::listenToProduction() {
     }
     record->productionInfos.push_back(order);
     updateBuilding(record);
-    if (GameUi::current().isModuleShow(Modules::BarrackModule.name))
+    if (GameUi::current().isModuleShow(Modules::BarrackModule))
       MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_PROD_UPDATE);
   });
   auto restart = [this](const Record& record, int order, int remainTime) {

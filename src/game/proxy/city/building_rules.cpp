@@ -10,7 +10,7 @@
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 
@@ -75,9 +75,8 @@ bool BuildingProxy::isBuildingOpen(int type, int index, bool silent) const {
   int64_t level = by == BY_COMMAND_LEVEL ? getCommandLv() : proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
   if (by == NEVER) return false;
   if (level >= needed) return true;
-  if (!silent && by == BY_COMMAND_LEVEL) GameUi::current().showSysMessage(TextWords::get(830, needed));
-  if (!silent && by == BY_ROLE_LEVEL)
-    GameUi::current().showSysMessage(TextWords::get(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name")));
+  if (!silent && by == BY_COMMAND_LEVEL) say(830, needed);
+  if (!silent && by == BY_ROLE_LEVEL) say(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name"));
   return false;
 }
 
@@ -218,17 +217,17 @@ void BuildingProxy::listenToRules() {
 
   onGranted<280011>([this](const AutoUpgradeInfo& answer) {
     setAutoBuild(answer.type, answer.autoRemainTime);
-    GameUi::current().showSysMessage(TextWords::get(541));
+    say(541);
     MsgCenter::sendNotification(AppEvent::BUILDING_SUCCESS_UPDATE);
   });
   onGranted<280012>([this](const AutoUpgradeInfo& answer) {
-    if (!GameUi::current().isModuleShow(Modules::BagModule.name)) GameUi::current().showSysMessage(TextWords::get(555));
+    if (!GameUi::current().isModuleShow(Modules::BagModule)) say(555);
     setAutoBuild(answer.type, answer.autoRemainTime);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::BOUGHT);
   });
   onGranted<280013>([this](const AutoUpgradeInfo& answer) {
     setAutoBuild(answer.type, answer.autoRemainTime);
-    GameUi::current().showSysMessage(TextWords::get(543));
+    say(543);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::SWITCHED);
   });
   onNet<280014>([this](const AutoUpgradeEnd& answer) {

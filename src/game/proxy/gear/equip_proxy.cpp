@@ -5,7 +5,7 @@
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
@@ -253,7 +253,7 @@ bool EquipProxy::raiseSoul(int generalId, int soul) {
 bool EquipProxy::resetSouls(int generalId) { return askAbout<290005>(generalId, WhichOne{generalId}); }
 
 void EquipProxy::onStrengthened(const ResultAnswer&) {
-  GameUi::current().showSysMessage(TextWords::get(754));
+  say(754);
   MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_STRENGTHENED);
 }
 void EquipProxy::onHouseEnlarged(const HouseAnswer& answer) {

@@ -5,12 +5,12 @@
 #include "framework/config_data_manager.h"
 #include "framework/number_text.h"
 #include "game/game_config.h"
-#include "game/game_ui.h"
 #include "game/modules.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
 
@@ -158,7 +158,7 @@ void PartsProxy::updatePieceInfos(const std::vector<PieceInfo>& infos) {
   MsgCenter::sendNotification(AppEvent::PARTS_PIECE_CHANGE_INFO);
 }
 void PartsProxy::finish() {
-  GameUi::current().showSysMessage(TextWords::get(granted_->text));
+  say(granted_->text);
   granted_.reset();
 }
 void PartsProxy::onPartsChange() {
@@ -309,7 +309,7 @@ void PartsProxy::onUnwieldResp(const ResultAnswer& answer) {
   OrdnanceInfo taken = *part;
   taken.position = 0;
   parts_.update({taken});
-  GameUi::current().showSysMessage(TextWords::get(8224));
+  say(8224);
   onPartsChange();
 }
 void PartsProxy::onExchangeResp(const SparAnswer& answer) {

@@ -1,10 +1,9 @@
 #include "game/proxy/gear/talent_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
 #include "game/proxy/army/army_worth.h"
 #include "game/proxy/army/troop_power_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
@@ -86,7 +85,7 @@ void TalentProxy::onUseResp(const TalentAnswer& answer) {
   for (TalentInfo& one : talents_)
     if (getWarBookConfById(one.talentId).num("talentClass") == talentClass)
       one.talentState = one.talentId == answer.talentId ? TalentInfo::IN_USE : TalentInfo::AT_REST;
-  GameUi::current().showSysMessage(TextWords::get(577));
+  say(577);
   MsgCenter::sendNotification(AppEvent::PROXY_TALENT_USED);
 }
 

@@ -1,11 +1,10 @@
 #include "game/proxy/heroes/pub_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
@@ -150,7 +149,7 @@ int PubProxy::getItemCount(Pub pub) {
 bool PubProxy::isUnlockSpePub(bool tells) {
   if (proxy<RoleProxy>().isFunctionUnLock(feastFunction, false)) return true;
   Row feast = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, feastFunction);
-  if (tells) GameUi::current().showSysMessage(TextWords::get(340000, feast.num("need"), feast.text("name")));
+  if (tells) say(340000, feast.num("need"), feast.text("name"));
   return false;
 }
 

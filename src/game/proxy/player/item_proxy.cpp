@@ -90,7 +90,7 @@ ItemProxy::ItemProxy() {
   onGranted<80011>(
       [](const ChangePointAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer); });
   onGranted<100008>([] { say(541); });
-  onNet<30104>([](const None&) { GameUi::current().showSysMessage(TextWords::get(563)); });
+  onNet<30104>([](const None&) { say(563); });
 }
 
 void ItemProxy::initSyncData(const Message& snapshot) {
@@ -183,7 +183,7 @@ std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {
   const auto &costs = recipe.cells<RewardItem>("costID"), &targets = recipe.cells<RewardItem>("targetID");
   if (costs.empty() || targets.empty()) return {};
   if (held < costs[0].num) {
-    GameUi::current().showSysMessage(TextWords::get(5055));
+    say(5055);
     return {};
   }
   return TextWords::get(5061, costs[0].num, nameOf(costs[0].typeid_), targets[0].num, nameOf(targets[0].typeid_));

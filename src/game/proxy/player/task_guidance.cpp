@@ -6,6 +6,7 @@
 #include "game/modules.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/task_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
@@ -17,7 +18,7 @@ bool isStillAt(const Row& task) {
   if (auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target); to && !target.empty())
     target = to->moduleName;
   if (!target.empty() && target != Modules::RegionModule.name) return ui.isModuleShow(target);
-  return ui.isModuleShow(Modules::RegionModule.name) || ui.isModuleShow(Modules::DungeonModule.name);
+  return ui.isModuleShow(Modules::RegionModule) || ui.isModuleShow(Modules::DungeonModule);
 }
 }  // namespace
 
@@ -33,7 +34,7 @@ void TaskProxy::lead(const TaskInfo& task) {
   if (guide == campaignGuide) {
     Row stage = ConfigDataManager::find(ConfigData::EventConfig, task.conf.num("finishcond1"));
     stage_ = {stage.num("chapter"), stage.num("sort")};
-    ModuleJumpManager::jump(std::string(Modules::RegionModule.name));
+    ModuleJumpManager::jump(Modules::RegionModule);
     GuideManager::trigger(campaignGuide, true);
     return;
   }
@@ -53,7 +54,7 @@ void TaskProxy::onProgress() {
   isGuiding_ = false;
   if (std::string target(guided_->conf.text("jumpmodule", "")); !target.empty()) {
     auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target);
-    if (!to) return GameUi::current().showSysMessage(TextWords::get(356));
+    if (!to) return say(356);
     // The player has left the place already.
     if (to->moduleName != Modules::RegionModule.name && !GameUi::current().isModuleShow(to->moduleName)) return;
   }

@@ -2,10 +2,9 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
-#include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/world/world_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 struct CityWarProxy::Declared {
   int rs = 0, townId = 0, townStatus = 0, nextStateTime = 0;
@@ -159,7 +158,7 @@ void CityWarProxy::refresh() {
 
 bool CityWarProxy::declareWar() { return town_ && ask<470100>(WhichTown{town_->townInfo.townId}); }
 void CityWarProxy::onDeclared(const Declared& answer) {
-  GameUi::current().showSysMessage(TextWords::get(471028));
+  say(471028);
   if (!town_ || town_->townInfo.townId != answer.townId) return;
   town_->townInfo.townStatus = answer.townStatus;
   town_->nextStateTime = answer.nextStateTime;

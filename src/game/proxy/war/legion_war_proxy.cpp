@@ -140,7 +140,7 @@ void LegionWarProxy::onRemoveFun() {
 
 // An answer that nobody has asked for by hand must not bring back a screen that was closed meanwhile, nor go on asking.
 void LegionWarProxy::onStatus(const LegionMeleeInfo& status, bool opens) {
-  bool isShown = GameUi::current().isModuleShow(Modules::WarlordsModule.name);
+  bool isShown = GameUi::current().isModuleShow(Modules::WarlordsModule);
   status_ = status;
   pushRemainTime(nextStateKey, std::max(0, status.nextStateTime));
   pushRemainTime(coolKey, std::max(0, status.enrollCoolTime));

@@ -1,11 +1,10 @@
 #include "game/proxy/war/lord_city_battle_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
@@ -91,7 +90,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
     const int* city = subject<int>();
     if (answer.rs != 0 || !city) return;
     setTeam(*city, true);
-    GameUi::current().showSysMessage(TextWords::get(370046));
+    say(370046);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
     askPlayerInfo(*city);
   });
@@ -125,7 +124,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
     const auto* rest = subject<std::pair<Rest, int>>();
     if (answer.rs != 0 || !rest) return;
     pushRemainTime(key(rest->first, rest->second), 0);
-    GameUi::current().showSysMessage(TextWords::get(370057));
+    say(370057);
   });
   onNet<360050>([this](const SkillPush& push) {
     skills_ = push.skillInfos;

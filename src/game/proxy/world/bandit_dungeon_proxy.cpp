@@ -95,7 +95,7 @@ void BanditDungeonProxy::update() {
   constexpr int pause = 2;  // s without a battle
   BasicProxy::update();
   if (!proclaims_) return;
-  quiet_ = GameUi::current().isModuleShow(Modules::BattleModule.name) ? 0 : quiet_ + 1;
+  quiet_ = GameUi::current().isModuleShow(Modules::BattleModule) ? 0 : quiet_ + 1;
   if (quiet_ < pause) return;
   proclaims_ = false;
   GameUi::current().openModule(Modules::TellTheWorldModule);

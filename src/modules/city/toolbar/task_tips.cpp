@@ -62,7 +62,7 @@ void TaskTips::showHint() {
   constexpr int from = 5, to = 20;
   const GameUi& ui = GameUi::current();
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
-  setHint(from <= level && level <= to && !ui.isStartGuide() && !ui.isModuleShow(Modules::MapModule.name));
+  setHint(from <= level && level <= to && !ui.isStartGuide() && !ui.isModuleShow(Modules::MapModule));
 }
 void TaskTips::setHint(bool visible) {
   hint.setVisible(visible);

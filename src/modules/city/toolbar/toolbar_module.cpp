@@ -19,6 +19,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
 #include "modules/city/toolbar/queue_panel.h"
@@ -93,8 +94,8 @@ void ToolbarModule::onLogin() {
 void ToolbarModule::onBuyBuildSize() {
   using Offer = BuildingProxy::QueueOffer;
   Offer offer = proxy<BuildingProxy>().askBuyBuildSize();
-  if (offer.state == Offer::NEEDS_VIP) return GameUi::current().showSysMessage(TextWords::get(304));
-  if (offer.state == Offer::ALL_OWNED) return GameUi::current().showSysMessage(TextWords::get(8305));
+  if (offer.state == Offer::NEEDS_VIP) return say(304);
+  if (offer.state == Offer::ALL_OWNED) return say(8305);
   UIRecharge::ask(offer.price, {.content = TextWords::get(8304, offer.price),
                                 .onOk = handler(this, [] { proxy<BuildingProxy>().buyBuildSize(); }),
                                 .okText = TextWords::get(105),

@@ -16,6 +16,7 @@
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
+#include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "game/version_manager.h"
@@ -211,7 +212,7 @@ void ToolbarPanel::onjijieTouch() {
   if (!proxy<RoleProxy>().isFunctionUnLock(seasonsFunction)) return;
   if (proxy<SeasonsProxy>().isWorldSeasonOpen()) return GameUi::current().openModule(Modules::SeasonsModule);
   int day = ConfigDataManager::find(ConfigData::WorldSeasonOpen, 1).num("serverOpenDay");
-  GameUi::current().showSysMessage(TextWords::get(500003, day));
+  say(500003, day);
 }
 
 void ToolbarPanel::onNoticeTouch() {

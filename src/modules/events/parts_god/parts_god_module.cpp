@@ -1,7 +1,7 @@
 #include "modules/events/parts_god/parts_god_module.h"
 
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/events/parts_god/parts_god_create_main_panel.h"
 
@@ -26,6 +26,6 @@ bool PartsGodCreatePanel::onTab(std::string_view panel) {
   bool isForging =
       proxy<ForgingProxy>().isAsking() || module().call(&PartsGodCreateMainPanel::isForging).value_or(false);
   if (panel != PartsGodRankPanel::NAME || !isForging) return true;
-  GameUi::current().showSysMessage(TextWords::get(260010));
+  say(260010);
   return false;
 }

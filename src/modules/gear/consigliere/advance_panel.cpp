@@ -8,6 +8,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/gear/consigliere/choose_panel.h"
 #include "platform/scene/action.h"
@@ -118,15 +119,14 @@ std::string AdvancePanel::costText(const std::vector<RewardItem>& costs) {
 }
 void AdvancePanel::pay(int64_t merges, const Handler<void()>& send) {
   auto missing = ItemPrices::missingOf(costs(merges));
-  ItemPrices::areSold(missing) ? UIPayPanel::buy(module(), missing, send)
-                               : GameUi::current().showSysMessage(TextWords::get(270106));
+  ItemPrices::areSold(missing) ? UIPayPanel::buy(module(), missing, send) : say(270106);
 }
 
 // ---- the merge
 
 void AdvancePanel::onAdvance() {
   if (isLocked()) return;
-  if (std::ranges::count(chosen_, Id{}) > 0) return GameUi::current().showSysMessage(TextWords::get(270065));
+  if (std::ranges::count(chosen_, Id{}) > 0) return say(270065);
   pay(1, handler(this, [ids = std::vector<Id>(chosen_.begin(), chosen_.end()), quality = quality_] {
         proxy<ConsigliereProxy>().advance(ids, quality);
       }));
@@ -134,7 +134,7 @@ void AdvancePanel::onAdvance() {
 
 void AdvancePanel::onAll() {
   auto merges = int64_t(proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality_).size() / ConsigliereProxy::MERGED);
-  if (merges == 0) return GameUi::current().showSysMessage(TextWords::get(270065));
+  if (merges == 0) return say(270065);
   GameUi::current().showMessageBox(
       {.content = TextWords::get(270066, merges, nameOf(quality_), costText(costs(merges))),
        .onOk = handler(this, &AdvancePanel::payAll, merges)});

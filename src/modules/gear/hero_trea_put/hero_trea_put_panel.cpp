@@ -3,8 +3,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/treasure_view.h"
 #include "component/widget/ui_icon.h"
-#include "game/game_ui.h"
-#include "game/text_words.h"
+#include "game/say.h"
 #include "modules/gear/hero_trea_put/hero_trea_put_module.h"
 
 HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -15,7 +14,7 @@ HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) 
 
 void HeroTreaPutPanel::onShowHandler() {
   updateView();
-  if (tipsPanel.isVisible()) GameUi::current().showSysMessage(TextWords::get(3809));
+  if (tipsPanel.isVisible()) say(3809);
   const HeroTreaPutOpen& slot = module<HeroTreaPutModule>().slot();
   auto all = proxy<HeroTreasureProxy>().getTreasureInfosList(slot.part);
   auto wanted = std::ranges::find(all, slot.id, &TreasureInfo::id);

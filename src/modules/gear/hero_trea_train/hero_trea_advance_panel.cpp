@@ -4,9 +4,8 @@
 #include "component/screen/node_utils.h"
 #include "component/widget/gear/treasure_view.h"
 #include "framework/timer_manager.h"
-#include "game/game_ui.h"
 #include "game/proxy/heroes/hero_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 HeroTreaAdvancePanel::HeroTreaAdvancePanel(const PanelPlace& place) : TreasureTab(place) {
   onTap(find("advanceOnceBtn"), &HeroTreaAdvancePanel::onAdvance, false);
@@ -109,6 +108,5 @@ void HeroTreaAdvancePanel::playWish() {
 void HeroTreaAdvancePanel::onAdvance(bool goesOn) {
   const TreasureInfo* shown = treasure();
   if (!shown) return;
-  if (isWishing_ || isShowing() || !proxy<HeroProxy>().advanceTreasure(shown->postId, part(), goesOn))
-    GameUi::current().showSysMessage(TextWords::get(3823));
+  if (isWishing_ || isShowing() || !proxy<HeroProxy>().advanceTreasure(shown->postId, part(), goesOn)) say(3823);
 }

@@ -11,7 +11,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
-#include "game/game_ui.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/gear/hero_trea_train/ui_treasure_select.h"
 
@@ -85,7 +85,7 @@ void HeroTreaPurifyPanel::play() { playLast(part() == 0 ? "rgb-bjjian-xilian" : 
 
 void HeroTreaPurifyPanel::onPurify(bool forGold) {
   const TreasureInfo* now = treasure();
-  if (isShowing()) return GameUi::current().showSysMessage(TextWords::get(3813));
+  if (isShowing()) return say(3813);
   if (now && (!forGold || UIRecharge::canPay(HeroTreasureProxy::getPayPrice())))
     proxy<HeroTreasureProxy>().purify(now->id, forGold);
 }
@@ -94,7 +94,7 @@ void HeroTreaPurifyPanel::onRestore() {
   const TreasureInfo* now = treasure();
   if (!now) return;
   auto choices = HeroTreasureProxy::packBestInfos(*now);
-  if (choices.empty()) return GameUi::current().showSysMessage(TextWords::get(3811));
+  if (choices.empty()) return say(3811);
   module().show<UITreasureSelect>(TreasureSelect{
       choices, handler(this, [id = now->id](int number) { return proxy<HeroTreasureProxy>().restore(id, number); })});
 }

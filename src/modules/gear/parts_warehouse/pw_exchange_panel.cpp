@@ -1,11 +1,10 @@
 #include "modules/gear/parts_warehouse/pw_exchange_panel.h"
 
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
 #include "game/player_power_define.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/player/item_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
@@ -32,6 +31,6 @@ void PWExchangePanel::drawOffer(ShopRow& shown, const Row& row, int) {
 }
 
 void PWExchangePanel::onExchange(const Row& row) {
-  if (spar() < priceOf(row)) return GameUi::current().showSysMessage(TextWords::get(8239));
+  if (spar() < priceOf(row)) return say(8239);
   proxy<PartsProxy>().sparExchangeReq(row.num("ID"));
 }

@@ -10,7 +10,7 @@
 #include "game/modules.h"
 #include "game/player_power_define.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 #include "modules/heroes/hero/hero_info_panel.h"
 #include "modules/heroes/hero/hero_team_panel.h"
 #include "platform/scene/action.h"
@@ -216,10 +216,10 @@ void HeroPanel::onClosePanelHandler() {
 void HeroPanel::onTrain() {
   if (const HeroInfo* shown = hero()) GameUi::current().openModule(Modules::HeroTrainModule, {shown->heroDbId, true});
 }
-void HeroPanel::onOrigins() { GameUi::current().showSysMessage(TextWords::get(290054)); }
+void HeroPanel::onOrigins() { say(290054); }
 void HeroPanel::onRearrange() { module().show<HeroTeamPanel>(); }
 void HeroPanel::onMansion() {
-  if (GameUi::current().isModuleShow(Modules::HeroHallModule.name)) return module().hideSelf();
+  if (GameUi::current().isModuleShow(Modules::HeroHallModule)) return module().hideSelf();
   GameUi::current().openModule(Modules::HeroHallModule);
 }
 void HeroPanel::onPokedex() { GameUi::current().openModule(Modules::HeroPokedexModule); }

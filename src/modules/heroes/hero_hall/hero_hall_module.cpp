@@ -2,10 +2,9 @@
 
 #include "component/widget/heroes/ui_hero_info_panel.h"
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 #include "modules/heroes/hero_hall/formation_popups.h"
 #include "modules/heroes/hero_hall/hero_hall_formation_panel.h"
 #include "modules/heroes/hero_hall/hero_hall_panel.h"
@@ -39,7 +38,7 @@ bool HeroHallModule::recruit(int pieceId) {
   auto& heroes = proxy<HeroProxy>();
   if (heroes.getHeroNumById(ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId).num("compound")) == 0)
     return heroes.compoundHero(pieceId);
-  GameUi::current().showSysMessage(TextWords::get(290077));
+  say(290077);
   return false;
 }
 void HeroHallModule::obtain() {

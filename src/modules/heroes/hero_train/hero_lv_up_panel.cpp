@@ -7,6 +7,7 @@
 #include "framework/color_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/heroes/hero_train/hero_gains.h"
 #include "modules/heroes/hero_train/hero_train_module.h"
@@ -118,8 +119,8 @@ void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
   if (event.kind == TouchEvent::Press) {
-    if (HeroProxy::heroIsMaxLv(*hero)) return GameUi::current().showSysMessage(TextWords::get(290074));
-    if (!HeroProxy::isCanGrow(*hero)) return GameUi::current().showSysMessage(TextWords::get(290082));
+    if (HeroProxy::heroIsMaxLv(*hero)) return say(290074);
+    if (!HeroProxy::isCanGrow(*hero)) return say(290082);
     hold_ = {foodDbId, 0, Clock::seconds()};
     return TimerManager::add(stepTime, handler(this, &HeroLvUpPanel::step));
   }

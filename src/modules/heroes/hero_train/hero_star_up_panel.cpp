@@ -9,7 +9,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
-#include "game/game_ui.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/heroes/hero_train/hero_gains.h"
 #include "modules/heroes/hero_train/hero_train_module.h"
@@ -94,7 +94,7 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
 void HeroStarUpPanel::onInstead(bool on) {
   if (on && missingPieces_ == 0) {
     insteadBox.setSelected(false);
-    return GameUi::current().showSysMessage(TextWords::get(needsPieces_ ? 290078 : 290079));
+    return say(needsPieces_ ? 290078 : 290079);
   }
   for (Node* part : {&instead, &arrow}) part->setVisible(on);
 }
@@ -102,8 +102,7 @@ void HeroStarUpPanel::onInstead(bool on) {
 void HeroStarUpPanel::onStarUp() {
   if (celebrates_) return;
   int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
-  if (missingPieces_ > 0 && (!insteadBox.isSelected() || super < missingPieces_))
-    return GameUi::current().showSysMessage(TextWords::get(290080));
+  if (missingPieces_ > 0 && (!insteadBox.isSelected() || super < missingPieces_)) return say(290080);
   CommonLvUpEnough(missing_, 290017, handler(this, [hero = shownHero_, isInstead = insteadBox.isSelected()] {
                      proxy<HeroProxy>().starUp(hero, isInstead);
                    }));

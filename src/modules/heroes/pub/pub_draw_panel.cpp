@@ -33,7 +33,7 @@ constexpr Look looks[] = {
     {366006, 366014, 366002, 366003, "images/pub/zhuyeqing.png", "images/newGui1/IconRes6.png", "rgb-jg-jinbei"}};
 const Look& lookOf(Pub pub) { return looks[size_t(pub) - 1]; }
 
-void toRecharge() { ModuleJumpManager::jump(std::string(Modules::RechargeModule.name), "RechargePanel"); }
+void toRecharge() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }
 
 }  // namespace
 

@@ -1,11 +1,10 @@
 #include "modules/heroes/pub/pub_shop_panel.h"
 
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
 #include "game/player_power_define.h"
 #include "game/proxy/heroes/pub_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
 namespace {
 
@@ -45,7 +44,6 @@ void PubShopPanel::drawGoods(ShopRow& row, const Row& goods, int index) {
 }
 
 void PubShopPanel::onExchange(int id) {
-  if (points() < priceOf(ConfigDataManager::find(ConfigData::DrinkChangeConfig, id)))
-    return GameUi::current().showSysMessage(TextWords::get(366010));
+  if (points() < priceOf(ConfigDataManager::find(ConfigData::DrinkChangeConfig, id))) return say(366010);
   proxy<PubProxy>().exchange(id);
 }

@@ -46,7 +46,7 @@ void LegionGiftPanel::enter(const std::string& panel) {
   constexpr int hall = 14;                                                                   // its place in the city
   if (!proxy<BuildingProxy>().isBuildingOpen(BuildingTypeConfig::LEGIONHALL, hall)) return;  // it says why
   module().hideSelf();
-  ModuleJumpManager::jump(std::string(Modules::LegionApplyModule.name), panel);
+  ModuleJumpManager::jump(Modules::LegionApplyModule, panel);
 }
 void LegionGiftPanel::onTake() {
   if (const ActivityInfo* activity = gift(); activity && proxy<ActivityProxy>().claimButton(*activity, 0))

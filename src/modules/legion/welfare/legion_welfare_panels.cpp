@@ -123,7 +123,7 @@ void LegionWelfareWarPanel::onSpoil(const WelfareItemInfo& item) {
   proxy<LegionProxy>().isOfficer() ? module().show<LegionWelfareWarAllotPanel>(item) : say(3034);
 }
 void LegionWelfareWarPanel::onDetail() {
-  ModuleJumpManager::jump(std::string(Modules::LegionAdviceModule.name), "LegionAdvicePeoplePanel");
+  ModuleJumpManager::jump(Modules::LegionAdviceModule, "LegionAdvicePeoplePanel");
 }
 
 LegionWelfareWarAllotPanel::LegionWelfareWarAllotPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -279,7 +279,7 @@ void LegionWelfareActivePanel::drawMission(Mission& row, const Row& mission, int
 }
 void LegionWelfareActivePanel::onGather() {
   module().hideSelf();
-  ModuleJumpManager::jump(std::string(Modules::MapModule.name), "MapPanel");
+  ModuleJumpManager::jump(Modules::MapModule, "MapPanel");
 }
 void LegionWelfareActivePanel::onRanks() { module().show<LegionWelfareActiveTipPanel>(); }
 

@@ -6,6 +6,7 @@
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/player/bag/bag_item_panel.h"
 #include "modules/player/bag/bag_panel.h"
@@ -86,7 +87,7 @@ void BagModule::contributeToLegion(int typeId) {
   if (proxy<RoleProxy>().hasLegion())
     proxy<ItemProxy>().contributeToLegion(typeId, 1);
   else
-    GameUi::current().showSysMessage(TextWords::get(4025));
+    say(4025);
 }
 
 void BagModule::giveRedPacket(int typeId) {
@@ -94,7 +95,7 @@ void BagModule::giveRedPacket(int typeId) {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) >= needed)
     openEspecialUse(typeId, EspecialUseOpen::RED_PACKET);
   else
-    GameUi::current().showSysMessage(TextWords::get(391001, needed));
+    say(391001, needed);
 }
 
 void BagModule::openEspecialUse(int typeId, EspecialUseOpen::Use use) {
@@ -104,7 +105,7 @@ void BagModule::openEspecialUse(int typeId, EspecialUseOpen::Use use) {
 
 // The server chose the place: the player is shown it.
 void BagModule::onChangePoint(const ChangePointAnswer& answer) { ModuleJumpManager::showTile({answer.x, answer.y}); }
-void BagModule::onLegionContribute() { GameUi::current().showSysMessage(TextWords::get(4026)); }
+void BagModule::onLegionContribute() { say(4026); }
 
 // The server asks back before the effect of one item replaces that of another.
 void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {

@@ -147,5 +147,5 @@ void BattleResultPanel::onWine() {
 }
 void BattleResultPanel::onBarrack() {
   module().hideSelf();
-  ModuleJumpManager::jump(std::string(Modules::BarrackModule.name), "BarrackRecruitPanel");
+  ModuleJumpManager::jump(Modules::BarrackModule, "BarrackRecruitPanel");
 }

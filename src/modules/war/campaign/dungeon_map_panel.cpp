@@ -12,6 +12,7 @@
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/team_detail_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/war/campaign/stage_panels.h"
 #include "platform/scene/action.h"
@@ -230,7 +231,7 @@ void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {
   if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isSeen()) return;
   if (answer.type == ChallengeTimes::ASK) return UITeamDetailPanel::askToBuyTimes(answer.money);
   showCount();
-  GameUi::current().showSysMessage(TextWords::get(541));
+  say(541);
 }
 
 // ---- star boxes

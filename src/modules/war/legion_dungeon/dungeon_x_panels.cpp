@@ -7,6 +7,7 @@
 #include "game/battle_type.h"
 #include "game/game_ui.h"
 #include "game/proxy/legion/legion_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "platform/scene/button.h"
 #include "platform/scene/text.h"
@@ -97,7 +98,7 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
 void DungeonXMapPanel::onCity(int place) {
   const LegionDungeonEventInfo& stronghold = shown()[size_t(place - 1)];
   if (!stronghold.isCleared()) return module().show<DungeonXCityInfoPanel>(stronghold);
-  if (stronghold.haveBox == 0) return GameUi::current().showSysMessage(TextWords::get(3704));
+  if (stronghold.haveBox == 0) return say(3704);
   int price = priceOf(stronghold.id);
   if (price == 0) return void(proxy<DungeonXProxy>().openBox(stronghold.id));
   GameUi::current().showMessageBox(
@@ -105,8 +106,7 @@ void DungeonXMapPanel::onCity(int place) {
 }
 
 void DungeonXMapPanel::buyBox(int stronghold) {
-  if (proxy<LegionProxy>().getMineContribute() < priceOf(stronghold))
-    return GameUi::current().showSysMessage(TextWords::get(3705));
+  if (proxy<LegionProxy>().getMineContribute() < priceOf(stronghold)) return say(3705);
   proxy<DungeonXProxy>().openBox(stronghold);
 }
 

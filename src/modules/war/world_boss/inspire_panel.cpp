@@ -2,7 +2,7 @@
 
 #include "component/widget/trade/ui_recharge.h"
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 InspirePanel::InspirePanel(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(280100)); }
@@ -25,7 +25,7 @@ void InspirePanel::drawLine(InspireRow& line, const Row& inspire, int) {
 
 void InspirePanel::sendLevelUpReq(const Row& inspire) {
   int level = levelOf(inspire);
-  if (level >= inspire.num("maxlv")) return GameUi::current().showSysMessage(TextWords::get(280101));
+  if (level >= inspire.num("maxlv")) return say(280101);
   int price = InspireRow::priceOf(inspire, level);
   UIRecharge::ask(price, {.content = TextWords::get(280102, price),
                           .onOk = handler(this, [this, inspire, level] { buy(inspire, level); })});
@@ -37,6 +37,6 @@ void InspirePanel::buy(const Row& inspire, int level) {
 }
 
 void InspirePanel::updateView() {
-  GameUi::current().showSysMessage(TextWords::get(280103));
+  say(280103);
   onShowHandler();
 }

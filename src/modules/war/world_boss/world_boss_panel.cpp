@@ -11,13 +11,14 @@
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/war/world_boss/inspire_panel.h"
 #include "modules/war/world_boss/world_boss_team_set_panel.h"
 
 namespace {
 
-void tell(int text) { GameUi::current().showSysMessage(TextWords::get(text)); }
+void tell(int text) { say(text); }
 std::string timeText(int text, int64_t seconds) {
   return TextWords::get(text, TimeUtils::getStandardFormatTimeString6(seconds));
 }

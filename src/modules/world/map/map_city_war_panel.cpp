@@ -9,6 +9,7 @@
 #include "game/game_ui.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_module.h"
 
@@ -132,10 +133,8 @@ void MapCityWarPanel::setBtnShow(int status) {
 void MapCityWarPanel::onWarOn() { proxy<CityWarProxy>().declareWar(); }
 void MapCityWarPanel::onAttack() {
   int least = config().num("playerLevel");
-  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least)
-    return GameUi::current().showSysMessage(TextWords::get(471030, least));
-  if (proxy<CityWarProxy>().getNextStateTime() < proxy<CityWarProxy>().getTown()->marchTime)
-    return GameUi::current().showSysMessage(TextWords::get(471031));
+  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least) return say(471030, least);
+  if (proxy<CityWarProxy>().getNextStateTime() < proxy<CityWarProxy>().getTown()->marchTime) return say(471031);
   onDefend();
 }
 void MapCityWarPanel::onDefend() {

@@ -152,4 +152,4 @@ bool MapInfoPanel::buyCommandCallback(const SaleChoice& choice) {
   return !UIRecharge::canPay(choice.cost) || proxy<EmperorCityProxy>().buyCommand(choice.count);
 }
 
-void MapInfoPanel::onWarehouse() { ModuleJumpManager::jump(std::string(Modules::WarehouseModule.name)); }
+void MapInfoPanel::onWarehouse() { ModuleJumpManager::jump(Modules::WarehouseModule); }

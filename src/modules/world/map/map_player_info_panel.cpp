@@ -89,12 +89,12 @@ void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill
   onTap(row.use, &MapPlayerInfoPanel::onUse, skill);
 }
 void MapPlayerInfoPanel::onUse(const LordCitySkillInfo& skill) {
-  if (isOwn()) return GameUi::current().showSysMessage(TextWords::get(291008));
+  if (isOwn()) return say(291008);
   module().show<MapUseCitySkillPanel>(skill, info_.playerId);
 }
 void MapPlayerInfoPanel::onSkillInfoUpdate(int used) {
   if (Row skill = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, used))
-    GameUi::current().showSysMessage(TextWords::get(291011, info_.name, std::string(skill.text("name"))));
+    say(291011, info_.name, std::string(skill.text("name")));
   showSkills();
 }
 
