@@ -169,11 +169,12 @@ bool JingJueMainPanel::isWhole() const {
 void JingJueMainPanel::onRevealed(int pos) {
   auto item = std::ranges::find(items_, pos, &JingJueInfo::Item::pos);
   if (item != items_.end()) showItem(doors[size_t(pos - 1)], item->rewardInfo, true);
-  if (--toReveal_ == 0 && isWhole()) showCover();
+  if (isWhole() && --toReveal_ == 0) showCover();
 }
 // What the player has missed.
 void JingJueMainPanel::showRest() {
-  if (toReveal_ > 0 || cover.isVisible() || isWhole()) return;
+  if (cover.isVisible() || isWhole()) return;
+  toReveal_ = 0;
   auto next = items_.begin();
   for (Door& door : doors) {
     if (!door.closed.isVisible()) continue;
