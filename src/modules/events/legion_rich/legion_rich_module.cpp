@@ -94,9 +94,10 @@ void LegionRichGatherPanel::onReward(int id) {
   auto mission = std::ranges::find(missions, id, &LegionRichMission::id);
   if (mission == missions.end()) return;
   bool isDone = isReached(*mission);
-  UIShowReward::show(ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"),
-                     {TextWords::get(isDone && mission->remainTimes == 0 ? 394008 : 394007),
-                      isDone && mission->remainTimes > 0, handler(this, &LegionRichGatherPanel::claim, id)});
+  UIShowReward::show(
+      ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"),
+      {TextWords::get(isDone && mission->remainTimes == 0 ? 394008 : 394007), isDone && mission->remainTimes > 0,
+       handler(this, &LegionRichGatherPanel::claim, id), TextWords::get(394015)});
 }
 void LegionRichGatherPanel::claim(int id) {
   int activityId = module<LegionRichModule>().activityId();
