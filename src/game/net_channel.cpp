@@ -76,7 +76,7 @@ struct State : Owner {
     ++GameConfig::run().curSendNetNum;
     uint32_t stamp = FrameCodec::stamp();
     int command = message.cmdId;
-    OwnQuestions::areAsked() ? (void)quiet.insert(command) : (void)quiet.erase(command);
+    OwnQuestions::areQuiet() ? (void)quiet.insert(command) : (void)quiet.erase(command);
     sentAt[command] = Clock::seconds();
     if (GameConfig::run().packageInfo != 2)
       logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);

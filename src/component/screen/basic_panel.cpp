@@ -5,6 +5,7 @@
 #include "component/screen/game_layer.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
+#include "game/own_questions.h"
 #include "game/proxy/player/task_proxy.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
@@ -123,7 +124,10 @@ void BasicPanel::show() {
   if (isPopup()) blurScreen();
   root_->setVisible(true);
   Effects::resumeIn(*root_);
-  onShowHandler();
+  {
+    OwnQuestions ofThePage(OwnQuestions::HEARD);
+    onShowHandler();
+  }
   if (!isPopup() || !isVisible()) return;
   root_->moveTo(*root_->parent(), popupZ);  // in front of popups that were built later
   root_->setOpacity(255);

@@ -38,17 +38,17 @@ class LegionRichProxy final : public ActivityRecords<&LegionRichInfo::activityId
   LegionRichProxy();
   void resetAttr() override;
 
-  void askOverview(int activityId) const;
+  void askOverview(int activityId);
   bool claim(int activityId, int mission);  // false while another one has no answer
   void askMembers(int activityId, int mission);
   const LegionRichGatherInfo& getLegionRichMemberInfoById(int mission) const;  // as last heard
 
  private:
-  void forgetRequests() override { membersAsked_.clear(); }
+  void forgetRequests() override;
   int count(const LegionRichInfo& info) const override;
   void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW); }
   void onLegion();
 
   std::map<int, LegionRichGatherInfo> members_;
-  RequestOrder<int> membersAsked_;
+  RequestOrder<int> overviewsAsked_, membersAsked_;
 };

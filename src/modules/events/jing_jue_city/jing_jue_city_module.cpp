@@ -163,15 +163,18 @@ void JingJueMainPanel::openDoor(int pos) {
                                {.once = true, .onPause = handler(this, &JingJueMainPanel::onRevealed, pos)});
   item.onMark("pause02", handler(this, &JingJueMainPanel::showRest));
 }
+bool JingJueMainPanel::isWhole() const {
+  return std::ranges::all_of(items_, [](const auto& item) { return item.pos > 0; });
+}
 void JingJueMainPanel::onRevealed(int pos) {
   auto item = std::ranges::find(items_, pos, &JingJueInfo::Item::pos);
   if (item != items_.end()) showItem(doors[size_t(pos - 1)], item->rewardInfo, true);
-  bool isWhole = std::ranges::all_of(items_, [](const auto& one) { return one.pos > 0; });
-  if (--toReveal_ == 0 && isWhole) showCover();
+  if (isWhole() && --toReveal_ == 0) showCover();
 }
 // What the player has missed.
 void JingJueMainPanel::showRest() {
-  if (toReveal_ > 0 || cover.isVisible()) return;
+  if (cover.isVisible() || isWhole()) return;
+  toReveal_ = 0;
   auto next = items_.begin();
   for (Door& door : doors) {
     if (!door.closed.isVisible()) continue;

@@ -45,6 +45,7 @@ class JingJueMainPanel : public BasicPanel {
   void onReset();
   void onDoor(int pos);
   void openDoor(int pos);
+  bool isWhole() const;  // nothing is left behind the doors
   void onRevealed(int pos);
   void showRest();
   void showCover();

@@ -39,9 +39,14 @@ void LegionRichModule::onLegion() {
 
 LegionRichPanel::LegionRichPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionRich");
-  frame().setBgType(ModulePanelBgType::ACTIVITY);
   tabs.add<LegionRichGatherPanel>(TextWords::get(394000));
   tabs.add<LegionRichRankPanel>(TextWords::get(394001));
+  tabs.condition = handler(this, &LegionRichPanel::onTab);
+}
+// The ranking's headings can't be read on red.
+bool LegionRichPanel::onTab(std::string_view panel) {
+  frame().setBgType(panel == LegionRichGatherPanel::NAME ? ModulePanelBgType::ACTIVITY : ModulePanelBgType::NONE);
+  return true;
 }
 void LegionRichPanel::onShowHandler() {
   tabs.strip().setVisible(1, module<LegionRichModule>().hasRanking());
@@ -78,6 +83,8 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
                                        : 0);
   bool waits = isReached(mission) && mission.remainTimes > 0;
   row.btn.setText(TextWords::get(waits ? 394007 : isReached(mission) ? 394008 : 394016));
+  row.badge.setVisible(waits);
+  row.badgeNum.setText(std::to_string(mission.remainTimes));
   onTap(row.btn, &LegionRichGatherPanel::onReward, mission.id);
   onTap(row.root, &LegionRichGatherPanel::onMembers, mission.id);
 }
@@ -87,9 +94,10 @@ void LegionRichGatherPanel::onReward(int id) {
   auto mission = std::ranges::find(missions, id, &LegionRichMission::id);
   if (mission == missions.end()) return;
   bool isDone = isReached(*mission);
-  UIShowReward::show(ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"),
-                     {TextWords::get(isDone && mission->remainTimes == 0 ? 394008 : 394007),
-                      isDone && mission->remainTimes > 0, handler(this, &LegionRichGatherPanel::claim, id)});
+  UIShowReward::show(
+      ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"),
+      {TextWords::get(isDone && mission->remainTimes == 0 ? 394008 : 394007), isDone && mission->remainTimes > 0,
+       handler(this, &LegionRichGatherPanel::claim, id), TextWords::get(394015)});
 }
 void LegionRichGatherPanel::claim(int id) {
   int activityId = module<LegionRichModule>().activityId();

@@ -20,6 +20,7 @@ class LegionRichPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };
 
@@ -33,7 +34,8 @@ class LegionRichGatherPanel : public BasicPanel {
   struct Mission {
     Node& root;
     Node& icon = root.find("icon");
-    Text &name = root.find("nameTxt"), &amount = root.find("bar/num");
+    Node& badge = root.find("btn/badge");
+    Text &name = root.find("nameTxt"), &amount = root.find("bar/num"), &badgeNum = badge.find("num");
     ProgressBar& bar = root.find("bar/bar");
     Button& btn = root.find("btn");
   };

@@ -217,7 +217,8 @@ void soldier(Canvas& c, const Soldier& s) {
 void figure(Canvas& c, const Order& o) {
   Soldier s(o.number(101), o);
   bool rides = s.arm == 2;
-  float height = rides ? 116.f : 100.f, width = s.arm == 1 ? 62.f : s.arm == 4 ? 76.f : 104.f;
+  float plume = s.tier > 4 ? 8.f : 0;
+  float height = (rides ? 116.f : 100.f) + plume, width = s.arm == 1 ? 62.f : s.arm == 4 ? 76.f : 104.f;
   float k = std::min(o.h() / height, o.w() / width);
   float shift = s.arm == 1 ? 5.f : s.arm == 4 ? 13.f : 13.f;
   if (!o.has("group")) {
