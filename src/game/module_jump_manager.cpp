@@ -23,7 +23,8 @@ int functionOf(std::string_view moduleName) {
 
 void clearTheWayToTheMap() {
   const std::set<std::string_view> stay = {Modules::MainSceneModule.name, Modules::ToolbarModule.name,
-                                           Modules::RoleInfoModule.name, Modules::MapModule.name};
+                                           Modules::RoleInfoModule.name, Modules::MapModule.name,
+                                           Modules::GuideModule.name};
   for (const std::string& name : GameUi::current().getShowModuleNameList()) {
     if (stay.contains(name)) continue;
     GameUi::current().closeModule({name});

@@ -1,6 +1,7 @@
 #include "component/screen/basic_panel.h"
 
 #include "component/screen/basic_module.h"
+#include "component/screen/blurred_screen.h"
 #include "component/screen/effects.h"
 #include "component/screen/game_layer.h"
 #include "component/screen/texture_manager.h"
@@ -12,7 +13,6 @@
 #include "platform/scene/director.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/panel.h"
-#include "platform/scene/render_target.h"
 #include "platform/scene/screen.h"
 
 namespace {
@@ -105,12 +105,8 @@ bool BasicPanel::canShow() const {
   return can;
 }
 
-// What lies behind a popup is out of focus. Nothing changes where the graphics card can't do that.
 void BasicPanel::blurScreen() {
-  std::vector<Node*> layers;
-  for (auto layer : {ModuleLayer::UI_1_LAYER, ModuleLayer::UI_2_LAYER, ModuleLayer::UI_3_LAYER})
-    layers.push_back(&GameLayer::current().getLayer(layer));
-  Frame picture = blurredPicture(layers);
+  Frame picture = blurredScreen();
   if (!picture) return;
   blurred_ = &root_->addChild(std::make_shared<Sprite>(picture), -1);
   blurred_->setSize(Screen::room());

@@ -2,8 +2,10 @@
 
 #include <fmt/core.h>
 
+#include "component/screen/blurred_screen.h"
 #include "component/screen/effects.h"
 #include "component/screen/game_base_state.h"
+#include "component/screen/game_layer.h"
 #include "component/screen/texture_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
@@ -31,6 +33,26 @@ constexpr double tick = 30;                                              // ms b
 constexpr double offersSkip = 3000, opensScreen = 5000, givesUp = 9000;  // ms without it
 constexpr int firstChapter = 101;
 constexpr std::string_view heroine = "小婵", player = "主公";
+
+struct Line {
+  std::string speaker, memo;
+  bool isMoved = false;  // he stands on the left, where the heroine mostly does
+};
+Line lineOf(std::string_view line) {
+  constexpr std::string_view colon = "：";
+  bool isMoved = line.starts_with("<");
+  if (isMoved) line.remove_prefix(1);
+  size_t end = line.find(colon);
+  return {std::string(line.substr(0, end)), std::string(line.substr(end + colon.size())), isMoved};
+}
+std::string nameOf(const std::string& speaker) {
+  return speaker == player ? proxy<RoleProxy>().getRoleName() : speaker;
+}
+std::string headOf(const std::string& speaker) {
+  constexpr int woman = 2;
+  int number = speaker == heroine ? 1 : speaker != player ? 3 : proxy<RoleProxy>().getSexByHeadId() == woman ? 6 : 5;
+  return fmt::format("images/guideHeadIcon/head{}.png", number);
+}
 
 BasicModule* moduleOf(const Row& step) { return GameBaseState::current().getModule(std::string(step.text("module"))); }
 
@@ -92,7 +114,7 @@ void GuidePanel::begin() {
   state_ = State::WAITING;
   since_ = 0;
   said_ = 0;
-  plot.setVisible(false);
+  endTalk();
   for (const char* part : {"marker/hintBg", "marker/hintTxt"}) find(part)->setVisible(false);
   run(step_.text("before"));
   TimerManager::add(tick, handler(this, &GuidePanel::look));
@@ -100,6 +122,7 @@ void GuidePanel::begin() {
 void GuidePanel::onHideHandler() {
   TimerManager::remove(handler(this, &GuidePanel::look));
   state_ = State::DONE;
+  endTalk();
   marker.setVisible(false);
   skipBtn.setVisible(true);
 }
@@ -142,9 +165,11 @@ void GuidePanel::look() {
     marker.setVisible(false);
     return;
   }
-  if ((isClick && widgetOf(step_, "next")) || (kind_ == "claim" && !isTaskDone() && since_ > 1000)) return finish();
+  bool isThere = widgetOf(step_, "next") || GameUi::current().isModuleShow(step_.text("next"));
+  if ((isClick && isThere) || (kind_ == "claim" && !isTaskDone() && since_ > 1000)) return finish();
   if (!widget && kind_ != "plot" && kind_ != "jump") return wait();
   if (kind_ == "claim" && !isTaskDone()) return;
+  if (kind_ == "plot" && GameLayer::current().isMask()) return;  // the screen that it speaks of slides in
   if (state_ == State::WAITING) {
     state_ = State::FOUND;
     since_ = 0;
@@ -193,9 +218,7 @@ void GuidePanel::draw(Node* widget) {
   since_ = 0;
   if (kind_ == "plot") {
     marker.setVisible(false);
-    shownLines_.clear();
-    lines.removeChildren();
-    plot.setVisible(true);
+    beginTalk();
     say();
   } else if (kind_ == "scroll") {
     marker.setVisible(false);
@@ -252,22 +275,54 @@ void GuidePanel::showHint() {
 
 // ---- the talk
 
+// Two who talk stand face to face. One alone speaks to the player, and what lies behind is out of focus.
+void GuidePanel::beginTalk() {
+  const auto& all = step_.cells<std::string>("lines");
+  isAlone_ = std::ranges::all_of(all, [&](const auto& line) { return lineOf(line).speaker == lineOf(all[0]).speaker; });
+  shownLines_.clear();
+  lines.removeChildren();
+  if (!isAlone_) return plot.setVisible(true);
+
+  if (Frame picture = blurredScreen()) {
+    auto blurred = std::make_shared<Sprite>(picture);
+    blurred->setSize(talk.width(), talk.height());
+    blurred->setPosition(talk.width() / 2, talk.height() / 2);
+    blurred_ = &talk.addChild(std::move(blurred), -1);
+  }
+  talk.setVisible(true);
+  talk.setOpacity(0);
+  talk.run(act::fadeIn(0.2f));
+  constexpr float entrance = 0.5f;
+  Vec2 place{155, head.y()};
+  head.stopActions();
+  head.setPosition(0, place.y);
+  head.run(act::ease(act::Curve::BackOut, act::moveTo(entrance, place)));
+}
+void GuidePanel::endTalk() {
+  plot.setVisible(false);
+  talk.setVisible(false);
+  if (Node* blurred = std::exchange(blurred_, nullptr)) blurred->removeFromParent();
+}
+
 void GuidePanel::say() {
   constexpr float gap = 8, aside = 50, slide = 0.15f;
   const auto& all = step_.cells<std::string>("lines");
   if (said_ >= all.size()) return finish();
-  std::string_view line = all[said_++];
-  constexpr std::string_view colon = "：";
-  bool isMoved = line.starts_with("<");
-  if (isMoved) line.remove_prefix(1);
-  size_t end = line.find(colon);
-  std::string speaker(line.substr(0, end)), memo(line.substr(end + colon.size()));
+  auto [speaker, memo, isMoved] = lineOf(all[said_++]);
+  if (isAlone_) {
+    TextureManager::updateImageView(head, headOf(speaker));
+    talkName.setText(nameOf(speaker));
+    talkTxt.setText(memo);
+    talkTxt.stopActions();
+    talkTxt.setOpacity(0);
+    return talkTxt.run(act::fadeIn(0.5f));
+  }
   bool isLeft = isMoved || speaker == heroine;
 
   std::shared_ptr<Node> bubble = load("GuideLine");
   Node& shown = *bubble;
   Text &name = shown.find("nameTxt"), &text = shown.find("memoTxt");
-  name.setText(speaker == player ? proxy<RoleProxy>().getRoleName() : speaker);
+  name.setText(nameOf(speaker));
   text.setText(memo);
   constexpr float aboveText = 48, below = 18;
   float height = text.height() + aboveText + below, grown = height - shown.height();
@@ -294,11 +349,9 @@ void GuidePanel::say() {
 }
 
 void GuidePanel::showHead(Sprite& head, const std::string& speaker, bool speaks) {
-  constexpr int woman = 2;
   if (said_ == 1) head.setVisible(speaks);  // the other one comes when he speaks
   if (speaks) {
-    int number = speaker == heroine ? 1 : speaker != player ? 3 : proxy<RoleProxy>().getSexByHeadId() == woman ? 6 : 5;
-    TextureManager::updateImageView(head, fmt::format("images/guideHeadIcon/head{}.png", number));
+    TextureManager::updateImageView(head, headOf(speaker));
     head.setVisible(true);
   }
   head.setTint(speaks ? Color{} : Color{130, 130, 130});
@@ -341,7 +394,7 @@ void GuidePanel::onSkip() {
 void GuidePanel::finish() {
   if (state_ == State::DONE) return;
   state_ = State::DONE;
-  plot.setVisible(false);
+  endTalk();
   hint.setVisible(false);
   hintBg.setVisible(false);
   marker.setVisible(false);

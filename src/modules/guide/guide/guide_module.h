@@ -34,12 +34,17 @@ class GuidePanel : public BasicPanel {
   void scroll();
   void awaitBattle();
 
+  void beginTalk();
+  void endTalk();
   void say();
   void showHead(Sprite& head, const std::string& speaker, bool speaks);
 
   Panel& plot = find("plot");
   Sprite &leftHead = find("plot/leftHead"), &rightHead = find("plot/rightHead");
   Node& lines = find("plot/lines");
+  Panel& talk = find("talk");
+  Sprite& head = find("talk/head");
+  Text &talkName = find("talk/box/nameTxt"), &talkTxt = find("talk/box/memoTxt");
   Node &marker = find("marker"), &hintBg = find("marker/hintBg");
   Text& hint = find("marker/hintTxt");
   Button& skipBtn = find("skipBtn");
@@ -52,6 +57,8 @@ class GuidePanel : public BasicPanel {
   int helped_ = 0;    // step that was helped already
   bool isGliding_ = false;
   size_t said_ = 0;
+  bool isAlone_ = false;
+  Node* blurred_ = nullptr;
   std::vector<Node*> shownLines_;
 };
 
