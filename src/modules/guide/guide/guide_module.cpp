@@ -26,6 +26,7 @@
 #include "modules/city/toolbar/toolbar_panel.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
+#include "platform/scene/scroll_view.h"
 
 namespace {
 
@@ -60,6 +61,22 @@ bool isShown(const Node& node) {
   for (const Node* n = &node; n; n = n->parent())
     if (!n->isVisible()) return false;
   return true;
+}
+
+// A task may lead back to a chapter or a stage far behind the newest one, which lists and maps show.
+void bringIntoView(Node& widget) {
+  Vec2 centre{widget.width() / 2, widget.height() / 2};
+  for (Node* at = widget.parent(); at; at = at->parent()) {
+    auto* list = dynamic_cast<ScrollView*>(at);
+    if (!list) continue;
+    bool isVertical = list->direction() == ScrollView::Vertical;
+    Vec2 seen = list->toLocal(widget.toWorld(centre)), place = list->inner().toLocal(widget.toWorld(centre));
+    float room = isVertical ? list->height() : list->width(), shown = isVertical ? seen.y : seen.x;
+    if (shown >= 0 && shown <= room) continue;
+    float all = isVertical ? list->inner().height() : list->inner().width();
+    float from = isVertical ? all - place.y : place.x;
+    if (all > room) list->jumpTo(std::clamp((from - room / 2) / (all - room) * 100, 0.f, 100.f));
+  }
 }
 
 // An empty field beside the slot that the name ends with, or any.
@@ -232,6 +249,7 @@ void GuidePanel::draw(Node* widget) {
     auto [chapter, place] = proxy<TaskProxy>().getGuideDungeonInfo();
     bool isAhead = hints.size() > 1 && proxy<DungeonProxy>().getDungeonOpenNum(chapter) < place;
     hint.setText(hints.empty() ? "" : hints[isAhead ? 1 : 0]);
+    bringIntoView(*widget);
     isGliding_ = true;
     point(*widget);
   }

@@ -28,7 +28,6 @@ class DungeonMapPanel : public BasicPanel {
   void onFirstPass(const ResultAnswer& push);
   void attack(const Handler<void()>& start);  // armies run up to the stage, then the fight starts
   void leave();
-  void jumpToPercentHorizontal(int place) { map.jumpTo(percentOf(place)); }
 
  private:
   // A stage that was won while nobody looked at it gets its stars now, and the fog lifts from the next one.
