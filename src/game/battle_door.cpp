@@ -19,7 +19,8 @@ std::span<const BattleDoor> BattleDoor::all() {
 
 void BattleDoor::open(ServerAction kind) {
   auto door = std::ranges::find(all(), kind, &BattleDoor::kind);
-  if (door == all().end() || (door->needs && !proxy<RoleProxy>().isFunctionUnLock(door->needs))) return;
+  if (door == all().end()) return GameUi::current().openModule(Modules::WorldBossModule);
+  if (door->needs && !proxy<RoleProxy>().isFunctionUnLock(door->needs)) return;
   if (kind != ServerAction::LEGION_WAR) return GameUi::current().openModule({std::string(door->module)});
   // Its state decides where one comes to.
   if (proxy<RoleProxy>().hasLegion())

@@ -117,7 +117,8 @@ std::string ActivityShopProxy::timeKey(const Key& key) {
 
 void ActivityShopProxy::store(ShopSeller::Kind kind, int id, const ShopSeller& seller) {
   ShopSeller& held = sellers_[{kind, id}];
-  std::optional<int> coupons = seller.coupons ? seller.coupons : held.coupons;
+  bool isSame = held.shoperID == seller.shoperID;  // another seller brings a card of his own
+  std::optional<int> coupons = seller.coupons || !isSame ? seller.coupons : held.coupons;
   held = seller;
   held.coupons = seller.state == ShopSeller::CLOSED ? std::nullopt : coupons;
   std::ranges::sort(held.itemInfoList, {}, &ShopGoods::shopItemCfgId);
