@@ -18,6 +18,9 @@ void EquipInfoPanel::onShow(const Open& open) {
   piece.show(equip_);
   info.setText(std::string(ConfigDataManager::find(ConfigData::WarriorsConfig, equip_.typeid_).text("info")));
   changeBtn.setText(equip_.position > 0 ? "更换" : "穿戴");
+  bool isVoucher = equip_.upproperty == 0;  // only fed to other pieces
+  changeBtn.setVisible(!isVoucher);
+  upBtn.setVisible(!isVoucher);
 }
 
 void EquipInfoPanel::onChange() {
@@ -28,7 +31,6 @@ void EquipInfoPanel::onChange() {
     module().showInstead<EquipMainPanelNewPanel>(*from_);
 }
 void EquipInfoPanel::onUp() {
-  if (equip_.upproperty == 0) return GameUi::current().showSysMessage("不能强化经验券!");
   hide();
   module().showInstead<EquipUpNewPanel>(*from_, equip_.id);
 }

@@ -7,6 +7,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
+#include "game/battle_type.h"
 #include "game/game_config.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
@@ -159,6 +160,7 @@ void LordCityTeamSetPanel::onShow(int cityId, const std::optional<LordCityDefend
   } else {
     task.target = whom->type == LordCityDefender::PLAYER ? whom->name : guardOf(*whom).name;
     task.lordCity = cityId;
+    task.battleType = BattleType::lord_city;
     task.onFight = handler(this, &LordCityTeamSetPanel::onFight);
   }
   form.show(task);
