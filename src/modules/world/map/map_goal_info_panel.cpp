@@ -53,9 +53,7 @@ void MapGoalInfoPanel::showFace(Face face) {
     tags_[tag - 1] = false;
     showTag(tag);
   }
-  Text& name = find("nameTxt");
-  name.setText(mark().name);
-  name.setColor(ColorUtils::wordWhiteColor);
+  setText("nameTxt", mark().name);
   setText("posTxt", TextWords::get(306, tile_.x, tile_.y));
   Sprite& picture = find("picture");
   if (owner_) {
