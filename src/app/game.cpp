@@ -22,6 +22,7 @@
 #include "platform/scene/director.h"
 #include "platform/scene/font.h"
 #include "platform/scene/glyph_pages.h"
+#include "platform/scene/keyboard.h"
 #include "platform/scene/screen.h"
 
 namespace {
@@ -66,7 +67,7 @@ void logMemory() {
 
 }  // namespace
 
-Game::Game() {
+Game::Game(DeveloperTools* tools) : tools_(tools) {
   startServices();
   Director::setFrameInterval(1.0 / GameConfig::frameRate);
   Scheduler::add(handler(this, &Game::update), 1);
@@ -75,7 +76,9 @@ Game::Game() {
   states_[GameStates::Login] = std::make_unique<LoginState>();
   states_[GameStates::Scene] = std::make_unique<SceneState>();
   GameBaseState::setRoot(this);
-  changeState(GameStates::UpdateState);
+  if (tools_) Keyboard::onReleased(handler(this, &Game::onKey));
+  if (auto test = tools_ ? tools_->firstState() : nullptr) states_[GameStates::Test] = std::move(test);
+  changeState(states_.contains(GameStates::Test) ? GameStates::Test : GameStates::UpdateState);
 }
 
 Game::~Game() {
@@ -102,11 +105,11 @@ void Game::endServices() {
   Font::closeAll();
 }
 
-void Game::run() {
+void Game::run(DeveloperTools* tools) {
   std::set_terminate(onUncaught);
   bool isReload = true;
   while (isReload) {
-    auto game = std::make_unique<Game>();
+    auto game = std::make_unique<Game>(tools);
     Director::loop();
     isReload = game->isReload();
     game.reset();

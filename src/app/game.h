@@ -4,25 +4,27 @@
 #include <map>
 #include <memory>
 
-#include "component/screen/game_base_state.h"
+#include "app/developer_tools.h"
 #include "framework/state_machine.h"
 
 class Game final : public Owner, GameRoot {
  public:
-  Game();
+  explicit Game(DeveloperTools* tools = nullptr);
   ~Game();
 
   bool isReload() const { return isReload_; }  // an update has come: the game ends, and the next one begins
 
-  static void run();          // until the window is closed, over every restart
-  static void endServices();  // behind the game, so that the next one reads every file anew
+  static void run(DeveloperTools* tools = nullptr);  // until the window is closed, over every restart
+  static void endServices();                         // behind the game, so that the next one reads every file anew
 
  private:
   void changeState(GameStates state) override;
   void reLoadGame() override;
   void update();
+  void onKey(const std::string& key) { tools_->onKey(key); }
   std::map<GameStates, std::unique_ptr<GameBaseState>> states_;
   StateMachine machine_;
+  DeveloperTools* tools_;
   bool isReload_ = false;
   int seconds_ = 0;
 };

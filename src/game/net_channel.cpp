@@ -9,6 +9,7 @@
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
+#include "game/local_server.h"
 #include "game/own_answers.h"
 #include "game/own_questions.h"
 #include "game/proxy/game_proxys.h"
@@ -47,6 +48,7 @@ struct QueuedRequest {
 struct State : Owner {
   std::deque<QueuedRequest> sendQueue;
   std::deque<NetMessage> recvQueue;
+  std::deque<NetMessage> localAnswers;
   std::deque<std::string> recvFrames;  // unpacked in their turn, so that a flood of them holds up no frame
   std::map<int, WaitingRequest> waiting;
   std::map<int, double> sentAt;
@@ -78,6 +80,7 @@ struct State : Owner {
     int command = message.cmdId;
     OwnQuestions::areQuiet() ? (void)quiet.insert(command) : (void)quiet.erase(command);
     sentAt[command] = Clock::seconds();
+    if (LocalServer* local = LocalServer::current()) local->onSendNetMsg(message);
     if (GameConfig::run().packageInfo != 2)
       logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
     if (!isCanSend) {
@@ -116,6 +119,7 @@ struct State : Owner {
     sendQueue.clear();
     recvQueue.clear();
     recvFrames.clear();
+    localAnswers.clear();
     while (!waiting.empty()) endWait(waiting.begin()->first);
   }
 
@@ -126,6 +130,7 @@ struct State : Owner {
 
   void onProtoSchedule() {
     isEnterScene = isEnterScene && GameUi::current().getState() == GameStates::Scene;
+    for (const NetMessage& message : std::exchange(localAnswers, {})) deliver(message);
     sendAgain();
     if (!isCanSend) {
       checkBacklog();
@@ -194,6 +199,12 @@ struct State : Owner {
   }
 
   void recvNet(const NetMessage& message) {
+    LocalServer* local = LocalServer::current();
+    if (!local) return deliver(message);
+    for (const NetMessage& heard : local->onRespNetMsg(message)) deliver(heard);
+  }
+
+  void deliver(const NetMessage& message) {
     int command = message.cmdId;
     if (GameConfig::run().packageInfo != 2) logger::error("=====no==error==s--->c({} {})====", message.mId, command);
     if (auto sent = sentAt.find(command); sent != sentAt.end())
@@ -217,6 +228,8 @@ void NetChannel::onSend(NetMessage message) {
 
 void NetChannel::onHandCloseNet() { SocketTransceiver::close(); }
 void NetChannel::onAutoCloseNet(const std::string& why) { SocketTransceiver::autoClose(why); }
+
+void NetChannel::answer(NetMessage message) { state->localAnswers.push_back(std::move(message)); }
 
 void NetChannel::errorCodeHandler(int command, int code) { State::showError(command, {}, code); }
 

@@ -31,6 +31,8 @@ class NetChannel {
   // The link is of no use any more: the player may connect again, and is told why if there is more to say.
   static void onAutoCloseNet(const std::string& why = {});
 
+  static void answer(NetMessage message);  // of the local server: heard with the next step, before the real one's
+
   // Tells the player what a result code of the command means, if it means anything to him.
   static void errorCodeHandler(int command, int code);
 
