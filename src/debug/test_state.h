@@ -1,11 +1,23 @@
-// In place of the game: one developer test of the catalogue.
+// In place of the game: one developer test of the catalogue. The arrows beside its name, and those of the keyboard, lead
+// on to the next one and back; a tap on the name shows them all.
 #pragma once
 #include "component/screen/game_base_state.h"
 
+struct DeveloperTest;
+
 class TestState final : public GameBaseState {
  public:
-  explicit TestState(std::string test) : GameBaseState(GameStates::Test), test_(std::move(test)) {}
+  explicit TestState(std::string test);  // empty: the usual one; a name that there isn't: the list
+
+  static const std::vector<DeveloperTest>& catalogue();
+
+  void start(const std::string& test);  // with the next frame, in a state as if the client had just begun
+  void turn(int by);
 
  private:
-  std::string test_;  // empty = the usual one
+  void registerModules(ModuleRegistry& modules) override;
+  void initialize() override;
+  void onKey(const std::string& key);
+  void begin();
+  std::string test_;
 };

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "debug/tmx_map.h"
 #include "framework/config_data_manager.h"
 #include "framework/schemas.h"
 #include "game/game_config.h"
@@ -117,6 +118,7 @@ const struct {
     {"", ".png", [](const std::string& name) { readImage(Files::find(name)); }},
     {"", ".jpg", [](const std::string& name) { readImage(Files::find(name)); }},
     {"", ".webp", [](const std::string& name) { readImage(Files::find(name)); }},
+    {"", ".tmx", [](const std::string& name) { TmxMap::load(name); }},
     {"excelConfig/", ".json",
      [](const std::string& name) { ConfigDataManager::table(fs::path(name).stem().string()); }},
     {"proto/", ".proto", checkSchema},

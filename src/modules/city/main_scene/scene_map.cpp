@@ -9,13 +9,13 @@
 #include "platform/scene/sprite.h"
 
 namespace {
-constexpr float maxScale = 1;
 constexpr double tapPause = 0.3;  // s between two taps that are answered
 constexpr Color hitBuildColor{178, 178, 178};
 constexpr int gliding = 1;  // tags the map's own ways, which a finger ends
 }  // namespace
 
-SceneMap::SceneMap(const std::string& tiles, int columns, int rows) : DragMap(2), content_(&add<Node>()) {
+SceneMap::SceneMap(const std::string& tiles, int columns, int rows, float maxScale)
+    : DragMap(2), content_(&add<Node>()), maxScale_(maxScale) {
   float top = 0;
   Size size;
   for (int row = rows - 1; row >= 0; --row) {
@@ -45,7 +45,7 @@ Vec2 SceneMap::bounded(Vec2 p) const {  // the map covers the view
           std::clamp(p.y, std::min(0.f, height() - content_->height() * s), 0.f)};
 }
 
-void SceneMap::setScale(float scale, Vec2 pivot) { zoom(std::clamp(scale, minScale(), maxScale), pivot); }
+void SceneMap::setScale(float scale, Vec2 pivot) { zoom(std::clamp(scale, minScale(), maxScale_), pivot); }
 void SceneMap::zoom(float scale, Vec2 pivot) {
   if (scale == content_->scale()) return;
   Vec2 ground = content_->toLocal(pivot);
@@ -104,5 +104,5 @@ void SceneMap::runEnterAction(Vec2 centre, float fromScale, float toScale, float
   content_->setScale(fromScale);
   place(middle() - centre * fromScale);
   auto show = [this](float scale) { zoom(scale, toWorld(middle())); };
-  content_->run(act::change(seconds, fromScale, std::clamp(toScale, minScale(), maxScale), handler(this, show)));
+  content_->run(act::change(seconds, fromScale, std::clamp(toScale, minScale(), maxScale_), handler(this, show)));
 }

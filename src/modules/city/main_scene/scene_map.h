@@ -10,7 +10,7 @@
 class SceneMap : public DragMap {
  public:
   // Tiles in rows from the upper left, `columns` a row; they are named by number: "bg/scene/1_01" ...
-  SceneMap(const std::string& tiles, int columns, int rows);
+  SceneMap(const std::string& tiles, int columns, int rows, float maxScale = 1);
 
   Node& content() override { return *content_; }
   Size getMapSize() const { return content_->size(); }
@@ -40,6 +40,7 @@ class SceneMap : public DragMap {
   float minScale() const;
 
   Node* content_;
+  float maxScale_;
   std::vector<std::weak_ptr<Node>> places_;  // that answer taps
   double lastTap_ = -1e9;
 };

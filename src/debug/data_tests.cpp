@@ -1,0 +1,137 @@
+// Links, files, tables and data formats. All links go to this machine.
+#include <arpa/inet.h>
+#include <fcntl.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include "debug/tests.h"
+#include "framework/config_data_manager.h"
+#include "framework/frame_codec.h"
+#include "framework/value.h"
+#include "game/audio_manager.h"
+#include "game/count_down_manager.h"
+#include "game/local_db_manager.h"
+#include "game/proxy/start/system_proxy.h"
+#include "platform/core/files.h"
+#include "platform/core/package_download.h"
+#include "platform/core/web_socket_client.h"
+
+namespace {
+
+constexpr const char* host = "127.0.0.1";
+constexpr int port = 8080;
+
+std::string reason(PackageError error) {
+  switch (error) {
+    case PackageError::NO_NEW_VERSION:
+      return "没有版本内容可以更新";
+    case PackageError::UNCOMPRESS:
+      return "解压失败";
+    case PackageError::NETWORK:
+      return "网络异常";
+    default:
+      return fmt::format("未知错误：{}", int(error));
+  }
+}
+
+void download(TestPanel& page) {
+  const std::string server = fmt::format("http://{}:{}/", host, port);
+  const PackageDownload::Events events{
+      handler(&page, [&page](int percent) { page.print("onProgress {}", percent); }),
+      handler(&page, [&page] { page.print("onSuccess"); }),
+      handler(&page, [&page](PackageError error) { page.print("onError {} {}", int(error), reason(error)); })};
+  page.keep<PackageDownload>(server + "patch/5-package-0-5.zip", server + "version/version.txt",
+                             Files::writablePath() + "tmpdir5", events)
+      .update();
+}
+
+void openSocket(TestPanel& page) {
+  const std::string url = fmt::format("ws://{}:{}", host, port);
+  page.print("{}", url);
+  page.keep<WebSocketClient>(
+      url,
+      WebSocketClient::Events{handler(&page, [&page] { page.print("已连接"); }),
+                              {},
+                              handler(&page, [&page] { page.print("连接已断开"); }),
+                              handler(&page, [&page](const std::string& why) { page.print("没有连上：{}", why); })});
+}
+
+// Without the web socket's frames.
+void plainSocket(TestPanel& page) {
+  const std::string text(10, '1');
+  int link = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  sockaddr_in to{};
+  to.sin_family = AF_INET;
+  to.sin_port = htons(port);
+  inet_pton(AF_INET, host, &to.sin_addr);
+  if (connect(link, reinterpret_cast<sockaddr*>(&to), sizeof to) != 0) {
+    page.print("{}:{} 没有服务器", host, port);
+  } else {
+    fcntl(link, F_SETFL, O_NONBLOCK);
+    page.print("已发送 {} 字节", send(link, text.data(), text.size(), MSG_NOSIGNAL));
+  }
+  close(link);
+}
+
+struct FightAnswer {
+  int rc = 0, saveTraffic = 0;
+  FIELDS(rc, saveTraffic)
+};
+void writeMessage(TestPanel& page) {
+  const std::string type = "M5.M50000.S2C", path = Files::writablePath() + "proto.tmp";
+  if (!LocalDBManager::writeProtobuf(path, Message::of(type, FightAnswer{1, 1}))) return page.print("写不了 {}", path);
+  page.print("{} rc = {}", path, LocalDBManager::readProtobuf(path, type).as<FightAnswer>().rc);
+}
+
+void compressFrame(TestPanel& page) {
+  const std::string text = "-----!!---!!-------------!XX";
+  std::string frame = FrameCodec::toClient({{1, 9998, Message::of("M1.M9998.S2C", OtherLogin{text})}}, true);
+  auto messages = FrameCodec::fromServer(frame);
+  page.print("{} 字节：{}", frame.size(), messages.empty() ? "解压失败" : messages[0].data.as<OtherLogin>().reason);
+}
+
+void readJson(TestPanel& page) {
+  const std::string text = R"({"version": "6", "url": "http:\/\/127.0.0.1:8080\/client.apk",)"
+                           R"( "versionUrl": "http:\/\/127.0.0.1:8080\/version.txt"})";
+  page.print("{}", jsonDecode(text)["versionUrl"].text());
+}
+
+void findRows(TestPanel& page) {
+  Row chapter;
+  double time = TestPanel::timed([&] { chapter = ConfigDataManager::find(ConfigData::ChapterConfig, {{"sort", 1}}); });
+  page.print("{}：{:.3f}毫秒", chapter.text("name"), time);
+  for (Row row : ConfigDataManager::filter(ConfigData::ChapterConfig, {{"sort", 1}}))
+    page.print("{}", row.text("name"));
+}
+
+void countDown(TestPanel& page) {
+  CountDownManager::add(10, handler(&page, [&page](int left) { page.print("{}", left); }));
+}
+
+void packList(TestPanel& page) {
+  const Value arguments(Value::List{"1", "3", Value(), "", 1});
+  for (size_t i = 0; i < arguments.list().size(); ++i) page.print("{} = {}", i + 1, serialize(arguments.at(i)));
+}
+
+}  // namespace
+
+std::vector<DeveloperTest> dataTests() {
+  return {
+      {"testHttp", "下载补丁包", download},
+      {"testSocket", "打开网络连接", openSocket},
+      {"testNewSocket", "不带协议的连接", plainSocket},
+      {"testWriteProto", "消息写入文件再读出", writeMessage},
+      {"testCompress", "压缩后解压", compressFrame},
+      {"testJson", "读取JSON", readJson},
+      {"testConfig", "查表时间", findRows},
+      {"testCountDown", "十秒倒计时", countDown},
+      {"testPlayPcm", "播放声音",
+       [](TestPanel& page) {
+         AudioManager::playEffect("8_8.10.39.54");
+         page.print("8_8.10.39.54");
+       }},
+      {"testArgs", "中间有空值的参数", packList},
+      {"testBase64", "空测试", {}},
+      {"testInt64", "空测试", {}},
+  };
+}

@@ -1,0 +1,174 @@
+// Timeline effects, frame clips, particles and movements.
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
+#include "debug/tests.h"
+#include "framework/string_utils.h"
+#include "platform/scene/action.h"
+#include "platform/scene/frame_clip.h"
+#include "platform/scene/particles.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/skeleton.h"
+
+namespace {
+
+void playClip(TestPanel& page, std::string_view name) {
+  Sprite& sprite = page.stage.add<Sprite>();
+  sprite.setPosition(page.centre());
+  sprite.run(act::sequence(act::frames(clipFrames(name)), act::removeSelf()));
+}
+
+void removeLater(TestPanel& page) {
+  Effect& effect = Effects::play("rgb-lxxs-gchuxian", page.stage);
+  effect.setPosition(page.centre());
+  page.after(5000, [&page, &effect] {
+    effect.removeFromParent();
+    page.print("----------------");
+  });
+}
+
+void pauseAndResume(TestPanel& page) {
+  Effect& effect = Effects::play("rgb-guochangyun2", page.stage);
+  effect.setPosition(page.centre());
+  effect.setScale(Screen::scale());  // it covers the whole screen
+  page.after(400, [&page, &effect] {
+    effect.pauseAll();
+    page.print("暂停");
+  });
+  page.after(800, [&page, &effect] {
+    effect.resumeAll();
+    page.print("继续");
+  });
+}
+
+void blendParticles(TestPanel& page) {
+  for (bool isAdditive : {true, false}) {
+    Effect& effect = Effects::play("MainScene", page.stage);
+    effect.setPosition(page.centre() + Vec2{isAdditive ? -150.f : 150.f, 0});
+    if (!isAdditive) effect.setParticlesAdditive(false);
+  }
+  page.print("左：叠加发光　右：不叠加");
+}
+
+void moveWithParticles(TestPanel& page) {
+  Effect& effect = Effects::play("rgb-huoquwupin", page.stage);
+  effect.setPosition(150, 300);
+  effect.setParticlesFree(true);
+  page.after(500, [&effect] { effect.run(act::together(act::moveBy(5, {300, 500}), act::scaleTo(3, 0.3f))); });
+}
+
+// What was won pops up, swings, and flies into the corner.
+void burst(TestPanel& page) {
+  constexpr int count = 4;
+  constexpr double apart = 70;  // ms
+  for (int i = 1; i <= count; ++i)
+    page.after(apart * (i - 1), [&page, i] {
+      Node& thing = page.holder({float(i) * 500 / count, 700}, {});
+      Effects::play("rgb-huoquwupin", thing, {.once = true}).setParticlesFree(true);
+      thing.setScale(0.2f);
+      auto swing =
+          act::list(act::scaleTo(0.1f, 1), act::scaleTo(0.06f, 1.3f), act::scaleTo(0.06f, 1), act::scaleTo(0.04f, 1.2f),
+                    act::scaleTo(0.04f, 1), act::scaleTo(0.02f, 1.1f), act::scaleTo(0.02f, 1), act::delay(0.5f),
+                    act::together(act::moveTo(0.3f, {}), act::scaleTo(0.3f, 0)));
+      thing.run(act::sequence(std::move(swing)));
+    });
+}
+
+void loadingLook(TestPanel& page) {
+  Text& text = page.showLayout("UILoading").find("mainPanel/contentTxt");
+  text.setText("");
+  page.showPicture("images/common/zhuanpan.png", page.centre() + Vec2{5, -6});
+  Effects::playClip("rpg-Acompass", page.stage).setPosition(page.centre());
+}
+
+void playBlow(TestPanel& page) {
+  page.showLayout("BattlePanel");
+  auto& blow = page.stage.add<Skeleton>("effect/skeleton/001");
+  blow.setPosition(page.centre());
+  blow.play("animation", true);
+}
+
+void flyingLines(TestPanel& page) {
+  ParticleStyle lines = ParticleStyle::named("lines");
+  lines.rate = 20, lines.burst = 0, lines.duration = 0;
+  lines.life = {2, 1}, lines.angle = {0, 360}, lines.speed = {500, 100};
+  lines.size = {100, 80}, lines.endSize = {400, 300};
+  lines.color = {{{1}, {1}, {1}, {0}}}, lines.endColor = {{{1}, {1}, {1}, {1, 0.5f}}};
+  auto& particles = page.stage.addChild(std::make_shared<Particles>(lines), 50);
+  particles.setPosition(page.centre());
+}
+
+// A card that turns is seen as one that gets narrower and then wider again.
+void turnCard(TestPanel& page) {
+  constexpr float half = 1.5f;
+  Sprite& front = page.showPicture("images/newGui2/IconNum_1.png", page.centre());
+  Sprite& back = page.showPicture("images/newGui2/IconNum_2.png", page.centre());
+  const float size = 4;
+  front.setScale(size), back.setScale(0, size);
+  auto away = [&] { return act::ease(act::Curve::SineIn, act::scaleTo(half, 0, size)); };
+  auto towards = [&] { return act::ease(act::Curve::SineOut, act::scaleTo(half, size, size)); };
+  front.run(act::forever(act::sequence(away(), act::delay(2 * half), towards())));
+  back.run(act::forever(act::sequence(act::delay(half), towards(), away())));
+}
+
+// Twelve lines rise one after another, and all over again when the last has been gone for a while.
+void risingTexts(TestPanel& page) {
+  page.print("测试富文本动画");
+  constexpr int count = 12;
+  constexpr float apart = 0.3f, rise = 3, round = float(count) * apart + 6;
+  for (int n = 1; n <= count; ++n) {
+    Text& text = page.stage.add<Text>("", 18.f);
+    RichLabel::on(text).setString({{{"大量经验、", 18, color(0xeed600)},
+                                    {"战法秘籍、", 18, color(0xff06aa)},
+                                    {"声望", 18, color(0x00f00f)},
+                                    {std::to_string(n), 18, color(0x00f00f)}}});
+    text.setOpacity(0);
+    page.after(double(apart) * 1000 * n, [&text] {
+      constexpr float x = 200;
+      text.run(act::forever(
+          act::sequence(act::place({x, 200}), act::together(act::moveTo(rise, {x, 400}), act::fadeIn(1)),
+                        act::together(act::moveTo(rise, {x, 700}), act::fadeOut(1)), act::delay(round - 2 * rise))));
+    });
+  }
+}
+
+void typewriter(TestPanel& page) {
+  static const std::string sample =
+      "天下大势，分久必合，合久必分。\n周末七国分争，并入于秦。\n及秦灭之后，楚、汉分争。";
+  constexpr double each = 100;  // ms
+  Text& text = page.stage.add<Text>();
+  text.setAnchor(0, 1);
+  text.setPosition(120, page.centre().y);
+  text.setColor(color(0xf4e3b8));
+  const auto characters = StringUtils::separate(sample);
+  for (size_t i = 0; i < characters.size(); ++i)
+    page.after(each * double(i + 1), [&page, &text, one = characters[i], isLast = i + 1 == characters.size()] {
+      text.setText(text.text() + std::string(one));
+      if (isLast) page.print("complete");
+    });
+}
+
+}  // namespace
+
+std::vector<DeveloperTest> effectTests() {
+  return {
+      {"playCCB", "时间轴特效，播完自行消失",
+       [](TestPanel& page) {
+         page.after(500,
+                    [&page] { Effects::play("rgb-energy-jinse", page.stage, {.once = true}).setPosition(400, 400); });
+       }},
+      {"testCCBPlay", "特效五秒后移除", removeLater},
+      {"testCCBI", "特效暂停与继续", pauseAndResume},
+      {"testNewCallCCBI", "特效粒子的混合方式", blendParticles},
+      {"testModifyEffect", "序列帧播放一次", [](TestPanel& page) { playClip(page, "rpg-Criticalpoint"); }},
+      {"testEffect", "刀光序列帧", [](TestPanel& page) { playClip(page, "knifelight"); }},
+      {"testMoveScaleAction", "特效移动缩放，粒子留在原处", moveWithParticles},
+      {"onLoginBtnTouch", "获得物品飞向角落", burst},
+      {"testUIComponent", "加载画面", loadingLook},
+      {"testAnimation", "骨骼特效叠在战场上", playBlow},
+      {"testPartic", "粒子参数", flyingLines},
+      {"testOrbitCamera", "卡牌翻面（没有环绕镜头，以宽度变化代替）", turnCard},
+      {"testTextAction", "富文本逐条上升", risingTexts},
+      {"testRunText", "逐字显示", typewriter},
+  };
+}

@@ -1,0 +1,59 @@
+#include "debug/formation_table.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+#include <cmath>
+#include <map>
+#include <set>
+
+#include "framework/config_data_manager.h"
+#include "platform/scene/node.h"
+
+namespace {
+
+constexpr const char* head =
+    "{\"columns\": {\"ID\": \"number\", \"type\": \"number\", \"eye\": \"number\", \"camp\": \"number\", "
+    "\"x\": \"number\",\n  \"y\": \"number\"},\n\"rows\": [\n";
+constexpr int left = 1, right = 2;
+
+// What follows a name's beginning; 0 when it is no number.
+int numberAfter(std::string_view beginning, std::string_view name, std::string_view& rest) {
+  int number = 0;
+  if (!name.starts_with(beginning)) return 0;
+  name.remove_prefix(beginning.size());
+  const char* end = std::from_chars(name.data(), name.data() + name.size(), number).ptr;
+  rest = name.substr(size_t(end - name.data()));
+  return number;
+}
+
+}  // namespace
+
+std::string formationTable(const Node& panels, std::string& problem) {
+  std::map<std::pair<int, int>, std::set<int>> eyes;  // by formation and side
+  std::string rows;
+  int key = 0;
+  for (auto& side : panels.children()) {
+    std::string_view letter;
+    const int type = numberAfter("zhenfa", side->name(), letter), camp = letter == "_R" ? right : left;
+    if (type <= 0 || !letter.starts_with('_')) return problem = side->name() + " 不是阵法", "";
+    if (eyes.contains({type, camp})) return problem = side->name() + " 重复", "";
+    for (auto& place : side->children()) {
+      std::string_view rest;
+      const int eye = numberAfter("p", place->name(), rest);
+      if (eye <= 0 || !rest.empty() || !eyes[{type, camp}].insert(eye).second)
+        return problem = fmt::format("{} 的位置 {} 不对", side->name(), place->name()), "";
+      rows += fmt::format("{}[{}, {}, {}, {}, {}, {}]", key ? ",\n" : "", key + 1, type, eye, camp,
+                          std::lround(place->x()), std::lround(place->y()));
+      ++key;
+    }
+  }
+  if (rows.empty()) return problem = "没有阵法", "";
+  for (const auto& [side, all] : eyes)
+    if (eyes[{side.first, left + right - side.second}] != all)
+      return problem = fmt::format("阵法 {} 两边不一样", side.first), "";
+  for (Row known : ConfigDataManager::table(ConfigData::ZhenfaConfig))
+    if (!eyes[{known.num("type"), known.num("camp")}].contains(known.num("eye")))
+      return problem = fmt::format("缺少阵法 {} 的位置 {}", known.num("type"), known.num("eye")), "";
+  return head + rows + "\n]}\n";
+}

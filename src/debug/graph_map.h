@@ -1,0 +1,42 @@
+// The roads of a tile map: its object layers node0 to node4 hold the places, "edge" the lines between them.
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+#include "debug/tmx_view.h"
+
+struct VertexNode {
+  int type = 0;                                  // the layer's number
+  Vec2 at;                                       // the middle of its tile, on the map
+  std::vector<const VertexNode*> relationNodes;  // one that is linked twice is there twice
+};
+
+class GraphMap {
+ public:
+  explicit GraphMap(const TmxMap& map);
+  GraphMap(const GraphMap&) = delete;
+
+  int xPos2Tile(float x) const { return int(std::floor(x / tile_.width)); }
+  int yPos2Tile(float y) const { return int(std::floor((height_ - y) / tile_.height)); }
+  // Under the middle of a tile that stands there.
+  TilePlace nodeTilePos(Vec2 corner) const;
+
+  const std::map<std::string, VertexNode>& vertexNodeMap() const { return nodes_; }  // by "column-row"
+  const VertexNode* getVertexNodeByPos(TilePlace at) const;                          // none on an empty tile
+  // Every way that comes nowhere twice.
+  std::vector<std::vector<const VertexNode*>> getPaths(const VertexNode& start, const VertexNode& target) const;
+
+  const std::string& xml() const { return xml_; }
+  std::string exportMapXml() const;  // as "map.xml" among the files that the client writes; its path, or nothing
+
+ private:
+  void addNodes(int type, const std::vector<TmxObject>& objects);
+  void addEdges(const std::vector<TmxObject>& objects);
+  TilePlace placeOf(Vec2 at) const { return {xPos2Tile(at.x), yPos2Tile(at.y)}; }
+
+  Size tile_;
+  float height_;
+  std::map<std::string, VertexNode> nodes_;
+  std::string xml_;
+};

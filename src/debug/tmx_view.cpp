@@ -1,0 +1,73 @@
+#include "debug/tmx_view.h"
+
+#include "platform/scene/pictures.h"
+
+TmxView::TmxView(TmxMap map) : map_(std::move(map)) {
+  setSize(map_.size());
+  for (size_t layer = 0; layer < map_.layers.size(); ++layer) {
+    sprites_.emplace_back(map_.layers[layer].gids.size());
+    for (size_t i = 0; i < sprites_[layer].size(); ++i) show(layer, i);
+  }
+  for (const TmxMap::Objects& group : map_.groups)
+    for (const TmxObject& object : group.all) {
+      Frame shown = picture(object.gid);
+      if (!shown) continue;
+      Sprite& sprite = add<Sprite>(shown);
+      sprite.setSize(object.area.width, object.area.height);
+      sprite.setPosition(object.area.x + object.area.width / 2, object.area.y + object.area.height / 2);
+    }
+}
+
+TilePlace TmxView::placeAt(Vec2 inside) const {
+  return {int(std::floor(inside.x / map_.tile.width)), int(std::floor((height() - inside.y) / map_.tile.height))};
+}
+
+size_t TmxView::indexOf(std::string_view name, TilePlace at, size_t& inLayer) const {
+  const bool isInside = at.column >= 0 && at.column < map_.columns && at.row >= 0 && at.row < map_.rows;
+  auto layer = std::ranges::find(map_.layers, name, &TmxMap::Layer::name);
+  inLayer = size_t(at.row * map_.columns + at.column);
+  return isInside ? size_t(layer - map_.layers.begin()) : map_.layers.size();
+}
+Sprite* TmxView::tile(std::string_view layer, TilePlace at) const {
+  size_t index = 0, of = indexOf(layer, at, index);
+  return of < sprites_.size() ? sprites_[of][index] : nullptr;
+}
+int TmxView::gid(std::string_view layer, TilePlace at) const {
+  size_t index = 0, of = indexOf(layer, at, index);
+  return of < map_.layers.size() ? map_.layers[of].gids[index] : 0;
+}
+void TmxView::setGid(std::string_view layer, TilePlace at, int gid) {
+  size_t index = 0, of = indexOf(layer, at, index);
+  if (of == map_.layers.size()) return;
+  map_.layers[of].gids[index] = gid;
+  show(of, index);
+}
+
+void TmxView::show(size_t layer, size_t index) {
+  Frame frame = picture(map_.layers[layer].gids[index]);
+  Sprite*& sprite = sprites_[layer][index];
+  if (frame && !sprite) {
+    sprite = &addChild(std::make_shared<Sprite>(), int(layer) - int(sprites_.size()));  // behind the objects
+    sprite->setSize(map_.tile);
+    int column = int(index) % map_.columns, row = int(index) / map_.columns;
+    sprite->setPosition((float(column) + 0.5f) * map_.tile.width, height() - (float(row) + 0.5f) * map_.tile.height);
+  }
+  if (!sprite) return;
+  sprite->setVisible(bool(frame));
+  if (frame) sprite->setFrame(frame);
+}
+
+Frame TmxView::picture(int gid) const {
+  const TmxTileSet* set = gid ? map_.tileSetOf(gid) : nullptr;
+  if (!set) return {};
+  const int id = gid - set->firstGid;
+  if (auto own = set->pictures.find(id); own != set->pictures.end()) return Pictures::find(own->second);
+  Frame whole = Pictures::find(set->picture);
+  if (!whole || !set->columns) return {};
+  float pixels = whole.pixels.width / (whole.size.width + 2 * whole.margin);
+  Vec2 at{float(id % set->columns) * map_.tile.width, float(id / set->columns) * map_.tile.height};
+  whole.pixels = {whole.pixels.x + (whole.margin + at.x) * pixels, whole.pixels.y + (whole.margin + at.y) * pixels,
+                  map_.tile.width * pixels, map_.tile.height * pixels};
+  whole.size = map_.tile, whole.margin = 0;
+  return whole;
+}

@@ -1,0 +1,106 @@
+// Small tools: looking at figures and effects, letting go of textures, writing the table of formations.
+#include <charconv>
+
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "debug/formation_table.h"
+#include "debug/tests.h"
+#include "framework/string_utils.h"
+#include "game/game_ui.h"
+#include "platform/core/files.h"
+#include "platform/core/log.h"
+#include "platform/scene/edit_box.h"
+#include "platform/scene/pictures.h"
+#include "platform/scene/skeleton.h"
+
+namespace {
+
+template <class N>
+N numberOf(std::string_view text) {
+  N number{};
+  const char* end = text.data() + text.size();
+  return std::from_chars(text.data(), end, number).ptr == end ? number : N{};
+}
+
+class ModelViewer : public BasicComponent {
+ public:
+  explicit ModelViewer(Node& layout) : BasicComponent(layout) { onTap(find("playBtn"), &ModelViewer::onPlay); }
+
+ private:
+  // A kind of figure has at most nine grades.
+  static bool isModel(int id) { return id > 0 && id % 100 > 0 && id % 100 < 10; }
+  void onPlay() {
+    if (id.text().empty()) return;
+    const int model = numberOf<int>(id.text());
+    if (!isModel(model)) return GameUi::current().showSysMessage("= 输入的模型id 有误 =");
+    const float size = numberOf<float>(scale.text());
+    figure.setData(SkeletonData::load("model/" + id.text()));
+    figure.setScale(size > 0 ? std::min(size, 10.f) : 1);
+    figure.play(action.text().empty() ? "attack" : action.text(), true);
+  }
+  EditBox& scale = find("scaleBox");
+  EditBox& id = find("idBox");
+  EditBox& action = find("actionBox");
+  Skeleton& figure = find("figure");
+};
+
+class EffectPreview : public BasicComponent {
+ public:
+  explicit EffectPreview(Node& layout) : BasicComponent(layout) {
+    onTap(find("playBtn"), &EffectPreview::onPlay);
+    onTap(find("releaseBtn"), &EffectPreview::onRelease);
+  }
+
+ private:
+  void onPlay() {
+    TimerManager::remove(handler(this, &EffectPreview::end));
+    place.removeChildren();
+    if (!Effect::file(name.text())) return GameUi::current().showSysMessage("没有特效 " + name.text());
+    Effects::play(name.text(), place);
+    TimerManager::addOnce(2000, handler(this, &EffectPreview::end));
+  }
+  void end() {
+    place.removeChildren();
+    logger::info("特效 {} 结束", name.text());
+  }
+  void onRelease() {
+    for (const char* picture : {"images/effect/spark", "images/effect/glow"})
+      TextureManager::removeTextureForKey(Pictures::textureKey(picture));
+  }
+  EditBox& name = find("nameBox");
+  Node& place = find("place");
+};
+
+void releaseTextures(TestPanel& page) {
+  page.print("{}", StringUtils::toLowerCaseFirstOne("STRrrrr"));
+  page.addButton("释放", {320, 480}, handler(&page, [&page] {
+                   const auto keys = TextureCache::keys();
+                   if (keys.empty()) return page.print("没有纹理");
+                   TextureManager::removeTextureForKey(keys[0]);
+                   page.print("{} 张纹理，释放 {}", keys.size(), keys[0]);
+                 }));
+}
+
+void makeZhenfa(TestPanel& page) {
+  std::string problem;
+  Node& panels = page.showLayout("battle_2").find("zhenfaPanel");
+  const std::string table = formationTable(panels, problem);
+  const std::string path = Files::find("excelConfig/ZhenfaConfig.json");
+  if (table.empty())
+    page.print("没有写入：{}", problem);
+  else if (Files::readFile(path) == table)
+    page.print("没有变化");
+  else
+    page.print("{}：{}", Files::writeFile(path, table) ? "已写入" : "写入失败", path);
+}
+
+}  // namespace
+
+std::vector<DeveloperTest> toolTests() {
+  return {
+      {"testSoldierModel", "模型预览", [](TestPanel& page) { page.showLayout("ModelViewer").as<ModelViewer>(); }},
+      {"testEffectPreview", "特效预览", [](TestPanel& page) { page.showLayout("EffectPreview").as<EffectPreview>(); }},
+      {"testMemory", "逐张释放纹理", releaseTextures},
+      {"makeZhenfa", "从布局写出阵法表", makeZhenfa},
+  };
+}

@@ -1,0 +1,318 @@
+// Widgets, layouts, pictures and texts.
+#include "component/screen/basic_module.h"
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "component/widget/army/ui_team_mess_panel.h"
+#include "component/widget/gear/ui_resolve_preview.h"
+#include "component/widget/i_drag.h"
+#include "component/widget/player/ui_get_prop.h"
+#include "component/widget/rich_label.h"
+#include "component/widget/ui_icon.h"
+#include "component/widget/ui_tip.h"
+#include "debug/tests.h"
+#include "game/game_ui.h"
+#include "platform/scene/action.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/panel.h"
+#include "platform/scene/pictures.h"
+#include "platform/scene/render_target.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+constexpr Color ink = color(0xf4e3b8);
+constexpr auto longText =
+    "建安十三年，曹操率水陆大军南下，孙刘联军以火攻破之于赤壁。The wind turned to the south-east that night.";
+
+std::vector<RewardItem> goods(int count) {
+  std::vector<RewardItem> all;
+  for (int i = 0; i < count; ++i) all.push_back({GamePowerConfig::Item, 1034 + i % 5, 1 + i});
+  return all;
+}
+
+Text& addText(TestPanel& page, const std::string& words, float size, Vec2 at, std::string_view font = Text::plain) {
+  Text& text = page.stage.add<Text>(words, size, font);
+  text.setAnchor(0.5f, 0.5f);
+  text.setPosition(at);
+  text.setColor(ink);
+  return text;
+}
+
+// what tests that differ in a name share ------------------------------------------------------------------------
+
+std::function<void(TestPanel&)> icon(const RewardItem& item, const IconOptions& options = {}) {
+  return [=](TestPanel& page) { UIIcon::on(page.holder(page.centre())).updateData(item, options); };
+}
+std::function<void(TestPanel&)> picture(const std::string& name, float scale = 1) {
+  return [=](TestPanel& page) { page.showPicture(name, page.centre()).setScale(scale); };
+}
+// A layout whose timeline plays when it has been seen for a second.
+std::function<void(TestPanel&)> timeline(const std::string& layout, const std::string& name,
+                                         const std::vector<const char*>& hidden = {}) {
+  return [=](TestPanel& page) {
+    Node& shown = page.showLayout(layout);
+    for (const char* path : hidden) shown.find(path)->setVisible(false);
+    page.after(1000, [&shown, name] { Layout::play(shown, name); });
+  };
+}
+std::function<void(TestPanel&)> lacks(const std::string& what) {
+  return [=](TestPanel& page) { page.print("客户端没有{}", what); };
+}
+
+// The picture again and again, until the area is covered.
+void tile(TestPanel& page, const std::string& name, Size area, float scale = 1, bool isSmooth = true) {
+  auto& window = page.stage.add<Panel>(area, Color{}, 0);
+  window.setClipsChildren(true);
+  window.setPosition(page.centre().x - area.width / 2, page.centre().y - area.height / 2);
+  Frame frame = Pictures::find(name);
+  if (!isSmooth) frame.texture->setNearest();
+  for (float y = 0; y < area.height; y += frame.size.height * scale)
+    for (float x = 0; x < area.width; x += frame.size.width * scale) {
+      Sprite& one = window.add<Sprite>(frame);
+      one.setAnchor(0, 0);
+      one.setScale(scale);
+      one.setPosition(x, y);
+    }
+}
+
+// widgets ------------------------------------------------------------------------------------------------------
+
+void labelSizes(TestPanel& page) {
+  Text& text = addText(page, "三国演义 Three Kingdoms", 30, page.centre());
+  page.print("{:.0f} × {:.0f}", text.width(), text.height());
+  text.setText("");
+  page.print("{:.0f} × {:.0f}", text.width(), text.height());
+}
+
+void fontTimes(TestPanel& page) {
+  constexpr int times = 100;
+  page.showLayout("ChannelPanel");
+  for (auto [font, size] : {std::pair{Text::plain, 30.f}, std::pair{Text::brush, 20.f}}) {
+    Text& text = addText(page, "", size, page.centre(), font);
+    page.print("{} 更新{}次：{:.2f}毫秒", font, times, TestPanel::timed([&] {
+                 for (int i = 0; i < times; ++i) text.setText("第" + std::to_string(i) + "次");
+               }));
+    text.setText("");
+  }
+}
+
+template <class W>
+void timeMaking(TestPanel& page, const char* name) {
+  constexpr int count = 100;
+  std::vector<std::shared_ptr<Node>> made;
+  page.print("{} 创建{}个：{:.2f}毫秒", name, count, TestPanel::timed([&] {
+               for (int i = 0; i < count; ++i) made.push_back(std::make_shared<W>());
+             }));
+}
+void widgetTimes(TestPanel& page) {
+  timeMaking<Node>(page, "节点");
+  timeMaking<Panel>(page, "面板");
+  timeMaking<Sprite>(page, "图片");
+  timeMaking<Button>(page, "按钮");
+  timeMaking<Text>(page, "文字");
+  Text& text = addText(page, "", 20, page.centre() - Vec2{0, 120});
+  text.setSize(560, 0);
+  for (int times : {1, 5})
+    page.print("长文本更新{}次：{:.2f}毫秒", times, TestPanel::timed([&] {
+                 for (int i = 0; i < times; ++i) text.setText(std::to_string(i) + longText);
+               }));
+  page.print("特效：{:.2f}毫秒", TestPanel::timed([&] {
+               Effects::play("rgb-vippinzi-zi", page.stage).setPosition(page.centre() + Vec2{0, 120});
+             }));
+}
+
+void twoTexts(TestPanel& page) {
+  page.print("普通文本：{:.2f}毫秒", TestPanel::timed([&] {
+               addText(page, "温酒斩华雄", 30, page.centre() + Vec2{0, 40});
+             }));
+  page.print("富文本：{:.2f}毫秒", TestPanel::timed([&] {
+               RichLabel::on(addText(page, "", 30, page.centre() - Vec2{0, 40})).setString({{{"温酒斩华雄"}}});
+             }));
+}
+
+void chooseSoldiers(TestPanel& page) {
+  page.module().show<UITeamMessPanel>(
+      SoldierAsk{{{101, 500}, {203, 80}, {304, 20}}, 100, handler(&page, [&page](const SoldierInfo& chosen) {
+                   page.print("选择兵种 {} × {}", chosen.typeid_, chosen.num);
+                 })});
+}
+
+void dots(TestPanel& page) {
+  const Vec2 ends[] = {{120, 300}, {520, 660}};
+  constexpr float apart = 26;
+  const Vec2 way = ends[1] - ends[0];
+  for (float at = apart; at < way.length() - apart / 2; at += apart)
+    page.showPicture("images/newGui2/Bg_spot.png", ends[0] + way * (at / way.length()));
+  for (Vec2 end : ends) page.showPicture("images/dungeon/evenBgD1.png", end);
+}
+
+void colourText(TestPanel& page) {
+  const Color read = colorFromText("#ff44ff").value();
+  addText(page, "#ff44ff", 40, page.centre()).setColor(read);
+  page.print("{} {} {}", read.r, read.g, read.b);
+}
+
+void fullBar(TestPanel& page) {
+  auto& bar = page.stage.addChild(std::make_shared<ProgressBar>(), 1);
+  bar.setFrame(Pictures::find("images/gui/Progress.png"));
+  bar.setCaps({14, 1, 1, 8});
+  bar.setSize(400, 18);
+  bar.setPosition(page.centre());
+  bar.setPercent(100);
+}
+
+void popupGround(TestPanel& page) {
+  Node& popup = page.stage.addChild(Layout::make("popup"));
+  popup.setAnchor(0.5f, 0.5f);
+  popup.setSize(600, 500);
+  popup.setPosition(page.centre());
+}
+
+void fingersOnLayer(TestPanel& page) {
+  page.showLayout("UIResolvePreview").setTouchEnabled(false);
+  Node& layer = page.stage.add<Node>();
+  layer.setSize(page.stage.size());
+  layer.watchTouches(handler(&page, [&page](const TouchEvent& event) {
+    if (event.kind == TouchEvent::Press)
+      page.print("第{}指按下 {:.0f}, {:.0f}", event.finger + 1, event.at.x, event.at.y);
+    return true;
+  }));
+}
+
+void clippedText(TestPanel& page) {
+  Sprite& window = page.showPicture("images/common/image210.png", page.centre());
+  window.setOpacity(120);
+  auto& clip = page.stage.add<Panel>(window.size(), Color{}, 0);
+  clip.setClipsChildren(true);
+  clip.setAnchor(0.5f, 0.5f);
+  clip.setPosition(page.centre());
+  Text& text = clip.add<Text>("hello", 30.f);
+  text.setColor(color(0xb23322));
+  text.setPosition(clip.width(), 0);
+  text.run(act::moveTo(5, {-text.width(), 0}));
+}
+
+void growingPopup(TestPanel& page) {
+  auto show = [&page](int count) {
+    auto keep = handler(&page, [] { return true; });
+    page.module().show<UIResolvePreview>(ResolvePreviewData{goods(count), keep});
+  };
+  float x = 120;
+  for (int count : {2, 3, 6}) {
+    page.addButton(std::to_string(count) + "种", {x, 480}, handler(&page, [show, count] { show(count); }));
+    x += 200;
+  }
+  show(2);
+}
+
+void clickedLink(TestPanel& page) {
+  RichText link{"111", 30, color(0x80d313)};
+  link.isUnderLine = true;
+  Text& text = addText(page, "", 30, page.centre());
+  RichLabel::on(text).setString({{link}});
+  Node& area = page.holder(page.centre(), {100, 40});
+  Taps::wire(area, handler(&page, [] { GameUi::current().showSysMessage("...click...11ss"); }));
+}
+
+void dragPictures(TestPanel& page) {
+  Sprite& one = page.showPicture("images/map/res1.png", page.centre() - Vec2{0, 150});
+  Sprite& two = page.showPicture("images/map/res3.png", page.centre() + Vec2{0, 150});
+  page.keep<IDrag>(std::vector<Node*>{&one, &two});
+}
+
+void bakedLayer(TestPanel& page) {
+  auto layer = std::make_shared<Panel>(Size{200, 200}, color(0x8c2419));
+  UIIcon::on(*layer).updateData({GamePowerConfig::Item, 1034, 1});
+  page.after(500, [&page, layer] {  // its pictures are there
+    auto baked = RenderTarget::create(layer->size());
+    if (!baked) return page.print("显卡不支持");
+    baked->draw(*layer);
+    page.stage.add<Sprite>(baked->frame()).setPosition(page.centre());
+  });
+}
+
+void shaders(TestPanel& page) {
+  const ShaderEffect effects[] = {{ShaderEffect::Outline, {1, 0.8f, 0.2f, 6}},
+                                  {ShaderEffect::Brightness, {1.6f, 1.4f, 0.8f, 1}},
+                                  {ShaderEffect::Blur, {8}}};
+  float y = page.centre().y + 230;
+  for (const ShaderEffect& effect : effects) {
+    Sprite& sprite = page.showPicture("images/battleServer/1.jpg", {page.centre().x, y});
+    sprite.setEffect(std::make_shared<const ShaderEffect>(effect));
+    y -= 210;
+  }
+  page.print("描边、亮度、模糊；客户端不能载入别的着色程序");
+}
+
+void loadTimes(TestPanel& page) {
+  Layout::forget();
+  for (const char* how : {"读文件", "已读过"})
+    page.print("{}：{:.2f}毫秒", how, TestPanel::timed([&] { page.showLayout("GainInfoPanel"); }));
+}
+
+void atlas(TestPanel& page) {
+  const std::string key = Pictures::textureKey("images/ui/green.png");
+  auto texture = TextureCache::load(key);
+  if (!texture) return page.print("没有纹理 {}", key);
+  Frame whole{texture, {0, 0, float(texture->width()), float(texture->height())}, {600, 600}, 0, {}};
+  page.stage.add<Sprite>(whole).setPosition(page.centre());
+  page.print("{}：{} × {}", key, texture->width(), texture->height());
+}
+
+void layoutByCode(TestPanel& page) {
+  Panel panel;
+  panel.setName("Panel_14");
+  panel.setZ(0);
+  page.print("{} 已创建，没有加入场景", panel.name());
+}
+
+}  // namespace
+
+std::vector<DeveloperTest> widgetTests() {
+  using Kind = GamePowerConfig;
+  return {
+      {"testUIGetProp", "获得物品弹窗，21件", [](TestPanel&) { UIGetProp::show(goods(21)); }},
+      {"testUITeamMessPanel2", "选择兵种弹窗", chooseSoldiers},
+      {"testUITip", "提示弹窗",
+       [](TestPanel&) {
+         UITip::show({{{"这是第一行"}, {"这是第一行第二段文本", 22, color(0xff0000)}}});
+       }},
+      {"testUISecLvPanelBg", "二级面板的底，高500", popupGround},
+      {"testUIAdapt", "面板高度随内容变化", growingPopup},
+      {"testIcon", "物品图标", icon({Kind::Item, 1024, 1})},
+      {"testIcon222", "兵种图标，不显示数量", icon({Kind::SoldierBarrack, 103, 1}, {.showNum = false})},
+      {"testGLCall", "图标布局", icon({Kind::Item, 2053, 1})},
+      {"testIDrag", "拖动交换两张图片", dragPictures},
+      {"testLabelContent", "文字的大小", labelSizes},
+      {"useTTF", "两种字体的更新时间", fontTimes},
+      {"testLabel", "控件的创建时间", widgetTimes},
+      {"testText", "两种文本的创建时间", twoTexts},
+      {"testHtml", "带链接的文本，点一下", clickedLink},
+      {"testColor16", "颜色文本", colourText},
+      {"testProcessBar", "进度条", fullBar},
+      {"testDrawDotted", "两点之间的虚线", dots},
+      {"testClippingNode", "文字从窗口中穿过", clippedText},
+      {"testLayerTouch", "层收到手指", fingersOnLayer},
+      {"testPanelAction", "布局动画：胜利",
+       timeline("BattleResultPanel", "battle_win", {"mainPanel/fBg_bg", "mainPanel/newLostShow"})},
+      {"testExpandPageView", "布局动画：新功能", timeline("UnlockNewPanel", "Animation0")},
+      {"testCsb", "布局的载入时间，两次", loadTimes},
+      {"testLayoutToCode", "代码创建的布局", layoutByCode},
+      {"testBake", "把一层画成一张图", bakedLayer},
+      {"testWebp", "整张图集", atlas},
+      {"testPlist", "图集中的图片", picture("images/model/1.png", 2)},
+      {"testPlist11", "图集中的图片", picture("images/chat/10703.png", 2)},
+      {"testShaders", "着色效果", shaders},
+      {"testTiledSprite", "平铺图片",
+       [](TestPanel& page) {
+         tile(page, "images/gui/Btn_-green_small.png", {400, 400}, 1, false);
+       }},
+      {"testAliasTexParameters", "不平滑的平铺边框",
+       [](TestPanel& page) {
+         tile(page, "images/gui/Frame_tip_middle.png", {400, 500}, 1, false);
+       }},
+      {"testVideoPlayerPlay", "视频播放器", lacks("视频播放器")},
+      {"testCamera", "空测试", {}},
+      {"testSharder", "空测试", {}},
+  };
+}

@@ -1,0 +1,161 @@
+// Tile maps, the roads on them, and the table of formations.
+#include <fmt/format.h>
+
+#include "debug/formation_table.h"
+#include "debug/graph_map.h"
+#include "modules/city/main_scene/scene_map.h"
+#include "platform/core/clock.h"
+#include "platform/scene/layout.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/touch.h"
+#include "support/scene_test.h"
+
+namespace {
+
+using testing::HasSubstr;
+
+std::string mapOf(const std::string& inside, const std::string& attributes = "") {
+  return "<?xml version='1.0'?>\n<!-- a > b --><map orientation='orthogonal' width='2' height='45' tilewidth='32' "
+         "tileheight='32'" +
+         attributes + ">" + inside + "</map>\n";
+}
+TmxMap read(const std::string& text) {
+  std::string problem;
+  auto map = TmxMap::parse(text, problem);
+  EXPECT_TRUE(map) << problem;
+  return map.value_or(TmxMap{});
+}
+
+TEST(TmxMap, readsTilesAndObjectsFromTheLowerLeft) {
+  TmxMap map = read(R"(<map orientation="orthogonal" width="2" height="2" tilewidth="10" tileheight="20">
+    <tileset firstgid="1"><image source="a.png" width="20" height="20"/></tileset>
+    <layer name="csv"><data encoding="csv">1, 2,
+      0,2147483649</data></layer>
+    <layer name="xml"><data><tile gid="2"/><tile/><tile gid="0"/><tile gid="1"/></data></layer>
+    <objectgroup name="o"><object name="A &amp; B" x="10" y="20" width="5" height="8">
+        <properties><property name="type" value="7"/></properties></object>
+      <object gid="2" type="x" x="10" y="40" width="10" height="20"/>
+      <object x="5" y="30"><polyline points="0,0 5,-10"/></object></objectgroup></map>)");
+  EXPECT_EQ(map.size(), (Size{20, 40}));
+  EXPECT_EQ(map.layers[0].gids, (std::vector{1, 2, 0, 1}));  // the last one is mirrored in the file
+  EXPECT_EQ(map.layers[1].gids, (std::vector{2, 0, 0, 1}));
+  const auto& objects = *map.objects("o");
+  EXPECT_EQ(objects[0].name + objects[0].type, "A & B7");
+  EXPECT_EQ(objects[0].area, (Rect{10, 12, 5, 8}));
+  EXPECT_EQ(objects[1].area, (Rect{10, 0, 10, 20}));
+  EXPECT_EQ(objects[2].line, (std::vector<Vec2>{{5, 10}, {10, 20}}));
+  EXPECT_EQ(map.objects("none"), nullptr);
+}
+
+TEST(TmxMap, refusesWhatMakesNoSense) {
+  const std::pair<std::string, std::string> broken[] = {
+      {"", "no elements"},
+      {"<map", "no"},
+      {"<map>", "no end"},
+      {"<map></layer></map>", "ends nothing"},
+      {"<map a=1></map>", "no quotes"},
+      {"<tileset/>", "no map"},
+      {"<map orientation='isometric'/>", "isometric"},
+      {"<map orientation='orthogonal' width='2'/>", "no height"},
+      {"<map orientation='orthogonal' width='99999999' height='1' tilewidth='1' tileheight='1'/>", "width"},
+      {mapOf("<layer name='a'/>"), "no tiles"},
+      {mapOf("<layer name='a'><data encoding='csv'>1,2</data></layer>"), "2 tiles, not 90"},
+      {mapOf("<layer name='a'><data encoding='base64'>AAAA</data></layer>"), "base64"},
+      {mapOf("<layer name='a'><data encoding='csv'>1,x</data></layer>"), "no number"},
+      {mapOf("<tileset firstgid='1' source='other.tsx'/>"), "file of its own"},
+      {mapOf("<objectgroup name='a'><object x='nan' y='1'/></objectgroup>"), "no number"},
+      {mapOf("<objectgroup name='a'><object x='1' y='1'><polyline points='1'/></object></objectgroup>"), "no number"},
+      {std::string(200, '<') + "a", ""}};
+  for (auto& [text, reason] : broken) {
+    std::string problem;
+    EXPECT_FALSE(TmxMap::parse(text, problem)) << text;
+    EXPECT_THAT(problem, HasSubstr(reason)) << text;
+  }
+}
+
+std::string node(int id, int x, int y) {
+  return fmt::format("<object gid='1' type='{}' x='{}' y='{}' width='32' height='32'/>", id, x, y);
+}
+std::string edge(int x, int y, const char* to) {
+  return fmt::format("<object x='{}' y='{}'><polyline points='0,0 {}'/></object>", x, y, to);
+}
+
+TEST(GraphMap, linksTheNodesUnderTheEndsOfEachLine) {
+  const TmxMap map = read(mapOf("<objectgroup name='node0'>" + node(1, 0, 32) + node(2, 32, 32) +
+                                "<object x='1' y='1'/></objectgroup>" + "<objectgroup name='node1'>" +
+                                node(3, 0, 1440) + node(4, 0, 1440) + node(5, 32, 1440) + "</objectgroup>" +
+                                "<objectgroup name='edge'>" + edge(5, 5, "32,0") + edge(5, 5, "0,1430") +
+                                edge(40, 5, "-32,1430") + edge(5, 5, "0,700") + "</objectgroup>"));
+  const GraphMap graph(map);
+  EXPECT_EQ(graph.xPos2Tile(31), 0);
+  EXPECT_EQ(graph.xPos2Tile(32), 1);
+  EXPECT_EQ(graph.yPos2Tile(1409), 0);
+  EXPECT_EQ(graph.yPos2Tile(1408), 1);
+  EXPECT_EQ(graph.nodeTilePos({0, 1408}), (TilePlace{0, 0}));
+  EXPECT_EQ(graph.nodeTilePos({32, 0}), (TilePlace{1, 44}));
+  EXPECT_EQ(graph.xml(),
+            "<map>\n<objectgroup name='node0'>\n\t<object x='0' y='0' id='1'/>\n\t<object x='1' y='0' id='2'/>\n"
+            "</objectgroup>\n<objectgroup name='node1'>\n\t<object x='0' y='44' id='3'/>\n"
+            "\t<object x='0' y='44' id='4'/>\n\t<object x='1' y='44' id='5'/>\n</objectgroup>\n"
+            "<objectgroup name='node2'>\n</objectgroup>\n<objectgroup name='node3'>\n</objectgroup>\n"
+            "<objectgroup name='node4'>\n</objectgroup>\n<objectgroup name='edge'>\n"
+            "\t<object x1='0' y1='0' x2='1' y2='0'/>\n\t<object x1='0' y1='0' x2='0' y2='44'/>\n"
+            "\t<object x1='1' y1='0' x2='0' y2='44'/>\n</objectgroup>\n</map>");
+
+  const VertexNode &a = *graph.getVertexNodeByPos({0, 0}), &b = *graph.getVertexNodeByPos({1, 0}),
+                   &c = *graph.getVertexNodeByPos({0, 44}), &alone = *graph.getVertexNodeByPos({1, 44});
+  EXPECT_EQ(graph.getVertexNodeByPos({1, 1}), nullptr);
+  EXPECT_EQ(c.type, 1);
+  using Paths = std::vector<std::vector<const VertexNode*>>;
+  EXPECT_EQ(graph.getPaths(a, c), (Paths{{&a, &b, &c}, {&a, &c}}));
+  EXPECT_EQ(graph.getPaths(a, a), Paths{{&a}});
+  EXPECT_EQ(graph.getPaths(a, alone), Paths{});
+}
+
+using Ground = SceneTest;
+
+TEST_F(Ground, coversTheScreenAtEveryScaleUpToItsLargest) {
+  Clock::stepByHand(1'772'589'600);
+  auto& ground = scene->add<SceneMap>("bg/scene/1_", 5, 2, 1.5f);
+  pass(0.1f);
+  Touch::began(0, {300, 480});
+  Touch::began(1, {340, 480});
+  Touch::moved(1, {640, 480});
+  EXPECT_EQ(ground.getScale(), 1.5f);
+  Touch::moved(1, {302, 480});
+  EXPECT_EQ(ground.getScale(), 960 / ground.getMapSize().height);
+  EXPECT_EQ(ground.content().y(), 0);
+  Touch::ended(1, {302, 480});
+  for (float x : {4000.f, -4000.f}) {
+    Touch::moved(0, {x, 480});
+    Rect seen = ground.content().worldBox();
+    EXPECT_LE(seen.x, 0.01f);
+    EXPECT_GE(seen.right(), Screen::visible().width - 0.01f);
+  }
+  Touch::ended(0, {300, 480});
+}
+
+using FormationTable = SceneTest;
+
+TEST_F(FormationTable, isWhatTheLayoutShowsAndOnlyIfThatIsComplete) {
+  auto layout = Layout::load("battle_2");
+  Node& panels = layout->find("zhenfaPanel");
+  std::string problem;
+  EXPECT_EQ(formationTable(panels, problem), Files::read("excelConfig/ZhenfaConfig.json")) << problem;
+
+  auto refuses = [&](const char* reason, auto change) {
+    auto copy = panels.clone();
+    change(*copy);
+    EXPECT_EQ(formationTable(*copy, problem), "");
+    EXPECT_THAT(problem, HasSubstr(reason));
+  };
+  refuses("阵法 1 两边不一样", [](Node& p) { p.child("zhenfa1_L")->child("p7")->removeFromParent(); });
+  refuses("缺少阵法 13", [](Node& p) {
+    for (const char* side : {"zhenfa13_L", "zhenfa13_R"}) p.child(side)->removeFromParent();
+  });
+  refuses("p0", [](Node& p) { p.child("zhenfa1_L")->child("p7")->setName("p0"); });
+  refuses("重复", [](Node& p) { p.child("zhenfa2_L")->setName("zhenfa1_L"); });
+  refuses("没有阵法", [](Node& p) { p.removeChildren(); });
+}
+
+}  // namespace
