@@ -37,7 +37,7 @@ void GraphMap::addNodes(int type, const std::vector<TmxObject>& objects) {
     if (!object.gid) continue;
     int id = 0;
     const char* end = object.type.data() + object.type.size();
-    if (object.type.empty() || std::from_chars(object.type.data(), end, id).ptr != end) {
+    if (auto read = std::from_chars(object.type.data(), end, id); read.ec != std::errc{} || read.ptr != end) {
       logger::warn("节点编号不是数字：{}", object.type);
       continue;
     }

@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int largest = 1000;              // tiles a side, and pixels of a tile
+constexpr float farthest = 1e6f;           // of what lies on a map
 constexpr size_t deepest = 20;             // open elements
 constexpr unsigned gidBits = 0x1fff'ffff;  // the upper ones say how a tile is turned, which is not shown
 constexpr std::string_view spaces = " \t\r\n";
@@ -21,12 +22,11 @@ struct Damaged {
 template <class N>
 N number(std::string_view text) {
   N value{};
-  text = StringUtils::trim(text);
-  auto end = text.data() + text.size();
-  if (text.empty() || std::from_chars(text.data(), end, value).ptr != end)
-    throw Damaged{fmt::format("no number: '{}'", text)};
-  if constexpr (std::is_floating_point_v<N>)
-    if (!std::isfinite(value)) throw Damaged{fmt::format("no number: '{}'", text)};
+  const std::string_view digits = StringUtils::trim(text);
+  const auto read = std::from_chars(digits.data(), digits.data() + digits.size(), value);
+  bool isGood = read.ec == std::errc{} && read.ptr == digits.data() + digits.size();
+  if constexpr (std::is_floating_point_v<N>) isGood = isGood && std::fabs(value) < farthest;
+  if (!isGood) throw Damaged{fmt::format("no number: '{}'", digits)};
   return value;
 }
 

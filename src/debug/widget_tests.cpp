@@ -16,6 +16,7 @@
 #include "platform/scene/panel.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/render_target.h"
+#include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
 
 namespace {
@@ -80,19 +81,18 @@ void tile(TestPanel& page, const std::string& name, Size area, float scale = 1, 
 void labelSizes(TestPanel& page) {
   Text& text = addText(page, "三国演义 Three Kingdoms", 30, page.centre());
   page.print("{:.0f} × {:.0f}", text.width(), text.height());
-  text.setText("");
-  page.print("{:.0f} × {:.0f}", text.width(), text.height());
+  const Text empty("", 30);
+  page.print("{:.0f} × {:.0f}", empty.width(), empty.height());
 }
 
 void fontTimes(TestPanel& page) {
   constexpr int times = 100;
   page.showLayout("ChannelPanel");
   for (auto [font, size] : {std::pair{Text::plain, 30.f}, std::pair{Text::brush, 20.f}}) {
-    Text& text = addText(page, "", size, page.centre(), font);
+    Text& text = addText(page, "", size, page.centre() - Vec2{0, size * 5}, font);
     page.print("{} 更新{}次：{:.2f}毫秒", font, times, TestPanel::timed([&] {
                  for (int i = 0; i < times; ++i) text.setText("第" + std::to_string(i) + "次");
                }));
-    text.setText("");
   }
 }
 
@@ -259,11 +259,26 @@ void atlas(TestPanel& page) {
   page.print("{}：{} × {}", key, texture->width(), texture->height());
 }
 
-void layoutByCode(TestPanel& page) {
-  Panel panel;
-  panel.setName("Panel_14");
-  panel.setZ(0);
-  page.print("{} 已创建，没有加入场景", panel.name());
+// What ui/debug/help_1.layout says.
+std::shared_ptr<Node> layoutByCode() {
+  auto root = std::make_shared<Panel>(Screen::canvas, Color{}, 0);
+  Node* parent = root.get();
+  for (auto [name, height] : {std::pair{"Panel_1", 960.f}, std::pair{"Panel_2", 950.f}}) {
+    parent = &parent->add<Panel>(Size{640, height}, Color{}, 0);
+    parent->setName(name);
+  }
+  for (auto [picture, y] : {std::pair{"images/guide/3", 200.f}, std::pair{"images/guide/2", 480.f}})
+    parent->add<Sprite>(picture).setPosition(320, y);
+  Text& text = parent->add<Text>("文字", 24.f);
+  text.setAnchor(0.5f, 0.5f);
+  text.setPosition(320, 200);
+  text.setColor(ink);
+  return root;
+}
+void layoutTimes(TestPanel& page) {
+  auto made = layoutByCode();  // with its pictures and characters
+  page.print("代码创建：{:.2f}毫秒", TestPanel::timed([&] { made = layoutByCode(); }));
+  page.print("布局文件：{:.2f}毫秒", TestPanel::timed([&] { page.showLayout("help_1"); }));
 }
 
 }  // namespace
@@ -297,7 +312,7 @@ std::vector<DeveloperTest> widgetTests() {
        timeline("BattleResultPanel", "battle_win", {"mainPanel/fBg_bg", "mainPanel/newLostShow"})},
       {"testExpandPageView", "布局动画：新功能", timeline("UnlockNewPanel", "Animation0")},
       {"testCsb", "布局的载入时间，两次", loadTimes},
-      {"testLayoutToCode", "代码创建的布局", layoutByCode},
+      {"testLayoutToCode", "同一布局，代码与文件的时间", layoutTimes},
       {"testBake", "把一层画成一张图", bakedLayer},
       {"testWebp", "整张图集", atlas},
       {"testPlist", "图集中的图片", picture("images/model/1.png", 2)},

@@ -64,6 +64,8 @@ TEST(TmxMap, refusesWhatMakesNoSense) {
       {mapOf("<layer name='a'><data encoding='csv'>1,x</data></layer>"), "no number"},
       {mapOf("<tileset firstgid='1' source='other.tsx'/>"), "file of its own"},
       {mapOf("<objectgroup name='a'><object x='nan' y='1'/></objectgroup>"), "no number"},
+      {mapOf("<objectgroup name='a'><object x='1e30' y='1'/></objectgroup>"), "no number"},
+      {mapOf("<objectgroup name='a'><object x='1' y='1' gid='99999999999'/></objectgroup>"), "no number"},
       {mapOf("<objectgroup name='a'><object x='1' y='1'><polyline points='1'/></object></objectgroup>"), "no number"},
       {std::string(200, '<') + "a", ""}};
   for (auto& [text, reason] : broken) {

@@ -44,6 +44,7 @@ int main(int count, char** words) {
   std::vector<std::string> names;
   for (const DeveloperTest& test : TestState::catalogue())
     if (std::regex_match(test.name, pattern)) names.push_back(test.name);
+  if (names.empty()) names.emplace_back();  // the list of all
   Image sheet(width * perRow, height * ((int(names.size()) + perRow - 1) / perRow));
   {
     DebugTools tools("");
