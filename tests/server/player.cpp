@@ -62,6 +62,23 @@ Player::Player(Json snapshot)
   changes();
 }
 
+Json Player::buildingInfo(const CityBuilding& building) const {
+  int64_t now = Clock::now();
+  Json info{{"buildingType", building.type},
+            {"index", building.index},
+            {"level", building.level},
+            {"levelTime", building.end ? building.end - now : 0}};
+  for (const auto& order : building.orders)
+    info["productionInfos"].push_back({{"typeid", order.typeId},
+                                       {"num", order.num},
+                                       {"order", order.order},
+                                       {"state", order.end ? 1 : 2},
+                                       {"remainTime", order.end ? std::max<int64_t>(1, order.end - now) : 0}});
+  if (building.type == Types::SCIENCE)
+    for (const auto& [type, level] : sciences) info["technologyInfos"].push_back({{"typeid", type}, {"level", level}});
+  return info;
+}
+
 Json Player::snapshot() {
   int64_t now = Clock::now();
   for (CityBuilding& building : buildings)
@@ -74,21 +91,7 @@ Json Player::snapshot() {
   all["soldiers"] = counts(keys(wounded), wounded);
   all["autoUpgradeInfo"] = {{"type", int(autoBuild.on)}, {"autoRemainTime", autoBuild.left()}};
   all["buildingInfos"] = Json::array();
-  for (const CityBuilding& building : buildings) {
-    Json b{{"buildingType", building.type},
-           {"index", building.index},
-           {"level", building.level},
-           {"levelTime", building.end ? building.end - now : 0}};
-    for (const auto& order : building.orders)
-      b["productionInfos"].push_back({{"typeid", order.typeId},
-                                      {"num", order.num},
-                                      {"order", order.order},
-                                      {"state", order.end ? 1 : 2},
-                                      {"remainTime", order.end ? std::max<int64_t>(1, order.end - now) : 0}});
-    if (building.type == Types::SCIENCE)
-      for (const auto& [type, level] : sciences) b["technologyInfos"].push_back({{"typeid", type}, {"level", level}});
-    all["buildingInfos"].push_back(b);
-  }
+  for (const CityBuilding& building : buildings) all["buildingInfos"].push_back(buildingInfo(building));
   return all;
 }
 

@@ -110,10 +110,9 @@ void addBuildingRules(World& world) {
     Json answer{{"rs", -1}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     if (!building || building->end == 0) return answer;
-    constexpr int percentBack = 80;
     building->end = 0;
     for (RewardItem part : resources(BuildingConfig::level(building->type, building->level).cells<AttrCell>("need"))) {
-      part.num = part.num * percentBack / 100;
+      part.num = part.num * BuildingDefine::CANCEL_LEVEL_RETURN / 100;
       player.add(part);
     }
     if (building->type == Types::MINT && building->level == 0) building->type = Types::EMPTY;
