@@ -235,13 +235,14 @@ void Player::countYields() {
     return boost == boosts_.end() ? 0 : boost->value;
   };
   constexpr int storage = 15, mostStored = 50;
+  int64_t stored = 100 + std::min(mostStored, 5 * sciences[storage]);  // and protected
   for (const Resource& kind : resourceKinds) {
     int64_t bonus = 5 * sciences[kind.science] + boosted(kind.bonus) + boosted(Power::NOR_POWER_cityspeedrate);
     set(kind.bonus, bonus);
     set(kind.yield, sums[kind.yield] * (100 + bonus) / 100);
-    set(kind.capacity, sums[kind.capacity] * (100 + std::min(mostStored, 5 * sciences[storage])) / 100);
+    set(kind.capacity, sums[kind.capacity] * stored / 100);
   }
-  set(Power::POWER_warehouse_Yield, sums[Power::POWER_warehouse_Yield]);
+  set(Power::POWER_warehouse_Yield, sums[Power::POWER_warehouse_Yield] * stored / 100);
   constexpr int building = 13, marching = 17;
   set(Power::NOR_POWER_buildspeedrate, 5 * sciences[building]);
   set(Power::NOR_POWER_speedRate, 500 * sciences[marching] + 100 * boosted(Power::NOR_POWER_speedRate));

@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/product_price.h"
+#include "game/proxy/city/technology_proxy.h"
 #include "platform/core/clock.h"
 #include "server/world.h"
 
@@ -21,8 +22,19 @@ Row productOf(const Player& player, int type, int product) {
   return BuildingConfig::products(type).find({{"scienceType", product}, {"level", level}});
 }
 
+// Of one. The sciences that raise a resource may cost less.
+std::vector<RewardItem> priceOf(const Player& player, int type, Row product) {
+  std::vector<RewardItem> price = productPrice(type, product);
+  int64_t percent = 100 + player.attr(Power::POWER_519);
+  if (type == Types::SCIENCE && TechnologyProxy::isResourcesType(product.num("scienceType")))
+    for (RewardItem& part : price) part.num = (part.num * 100 + percent - 1) / percent;
+  return price;
+}
+
 bool isMet(const Player& player, const CityBuilding& building, Row product) {
-  if (building.type == Types::SCIENCE) return building.level >= product.num("reqSCenterLv");
+  if (building.type == Types::SCIENCE)
+    return building.level >= product.num("reqSCenterLv") &&
+           player.attr(Power::POWER_prestigeLevel) >= product.num("reqPrestigeLv");
   const auto& need = product.cells<int>("Lvneed");
   int level = need[0] == building.type ? building.level : player.highest(need[0]);
   return level >= need[1] && player.attr(Power::POWER_level) >= product.num("commanderLv");
@@ -40,7 +52,7 @@ int start(Player& player, CityBuilding* building, int product, int num) {
   if (orders.size() >= places) return FULL;
   if (isScience && std::ranges::find(orders, product, &Order::typeId) != orders.end()) return IN_RESEARCH;
   if (!isMet(player, *building, row)) return TOO_LOW;
-  if (!player.pay(productPrice(building->type, row), isScience ? 1 : num)) return SHORT;
+  if (!player.pay(priceOf(player, building->type, row), isScience ? 1 : num)) return SHORT;
   int last = 0;
   for (const Order& order : orders) last = std::max(last, order.order);
   orders.push_back({product, num, last + 1});
@@ -75,6 +87,8 @@ int64_t orderTime(const Player& player, const CityBuilding& building, const Orde
   int64_t rate = player.attr(BuildingConfig::speedAttribute(building.type)) +
                  BuildingConfig::level(building.type, building.level).num("producteffect", 0);
   bool isScience = building.type == Types::SCIENCE;
+  if (isScience && TechnologyProxy::isResourcesType(order.typeId))
+    rate += player.attr(Power::NOR_POWER_technologyResSpeedAdd);
   return TimeUtils::getTimeBySpeedRate(product.num(isScience ? "time" : "timeneed"), double(rate)) *
          (isScience ? 1 : order.num);
 }
@@ -124,8 +138,9 @@ void addProductionRules(World& world) {
   });
   onOrder(280008, [&player](CityBuilding& building, auto order, const Json&, Json& answer) {
     bool isScience = building.type == Types::SCIENCE;
-    for (RewardItem part : productPrice(building.type, productOf(player, building.type, order->typeId))) {
-      part.num = part.num * (isScience ? 1 : order->num) * BuildingDefine::CANCEL_LEVEL_RETURN / 100;
+    for (RewardItem part : priceOf(player, building.type, productOf(player, building.type, order->typeId))) {
+      part.num *= isScience ? 1 : order->num;
+      if (part.power == Kind::Resource) part.num = part.num * BuildingDefine::CANCEL_LEVEL_RETURN / 100;
       player.add(part);
     }
     remove(player, building, order, answer);
