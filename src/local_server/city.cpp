@@ -135,13 +135,13 @@ int City::highest(int type) const {
   return level;
 }
 
-void City::settle() {
+void City::settle(int64_t time) {
   for (Site& building : sites) {
-    if (building.end != 0 && building.end <= now()) {
+    if (building.end != 0 && building.end <= time) {
       building.end = 0;
       ++building.level;
     }
-    while (!building.orders.empty() && building.endOf(0) <= now()) {
+    while (!building.orders.empty() && building.endOf(0) <= time) {
       building.since = building.endOf(0);
       finish(*this, building, building.orders[0]);
       building.orders.erase(building.orders.begin());

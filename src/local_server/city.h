@@ -72,7 +72,7 @@ struct City {
   int highest(int type) const;
 
   bool isAutoBuildOn() const { return autoBuild.end > now(); }
-  void settle();  // upgrades and orders whose time is over
+  void settle(int64_t time = now());  // upgrades and orders that are over by then
   BuildingRecord record(const Site& building) const;
   TimeList timers() const;  // of the buildings, and of automatic building
 };

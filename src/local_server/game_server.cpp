@@ -35,6 +35,15 @@ struct SwitchRequest {
   FIELDS(type)
 };
 
+struct SweepAnswer {
+  std::vector<SoldierInfo> soldierInfo;
+  FIELDS(soldierInfo)
+};
+struct UseAnswer {
+  std::vector<PieceInfo> iteminfos;
+  FIELDS(iteminfos)
+};
+
 struct Result {
   int rs = 0;
   FIELDS(rs)
@@ -239,12 +248,25 @@ std::vector<NetMessage> GameServer::onRespNetMsg(const NetMessage& message) {
       for (const AttrInfo& one : message.data.as<AttrChanges>().diffs) set(Kind::Resource, one.typeid_, one.value);
       return {message};
     case 20007: {
+      // What is about to end here may be among its totals already, and mustn't be added once more.
+      constexpr int64_t ahead = 3;
+      const City before = city_;
+      city_.settle(now() + ahead);
+      auto heard = city_.isAutoBuildOn() ? std::vector<NetMessage>() : newsSince(before);
       auto push = message.data.as<RewardDelivery>();
       for (const AttrInfo& one : push.diffs) set(Kind::Resource, one.typeid_, one.value);
       setAll(Kind::Item, push.itemList);
       setAll(Kind::Soldier, push.soldierList);
-      return {message};
+      heard.push_back(message);
+      return heard;
     }
+    case 60005:  // soldiers who have fought without being watched
+      setAll(Kind::Soldier, message.data.as<SweepAnswer>().soldierInfo);
+      return {message};
+    case 90001:
+    case 90004:  // items that were used
+      setAll(Kind::Item, message.data.as<UseAnswer>().iteminfos);
+      return {message};
     case 30000:
       return hearTimers(message);
     case 100000:
