@@ -96,7 +96,7 @@ int buyQueue(City& city);
 
 // Automatic building: it fills the free queues, lowest levels first and the quickest of a level before the others.
 std::vector<BuildingPos> automaticUpgrades(const City& city);  // those that could start now
-void upgradeByItself(City& city);
+std::vector<BuildingPos> upgradeByItself(City& city);          // those that have begun
 int buyAutoBuild(City& city);
 int switchAutoBuild(City& city, bool on);
 

@@ -158,17 +158,22 @@ TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
   EXPECT_THAT(received(), testing::Not(Contains(100000)));
 }
 
-TEST_F(GameServerTest, leavesAutomaticBuildingToTheGameServer) {
+TEST_F(GameServerTest, asksTheGameServerForWhatBuildsByItself) {
   login();
-  EXPECT_THAT(ask<100011>(None{}), IsEmpty());
-  EXPECT_THAT(later(), ElementsAre(0));
-  EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), IsEmpty());
-  EXPECT_THAT(later(), ElementsAre(0));
-  EXPECT_GT(upgradeLeft(woods), 0);
+  EXPECT_THAT(ask<100011>(None{}), IsEmpty());  // from now on only the game server answers
+  EXPECT_THAT(later(), ElementsAre(0, 0));
+  EXPECT_TRUE(server.wasSent(100001, R"({"buildingType": 3, "index": 17, "isAutoLv": 1})"));  // the lowest level
+  EXPECT_GT(upgradeLeft(mine), 0);
+  later(245);  // the other queue is free again
+  EXPECT_TRUE(server.wasSent(100001, R"({"buildingType": 4, "index": 18, "isAutoLv": 1})"));
+  const int64_t left = upgradeLeft(mine);
+  EXPECT_GT(left, 0);
   EXPECT_THAT(ask<100012>(SwitchRequest{2}), IsEmpty());
   EXPECT_THAT(later(), ElementsAre(0));
-  EXPECT_THAT(ask<100003>(CancelRequest{4, 15}), ElementsAre(0));  // it has kept up meanwhile
-  EXPECT_THAT(later(), IsEmpty());
+  received();
+  EXPECT_THAT(ask<100003>(CancelRequest{3, 17}), ElementsAre(0));  // the local server has kept up meanwhile
+  EXPECT_THAT(later(20), IsEmpty());
+  EXPECT_THAT(received(), testing::Not(Contains(100001)));
 }
 
 TEST_F(GameServerTest, beginsAnewWithEachLogin) {
@@ -195,7 +200,7 @@ TEST_F(GameServerTest, agreesWithTheGameServer) {
   for (const Building& field : city.getAllOutdoorBuilding())
     if (field->buildingType > 0) places.push_back({field->buildingType, field->index});
   for (int i = 0; i < 150; ++i) {
-    if (roll(0, 19) == 0) play(601);
+    if (roll(0, 39) == 0) play(601);
     NetChannel::send<280015>();  // what the city has yielded
     play(0.1);
     const int chance = roll(0, 9);
