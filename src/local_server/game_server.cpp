@@ -88,6 +88,29 @@ NetMessage write(const T& body) {
 
 constexpr double patience = 15;  // seconds
 
+bool isOfBuilding(const TimeInfo& timer) {
+  return timer.bigtype == TimerDefine::BUILDING_LEVEL_UP || timer.bigtype == TimerDefine::BUILD_CREATE;
+}
+
+// Whether the game server has the same in work, but for what begins or ends just now.
+bool agrees(const City& city, const TimeList& list) {
+  constexpr int64_t moment = 5;
+  std::map<std::tuple<int, int, int>, int64_t> here, there;
+  auto add = [](auto& ends, std::tuple<int, int, int> timer, int64_t end) {
+    if (end > now() + moment) ends[timer] = end;
+  };
+  for (const Site& one : city.sites) {
+    add(here, {TimerDefine::BUILDING_LEVEL_UP, one.type, one.index}, one.end);
+    for (size_t i = 0; i < one.orders.size(); ++i)
+      add(here, {TimerDefine::BUILD_CREATE, one.index, one.orders[i].number}, one.endOf(i));
+  }
+  for (const TimeInfo& one : list.timeInfos)
+    if (isOfBuilding(one)) add(there, {one.bigtype, one.smalltype, one.othertype}, one.lasttime);
+  return std::ranges::equal(here, there, [](const auto& a, const auto& b) {
+    return a.first == b.first && std::abs(a.second - b.second) <= moment;
+  });
+}
+
 void askForBuildings() {
   OwnQuestions quietly;
   NetChannel::send<100000>();
@@ -307,13 +330,12 @@ void GameServer::set(int kind, int id, int64_t amount) {
 
 std::vector<NetMessage> GameServer::hearTimers(const NetMessage& message) {
   auto list = message.data.as<TimeList>();
-  auto isOfBuilding = [](const TimeInfo& one) {
-    return one.bigtype == TimerDefine::BUILDING_LEVEL_UP || one.bigtype == TimerDefine::BUILD_CREATE;
-  };
   TimeList others = list;
   std::erase_if(others.timeInfos, isOfBuilding);
   city_.update(others);
   if (!city_.isAutoBuildOn()) {
+    // The city's screens speak to the game server past this one.
+    if (asked_.empty() && !agrees(city_, list)) askForBuildings();
     others.fromSysServer = true;
     return {write<30000>(others)};
   }

@@ -176,6 +176,17 @@ TEST_F(GameServerTest, asksTheGameServerForWhatBuildsByItself) {
   EXPECT_THAT(received(), testing::Not(Contains(100001)));
 }
 
+TEST_F(GameServerTest, followsWhatTheScreensDo) {
+  login();
+  city.upgrade(mine, BuildingProxy::PayType::RESOURCE);
+  city.cancelProduction(barracks, 1);
+  later();
+  EXPECT_THAT(ask<100001>(UpgradeRequest{3, 17}), ElementsAre(ErrorCodeDefine::M100001_2));
+  const int men = army.getSoldierCountById(101);
+  later(200);
+  EXPECT_EQ(army.getSoldierCountById(101), men);
+}
+
 TEST_F(GameServerTest, beginsAnewWithEachLogin) {
   login();
   server.answer(100001, "null");
