@@ -57,6 +57,7 @@ struct City {
   void update(const std::vector<BuildingRecord>& some);
   void update(const TimeList& timers);  // of the game server: adds what it lacks
 
+  void set(int kind, int id, int64_t amount);
   int64_t of(int kind, int id) const;
   int64_t attr(int id) const { return of(GamePowerConfig::Resource, id); }
   int scienceLevel(int science) const { return int(of(ScienceLevel, science)); }

@@ -324,7 +324,7 @@ std::vector<NetMessage> GameServer::hear(const NetMessage& message) {
 
 // Its word needs no taking back: it never held what was granted here alone.
 void GameServer::set(int kind, int id, int64_t amount) {
-  city_.held[{kind, id}] = amount;
+  city_.set(kind, id, amount);
   for (Asked& one : asked_) one.gained.erase({kind, id});
 }
 
