@@ -1,5 +1,5 @@
-// Results of checks that the client makes before it asks the server. They are the server's own for the same refusals,
-// so that the same texts of ErrorCodeConfig tell them.
+// Why the server refuses what the city asks: results of the client's own checks, and of a server within it. They are the
+// game server's for the same refusals, so that the same texts of ErrorCodeConfig tell them.
 #pragma once
 
 struct ErrorCodeDefine {
@@ -15,6 +15,49 @@ struct ErrorCodeDefine {
   static constexpr int M100001_10 = -10;  // the type may not stand there
   static constexpr int M100001_11 = -11;  // another type stands there
 
-  // To produce (280006).
+  // To cancel an upgrade or an order.
+  static constexpr int M100003_1 = -1;  // no such building
+  static constexpr int M100003_2 = -2;  // it is over
+
+  // To speed one up.
+  static constexpr int M100004_1 = -1;  // no such building
+  static constexpr int M100004_2 = -2;  // the upgrade is over
+  static constexpr int M100004_3 = -3;  // gold is short
+  static constexpr int M100004_5 = -5;  // the item is neither there nor sold
+  static constexpr int M100004_7 = -7;  // nor is there gold to buy it
+  static constexpr int M100004_8 = -8;  // the order is over
+
+  // To pull down.
+  static constexpr int M100005_1 = -1;  // no such building
+  static constexpr int M100005_2 = -2;  // it can't be
+
+  // To produce (280006). Soldiers:
+  static constexpr int M100006_1 = -1;  // too many at once
+  static constexpr int M100006_2 = -2;  // a resource is short
+  static constexpr int M100006_3 = -3;  // an item is short
   static constexpr int M100006_4 = -4;  // the queue is full
+  static constexpr int M100006_5 = -5;  // the role's level is too low
+  static constexpr int M100006_6 = -6;  // the building's
+  // Items, and with them sciences:
+  static constexpr int M100006_7 = -7;    // too many at once
+  static constexpr int M100006_8 = -8;    // no such product
+  static constexpr int M100006_9 = -9;    // the queue is full
+  static constexpr int M100006_11 = -11;  // a resource is short
+  static constexpr int M100006_12 = -12;  // an item is short
+  // Reformed soldiers:
+  static constexpr int M100006_13 = -13;  // too many at once
+  static constexpr int M100006_14 = -14;  // no such product
+  static constexpr int M100006_15 = -15;  // soldiers to reform are short
+  static constexpr int M100006_16 = -16;  // a resource is short
+  static constexpr int M100006_27 = -27;  // the barracks' level is too low
+  static constexpr int M100006_28 = -28;  // the role's
+  // Sciences:
+  static constexpr int M100006_18 = -18;  // the academy's level is too low
+  static constexpr int M100006_19 = -19;  // the prestige
+  static constexpr int M100006_20 = -20;  // both are missing
+  static constexpr int M100006_26 = -26;  // it is in research
+
+  // Automatic building.
+  static constexpr int M100011_1 = -1;  // to buy time: gold is short
+  static constexpr int M100012_1 = -1;  // to switch it on: no time is left
 };

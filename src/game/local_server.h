@@ -6,7 +6,8 @@
 class LocalServer {
  public:
   virtual ~LocalServer() = default;
-  virtual void launch(const Message& snapshot, const Message& timers) = 0;  // with each login
+  // With each login, a reconnect's too. Before, it hears and answers nothing.
+  virtual void launch(const Message& snapshot, const Message& timers) = 0;
   // The request goes to the real server, too. What the local one says to it goes out with NetChannel::answer.
   virtual void onSendNetMsg(const NetMessage& request) = 0;
   virtual std::vector<NetMessage> onRespNetMsg(const NetMessage& message) = 0;  // what the client is to hear of it

@@ -56,6 +56,7 @@ struct State : Owner {
   bool isCanSend = true;
   bool isShowDelayLoading = false;
   bool isEnterScene = false;  // the home city is on screen
+  bool isLocalUp = false;     // the server within the client knows this login
   std::set<int> quiet;        // commands of which the player needn't hear a refusal
 
   State() {
@@ -80,7 +81,7 @@ struct State : Owner {
     int command = message.cmdId;
     OwnQuestions::areQuiet() ? (void)quiet.insert(command) : (void)quiet.erase(command);
     sentAt[command] = Clock::seconds();
-    if (LocalServer* local = LocalServer::current()) local->onSendNetMsg(message);
+    if (LocalServer* local = LocalServer::current(); local && isLocalUp) local->onSendNetMsg(message);
     if (GameConfig::run().packageInfo != 2)
       logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
     if (!isCanSend) {
@@ -115,6 +116,7 @@ struct State : Owner {
   void clearQueue() {
     isCanSend = true;
     isShowDelayLoading = false;
+    isLocalUp = false;
     curSendCount = 0;
     sendQueue.clear();
     recvQueue.clear();
@@ -198,10 +200,16 @@ struct State : Owner {
     if (!info.empty()) GameUi::current().showSysMessage(info);
   }
 
+  // A local server is launched with the timers that follow a login's snapshot. Until then it knows only what was before.
   void recvNet(const NetMessage& message) {
+    constexpr int snapshot = 20000, timers = 30000;
+    if (message.cmdId == snapshot) isLocalUp = false;
     LocalServer* local = LocalServer::current();
-    if (!local) return deliver(message);
-    for (const NetMessage& heard : local->onRespNetMsg(message)) deliver(heard);
+    if (local && isLocalUp)
+      for (const NetMessage& heard : local->onRespNetMsg(message)) deliver(heard);
+    else
+      deliver(message);
+    if (message.cmdId == timers) isLocalUp = true;
   }
 
   void deliver(const NetMessage& message) {

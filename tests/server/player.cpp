@@ -62,6 +62,23 @@ Player::Player(Json snapshot)
   changes();
 }
 
+Json Player::buildingInfo(const CityBuilding& building) const {
+  int64_t now = Clock::now();
+  Json info{{"buildingType", building.type},
+            {"index", building.index},
+            {"level", building.level},
+            {"levelTime", building.end ? building.end - now : 0}};
+  for (const auto& order : building.orders)
+    info["productionInfos"].push_back({{"typeid", order.typeId},
+                                       {"num", order.num},
+                                       {"order", order.order},
+                                       {"state", order.end ? 1 : 2},
+                                       {"remainTime", order.end ? std::max<int64_t>(1, order.end - now) : 0}});
+  if (building.type == Types::SCIENCE)
+    for (const auto& [type, level] : sciences) info["technologyInfos"].push_back({{"typeid", type}, {"level", level}});
+  return info;
+}
+
 Json Player::snapshot() {
   int64_t now = Clock::now();
   for (CityBuilding& building : buildings)
@@ -74,21 +91,7 @@ Json Player::snapshot() {
   all["soldiers"] = counts(keys(wounded), wounded);
   all["autoUpgradeInfo"] = {{"type", int(autoBuild.on)}, {"autoRemainTime", autoBuild.left()}};
   all["buildingInfos"] = Json::array();
-  for (const CityBuilding& building : buildings) {
-    Json b{{"buildingType", building.type},
-           {"index", building.index},
-           {"level", building.level},
-           {"levelTime", building.end ? building.end - now : 0}};
-    for (const auto& order : building.orders)
-      b["productionInfos"].push_back({{"typeid", order.typeId},
-                                      {"num", order.num},
-                                      {"order", order.order},
-                                      {"state", order.end ? 1 : 2},
-                                      {"remainTime", order.end ? std::max<int64_t>(1, order.end - now) : 0}});
-    if (building.type == Types::SCIENCE)
-      for (const auto& [type, level] : sciences) b["technologyInfos"].push_back({{"typeid", type}, {"level", level}});
-    all["buildingInfos"].push_back(b);
-  }
+  for (const CityBuilding& building : buildings) all["buildingInfos"].push_back(buildingInfo(building));
   return all;
 }
 
@@ -232,13 +235,14 @@ void Player::countYields() {
     return boost == boosts_.end() ? 0 : boost->value;
   };
   constexpr int storage = 15, mostStored = 50;
+  int64_t stored = 100 + std::min(mostStored, 5 * sciences[storage]);  // and protected
   for (const Resource& kind : resourceKinds) {
     int64_t bonus = 5 * sciences[kind.science] + boosted(kind.bonus) + boosted(Power::NOR_POWER_cityspeedrate);
     set(kind.bonus, bonus);
     set(kind.yield, sums[kind.yield] * (100 + bonus) / 100);
-    set(kind.capacity, sums[kind.capacity] * (100 + std::min(mostStored, 5 * sciences[storage])) / 100);
+    set(kind.capacity, sums[kind.capacity] * stored / 100);
   }
-  set(Power::POWER_warehouse_Yield, sums[Power::POWER_warehouse_Yield]);
+  set(Power::POWER_warehouse_Yield, sums[Power::POWER_warehouse_Yield] * stored / 100);
   constexpr int building = 13, marching = 17;
   set(Power::NOR_POWER_buildspeedrate, 5 * sciences[building]);
   set(Power::NOR_POWER_speedRate, 500 * sciences[marching] + 100 * boosted(Power::NOR_POWER_speedRate));

@@ -90,6 +90,7 @@ class Player {
   // The city.
   std::vector<CityBuilding> buildings;
   CityBuilding* find(int type, int index);
+  Json buildingInfo(const CityBuilding& building) const;  // as messages tell of it
   CityBuilding* field(int index);  // whatever stands on the slot; added when it is open and empty
   int highest(int type) const;
   int runningUpgrades() const;

@@ -43,6 +43,13 @@ int whyClosed(const Player& player, int type, int index) {
   return place.num("opentype") == 2 || level < place.num("condition") ? CLOSED : 0;
 }
 
+std::vector<RewardItem> priceOf(const Player& player, Row level) {
+  std::vector<RewardItem> price = resources(level.cells<AttrCell>("need"));
+  if (int64_t percent = player.attr(Power::POWER_buildLevelUpDiscount))
+    for (RewardItem& part : price) part.num = (part.num * percent + 99) / 100;
+  return price;
+}
+
 int upgrade(Player& player, int type, int index, int payType) {
   CityBuilding* building = player.find(type, index);
   if (!building && BuildingConfig::isField(type)) building = player.field(index);
@@ -58,7 +65,7 @@ int upgrade(Player& player, int type, int index, int payType) {
   for (const auto& [needed, level] : row.cells<BuildingLevelCell>("commandlv"))
     if (player.highest(needed) < level) return TOO_LOW;
   constexpr int withResources = 1;
-  if (payType == withResources ? !player.pay(resources(row.cells<AttrCell>("need"))) : !player.payGold(row.num("gold")))
+  if (payType == withResources ? !player.pay(priceOf(player, row)) : !player.payGold(row.num("gold")))
     return payType == withResources ? SHORT : NO_GOLD;
   building->type = type;
   building->end = Clock::now() + duration(player, type, building->level);
@@ -110,10 +117,9 @@ void addBuildingRules(World& world) {
     Json answer{{"rs", -1}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     if (!building || building->end == 0) return answer;
-    constexpr int percentBack = 80;
     building->end = 0;
-    for (RewardItem part : resources(BuildingConfig::level(building->type, building->level).cells<AttrCell>("need"))) {
-      part.num = part.num * percentBack / 100;
+    for (RewardItem part : priceOf(player, BuildingConfig::level(building->type, building->level))) {
+      part.num = part.num * BuildingDefine::CANCEL_LEVEL_RETURN / 100;
       player.add(part);
     }
     if (building->type == Types::MINT && building->level == 0) building->type = Types::EMPTY;

@@ -1,6 +1,7 @@
 #include "server/world.h"
 
 void addBuildingRules(World& world);    // 28
+void addCityTimerRules(World& world);   // 10, 30000
 void addInstituteRules(World& world);   // 51
 void addProductionRules(World& world);  // 28
 
@@ -9,4 +10,5 @@ void addCityRules(World& world) {
   addBuildingRules(world);
   addInstituteRules(world);
   addProductionRules(world);
+  addCityTimerRules(world);
 }

@@ -1,7 +1,9 @@
 // What the buildings produce: soldiers, sciences, items.
+#include "server/modules/city/production.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/product_price.h"
+#include "game/proxy/city/technology_proxy.h"
 #include "platform/core/clock.h"
 #include "server/world.h"
 
@@ -20,28 +22,29 @@ Row productOf(const Player& player, int type, int product) {
   return BuildingConfig::products(type).find({{"scienceType", product}, {"level", level}});
 }
 
-int64_t duration(const Player& player, const CityBuilding& building, const Order& order) {
-  Row product = productOf(player, building.type, order.typeId);
-  int64_t rate = player.attr(BuildingConfig::speedAttribute(building.type)) +
-                 BuildingConfig::level(building.type, building.level).num("producteffect", 0);
-  bool isScience = building.type == Types::SCIENCE;
-  return TimeUtils::getTimeBySpeedRate(product.num(isScience ? "time" : "timeneed"), double(rate)) *
-         (isScience ? 1 : order.num);
+// Of one. The sciences that raise a resource may cost less.
+std::vector<RewardItem> priceOf(const Player& player, int type, Row product) {
+  std::vector<RewardItem> price = productPrice(type, product);
+  int64_t percent = 100 + player.attr(Power::POWER_519);
+  if (type == Types::SCIENCE && TechnologyProxy::isResourcesType(product.num("scienceType")))
+    for (RewardItem& part : price) part.num = (part.num * 100 + percent - 1) / percent;
+  return price;
 }
 
 bool isMet(const Player& player, const CityBuilding& building, Row product) {
-  if (building.type == Types::SCIENCE) return building.level >= product.num("reqSCenterLv");
+  if (building.type == Types::SCIENCE)
+    return building.level >= product.num("reqSCenterLv") &&
+           player.attr(Power::POWER_prestigeLevel) >= product.num("reqPrestigeLv");
   const auto& need = product.cells<int>("Lvneed");
   int level = need[0] == building.type ? building.level : player.highest(need[0]);
   return level >= need[1] && player.attr(Power::POWER_level) >= product.num("commanderLv");
 }
 
 int start(Player& player, CityBuilding* building, int product, int num) {
-  constexpr int mostAtOnce = 10000;
   if (!building || building->level == 0) return NOT_BUILT;
   Row row = productOf(player, building->type, product);
   bool isScience = building->type == Types::SCIENCE;
-  if (!row || num < (isScience ? 0 : 1) || num > mostAtOnce) return CLOSED;
+  if (!row || num < (isScience ? 0 : 1) || num > BuildingDefine::SODIER_CREATE_MAX_NUM) return CLOSED;
   int vip = int(player.attr(Power::POWER_vipLevel));
   size_t places = size_t(ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("waitqueue") +
                          BuildingDefine::MIN_WAITQUEUE);
@@ -49,11 +52,11 @@ int start(Player& player, CityBuilding* building, int product, int num) {
   if (orders.size() >= places) return FULL;
   if (isScience && std::ranges::find(orders, product, &Order::typeId) != orders.end()) return IN_RESEARCH;
   if (!isMet(player, *building, row)) return TOO_LOW;
-  if (!player.pay(productPrice(building->type, row), isScience ? 1 : num)) return SHORT;
+  if (!player.pay(priceOf(player, building->type, row), isScience ? 1 : num)) return SHORT;
   int last = 0;
   for (const Order& order : orders) last = std::max(last, order.order);
   orders.push_back({product, num, last + 1});
-  if (orders.size() == 1) orders[0].end = Clock::now() + duration(player, *building, orders[0]);
+  if (orders.size() == 1) orders[0].end = Clock::now() + orderTime(player, *building, orders[0]);
   return 0;
 }
 
@@ -73,11 +76,22 @@ void remove(Player& player, CityBuilding& building, std::vector<Order>::iterator
   building.orders.erase(order);
   if (building.orders.empty() || building.orders[0].end != 0) return;
   Order& next = building.orders[0];
-  next.end = Clock::now() + duration(player, building, next);
+  next.end = Clock::now() + orderTime(player, building, next);
   answer["nextOrder"] = next.order;
 }
 
 }  // namespace
+
+int64_t orderTime(const Player& player, const CityBuilding& building, const Order& order) {
+  Row product = productOf(player, building.type, order.typeId);
+  int64_t rate = player.attr(BuildingConfig::speedAttribute(building.type)) +
+                 BuildingConfig::level(building.type, building.level).num("producteffect", 0);
+  bool isScience = building.type == Types::SCIENCE;
+  if (isScience && TechnologyProxy::isResourcesType(order.typeId))
+    rate += player.attr(Power::NOR_POWER_technologyResSpeedAdd);
+  return TimeUtils::getTimeBySpeedRate(product.num(isScience ? "time" : "timeneed"), double(rate)) *
+         (isScience ? 1 : order.num);
+}
 
 void addProductionRules(World& world) {
   Player& player = world.player;
@@ -123,16 +137,16 @@ void addProductionRules(World& world) {
     remove(player, building, order, answer);
   });
   onOrder(280008, [&player](CityBuilding& building, auto order, const Json&, Json& answer) {
-    constexpr int percentBack = 80;
     bool isScience = building.type == Types::SCIENCE;
-    for (RewardItem part : productPrice(building.type, productOf(player, building.type, order->typeId))) {
-      part.num = part.num * (isScience ? 1 : order->num) * percentBack / 100;
+    for (RewardItem part : priceOf(player, building.type, productOf(player, building.type, order->typeId))) {
+      part.num *= isScience ? 1 : order->num;
+      if (part.power == Kind::Resource) part.num = part.num * BuildingDefine::CANCEL_LEVEL_RETURN / 100;
       player.add(part);
     }
     remove(player, building, order, answer);
   });
   onOrder(280009, [&player](CityBuilding& building, auto order, const Json& request, Json& answer) {
-    if (order->end == 0) order->end = Clock::now() + duration(player, building, *order);
+    if (order->end == 0) order->end = Clock::now() + orderTime(player, building, *order);
     answer["rs"] = player.speedUp(order->end, request, BuildingConfig::productSpeedItems(building.type));
     answer["remainTime"] = order->end - Clock::now();
     if (answer["rs"] != 0 || answer["remainTime"] != 0) return;

@@ -1,0 +1,63 @@
+#include "game/proxy/start/timer_mirror.h"
+
+#include "game/local_server.h"
+#include "platform/core/clock.h"
+
+namespace {
+
+bool isOfBuilding(int kind) { return kind == TimerDefine::BUILDING_LEVEL_UP || kind == TimerDefine::BUILD_CREATE; }
+
+bool isWhole(const TimeList& list) { return !list.fromClient && !list.fromSysServer; }
+// Whether all timers of the kind are in the list: what it lacks has then ended.
+bool tellsOf(const TimeList& list, int kind) {
+  if (isWhole(list)) return true;
+  return list.fromClient ? isOfBuilding(kind) : !isOfBuilding(kind) || list.isAutoLeveling;
+}
+
+}  // namespace
+
+TimerMirror::TimerMirror() { onNet<30000>(&TimerMirror::onSysTimeResp); }
+
+void TimerMirror::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  ends_.clear();
+  if (LocalServer::current()) snapshot_ = snapshot;
+}
+void TimerMirror::resetAttr() {
+  BasicProxy::resetAttr();
+  ends_.clear();
+  snapshot_ = {};
+}
+
+void TimerMirror::onSysTimeResp(const TimeList& list) {
+  LocalServer* local = LocalServer::current();
+  if (!local) return;
+  auto before = ends_;
+  std::erase_if(ends_, [&list](const auto& timer) { return tellsOf(list, std::get<0>(timer.first)); });
+  for (const TimeInfo& info : list.timeInfos) {
+    bool isAutoBuild = info.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP;
+    if (info.isReset == 1 || !(tellsOf(list, info.bigtype) || isAutoBuild)) continue;
+    ends_[{info.bigtype, info.smalltype, info.othertype}] = Clock::now() + info.remainTime;
+    if (isAutoBuild) MsgCenter::sendNotification(AppEvent::TIME_AUTO_UPGRATE);
+  }
+  if (!isWhole(list)) return;
+  if (snapshot_)
+    return local->launch(std::exchange(snapshot_, {}), Message::of(Schemas::typeName(30000, Way::S2C), list));
+  // The game server is done with something that the local one still waits for.
+  bool isAnyLost = std::ranges::any_of(before, [this](const auto& timer) {
+    return isOfBuilding(std::get<0>(timer.first)) && !ends_.contains(timer.first);
+  });
+  if (isAnyLost) local->onTrigger30000();
+}
+
+void TimerMirror::update() {
+  BasicProxy::update();
+  auto isOver = [now = Clock::now()](const auto& timer) { return timer.second <= now; };
+  if (std::erase_if(ends_, isOver) == 0) return;
+  if (LocalServer* local = LocalServer::current()) local->onTrigger30000();
+}
+
+int64_t TimerMirror::getRemainTime(int bigtype, int smalltype, int othertype) const {
+  auto timer = ends_.find({bigtype, smalltype, othertype});
+  return timer == ends_.end() ? 0 : std::max<int64_t>(0, timer->second - Clock::now());
+}

@@ -1,0 +1,25 @@
+// The server's timers, counted down for a server within the client (game/local_server.h): it begins with a login's
+// snapshot and timers, and hears when one of them has run down. Without one nothing is kept.
+#pragma once
+#include "game/proxy/basic_proxy.h"
+#include "game/timer_define.h"
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> TIME_AUTO_UPGRATE{"time_auto_upgrate"};  // time for automatic building runs
+}  // namespace AppEvent
+
+class TimerMirror final : public BasicProxy {
+ public:
+  TimerMirror();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+  void update() override;
+
+  int64_t getRemainTime(int bigtype, int smalltype, int othertype) const;  // seconds, 0 = none
+
+ private:
+  void onSysTimeResp(const TimeList& list);
+
+  Message snapshot_;  // of a login whose timers have yet to come
+  std::map<std::tuple<int, int, int>, int64_t> ends_;
+};

@@ -1,0 +1,201 @@
+#include "local_server/city.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+
+namespace local {
+
+namespace {
+
+using Kind = GamePowerConfig;
+using Types = BuildingTypeConfig;
+
+constexpr int highestLevel = 9999;
+
+struct Snapshot {
+  struct Actor {
+    std::vector<AttrInfo> attrInfos;
+    FIELDS(attrInfos)
+  } actorInfo;
+  std::vector<PieceInfo> itemList;
+  std::vector<SoldierInfo> soldierList;
+  std::vector<BuildingRecord> buildingInfos;
+  FIELDS(actorInfo, itemList, soldierList, buildingInfos)
+};
+
+void finish(City& city, const Site& building, const Order& order) {
+  switch (building.type) {
+    case Types::SCIENCE:
+      return city.add({ScienceLevel, order.product, 1});
+    case Types::MAKE:
+      return city.add({Kind::Item, order.product, order.num});
+    default:
+      return city.add({Kind::Soldier, order.product, order.num});
+  }
+}
+
+}  // namespace
+
+int64_t Site::endOf(size_t order) const {
+  int64_t end = since;
+  for (size_t i = 0; i <= order; ++i) end += orders[i].duration;
+  return end;
+}
+
+// ---- as the game server tells it
+
+void City::load(const Message& snapshot) {
+  (void)SchemaUse<20000, Way::S2C, Snapshot>::on;
+  *this = {};
+  auto data = snapshot.as<Snapshot>();
+  for (const AttrInfo& one : data.actorInfo.attrInfos) set(Kind::Resource, one.typeid_, one.value);
+  for (const PieceInfo& one : data.itemList) set(Kind::Item, one.typeid_, one.num);
+  for (const SoldierInfo& one : data.soldierList) set(Kind::Soldier, one.typeid_, one.num);
+  load(data.buildingInfos);
+}
+
+void City::load(const std::vector<BuildingRecord>& all) {
+  sites.clear();
+  for (Row place : BuildingConfig::inCity())
+    sites.push_back({place.num("type"), place.num("ID"), place.num("initlevel")});
+  for (Row slot : ConfigDataManager::table(ConfigData::BuildBlankConfig))
+    sites.push_back({Types::EMPTY, slot.num("ID")});
+  update(all);
+}
+
+void City::update(const std::vector<BuildingRecord>& some) {
+  for (const BuildingRecord& info : some) {
+    Site* building = at({info.buildingType, info.index});
+    if (!building) continue;
+    *building = {info.buildingType, info.index, std::clamp(info.level, 0, highestLevel)};
+    if (info.levelTime > 0) building->end = now() + info.levelTime;
+    for (const TechnologyInfo& one : info.technologyInfos) set(ScienceLevel, one.typeid_, one.level);
+    building->since = now();
+    for (const ProductionInfo& one : info.productionInfos) {
+      int64_t time = one.remainTime > 0 ? one.remainTime : productionSpeed(*this, *building, one.typeid_, one.num).time;
+      building->orders.push_back({one.order, one.typeid_, std::max(0, one.num), std::max<int64_t>(0, time)});
+    }
+  }
+}
+
+void City::update(const TimeList& timers) {
+  autoBuild = {};
+  for (const TimeInfo& one : timers.timeInfos) {
+    if (one.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP)
+      one.num > 0 ? autoBuild.kept = one.num : autoBuild.end = now() + one.remainTime;
+    if (one.bigtype == TimerDefine::BUILDING_LEVEL_UP)
+      if (Site* building = find({one.smalltype, one.othertype})) building->end = now() + one.remainTime;
+    if (one.bigtype != TimerDefine::BUILD_CREATE) continue;
+    Site* building = at({Types::COMMAND, one.smalltype});
+    if (!building || std::ranges::count(building->orders, one.othertype, &Order::number) > 0) continue;
+    if (building->orders.empty()) building->since = now() + one.remainTime - one.attr2;
+    building->orders.push_back({one.othertype, one.attr1, one.num, one.attr2});
+  }
+}
+
+// ---- amounts
+
+// Whatever is sent, it can be counted on.
+void City::set(int kind, int id, int64_t amount) {
+  constexpr int64_t most = 1'000'000'000'000'000;
+  held[{kind, id}] = std::clamp<int64_t>(amount, -most, most);
+}
+int64_t City::of(int kind, int id) const {
+  auto found = held.find({kind, id});
+  return found == held.end() ? 0 : found->second;
+}
+void City::add(const RewardItem& thing) {
+  int64_t& amount = held[{thing.power, thing.typeid_}];
+  amount = std::max<int64_t>(0, amount + thing.num);
+}
+bool City::has(const std::vector<RewardItem>& price, int64_t times) const {
+  return std::ranges::all_of(price,
+                             [&](const RewardItem& part) { return of(part.power, part.typeid_) >= part.num * times; });
+}
+void City::take(const std::vector<RewardItem>& price, int64_t times) {
+  for (const RewardItem& part : price) add({part.power, part.typeid_, -part.num * times});
+}
+bool City::payGold(int64_t gold) {
+  std::vector<RewardItem> price{{Kind::Resource, PlayerPowerDefine::POWER_gold, gold}};
+  if (!has(price)) return false;
+  take(price);
+  return true;
+}
+
+// ---- buildings
+
+Site* City::find(BuildingPos pos) {
+  Site* building = at(pos);
+  return building && building->type == pos.buildingType ? building : nullptr;
+}
+const Site* City::at(BuildingPos pos) const {
+  auto found = std::ranges::find_if(sites, [&](const Site& one) {
+    return one.index == pos.index && BuildingConfig::isField(one.type) == BuildingConfig::isField(pos.buildingType);
+  });
+  return found == sites.end() ? nullptr : &*found;
+}
+int City::highest(int type) const {
+  int level = 0;
+  for (const Site& one : sites)
+    if (one.type == type) level = std::max(level, one.level);
+  return level;
+}
+
+void City::settle(int64_t time) {
+  for (Site& building : sites) {
+    if (building.end != 0 && building.end <= time) {
+      building.end = 0;
+      ++building.level;
+    }
+    while (!building.orders.empty() && building.endOf(0) <= time) {
+      building.since = building.endOf(0);
+      finish(*this, building, building.orders[0]);
+      building.orders.erase(building.orders.begin());
+    }
+  }
+}
+
+BuildingRecord City::record(const Site& building) const {
+  BuildingRecord record{building.type, building.index, building.level};
+  if (building.end != 0) record.levelTime = int(std::max<int64_t>(0, building.end - now()));
+  for (size_t i = 0; i < building.orders.size(); ++i) {
+    const Order& order = building.orders[i];
+    int64_t time = i == 0 ? building.endOf(0) - now() : order.duration;
+    int state = i == 0 ? ProductionInfo::RUNNING : ProductionInfo::WAITING;
+    record.productionInfos.push_back({order.product, order.num, state, int(time), order.number});
+  }
+  record.buildingDetailInfos = productsOf(*this, building);
+  if (building.type == Types::SCIENCE)
+    for (const PieceInfo& one : record.buildingDetailInfos) record.technologyInfos.push_back({one.typeid_, one.num});
+  record.speedRate = productionSpeed(*this, building).rate;
+  record.productNum = orderPlaces(*this);
+  return record;
+}
+
+TimeList City::timers() const {
+  TimeList list;
+  list.fromClient = true;
+  auto add = [&list](TimeInfo timer, int64_t end) {
+    if (end <= now()) return;
+    timer.remainTime = timer.lestime = int(end - now());
+    timer.lasttime = end;
+    list.timeInfos.push_back(timer);
+  };
+  for (const Site& one : sites) {
+    add({TimerDefine::BUILDING_LEVEL_UP, one.type, one.index}, one.end);
+    if (one.orders.empty()) continue;
+    const Order& order = one.orders[0];
+    TimeInfo timer{TimerDefine::BUILD_CREATE, one.index, order.number};
+    timer.num = order.num;
+    timer.attr1 = order.product;
+    timer.attr2 = int(order.duration);
+    add(timer, one.endOf(0));
+  }
+  TimeInfo timer{TimerDefine::BUILD_AUTO_LEVLE_UP};
+  timer.num = int(autoBuild.kept);
+  add(timer, autoBuild.kept > 0 ? now() + autoBuild.kept : autoBuild.end);
+  return list;
+}
+
+}  // namespace local

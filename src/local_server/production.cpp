@@ -1,0 +1,170 @@
+// What the buildings produce: soldiers, sciences, items.
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/error_code_define.h"
+#include "game/product_price.h"
+#include "game/proxy/player/vip_proxy.h"
+#include "local_server/city.h"
+
+namespace local {
+
+namespace {
+
+using Codes = ErrorCodeDefine;
+using Kind = GamePowerConfig;
+using Power = PlayerPowerDefine;
+using Types = BuildingTypeConfig;
+
+Row productRow(const City& city, int type, int product) {
+  const Table& products = BuildingConfig::products(type);
+  if (type != Types::SCIENCE) return products.find(product);
+  return products.find({{"scienceType", product}, {"level", city.scienceLevel(product)}});
+}
+
+// What an order may fail for. Each kind of building looks in its own order, and has codes of its own.
+enum Fault {
+  WRONG_NUMBER,
+  NO_PRODUCT,
+  NOT_BUILT,
+  QUEUE_IS_FULL,
+  BUILDING_TOO_LOW,
+  ROLE_TOO_LOW,
+  IN_RESEARCH,
+  SOLDIERS_SHORT,
+  RESOURCES_SHORT,
+  ITEMS_SHORT
+};
+struct Check {
+  Fault fault;
+  int code;
+};
+
+std::vector<Check> checksOf(int type) {
+  switch (type) {
+    case Types::BARRACK:
+      return {{WRONG_NUMBER, Codes::M100006_1}, {RESOURCES_SHORT, Codes::M100006_2},
+              {ITEMS_SHORT, Codes::M100006_3},  {QUEUE_IS_FULL, Codes::M100006_4},
+              {ROLE_TOO_LOW, Codes::M100006_5}, {BUILDING_TOO_LOW, Codes::M100006_6},
+              {NO_PRODUCT, Codes::M100006_8}};
+    case Types::MAKE:
+      return {{WRONG_NUMBER, Codes::M100006_7},     {NO_PRODUCT, Codes::M100006_8},
+              {NOT_BUILT, Codes::M100006_8},        {QUEUE_IS_FULL, Codes::M100006_9},
+              {RESOURCES_SHORT, Codes::M100006_11}, {ITEMS_SHORT, Codes::M100006_12}};
+    case Types::REFORM:
+      return {
+          {WRONG_NUMBER, Codes::M100006_13},   {NO_PRODUCT, Codes::M100006_14},       {NOT_BUILT, Codes::M100006_14},
+          {QUEUE_IS_FULL, Codes::M100006_4},   {BUILDING_TOO_LOW, Codes::M100006_27}, {ROLE_TOO_LOW, Codes::M100006_28},
+          {SOLDIERS_SHORT, Codes::M100006_15}, {RESOURCES_SHORT, Codes::M100006_16},  {ITEMS_SHORT, Codes::M100006_12}};
+    case Types::SCIENCE:
+      return {{NO_PRODUCT, Codes::M100006_8},      {BUILDING_TOO_LOW, Codes::M100006_18},
+              {ROLE_TOO_LOW, Codes::M100006_19},   {NOT_BUILT, Codes::M100006_20},
+              {QUEUE_IS_FULL, Codes::M100006_9},   {IN_RESEARCH, Codes::M100006_26},
+              {RESOURCES_SHORT, Codes::M100006_11}};
+    default:
+      return {{NO_PRODUCT, Codes::M100006_8}};
+  }
+}
+
+struct Wish {
+  const City& city;
+  const Site& building;
+  int product, num;
+  Row row = productRow(city, building.type, product);
+
+  bool isShortOf(int kind) const {
+    std::vector<RewardItem> price = orderPrice(city, building.type, product);
+    std::erase_if(price, [kind](const RewardItem& part) { return part.power != kind; });
+    return !city.has(price, building.type == Types::SCIENCE ? 1 : num);
+  }
+  bool isBuildingTooLow() const {
+    if (building.type == Types::SCIENCE) return building.level < row.num("reqSCenterLv");
+    const auto& need = row.cells<int>("Lvneed");
+    if (need.size() != 2) return false;
+    return (building.type == need[0] ? building.level : city.highest(need[0])) < need[1];
+  }
+  bool isRoleTooLow() const {
+    if (building.type == Types::SCIENCE) return city.attr(Power::POWER_prestigeLevel) < row.num("reqPrestigeLv");
+    return city.attr(Power::POWER_level) < row.num("commanderLv");
+  }
+  bool has(Fault fault) const {
+    switch (fault) {
+      case WRONG_NUMBER:
+        return num < 1 || num > BuildingDefine::SODIER_CREATE_MAX_NUM;
+      case NO_PRODUCT:
+        return !row;
+      case NOT_BUILT:
+        return building.level == 0;
+      case QUEUE_IS_FULL:
+        return int(building.orders.size()) >= orderPlaces(city);
+      case BUILDING_TOO_LOW:
+        return isBuildingTooLow();
+      case ROLE_TOO_LOW:
+        return isRoleTooLow();
+      case IN_RESEARCH:
+        return std::ranges::count(building.orders, product, &Order::product) > 0;
+      case SOLDIERS_SHORT:
+        return isShortOf(Kind::Soldier);
+      case RESOURCES_SHORT:
+        return isShortOf(Kind::Resource);
+      case ITEMS_SHORT:
+        return isShortOf(Kind::Item);
+    }
+    return true;
+  }
+};
+
+}  // namespace
+
+std::vector<RewardItem> orderPrice(const City& city, int type, int product) {
+  std::vector<RewardItem> price = productPrice(type, productRow(city, type, product));
+  if (type != Types::SCIENCE || !TechnologyProxy::isResourcesType(product)) return price;
+  int64_t percent = std::max<int64_t>(0, city.attr(Power::POWER_519));
+  for (RewardItem& part : price) part.num = int64_t(std::ceil(double(part.num) / (1 + double(percent) / 100)));
+  return price;
+}
+
+ProductionSpeed productionSpeed(const City& city, const Site& building, int product, int num) {
+  bool isScience = building.type == Types::SCIENCE;
+  int64_t rate = BuildingConfig::level(building.type, building.level).num("producteffect", 0);
+  if (int attribute = BuildingConfig::speedAttribute(building.type)) rate += city.attr(attribute);
+  if (isScience && TechnologyProxy::isResourcesType(product)) rate += city.attr(Power::NOR_POWER_technologyResSpeedAdd);
+  if (product == 0) return {int(rate)};
+  int seconds = productRow(city, building.type, product).num(isScience ? "time" : "timeneed");
+  return {int(rate), TimeUtils::getTimeBySpeedRate(seconds, double(rate)) * (isScience ? 1 : num)};
+}
+
+int orderPlaces(const City& city) {
+  return VipProxy::getVipNum(VipDefine::VIP_WAITQUEUE, int(city.attr(Power::POWER_vipLevel))) +
+         BuildingDefine::MIN_WAITQUEUE;
+}
+
+int produce(City& city, BuildingPos pos, int product, int num) {
+  Site* building = city.find(pos);
+  if (!building) return Codes::M100006_8;
+  const Wish wish{city, *building, product, num};
+  for (const auto& [fault, code] : checksOf(building->type))
+    if (wish.has(fault)) return code;
+  city.take(orderPrice(city, building->type, product), building->type == Types::SCIENCE ? 1 : num);
+  auto& orders = building->orders;
+  if (orders.empty()) building->since = now();
+  int last = orders.empty() ? 0 : std::ranges::max(orders, {}, &Order::number).number;
+  orders.push_back({last + 1, product, num, productionSpeed(city, *building, product, num).time});
+  return 0;
+}
+
+std::vector<PieceInfo> productsOf(const City& city, const Site& building) {
+  std::vector<PieceInfo> all;
+  if (building.type == Types::SCIENCE) {
+    for (Row science : ConfigDataManager::table(ConfigData::MuseumConfig))
+      all.push_back({science.num("scienceType"), city.scienceLevel(science.num("scienceType"))});
+    return all;
+  }
+  for (Row row : BuildingConfig::products(building.type)) {
+    const Wish wish{city, building, row.num("ID"), 1, row};
+    if (building.type == Types::MAKE || !(wish.isBuildingTooLow() || wish.isRoleTooLow()))
+      all.push_back({row.num("ID")});
+  }
+  return all;
+}
+
+}  // namespace local

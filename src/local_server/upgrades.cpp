@@ -1,0 +1,229 @@
+// Upgrades and what ends them early, build queues, automatic building.
+#include <span>
+
+#include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
+#include "game/error_code_define.h"
+#include "game/global_config.h"
+#include "game/item_config.h"
+#include "game/proxy/player/vip_proxy.h"
+#include "game/proxy/trade/item_prices.h"
+#include "local_server/city.h"
+
+namespace local {
+
+namespace {
+
+using Codes = ErrorCodeDefine;
+using Kind = GamePowerConfig;
+using Power = PlayerPowerDefine;
+using Types = BuildingTypeConfig;
+
+std::vector<RewardItem> upgradePrice(const City& city, const Site& building, int type) {
+  int64_t left = city.attr(Power::POWER_buildLevelUpDiscount);  // percent
+  std::vector<RewardItem> price;
+  for (const auto& [id, amount] : BuildingConfig::level(type, building.level).cells<AttrCell>("need"))
+    price.push_back({Kind::Resource, id, left > 0 ? (amount * left + 99) / 100 : amount});
+  return price;
+}
+
+int freeQueues(const City& city) {
+  int64_t all = 0;
+  for (int part : {Power::POWER_buildsize, Power::POWER_buildingOnce, Power::POWER_buildingBuff})
+    all += city.attr(part);
+  return int(all - std::ranges::count_if(city.sites, [](const Site& one) { return one.end != 0; }));
+}
+
+int vipNum(const City& city, std::string_view column) {
+  return VipProxy::getVipNum(column, int(city.attr(Power::POWER_vipLevel)));
+}
+
+// Pays for a speed-up, with gold or with an item that is bought if need be. The seconds that it takes off, or a refusal.
+int64_t paySpeedUp(City& city, int useType, int64_t left, int64_t free, std::span<const int> items) {
+  constexpr int withGold = 1, firstItem = 2;
+  if (useType == withGold) return city.payGold(TimeUtils::getTimeCost(left - free)) ? left : Codes::M100004_3;
+  size_t position = size_t(useType - firstItem);
+  if (position >= items.size()) return Codes::M100004_5;
+  const RewardItem item{Kind::Item, items[position], 1};
+  if (!city.has({item})) {
+    int64_t gold = ItemPrices::of(item);
+    if (gold == 0) return Codes::M100004_5;
+    if (!city.payGold(gold)) return Codes::M100004_7;
+    city.add(item);
+  }
+  city.take({item});
+  return std::min<int64_t>(left, itemEffect(item.typeid_) * 60);
+}
+
+void giveBack(City& city, const std::vector<RewardItem>& price, int64_t times) {
+  for (RewardItem part : price) {
+    part.num *= times;
+    if (part.power == Kind::Resource) part.num = part.num * BuildingDefine::CANCEL_LEVEL_RETURN / 100;
+    city.add(part);
+  }
+}
+
+}  // namespace
+
+bool isOpen(const City& city, BuildingPos pos) {
+  int command = city.highest(Types::COMMAND);
+  if (BuildingConfig::isField(pos.buildingType)) {
+    Row slot = ConfigDataManager::find(ConfigData::BuildBlankConfig, pos.index);
+    return slot && command >= slot.num("openlv");
+  }
+  enum { BY_ROLE_LEVEL = 1, NEVER, BY_COMMAND_LEVEL };
+  Row place = ConfigDataManager::find(ConfigData::BuildOpenConfig, pos.index);
+  int by = place.num("opentype");
+  return place && by != NEVER &&
+         (by == BY_COMMAND_LEVEL ? command : city.attr(Power::POWER_level)) >= place.num("condition");
+}
+
+int whyNotUpgrade(const City& city, BuildingPos pos, int payType) {
+  const auto [type, index] = pos;
+  const Site* building = city.at(pos);
+  if (!building) return Codes::M100001_1;
+  if (building->type != Types::EMPTY && building->type != type) return Codes::M100001_11;
+  if (building->end != 0) return Codes::M100001_2;
+  if (freeQueues(city) <= 0) return Codes::M100001_6;
+  if (!isOpen(city, pos)) return Codes::M100001_9;
+  if (BuildingConfig::isField(type)) {
+    const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, index).cells<int>("canbulid");
+    if (std::ranges::find(types, type) == types.end()) return Codes::M100001_10;
+  }
+  if (!BuildingConfig::level(type, building->level + 1)) return Codes::M100001_3;
+  Row row = BuildingConfig::level(type, building->level);
+  for (const auto& [needed, level] : row.cells<BuildingLevelCell>("commandlv"))
+    if (city.highest(needed) < level) return Codes::M100001_5;
+  if (payType != WITH_RESOURCES) return city.attr(Power::POWER_gold) < row.num("gold") ? Codes::M100001_8 : 0;
+  return city.has(upgradePrice(city, *building, type)) ? 0 : Codes::M100001_4;
+}
+
+int upgrade(City& city, BuildingPos pos, int payType) {
+  if (int why = whyNotUpgrade(city, pos, payType)) return why;
+  Site& building = *city.at(pos);
+  Row row = BuildingConfig::level(pos.buildingType, building.level);
+  if (payType == WITH_RESOURCES)
+    city.take(upgradePrice(city, building, pos.buildingType));
+  else
+    city.payGold(row.num("gold"));
+  building.type = pos.buildingType;
+  auto speed = double(city.attr(Power::NOR_POWER_buildspeedrate));
+  building.end = now() + TimeUtils::getTimeBySpeedRate(row.num("time"), speed);
+  return 0;
+}
+
+int demolish(City& city, BuildingPos pos) {
+  Site* building = city.find(pos);
+  if (!building) return Codes::M100005_1;
+  if (!BuildingConfig::isField(building->type) || building->type <= Types::MINT) return Codes::M100005_2;
+  *building = {Types::EMPTY, building->index};
+  return 0;
+}
+
+int cancel(City& city, BuildingPos pos, int order) {
+  Site* building = city.find(pos);
+  if (!building) return Codes::M100003_1;
+  if (order == UPGRADE) {
+    if (building->end == 0) return Codes::M100003_2;
+    building->end = 0;
+    giveBack(city, upgradePrice(city, *building, building->type), 1);
+    return 0;
+  }
+  auto ended = std::ranges::find(building->orders, order, &Order::number);
+  if (ended == building->orders.end()) return Codes::M100003_2;
+  giveBack(city, orderPrice(city, building->type, ended->product), building->type == Types::SCIENCE ? 1 : ended->num);
+  if (ended == building->orders.begin()) building->since = now();
+  building->orders.erase(ended);
+  return 0;
+}
+
+int speedUp(City& city, BuildingPos pos, int order, int useType) {
+  Site* building = city.find(pos);
+  if (!building) return Codes::M100004_1;
+  if (order == UPGRADE) {
+    if (building->end == 0) return Codes::M100004_2;
+    int64_t saved =
+        paySpeedUp(city, useType, building->end - now(), vipNum(city, "freetimes"), BuildingConfig::upgradeSpeedItems);
+    if (saved < 0) return int(saved);
+    building->end -= saved;
+  } else {
+    auto sped = std::ranges::find(building->orders, order, &Order::number);
+    if (sped == building->orders.end()) return Codes::M100004_8;
+    auto position = size_t(sped - building->orders.begin());
+    int64_t saved = paySpeedUp(city, useType, building->endOf(position) - now(), 0,
+                               BuildingConfig::productSpeedItems(building->type));
+    if (saved < 0) return int(saved);
+    int64_t passed = position == 0 ? now() - building->since : 0;
+    sped->duration = std::max(passed, sped->duration - saved);
+  }
+  city.settle();
+  return 0;
+}
+
+// ---- build queues
+
+int64_t queuePrice(const City& city) {
+  return (city.attr(Power::POWER_buildsize) - BuildingDefine::MIN_BUILD_SIZE + 1) * BuildingDefine::MIN_BUY_BUILD_GOlD;
+}
+
+int64_t offerQueue(const City& city) {
+  int allowed = vipNum(city, VipDefine::VIP_BULIDQUEUE);
+  int most = VipProxy::getVipNum(VipDefine::VIP_BULIDQUEUE, VipProxy::getMaxVIPLv());
+  int64_t owned = city.attr(Power::POWER_buildsize);
+  if (allowed <= BuildingDefine::MIN_BUILD_SIZE) return NEEDS_VIP;
+  if (most <= owned) return ALL_OWNED;
+  if (allowed <= owned) return NEEDS_VIP;
+  return city.attr(Power::POWER_gold) < queuePrice(city) ? GOLD_IS_SHORT : queuePrice(city);
+}
+
+int buyQueue(City& city) {
+  int64_t offer = offerQueue(city);
+  if (offer <= GOLD_IS_SHORT) return int(offer);
+  city.payGold(offer);
+  city.add({Kind::Resource, Power::POWER_buildsize, 1});
+  if (city.autoBuild.kept > 0) switchAutoBuild(city, true);
+  return 0;
+}
+
+// ---- automatic building
+
+std::vector<BuildingPos> automaticUpgrades(const City& city) {
+  std::vector<std::tuple<int, int, BuildingPos>> ready;
+  if (freeQueues(city) <= 0) return {};
+  for (const Site& one : city.sites)
+    if (one.level > 0 && one.end == 0 && whyNotUpgrade(city, one.pos(), WITH_RESOURCES) == 0)
+      ready.emplace_back(one.level, BuildingConfig::level(one.type, one.level).num("time"), one.pos());
+  std::ranges::stable_sort(ready, {}, [](const auto& one) { return std::pair(std::get<0>(one), std::get<1>(one)); });
+  std::vector<BuildingPos> all;
+  for (const auto& [level, time, pos] : ready) all.push_back(pos);
+  return all;
+}
+
+std::vector<BuildingPos> upgradeByItself(City& city) {
+  std::vector<BuildingPos> begun;
+  for (BuildingPos pos : automaticUpgrades(city)) {
+    int rs = upgrade(city, pos, WITH_RESOURCES);
+    if (rs == Codes::M100001_6) break;
+    if (rs == 0) begun.push_back(pos);
+  }
+  return begun;
+}
+
+int buyAutoBuild(City& city) {
+  if (!city.payGold(GlobalConfig::autoBuildPrice)) return Codes::M100011_1;
+  int64_t from = std::max(city.autoBuild.end, now());
+  city.autoBuild.end = from + std::exchange(city.autoBuild.kept, 0) + GlobalConfig::autoBuildTime * 3600;
+  return 0;
+}
+
+int switchAutoBuild(City& city, bool on) {
+  if (city.isAutoBuildOn() == on) return 0;
+  if (on && city.autoBuild.kept == 0) return Codes::M100012_1;
+  if (on)
+    city.autoBuild.end = now() + std::exchange(city.autoBuild.kept, 0);
+  else
+    city.autoBuild.kept = std::exchange(city.autoBuild.end, now()) - now();
+  return 0;
+}
+
+}  // namespace local

@@ -1,0 +1,104 @@
+#include "game/proxy/start/timer_mirror.h"
+
+#include "game/local_server.h"
+#include "game/proxy/city/city_test.h"
+#include "game/receive.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// Notes what it is told, answers nothing and lets everything through.
+struct Notebook final : LocalServer {
+  Notebook() { setCurrent(this); }
+  ~Notebook() override { setCurrent(nullptr); }
+  void launch(const Message&, const Message& timers) override {
+    launched.push_back(timers.as<TimeList>());
+    heard.clear();
+  }
+  void onSendNetMsg(const NetMessage& request) override { asked.push_back(request.cmdId); }
+  std::vector<NetMessage> onRespNetMsg(const NetMessage& message) override {
+    heard.push_back(message.cmdId);
+    return {message};
+  }
+  void onTrigger30000() override { ++steps; }
+  std::vector<TimeList> launched;
+  std::vector<int> asked, heard;
+  int steps = 0;
+};
+
+class TimerMirrorTest : public CityTest {
+ protected:
+  Notebook local;
+  TimerMirror& timers = proxy<TimerMirror>();
+  static constexpr int UPGRADE = TimerDefine::BUILDING_LEVEL_UP, ORDER = TimerDefine::BUILD_CREATE;
+};
+
+TEST_F(TimerMirrorTest, launchesWithTheTimersOfEachLogin) {
+  login();
+  ASSERT_EQ(local.launched.size(), 1u);
+  EXPECT_EQ(local.launched[0].timeInfos.size(), 4u);  // an upgrade, a science, soldiers and others that wait
+  EXPECT_THAT(local.asked, IsEmpty());                // it knew nothing to answer by
+  NetChannel::send<280015>();
+  play(0.2);
+  EXPECT_THAT(local.asked, ElementsAre(280015));
+  EXPECT_THAT(local.heard, ElementsAre(280015));
+
+  server.drop();
+  play(0.2);
+  NetChannel::send<280015>();  // is lost with the link
+  EXPECT_EQ(local.asked.size(), 1u);
+  ui->boxes.clear();
+  connect();
+  login();
+  EXPECT_EQ(local.launched.size(), 2u);
+}
+
+TEST_F(TimerMirrorTest, asksForAStepWheneverATimerRunsDown) {
+  login();
+  EXPECT_EQ(timers.getRemainTime(UPGRADE, 4, 18), 240);
+  EXPECT_EQ(timers.getRemainTime(ORDER, 2, 1), 150);
+  EXPECT_EQ(timers.getRemainTime(ORDER, 2, 2), 0);  // waits
+  receive(30000,
+          R"({"fromClient": true, "timeInfos": [{"bigtype": 1, "smalltype": 4, "othertype": 18, "remainTime": 20},
+                                                      {"bigtype": 2, "smalltype": 2, "othertype": 1, "remainTime": 9}]})");
+  play(10);
+  EXPECT_EQ(local.steps, 1);
+  play(11);  // nothing has come of the first step: automatic building runs
+  EXPECT_EQ(local.steps, 2);
+  play(5);
+  EXPECT_EQ(local.steps, 2);
+}
+
+TEST_F(TimerMirrorTest, dropsOnlyWhatAListCouldTell) {
+  login();
+  Heard runs(AppEvent::TIME_AUTO_UPGRATE);
+  struct Case {
+    const char* list;
+    bool keepsUpgrade, keepsOther;
+    int steps;
+  };
+  for (const Case& one :
+       {Case{R"({"fromClient": true})", false, true, 0}, Case{R"({"fromSysServer": true})", true, false, 0},
+        Case{R"({"fromSysServer": true, "isAutoLeveling": true})", false, false, 0},
+        Case{R"({"fromAllServer": true})", false, false, 1}}) {
+    receive(30000, R"({"timeInfos": [{"bigtype": 1, "smalltype": 6, "othertype": 2, "remainTime": 90},
+        {"bigtype": 7, "remainTime": 90}, {"bigtype": 8, "remainTime": 90, "isReset": 1}, {"bigtype": 3, "remainTime": 5}]})");
+    local.steps = 0;
+    receive(30000, one.list);
+    EXPECT_EQ(timers.getRemainTime(UPGRADE, 6, 2) > 0, one.keepsUpgrade) << one.list;
+    EXPECT_EQ(timers.getRemainTime(7, 0, 0) > 0, one.keepsOther) << one.list;
+    EXPECT_EQ(timers.getRemainTime(8, 0, 0), 0);
+    EXPECT_EQ(local.steps, one.steps) << one.list;
+  }
+  EXPECT_EQ(runs.times, 4);
+}
+
+TEST_F(TimerMirrorTest, keepsNothingWithoutALocalServer) {
+  LocalServer::setCurrent(nullptr);
+  login();
+  EXPECT_EQ(timers.getRemainTime(UPGRADE, 4, 18), 0);
+}
+
+}  // namespace

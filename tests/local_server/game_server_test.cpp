@@ -1,0 +1,238 @@
+// The client with the local server attached, against the stand-in server, which plays the real one.
+#include "local_server/game_server.h"
+#include <random>
+
+#include "game/count_down_manager.h"
+#include "game/error_code_define.h"
+#include "game/local_server.h"
+#include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/city/city_test.h"
+#include "game/proxy/start/timer_mirror.h"
+
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct UpgradeRequest {
+  int buildingType = 0, index = 0, type = 1, isAutoLv = 0;
+  FIELDS(buildingType, index, type, isAutoLv)
+};
+struct OrderRequest {
+  int buildingType = 0, index = 0, typeid_ = 0, num = 0;
+  FIELDS(buildingType, index, typeid_, num)
+};
+struct CancelRequest {
+  int buildingType = 0, index = 0, order = -1;
+  FIELDS(buildingType, index, order)
+};
+struct SpeedUpRequest {
+  int buildingType = 0, index = 0, order = -1, useType = 1;
+  FIELDS(buildingType, index, order, useType)
+};
+struct SwitchRequest {
+  int type = 0;
+  FIELDS(type)
+};
+
+class GameServerTest : public CityTest {
+ protected:
+  GameServerTest() {
+    CountDownManager::init();
+    LocalServer::setCurrent(&local);
+    for (int command : {100001, 100003, 100004, 100006, 100009, 100011, 100012})
+      MsgCenter::addEventListener(NetEvent<Message>(command), handler(this, [this](const Message& message) {
+                                    heard.push_back(int(message.num("rs").value_or(INT_MIN)));
+                                  }));
+  }
+  ~GameServerTest() override { LocalServer::setCurrent(nullptr); }
+
+  // Asks, and returns the results that the client hears before the game server has even seen the request.
+  template <int Command, class T>
+  std::vector<int> ask(const T& request) {
+    heard.clear();
+    NetChannel::send<Command>(request);
+    Scheduler::frame(0);
+    return std::exchange(heard, {});
+  }
+  // What the game server's answer adds.
+  std::vector<int> later(double seconds = 0.5) {
+    heard.clear();
+    play(seconds);
+    return std::exchange(heard, {});
+  }
+  int64_t iron() const { return attr(Power::POWER_iron); }
+  int64_t left(int kind, int small, int other) const { return proxy<TimerMirror>().getRemainTime(kind, small, other); }
+  int64_t upgradeLeft(BuildingPos pos) const {
+    return left(TimerDefine::BUILDING_LEVEL_UP, pos.buildingType, pos.index);
+  }
+
+  static constexpr BuildingPos mine{3, 17}, woods{4, 15}, barracks{9, 2};
+  SoldierProxy& army = proxy<SoldierProxy>();
+  GameServer local;
+  std::vector<int> heard;
+};
+
+TEST_F(GameServerTest, answersAheadOfTheGameServer) {
+  Schemas::checkUses();
+  login();
+  const int64_t before = iron();
+  EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
+  const int64_t paid = before - iron();
+  EXPECT_GT(paid, 0);
+  EXPECT_GT(upgradeLeft(woods), 0);
+  EXPECT_THAT(later(), IsEmpty());  // it agrees, and is not heard twice
+  EXPECT_THAT(received(), ElementsAre(100001));
+  EXPECT_EQ(before - iron(), paid);
+
+  const int64_t gold = attr(Power::POWER_gold);
+  EXPECT_THAT(ask<100004>(SpeedUpRequest{4, 15}), ElementsAre(0));
+  EXPECT_EQ(upgradeLeft(woods), 0);
+  const int64_t cost = gold - attr(Power::POWER_gold);
+  later();
+  EXPECT_EQ(gold - attr(Power::POWER_gold), cost);
+  EXPECT_THAT(ask<100004>(SpeedUpRequest{4, 15}), ElementsAre(ErrorCodeDefine::M100004_2));
+  EXPECT_THAT(later(), IsEmpty());
+  EXPECT_THAT(received(), ElementsAre(100004, 100004));  // nothing differs
+}
+
+TEST_F(GameServerTest, takesBackWhatTheGameServerRefuses) {
+  login();
+  server.answer(100001, R"({"rs": -4})");
+  const int64_t before = iron();
+  EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
+  EXPECT_LT(iron(), before);
+  EXPECT_THAT(later(), ElementsAre(-4));
+  EXPECT_EQ(ui->messages.back(), "资源不足");
+  EXPECT_EQ(iron(), before);
+  EXPECT_EQ(upgradeLeft(woods), 0);
+  EXPECT_THAT(received(), ElementsAre(100001, 100000));  // and all buildings, to be sure
+  server.answer(100001, "");
+  EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
+  EXPECT_THAT(later(), IsEmpty());
+}
+
+// A price that the game server has told of meanwhile was never paid there: it isn't given back twice.
+TEST_F(GameServerTest, believesTheGameServersAmounts) {
+  login();
+  server.answer(100001, "null");
+  ask<100001>(UpgradeRequest{4, 15});
+  server.push(20002, R"({"diffs": [{"typeid": 202, "value": 5000}]})");
+  later();
+  server.push(100001, R"({"rs": -4})");
+  later();
+  EXPECT_EQ(iron(), 5000);
+  server.push(280015, R"({"rs": 0, "diffs": [{"typeid": 202, "value": 0}]})");
+  later();
+  EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(ErrorCodeDefine::M100001_4));
+}
+
+TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
+  login();
+  server.answer(100004, "null");
+  ask<100004>(SpeedUpRequest{4, 18});
+  later(10);
+  ask<100004>(SpeedUpRequest{9, 2, 1});
+  later(4.5);
+  EXPECT_THAT(received(), ElementsAre(100004, 100004));  // never sent again
+  later(1);
+  EXPECT_THAT(received(), ElementsAre(100000));
+  EXPECT_EQ(upgradeLeft({4, 18}), 225);  // as the game server has it
+  later(10);
+  EXPECT_THAT(received(), ElementsAre(100000));
+}
+
+TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
+  login();
+  EXPECT_THAT(ask<100006>(OrderRequest{9, 2, 101, 10}), ElementsAre(0));
+  EXPECT_THAT(later(), IsEmpty());
+  EXPECT_THAT(ask<100003>(CancelRequest{9, 2, 2}), ElementsAre(0));
+  EXPECT_THAT(later(), IsEmpty());
+  const int before = army.getSoldierCountById(101);
+  server.answer(30000, "null");
+  later(152);
+  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
+  later(60);
+  EXPECT_EQ(army.getSoldierCountById(101), before + 110);
+  EXPECT_THAT(received(), testing::Not(Contains(100000)));
+}
+
+TEST_F(GameServerTest, asksTheGameServerForWhatBuildsByItself) {
+  login();
+  EXPECT_THAT(ask<100011>(None{}), IsEmpty());  // from now on only the game server answers
+  EXPECT_THAT(later(), ElementsAre(0, 0));
+  EXPECT_TRUE(server.wasSent(100001, R"({"buildingType": 3, "index": 17, "isAutoLv": 1})"));  // the lowest level
+  EXPECT_GT(upgradeLeft(mine), 0);
+  later(245);  // the other queue is free again
+  EXPECT_TRUE(server.wasSent(100001, R"({"buildingType": 4, "index": 18, "isAutoLv": 1})"));
+  const int64_t left = upgradeLeft(mine);
+  EXPECT_GT(left, 0);
+  EXPECT_THAT(ask<100012>(SwitchRequest{2}), IsEmpty());
+  EXPECT_THAT(later(), ElementsAre(0));
+  received();
+  EXPECT_THAT(ask<100003>(CancelRequest{3, 17}), ElementsAre(0));  // the local server has kept up meanwhile
+  EXPECT_THAT(later(20), IsEmpty());
+  EXPECT_THAT(received(), testing::Not(Contains(100001)));
+}
+
+TEST_F(GameServerTest, followsWhatTheScreensDo) {
+  login();
+  city.upgrade(mine, BuildingProxy::PayType::RESOURCE);
+  city.cancelProduction(barracks, 1);
+  later();
+  EXPECT_THAT(ask<100001>(UpgradeRequest{3, 17}), ElementsAre(ErrorCodeDefine::M100001_2));
+  const int men = army.getSoldierCountById(101);
+  later(200);
+  EXPECT_EQ(army.getSoldierCountById(101), men);
+}
+
+TEST_F(GameServerTest, beginsAnewWithEachLogin) {
+  login();
+  server.answer(100001, "null");
+  ask<100001>(UpgradeRequest{4, 15});
+  server.drop();
+  play(0.5);
+  ui->boxes.clear();
+  server.answer(100001, "");
+  connect();
+  login();
+  EXPECT_EQ(upgradeLeft(woods), 0);
+  EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
+  EXPECT_THAT(later(20), IsEmpty());
+}
+
+// Whatever is asked of the two, both come to the same.
+TEST_F(GameServerTest, agreesWithTheGameServer) {
+  login();
+  std::mt19937 dice(7);
+  auto roll = [&dice](int from, int to) { return std::uniform_int_distribution(from, to)(dice); };
+  std::vector<BuildingPos> places{barracks, {8, 12}, {10, 4}, {11, 11}, {1, 1}, {7, 9}, {3, 19}, {4, 20}};
+  for (const Building& field : city.getAllOutdoorBuilding())
+    if (field->buildingType > 0) places.push_back({field->buildingType, field->index});
+  for (int i = 0; i < 150; ++i) {
+    if (roll(0, 39) == 0) play(601);
+    NetChannel::send<280015>();  // what the city has yielded
+    play(0.1);
+    const int chance = roll(0, 9);
+    const auto [type, index] = places[size_t(roll(0, chance < 5 ? 3 : int(places.size()) - 1))];
+    const int order = roll(0, 1) ? -1 : roll(1, 4);
+    if (chance < 4)
+      ask<100006>(OrderRequest{
+          type, index, std::array{roll(1, 17), roll(1, 4) * 100 + 1, roll(1, 4) * 100 + 2, 3031}[size_t(type - 8) & 3],
+          roll(1, 20)});
+    else if (chance < 7)
+      ask<100001>(UpgradeRequest{type, index, roll(1, 2)});
+    else if (chance < 9)
+      ask<100004>(SpeedUpRequest{type, index, order, roll(1, 4)});
+    else
+      ask<100003>(CancelRequest{type, index, order});
+    const int64_t gold = attr(Power::POWER_gold), iron = this->iron(), men = army.getSoldierCountById(101);
+    EXPECT_THAT(later(0.1), IsEmpty()) << i;
+    EXPECT_EQ(attr(Power::POWER_gold), gold) << i;
+    EXPECT_NEAR(double(this->iron()), double(iron), 100) << i;
+    EXPECT_EQ(army.getSoldierCountById(101), men) << i;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,237 @@
+// The buildings for a client that keeps their timers itself: module 10 by the rules of module 28, whose ends the client
+// would confirm, and the timers.
+#include "framework/config_data_manager.h"
+#include "game/error_code_define.h"
+#include "game/timer_define.h"
+#include "platform/core/clock.h"
+#include "server/modules/city/production.h"
+#include "server/world.h"
+
+namespace {
+
+using Codes = ErrorCodeDefine;
+using Types = BuildingTypeConfig;
+using Order = CityBuilding::Order;
+constexpr int theUpgrade = -1;  // in place of an order's number
+
+class CityTimers {
+ public:
+  explicit CityTimers(World& world) : world_(world), player_(world.player) {}
+
+  Json list() const;
+  void hasBegun(int type, int index, int order) { own_.insert({type, index, order}); }
+  void forget() { told_ = {}; }
+  void settle();
+
+ private:
+  struct Work {
+    int type, index, order;
+    auto operator<=>(const Work&) const = default;
+  };
+  int64_t endOf(const Work& work);  // 0: it waits
+  void finish(const Work& work);
+
+  World& world_;
+  Player& player_;
+  std::set<Work> own_;  // begun by module 10
+  Json told_;
+  int alarm_ = 0;
+};
+
+Json timer(int kind, int smallType, int otherType, int64_t end, int64_t seconds) {
+  return {{"bigtype", kind},       {"smalltype", smallType}, {"othertype", otherType},
+          {"remainTime", seconds}, {"lestime", seconds},     {"lasttime", end}};
+}
+
+Json CityTimers::list() const {
+  int64_t now = Clock::now();
+  Json all = Json::array();
+  for (const CityBuilding& building : player_.buildings) {
+    if (building.end > now)
+      all.push_back(
+          timer(TimerDefine::BUILDING_LEVEL_UP, building.type, building.index, building.end, building.end - now));
+    int64_t end = now;
+    for (const Order& order : building.orders) {
+      int64_t seconds = orderTime(player_, building, order);
+      end = order.end != 0 ? order.end : end + seconds;
+      Json one = timer(TimerDefine::BUILD_CREATE, building.index, order.order, end, order.end ? end - now : 0);
+      one.update({{"num", order.num}, {"attr1", order.typeId}, {"attr2", seconds}});
+      if (end > now) all.push_back(one);
+    }
+  }
+  if (int64_t left = player_.autoBuild.left(); left > 0) {
+    bool isOn = player_.autoBuild.on;
+    all.push_back(timer(TimerDefine::BUILD_AUTO_LEVLE_UP, 0, 0, isOn ? now + left : player_.autoBuild.since, left));
+    if (!isOn) all.back()["num"] = left;
+  }
+  return all;
+}
+
+int64_t CityTimers::endOf(const Work& work) {
+  constexpr int64_t gone = -1;
+  const CityBuilding* building = player_.find(work.type, work.index);
+  if (!building) return gone;
+  if (work.order == theUpgrade) return building->end ? building->end : gone;
+  auto order = std::ranges::find(building->orders, work.order, &Order::order);
+  return order == building->orders.end() ? gone : order->end;
+}
+
+void CityTimers::finish(const Work& work) {
+  Json what{{"buildingType", work.type}, {"index", work.index}, {"order", work.order}};
+  work.order == theUpgrade ? world_.ask(280002, {{"buildingShortInfos", Json::array({what})}})
+                           : world_.ask(280007, what);
+  Json info = player_.buildingInfo(*player_.find(work.type, work.index));
+  world_.push(100000, {{"rs", 0}, {"buildingInfos", Json::array({info})}});
+}
+
+// Ends what is due, tells of timers that have changed, and looks again when the next one is over.
+void CityTimers::settle() {
+  int64_t next = 0;
+  for (const Work& work : std::set(own_)) {
+    int64_t end = endOf(work);
+    if (end > 0 && end <= Clock::now()) finish(work);
+    if (end != 0 && end <= Clock::now())
+      own_.erase(work);
+    else if (end != 0)
+      next = next == 0 ? end : std::min(next, end);
+  }
+  world_.cancel(std::exchange(alarm_, next ? world_.after(next - world_.now(), [] {}) : 0));
+
+  Json timers = list(), ends = timers;
+  for (Json& one : ends) one.erase("remainTime"), one.erase("lestime");
+  if (std::exchange(told_, ends) != ends) world_.pushState(30000, {{"timeInfos", timers}, {"type", 0}});
+}
+
+// One more build queue: its price, or why there is none.
+int queueOffer(const Player& player) {
+  enum { ALL_OWNED = 1, NEEDS_VIP, NO_GOLD };
+  auto allowed = [](Row vip) { return vip.num("bulidqueue"); };
+  int most = 0;
+  for (Row vip : ConfigDataManager::table(ConfigData::VipDataConfig)) most = std::max(most, int(allowed(vip)));
+  int own = int(player.attr(PlayerPowerDefine::POWER_buildsize)),
+      vip = int(player.attr(PlayerPowerDefine::POWER_vipLevel));
+  int now = allowed(ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}));
+  if (now <= BuildingDefine::MIN_BUILD_SIZE) return NEEDS_VIP;
+  if (now <= own) return most <= own ? ALL_OWNED : NEEDS_VIP;
+  int price = (own - BuildingDefine::MIN_BUILD_SIZE + 1) * BuildingDefine::MIN_BUY_BUILD_GOlD;
+  return player.attr(PlayerPowerDefine::POWER_gold) < price ? NO_GOLD : price;
+}
+
+// Module 10 has codes for each kind of building where 280006 has one for all.
+int orderCode(int type, int rs) {
+  static const std::map<int, std::array<int, 6>> codes = {
+      {Types::BARRACK, {Codes::M100006_6, Codes::M100006_1, Codes::M100006_2, Codes::M100006_4, 0, Codes::M100006_6}},
+      {Types::REFORM,
+       {Codes::M100006_27, Codes::M100006_14, Codes::M100006_16, Codes::M100006_4, 0, Codes::M100006_27}},
+      {Types::MAKE, {Codes::M100006_8, Codes::M100006_8, Codes::M100006_11, Codes::M100006_9, 0, Codes::M100006_8}},
+      {Types::SCIENCE,
+       {Codes::M100006_18, Codes::M100006_8, Codes::M100006_11, Codes::M100006_9, Codes::M100006_26,
+        Codes::M100006_18}}};
+  return rs == 0 || !codes.contains(type) ? rs : codes.at(type).at(size_t(-1 - rs));
+}
+
+// What the player lacks to speed something up is bought with it.
+int buySpeedItem(Player& player, const Json& request) {
+  constexpr int firstItem = 2;
+  int type = request["buildingType"], chosen = request["useType"].get<int>() - firstItem;
+  std::span<const int> items = BuildingConfig::upgradeSpeedItems;
+  if (request["order"] != theUpgrade) items = BuildingConfig::productSpeedItems(type);
+  if (chosen < 0 || chosen >= int(items.size())) return 0;
+  RewardItem item{GamePowerConfig::Item, items[size_t(chosen)], 1};
+  if (player.has({item})) return 0;
+  if (!ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", item.typeid_}})) return Codes::M100004_5;
+  if (!player.payOrBuy({item})) return Codes::M100004_7;
+  player.add(item);
+  return 0;
+}
+
+}  // namespace
+
+void addCityTimerRules(World& world) {
+  Player& player = world.player;
+  auto timers = std::make_shared<CityTimers>(world);
+  world.afterEach.push_back([timers] { timers->settle(); });
+  world.atLogin.push_back([timers](Json&) { timers->forget(); });
+  world.on(30000, [timers](const Json&) { return Json{{"timeInfos", timers->list()}, {"type", 0}}; });
+
+  auto answer = [&player](int rs, const Json& request) {
+    Json told{{"rs", rs}};
+    if (CityBuilding* building = player.find(request["buildingType"], request["index"]))
+      told["buildingInfo"] = player.buildingInfo(*building);
+    return told;
+  };
+  world.on(100000, [&player](const Json&) {
+    constexpr int all = 1;
+    Json infos = Json::array();
+    for (const CityBuilding& building : player.buildings) infos.push_back(player.buildingInfo(building));
+    return Json{{"rs", all}, {"buildingInfos", infos}};
+  });
+  world.on(100001, [&world, &player, timers, answer](const Json& request) {
+    Json what{{"buildingType", request["buildingType"]}, {"index", request["index"]}};
+    Json done = world.ask(280001, {{"type", request["type"]}, {"buildingShortInfos", Json::array({what})}});
+    int rs = done["buildingShortInfos"][0]["rs"];
+    if (rs == 0) timers->hasBegun(request["buildingType"], request["index"], theUpgrade);
+    if (rs != Codes::M100001_6 || request["isAutoLv"] == 1) return answer(rs, request);
+    world.push(100009, world.ask(100009, {}));  // a player without a free queue is offered one
+    return Json();
+  });
+  world.on(100003, [&world, &player, answer](const Json& request) {
+    if (!player.find(request["buildingType"], request["index"])) return answer(Codes::M100003_1, request);
+    Json done = world.ask(request["order"] == theUpgrade ? 280003 : 280008, request);
+    return answer(done["rs"] == 0 ? 0 : Codes::M100003_2, request);
+  });
+  world.on(100004, [&world, &player](const Json& request) {
+    bool isUpgrade = request["order"] == theUpgrade;
+    CityBuilding* building = player.find(request["buildingType"], request["index"]);
+    if (!building) return Json{{"rs", Codes::M100004_1}};
+    auto isAsked = [&request](const Order& order) { return order.order == request["order"]; };
+    bool isThere = isUpgrade ? building->end != 0 : std::ranges::any_of(building->orders, isAsked);
+    if (!isThere) return Json{{"rs", isUpgrade ? Codes::M100004_2 : Codes::M100004_8}};
+    if (int rs = buySpeedItem(player, request)) return Json{{"rs", rs}};
+    int rs = world.ask(isUpgrade ? 280004 : 280009, request)["rs"];
+    constexpr int noItem = -2;
+    return Json{{"rs", rs == noItem ? Codes::M100004_5 : rs}};
+  });
+  world.on(100005, [&world, &player, answer](const Json& request) {
+    int type = request["buildingType"], index = request["index"];
+    Json told{{"rs", Codes::M100005_1}, {"buildingType", type}, {"index", index}};
+    CityBuilding* building = player.find(type, index);
+    if (!building) return told;
+    told["rs"] = Codes::M100005_2;
+    if (!BuildingConfig::isField(type) || type <= Types::MINT) return told;
+    building->end = 0;  // an upgrade ends with it
+    told["rs"] = world.ask(280005, {{"index", index}})["rs"];
+    told["buildingInfo"] = player.buildingInfo(*player.field(index));
+    return told;
+  });
+  world.on(100006, [&world, &player, timers, answer](const Json& request) {
+    int type = request["buildingType"], index = request["index"];
+    Json done = world.ask(280006, request);
+    if (done["rs"] != 0) return Json{{"rs", orderCode(type, done["rs"])}};
+    timers->hasBegun(type, index, done["productionInfo"]["order"]);
+    return answer(0, request);
+  });
+
+  auto autoBuild = [&player](int rs) {
+    constexpr int runs = 1, rests = 2;
+    return Json{{"rs", rs}, {"type", player.autoBuild.on && player.autoBuild.left() > 0 ? runs : rests}};
+  };
+  world.on(100009, [&player](const Json&) {
+    int64_t own = player.attr(PlayerPowerDefine::POWER_buildsize);
+    int64_t price = (own - BuildingDefine::MIN_BUILD_SIZE + 1) * BuildingDefine::MIN_BUY_BUILD_GOlD;
+    return Json{{"rs", queueOffer(player)}, {"gold", price}};
+  });
+  world.on(100010, [&world, &player, autoBuild](const Json&) {
+    int offer = queueOffer(player);
+    if (offer < BuildingDefine::MIN_BUY_BUILD_GOlD) return autoBuild(offer);
+    world.ask(280011, {});
+    player.autoBuild.change(player.autoBuild.left() > 0);
+    return autoBuild(0);
+  });
+  world.on(100011, [&world, autoBuild](const Json&) { return autoBuild(world.ask(280012, {})["rs"]); });
+  world.on(100012, [&world, &player, autoBuild](const Json& request) {
+    if (request["type"] == 1 && player.autoBuild.left() == 0) return autoBuild(Codes::M100012_1);
+    world.ask(280013, request);
+    return autoBuild(0);
+  });
+}
