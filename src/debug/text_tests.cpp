@@ -1,6 +1,4 @@
 // Texts, lists and figures that the shared helpers work out.
-#include <regex>
-
 #include "debug/tests.h"
 #include "framework/frame_queue.h"
 #include "framework/sort_list.h"
@@ -27,9 +25,11 @@ void characters(TestPanel& page) {
 
 void patterns(TestPanel& page) {
   const std::string text = "hero = {name = 'a'} city = {lv = 3}";
-  const std::regex pair(R"((\w+) = (\{[^{}]*\}))");
-  for (std::sregex_iterator found(text.begin(), text.end(), pair), end; found != end; ++found)
-    page.print("{}：{}", (*found)[1].str(), (*found)[2].str());
+  for (size_t open = text.find('{'); open != std::string::npos; open = text.find('{', open + 1)) {
+    size_t name = text.rfind(' ', open - std::string_view(" = ").size() - 1) + 1;  // the text's start: npos + 1
+    std::string word = text.substr(name, open - std::string_view(" = ").size() - name);
+    page.print("{}：{}", word, text.substr(open, text.find('}', open) + 1 - open));
+  }
 }
 
 void withoutOne(TestPanel& page) {
