@@ -1,4 +1,5 @@
 #include "app/game.h"
+#include "local_server/game_server.h"
 #include "platform/core/log.h"
 #include "platform/core/phone_bridge.h"
 #include "platform/scene/director.h"
@@ -11,13 +12,26 @@ struct Desktop final : PhoneBridge {
   }
 };
 
-int main() {
+struct Options {
+  bool localServer = false;  // --local-server: the home city's rules within the client answer, too
+};
+Options read(const std::vector<std::string>& arguments) {
+  Options options;
+  for (const std::string& argument : arguments)
+    if (argument == "--local-server") options.localServer = true;
+  return options;
+}
+
+int main(int count, char** arguments) {
+  const Options options = read({arguments + 1, arguments + count});
   if (std::string reason = Director::open("三国"); !reason.empty()) {
     logger::fatal("窗口无法打开：{}", reason);
     return 1;
   }
   Desktop desktop;
   PhoneBridge::setCurrent(&desktop);
+  GameServer local;
+  if (options.localServer) LocalServer::setCurrent(&local);
   Game::run();
   Director::close();
 }
