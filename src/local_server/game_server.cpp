@@ -1,5 +1,7 @@
 #include "local_server/game_server.h"
 
+#include <ranges>
+
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
 #include "game/error_code_define.h"
@@ -269,10 +271,16 @@ void GameServer::remember(Asked asked, const City& before) {
   asked_.push_back(std::move(asked));
 }
 
-// Not asked again: it may have been paid.
+// Not asked again: it may have been done. What it paid the game server would have told of.
 void GameServer::onLate() {
   auto isLate = [](const Asked& one) { return Clock::seconds() - one.at >= patience - 0.1; };
-  if (std::erase_if(asked_, isLate) > 0) askForBuildings();
+  const City before = city_;
+  for (const Asked& one : std::views::reverse(asked_))
+    if (isLate(one)) takeBack(one);
+  if (std::erase_if(asked_, isLate) > 0) {
+    for (NetMessage& news : newsSince(before)) NetChannel::answer(std::move(news));
+    askForBuildings();
+  }
   if (asked_.empty()) return;
   double left = patience - (Clock::seconds() - asked_.front().at);
   TimerManager::addOnce(left * 1000, handler(this, &GameServer::onLate));
@@ -318,7 +326,7 @@ std::vector<NetMessage> GameServer::hear(const NetMessage& message) {
     case 100000:
       return hearBuildings(message);
     default:
-      return hearAnswer(message);
+      return message.mId == 10 ? hearAnswer(message) : std::vector{message};
   }
 }
 

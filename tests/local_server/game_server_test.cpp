@@ -131,16 +131,19 @@ TEST_F(GameServerTest, believesTheGameServersAmounts) {
 TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
   login();
   server.answer(100004, "null");
+  const int64_t gold = attr(Power::POWER_gold);
   ask<100004>(SpeedUpRequest{4, 18});
   later(10);
   ask<100004>(SpeedUpRequest{9, 2, 1});
   later(4.5);
+  EXPECT_LT(attr(Power::POWER_gold), gold);
   EXPECT_THAT(received(), ElementsAre(100004, 100004));  // never sent again
   later(1);
   EXPECT_THAT(received(), ElementsAre(100000));
   EXPECT_EQ(upgradeLeft({4, 18}), 225);  // as the game server has it
   later(10);
   EXPECT_THAT(received(), ElementsAre(100000));
+  EXPECT_EQ(attr(Power::POWER_gold), gold);
 }
 
 TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
