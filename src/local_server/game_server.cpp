@@ -129,6 +129,7 @@ void GameServer::launch(const Message& snapshot, const Message& timers) {
   asked_.clear();
   isBuilder_ = false;
   begun_ = 0;
+  isListOld_ = false;
   city_.load(snapshot);
   city_.update(timers.as<TimeList>());
 }
@@ -356,10 +357,12 @@ std::vector<NetMessage> GameServer::hearTimers(const NetMessage& message) {
 std::vector<NetMessage> GameServer::hearBuildings(const NetMessage& message) {
   auto list = message.data.as<BuildingList>();
   if (list.rs == BuildingList::CHANGED && !city_.isAutoBuildOn()) return {};  // known here already
-  if (list.rs == BuildingList::ALL)
+  if (list.rs == BuildingList::ALL) {
     city_.load(list.buildingInfos);
-  else
+    isListOld_ = !asked_.empty();
+  } else {
     city_.update(list.buildingInfos);
+  }
   if (city_.isAutoBuildOn()) return {message};
   return {message, timers()};
 }
@@ -391,8 +394,8 @@ std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
       takeBack(asked);
       heard = newsSince(before);
     }
-    askForBuildings();
   }
+  if (!isSame || (asked_.empty() && std::exchange(isListOld_, false))) askForBuildings();
   // What the client has heard already is not said twice; that the game server refuses is news.
   if (!asked.isTold || (!isSame && rs != 0 && asked.rs == 0)) heard.push_back(message);
   return heard;

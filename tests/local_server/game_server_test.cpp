@@ -113,6 +113,17 @@ TEST_F(GameServerTest, takesBackWhatTheGameServerRefuses) {
   EXPECT_THAT(later(), IsEmpty());
 }
 
+TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
+  login();
+  server.late(0.5);
+  server.answer(100001, R"({"rs": -4})");
+  ask<100001>(UpgradeRequest{4, 15});
+  later(0.6);  // it is refused, and the list on its way
+  EXPECT_THAT(ask<100004>(SpeedUpRequest{4, 18}), ElementsAre(0));
+  later(3);
+  EXPECT_EQ(upgradeLeft({4, 18}), 0);
+}
+
 // A price that the game server has told of meanwhile was never paid there: it isn't given back twice.
 TEST_F(GameServerTest, believesTheGameServersAmounts) {
   login();
