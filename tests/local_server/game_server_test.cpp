@@ -41,7 +41,7 @@ class GameServerTest : public CityTest {
   GameServerTest() {
     CountDownManager::init();
     LocalServer::setCurrent(&local);
-    for (int command : {100001, 100003, 100004, 100006, 100009, 100011, 100012})
+    for (int command : {100001, 100003, 100004, 100005, 100006, 100009, 100011, 100012})
       MsgCenter::addEventListener(NetEvent<Message>(command), handler(this, [this](const Message& message) {
                                     heard.push_back(int(message.num("rs").value_or(INT_MIN)));
                                   }));
@@ -119,9 +119,9 @@ TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
   server.answer(100001, R"({"rs": -4})");
   ask<100001>(UpgradeRequest{4, 15});
   later(0.6);  // it is refused, and the list on its way
-  EXPECT_THAT(ask<100004>(SpeedUpRequest{4, 18}), ElementsAre(0));
+  EXPECT_THAT(ask<100005>(BuildingPos{5, 16}), ElementsAre(0));
   later(3);
-  EXPECT_EQ(upgradeLeft({4, 18}), 0);
+  EXPECT_THAT(ask<100005>(BuildingPos{5, 16}), ElementsAre(ErrorCodeDefine::M100005_1));  // it is gone
 }
 
 // A price that the game server has told of meanwhile was never paid there: it isn't given back twice.
