@@ -11,6 +11,8 @@ namespace {
 using Kind = GamePowerConfig;
 using Types = BuildingTypeConfig;
 
+constexpr int highestLevel = 9999;
+
 struct Snapshot {
   struct Actor {
     std::vector<AttrInfo> attrInfos;
@@ -47,9 +49,9 @@ void City::load(const Message& snapshot) {
   (void)SchemaUse<20000, Way::S2C, Snapshot>::on;
   *this = {};
   auto data = snapshot.as<Snapshot>();
-  for (const AttrInfo& one : data.actorInfo.attrInfos) held[{Kind::Resource, one.typeid_}] = one.value;
-  for (const PieceInfo& one : data.itemList) held[{Kind::Item, one.typeid_}] = one.num;
-  for (const SoldierInfo& one : data.soldierList) held[{Kind::Soldier, one.typeid_}] = one.num;
+  for (const AttrInfo& one : data.actorInfo.attrInfos) set(Kind::Resource, one.typeid_, one.value);
+  for (const PieceInfo& one : data.itemList) set(Kind::Item, one.typeid_, one.num);
+  for (const SoldierInfo& one : data.soldierList) set(Kind::Soldier, one.typeid_, one.num);
   load(data.buildingInfos);
 }
 
@@ -66,13 +68,13 @@ void City::update(const std::vector<BuildingRecord>& some) {
   for (const BuildingRecord& info : some) {
     Site* building = at({info.buildingType, info.index});
     if (!building) continue;
-    *building = {info.buildingType, info.index, info.level};
+    *building = {info.buildingType, info.index, std::clamp(info.level, 0, highestLevel)};
     if (info.levelTime > 0) building->end = now() + info.levelTime;
-    for (const TechnologyInfo& one : info.technologyInfos) held[{ScienceLevel, one.typeid_}] = one.level;
+    for (const TechnologyInfo& one : info.technologyInfos) set(ScienceLevel, one.typeid_, one.level);
     building->since = now();
     for (const ProductionInfo& one : info.productionInfos) {
       int64_t time = one.remainTime > 0 ? one.remainTime : productionSpeed(*this, *building, one.typeid_, one.num).time;
-      building->orders.push_back({one.order, one.typeid_, one.num, time});
+      building->orders.push_back({one.order, one.typeid_, std::max(0, one.num), std::max<int64_t>(0, time)});
     }
   }
 }
@@ -94,6 +96,11 @@ void City::update(const TimeList& timers) {
 
 // ---- amounts
 
+// Whatever is sent, it can be counted on.
+void City::set(int kind, int id, int64_t amount) {
+  constexpr int64_t most = 1'000'000'000'000'000;
+  held[{kind, id}] = std::clamp<int64_t>(amount, -most, most);
+}
 int64_t City::of(int kind, int id) const {
   auto found = held.find({kind, id});
   return found == held.end() ? 0 : found->second;
@@ -135,13 +142,13 @@ int City::highest(int type) const {
   return level;
 }
 
-void City::settle() {
+void City::settle(int64_t time) {
   for (Site& building : sites) {
-    if (building.end != 0 && building.end <= now()) {
+    if (building.end != 0 && building.end <= time) {
       building.end = 0;
       ++building.level;
     }
-    while (!building.orders.empty() && building.endOf(0) <= now()) {
+    while (!building.orders.empty() && building.endOf(0) <= time) {
       building.since = building.endOf(0);
       finish(*this, building, building.orders[0]);
       building.orders.erase(building.orders.begin());

@@ -57,6 +57,7 @@ struct City {
   void update(const std::vector<BuildingRecord>& some);
   void update(const TimeList& timers);  // of the game server: adds what it lacks
 
+  void set(int kind, int id, int64_t amount);
   int64_t of(int kind, int id) const;
   int64_t attr(int id) const { return of(GamePowerConfig::Resource, id); }
   int scienceLevel(int science) const { return int(of(ScienceLevel, science)); }
@@ -72,7 +73,7 @@ struct City {
   int highest(int type) const;
 
   bool isAutoBuildOn() const { return autoBuild.end > now(); }
-  void settle();  // upgrades and orders whose time is over
+  void settle(int64_t time = now());  // upgrades and orders that are over by then
   BuildingRecord record(const Site& building) const;
   TimeList timers() const;  // of the buildings, and of automatic building
 };
@@ -96,7 +97,7 @@ int buyQueue(City& city);
 
 // Automatic building: it fills the free queues, lowest levels first and the quickest of a level before the others.
 std::vector<BuildingPos> automaticUpgrades(const City& city);  // those that could start now
-void upgradeByItself(City& city);
+std::vector<BuildingPos> upgradeByItself(City& city);          // those that have begun
 int buyAutoBuild(City& city);
 int switchAutoBuild(City& city, bool on);
 

@@ -4,6 +4,7 @@
 #include "framework/timer_manager.h"
 #include "game/error_code_define.h"
 #include "game/net_channel.h"
+#include "game/own_questions.h"
 #include "game/proxy/reward_delivery.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
@@ -33,6 +34,15 @@ struct ProduceRequest {
 struct SwitchRequest {
   int type = 0;
   FIELDS(type)
+};
+
+struct SweepAnswer {
+  std::vector<SoldierInfo> soldierInfo;
+  FIELDS(soldierInfo)
+};
+struct UseAnswer {
+  std::vector<PieceInfo> iteminfos;
+  FIELDS(iteminfos)
 };
 
 struct Result {
@@ -78,6 +88,34 @@ NetMessage write(const T& body) {
 
 constexpr double patience = 15;  // seconds
 
+bool isOfBuilding(const TimeInfo& timer) {
+  return timer.bigtype == TimerDefine::BUILDING_LEVEL_UP || timer.bigtype == TimerDefine::BUILD_CREATE;
+}
+
+// Whether the game server has the same in work, but for what begins or ends just now.
+bool agrees(const City& city, const TimeList& list) {
+  constexpr int64_t moment = 5;
+  std::map<std::tuple<int, int, int>, int64_t> here, there;
+  auto add = [](auto& ends, std::tuple<int, int, int> timer, int64_t end) {
+    if (end > now() + moment) ends[timer] = end;
+  };
+  for (const Site& one : city.sites) {
+    add(here, {TimerDefine::BUILDING_LEVEL_UP, one.type, one.index}, one.end);
+    for (size_t i = 0; i < one.orders.size(); ++i)
+      add(here, {TimerDefine::BUILD_CREATE, one.index, one.orders[i].number}, one.endOf(i));
+  }
+  for (const TimeInfo& one : list.timeInfos)
+    if (isOfBuilding(one)) add(there, {one.bigtype, one.smalltype, one.othertype}, one.lasttime);
+  return std::ranges::equal(here, there, [](const auto& a, const auto& b) {
+    return a.first == b.first && std::abs(a.second - b.second) <= moment;
+  });
+}
+
+void askForBuildings() {
+  OwnQuestions quietly;
+  NetChannel::send<100000>();
+}
+
 constexpr bool isAnswered(int command) {
   constexpr std::array commands{100001, 100003, 100004, 100005, 100006, 100009, 100010, 100011, 100012};
   return std::ranges::find(commands, command) != commands.end();
@@ -87,6 +125,8 @@ constexpr bool isAnswered(int command) {
 
 void GameServer::launch(const Message& snapshot, const Message& timers) {
   asked_.clear();
+  isBuilder_ = false;
+  begun_ = 0;
   city_.load(snapshot);
   city_.update(timers.as<TimeList>());
 }
@@ -105,8 +145,6 @@ void GameServer::onSendNetMsg(const NetMessage& request) {
   if (isTold) {
     for (NetMessage& news : newsSince(before, shown)) NetChannel::answer(std::move(news));
     NetChannel::answer(answer);
-  } else {
-    upgradeByItself(city_);
   }
   remember({request.cmdId, answer.cmdId, answer.data.num("rs").value_or(0), isTold, Clock::seconds()}, settled);
 }
@@ -167,10 +205,21 @@ GameServer::Reply GameServer::obey(const NetMessage& request) {
 void GameServer::onTrigger30000() {
   const City before = city_;
   city_.settle();
-  if (city_.isAutoBuildOn()) return upgradeByItself(city_);
+  if (city_.isAutoBuildOn()) return buildByItself();
   auto news = newsSince(before);
   if (std::ranges::count(news, 30000, &NetMessage::cmdId) == 0) news.push_back(timers());
   for (NetMessage& one : news) NetChannel::answer(std::move(one));
+}
+
+// Not all at once: what comes of these upgrades decides about the next.
+void GameServer::buildByItself() {
+  if (!isBuilder_ || !city_.isAutoBuildOn() || begun_ > 0) return;
+  OwnQuestions quietly;
+  City plan = city_;
+  for (const auto& [type, index] : upgradeByItself(plan)) {
+    ++begun_;
+    NetChannel::send<100001>(UpgradeRequest{type, index, WITH_RESOURCES, 1});
+  }
 }
 
 NetMessage GameServer::timers() const { return write<30000>(city_.timers()); }
@@ -223,13 +272,19 @@ void GameServer::remember(Asked asked, const City& before) {
 // Not asked again: it may have been paid.
 void GameServer::onLate() {
   auto isLate = [](const Asked& one) { return Clock::seconds() - one.at >= patience - 0.1; };
-  if (std::erase_if(asked_, isLate) > 0) NetChannel::send<100000>();
+  if (std::erase_if(asked_, isLate) > 0) askForBuildings();
   if (asked_.empty()) return;
   double left = patience - (Clock::seconds() - asked_.front().at);
   TimerManager::addOnce(left * 1000, handler(this, &GameServer::onLate));
 }
 
 std::vector<NetMessage> GameServer::onRespNetMsg(const NetMessage& message) {
+  auto heard = hear(message);
+  buildByItself();
+  return heard;
+}
+
+std::vector<NetMessage> GameServer::hear(const NetMessage& message) {
   auto setAll = [this](int kind, const auto& infos) {
     for (const auto& one : infos) set(kind, one.typeid_, one.num);
   };
@@ -239,12 +294,25 @@ std::vector<NetMessage> GameServer::onRespNetMsg(const NetMessage& message) {
       for (const AttrInfo& one : message.data.as<AttrChanges>().diffs) set(Kind::Resource, one.typeid_, one.value);
       return {message};
     case 20007: {
+      // What is about to end here may be among its totals already, and mustn't be added once more.
+      constexpr int64_t ahead = 3;
+      const City before = city_;
+      city_.settle(now() + ahead);
+      auto heard = city_.isAutoBuildOn() ? std::vector<NetMessage>() : newsSince(before);
       auto push = message.data.as<RewardDelivery>();
       for (const AttrInfo& one : push.diffs) set(Kind::Resource, one.typeid_, one.value);
       setAll(Kind::Item, push.itemList);
       setAll(Kind::Soldier, push.soldierList);
-      return {message};
+      heard.push_back(message);
+      return heard;
     }
+    case 60005:  // soldiers who have fought without being watched
+      setAll(Kind::Soldier, message.data.as<SweepAnswer>().soldierInfo);
+      return {message};
+    case 90001:
+    case 90004:  // items that were used
+      setAll(Kind::Item, message.data.as<UseAnswer>().iteminfos);
+      return {message};
     case 30000:
       return hearTimers(message);
     case 100000:
@@ -256,19 +324,18 @@ std::vector<NetMessage> GameServer::onRespNetMsg(const NetMessage& message) {
 
 // Its word needs no taking back: it never held what was granted here alone.
 void GameServer::set(int kind, int id, int64_t amount) {
-  city_.held[{kind, id}] = amount;
+  city_.set(kind, id, amount);
   for (Asked& one : asked_) one.gained.erase({kind, id});
 }
 
 std::vector<NetMessage> GameServer::hearTimers(const NetMessage& message) {
   auto list = message.data.as<TimeList>();
-  auto isOfBuilding = [](const TimeInfo& one) {
-    return one.bigtype == TimerDefine::BUILDING_LEVEL_UP || one.bigtype == TimerDefine::BUILD_CREATE;
-  };
   TimeList others = list;
   std::erase_if(others.timeInfos, isOfBuilding);
   city_.update(others);
   if (!city_.isAutoBuildOn()) {
+    // The city's screens speak to the game server past this one.
+    if (asked_.empty() && !agrees(city_, list)) askForBuildings();
     others.fromSysServer = true;
     return {write<30000>(others)};
   }
@@ -291,11 +358,15 @@ std::vector<NetMessage> GameServer::hearBuildings(const NetMessage& message) {
 
 std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
   int64_t rs = message.data.num("rs").value_or(INT64_MIN);
+  constexpr std::array ofAutoBuild{100010, 100011, 100012};
+  if (rs == 0 && std::ranges::count(ofAutoBuild, message.cmdId) > 0)
+    isBuilder_ = message.data.num("type") == AutoBuildAnswer::ON;
   auto isMeant = [command = message.cmdId](const Asked& one) {
     return one.command == command || (one.command == 100001 && command == 100009);  // in place of "no free queue"
   };
   auto found = std::ranges::find_if(asked_, isMeant);
   if (found == asked_.end()) {
+    if (message.cmdId == 100001) begun_ = std::max(0, begun_ - 1);
     constexpr std::array withBuilding{100001, 100003, 100005, 100006};
     if (rs >= 0 && std::ranges::count(withBuilding, message.cmdId) > 0)
       if (auto building = message.data.as<BuildingAnswer>().buildingInfo) city_.update({*building});
@@ -312,7 +383,7 @@ std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
       takeBack(asked);
       heard = newsSince(before);
     }
-    NetChannel::send<100000>();
+    askForBuildings();
   }
   // What the client has heard already is not said twice; that the game server refuses is news.
   if (!asked.isTold || (!isSame && rs != 0 && asked.rs == 0)) heard.push_back(message);
@@ -322,5 +393,5 @@ std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
 void GameServer::takeBack(const Asked& asked) {
   for (const auto& [thing, gained] : asked.gained) city_.held[thing] = std::max<int64_t>(0, city_.held[thing] - gained);
   for (const Site& before : asked.before) *city_.at(before.pos()) = before;
-  city_.autoBuild = asked.autoBuild;
+  if (!asked.isTold) city_.autoBuild = asked.autoBuild;
 }

@@ -1,6 +1,7 @@
 // The home city's rules within the client: a request of module 10 is answered at once, while it is on its way to the game
 // server. What that one answers is compared: a refusal takes back what was granted here, and where the two differ, its list
-// of all buildings is asked for. While automatic building runs, the game server alone answers.
+// of all buildings is asked for. While automatic building runs, the game server alone answers; it is asked for each upgrade
+// that begins by itself.
 //
 //   static GameServer server;
 //   LocalServer::setCurrent(&server);
@@ -39,7 +40,9 @@ class GameServer final : public LocalServer, public Owner {
   NetMessage timers() const;
   void remember(Asked asked, const local::City& before);
   void onLate();
+  void buildByItself();
 
+  std::vector<NetMessage> hear(const NetMessage& message);
   std::vector<NetMessage> hearTimers(const NetMessage& message);
   std::vector<NetMessage> hearBuildings(const NetMessage& message);
   std::vector<NetMessage> hearAnswer(const NetMessage& message);
@@ -48,4 +51,6 @@ class GameServer final : public LocalServer, public Owner {
 
   local::City city_;
   std::vector<Asked> asked_;
+  bool isBuilder_ = false;  // automatic building was begun by module 10
+  int begun_ = 0;           // upgrades of it that have no answer yet
 };

@@ -199,9 +199,14 @@ std::vector<BuildingPos> automaticUpgrades(const City& city) {
   return all;
 }
 
-void upgradeByItself(City& city) {
-  for (BuildingPos pos : automaticUpgrades(city))
-    if (upgrade(city, pos, WITH_RESOURCES) == Codes::M100001_6) return;
+std::vector<BuildingPos> upgradeByItself(City& city) {
+  std::vector<BuildingPos> begun;
+  for (BuildingPos pos : automaticUpgrades(city)) {
+    int rs = upgrade(city, pos, WITH_RESOURCES);
+    if (rs == Codes::M100001_6) break;
+    if (rs == 0) begun.push_back(pos);
+  }
+  return begun;
 }
 
 int buyAutoBuild(City& city) {

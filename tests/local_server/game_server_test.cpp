@@ -1,5 +1,7 @@
 // The client with the local server attached, against the stand-in server, which plays the real one.
 #include "local_server/game_server.h"
+#include <random>
+
 #include "game/count_down_manager.h"
 #include "game/error_code_define.h"
 #include "game/local_server.h"
@@ -67,6 +69,7 @@ class GameServerTest : public CityTest {
   }
 
   static constexpr BuildingPos mine{3, 17}, woods{4, 15}, barracks{9, 2};
+  SoldierProxy& army = proxy<SoldierProxy>();
   GameServer local;
   std::vector<int> heard;
 };
@@ -142,7 +145,6 @@ TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
 
 TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
   login();
-  SoldierProxy& army = proxy<SoldierProxy>();
   EXPECT_THAT(ask<100006>(OrderRequest{9, 2, 101, 10}), ElementsAre(0));
   EXPECT_THAT(later(), IsEmpty());
   EXPECT_THAT(ask<100003>(CancelRequest{9, 2, 2}), ElementsAre(0));
@@ -156,17 +158,33 @@ TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
   EXPECT_THAT(received(), testing::Not(Contains(100000)));
 }
 
-TEST_F(GameServerTest, leavesAutomaticBuildingToTheGameServer) {
+TEST_F(GameServerTest, asksTheGameServerForWhatBuildsByItself) {
   login();
-  EXPECT_THAT(ask<100011>(None{}), IsEmpty());
-  EXPECT_THAT(later(), ElementsAre(0));
-  EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), IsEmpty());
-  EXPECT_THAT(later(), ElementsAre(0));
-  EXPECT_GT(upgradeLeft(woods), 0);
+  EXPECT_THAT(ask<100011>(None{}), IsEmpty());  // from now on only the game server answers
+  EXPECT_THAT(later(), ElementsAre(0, 0));
+  EXPECT_TRUE(server.wasSent(100001, R"({"buildingType": 3, "index": 17, "isAutoLv": 1})"));  // the lowest level
+  EXPECT_GT(upgradeLeft(mine), 0);
+  later(245);  // the other queue is free again
+  EXPECT_TRUE(server.wasSent(100001, R"({"buildingType": 4, "index": 18, "isAutoLv": 1})"));
+  const int64_t left = upgradeLeft(mine);
+  EXPECT_GT(left, 0);
   EXPECT_THAT(ask<100012>(SwitchRequest{2}), IsEmpty());
   EXPECT_THAT(later(), ElementsAre(0));
-  EXPECT_THAT(ask<100003>(CancelRequest{4, 15}), ElementsAre(0));  // it has kept up meanwhile
-  EXPECT_THAT(later(), IsEmpty());
+  received();
+  EXPECT_THAT(ask<100003>(CancelRequest{3, 17}), ElementsAre(0));  // the local server has kept up meanwhile
+  EXPECT_THAT(later(20), IsEmpty());
+  EXPECT_THAT(received(), testing::Not(Contains(100001)));
+}
+
+TEST_F(GameServerTest, followsWhatTheScreensDo) {
+  login();
+  city.upgrade(mine, BuildingProxy::PayType::RESOURCE);
+  city.cancelProduction(barracks, 1);
+  later();
+  EXPECT_THAT(ask<100001>(UpgradeRequest{3, 17}), ElementsAre(ErrorCodeDefine::M100001_2));
+  const int men = army.getSoldierCountById(101);
+  later(200);
+  EXPECT_EQ(army.getSoldierCountById(101), men);
 }
 
 TEST_F(GameServerTest, beginsAnewWithEachLogin) {
@@ -182,6 +200,39 @@ TEST_F(GameServerTest, beginsAnewWithEachLogin) {
   EXPECT_EQ(upgradeLeft(woods), 0);
   EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
   EXPECT_THAT(later(20), IsEmpty());
+}
+
+// Whatever is asked of the two, both come to the same.
+TEST_F(GameServerTest, agreesWithTheGameServer) {
+  login();
+  std::mt19937 dice(7);
+  auto roll = [&dice](int from, int to) { return std::uniform_int_distribution(from, to)(dice); };
+  std::vector<BuildingPos> places{barracks, {8, 12}, {10, 4}, {11, 11}, {1, 1}, {7, 9}, {3, 19}, {4, 20}};
+  for (const Building& field : city.getAllOutdoorBuilding())
+    if (field->buildingType > 0) places.push_back({field->buildingType, field->index});
+  for (int i = 0; i < 150; ++i) {
+    if (roll(0, 39) == 0) play(601);
+    NetChannel::send<280015>();  // what the city has yielded
+    play(0.1);
+    const int chance = roll(0, 9);
+    const auto [type, index] = places[size_t(roll(0, chance < 5 ? 3 : int(places.size()) - 1))];
+    const int order = roll(0, 1) ? -1 : roll(1, 4);
+    if (chance < 4)
+      ask<100006>(OrderRequest{
+          type, index, std::array{roll(1, 17), roll(1, 4) * 100 + 1, roll(1, 4) * 100 + 2, 3031}[size_t(type - 8) & 3],
+          roll(1, 20)});
+    else if (chance < 7)
+      ask<100001>(UpgradeRequest{type, index, roll(1, 2)});
+    else if (chance < 9)
+      ask<100004>(SpeedUpRequest{type, index, order, roll(1, 4)});
+    else
+      ask<100003>(CancelRequest{type, index, order});
+    const int64_t gold = attr(Power::POWER_gold), iron = this->iron(), men = army.getSoldierCountById(101);
+    EXPECT_THAT(later(0.1), IsEmpty()) << i;
+    EXPECT_EQ(attr(Power::POWER_gold), gold) << i;
+    EXPECT_NEAR(double(this->iron()), double(iron), 100) << i;
+    EXPECT_EQ(army.getSoldierCountById(101), men) << i;
+  }
 }
 
 }  // namespace

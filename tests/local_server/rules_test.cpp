@@ -248,11 +248,9 @@ TEST_F(RulesTest, keepsTheTimeOfAutomaticBuildingWhileItIsOff) {
 }
 
 TEST_F(RulesTest, buildsTheLowestAndQuickestFirst) {
-  upgradeByItself(city);
-  std::vector<BuildingPos> begun;
-  for (const Site& one : city.sites)
-    if (one.end != 0) begun.push_back(one.pos());
-  EXPECT_THAT(begun, ElementsAre(academy, woods));  // 20 and 40 s; the farm of the same level takes 60
+  EXPECT_THAT(upgradeByItself(city), ElementsAre(academy, woods));  // 20 and 40 s; the farm of that level takes 60
+  EXPECT_GT(left(woods), 0);
+  EXPECT_THAT(automaticUpgrades(city), testing::IsEmpty());
 }
 
 // Every field built on and every queue free: the most that one step can meet.
