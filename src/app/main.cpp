@@ -1,5 +1,6 @@
 #include "app/game.h"
 #include "debug/developer_tools.h"
+#include "local_server/game_server.h"
 #include "platform/core/log.h"
 #include "platform/core/phone_bridge.h"
 #include "platform/scene/director.h"
@@ -14,11 +15,13 @@ struct Desktop final : PhoneBridge {
 
 struct Options {
   std::optional<std::string> test;  // --test [name]: a developer test in place of the game
+  bool localServer = false;         // --local-server: the home city's rules within the client answer, too
 };
 Options read(const std::vector<std::string>& arguments) {
   Options options;
   for (size_t i = 0; i < arguments.size(); ++i) {
     const bool hasValue = i + 1 < arguments.size() && !arguments[i + 1].starts_with("--");
+    if (arguments[i] == "--local-server") options.localServer = true;
     if (arguments[i] == "--test") options.test = hasValue ? arguments[++i] : "";
   }
   return options;
@@ -32,6 +35,8 @@ int main(int count, char** arguments) {
   }
   Desktop desktop;
   PhoneBridge::setCurrent(&desktop);
+  GameServer local;
+  if (options.localServer) LocalServer::setCurrent(&local);
   DebugTools tools(options.test);
   Game::run(&tools);
   Director::close();

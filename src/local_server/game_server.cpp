@@ -1,5 +1,7 @@
 #include "local_server/game_server.h"
 
+#include <ranges>
+
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
 #include "game/error_code_define.h"
@@ -127,6 +129,7 @@ void GameServer::launch(const Message& snapshot, const Message& timers) {
   asked_.clear();
   isBuilder_ = false;
   begun_ = 0;
+  isListOld_ = false;
   city_.load(snapshot);
   city_.update(timers.as<TimeList>());
 }
@@ -269,10 +272,16 @@ void GameServer::remember(Asked asked, const City& before) {
   asked_.push_back(std::move(asked));
 }
 
-// Not asked again: it may have been paid.
+// Not asked again: it may have been done. What it paid the game server would have told of.
 void GameServer::onLate() {
   auto isLate = [](const Asked& one) { return Clock::seconds() - one.at >= patience - 0.1; };
-  if (std::erase_if(asked_, isLate) > 0) askForBuildings();
+  const City before = city_;
+  for (const Asked& one : std::views::reverse(asked_))
+    if (isLate(one)) takeBack(one);
+  if (std::erase_if(asked_, isLate) > 0) {
+    for (NetMessage& news : newsSince(before)) NetChannel::answer(std::move(news));
+    askForBuildings();
+  }
   if (asked_.empty()) return;
   double left = patience - (Clock::seconds() - asked_.front().at);
   TimerManager::addOnce(left * 1000, handler(this, &GameServer::onLate));
@@ -318,7 +327,7 @@ std::vector<NetMessage> GameServer::hear(const NetMessage& message) {
     case 100000:
       return hearBuildings(message);
     default:
-      return hearAnswer(message);
+      return message.mId == 10 ? hearAnswer(message) : std::vector{message};
   }
 }
 
@@ -348,10 +357,12 @@ std::vector<NetMessage> GameServer::hearTimers(const NetMessage& message) {
 std::vector<NetMessage> GameServer::hearBuildings(const NetMessage& message) {
   auto list = message.data.as<BuildingList>();
   if (list.rs == BuildingList::CHANGED && !city_.isAutoBuildOn()) return {};  // known here already
-  if (list.rs == BuildingList::ALL)
+  if (list.rs == BuildingList::ALL) {
     city_.load(list.buildingInfos);
-  else
+    isListOld_ = !asked_.empty();
+  } else {
     city_.update(list.buildingInfos);
+  }
   if (city_.isAutoBuildOn()) return {message};
   return {message, timers()};
 }
@@ -383,8 +394,8 @@ std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
       takeBack(asked);
       heard = newsSince(before);
     }
-    askForBuildings();
   }
+  if (!isSame || (asked_.empty() && std::exchange(isListOld_, false))) askForBuildings();
   // What the client has heard already is not said twice; that the game server refuses is news.
   if (!asked.isTold || (!isSame && rs != 0 && asked.rs == 0)) heard.push_back(message);
   return heard;

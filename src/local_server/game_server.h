@@ -51,6 +51,7 @@ class GameServer final : public LocalServer, public Owner {
 
   local::City city_;
   std::vector<Asked> asked_;
+  bool isListOld_ = false;  // the game server's last list of all buildings knew nothing of these yet
   bool isBuilder_ = false;  // automatic building was begun by module 10
   int begun_ = 0;           // upgrades of it that have no answer yet
 };

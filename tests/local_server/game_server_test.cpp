@@ -41,7 +41,7 @@ class GameServerTest : public CityTest {
   GameServerTest() {
     CountDownManager::init();
     LocalServer::setCurrent(&local);
-    for (int command : {100001, 100003, 100004, 100006, 100009, 100011, 100012})
+    for (int command : {100001, 100003, 100004, 100005, 100006, 100009, 100011, 100012})
       MsgCenter::addEventListener(NetEvent<Message>(command), handler(this, [this](const Message& message) {
                                     heard.push_back(int(message.num("rs").value_or(INT_MIN)));
                                   }));
@@ -113,6 +113,17 @@ TEST_F(GameServerTest, takesBackWhatTheGameServerRefuses) {
   EXPECT_THAT(later(), IsEmpty());
 }
 
+TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
+  login();
+  server.late(0.5);
+  server.answer(100001, R"({"rs": -4})");
+  ask<100001>(UpgradeRequest{4, 15});
+  later(0.6);  // it is refused, and the list on its way
+  EXPECT_THAT(ask<100005>(BuildingPos{5, 16}), ElementsAre(0));
+  later(3);
+  EXPECT_THAT(ask<100005>(BuildingPos{5, 16}), ElementsAre(ErrorCodeDefine::M100005_1));  // it is gone
+}
+
 // A price that the game server has told of meanwhile was never paid there: it isn't given back twice.
 TEST_F(GameServerTest, believesTheGameServersAmounts) {
   login();
@@ -131,16 +142,19 @@ TEST_F(GameServerTest, believesTheGameServersAmounts) {
 TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
   login();
   server.answer(100004, "null");
+  const int64_t gold = attr(Power::POWER_gold);
   ask<100004>(SpeedUpRequest{4, 18});
   later(10);
   ask<100004>(SpeedUpRequest{9, 2, 1});
   later(4.5);
+  EXPECT_LT(attr(Power::POWER_gold), gold);
   EXPECT_THAT(received(), ElementsAre(100004, 100004));  // never sent again
   later(1);
   EXPECT_THAT(received(), ElementsAre(100000));
   EXPECT_EQ(upgradeLeft({4, 18}), 225);  // as the game server has it
   later(10);
   EXPECT_THAT(received(), ElementsAre(100000));
+  EXPECT_EQ(attr(Power::POWER_gold), gold);
 }
 
 TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {

@@ -20,6 +20,7 @@
 #include "game/phone_event.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/world_layout.h"
+#include "local_server/game_server.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/scene/digit_label.h"
@@ -143,23 +144,20 @@ const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hid
                                             {"text", &Play::expectText},   {"message", &Play::expectMessage},
                                             {"sent", &Play::expectSent},   {"unsent", &Play::expectUnsent},
                                             {"asked", &Play::expectAsked}, {}};
-const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer},
-                                              {"push", &Play::serverPush},
-                                              {"ask", &Play::serverAsk},
-                                              {"give", &Play::serverGive},
-                                              {"drop", &Play::serverDrop},
-                                              {"silent", &Play::serverSilent},
-                                              {"late", &Play::serverLate},
-                                              {"raw", &Play::serverRaw},
-                                              {"page", &Play::serverPage},
-                                              {"day", &Play::serverDay},
-                                              {}};
+const Play::Command Play::serverCommands[] = {
+    {"answer", &Play::serverAnswer}, {"push", &Play::serverPush},   {"ask", &Play::serverAsk},
+    {"give", &Play::serverGive},     {"drop", &Play::serverDrop},   {"silent", &Play::serverSilent},
+    {"late", &Play::serverLate},     {"raw", &Play::serverRaw},     {"page", &Play::serverPage},
+    {"day", &Play::serverDay},       {"local", &Play::serverLocal}, {}};
 
 Play::Time::Time() {
   if (Clock::steppedByHand()) return;
   setenv("TZ", "CST-8", 1);
   Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
 }
+
+Play::Play() = default;
+Play::~Play() { LocalServer::setCurrent(nullptr); }
 
 std::string Play::run(const std::string& file) {
   file_ = file;
@@ -555,6 +553,11 @@ void Play::serverPage(Words& words) {
   std::string name = words.word("a page"), text = words.rest(), port = std::to_string(server_.port());
   for (size_t at; (at = text.find("{port}")) != text.npos;) text.replace(at, 6, port);
   server_.page(name, text, text.empty() ? 500 : 200);
+}
+void Play::serverLocal(Words&) {
+  if (Director::isOpen()) Client::stop();
+  local_ = std::make_unique<GameServer>();
+  LocalServer::setCurrent(local_.get());
 }
 void Play::serverAnswer(Words& words) {
   int command = int(words.need("a command"));

@@ -1,6 +1,7 @@
 // Plays scenario files: one step a line, carried out through real touch events while time is stepped, not waited for.
 // tests/scenarios/README.md describes the lines.
 #pragma once
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -9,10 +10,13 @@
 #include "platform/scene/geometry.h"
 #include "server/stand_in_server.h"
 
+class LocalServer;
 class Node;
 
 class Play {
  public:
+  Play();
+  ~Play();
   // Returns nothing when every step held; otherwise where, what was expected and what was found. A picture of that
   // moment goes into the folder for pictures.
   std::string run(const std::string& file);
@@ -43,7 +47,8 @@ class Play {
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&),
       expectUnsent(Words&), expectAsked(Words&);
   void serverPage(Words&), serverAnswer(Words&), serverPush(Words&), serverAsk(Words&), serverGive(Words&),
-      serverDay(Words&), serverDrop(Words&), serverSilent(Words&), serverLate(Words&), serverRaw(Words&);
+      serverDay(Words&), serverDrop(Words&), serverSilent(Words&), serverLate(Words&), serverRaw(Words&),
+      serverLocal(Words&);
 
   const struct Time {  // is stepped by hand; before the server, which tells the client the time
     Time();
@@ -52,6 +57,7 @@ class Play {
   std::string file_;
   Size frameSize_{640, 960};
   std::string account_ = "player";
+  std::unique_ptr<LocalServer> local_;
   std::optional<RecordingPhone> phone_;  // none: a desktop
   std::vector<std::string> messages_;    // that floated by since one was expected
 };

@@ -77,7 +77,7 @@ void TeamBoard::look(const TeamSlots& slots, Heroes heroes) {
   heroes_ = heroes;
   team_ = Team();
   for (const TeamSlot& slot : slots)
-    if (slot.isSoldiers() && slot.post <= Team::POSTS) team_.put(slot);
+    if (slot.isSoldiers() && slot.post >= 1 && slot.post <= Team::POSTS) team_.put(slot);
   for (int post = 1; post <= Team::POSTS; ++post) draw(post, step * float(post));
   drawAdviser(adviserOf(slots));
 }

@@ -17,6 +17,7 @@
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/start/timer_mirror.h"
 #include "game/say.h"
 
 namespace {
@@ -55,6 +56,7 @@ PersonInfoBuildPanel::PersonInfoBuildPanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_BUILDING_MULT_UPDATE, &PersonInfoBuildPanel::refresh);
   listen(AppEvent::BUILDING_SUCCESS_UPDATE, &PersonInfoBuildPanel::refresh);
   listen(AppEvent::BUILDING_AUTO_UPGRATE, &PersonInfoBuildPanel::showAutoBuild);
+  listen(AppEvent::TIME_AUTO_UPGRATE, &PersonInfoBuildPanel::showAutoBuild);
 }
 
 void PersonInfoBuildPanel::onShowHandler() {

@@ -40,6 +40,7 @@ TEST_F(TimerMirrorTest, launchesWithTheTimersOfEachLogin) {
   ASSERT_EQ(local.launched.size(), 1u);
   EXPECT_EQ(local.launched[0].timeInfos.size(), 4u);  // an upgrade, a science, soldiers and others that wait
   EXPECT_THAT(local.asked, IsEmpty());                // it knew nothing to answer by
+  local.heard.clear();
   NetChannel::send<280015>();
   play(0.2);
   EXPECT_THAT(local.asked, ElementsAre(280015));

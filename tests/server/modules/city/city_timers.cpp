@@ -171,7 +171,7 @@ void addCityTimerRules(World& world) {
     Json done = world.ask(280001, {{"type", request["type"]}, {"buildingShortInfos", Json::array({what})}});
     int rs = done["buildingShortInfos"][0]["rs"];
     if (rs == 0) timers->hasBegun(request["buildingType"], request["index"], theUpgrade);
-    if (rs != Codes::M100001_6 || request["isAutoLv"] == 1) return answer(rs, request);
+    if (rs != Codes::M100001_6 || request.value("isAutoLv", 0) == 1) return answer(rs, request);
     world.push(100009, world.ask(100009, {}));  // a player without a free queue is offered one
     return Json();
   });
