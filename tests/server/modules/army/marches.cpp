@@ -266,6 +266,7 @@ class Marches {
     Army own = armyOfTeam(team, player_.info["name"]);
     own.headIcon = player_.info["iconId"];
     own.playerId = player_.info["playerId"];
+    lead(player_, own);
     FightResult result =
         fight({.type = goal.fightType, .subtype = goal.fightSubtype, .left = own, .right = goal.guards});
     for (const SoldierLoss& loss : result.lost) {
