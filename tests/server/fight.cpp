@@ -320,7 +320,7 @@ void lead(Player& player, Army& army) {
 
 Army playersArmy(const Cast::Person& who) {
   constexpr int posts = 6, kinds = 4;
-  constexpr int64_t grades[] = {50'000, 300'000, 1'000'000, 2'500'000};
+  constexpr int64_t grades[] = {50'000, 300'000, 1'000'000, 2'500'000, 6'000'000, 12'000'000, 24'000'000};
   int grade = 1 + int(std::ranges::count_if(grades, [&who](int64_t power) { return power <= who.capacity; }));
   Army army{.name = who.name, .headIcon = who.iconId, .playerId = who.playerId};
   for (int post = 1; post <= posts; ++post) {
