@@ -281,13 +281,13 @@ Army monsters(int group) {
   return army;
 }
 
-Army playersArmy(World& world, const Json& infos) {
+Army playersArmy(World& world, const Json& infos, Heroes allowed) {
   Player& player = world.player;
   Army army{.name = player.info["name"], .headIcon = player.info["iconId"], .playerId = player.info["playerId"]};
   std::map<int, int> heroes;  // by post
   for (const auto& [id, hero] : player.holdings.all(GamePowerConfig::Hero)) {
     int post = hero.value("heroPosition", 0);
-    if (post == 0) continue;
+    if (post == 0 || allowed == Heroes::STAY) continue;
     heroes[post] = hero["heroId"];
     army.first += HeroProxy::getFirstnumFromData({.heroId = hero["heroId"], .heroStar = hero.value("heroStar", 0)});
   }
@@ -304,17 +304,17 @@ Army playersArmy(World& world, const Json& infos) {
     free -= num;
     if (num > 0) army.troops.push_back({post, typeId, num, heroes[post]});
   }
-  lead(player, army);
+  lead(player, army, allowed);
   return army;
 }
-void lead(Player& player, Army& army) {
+void lead(Player& player, Army& army, Heroes heroes) {
   constexpr double enough = 0.25;  // of the men that could be there: fewer can't show all that their leaders are worth
   int men = 0;
   for (const Troop& t : army.troops) men += t.num;
   if (men == 0) return;
   OwnPower own(player);
   double part = std::min(1.0, men / (enough * std::max(1, own.room(army))));
-  double shown = own.ofTeam(army) / double(std::max<int64_t>(1, powerOf(army)));
+  double shown = own.ofTeam(army, heroes) / double(std::max<int64_t>(1, powerOf(army)));
   army.strength *= 1 + (shown - 1) * part;
 }
 

@@ -25,10 +25,11 @@ struct Army {
   int adviser = 0, adviserStar = 0;  // CounsellorConfig
   int warBook = 0, warBookLevel = 0;
 };
-Army monsters(int group);                           // MonsterGroupConfig
-Army playersArmy(World& world, const Json& infos);  // of TeamSlots; no more men than he has
-void lead(Player& player, Army& army);              // what the player's heroes, sciences and the like do for his men
-Army playersArmy(const Cast::Person& who);          // as many men, and of as good a grade, as his fighting power tells
+Army monsters(int group);                                                         // MonsterGroupConfig
+enum class Heroes { LEAD, STAY };                                                 // in some places they may not fight
+Army playersArmy(World& world, const Json& infos, Heroes heroes = Heroes::LEAD);  // of TeamSlots; only men that he has
+void lead(Player& player, Army& army, Heroes heroes = Heroes::LEAD);  // what they, sciences and the like do for his men
+Army playersArmy(const Cast::Person& who);  // as many men, and of as good a grade, as his fighting power tells
 
 struct FightOrder {
   int type = 0, subtype = 0;  // as in FightControlConfig, which also says how many of the fallen are lost

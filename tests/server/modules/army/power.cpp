@@ -49,8 +49,8 @@ int64_t OwnPower::ofStrongestTeam() const {
   return int64_t(sum * ArmyWorth::postFactor);
 }
 
-double OwnPower::ofTeam(const Army& army) const {
-  double sum = ofLeaders(army.adviser, army.adviserStar);
+double OwnPower::ofTeam(const Army& army, Heroes heroes) const {
+  double sum = ofLeaders(army.adviser, army.adviserStar, heroes);
   for (const Troop& troop : army.troops) sum += soldier(troop.typeId) * troop.num;
   return sum * ArmyWorth::postFactor;
 }
@@ -67,9 +67,9 @@ std::vector<int> OwnPower::openPosts() const {
   }
   return open;
 }
-double OwnPower::ofLeaders(int adviser, int stars) const {
+double OwnPower::ofLeaders(int adviser, int stars, Heroes heroes) const {
   double each = adviser ? ArmyWorth::fightPerMan(adviser, stars) : 0, sum = 0;
-  for (int post : openPosts()) sum += leaderOf(post) + each;
+  for (int post : openPosts()) sum += (heroes == Heroes::LEAD ? heroOf(post) : 0) + treasuresOf(post) + each;
   return sum * cap(adviser, stars);
 }
 
@@ -105,8 +105,8 @@ ArmyWorth::Bonus OwnPower::institute(int type) const {
   return {};
 }
 
-// The hero of a post and his treasures, for each man.
-double OwnPower::leaderOf(int post) const {
+// For each man of a post.
+double OwnPower::heroOf(int post) const {
   double sum = 0;
   for (const auto& [id, one] : player_.holdings.all(Kind::Hero)) {
     if (one.value("heroPosition", 0) != post) continue;
@@ -115,6 +115,9 @@ double OwnPower::leaderOf(int post) const {
       hero.strategicsInfo.push_back({art["strategicsId"], art["strategicsLv"]});
     sum += ArmyWorth::fightPerMan(hero);
   }
+  return sum;
+}
+double OwnPower::treasuresOf(int post) const {
   std::map<int, int64_t> treasures;
   for (const auto& [id, one] : player_.holdings.all(Kind::HeroTreasure)) {
     if (one.value("postId", 0) != post) continue;
@@ -127,7 +130,7 @@ double OwnPower::leaderOf(int post) const {
       treasures[gives.id] += gives.value;
     }
   }
-  return sum + ArmyWorth::fightPerMan(treasures);
+  return ArmyWorth::fightPerMan(treasures);
 }
 int OwnPower::levelOf(int post, int part) const {
   const auto& posts = player_.holdings.all(Holdings::TreasurePosts);
