@@ -4,7 +4,8 @@
 #include <string_view>
 
 namespace FunctionWebConfig {
-inline constexpr std::string_view FunctionName1 = "FunctionName1", MI_CHANNEL = "MI_CHANNEL", ZV_CHANNEL = "ZV_CHANNEL";
+inline constexpr std::string_view FunctionName1 = "FunctionName1", MI_CHANNEL = "MI_CHANNEL", ZV_CHANNEL = "ZV_CHANNEL",
+                                  MR_CHANNEL = "MR_CHANNEL";
 }
 
 class FunctionWebManager {

@@ -7,6 +7,7 @@
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/war/battle_report.h"
+#include "server/modules/army/power.h"
 
 namespace {
 
@@ -19,12 +20,21 @@ int modelOf(int typeId) {
   return ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("model");
 }
 
+Row armOf(int model) {
+  constexpr int beasts = 500, asStrongAs = 107;
+  return ConfigDataManager::find(ConfigData::ArmKindsConfig, model > beasts ? asStrongAs : model);
+}
+double worthOf(Row arm) {
+  auto nothing = [](int) { return 0.0; };
+  return ArmyWorth::fightOf(ArmyWorth::powersOf(arm, nothing, {}, {}), arm.num("type"));
+}
+
 struct Fighter {
   int index = 0, typeId = 0, model = 0, num = 0, sent = 0, heroId = 0;
   int64_t hp = 0, hpOfOne = 1, attack = 0;
   int critRate = 0, dodgeRate = 0;  // of 10000
   int burns = 0;                    // more rounds
-  bool isStunned = false;
+  bool isStunned = false, hasStruck = false;
 
   Fighter(const Troop& troop, int camp, double strength)
       : index(camp * 10 + troop.post),
@@ -33,13 +43,10 @@ struct Fighter {
         num(troop.num),
         sent(troop.num),
         heroId(troop.heroId) {
-    // The masters of an arm and the beasts go by its fifth grade.
-    int grade = model > 500 ? 7 : model % 100, kind = model > 500 ? 105 : model / 100 * 100 + std::min(grade, 5);
-    Row arm = ConfigDataManager::find(ConfigData::ArmKindsConfig, kind);
-    double more = strength * std::pow(1.7, std::max(0, grade - 5));
-    hpOfOne = std::max<int64_t>(1, int64_t(arm.num("hpmax") * more));
-    attack = int64_t(arm.num("atk") * more);
-    critRate = 1200 + arm.num("critRate"), dodgeRate = 500 + arm.num("dodgeRate");
+    Row arm = armOf(model);
+    hpOfOne = std::max<int64_t>(1, int64_t(arm.num("hpmax") * strength));
+    attack = int64_t(arm.num("atk") * strength);
+    critRate = (model / 100 == SPEAR ? 4500 : 1200) + arm.num("critRate"), dodgeRate = 500 + arm.num("dodgeRate");
     hp = hpOfOne * num;
   }
   int camp() const { return index / 10; }
@@ -63,16 +70,25 @@ class Field {
   explicit Field(const FightOrder& order) : order_(order), random_(1 + seedOf(order)) {
     for (const Troop& t : order.left.troops) add(t, 1, order.left.strength);
     for (const Troop& t : order.right.troops) add(t, 2, order.right.strength);
+    std::ranges::sort(fighters_, {}, &Fighter::index);
     for (const Fighter& f : fighters_) puppets_.push_back(describe(f));
     addAdviser(order.left, 1), addAdviser(order.right, 2);
   }
 
   void play() {
     constexpr size_t most = 40;  // in which the last blow has fallen long ago
-    int camp = order_.right.first > order_.left.first ? 2 : 1;
+    int first = order_.right.first > order_.left.first ? 2 : 1, camp = first;
     while (standing(1) && standing(2) && rounds_.size() < most) {
-      if (Fighter* next = takeTurn(camp)) act(*next);
-      camp = 3 - camp;
+      Fighter* next = nextOf(camp);
+      if (!next) next = nextOf(3 - camp);
+      if (next) {
+        camp = 3 - next->camp();
+        next->hasStruck = true;
+        act(*next);
+      } else {
+        for (Fighter& f : fighters_) f.hasStruck = false;
+        camp = first;
+      }
     }
   }
 
@@ -119,18 +135,11 @@ class Field {
                           {"star", army.adviserStar}}}});
   }
 
-  // The posts of a camp strike one after the other.
-  Fighter* takeTurn(int camp) {
-    int& last = lastPost_[camp];
-    for (int step = 1; step <= 6; ++step) {
-      int post = (last + step - 1) % 6 + 1;
-      auto found = std::ranges::find_if(
-          fighters_, [=](const Fighter& f) { return f.camp() == camp && f.post() == post && f.stands(); });
-      if (found == fighters_.end()) continue;
-      last = post;
-      return &*found;
-    }
-    return nullptr;
+  // The camps take turns, post after post; before anybody strikes again all have done it.
+  Fighter* nextOf(int camp) {
+    auto found = std::ranges::find_if(
+        fighters_, [camp](const Fighter& f) { return f.camp() == camp && f.stands() && !f.hasStruck; });
+    return found == fighters_.end() ? nullptr : &*found;
   }
 
   // Riders go for one, sabres for a row, spears for a file, bows for all. What stands in front covers what is behind.
@@ -164,8 +173,11 @@ class Field {
   }
 
   void strike(Fighter& by, const std::vector<Fighter*>& targets, Json& round) {
-    // So many soldiers would fall by one of the same kind; a long fight grows fiercer.
-    double fierce = 5 * std::pow(1.12, double(rounds_.size())), share = 1 / std::sqrt(double(targets.size()));
+    // So many soldiers would fall by one of the same kind; a long fight grows fiercer. What an arm reaches all at once
+    // is what its fighting power counts it for: the stronger side should win.
+    constexpr double reach[] = {1, 2.4, 1, 1.7, 4.08};
+    double fierce = 3 * std::pow(1.12, double(rounds_.size()));
+    double share = reach[std::min<int>(by.arm(), BOW + 1) % (BOW + 1)] / double(targets.size());
     int64_t dealt = 0;
     for (Fighter* target : targets) {
       HurtType type = chance(target->dodgeRate)             ? HurtType::DodgeHurt
@@ -231,7 +243,7 @@ class Field {
   std::vector<Fighter> fighters_;
   Json puppets_ = Json::array(), rounds_ = Json::array();
   std::map<HurtType, int> blows_;
-  int hits_ = 0, lastPost_[3] = {}, counsel_[3] = {};
+  int hits_ = 0, counsel_[3] = {};
   bool hasAdviser_[3] = {};
 };
 
@@ -254,13 +266,9 @@ Json lossesOf(const Army& army, const std::vector<Troop>& standing) {
   return posts;
 }
 int64_t powerOf(const Army& army) {
-  int64_t power = 0;
-  for (const Troop& t : army.troops) {
-    int kind = t.typeId < 1000 ? t.typeId : ConfigDataManager::find(ConfigData::MonsterConfig, t.typeId).num("model");
-    Row arm = ConfigDataManager::find(ConfigData::ArmKindsConfig, kind);
-    power += int64_t(t.num) * (arm.num("hpmax") / 10 + arm.num("atk") / 2);
-  }
-  return power;
+  double power = 0;
+  for (const Troop& t : army.troops) power += worthOf(armOf(modelOf(t.typeId))) * t.num;
+  return std::llround(power * ArmyWorth::postFactor * army.strength);
 }
 
 Army monsters(int group) {
@@ -273,13 +281,13 @@ Army monsters(int group) {
   return army;
 }
 
-Army playersArmy(const World& world, const Json& infos) {
-  const Player& player = world.player;
+Army playersArmy(World& world, const Json& infos, Heroes allowed) {
+  Player& player = world.player;
   Army army{.name = player.info["name"], .headIcon = player.info["iconId"], .playerId = player.info["playerId"]};
   std::map<int, int> heroes;  // by post
   for (const auto& [id, hero] : player.holdings.all(GamePowerConfig::Hero)) {
     int post = hero.value("heroPosition", 0);
-    if (post == 0) continue;
+    if (post == 0 || allowed == Heroes::STAY) continue;
     heroes[post] = hero["heroId"];
     army.first += HeroProxy::getFirstnumFromData({.heroId = hero["heroId"], .heroStar = hero.value("heroStar", 0)});
   }
@@ -296,19 +304,29 @@ Army playersArmy(const World& world, const Json& infos) {
     free -= num;
     if (num > 0) army.troops.push_back({post, typeId, num, heroes[post]});
   }
+  lead(player, army, allowed);
   return army;
+}
+void lead(Player& player, Army& army, Heroes heroes) {
+  constexpr double enough = 0.25;  // of the men that could be there: fewer can't show all that their leaders are worth
+  int men = 0;
+  for (const Troop& t : army.troops) men += t.num;
+  if (men == 0) return;
+  OwnPower own(player);
+  double part = std::min(1.0, men / (enough * std::max(1, own.room(army))));
+  double shown = own.ofTeam(army, heroes) / double(std::max<int64_t>(1, powerOf(army)));
+  army.strength *= 1 + (shown - 1) * part;
 }
 
 Army playersArmy(const Cast::Person& who) {
   constexpr int posts = 6, kinds = 4;
-  constexpr int64_t grades[] = {50'000, 300'000, 1'000'000, 2'500'000};
+  constexpr int64_t grades[] = {50'000, 300'000, 1'000'000, 2'500'000, 6'000'000, 12'000'000, 24'000'000};
   int grade = 1 + int(std::ranges::count_if(grades, [&who](int64_t power) { return power <= who.capacity; }));
   Army army{.name = who.name, .headIcon = who.iconId, .playerId = who.playerId};
   for (int post = 1; post <= posts; ++post) {
     int typeId = 100 * (1 + (post - 1) % kinds) + grade;
-    Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
-    double worth = std::max(1.0, kind.num("hpmax") * 0.1 + kind.num("atk") * 2.0);
-    army.troops.push_back({post, typeId, std::max(1, int(double(who.capacity) / posts / worth))});
+    double each = worthOf(armOf(typeId)) * ArmyWorth::postFactor;
+    army.troops.push_back({post, typeId, std::max(1, int(double(who.capacity) / posts / each))});
   }
   return army;
 }

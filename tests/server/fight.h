@@ -25,8 +25,10 @@ struct Army {
   int adviser = 0, adviserStar = 0;  // CounsellorConfig
   int warBook = 0, warBookLevel = 0;
 };
-Army monsters(int group);                                 // MonsterGroupConfig
-Army playersArmy(const World& world, const Json& infos);  // of TeamSlots; no more men than he has
+Army monsters(int group);                                                         // MonsterGroupConfig
+enum class Heroes { LEAD, STAY };                                                 // in some places they may not fight
+Army playersArmy(World& world, const Json& infos, Heroes heroes = Heroes::LEAD);  // of TeamSlots; only men that he has
+void lead(Player& player, Army& army, Heroes heroes = Heroes::LEAD);  // what they, sciences and the like do for his men
 Army playersArmy(const Cast::Person& who);  // as many men, and of as good a grade, as his fighting power tells
 
 struct FightOrder {
@@ -46,8 +48,8 @@ FightResult fight(const FightOrder& order);
 
 // For reports of a fight: what each post has lost of its men, with who still stands there, and an army's power.
 Json lossesOf(const Army& army, const std::vector<Troop>& standing);
-Json warBookOf(const Army& army);  // null when it has none
-int64_t powerOf(const Army& army);
+Json warBookOf(const Army& army);   // null when it has none
+int64_t powerOf(const Army& army);  // as MonsterGroupConfig and the players' sorties count it
 
 int64_t keepReport(World& world, FightResult& result);  // its id
 

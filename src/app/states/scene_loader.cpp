@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int firstPause = 160, modulePause = 400, piecePause = 30, lastPause = 300;  // ms
+constexpr int firstPause = 160, modulePause = 400, hallPause = 10, piecePause = 30, lastPause = 300;  // ms
 
 constexpr std::string_view modules[] = {Modules::RoleInfoModule.name, Modules::ToolbarModule.name,
                                         Modules::MainSceneModule.name, Modules::ChatModule.name};
@@ -75,11 +75,16 @@ void SceneLoader::logSteps() {
 
 void SceneLoader::loadFigures() {
   GameUi::current().closeModule(Modules::ChatModule);
+  GameUi::current().openModule(
+      ModuleOpenMsg{.moduleName = std::string(Modules::GameActivityModule.name), .isPerLoad = true});
+  TimerManager::addOnce(hallPause, handler(this, &SceneLoader::closeHall));
   setProgress(80, true);
   next_ = 0;
   figures_ = figures();
   loadNextFigure();
 }
+void SceneLoader::closeHall() { GameUi::current().closeModule(Modules::GameActivityModule); }
+
 void SceneLoader::loadNextFigure() {
   if (next_ < figures_.size()) {
     loaded_.push_back(SkeletonData::load(figures_[next_++]));

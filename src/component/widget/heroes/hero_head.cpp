@@ -12,7 +12,7 @@ void HeroHead::show(const HeroInfo& hero) {
   UIIcon::on(icon).updateData({GamePowerConfig::Hero, hero.heroId, hero.num},
                               {.showNum = false, .heroDbId = hero.heroDbId, .isTouchable = HeroProxy::isExpCar(hero)});
   name.setText(std::string(kind.text("name")));
-  name.setColor(ColorUtils::onPaper(ColorUtils::getRichColorByQuality(kind.num("color"))));
+  name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color"))));
   level.setText(TextWords::get(529, hero.heroLv));
   NodeUtils::alignNodeL2R({&name, &level}, between);
   ComponentUtils::renderStar(stars, hero.heroStar, kind.num("starmax"));

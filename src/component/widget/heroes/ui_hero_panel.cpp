@@ -30,7 +30,9 @@ void UIHeroPanel::updateView(Mode mode, int position) {
   list.setPosition(list.x(), bottom);
   list.setSize(list.width(), getPanelRoot().height() - bottom);
   setText("downPanel/numTxt", fmt::format("{}/{}", proxy<HeroProxy>().getAllHeroNum(), GameConfig::heroMaxNum));
-  rows(list, heroes(), &UIHeroPanel::drawRow);
+  std::vector<HeroInfo> all = heroes();
+  find("emptyTxt")->setVisible(all.empty());
+  rows(list, all, &UIHeroPanel::drawRow);
 }
 
 // The lineup first, then the best; experience cards come last, the cheapest of them first.

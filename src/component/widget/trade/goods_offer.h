@@ -13,6 +13,7 @@ struct GoodsOffer {
   Handler<bool(int count)> onSure;  // sends it, if it can be sent now
   int question = 0;                 // a text with a place for the gold, to be answered before he pays
   UIMoveBtn::Start start = UIMoveBtn::Start::Least;
+  bool endsWhenShort = false;  // of gold: he isn't asked again
 
   // Of somebody with little to sell. The popup stays open until his answer: UIGoodsPanel::hide or setStock.
   struct Seller {

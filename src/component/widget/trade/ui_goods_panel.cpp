@@ -73,7 +73,8 @@ void UIGoodsPanel::onButton() {
   if (isUsed()) return buy(count_);
   int64_t coupons = offer_.seller ? offer_.seller->coupons.value_or(0) : 0;
   if (offer_.question == 0) {
-    if (UIRecharge::canPay(total() - coupons)) buy(count_);
+    if (UIRecharge::canPay(total() - coupons)) return buy(count_);
+    if (offer_.endsWhenShort) hide();
     return;
   }
   hide();

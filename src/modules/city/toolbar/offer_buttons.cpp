@@ -27,13 +27,16 @@ void OfferButtons::setOffered(Offer offer, bool on) {
   stack();
 }
 
-// The gifts stand below each other without gaps. The column has room for three: further ones stand beside it.
+// The gifts stand below each other without gaps. The column has room for three: further ones stand beside the notices,
+// above the names of the buildings.
 void OfferButtons::stack() {
   constexpr int room = 3;
+  constexpr Offer above[] = {Offer::ACTIVITY, Offer::TAVERN};
   int row = 0;
   for (Offer gift : {Offer::OPEN_GIFT, Offer::VIP_SUPPLY, Offer::GIFT_BAG, Offer::LEGION_GIFT, Offer::WEEK_CARD}) {
     if (!at(gift).isOffered) continue;
-    place(gift, column - Vec2{pitch * float(row / room), pitch * float(row % room)});
+    place(gift, row < room ? column - Vec2{0, pitch * float(row)}
+                           : Vec2{at(above[row - room]).home.x, at(Offer::NOTICE).home.y});
     ++row;
   }
 }

@@ -10,6 +10,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/function_web_manager.h"
 #include "game/game_config.h"
 #include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -84,7 +85,9 @@ void ActivityPage::onShowHandler() {
 }
 
 void ActivityPage::drawHead(const ActivityInfo& activity) {
-  setText("head/nameTxt", activity.name);
+  find("head")->setVisible(!isGreeting(activity));
+  writeName(find("head/nameTxt"), find("head/art"), activity,
+            fmt::format("bg/activity/artIcon{}.png", activity.artIcon));
   setText("head/infoTxt", activity.info);
   bool isTimed = activity.startTime > 0 && activity.endTime > 0;
   setText("head/timeTxt", isTimed ? TimeUtils::setTimestampToString(activity.startTime) + " - " +
@@ -302,9 +305,13 @@ ActivityTextPanel::ActivityTextPanel(const PanelPlace& place) : ActivityPage(pla
   onTap(btn, &ActivityTextPanel::onBtn);
 }
 void ActivityTextPanel::draw(const ActivityInfo& activity) {
+  constexpr int lastWithHead = 9;  // of the kinds that have no page of their own
+  bool isText = activity.uitype == ActivityInfo::TEXT;
   drawHead(activity);
-  RichLabel::on(text).setString(activity.uitype == ActivityInfo::TEXT ? textOf(activity.text) : RichLabelLines{});
+  if (activity.uitype > lastWithHead) find("head")->setVisible(false);
+  RichLabel::on(text).setString(isText ? textOf(activity.text) : RichLabelLines{});
   showButton(btn, activity, 0);
+  if (!isText) btn.setVisible(false);
 }
 void ActivityTextPanel::onBtn() {
   const ActivityInfo* activity = hall().activity();
@@ -322,6 +329,8 @@ GiftCodePanel::GiftCodePanel(const PanelPlace& place) : ActivityPage(place) {
   onTap(find("btn"), &GiftCodePanel::onBtn);
 }
 void GiftCodePanel::draw(const ActivityInfo&) {
+  bool isUsual = FunctionWebManager::isFunctionOpen(FunctionWebConfig::MR_CHANNEL);
+  TextureManager::updateImageView(find("picture/scene"), isUsual ? "bg/activity/mr.jpg" : "bg/activity/Mi.jpg");
   if (!proxy<RedPointProxy>().isFirst()) return;
   proxy<RedPointProxy>().setFirst(false);
   module().call(&GameActivityPanel::refresh);  // the dots of its tab and group

@@ -1,28 +1,34 @@
 #include "modules/events/game_activity/game_activity_module.h"
 
+#include <fmt/format.h>
+
 #include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
+#include "game/function_web_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/version_manager.h"
 #include "modules/events/game_activity/activity_pages.h"
+#include "platform/scene/pictures.h"
 
 namespace {
 
-ActivityInfo ownEntry(int id, const char* name, int uitype, int group, int sort) {
+ActivityInfo ownEntry(int id, const char* name, int uitype, int group, int sort, int icon) {
   ActivityInfo entry;
   entry.activityId = id, entry.name = name, entry.uitype = uitype, entry.type = group, entry.sort = sort;
+  entry.titleIcon = entry.artIcon = icon;
   return entry;
 }
 const ActivityInfo& giftCode() {
   constexpr int id = GameActivityOpen::GIFT_CODE;
-  static const ActivityInfo entry = ownEntry(id, "兑换礼包", ActivityInfo::GIFT_CODE, 4, id);
+  static const ActivityInfo entry = ownEntry(id, "兑换礼包", ActivityInfo::GIFT_CODE, 4, id, 53);
   return entry;
 }
 const ActivityInfo& weekCard() {
-  static const ActivityInfo entry = ownEntry(GameActivityOpen::WEEK_CARD, "周卡特供", ActivityInfo::WEEK_CARD, 1, 4);
+  static const ActivityInfo entry =
+      ownEntry(GameActivityOpen::WEEK_CARD, "周卡特供", ActivityInfo::WEEK_CARD, 1, 4, 52);
   return entry;
 }
 
@@ -103,6 +109,18 @@ void GameActivityModule::follow(const std::string& module, const std::string& pa
   if (ModuleJumpManager::jump(module, panel)) hideSelf();
 }
 
+void writeName(Text& name, Sprite& art, const ActivityInfo& activity, const std::string& picture) {
+  bool isPainted = Pictures::exists(picture);
+  name.setVisible(!isPainted);
+  art.setVisible(isPainted);
+  name.setText(activity.name);
+  if (isPainted) TextureManager::updateImageView(art, picture);
+}
+bool isGreeting(const ActivityInfo& activity) {
+  constexpr int login = 28;
+  return activity.artIcon == login && !FunctionWebManager::isFunctionOpen(FunctionWebConfig::MR_CHANNEL);
+}
+
 // ---- groups and tabs
 
 GameActivityPanel::GameActivityPanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("activity"); }
@@ -141,6 +159,7 @@ void GameActivityPanel::showPage(const ActivityInfo& activity) {
   std::string_view page = pageOf(activity.uitype);
   if (!page_.empty() && page_ != page) module().getPanel(page_)->hide();
   page_ = page;
+  greeting.setVisible(isGreeting(activity));
   module().getPanel(page)->show();
 }
 
@@ -154,7 +173,8 @@ void GameActivityPanel::drawGroup(GroupBtn& button, const Group& group, int) {
 void GameActivityPanel::drawTab(TabBtn& button, const ActivityInfo& activity, int) {
   bool isChosen = activity.activityId == module<GameActivityModule>().activity()->activityId;
   button.on.setVisible(isChosen);
-  button.name.setText(activity.name);
+  writeName(button.name, button.art, activity,
+            fmt::format("bg/activity/title{}{}.png", isChosen ? "On" : "", activity.titleIcon));
   button.name.setColor(color(isChosen ? 0xffeec4 : 0xd9c195));
   button.dot.show(waitingOn(activity));
   onTap(button.root, &GameActivityPanel::onTab, activity.activityId);

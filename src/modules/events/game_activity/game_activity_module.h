@@ -20,6 +20,11 @@ class GameActivityModule : public BasicModule {
   int chosen_ = 0;
 };
 
+// The name of an activity, or its picture where there is one.
+void writeName(Text& name, Sprite& art, const ActivityInfo& activity, const std::string& picture);
+// Some channels greet who logs in with a picture in place of a heading.
+bool isGreeting(const ActivityInfo& activity);
+
 class GameActivityPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GameActivityPanel";
@@ -41,6 +46,7 @@ class GameActivityPanel : public BasicPanel {
     Node& root;
     Node& on = root.find("on");
     Text& name = root.find("nameTxt");
+    Sprite& art = root.find("art");  // the name in a picture of its own
     Badge dot{root.find("dot")};
   };
   void onShowHandler() override;
@@ -54,5 +60,5 @@ class GameActivityPanel : public BasicPanel {
   std::string_view page_;
   int shownTab_ = 0;
   ListView &groups = find("groups"), &tabs = find("tabs");
-  Node& emptyTxt = find("emptyTxt");
+  Node &greeting = find("greeting"), &emptyTxt = find("emptyTxt");
 };

@@ -118,5 +118,6 @@ void VipBoxPanel::onBuy() {
   const auto& bought = box.cells<RewardItem>("reward");
   if (left < 1 || bought.empty()) return void(GameUi::current().showMessageBox({.content = TextWords::get(230114)}));
   auto buy = handler([activityId, kind = type()](int num) { return proxy<VIPBoxProxy>().buy(activityId, kind, num); });
-  module().show<UIGoodsPanel>(GoodsOffer{.goods = bought[0], .most = left, .price = box.num("price"), .onSure = buy});
+  module().show<UIGoodsPanel>(GoodsOffer{
+      .goods = bought[0], .most = left, .price = box.num("price"), .onSure = buy, .endsWhenShort = true});
 }

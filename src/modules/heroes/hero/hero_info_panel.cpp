@@ -12,7 +12,7 @@ void HeroInfoPanel::onShow(int position) {
   if (!found) return;
   const HeroInfo& hero = *found;
   Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
-  Color colour = ColorUtils::onPaper(ColorUtils::getRichColorByQuality(kind.num("color")));
+  Color colour = ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color")));
   HeroHead{find("topPanel")}.show(hero);
   for (const char* trait : {"lead", "brave", "sta"}) {
     Text& value = find("topPanel/base/" + std::string(trait) + "Txt");

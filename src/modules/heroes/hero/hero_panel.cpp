@@ -41,8 +41,9 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
     UIHeroCard::on(card.root).setBtnCommentVisible(true);
   }
   onTap(middlePanel, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});
-  onTap(find("middlePanel/leftBtn"), &HeroPanel::onArrow, -1, {.lockMs = 0});
-  onTap(find("middlePanel/rightBtn"), &HeroPanel::onArrow, 1, {.lockMs = 0});
+  onTap(leftBtn, &HeroPanel::onArrow, -1, {.lockMs = 0});
+  onTap(rightBtn, &HeroPanel::onArrow, 1, {.lockMs = 0});
+  onTap(find("pnlQingShangZhen/chooseBtn"), &HeroPanel::onChange);
   onTap(find("bottomPanel/btnTrain"), &HeroPanel::onTrain);
   onTap(find("bottomPanel/btnChange"), &HeroPanel::onChange);
   onTap(find("bottomPanel/btnTujian"), &HeroPanel::onOrigins);
@@ -88,12 +89,20 @@ void HeroPanel::choose(int post, int direction) {
   content.setVisible(shown);
   bottomPanel.setVisible(shown && !picks);
   hint.setVisible(!shown && !picks);
+  showArrows();
   treasures.draw(post);
   canTouch_ = true;
   if (!shown) return;
   if (direction != 0) front_ = 1 - front_;
   drawHero(*shown);
   slideCard(direction);
+}
+
+// They stand beside the card; without one at the edges.
+void HeroPanel::showArrows() {
+  bool leads = std::ranges::count(proxy<HeroProxy>().getUnlockPos(), true) > 1;
+  for (Node* arrow : {&leftBtn, &rightBtn}) arrow->setVisible(leads);
+  rightBtn.setX(hero() ? besideCard_ : middlePanel.width() - leftBtn.x());
 }
 
 void HeroPanel::drawHero(const HeroInfo& hero) {

@@ -21,6 +21,7 @@ class HeroPanel final : public BasicPanel {
   void closeList();  // of heroes to choose from
   void drawPosts();
   void choose(int post, int direction);
+  void showArrows();
   void drawHero(const HeroInfo& hero);
   void drawAttributes(const HeroInfo& hero);
   void slideCard(int direction);
@@ -47,7 +48,9 @@ class HeroPanel final : public BasicPanel {
   bool fromEmpty_ = false;  // the list was opened from an empty place
   std::vector<HeroPost> posts = each<HeroPost>("topPanel/item", HeroProxy::ITEM_COUNT);
   Node &topPanel = find("topPanel"), &middlePanel = find("middlePanel"), &bottomPanel = find("bottomPanel"),
-       &content = find("middlePanel/content"), &hint = find("pnlQingShangZhen");
+       &content = find("middlePanel/content"), &hint = find("pnlQingShangZhen"), &leftBtn = find("middlePanel/leftBtn"),
+       &rightBtn = find("middlePanel/rightBtn");
+  const float besideCard_ = rightBtn.x();
   struct Card {
     Node& root;
   };

@@ -114,7 +114,7 @@ void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpe
 
 // What is to be won there: something special the first time.
 void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
-  bool isFirst = stage.star == 0 && DungeonModule::isChapter();
+  bool isFirst = stage.star == 0 && DungeonModule::isChapter() && stage.row.has("firstDropID");
   const auto& cell = stage.row.cells<int>(isFirst ? "firstDropID" : "regularDropID");
   Node& drop = city.find("drop");
   drop.setVisible(cell.size() == 3);

@@ -37,6 +37,25 @@ void iron(Canvas& c) {
             tone(0xd5e0e4, 0.65f));
   }
 }
+void steel(Canvas& c) { ingot(c, tone(0x5d93bd)); }
+void ironBar(Canvas& c) {
+  c.draw({{-27, 2}, {-15, -15}, {27, -15}, {17, 2}}, shiny(tone(0x9a7460), -16, 4), 2.2f);
+  c.draw({{-27, 2}, {17, 2}, {14, 19}, {-23, 19}}, shiny(tone(0x6e4b3c), 0, 20), 2.2f);
+  c.draw({{17, 2}, {27, -15}, {24, 3}, {14, 19}}, tone(0x4a3027), 2.2f);
+  shine(c, {{-18, -2}, {-10, -11}, {2, -11}}, 3);
+}
+void filings(Canvas& c) {  // a heap, with some curls on it
+  c.draw(round({{-28, 19}, {-17, 3}, {-5, -9}, {5, -8}, {17, 5}, {28, 19}, {0, 23}}), shiny(tone(0x59656c), -10, 24),
+         2);
+  for (int i = 0; i < 26; ++i) {
+    float y = -4 + 23 * chance(i, 3), x = (chance(i, 7) - 0.5f) * 1.7f * (y + 12);
+    c.stroke(line({{x - 3, y + 2}, {x, y - 2}, {x + 3, y + 1}}), {2, 0.9f, 0.4f, 0.3f},
+             i % 3 ? tone(0xc3ced3) : tone(0x2f383d));
+  }
+  for (Vec2 m : {Vec2{-13, -12}, Vec2{10, -15}})
+    c.stroke(line({{m.x - 7, m.y + 6}, {m.x - 5, m.y - 4}, {m.x + 4, m.y - 5}, {m.x + 4, m.y + 3}, {m.x - 1, m.y + 2}}),
+             {3, 0.9f, 0.5f, 0.2f}, tone(0xaab8bf));
+}
 void stone(Canvas& c) {
   c.draw({{-27, 10}, {-18, -8}, {-4, -19}, {14, -15}, {27, 2}, {25, 17}, {6, 22}, {-18, 20}},
          shiny(tone(0xa39a8c), -20, 24), 2.2f);
@@ -288,6 +307,9 @@ constexpr Thing things[] = {{"gold", gold},
                             {"coins", coins},
                             {"wood", wood},
                             {"iron", iron},
+                            {"steel", steel},
+                            {"ironBar", ironBar},
+                            {"filings", filings},
                             {"stone", stone},
                             {"grain", grain},
                             {"chest", chest},

@@ -1,5 +1,6 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/army_test.h"
+#include "server/fight.h"
 
 namespace {
 
@@ -111,15 +112,16 @@ TEST_F(TeamTest, enemiesAreAsStrongAsTheyLook) {
   start({});
   for (Row group : ConfigDataManager::table(ConfigData::MonsterGroupConfig)) {
     double fight = 0;
+    bool hasBeasts = false;
     for (int post = 1; post <= Team::POSTS; ++post) {
       const auto& cell = group.cells<int>("position" + std::to_string(post));
       if (cell.size() != 2) continue;
       int kind = ConfigDataManager::find(ConfigData::MonsterConfig, cell[0]).num("model");
-      if (ConfigDataManager::find(ConfigData::ArmKindsConfig, kind))
-        fight += power.getPosAllFight({post, kind, cell[1]}, {});
+      fight += power.getPosAllFight({post, kind, cell[1]}, {});
+      hasBeasts = hasBeasts || !ConfigDataManager::find(ConfigData::ArmKindsConfig, kind);
     }
-    if (fight > 0) {
-      EXPECT_NEAR(group.num("force") / fight, 1, 0.75) << group.num("ID");
+    if (!hasBeasts) {
+      EXPECT_NEAR(group.num("force"), fight, 1 + fight / 1000) << group.num("ID");
     }
   }
 }
@@ -191,7 +193,7 @@ TEST_F(SavedTeamTest, presetsAreSavedAndRenamed) {
 // Screens compare the role's fighting power, which the server tells, with what a team is worth by the client's estimate.
 class StrongestTeamTest : public ArmyTest, public testing::WithParamInterface<const char*> {};
 TEST_P(StrongestTeamTest, isWhatTheServerTakesForTheRolesPower) {
-  GameConfig::run().accountName = GetParam();
+  server.play(GetParam());
   login();
   auto strongest = [] {
     Team team;
@@ -208,6 +210,17 @@ TEST_P(StrongestTeamTest, isWhatTheServerTakesForTheRolesPower) {
   server.give({{GamePowerConfig::Soldier, 106, -20'000}});
   play(0.5);
   EXPECT_NEAR(double(attr(Power::POWER_highestCapacity)), highest, 1);  // that he ever had
+}
+TEST_P(StrongestTeamTest, fightsAsItLooks) {
+  server.play(GetParam());
+  login();
+  Team team;
+  team.fill(Team::Best::FIGHT);
+  Json infos = Json::array();
+  for (const TeamSlot& slot : team.slots())
+    infos.push_back({{"post", slot.post}, {"typeid", slot.typeid_}, {"num", slot.num}, {"adviserLv", slot.adviserLv}});
+  World world(GetParam());
+  EXPECT_NEAR(double(powerOf(playersArmy(world, infos))) / team.sums().fight, 1, 0.001);
 }
 INSTANTIATE_TEST_SUITE_P(Accounts, StrongestTeamTest, testing::Values("player", "veteran"));
 

@@ -1,10 +1,12 @@
 // Fights against the stand-in server, whose rule decides them.
+#include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/game_config.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/team_detail_proxy.h"
+#include "server/fight.h"
 #include "server/message_json.h"
 
 namespace {
@@ -96,6 +98,29 @@ TEST_F(BattleTest, theWorldBossIsSeenFirst) {
   close();
   battles.getWorldBossBattle();
   EXPECT_FALSE(isOpen());
+}
+
+// A sortie shows the power of both sides: whoever trusts in it should mostly be right, whatever soldiers he sends.
+TEST_F(BattleTest, theStrongerSideWins) {
+  constexpr double stronger = 1.25;  // and strikes first
+  int fights = 0, won = 0, lost = 0;
+  for (Row group : ConfigDataManager::table(ConfigData::MonsterGroupConfig)) {
+    Army foe = monsters(group.num("ID"));
+    int model = ConfigDataManager::find(ConfigData::MonsterConfig, foe.troops.at(0).typeId).num("model");
+    for (int arm = 1; arm <= 4; ++arm) {
+      Army own;
+      for (int post = 1; post <= 6; ++post) own.troops.push_back({post, 100 * arm + model % 100, 100});
+      auto wins = [&](double power) {
+        own.first = power > group.num("force") ? foe.first : foe.first - 1;
+        own.strength = 1;
+        own.strength = power / double(powerOf(own));
+        return fight({.type = BattleType::level, .left = own, .right = foe}).won;
+      };
+      ++fights, won += wins(group.num("force") * stronger), lost += !wins(group.num("force") / stronger);
+    }
+  }
+  EXPECT_GT(won, fights * 8 / 10);
+  EXPECT_GT(lost, fights * 8 / 10);
 }
 
 TEST_F(BattleTest, whatThePlayerSkips) {

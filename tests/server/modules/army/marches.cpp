@@ -63,21 +63,6 @@ namespace {
 // Numbers of 64 bits come as texts.
 int64_t idOf(const Json& request) { return std::stoll(request["id"].get<std::string>()); }
 
-// What can be told of a team from afar: its men, and their fighting power.
-void countMen(Json& team) {
-  int64_t men = 0, capacity = 0;
-  for (const Json& slot : team["fightInfos"]) {
-    if (slot["post"] > Team::POSTS) continue;
-    Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, slot["typeid"].get<int>());
-    int64_t num = slot["num"];
-    men += num;
-    capacity += num * (kind.num("hpmax") / 10 + kind.num("atk") / 2);
-  }
-  team["soldierNum"] = men;
-  team["capacity"] = capacity;
-  if (!team.contains("maxSoldierNum")) team["maxSoldierNum"] = men;
-}
-
 class Marches {
  public:
   explicit Marches(World& world) : world_(world), player_(world.player) {
@@ -251,11 +236,26 @@ class Marches {
     }
   }
 
-  static Army armyOfTeam(const Json& team, const std::string& name) {
-    Army army{.name = name};
+  // A guest's men have nobody to lead them here.
+  Army armyOfTeam(const Json& team) {
+    bool isGuest = team["type"] == int(March::HELP_ME);
+    Army army{.name = isGuest ? team["name"] : player_.info["name"]};
     for (const Json& slot : team["fightInfos"])
       if (slot["post"] <= Team::POSTS) army.troops.push_back({slot["post"], slot["typeid"], slot["num"]});
+    if (isGuest) return army;
+    army.headIcon = player_.info["iconId"];
+    army.playerId = player_.info["playerId"];
+    lead(player_, army);
     return army;
+  }
+  // What can be told of a team from afar.
+  void countMen(Json& team) {
+    Army army = armyOfTeam(team);
+    int64_t men = 0;
+    for (const Troop& troop : army.troops) men += troop.num;
+    team["soldierNum"] = men;
+    team["capacity"] = powerOf(army);
+    if (!team.contains("maxSoldierNum")) team["maxSoldierNum"] = men;
   }
 
   void attack(Json& team) {
@@ -263,9 +263,7 @@ class Marches {
     MarchGoal goal = goalAt(world_, {x, y});
     if (goal.guards.troops.empty()) return goal.stays ? stay(team, *goal.stays) : goHome(team);
     bool isCity = goal.type == MarchTarget::PLAYER;
-    Army own = armyOfTeam(team, player_.info["name"]);
-    own.headIcon = player_.info["iconId"];
-    own.playerId = player_.info["playerId"];
+    Army own = armyOfTeam(team);
     FightResult result =
         fight({.type = goal.fightType, .subtype = goal.fightSubtype, .left = own, .right = goal.guards});
     for (const SoldierLoss& loss : result.lost) {
@@ -313,7 +311,7 @@ class Marches {
     team["totalTime"] = team["alreadyTime"] = 0;
     tell(team);
   }
-  static void bury(Json& team, const SoldierLoss& loss) {
+  void bury(Json& team, const SoldierLoss& loss) {
     int left = loss.num;
     for (Json& slot : team["fightInfos"]) {
       if (slot["typeid"] != loss.typeId || slot["post"] > Team::POSTS) continue;
@@ -358,7 +356,7 @@ class Marches {
     Json* guest = find(defender);
     if (guest && (*guest)["type"] != int(March::HELP_ME)) guest = nullptr;
     Army defenders;
-    if (guest) defenders = armyOfTeam(*guest, (*guest)["name"]);
+    if (guest) defenders = armyOfTeam(*guest);
     for (const Json& team : player_.part("info"))
       if (!guest && team["type"] == defenceTeam) defenders = playersArmy(world_, team["members"]);
     Fought fought{.role = Fought::DEFENCE,

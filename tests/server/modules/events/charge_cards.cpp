@@ -1,6 +1,6 @@
-// The week card, which is for sale. Nobody can pay on a desktop: there it is his as soon as he asks for it.
+// The week card, which is for sale: who has paid for it has it for seven days.
 #include "framework/config_data_manager.h"
-#include "server/world.h"
+#include "server/activities.h"
 
 static constexpr int weekCard = 1, days = 7;
 
@@ -17,12 +17,15 @@ void addChargeCardRules(World& world) {
   };
   world.atLogin.push_back([state](Json& snapshot) { snapshot["chargeCardOpenInfo"] = state(); });
   world.onNewDay.push_back([card] { card->isTaken = false; });
-  world.on(490000, [&world, card, state](const Json& request) {
-    if (card->left == 0) {
-      card->left = days;
-      world.push(490002, Json{{"chargeCardOpenInfo", state()}});
-    }
-    return Json{{"rs", 0}, {"id", request["id"]}};
+  world.on(490000, [card](const Json& request) {
+    constexpr int notForSale = -1;
+    bool isForSale = request["id"] == weekCard && card->left == 0;
+    return Json{{"rs", isForSale ? 0 : notForSale}, {"id", request["id"]}};
+  });
+  world.activities->onPaid.push_back([&world, card, state](const PaidOrder& order) {
+    if (order.type != ConfigDataManager::find(ConfigData::ChargeCardConfig, weekCard).num("chargeType")) return;
+    *card = {card->left + days, card->left > 0 && card->isTaken};
+    world.push(490002, Json{{"chargeCardOpenInfo", state()}});
   });
   world.on(490001, [&world, card](const Json& request) {
     if (card->left == 0 || card->isTaken) return Json{{"rs", -1}};

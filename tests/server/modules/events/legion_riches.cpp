@@ -36,7 +36,7 @@ class Riches {
     constexpr int64_t most = 31'000'000, less = 2'600'000;
     Json all = Json::array();
     int64_t gather = most + id;
-    for (const Cast::Person* person : world_.cast.byPower()) {
+    for (const Cast::Person* person : world_.cast.membersOf(world_.player.info.value("legionName", ""))) {
       if (gather < less) break;
       all.push_back({{"rank", all.size() + 1}, {"name", person->name}, {"gather", gather}});
       gather -= less;

@@ -71,7 +71,6 @@ class Arena {
     const Cast::Person* rival = std::exchange(rival_, nullptr);
     FightOrder order{.type = BattleType::arena, .left = playersArmy(world_, team())};
     if (rival) order.right = playersArmy(*rival);
-    order.right.strength = 1.7;  // heroes and sciences: whoever is as strong as the player is as hard to beat
     order.rewards = {score(60), {GamePowerConfig::Resource, Power::POWER_tael, 8000}};
     order.consolation = {score(20)};
     Json report = showFight(world_, order, request, [this, rival, order](const FightResult& result) {

@@ -13,7 +13,7 @@ enum State { OVER, PREPARING, FIGHTING };
 enum Refusal { NOT_NOW = -1, NO_TEAM = -2, RESTS = -3, NO_GOLD = -4, HIGHEST = -5, NO_VIP = -6 };
 constexpr int kind = 201, boss = 5021, figure = 503, bars = 6;
 constexpr int prepares = 20, lasts = 400, rest = 30;  // seconds
-constexpr int64_t health = 420'000'000, aSecond = 2'300'000;
+constexpr int64_t health = 4'200'000'000, aSecond = 23'000'000;
 
 // As MonsterGroupConfig has him, he is worth a common army. Here he doesn't fall.
 constexpr double giant = 40;

@@ -113,6 +113,7 @@ class Campaign {
     return (isChapter(dungeon) ? player_.attr(Power::POWER_energy) : times_.at(dungeon)) > 0 ? 0 : NO_ENERGY;
   }
 
+  static Heroes heroesOf(Row stage) { return stage.num("heroBattle") != 0 ? Heroes::LEAD : Heroes::STAY; }
   Json fight(const Json& request) {
     int id = request.value("id", 0);
     Row row = stage(id);
@@ -120,7 +121,7 @@ class Campaign {
     bool isStage = check(id) == 0;
     FightOrder order{.type = request.value("type", 0)};
     order.subtype = request.value("extra", Json::object()).value("subtype", 0);
-    order.left = playersArmy(world_, request.value("infos", Json::array()));
+    order.left = playersArmy(world_, request.value("infos", Json::array()), heroesOf(row));
     order.right = monsters(isStage ? row.num("monstergroup") : 0);
     if (isStage) order.rewards = rewards(row);
     return showFight(world_, order, request, [this, id](const FightResult& result) { won(stage(id), result); });
@@ -161,7 +162,7 @@ class Campaign {
     Row row = stage(id);
     if (int rs = check(id)) return {{"rs", rs}};
     FightOrder order{.type = request.value("type", 0)};
-    order.left = playersArmy(world_, request.value("infos", Json::array()));
+    order.left = playersArmy(world_, request.value("infos", Json::array()), heroesOf(row));
     order.right = monsters(row.num("monstergroup"));
     FightResult result = ::fight(order);
     Json answer{{"rs", 0}, {"rewards", Json::array()}};

@@ -40,7 +40,8 @@ int Expedition::check(int stage) const {
 Json Expedition::fight(const Json& request) {
   Row stage = stages()[size_t(std::min(stage_, last()) - 1)];
   FightOrder order{.type = BattleType::explore};
-  order.left = playersArmy(world_, request.value("infos", Json::array()));
+  order.left = playersArmy(world_, request.value("infos", Json::array()),
+                           stage.num("heroBattle") != 0 ? Heroes::LEAD : Heroes::STAY);
   if (check(request.value("id", 0)) == 0)
     order.right = monsters(stage.num("monstergroup")), order.rewards = rewardsOf(stage);
   return showFight(world_, order, request, [this](const FightResult& result) {
