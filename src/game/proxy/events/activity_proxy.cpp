@@ -5,8 +5,8 @@
 #include "game/game_ui.h"
 #include "game/modules.h"
 #include "game/proxy/player/red_point_proxy.h"
-#include "platform/core/clock.h"
 #include "game/proxy/player/role_proxy.h"
+#include "platform/core/clock.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int patience = 300;                       // s between two questions
+constexpr int patience = 300;                     // s between two questions
 constexpr int resourceOrder[] = {1, 2, 4, 3, 5};  // types of points as screens list them
 
 struct RankAnswer {

@@ -52,7 +52,8 @@ void LegionSceneHallPanel::onShowHandler() {
   if (!proxy<LegionProxy>().takeWelcome()) return;
   constexpr float belowMessages = 60;
   Node& root = getPanelRoot();
-  Effects::play("legion-welcome", root, {.once = true}).setPosition(root.width() / 2, root.height() / 2 - belowMessages);
+  Effects::play("legion-welcome", root, {.once = true})
+      .setPosition(root.width() / 2, root.height() / 2 - belowMessages);
 }
 
 void LegionSceneHallPanel::showLegion() {
