@@ -99,12 +99,6 @@ MilitaryProxy::Bonus MilitaryProxy::getDiffAttriTable(int arm) const {
     if (auto next = gain.find(id); next != gain.end()) next->second -= value;
   return gain;
 }
-MilitaryProxy::Bonus MilitaryProxy::getAllMilitaryAttri() const {
-  Bonus sum;
-  for (int arm = 1; arm <= arms; ++arm)
-    for (auto [id, value] : getCurAttriTable(arm)) sum[id] += value;
-  return sum;
-}
 
 int MilitaryProxy::getAddingLastCtrlByType(int arm) const { return commandOf(arm, getMilitaryInfoByType(arm).rank); }
 int MilitaryProxy::getAllLastCtrlNum() const {

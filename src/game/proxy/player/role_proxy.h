@@ -99,9 +99,7 @@ inline constexpr ProxyEvent<> PROXY_BUYEVENT_UPDATE{"proxy_buyevent_update"};   
 inline constexpr ProxyEvent<> PROXY_OPENSERVERGIFT_INFO_UPDATE{"proxy_openservergift_info_update"};
 inline constexpr ProxyEvent<ReelAnswer> PROXY_EVERYDAYLOGGIFT_INFO_UPDATE{"proxy_everydayloggift_info_update"};
 inline constexpr ProxyEvent<> PROXY_UPDATE_RECHARGE_INFO{"proxy_update_recharge_info"};
-inline constexpr ProxyEvent<> PROXY_OPEN_BUILD_CONSIGRE{"proxy_open_build_consigre"};  // the advisers' mansion opened
 inline constexpr ProxyEvent<> PROXY_QUEPANEL_HIDE{"proxy_quepanel_hide"};
-inline constexpr ProxyEvent<> PROXY_LEGION_UPDATE_MAINSCENE_TIP{"proxy_legion_update_mainscene_tip"};
 inline constexpr ProxyEvent<LegionMembership> PROXY_LEGION_MAINSCENE_BUILDING_UPDATE{
     "proxy_legion_mainscene_building_update"};
 }  // namespace AppEvent

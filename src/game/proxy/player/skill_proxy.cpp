@@ -32,8 +32,6 @@ void SkillProxy::resetAttr() {
   raised_ = 0;
 }
 
-Row SkillProxy::getSkillConf(int skillId) { return ConfigDataManager::find(ConfigData::SkillConfig, skillId); }
-
 void SkillProxy::isLevelUpSkill() {
   constexpr int levelNeeded = 6, muchLearnt = 10, manyBooks = 10;
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
