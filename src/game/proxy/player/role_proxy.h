@@ -77,6 +77,7 @@ struct HeadAnswer {
 struct RoleInfoChange {
   std::vector<int> ids;  // of attributes
   std::optional<NameAnswer> renamed;
+  bool has(int id) const { return std::ranges::find(ids, id) != ids.end(); }
 };
 struct LegionMembership {
   enum class Change { NONE, LEFT, REMOVED } how{};  // NONE: nothing that the player is told
@@ -127,7 +128,8 @@ class RoleProxy final : public BasicProxy {
   int getRoleAttrInt(int id) const { return int(std::clamp<int64_t>(getRoleAttrValue(id), -1'000'000, 1'000'000)); }
   void setRoleAttrValue(int id, int64_t value) { attrs_[id] = value; }  // tells nobody
   int64_t getRolePowerValue(int power, int typeId) const;               // what the player holds of any kind of thing
-  static std::string attriToShowStr(int id, int64_t value);             // "12.5%", as ResourceConfig wants it
+  int64_t getRolePowerValue(const RewardItem& thing) const { return getRolePowerValue(thing.power, thing.typeid_); }
+  static std::string attriToShowStr(int id, int64_t value);  // "12.5%", as ResourceConfig wants it
 
   // The five resources in the order of the HUD: silver, iron, stone, wood, food.
   struct ResData {
