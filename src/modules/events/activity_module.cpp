@@ -42,9 +42,12 @@ void ActivityModule::askRanking() {
   if (hasRanking()) proxy<ActivityProxy>().askRanking(activityId_);
 }
 
-void ActivityPanel::showPeriod(std::string_view path, bool hasCaption) const {
-  if (const LimitActivityInfo* runs = activity())
-    setText(path, TimeUtils::getLimitActFormatTimeString(runs->startTime, runs->endTime, hasCaption));
+void ActivityPanel::showPeriod(std::string_view path) const {
+  if (activity())
+    setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime, true));
+}
+void ActivityPanel::showDates(std::string_view path) const {
+  if (activity()) setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime));
 }
 void ActivityPanel::after(float seconds, const Handler<void()>& call) { getPanelRoot().run(act::after(seconds, call)); }
 void ActivityPanel::onRecharge() { ModuleJumpManager::toRecharge(); }

@@ -40,7 +40,8 @@ class ActivityPanel : public BasicPanel {
   int activityId() const { return module<ActivityModule>().activityId(); }
   // none once it is withdrawn
   const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
-  void showPeriod(std::string_view path, bool hasCaption = true) const;  // from when to when it runs
+  void showPeriod(std::string_view path) const;  // from when to when it runs, with a caption
+  void showDates(std::string_view path) const;   // and without
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
 };

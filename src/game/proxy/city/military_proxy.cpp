@@ -1,7 +1,6 @@
 #include "game/proxy/city/military_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "game/player_power_define.h"
 #include "game/proxy/army/troop_power_proxy.h"
 
 namespace {

@@ -29,8 +29,7 @@ struct TrainAnswer {
 };
 
 Row rulesOf(int activityId) {
-  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
-  return ConfigDataManager::find(ConfigData::TheleagueConfig, {{"effectgroup", activity ? activity->effectId : 1}});
+  return proxy<ActivityProxy>().getRules(ConfigData::TheleagueConfig, activityId, "effectgroup");
 }
 
 }  // namespace

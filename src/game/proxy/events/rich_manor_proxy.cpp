@@ -45,7 +45,7 @@ RewardItem RichManorProxy::getPrice(int activityId, int thrown) const {
 }
 RewardItem RichManorProxy::getPrice(int activityId) const {
   const RichPowerVillageInfo& turn = of(activityId);
-  return getPrice(activityId, turn.state == 0 ? 0 : getRules(activityId).num("changeLimit") - turn.changeTimes + 1);
+  return getPrice(activityId, turn.isThrown() ? getRules(activityId).num("changeLimit") - turn.changeTimes + 1 : 0);
 }
 RewardItem RichManorProxy::getPrize(int activityId, int sixes) const {
   return firstOf(RichManor::getRichManorRewardInfo(getRules(activityId).num("rewardGroup"), sixes), "reward");

@@ -1,6 +1,5 @@
 #include "game/proxy/player/skill_proxy.h"
 
-#include "framework/config_data_manager.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 

@@ -43,7 +43,7 @@ ActDescPanel::ActDescPanel(const PanelPlace& place) : ActivityPanel(place) {
 }
 void ActDescPanel::onShowHandler() {
   if (activity()) setText("top/infoTxt", activity()->info);
-  showPeriod("top/timeTxt", false);
+  showDates("top/timeTxt");
   rows(find("list"), ConfigDataManager::filter(ConfigData::LegionShareConfig, {}), &ActDescPanel::drawShare);
 }
 void ActDescPanel::drawShare(ShareLine& line, const Row& share, int) {

@@ -39,7 +39,7 @@ void DayRechargePanel::onRole(const RoleInfoChange& change) {
 }
 
 void DayRechargePanel::draw() {
-  showPeriod("timeTxt", false);
+  showDates("timeTxt");
   int64_t today = DayRechargeProxy::rechargedToday(), target = DayRechargeProxy::rules().num("rechargeLimit");
   Color color = today >= target ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor;
   RichLabel::on(find("todayTxt"))

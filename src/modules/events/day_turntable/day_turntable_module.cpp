@@ -6,7 +6,6 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
-#include "platform/scene/action.h"
 
 namespace {
 
@@ -65,7 +64,7 @@ void DayTurntableMainPanel::onShowHandler() {
   isSpinning_ = false;
   wheel.rest();
   if (!activity()) return;
-  showPeriod("head/timeTxt", false);
+  showDates("head/timeTxt");
   wheel.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
                                        {{"rewardgroup", TurnTableProxy::getRules(activityId()).num("rewardID")}}));
   showCount();

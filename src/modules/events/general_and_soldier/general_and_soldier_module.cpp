@@ -52,7 +52,7 @@ void GeneralAndSoldierPanel::onNews() {
 
 void GeneralAndSoldierPanel::updateThisPanel() {
   if (!activity()) return;
-  showPeriod("timeTxt", false);
+  showDates("timeTxt");
   auto pieces = proxy<GeneralAndSoldierProxy>().getSuipianInfos(activityId());
   for (size_t i = 0; i < sides.size(); ++i) {
     sides[i].root.setVisible(i < pieces.size());

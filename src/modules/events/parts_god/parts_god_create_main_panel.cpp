@@ -49,7 +49,7 @@ PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : Acti
 void PartsGodCreateMainPanel::onShowHandler() {
   getPanelRoot().stopActions();
   isForging_ = false;
-  showPeriod("timeTxt", false);
+  showDates("timeTxt");
   drawPrizes();
   showButtons();
 }

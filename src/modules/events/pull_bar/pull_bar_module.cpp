@@ -13,7 +13,6 @@
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/say.h"
-#include "platform/scene/action.h"
 
 namespace {
 

@@ -27,7 +27,7 @@ void RedPacketPanel::onHelp() { UITip::showTexts(250015, 250015); }
 void RedPacketPanel::draw() {
   Row offer = RedPacketProxy::offerOf(activityId());
   if (!activity() || !offer) return;
-  showPeriod("timeTxt", false);
+  showDates("timeTxt");
   ComponentUtils::renderRewards(find("rewards"), offer.cells<RewardItem>("showreward"), 4);
   setText("price/fullTxt", std::to_string(offer.num("price")));
   setText("price/leastTxt", TextWords::get(250025, fmt::format("{:g}", (100 - offer.num("discount")) / 10.0)));

@@ -15,7 +15,6 @@
 #include "game/reward_manager.h"
 #include "game/rich_manor.h"
 #include "game/say.h"
-#include "platform/scene/action.h"
 
 namespace {
 
@@ -95,15 +94,15 @@ void OpenningPanel::updatePanel() {
     Die& die = dice[i];
     int face = i < turn.diceInfo.size() ? std::clamp(turn.diceInfo[i], 1, six) : int(i) + 1;
     TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
-    die.glow.setVisible(turn.state != 0 && face == six);
-    die.shown = turn.state != 0 ? face : 0;
+    die.glow.setVisible(turn.isThrown() && face == six);
+    die.shown = turn.isThrown() ? face : 0;
   }
   for (int i = 0; i < DICE; ++i) prizes[size_t(i)].frame.setVisible(sixes == i + 1);
-  bool canRoll = turn.state == 0 || (turn.changeTimes > 0 && sixes < DICE);
-  rollBtn.setText(turn.state == 0 ? "掷骰" : fmt::format("再掷 ({})", turn.changeTimes));
+  bool canRoll = !turn.isThrown() || (turn.changeTimes > 0 && sixes < DICE);
+  rollBtn.setText(turn.isThrown() ? fmt::format("再掷 ({})", turn.changeTimes) : "掷骰");
   rollBtn.setVisible(canRoll);
   price.setVisible(canRoll);
-  takeBtn.setVisible(turn.state != 0);
+  takeBtn.setVisible(turn.isThrown());
   placeButtons();
   std::string prize;
   if (sixes > 0) {
@@ -147,7 +146,7 @@ void OpenningPanel::onRoll() {
   int64_t lacks = cost.num - held(cost);
   if (lacks <= 0) return roll();
   int64_t gold = lacks * manor.getRules(activityId()).num("priceChange");
-  UIRecharge::ask(gold, {.content = TextWords::get(manor.of(activityId()).state == 0 ? 540040 : 540036, gold),
+  UIRecharge::ask(gold, {.content = TextWords::get(manor.of(activityId()).isThrown() ? 540036 : 540040, gold),
                          .onOk = handler(this, &OpenningPanel::roll)});
 }
 void OpenningPanel::roll() {

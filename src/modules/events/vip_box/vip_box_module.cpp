@@ -50,7 +50,7 @@ void VipBoxPanel::onShowHandler() {
 void VipBoxPanel::draw() {
   if (!activity()) return;
   Row box = VIPBoxProxy::boxOf(activityId(), type());
-  showPeriod("timeTxt", false);
+  showDates("timeTxt");
   setText("infoTxt", std::string(box.text("info")));
   ComponentUtils::renderRewards(find("rewards"), box.cells<RewardItem>("showreward"), 4);
   setText("price/priceTxt", std::to_string(box.num("price")));

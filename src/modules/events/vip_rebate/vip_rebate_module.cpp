@@ -33,7 +33,7 @@ VipRebateMainPanel::VipRebateMainPanel(const PanelPlace& place) : ActivityPanel(
 }
 void VipRebateMainPanel::draw() {
   const auto& owner = module<VipRebateModule>();
-  showPeriod("top/timeTxt", false);
+  showDates("top/timeTxt");
   setText("top/numTxt", std::to_string(owner.record().num));
   rows(find("list"), owner.record().vipgoinfo, &VipRebateMainPanel::drawTier);
 }
@@ -61,7 +61,7 @@ void VipGrandTotalPanel::draw() {
   const auto& owner = module<VipRebateModule>();
   Row tier = VipRebateProxy::totalTier();
   int need = tier.num("charge"), has = owner.record().allnum;
-  showPeriod("top/timeTxt", false);
+  showDates("top/timeTxt");
   setText("top/numTxt", std::to_string(has));
   setText("bar/num", fmt::format("{}/{}", has, need));
   ProgressBar& bar = find("bar/bar");
