@@ -9,7 +9,7 @@ namespace ColorUtils {
 namespace commonColor {
 inline constexpr Color Red = color(0xBF4949), BiaoTi = color(0xFCDA7E), FuBiaoTi = color(0xF3BA85),
                        MiaoShu = color(0x9C724C), Orange = color(0xFFC23A), Violet = color(0xCA75ED),
-                       Blue = color(0x35A5D9), Green = color(0x2BA532), White = color(0xFFFFFF), Gray = color(0x818181),
+                       Blue = color(0x35A5D9), Green = color(0x2BA532), White = color(0xFFFFFF),
                        Crimson = color(0xBB6E6A), BabyBlue = color(0x9DC8D8);
 }
 
@@ -27,7 +27,6 @@ inline constexpr Color wordAddColor = color(0xFF4E00);
 inline constexpr Color wordTitleColor = color(0xFCDA7E);
 inline constexpr Color wordYellowColor = color(0xFFBD30);
 inline constexpr Color wordYellow = color(0xFCDA7E);
-inline constexpr Color wordRed = color(0xBF4949);
 inline constexpr Color wordGoodColor = color(0x2BA532);
 inline constexpr Color wordBadColor = color(0xBF4949);
 inline constexpr Color wordNameColor = color(0xFFFFFF);
@@ -35,8 +34,6 @@ inline constexpr Color wordYellowColor01 = color(0xFCDA7E);
 inline constexpr Color wordYellowColor02 = color(0xF3BA85);
 inline constexpr Color wordYellowColor03 = color(0x9C724C);
 inline constexpr Color wordOrangeColor231 = color(0xFFC231);
-inline constexpr Color wordColor01 = color(0x54422A);
-inline constexpr Color riceColor = color(0xFAFDC1);
 
 // On dark and on light grounds: text, emphasis, good, bad.
 inline constexpr Color wordColorDark01 = color(0xEED6AA);
@@ -53,7 +50,7 @@ inline constexpr Color MAP_NAME_COLOR_LEGION = color(0x42D84A);
 inline constexpr Color MAP_NAME_COLOR_ENEMY = color(0xFF3E3E);
 
 // Text sizes of tips and rich text.
-inline constexpr int tipSize16 = 16, tipSize18 = 18, tipSize20 = 20, tipSize24 = 24;
+inline constexpr int tipSize18 = 18, tipSize20 = 20, tipSize24 = 24;
 
 // 1 white, green, blue, violet, orange, 6 red, 7 grey. Without a quality white, above 7 grey.
 constexpr Color getColorByQuality(int quality = 1) {

@@ -15,12 +15,6 @@ void FrameQueue::push(const Handler<void()>& call) {
   startTimer();
 }
 
-void FrameQueue::setDelay(double seconds) {
-  if (seconds == delay_) return;
-  delay_ = seconds;
-  if (running_) startTimer();
-}
-
 void FrameQueue::startTimer() { TimerManager::add(delay_ * 1000, handler(this, &FrameQueue::pop)); }
 
 void FrameQueue::pop() {

@@ -11,7 +11,6 @@ class FrameQueue : public Owner {
 
   // Runs the call at once when none ran lately; so does the first one that it pushes itself.
   void push(const Handler<void()>& call);
-  void setDelay(double seconds);
   void clear() { waiting_.clear(); }
 
  private:

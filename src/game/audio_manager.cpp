@@ -88,7 +88,6 @@ void AudioManager::musicEnable(bool flag) {
   resumeMusic();
 }
 void AudioManager::effectEnable(bool flag) { state->effects = flag; }
-bool AudioManager::getMusicEnable() { return state->music; }
 
 void AudioManager::playMusic(const std::string& name, bool force) {
   if (state->isPlayRecorder || (name == state->musicName && !force)) return;

@@ -14,7 +14,6 @@ class AudioManager {
 
   static void musicEnable(bool flag);
   static void effectEnable(bool flag);
-  static bool getMusicEnable();
 
   static void playMusic(const std::string& name, bool force = false);  // a piece that plays goes on, unless forced
   static void playSceneMusic() { playMusic("BGM_city"); }

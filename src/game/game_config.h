@@ -57,7 +57,6 @@ struct RunState {
   double serverTime = 0;  // the client's copy of the server's clock
   int64_t startGameTime = 0, showLoginViewTime = 0, registerOverTime = 0;
   std::optional<int64_t> enterBackgroundTime;  // while in the background
-  int64_t lastTouchTime = -1;                  // on a map
 
   // The link.
   int64_t lastHeartbeatTime = 0;

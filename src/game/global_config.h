@@ -26,9 +26,7 @@ class GlobalConfig {
   static constexpr int LegionWelfareMaxLV = 30;
   static constexpr int skillResetPrice = 58;
   static constexpr int autoBuildPrice = 238;
-  static constexpr int autoBuildTime = 4;  // hours
-  static constexpr int dailyTaskRefreshPrice = 5;
-  static constexpr int dailyTaskResetPrice = 25;
+  static constexpr int autoBuildTime = 4;     // hours
   static constexpr int maxRefreshPrice = 20;  // of the popular-support board
   static constexpr int maxCrusadeEnergy = 15;
   static constexpr int BlessEnergyMaxCount = 10;  // a day
@@ -70,17 +68,6 @@ class GlobalConfig {
         return MapSeasonEffect{"rgb-sj_xiaxue", "images/newOriginal/S9Season_4.png", rect};
     }
     return {};
-  }
-
-  // Heroes.
-  struct HeroColor {
-    static constexpr int Bai = 1, Lv = 2, Lan = 3, Zi = 4, Orange = 5;
-  };
-  static constexpr std::string_view HeroColor2Effect(int color) {  // the aura of a card, if it has one
-    return color == HeroColor::Lv    ? "rgb-wj-lv"
-           : color == HeroColor::Lan ? "rgb-wj-lan"
-           : color == HeroColor::Zi  ? "rgb-wj-zi"
-                                     : "";
   }
 
   // The small picture beside an attribute, by its icon number; empty when it has none.

@@ -77,6 +77,8 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   return true;
 }
 
+void ModuleJumpManager::toRecharge() { jump(Modules::RechargeModule, "RechargePanel"); }
+
 void ModuleJumpManager::showTile(WorldTile tile) {
   clearTheWayToTheMap();
   proxy<WorldProxy>().showTile(tile);

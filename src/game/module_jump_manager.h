@@ -18,6 +18,8 @@ class ModuleJumpManager {
     return jump(std::string(target.name), panelName);
   }
 
+  static void toRecharge();
+
   // A place of the world map, from wherever the player is: also when the map is open already.
   static void showTile(WorldTile tile);
 };

@@ -86,6 +86,14 @@ std::vector<RewardItem> RewardManager::rewardGroupToArray(const std::vector<int>
   }
   return rewards;
 }
+std::vector<RewardItem> RewardManager::getFirstOfEach(const std::vector<int>& group) {
+  std::vector<RewardItem> rewards;
+  for (int id : group) {
+    auto& all = ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward");
+    if (!all.empty()) rewards.push_back(all[0]);
+  }
+  return rewards;
+}
 
 ChoiceRewardGroup RewardManager::getAddedRewardById(int choiceRewardId) {
   Row choice = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, choiceRewardId);

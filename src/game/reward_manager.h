@@ -38,7 +38,8 @@ class RewardManager {
   // The first reward of a row of FixRewardConfig.
   static std::optional<RewardShowInfo> getRewardConfigById(int fixRewardId);
 
-  // All rewards of a group, a list of ids of FixRewardConfig.
+  // Of a group, a list of ids of FixRewardConfig: all rewards, or the first one of each row.
   static std::vector<RewardItem> rewardGroupToArray(const std::vector<int>& group);
+  static std::vector<RewardItem> getFirstOfEach(const std::vector<int>& group);
   static ChoiceRewardGroup getAddedRewardById(int choiceRewardId);
 };

@@ -16,10 +16,6 @@ std::string ImagePaths::getWorldResourceUrl(int icon) { return fmt::format("imag
 std::string ImagePaths::getHeroColorBgUrl(int color) {
   return fmt::format("images/heroBgIcon/bgHeroColor{}.png", color);
 }
-std::string ImagePaths::getTreasureIconImgUrl(int treasureId) {
-  return fmt::format("images/heroTreasureIcon/{}.png",
-                     ConfigDataManager::find(ConfigData::TreasureBaseConfig, treasureId).num("icon"));
-}
 std::string ImagePaths::getTreasureImgUrl(int treasureId) {
   constexpr int lastWeapon = 9;
   int icon = ConfigDataManager::find(ConfigData::TreasureBaseConfig, treasureId).num("icon");
@@ -30,12 +26,6 @@ std::string ImagePaths::getTreasureHighAttImgUrl(int typeId) {
   return fmt::format("images/heroTreasureIcon/high_{}.png", typeId);
 }
 
-std::string ImagePaths::getHeroPortraitUrl(int heroId) {
-  int icon = heroIcon(heroId);
-  if (isAlwaysThere(icon) || icon == firstFemale) return fmt::format("bg/portrait/heroMini/{}.pvr.ccz", icon);
-  if (Pictures::exists("bg/portrait/hero/3.pvr.ccz")) return fmt::format("bg/portrait/hero/{}.pvr.ccz", icon);
-  return heroId >= firstFemale ? "bg/portrait/heroMini/101.pvr.ccz" : "bg/portrait/heroMini/1.pvr.ccz";
-}
 std::string ImagePaths::getHeroHalfBodyUrl(int heroId) {
   int icon = heroIcon(heroId);
   std::string url = fmt::format("bg/portrait/heroHalfHeadIcon/{}.pvr.ccz", icon);

@@ -7,12 +7,10 @@ class ImagePaths {
   static std::string getWorldBuildingUrl(int icon);
   static std::string getWorldResourceUrl(int icon);
   static std::string getHeroColorBgUrl(int color);
-  static std::string getTreasureIconImgUrl(int treasureId);
   static std::string getTreasureImgUrl(int treasureId);  // the large one
   static std::string getTreasureHighAttImgUrl(int typeId);
 
-  // Heroes in full, to the waist and in small. Installations without the full set show a few heroes for all.
-  static std::string getHeroPortraitUrl(int heroId);
+  // Heroes to the waist and in small. Installations without the full set show a few heroes for all.
   static std::string getHeroHalfBodyUrl(int heroId);
   static std::string getHeroHalfHeadIconMiniUrl(int icon);
 };

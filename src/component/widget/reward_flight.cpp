@@ -83,7 +83,7 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
     bool isLast = i == count - 1;
     flyToBag(place, bag, float(count + i) * step + shown,
              isLast ? handler(&self, &UIRewardWithAct::end) : Handler<void()>());
-    place.run(act::sequence(act::delay(float(i) * step), act::call(handler(&self, &UIRewardWithAct::appear, i))));
+    place.run(act::after(float(i) * step, handler(&self, &UIRewardWithAct::appear, i)));
   }
   if (rewards.empty()) self.end();
 }
@@ -107,9 +107,9 @@ void UIRewardWithAct::appear(int index) {
 }
 
 void UIRewardWithAct::end() {
-  dim_.run(act::sequence(act::delay(rest), act::call(handler(this, [this] {
-                           Handler<void()> done = onComplete_;
-                           dim_.removeFromParent();
-                           done();
-                         }))));
+  dim_.run(act::after(rest, handler(this, [this] {
+                        Handler<void()> done = onComplete_;
+                        dim_.removeFromParent();
+                        done();
+                      })));
 }

@@ -56,7 +56,7 @@ Node& TipPopup::open(std::string_view layout, Goes goes) {
       bool isTied = tie.opener.owner_before(std::weak_ptr<Node>()) || std::weak_ptr<Node>().owner_before(tie.opener);
       if (isTied && !isSeen(tie.opener.lock().get())) stage->removeFromParent();
     };
-    stage->run(act::forever(act::sequence(act::delay(0.02f), act::call(handler(stage, look)))));
+    stage->run(act::forever(act::after(0.02f, handler(stage, look))));
   }
   if (goes == Goes::WithItsScreen) stage->as<Tie>().opener = findOpener();
   return *stage->child(layout);

@@ -23,7 +23,7 @@ UITip& UITip::showTexts(int first, int last, std::initializer_list<int> headings
     lines.push_back({{TextWords::get(text), isHeading ? ColorUtils::tipSize24 : ColorUtils::tipSize20,
                       isHeading ? ColorUtils::commonColor::FuBiaoTi : ColorUtils::commonColor::MiaoShu}});
   }
-  return show(lines, TextWords::get(title));
+  return show(lines, title == 0 ? "" : TextWords::get(title));
 }
 
 void UITip::setTip(const RichLabelLines& lines) {

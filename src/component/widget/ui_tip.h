@@ -8,7 +8,7 @@
 class UITip : public TipPopup {
  public:
   static UITip& show(const RichLabelLines& lines, const std::string& title = {});
-  // Rules: the texts of TextWords from the first number to the last. Some are headings.
+  // Rules: the texts of TextWords from the first number to the last. Some are headings. Title 0: none.
   static UITip& showTexts(int first, int last, std::initializer_list<int> headings = {}, int title = 7500);
   static bool isShown() { return isOpen("UITip"); }
   static void hide() { close("UITip"); }

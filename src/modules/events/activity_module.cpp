@@ -1,7 +1,10 @@
 #include "modules/events/activity_module.h"
 
+#include "framework/time_utils.h"
 #include "framework/timer_manager.h"
+#include "game/module_jump_manager.h"
 #include "game/module_name.h"
+#include "platform/scene/action.h"
 
 ActivityModule::ActivityModule(int uitype) : uitype_(uitype) {
   showActionType = ModuleShowType::LEFT;
@@ -38,3 +41,13 @@ void ActivityModule::onActivities() {
 void ActivityModule::askRanking() {
   if (hasRanking()) proxy<ActivityProxy>().askRanking(activityId_);
 }
+
+void ActivityPanel::showPeriod(std::string_view path) const {
+  if (activity())
+    setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime, true));
+}
+void ActivityPanel::showDates(std::string_view path) const {
+  if (activity()) setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime));
+}
+void ActivityPanel::after(float seconds, const Handler<void()>& call) { getPanelRoot().run(act::after(seconds, call)); }
+void ActivityPanel::onRecharge() { ModuleJumpManager::toRecharge(); }

@@ -5,8 +5,7 @@
 //     panels<...>();
 //   }
 //
-// Its panels ask module<PartsGodModule>().activity(), and send activityId() along: several such screens can lie open
-// above each other.
+// Its panels are ActivityPanels and send activityId() along: several such screens can lie open above each other.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "game/proxy/events/activity_proxy.h"
@@ -16,6 +15,7 @@ class ActivityModule : public BasicModule {
   int activityId() const { return activityId_; }
   const LimitActivityInfo* activity() const { return proxy<ActivityProxy>().getLimitActivityInfoById(activityId_); }
   bool hasRanking() const { return activity() && activity()->rankId != 0; }
+  virtual std::optional<int64_t> points() const { return {}; }  // for the ranking; none: as that tells them
 
  protected:
   static constexpr int ANY_RANKED = 0;  // in place of a kind
@@ -32,4 +32,16 @@ class ActivityModule : public BasicModule {
 
   int uitype_;
   int activityId_ = 0;
+};
+
+class ActivityPanel : public BasicPanel {
+ protected:
+  using BasicPanel::BasicPanel;
+  int activityId() const { return module<ActivityModule>().activityId(); }
+  // none once it is withdrawn
+  const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
+  void showPeriod(std::string_view path) const;  // from when to when it runs, with a caption
+  void showDates(std::string_view path) const;   // and without
+  void after(float seconds, const Handler<void()>& call);
+  void onRecharge();
 };

@@ -1,12 +1,11 @@
 #include "modules/events/activity_rank_tab.h"
 
-ActivityRankTab::ActivityRankTab(const PanelPlace& place) : BasicPanel(place, "ActivityRankTab") {
+ActivityRankTab::ActivityRankTab(const PanelPlace& place) : ActivityPanel(place, "ActivityRankTab") {
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &ActivityRankTab::onRanking);
 }
 void ActivityRankTab::onShowHandler() {
-  if (const LimitActivityInfo* activity = module<ActivityModule>().activity())
-    rank.show(*activity, points(activity->activityId));
+  if (activity()) rank.show(*activity(), module<ActivityModule>().points());
 }
-void ActivityRankTab::onRanking(int activityId) {
-  if (activityId == module<ActivityModule>().activityId()) onShowHandler();
+void ActivityRankTab::onRanking(int activity) {
+  if (activity == activityId()) onShowHandler();
 }

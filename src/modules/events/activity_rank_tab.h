@@ -1,20 +1,14 @@
-// The tab with the ranking of a limited activity. Each screen says what the player has reached:
+// The tab with the ranking of a limited activity, of which its module tells the player's points:
 //
-//   class ConsortRankPanel : public ActivityRankTab {
-//    public:
-//     static constexpr auto NAME = "ConsortRankPanel";
-//     explicit ConsortRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
-//    private:
-//     std::optional<int64_t> points(int activityId) const override;
-//   };
+//   using ConsortRankPanel = PageOf<ActivityRankTab, "ConsortRankPanel">;
 #pragma once
+#include "component/screen/page_of.h"
 #include "component/widget/events/ui_rank_panel.h"
 #include "modules/events/activity_module.h"
 
-class ActivityRankTab : public BasicPanel {
+class ActivityRankTab : public ActivityPanel {
  protected:
   explicit ActivityRankTab(const PanelPlace& place);
-  virtual std::optional<int64_t> points(int activityId) const = 0;  // none: as the ranking tells
 
  private:
   void onShowHandler() override;

@@ -82,6 +82,9 @@ ActionPtr together(ActionPtr first, A... rest) {
   return together(list(std::move(first), std::move(rest)...));
 }
 
+// To be called later: node.run(act::after(1, handler(this, &X::onSeen)));
+inline ActionPtr after(float seconds, const Handler<void()>& then) { return sequence(delay(seconds), call(then)); }
+
 enum class Curve { SineIn, SineOut, SineInOut, BackOut, ExponentialOut, In, Out, Hold };  // Hold: all of it at the end
 // rate: for In (t^rate) and Out (t^(1/rate)).
 ActionPtr ease(Curve curve, ActionPtr action, float rate = 2);

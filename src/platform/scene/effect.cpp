@@ -42,12 +42,6 @@ void pauseBranch(Node& node, bool particles) {
   node.pause();
   for (auto& child : node.children()) pauseBranch(*child, particles);
 }
-template <class F>
-void forParticles(Node& node, const F& f) {
-  forBranch(node, [&](Node& n) {
-    if (auto* particles = dynamic_cast<Particles*>(&n)) f(*particles);
-  });
-}
 
 }  // namespace
 
@@ -139,10 +133,4 @@ void Effect::setPlaying(bool on) {
   rests_ = !on;
   setVisible(on);
   on ? resumeAll() : pauseAll();
-}
-void Effect::setParticlesFree(bool on) {
-  forParticles(*this, [on](Particles& p) { p.setFree(on); });
-}
-void Effect::setParticlesAdditive(bool on) {
-  forParticles(*this, [on](Particles& p) { p.setAdditive(on); });
 }

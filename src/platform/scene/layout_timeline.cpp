@@ -126,8 +126,7 @@ bool Layout::play(Node& root, std::string_view name, const Handler<void()>& done
   stop(root, name);
   Timeline timeline(*file, *element, root);
   timeline.run(tagOf(name));
-  if (!timeline.loops())
-    timeline.firstMoved(root).run(act::sequence(act::delay(timeline.duration()), act::call(done)), tagOf(name));
+  if (!timeline.loops()) timeline.firstMoved(root).run(act::after(timeline.duration(), done), tagOf(name));
   return true;
 }
 

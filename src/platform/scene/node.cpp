@@ -150,11 +150,6 @@ Node* Node::child(std::string_view name) const {
     if (child->name_ == name) return child.get();
   return nullptr;
 }
-Node* Node::childByTag(int tag) const {
-  for (auto& child : children_)
-    if (child->tag_ == tag) return child.get();
-  return nullptr;
-}
 
 // The hooks of a node may add to and take from the very children that are walked here.
 void Node::enter() {

@@ -112,8 +112,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void removeChildren();
   void moveTo(Node& parent, int z);          // keeps everything running
   Node* child(std::string_view name) const;  // the first direct child of that name
-  Node* childByTag(int tag) const;
-  std::shared_ptr<Node> clone() const;  // look and children; no listeners, no running actions
+  std::shared_ptr<Node> clone() const;       // look and children; no listeners, no running actions
 
   // spaces -----------------------------------------------------------------------------------------------------
   Vec2 toWorld(Vec2 inside) const { return innerTransform() * inside; }

@@ -56,8 +56,7 @@ void PrizeWheel::step() {
   float pause = isLast ? 0.2f : pauses_[step_];
   needle.run(act::rotateTo(std::min(pause, turns), 360.f * float(step_) / float(count_)));
   ++step_;
-  disc.run(act::sequence(act::delay(pause),
-                         act::call(isLast ? std::exchange(onStopped_, {}) : handler(this, &PrizeWheel::step))));
+  disc.run(act::after(pause, isLast ? std::exchange(onStopped_, {}) : handler(this, &PrizeWheel::step)));
 }
 void PrizeWheel::light(int slot) {
   Sprite& flash = slots[size_t(slot)].flash;

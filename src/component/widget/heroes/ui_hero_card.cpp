@@ -6,7 +6,6 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/image_paths.h"
-#include "framework/config_data_manager.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/social/comment_proxy.h"
 

@@ -10,7 +10,6 @@
 #include "game/player_power_define.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
-#include "platform/scene/sprite.h"
 
 bool ShopOffer::isAffordable() const {
   bool isGold = price.power == GamePowerConfig::Resource && price.typeid_ == PlayerPowerDefine::POWER_gold;

@@ -1,7 +1,6 @@
 #include "game/proxy/city/military_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "game/player_power_define.h"
 #include "game/proxy/army/troop_power_proxy.h"
 
 namespace {
@@ -98,12 +97,6 @@ MilitaryProxy::Bonus MilitaryProxy::getDiffAttriTable(int arm) const {
   for (auto [id, value] : getCurAttriTable(arm))
     if (auto next = gain.find(id); next != gain.end()) next->second -= value;
   return gain;
-}
-MilitaryProxy::Bonus MilitaryProxy::getAllMilitaryAttri() const {
-  Bonus sum;
-  for (int arm = 1; arm <= arms; ++arm)
-    for (auto [id, value] : getCurAttriTable(arm)) sum[id] += value;
-  return sum;
 }
 
 int MilitaryProxy::getAddingLastCtrlByType(int arm) const { return commandOf(arm, getMilitaryInfoByType(arm).rank); }

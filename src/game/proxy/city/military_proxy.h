@@ -32,7 +32,6 @@ class MilitaryProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  const std::map<int, MilitaryInfo>& getMilitaryInfos() const { return infos_; }  // by arm
   MilitaryInfo getMilitaryInfoByType(int arm) const;
   // One step at a time: the next is chosen and paid by what the last one brought.
   void raiseLevel(int arm);
@@ -45,7 +44,6 @@ class MilitaryProxy final : public BasicProxy {
   static Bonus getAttriTableByConfigInfo(Row row);
   Bonus getCurAttriTable(int arm) const;
   Bonus getDiffAttriTable(int arm) const;  // what the next level adds; empty when the rank has no further one
-  Bonus getAllMilitaryAttri() const;
 
   // Command, which ranks raise.
   int getAddingLastCtrlByType(int arm) const;

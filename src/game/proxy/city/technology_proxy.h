@@ -12,7 +12,6 @@ class TechnologyProxy final : public BasicProxy {
   void initTechnology(const std::vector<TechnologyInfo>& infos);  // the others are at level 0
   void updateTechnologyInfo(int type, int level) { levels_[type] = level; }
   int getTechnologyLevel(int type) const;
-  const std::map<int, int>& getDetailInfos() const { return levels_; }  // by science
 
   // One that raises what the city yields of a resource.
   static constexpr bool isResourcesType(int type) {

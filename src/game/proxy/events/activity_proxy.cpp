@@ -1,12 +1,13 @@
 #include "game/proxy/events/activity_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/modules.h"
 #include "game/proxy/player/red_point_proxy.h"
-#include "platform/core/clock.h"
 #include "game/proxy/player/role_proxy.h"
+#include "platform/core/clock.h"
 
 namespace {
 
@@ -88,10 +89,6 @@ struct OnlineTime {
   int rs = 0, totalOnlineTime = 0;
   FIELDS(rs, totalOnlineTime)
 };
-struct OnlineTimeRequest {
-  int activityId = 0;
-  FIELDS(activityId)
-};
 struct ActivityOnlineTime {
   int rs = 0, activityId = 0, time = 0;
   FIELDS(rs, activityId, time)
@@ -160,10 +157,7 @@ void setType(Button& button, int type) {
                 : type == Button::TAKEN  ? "已领取"
                                          : "立刻购买";
 }
-Effect* rowOf(ActivityInfo& activity, int sort) {
-  auto found = std::ranges::find(activity.effectInfos, sort, &Effect::sort);
-  return found != activity.effectInfos.end() ? &*found : nullptr;
-}
+Effect* rowOf(ActivityInfo& activity, int sort) { return lookUp(activity.effectInfos, sort, &Effect::sort); }
 bool isOver(const ActivityInfo& activity) {
   enum { ALL_TAKEN = 1, ALL_REACHED = 2 };
   auto isOpen = [&](const Effect& row) {
@@ -198,8 +192,8 @@ ActivityProxy::ActivityProxy() {
   listenToOnlineTime();
   onGranted<230018>([this](const PackageAnswer& answer) {
     const auto* from = subject<std::string>();
-    auto own = std::ranges::find(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
-    int64_t got = answer.getMoney != 0 ? answer.getMoney : own != answer.rbrInfo.end() ? own->num : 0;
+    const auto* own = lookUp(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
+    int64_t got = answer.getMoney != 0 ? answer.getMoney : own ? own->num : 0;
     if (from) MsgCenter::sendNotification(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, *from, got});
   });
   onNet<230019>([this](const ActivityRanking& answer) {
@@ -264,10 +258,7 @@ void ActivityProxy::replace(std::vector<A>& list, const std::vector<A>& news) {
   list.clear();
   take(list, news);
 }
-ActivityInfo* ActivityProxy::find(int activityId) {
-  auto found = std::ranges::find(activities_, activityId, &ActivityInfo::activityId);
-  return found != activities_.end() ? &*found : nullptr;
-}
+ActivityInfo* ActivityProxy::find(int activityId) { return lookUp(activities_, activityId, &ActivityInfo::activityId); }
 
 void ActivityProxy::tell() {
   awaitOnlineTime();
@@ -465,7 +456,7 @@ void ActivityProxy::awaitOnlineTime() {
   pushRemainTime("onlineTime", wait, 230012, &ActivityProxy::askOnlineTime);
 }
 void ActivityProxy::askOnlineTime() {
-  onlineNext_ == wholeTime ? send<230012>() : send<230036>(OnlineTimeRequest{onlineNext_});
+  onlineNext_ == wholeTime ? send<230012>() : send<230036>(WhichActivity{onlineNext_});
 }
 
 // ---- ranks
@@ -481,12 +472,10 @@ void ActivityProxy::askRanks() {
 // ---- what others ask
 
 const ActivityInfo* ActivityProxy::getDataById(int activityId) const {
-  auto found = std::ranges::find(activities_, activityId, &ActivityInfo::activityId);
-  return found != activities_.end() ? &*found : nullptr;
+  return lookUp(activities_, activityId, &ActivityInfo::activityId);
 }
 const ActivityInfo* ActivityProxy::getDataByCondition(int conditiontype) const {
-  auto found = std::ranges::find(activities_, conditiontype, &ActivityInfo::conditiontype);
-  return found != activities_.end() ? &*found : nullptr;
+  return lookUp(activities_, conditiontype, &ActivityInfo::conditiontype);
 }
 bool ActivityProxy::isFirstCharge() const {
   const ActivityInfo* gift = getDataByCondition(ActivityDefine::FIRST_RECHARGE_CONDITION);
@@ -507,30 +496,20 @@ int ActivityProxy::getRedPoint(const ActivityInfo& activity) {
 }
 
 const LimitActivityInfo* ActivityProxy::getLimitActivityDataByUitype(int uitype) const {
-  auto found = std::ranges::find(limited_, uitype, &LimitActivityInfo::uitype);
-  return found != limited_.end() ? &*found : nullptr;
+  return lookUp(limited_, uitype, &LimitActivityInfo::uitype);
 }
-
-const LimitActivityInfo* ActivityProxy::getLimitActivityDataByModuleName(std::string_view module) const {
-  for (const auto& [kind, screen] : limitActivityModuleMap)
-    if (screen.name == module) return getLimitActivityDataByUitype(kind);
-  return nullptr;
-}
-
 const LimitActivityInfo* ActivityProxy::getLimitActivityInfoById(int activityId) const {
-  auto found = std::ranges::find(limited_, activityId, &LimitActivityInfo::activityId);
-  return found != limited_.end() ? &*found : nullptr;
+  return lookUp(limited_, activityId, &LimitActivityInfo::activityId);
 }
 bool ActivityProxy::isLimitActivityOpen(int activityId) const {
   const LimitActivityInfo* info = getLimitActivityInfoById(activityId);
   return info && GameConfig::run().serverTime < double(info->endTime);
 }
-
-std::string_view ActivityProxy::getLimitActivityModuleNameByUiType(int uitype) {
-  for (const auto& [kind, module] : limitActivityModuleMap)
-    if (kind == uitype) return module.name;
-  return {};
+Row ActivityProxy::getRules(ConfigData table, int activityId, std::string_view column) const {
+  const LimitActivityInfo* info = getLimitActivityInfoById(activityId);
+  return info ? ConfigDataManager::find(table, {{column, info->effectId}}) : Row();
 }
+
 void ActivityProxy::onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName) {
   for (const auto& [kind, module] : limitActivityModuleMap)
     if (kind == activity.uitype) GameUi::current().openModule(module, {activity.activityId}, panelName);
@@ -544,8 +523,8 @@ void ActivityProxy::askRanking(int activityId) {
 }
 const ActivityRanking& ActivityProxy::getRankInfoById(int activityId) const {
   static const ActivityRanking none;
-  auto heard = rankings_.find(activityId);
-  return heard == rankings_.end() ? none : heard->second;
+  const ActivityRanking* heard = lookUp(rankings_, activityId);
+  return heard ? *heard : none;
 }
 
 std::optional<int> ActivityProxy::getEffectValue(int effecttype) const {

@@ -1,5 +1,7 @@
 // The activities that the server runs now and then. Regular ones are listed, limited ones have screens of their own.
 #pragma once
+#include "framework/config_data.h"
+#include "framework/table.h"
 #include "game/game_power_config.h"
 #include "game/module_name.h"
 #include "game/proxy/basic_proxy.h"
@@ -65,6 +67,11 @@ struct ActivityInfo {
   std::vector<Button> buttons;
   FIELDS(activityId, name, info, text, type, bgIcon, titleIcon, artIcon, startTime, endTime, uitype, sort, reveal,
          conditiontype, resettime, endjudge, lestime, already, total, effectInfos, buttons)
+};
+// A request about a limited activity.
+struct WhichActivity {
+  int activityId = 0;
+  FIELDS(activityId)
 };
 struct LimitActivityInfo {
   int activityId = 0, uitype = 0;
@@ -184,9 +191,8 @@ class ActivityProxy final : public BasicProxy {
   const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;  // none while no such activity runs
   const LimitActivityInfo* getLimitActivityInfoById(int activityId) const;
   bool isLimitActivityOpen(int activityId) const;
-  // The screen of a kind of limited activities; empty for none.
-  static std::string_view getLimitActivityModuleNameByUiType(int uitype);
-  const LimitActivityInfo* getLimitActivityDataByModuleName(std::string_view module) const;
+  // How it goes: the row of its kind's table that it names. None once it is withdrawn.
+  Row getRules(ConfigData table, int activityId, std::string_view column = "effectID") const;
   static void onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName = {});
 
   void askRanking(int activityId);

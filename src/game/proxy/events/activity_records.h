@@ -13,6 +13,7 @@
 // The server sends them at login, and when an activity begins; one that runs without gets an empty record. Badges follow
 // every change.
 #pragma once
+#include "framework/look_up.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 
@@ -24,8 +25,8 @@ class ActivityRecords<id> : public BasicProxy {
   // An empty one for an activity that has none.
   const R& of(int activityId) const {
     static const R none{};
-    auto found = records_.find(activityId);
-    return found == records_.end() ? none : found->second;
+    const R* found = lookUp(records_, activityId);
+    return found ? *found : none;
   }
   const std::map<int, R>& all() const { return records_; }
 
@@ -63,6 +64,10 @@ class ActivityRecords<id> : public BasicProxy {
   void set(const R& record) {
     records_[record.*id] = record;
     tell();
+  }
+  // Of what is free each day: how often it is left, while the activity runs.
+  static int freeLeft(int activityId, int free, int used) {
+    return proxy<ActivityProxy>().isLimitActivityOpen(activityId) ? std::max(0, free - used) : 0;
   }
   R& change(int activityId) {  // tell() when it is done
     R& record = records_[activityId];

@@ -1,6 +1,7 @@
 #include "game/proxy/events/activity_shop_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 
 namespace {
 
@@ -70,17 +71,16 @@ ActivityShopProxy::ActivityShopProxy() {
   });
   onNet<230040>([this](const SpecialBought& answer) {
     if (answer.rs != 0 && answer.rs != soldOut) return;
-    auto held = sellers_.find({ShopSeller::SPECIAL, idOf(answer.activityId, ShopSeller::SPECIAL)});
-    if (held != sellers_.end())
-      for (ShopGoods& goods : held->second.itemInfoList)
-        if (goods.shopItemCfgId == answer.goodsId) goods.num = answer.num;
+    if (ShopSeller* seller = lookUp(sellers_, {ShopSeller::SPECIAL, idOf(answer.activityId, ShopSeller::SPECIAL)}))
+      if (ShopGoods* goods = lookUp(seller->itemInfoList, answer.goodsId, &ShopGoods::shopItemCfgId))
+        goods->num = answer.num;
     tell(answer.rs == soldOut ? ShopBuyResult{answer.num} : ShopBuyResult{});
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });
   // Refused, the card is as it was.
   onGranted<410004>([this](const Scratched& answer) {
-    auto held = sellers_.find({ShopSeller::BLACK_MARKET, answer.typeId});
-    if (held != sellers_.end()) held->second.coupons = answer.coupons;
+    if (ShopSeller* seller = lookUp(sellers_, {ShopSeller::BLACK_MARKET, answer.typeId}))
+      seller->coupons = answer.coupons;
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });
 }
@@ -89,13 +89,14 @@ void ActivityShopProxy::resetAttr() {
   sellers_.clear();
 }
 void ActivityShopProxy::count(const Purchase& purchase) {
-  auto held = sellers_.find({purchase.kind, idOf(purchase.activityId, purchase.kind)});
-  if (held == sellers_.end()) return;
-  ShopSeller& seller = held->second;
-  for (ShopGoods& goods : seller.itemInfoList)
-    if (goods.shopItemCfgId == purchase.goods) goods.num -= purchase.num, goods.buyNum += purchase.num;
+  ShopSeller* seller = lookUp(sellers_, {purchase.kind, idOf(purchase.activityId, purchase.kind)});
+  if (!seller) return;
+  if (ShopGoods* goods = lookUp(seller->itemInfoList, purchase.goods, &ShopGoods::shopItemCfgId)) {
+    goods->num -= purchase.num;
+    goods->buyNum += purchase.num;
+  }
   int price = ConfigDataManager::find(ConfigData::ShopRewardConfig, purchase.goods).num("saleCost");
-  if (seller.coupons) seller.coupons = int(std::max<int64_t>(0, *seller.coupons - int64_t(price) * purchase.num));
+  if (seller->coupons) seller->coupons = int(std::max<int64_t>(0, *seller->coupons - int64_t(price) * purchase.num));
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
 }
 void ActivityShopProxy::tell(const ShopBuyResult& result) const {
@@ -103,9 +104,7 @@ void ActivityShopProxy::tell(const ShopBuyResult& result) const {
 }
 
 Row ActivityShopProxy::shopOf(int activityId) {
-  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
-  if (!activity) return {};
-  return ConfigDataManager::find(ConfigData::ShopLimiteActiveConfig, {{"effectID", activity->effectId}});
+  return proxy<ActivityProxy>().getRules(ConfigData::ShopLimiteActiveConfig, activityId);
 }
 int ActivityShopProxy::idOf(int activityId, ShopSeller::Kind kind) {
   constexpr const char* columns[] = {"popularShopID", "blackMarketID", "saleMarketID"};
@@ -131,8 +130,8 @@ void ActivityShopProxy::storeAll(ShopSeller::Kind kind, const std::vector<ShopSe
 
 const ShopSeller& ActivityShopProxy::getSeller(int activityId, ShopSeller::Kind kind) const {
   static const ShopSeller none;
-  auto held = sellers_.find({kind, idOf(activityId, kind)});
-  return held == sellers_.end() ? none : held->second;
+  const ShopSeller* seller = lookUp(sellers_, {kind, idOf(activityId, kind)});
+  return seller ? *seller : none;
 }
 int64_t ActivityShopProxy::getTimeLeft(int activityId, ShopSeller::Kind kind) const {
   return getRemainTime(timeKey({kind, idOf(activityId, kind)}));

@@ -12,7 +12,7 @@ struct BlessRequest {
   FIELDS(activityId, blessId)
 };
 
-int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item.power, item.typeid_); }
+int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
 
 }  // namespace
 

@@ -1,7 +1,5 @@
 #include "game/proxy/events/broad_seal_proxy.h"
 
-#include "framework/config_data_manager.h"
-
 namespace {
 
 struct Seals {
@@ -24,10 +22,6 @@ struct PostRequest {
 struct Bought {
   int rs = 0, activityId = 0, pos = 0;
   FIELDS(rs, activityId, pos)
-};
-struct Which {
-  int activityId = 0;
-  FIELDS(activityId)
 };
 struct Composed {
   int rs = 0, activityId = 0;
@@ -67,23 +61,20 @@ BroadSealProxy::BroadSealProxy() : ActivityRecords(ActivityDefine::LIMIT_BROADSE
 }
 
 void BroadSealProxy::add(BroadSealInfo& info, int pos, int num) {
-  auto found = std::ranges::find(info.broadPostInfos, pos, &BroadSealInfo::Post::pos);
-  if (found == info.broadPostInfos.end()) found = info.broadPostInfos.insert(found, {pos, 0});
-  found->num = std::max(0, found->num + num);
+  BroadSealInfo::Post* post = lookUp(info.broadPostInfos, pos, &BroadSealInfo::Post::pos);
+  if (!post) post = &info.broadPostInfos.emplace_back(BroadSealInfo::Post{pos});
+  post->num = std::max(0, post->num + num);
 }
 
 Row BroadSealProxy::getRules(int activityId) const {
-  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
-  return activity ? ConfigDataManager::find(ConfigData::BroadSealConfig, {{"effectID", activity->effectId}}) : Row();
+  return proxy<ActivityProxy>().getRules(ConfigData::BroadSealConfig, activityId);
 }
 int BroadSealProxy::getPrice(int activityId, int times) const {
-  const auto& prices = getRules(activityId).cells<DrawPrice>("lotteryPrice");
-  auto found = std::ranges::find(prices, times, &DrawPrice::times);
-  return found == prices.end() ? 0 : found->gold;
+  const DrawPrice* price = lookUp(getRules(activityId).cells<DrawPrice>("lotteryPrice"), times, &DrawPrice::times);
+  return price ? price->gold : 0;
 }
 int BroadSealProxy::getBroadSealFreeTime(int activityId) const {
-  if (!proxy<ActivityProxy>().isLimitActivityOpen(activityId)) return 0;
-  return std::max(0, getRules(activityId).num("freeTime") - of(activityId).freeTime);
+  return freeLeft(activityId, getRules(activityId).num("freeTime"), of(activityId).freeTime);
 }
 int BroadSealProxy::getBroadSealIsCanComposeNum(int activityId) const {
   const BroadSealInfo& info = of(activityId);
@@ -94,4 +85,4 @@ int BroadSealProxy::getBroadSealIsCanComposeNum(int activityId) const {
 
 bool BroadSealProxy::draw(int activityId, int times) { return ask<230042>(DrawRequest{activityId, times}); }
 bool BroadSealProxy::buy(int activityId, int pos) { return ask<230043>(PostRequest{activityId, pos}); }
-bool BroadSealProxy::compose(int activityId) { return ask<230044>(Which{activityId}); }
+bool BroadSealProxy::compose(int activityId) { return ask<230044>(WhichActivity{activityId}); }

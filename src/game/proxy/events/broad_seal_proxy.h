@@ -14,8 +14,8 @@ struct BroadSealInfo {
   FIELDS(activityId, freeTime, broadPostInfos)
 
   int held(int pos) const {
-    auto found = std::ranges::find(broadPostInfos, pos, &Post::pos);
-    return found == broadPostInfos.end() ? 0 : found->num;
+    const Post* post = lookUp(broadPostInfos, pos, &Post::pos);
+    return post ? post->num : 0;
   }
 };
 struct SealDraw {

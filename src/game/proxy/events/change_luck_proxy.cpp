@@ -1,7 +1,5 @@
 #include "game/proxy/events/change_luck_proxy.h"
 
-#include "framework/config_data_manager.h"
-
 namespace {
 
 struct Fortunes {
@@ -35,9 +33,8 @@ ChangeLuckProxy::ChangeLuckProxy() : ActivityRecords(ActivityDefine::LIMIT_CHANG
 }
 
 void ChangeLuckProxy::renew(FortuneInfo& info) const {
-  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(info.id);
-  if (!activity) return;
-  Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", activity->effectId}});
+  Row rules = getRules(info.id);
+  if (!rules) return;
   info.freeTimes1 = rules.num("freeTimes1");
   info.freeTimes2 = rules.num("freeTimes2");
 }

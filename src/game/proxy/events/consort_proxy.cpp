@@ -1,7 +1,5 @@
 #include "game/proxy/events/consort_proxy.h"
 
-#include "framework/config_data_manager.h"
-
 namespace {
 
 struct Courtings {
@@ -31,16 +29,14 @@ ConsortProxy::ConsortProxy() : ActivityRecords(ActivityDefine::LIMIT_CONSORT_ID,
 }
 
 Row ConsortProxy::getConsortCfgData(int activityId) const {
-  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
-  return activity ? ConfigDataManager::find(ConfigData::CourteousConfig, {{"effectID", activity->effectId}}) : Row();
+  return proxy<ActivityProxy>().getRules(ConfigData::CourteousConfig, activityId);
 }
 int ConsortProxy::getFeatured(int activityId) const {
   const auto& assigned = getConsortCfgData(activityId).cells<int>("assignID");
   return assigned.empty() ? 0 : assigned[0];
 }
 int ConsortProxy::getFreeTimes(int activityId) const {
-  if (!proxy<ActivityProxy>().isLimitActivityOpen(activityId)) return 0;
-  return std::max(0, getConsortCfgData(activityId).num("freeTime") - of(activityId).freeTime);
+  return freeLeft(activityId, getConsortCfgData(activityId).num("freeTime"), of(activityId).freeTime);
 }
 bool ConsortProxy::court(int activityId, int times) {
   return askAbout<230041>(activityId, CourtRequest{activityId, times});

@@ -1,6 +1,5 @@
 #include "game/proxy/events/cooking_proxy.h"
 
-#include "framework/config_data_manager.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 
@@ -57,8 +56,7 @@ CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE
 }
 
 Row CookingProxy::getRules(int activityId) const {
-  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
-  return activity ? ConfigDataManager::find(ConfigData::CookingWineConfig, activity->effectId) : Row();
+  return proxy<ActivityProxy>().getRules(ConfigData::CookingWineConfig, activityId, "ID");
 }
 int CookingProxy::getPrice(int activityId, Times times) const {
   const auto& prices = getRules(activityId).cells<CupPrice>("onePrice");
@@ -66,16 +64,15 @@ int CookingProxy::getPrice(int activityId, Times times) const {
   return which < prices.size() ? prices[which].gold : 0;
 }
 int CookingProxy::getCookFreeTime(int activityId) const {
-  if (!proxy<ActivityProxy>().isLimitActivityOpen(activityId)) return 0;
   bool isNoble = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0;
-  return std::max(0, getRules(activityId).num(isNoble ? "vFreeTimes" : "freeTimes") - of(activityId).free);
+  return freeLeft(activityId, getRules(activityId).num(isNoble ? "vFreeTimes" : "freeTimes"), of(activityId).free);
 }
 std::vector<int> CookingProxy::getGuests(int activityId) const {
   const auto& heroes = proxy<HeroProxy>();
   std::vector<int> guests;
   for (int hero : getRules(activityId).cells<int>("changeHero"))
     if ((heroes.findHeroWithTypeId(hero) || heroes.getHeroPieceNumByID(hero) > 0) &&
-        std::ranges::find(of(activityId).info, hero, &CookSeatInfo::typeId) == of(activityId).info.end())
+        !lookUp(of(activityId).info, hero, &CookSeatInfo::typeId))
       guests.push_back(hero);
   std::ranges::sort(guests, std::greater(), [&](int hero) { return std::pair(heroes.findHeroWithTypeId(hero), hero); });
   return guests;

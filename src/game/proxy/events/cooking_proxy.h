@@ -17,8 +17,8 @@ struct CookInfo {
   FIELDS(activityId, free, info, integral)
 
   CookSeatInfo seat(int pos) const {  // without a hero when it is empty
-    auto found = std::ranges::find(info, pos, &CookSeatInfo::pos);
-    return found == info.end() ? CookSeatInfo{pos} : *found;
+    const CookSeatInfo* found = lookUp(info, pos, &CookSeatInfo::pos);
+    return found ? *found : CookSeatInfo{pos};
   }
 };
 struct Toast {

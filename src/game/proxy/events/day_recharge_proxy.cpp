@@ -11,10 +11,6 @@ struct Lists {
   std::vector<DayRechargeInfo> continuousRechargeInfo;
   FIELDS(continuousRechargeInfo)
 };
-struct Activity {
-  int activityId = 0;
-  FIELDS(activityId)
-};
 struct TakeRequest {
   int activityId = 0;
   std::vector<int> getRewardId;
@@ -80,8 +76,7 @@ int64_t DayRechargeProxy::rechargedToday() {
 }
 
 void DayRechargeProxy::onRole(const RoleInfoChange& change) {
-  if (change.ids.empty() || std::ranges::count(change.ids, int(PlayerPowerDefine::POWER_today_charge)) > 0)
-    countToday();
+  if (change.ids.empty() || change.has(PlayerPowerDefine::POWER_today_charge)) countToday();
 }
 // The server tells of today's recharge, not that the day counts by now.
 void DayRechargeProxy::countToday() {
@@ -106,7 +101,7 @@ int64_t DayRechargeProxy::getCatchUpPrice() const {
   return int64_t(std::max(1, getMissedDays())) * rules().num("retroactivePrice");
 }
 
-bool DayRechargeProxy::catchUp() { return activity() && ask<230037>(Activity{activity()->activityId}); }
+bool DayRechargeProxy::catchUp() { return activity() && ask<230037>(WhichActivity{activity()->activityId}); }
 bool DayRechargeProxy::take(const std::vector<int>& rewards) {
   return activity() && ask<230038>(TakeRequest{activity()->activityId, rewards});
 }

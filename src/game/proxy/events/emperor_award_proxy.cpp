@@ -59,11 +59,11 @@ bool EmperorAwardProxy::isTaken(int activityId, int award) const {
 std::vector<int> EmperorAwardProxy::getChoice(int activityId, int award) const {
   const KindReward& record = of(activityId);
   if (isTaken(activityId, award)) {
-    auto taken = std::ranges::find(record.choiceInfo, award, &RewardChoice::id);
-    return taken == record.choiceInfo.end() ? std::vector<int>() : taken->choiceIds;
+    const RewardChoice* taken = lookUp(record.choiceInfo, award, &RewardChoice::id);
+    return taken ? taken->choiceIds : std::vector<int>();
   }
-  auto chosen = chosen_.find({activityId, award});
-  return chosen == chosen_.end() ? std::vector<int>() : chosen->second;
+  const std::vector<int>* chosen = lookUp(chosen_, {activityId, award});
+  return chosen ? *chosen : std::vector<int>();
 }
 void EmperorAwardProxy::choose(int activityId, int award, const std::vector<int>& ids) {
   chosen_[{activityId, award}] = ids;
@@ -74,7 +74,7 @@ bool EmperorAwardProxy::take(int activityId, int award) {
 }
 
 void EmperorAwardProxy::onRole(const RoleInfoChange& change) {
-  if (std::ranges::count(change.ids, int(PlayerPowerDefine::POWER_today_charge)) > 0) tell();
+  if (change.has(PlayerPowerDefine::POWER_today_charge)) tell();
 }
 void EmperorAwardProxy::renew(KindReward& record) const {
   record.hasgetId.clear();

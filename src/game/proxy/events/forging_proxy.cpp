@@ -1,7 +1,5 @@
 #include "game/proxy/events/forging_proxy.h"
 
-#include "framework/config_data_manager.h"
-
 namespace {
 
 struct ForgeRequest {
@@ -24,11 +22,7 @@ ForgingProxy::ForgingProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_ORDN
 }
 
 int ForgingProxy::getPartsGodFreeTime(int activityId) const {
-  const auto& activities = proxy<ActivityProxy>();
-  if (!activities.isLimitActivityOpen(activityId)) return 0;
-  int effect = activities.getLimitActivityInfoById(activityId)->effectId;
-  int free = ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, effect).num("freetime");
-  return std::max(0, free - of(activityId).used);
+  return freeLeft(activityId, getRules(activityId).num("freetime"), of(activityId).used);
 }
 bool ForgingProxy::forge(int activityId, Type type) {
   return askAbout<230017>(activityId, ForgeRequest{type, activityId});

@@ -31,6 +31,9 @@ class ForgingProxy final : public ActivityRecords<&ForgingRecord::activityId> {
 
   ForgingProxy();
 
+  static Row getRules(int activityId) {
+    return proxy<ActivityProxy>().getRules(ConfigData::OrdnanceForgingConfig, activityId, "ID");
+  }
   int getPartsGodFreeTime(int activityId) const;  // free forgings left
   std::optional<int64_t> getScore(int activityId) const { return of(activityId).score; }
   bool forge(int activityId, Type type);  // false while another one has no answer

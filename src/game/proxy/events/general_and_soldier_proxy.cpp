@@ -29,8 +29,7 @@ struct TrainAnswer {
 };
 
 Row rulesOf(int activityId) {
-  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
-  return ConfigDataManager::find(ConfigData::TheleagueConfig, {{"effectgroup", activity ? activity->effectId : 1}});
+  return proxy<ActivityProxy>().getRules(ConfigData::TheleagueConfig, activityId, "effectgroup");
 }
 
 }  // namespace
@@ -56,8 +55,8 @@ GeneralAndSoldierProxy::GeneralAndSoldierProxy()
 void GeneralAndSoldierProxy::take(int activityId, const std::vector<TheleaguePiece>& news) {
   auto& pieces = change(activityId).attr;
   for (const TheleaguePiece& piece : news) {
-    auto held = std::ranges::find(pieces, piece.type, &TheleaguePiece::type);
-    held == pieces.end() ? pieces.push_back(piece) : void(held->value = piece.value);
+    TheleaguePiece* held = lookUp(pieces, piece.type, &TheleaguePiece::type);
+    held ? void(held->value = piece.value) : pieces.push_back(piece);
   }
   tell();
 }
@@ -67,10 +66,9 @@ std::vector<GeneralAndSoldierProxy::Pieces> GeneralAndSoldierProxy::getSuipianIn
   std::vector<Pieces> all;
   for (Row row : ConfigDataManager::filter(ConfigData::SynthesizeItemConfig,
                                            {{"effectgroup", rulesOf(activityId).num("compositionID")}})) {
-    auto piece = std::ranges::find(held, row.num("pietype"), &TheleaguePiece::type);
+    const TheleaguePiece* piece = lookUp(held, row.num("pietype"), &TheleaguePiece::type);
     const auto& made = row.cells<RewardItem>("synthesis");
-    all.push_back(
-        {row.num("ID"), piece == held.end() ? 0 : piece->value, row.num("expend"), made.empty() ? 0 : made[0].typeid_});
+    all.push_back({row.num("ID"), piece ? piece->value : 0, row.num("expend"), made.empty() ? 0 : made[0].typeid_});
   }
   return all;
 }

@@ -1,16 +1,10 @@
 #include "game/proxy/events/jing_jue_city_proxy.h"
 
-#include "framework/config_data_manager.h"
-
 namespace {
 
 struct Lists {
   std::vector<JingJueInfo> tombInfos;
   FIELDS(tombInfos)
-};
-struct WhichActivity {
-  int activityId = 0;
-  FIELDS(activityId)
 };
 struct OpenRequest {
   enum { ONE, ALL };
@@ -75,16 +69,11 @@ JingJueCityProxy::JingJueCityProxy() : ActivityRecords(ActivityDefine::LIMIT_JIN
 }
 
 int JingJueCityProxy::getJingJueFreeTime(int activityId) const {
-  const auto& activities = proxy<ActivityProxy>();
-  if (!activities.isLimitActivityOpen(activityId)) return 0;
-  Row rules = ConfigDataManager::find(ConfigData::TombCityConfig,
-                                      {{"effectID", activities.getLimitActivityInfoById(activityId)->effectId}});
-  return std::max(0, rules.num("freeTime") - of(activityId).freeTimes);
+  return freeLeft(activityId, getRules(activityId).num("freeTime"), of(activityId).freeTimes);
 }
 int JingJueCityProxy::getJingJueMergeByActIdAndID(int activityId, int typeId) const {
-  const auto& merges = of(activityId).mergeList;
-  auto found = std::ranges::find(merges, typeId, &JingJueInfo::Merge::typeId);
-  return found == merges.end() ? 0 : found->times;
+  const JingJueInfo::Merge* merge = lookUp(of(activityId).mergeList, typeId, &JingJueInfo::Merge::typeId);
+  return merge ? merge->times : 0;
 }
 
 bool JingJueCityProxy::takeTry(int activityId) { return askAbout<230046>(activityId, WhichActivity{activityId}); }

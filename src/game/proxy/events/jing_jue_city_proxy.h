@@ -41,6 +41,9 @@ class JingJueCityProxy final : public ActivityRecords<&JingJueInfo::activityId> 
   static constexpr int DOORS = 9;
   JingJueCityProxy();
 
+  static Row getRules(int activityId) {
+    return proxy<ActivityProxy>().getRules(ConfigData::TombCityConfig, activityId);
+  }
   int getJingJueFreeTime(int activityId) const;
   int getJingJueMergeByActIdAndID(int activityId, int typeId) const;
   // All of them false while one has no answer.

@@ -36,11 +36,9 @@ bool LabaProxy::draw(int activityId, LabaInfo::Type type) { return ask<230003>(L
 
 // Ten draws are one that counts ten times.
 std::vector<RewardItem> LabaProxy::getPrizes(const LabaInfo& drawn) {
-  std::vector<RewardItem> prizes;
-  for (int id : ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId).cells<int>("reward"))
-    if (auto prize = RewardManager::getRewardConfigById(id)) {
-      prizes.push_back(*prize);
-      if (drawn.type == LabaInfo::TEN) prizes.back().num *= 10;
-    }
+  Row won = ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId);
+  auto prizes = RewardManager::getFirstOfEach(won.cells<int>("reward"));
+  if (drawn.type == LabaInfo::TEN)
+    for (RewardItem& prize : prizes) prize.num *= 10;
   return prizes;
 }

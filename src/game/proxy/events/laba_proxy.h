@@ -1,6 +1,5 @@
 // The lever slot, a limited activity: three reels, a free draw a day, one or ten for gold.
 #pragma once
-#include "framework/table.h"
 #include "game/proxy/events/activity_records.h"
 
 struct LabaInfo {

@@ -8,10 +8,6 @@ struct Lists {
   std::vector<LegionRichInfo> legionRichInfos;
   FIELDS(legionRichInfos)
 };
-struct WhichActivity {
-  int activityId = 0;
-  FIELDS(activityId)
-};
 struct WhichMission {
   int activityId = 0, id = 0;
   FIELDS(activityId, id)
@@ -89,6 +85,6 @@ void LegionRichProxy::askMembers(int activityId, int mission) {
 }
 const LegionRichGatherInfo& LegionRichProxy::getLegionRichMemberInfoById(int mission) const {
   static const LegionRichGatherInfo none;
-  auto found = members_.find(mission);
-  return found == members_.end() ? none : found->second;
+  const LegionRichGatherInfo* known = lookUp(members_, mission);
+  return known ? *known : none;
 }

@@ -1,7 +1,5 @@
 #include "game/proxy/events/lion_turntable_proxy.h"
 
-#include "framework/config_data_manager.h"
-
 namespace {
 
 struct Lists {
@@ -33,11 +31,7 @@ LionTurntableProxy::LionTurntableProxy() : ActivityRecords(ActivityDefine::LIMIT
 }
 
 int LionTurntableProxy::getLionTurnFreeTime(int activityId) const {
-  const auto& activities = proxy<ActivityProxy>();
-  if (!activities.isLimitActivityOpen(activityId)) return 0;
-  Row rules = ConfigDataManager::find(ConfigData::LionCoronaConfig,
-                                      {{"effectID", activities.getLimitActivityInfoById(activityId)->effectId}});
-  return std::max(0, rules.num("freeTime") - of(activityId).freeTime);
+  return freeLeft(activityId, getRules(activityId).num("freeTime"), of(activityId).freeTime);
 }
 bool LionTurntableProxy::spin(int activityId, int times, int lockedType) {
   return askAbout<230045>(activityId,

@@ -20,6 +20,9 @@ inline constexpr ProxyEvent<> PROXY_UPDATE_LIONTURNINFO{"proxy_update_lionturnin
 class LionTurntableProxy final : public ActivityRecords<&LionTurntableInfo::activityId> {
  public:
   LionTurntableProxy();
+  static Row getRules(int activityId) {
+    return proxy<ActivityProxy>().getRules(ConfigData::LionCoronaConfig, activityId);
+  }
   int getLionTurnFreeTime(int activityId) const;             // free spins left
   bool spin(int activityId, int times, int lockedType = 0);  // false while another one has no answer
 

@@ -1,7 +1,5 @@
 #include "game/proxy/events/luck_turntable_proxy.h"
 
-#include "framework/config_data_manager.h"
-
 namespace {
 
 struct Lists {
@@ -36,11 +34,7 @@ LuckTurntableProxy::LuckTurntableProxy()
 }
 
 void LuckTurntableProxy::renew(LuckyCoronaInfo& info) const {
-  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(info.id);
-  int free =
-      activity
-          ? ConfigDataManager::find(ConfigData::LuckyCoronaConfig, {{"effectID", activity->effectId}}).num("freeTimes")
-          : 0;
+  int free = getRules(info.id).num("freeTimes");
   info.times += free - info.freeTimes;
   info.freeTimes = free;
 }

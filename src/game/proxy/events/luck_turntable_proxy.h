@@ -22,6 +22,9 @@ inline constexpr ProxyEvent<LuckSpin> PROXY_LUCK_TURNTABLE_SPIN{"proxy_luck_turn
 class LuckTurntableProxy final : public ActivityRecords<&LuckyCoronaInfo::id> {
  public:
   LuckTurntableProxy();
+  static Row getRules(int activityId) {
+    return proxy<ActivityProxy>().getRules(ConfigData::LuckyCoronaConfig, activityId);
+  }
   bool spin(int activityId, int times);  // 1 or 10; false while another one has no answer
 
  private:

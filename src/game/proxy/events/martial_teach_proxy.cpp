@@ -30,9 +30,7 @@ MartialTeachProxy::MartialTeachProxy() : ActivityRecords(ActivityDefine::LIMIT_M
   });
 }
 
-int MartialTeachProxy::getMartialFreeTime(int activityId) const {
-  return proxy<ActivityProxy>().isLimitActivityOpen(activityId) ? std::max(0, 1 - of(activityId).free) : 0;
-}
+int MartialTeachProxy::getMartialFreeTime(int activityId) const { return freeLeft(activityId, 1, of(activityId).free); }
 bool MartialTeachProxy::learn(int activityId, int teacher, int times) {
   LearnRequest request{activityId, times, teacher};
   return askAbout<230032>(request, request);

@@ -6,10 +6,6 @@ struct Lists {
   std::vector<RechargeRebateInfo> rechargeInfos;
   FIELDS(rechargeInfos)
 };
-struct Activity {
-  int activityId = 0;
-  FIELDS(activityId)
-};
 struct Turned {
   int rs = 0;
   RechargeRebateInfo info;
@@ -43,5 +39,5 @@ RechargeRebateProxy::RechargeRebateProxy()
   onNet<230052>([this](const Recharged& push) { set(push.info); });
 }
 
-bool RechargeRebateProxy::turn(int activityId) { return ask<230050>(Activity{activityId}); }
-bool RechargeRebateProxy::take(int activityId) { return ask<230051>(Activity{activityId}); }
+bool RechargeRebateProxy::turn(int activityId) { return ask<230050>(WhichActivity{activityId}); }
+bool RechargeRebateProxy::take(int activityId) { return ask<230051>(WhichActivity{activityId}); }

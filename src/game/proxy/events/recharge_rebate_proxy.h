@@ -19,6 +19,9 @@ inline constexpr ProxyEvent<int> PROXY_RECHARGEREBATE_AFTER_TURN{"proxy_recharge
 class RechargeRebateProxy final : public ActivityRecords<&RechargeRebateInfo::activityId> {
  public:
   RechargeRebateProxy();
+  static Row getRules(int activityId) {
+    return proxy<ActivityProxy>().getRules(ConfigData::RechargeRebateConfig, activityId);
+  }
   bool turn(int activityId);
   bool take(int activityId);
 

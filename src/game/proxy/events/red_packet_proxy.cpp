@@ -1,7 +1,5 @@
 #include "game/proxy/events/red_packet_proxy.h"
 
-#include "framework/config_data_manager.h"
-
 namespace {
 
 struct Lists {
@@ -41,8 +39,7 @@ void RedPacketProxy::add(int activityId, int64_t coins) {
 }
 
 Row RedPacketProxy::offerOf(int activityId) {
-  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
-  return activity ? ConfigDataManager::find(ConfigData::RedBagConfig, activity->effectId) : Row();
+  return proxy<ActivityProxy>().getRules(ConfigData::RedBagConfig, activityId, "ID");
 }
 // Coins pay up to a certain part.
 int64_t RedPacketProxy::goldFor(int activityId) const {

@@ -1,16 +1,12 @@
 #include "game/proxy/events/rich_manor_proxy.h"
 
-#include "framework/config_data_manager.h"
+#include "game/rich_manor.h"
 
 namespace {
 
 struct Manors {
   std::vector<RichPowerVillageInfo> richManorInfos;
   FIELDS(richManorInfos)
-};
-struct Which {
-  int activityId = 0;
-  FIELDS(activityId)
 };
 struct ExchangeRequest {
   int activityId = 0, id = 0;
@@ -42,31 +38,25 @@ RichManorProxy::RichManorProxy()
 
 Row RichManorProxy::getRules(int activityId) const {
   const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
-  return activity ? ConfigDataManager::find(ConfigData::RichManorConfig, {{"effectID", activity->effectId}}) : Row();
+  return activity ? RichManor::getRichManorInfo(activity->effectId) : Row();
 }
 RewardItem RichManorProxy::getPrice(int activityId, int thrown) const {
-  return firstOf(ConfigDataManager::find(ConfigData::RichManorPriceConfig,
-                                         {{"priceID", getRules(activityId).num("priceID")}, {"randomTimes", thrown}}),
-                 "itemCost");
+  return firstOf(RichManor::getRichManorPriceInfo(getRules(activityId).num("priceID"), thrown), "itemCost");
 }
 RewardItem RichManorProxy::getPrice(int activityId) const {
   const RichPowerVillageInfo& turn = of(activityId);
-  return getPrice(activityId, turn.state == 0 ? 0 : getRules(activityId).num("changeLimit") - turn.changeTimes + 1);
+  return getPrice(activityId, turn.isThrown() ? getRules(activityId).num("changeLimit") - turn.changeTimes + 1 : 0);
 }
 RewardItem RichManorProxy::getPrize(int activityId, int sixes) const {
-  return firstOf(
-      ConfigDataManager::find(ConfigData::RichManorRewardConfig,
-                              {{"rewardGroup", getRules(activityId).num("rewardGroup")}, {"diceNum", sixes}}),
-      "reward");
+  return firstOf(RichManor::getRichManorRewardInfo(getRules(activityId).num("rewardGroup"), sixes), "reward");
 }
 int RichManorProxy::getExchanged(int activityId, int exchange) const {
-  const auto& all = of(activityId).itemInfo;
-  auto found = std::ranges::find(all, exchange, &RichPowerVillageInfo::Exchange::id);
-  return found == all.end() ? 0 : found->times;
+  const auto* made = lookUp(of(activityId).itemInfo, exchange, &RichPowerVillageInfo::Exchange::id);
+  return made ? made->times : 0;
 }
 
-bool RichManorProxy::roll(int activityId) { return ask<570000>(Which{activityId}); }
-bool RichManorProxy::take(int activityId) { return ask<570001>(Which{activityId}); }
+bool RichManorProxy::roll(int activityId) { return ask<570000>(WhichActivity{activityId}); }
+bool RichManorProxy::take(int activityId) { return ask<570001>(WhichActivity{activityId}); }
 bool RichManorProxy::exchange(int activityId, int exchange) {
   return ask<570002>(ExchangeRequest{activityId, exchange});
 }

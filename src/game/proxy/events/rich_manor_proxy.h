@@ -9,13 +9,14 @@ struct RichPowerVillageInfo {
     FIELDS(id, times)
   };
   int activityId = 0;
-  int state = 0;  // 0: nothing was thrown yet
+  int state = 0;
   std::vector<int> diceInfo = {};
   int changeTimes = 0;  // throws that are left
   std::vector<Exchange> itemInfo = {};
   FIELDS(activityId, state, diceInfo, changeTimes, itemInfo)
 
-  int sixes() const { return state == 0 ? 0 : int(std::ranges::count(diceInfo, 6)); }
+  bool isThrown() const { return state != 0; }  // the first time
+  int sixes() const { return isThrown() ? int(std::ranges::count(diceInfo, 6)) : 0; }
 };
 
 namespace AppEvent {

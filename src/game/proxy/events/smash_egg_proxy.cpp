@@ -40,7 +40,7 @@ SmashEggProxy::SmashEggProxy() : ActivityRecords(ActivityDefine::LIMIT_SMASHEGG_
     if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_SMASH_EGG_REWARDS, answer);
   });
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-                                if (std::ranges::count(change.ids, PlayerPowerDefine::POWER_all_spend_coin)) tell();
+                                if (change.has(PlayerPowerDefine::POWER_all_spend_coin)) tell();
                               }));
 }
 

@@ -26,7 +26,7 @@ SquibProxy::SquibProxy() : ActivityRecords(ActivityDefine::LIMIT_SPRING_SQUIB_ID
     tell();
   });
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-                                if (std::ranges::count(change.ids, PlayerPowerDefine::POWER_today_charge)) tell();
+                                if (change.has(PlayerPowerDefine::POWER_today_charge)) tell();
                               }));
 }
 

@@ -1,7 +1,6 @@
 // Firecrackers, a limited activity: what the player recharges in a day lets him light up to six, and each brings the next
 // reward.
 #pragma once
-#include "framework/table.h"
 #include "game/proxy/events/activity_records.h"
 
 struct SquibInfo {

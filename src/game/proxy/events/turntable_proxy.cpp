@@ -1,6 +1,5 @@
 #include "game/proxy/events/turntable_proxy.h"
 
-#include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 
 namespace {
@@ -39,17 +38,15 @@ TurnTableProxy::TurnTableProxy()
   });
   MsgCenter::addEventListener(
       AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-        for (int id : {PlayerPowerDefine::POWER_all_spend_coin, PlayerPowerDefine::POWER_vipLevel})
-          if (std::ranges::count(change.ids, id)) return tell();
+        if (change.has(PlayerPowerDefine::POWER_all_spend_coin) || change.has(PlayerPowerDefine::POWER_vipLevel))
+          tell();
       }));
 }
 
 TurnTableProxy::Spins TurnTableProxy::getZPCount(int activityId) const {
-  const auto& activities = proxy<ActivityProxy>();
   const auto& role = proxy<RoleProxy>();
-  if (!activities.isLimitActivityOpen(activityId)) return {};
-  Row rules =
-      ConfigDataManager::find(ConfigData::CoronaConfig, activities.getLimitActivityInfoById(activityId)->effectId);
+  if (!proxy<ActivityProxy>().isLimitActivityOpen(activityId)) return {};
+  Row rules = getRules(activityId);
   int free = role.getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0 ? 1 + rules.num("condition") : 1;
   int64_t spent = role.getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin);
   int all = badgeNumber(spent / std::max(1, rules.num("limit")) + free);

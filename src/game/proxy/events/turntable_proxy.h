@@ -26,6 +26,9 @@ class TurnTableProxy final : public ActivityRecords<&TurnTableInfo::id> {
   };
 
   TurnTableProxy();
+  static Row getRules(int activityId) {
+    return proxy<ActivityProxy>().getRules(ConfigData::CoronaConfig, activityId, "ID");
+  }
   Spins getZPCount(int activityId) const;
   bool spin(int activityId, int times);
 

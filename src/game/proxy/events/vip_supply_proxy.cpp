@@ -58,7 +58,7 @@ void VipSupplyProxy::onEnd() {
 }
 // The first VIP level opens the days, and the server doesn't say so by itself.
 void VipSupplyProxy::onRole(const RoleInfoChange& change) {
-  if (std::ranges::count(change.ids, int(PlayerPowerDefine::POWER_vipLevel)) == 0) return;
+  if (!change.has(PlayerPowerDefine::POWER_vipLevel)) return;
   if (!std::exchange(wasVip_, isVip()) && wasVip_) send<380000>();
 }
 

@@ -1,6 +1,7 @@
 #include "game/proxy/legion/legion_donation_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/legion/legion_welfare_proxy.h"
 #include "game/say.h"
@@ -109,8 +110,8 @@ void LegionDonationProxy::onTech(const TechAnswer& answer) {
 }
 
 LegionSubTechInfo LegionDonationProxy::getSubTech(int id) const {
-  auto known = std::ranges::find(tech_.subTech, id, &LegionSubTechInfo::subTechId);
-  return known == tech_.subTech.end() ? LegionSubTechInfo{id} : *known;
+  const LegionSubTechInfo* known = lookUp(tech_.subTech, id, &LegionSubTechInfo::subTechId);
+  return known ? *known : LegionSubTechInfo{id};
 }
 int LegionDonationProxy::expOf(int tech, int level) {
   int type = ConfigDataManager::find(ConfigData::LegionScienceConfig, tech).num("type");
@@ -125,10 +126,9 @@ int LegionDonationProxy::topOf(int tech) {
 // Counts that the server hasn't told today are those of a new day.
 Donation LegionDonationProxy::next(DonationTo to, int kind) const {
   constexpr int goldTimes = 30, resourceTimes = 6;
-  const auto& counts = counts_[size_t(to)];
-  auto known = counts.find(kind);
+  const int* known = lookUp(counts_[size_t(to)], kind);
   int most = kind == Donation::GOLD ? goldTimes : resourceTimes;
-  int number = known == counts.end() ? 1 : std::max(1, known->second), priced = std::min(number, most);
+  int number = known ? std::max(1, *known) : 1, priced = std::min(number, most);
   bool isGold = kind == Donation::GOLD;
   Row row = isGold ? ConfigDataManager::find(ConfigData::GoldContibuteConfig, {{"num", priced}})
                    : ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", kind}, {"num", priced}});

@@ -1,6 +1,7 @@
 #include "game/proxy/legion/legion_help_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/say.h"
 #include "platform/core/clock.h"
@@ -82,11 +83,11 @@ void LegionHelpProxy::forgetCalls() {
 void LegionHelpProxy::store(const std::vector<LegionHelpInfo>& infos) {
   for (LegionHelpInfo info : infos) {
     info.end = Clock::seconds() + double(info.time);
-    auto known = std::ranges::find(calls_, info.id, &LegionHelpInfo::id);
-    if (known == calls_.end())
-      calls_.push_back(info);
-    else
+    LegionHelpInfo* known = lookUp(calls_, info.id, &LegionHelpInfo::id);
+    if (known)
       *known = info;
+    else
+      calls_.push_back(info);
   }
   std::erase_if(calls_, [](const LegionHelpInfo& call) { return call.end <= Clock::seconds(); });
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);

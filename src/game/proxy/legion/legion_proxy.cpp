@@ -1,6 +1,7 @@
 #include "game/proxy/legion/legion_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/module_config.h"
 #include "game/modules.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
@@ -239,8 +240,8 @@ void LegionProxy::listenToMembers() {
   onGranted<220221>(&LegionProxy::onJob);
   onGranted<220220>([this](const JobNames& answer) {
     for (const CustomJobInfo& named : answer.infos)
-      for (CustomJobInfo& job : mineInfo_.customJobInfos)
-        if (job.index == named.index) job.name = named.name;
+      if (CustomJobInfo* job = lookUp(mineInfo_.customJobInfos, named.index, &CustomJobInfo::index))
+        job->name = named.name;
     say(3005);
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   });
@@ -248,9 +249,9 @@ void LegionProxy::listenToMembers() {
     if (answer.rs >= 0) exit(LegionMembership::Change::LEFT);
   });
   onNet<220018>([this](const Given& push) {
-    auto member = members_.find(push.id);
-    if (member == members_.end()) return;
-    member->second.devotoWeek = push.devotoWeek;
+    LegionMemberInfo* member = lookUp(members_, push.id);
+    if (!member) return;
+    member->devotoWeek = push.devotoWeek;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
   });
 }
@@ -263,10 +264,7 @@ std::vector<LegionMemberInfo> LegionProxy::getMemberInfoList(bool withPlayer) co
   std::ranges::stable_sort(all, {}, &LegionMemberInfo::capityrank);
   return all;
 }
-const LegionMemberInfo* LegionProxy::getMemberInfo(Id id) const {
-  auto found = members_.find(id);
-  return found == members_.end() ? nullptr : &found->second;
-}
+const LegionMemberInfo* LegionProxy::getMemberInfo(Id id) const { return lookUp(members_, id); }
 void LegionProxy::updateMembers(const std::vector<LegionMemberInfo>& infos) {
   for (const LegionMemberInfo& info : infos) members_[info.id] = info;
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
@@ -287,9 +285,9 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
   if (answer.type == OUT) return;
   for (const LegionMemberInfo& info : answer.info) members_[info.id] = info;
   if (answer.type == HAND_OVER) {
-    if (auto leader = members_.find(answer.id); leader != members_.end()) {
-      leader->second.job = LEADER;
-      mineInfo_.leaderName = leader->second.name;
+    if (LegionMemberInfo* leader = lookUp(members_, answer.id)) {
+      leader->job = LEADER;
+      mineInfo_.leaderName = leader->name;
     }
     if (isPlayer)
       mineInfo_.mineJob = LEADER;
@@ -306,8 +304,8 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
 std::string LegionProxy::getJobName(int job) const {
   constexpr int fixedJobs = 3130;
   if (job > CUSTOM_JOBS || job <= 0) return TextWords::get(fixedJobs + std::clamp<int>(job, MEMBER, LEADER));
-  auto custom = std::ranges::find(mineInfo_.customJobInfos, job, &CustomJobInfo::index);
-  return custom == mineInfo_.customJobInfos.end() ? "" : custom->name;
+  const CustomJobInfo* custom = lookUp(mineInfo_.customJobInfos, job, &CustomJobInfo::index);
+  return custom ? custom->name : "";
 }
 int LegionProxy::getOpenLevel(int customJob) {
   return ConfigDataManager::find(ConfigData::LegionJobConfig, customJob).num("openlv");
@@ -330,7 +328,7 @@ void LegionProxy::onJob(const JobAnswer& answer) {
     members_[info.id] = info;
     if (info.job == LEADER) mineInfo_.leaderName = info.name;
   }
-  if (auto member = members_.find(answer.id); member != members_.end()) member->second.job = answer.job;
+  if (LegionMemberInfo* member = lookUp(members_, answer.id)) member->job = answer.job;
   if (answer.type == APPOINT || isPlayer) say(answer.type == APPOINT ? 3014 : 3013);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
@@ -430,8 +428,8 @@ void LegionProxy::listenToLegions() {
   onGranted<220104>([this](const Found& answer) {
     say(answer.infos.empty() ? 3153 : 3152);
     for (const LegionShortInfo& info : answer.infos) {  // one may be younger than the list
-      auto known = std::ranges::find(legions_, info.id, &LegionShortInfo::id);
-      known == legions_.end() ? legions_.push_back(info) : void(*known = info);
+      LegionShortInfo* known = lookUp(legions_, info.id, &LegionShortInfo::id);
+      known ? void(*known = info) : legions_.push_back(info);
     }
     if (!answer.infos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_FOUND, answer.infos);
   });
@@ -446,8 +444,7 @@ void LegionProxy::listenToLegions() {
 }
 
 const LegionShortInfo* LegionProxy::getOwnLegion() const {
-  auto own = std::ranges::find(legions_, proxy<RoleProxy>().getLegionId(), &LegionShortInfo::id);
-  return own == legions_.end() ? nullptr : &*own;
+  return lookUp(legions_, proxy<RoleProxy>().getLegionId(), &LegionShortInfo::id);
 }
 void LegionProxy::search(const std::string& name) { ask<220104>(NameRequest{name}); }
 bool LegionProxy::apply(Id legion) { return ask<220102>(TypedRequest{legion, APPLY}); }

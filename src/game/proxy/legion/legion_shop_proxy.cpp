@@ -1,5 +1,6 @@
 #include "game/proxy/legion/legion_shop_proxy.h"
 
+#include "framework/look_up.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/say.h"
 
@@ -63,7 +64,6 @@ int64_t LegionShopProxy::getHeld(Currency currency) {
   return currency == SALARY ? proxy<RoleProxy>().getRoleAttrValue(salary) : LegionProxy::getMineContribute();
 }
 std::optional<int> LegionShopProxy::getTodayNum(const Row& goods) const {
-  auto offer = offered_.find(goods.num("ID"));
-  if (offer == offered_.end() || goods.num("legionlv") > level_) return {};
-  return offer->second;
+  const int* times = lookUp(offered_, goods.num("ID"));
+  return times && goods.num("legionlv") <= level_ ? std::optional(*times) : std::nullopt;
 }

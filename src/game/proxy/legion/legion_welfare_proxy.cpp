@@ -17,6 +17,29 @@ struct AllotRequest {
   WelfareItemInfo walfareInfo = {};
   FIELDS(playerList, walfareInfo)
 };
+struct Welfare {
+  int rs = 0;
+  std::optional<WelfarePanelInfo> panelInfo;
+  std::optional<int> iscangetWelf;
+  std::vector<MemberActivityInfo> menberInfo;
+  FIELDS(rs, panelInfo, iscangetWelf, menberInfo)
+};
+struct Taken {
+  int rs = 0, type = 0;
+  std::optional<WelfarePanelInfo> panelInfo;
+  std::optional<int> iscangetWelf;
+  FIELDS(rs, type, panelInfo, iscangetWelf)
+};
+struct Spoils {
+  int rs = 0;
+  std::vector<WelfareItemInfo> list;
+  std::vector<LegionMemberInfo> memberInfos;
+  FIELDS(rs, list, memberInfos)
+};
+struct Left {
+  int rs = 0, type = 0, num = 0;
+  FIELDS(rs, type, num)
+};
 
 }  // namespace
 
@@ -28,29 +51,6 @@ struct LegionWelfareProxy::Answer {
 };
 
 LegionWelfareProxy::LegionWelfareProxy() {
-  struct Welfare {
-    int rs = 0;
-    std::optional<WelfarePanelInfo> panelInfo;
-    std::optional<int> iscangetWelf;
-    std::vector<MemberActivityInfo> menberInfo;
-    FIELDS(rs, panelInfo, iscangetWelf, menberInfo)
-  };
-  struct Taken {
-    int rs = 0, type = 0;
-    std::optional<WelfarePanelInfo> panelInfo;
-    std::optional<int> iscangetWelf;
-    FIELDS(rs, type, panelInfo, iscangetWelf)
-  };
-  struct Spoils {
-    int rs = 0;
-    std::vector<WelfareItemInfo> list;
-    std::vector<LegionMemberInfo> memberInfos;
-    FIELDS(rs, list, memberInfos)
-  };
-  struct Left {
-    int rs = 0, type = 0, num = 0;
-    FIELDS(rs, type, num)
-  };
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionWelfareProxy::forget));
   onGranted<220012>([this](const Welfare& answer) {
     members_ = answer.menberInfo;

@@ -22,8 +22,7 @@ namespace {
 
 struct BuffSnapshot {
   std::vector<ItemBuffInfo> itemBuffInfo;
-  std::vector<int> bufferShowIds;
-  FIELDS(itemBuffInfo, bufferShowIds)
+  FIELDS(itemBuffInfo)
 };
 struct EndQuestion {
   int type = 0, powerId = 0, buffType = 0;
@@ -51,24 +50,16 @@ ItemBuffProxy::ItemBuffProxy() {
 void ItemBuffProxy::initSyncData(const Message& snapshot) {
   resetAttr();
   auto login = fromSnapshot<BuffSnapshot>(snapshot);
-  showIds_ = login.bufferShowIds;
   for (const ItemBuffInfo& info : login.itemBuffInfo)
     if (info.remainTime != 0) set(info);
 }
 void ItemBuffProxy::resetAttr() {
   BasicProxy::resetAttr();
   buffs_.clear();
-  showIds_.clear();
   ended_.clear();
   asked_.reset();
 }
 
-std::vector<ItemBuffInfo> ItemBuffProxy::getBuffsByType(int type) const {
-  std::vector<ItemBuffInfo> all;
-  for (const auto& [slot, info] : buffs_)
-    if (slot.type == type) all.push_back(info);
-  return all;
-}
 int ItemBuffProxy::getBuffRemainTime(BuffSlot slot) const { return int(getRemainTime(key(slot))); }
 
 // changes ---------------------------------------------------------------------------------------------------------
@@ -114,11 +105,6 @@ bool ItemBuffProxy::isHaveCitySkillBuff() const {
       buffs_, [this](const auto& held) { return getBuffRemainTime(held.first) > 0 && isOfCitySkill(held.second); });
 }
 void ItemBuffProxy::removeAllCityBuff() { removeIf(isOfCitySkill); }
-void ItemBuffProxy::removeAllHonourBuff() {
-  removeIf([](const ItemBuffInfo& info) {
-    return info.buffType == ItemBuffInfo::HONOUR && ConfigDataManager::find(ConfigData::BuffShowConfig, info.itemId);
-  });
-}
 
 // ends ------------------------------------------------------------------------------------------------------------
 
@@ -131,8 +117,7 @@ void ItemBuffProxy::askNext() {
   if (asked_ || ended_.empty()) return;
   asked_ = *ended_.begin();
   auto buff = buffs_.find(*asked_);
-  send<90002>(
-      EndQuestion{asked_->type, asked_->powerId, buff == buffs_.end() ? 0 : buff->second.buffType});
+  send<90002>(EndQuestion{asked_->type, asked_->powerId, buff == buffs_.end() ? 0 : buff->second.buffType});
 }
 
 // Whatever the answer says, the buff has a new time or is over: a countdown that is never settled closes the link.

@@ -46,8 +46,6 @@ class ItemBuffProxy final : public BasicProxy {
   void resetAttr() override;
 
   const std::map<BuffSlot, ItemBuffInfo>& getItemBuffInfos() const { return buffs_; }
-  const std::vector<int>& getBufferShowIds() const { return showIds_; }
-  std::vector<ItemBuffInfo> getBuffsByType(int type) const;
   int getBuffRemainTime(BuffSlot slot) const;  // seconds; 0 when there is none
 
   // Nobody may attack the city: for an item's time, or as long as the player is new and has attacked nobody himself.
@@ -59,9 +57,7 @@ class ItemBuffProxy final : public BasicProxy {
 
   bool isHaveCitySkillBuff() const;  // a lord's skill holds the player: he can't attack
 
-  // Of buffs that the city or an honour has lost before their time.
-  void removeAllCityBuff();
-  void removeAllHonourBuff();
+  void removeAllCityBuff();  // those that the city has lost before their time
 
  private:
   struct Push;
@@ -77,7 +73,6 @@ class ItemBuffProxy final : public BasicProxy {
   void onEnded(const Ended& answer);
 
   std::map<BuffSlot, ItemBuffInfo> buffs_;
-  std::vector<int> showIds_;
   std::set<BuffSlot> ended_;       // whose end the server has yet to confirm
   std::optional<BuffSlot> asked_;  // the one that it was asked about
 };

@@ -25,7 +25,6 @@ using Power = PlayerPowerDefine;
 
 constexpr int byRoleLevel = 1;                                  // how a function opens
 constexpr int pub = 5, feast = 9, support = 17, weekCard = 54;  // functions
-constexpr int consigliereLevel = 26;
 
 struct RoleSnapshot {
   int64_t openServerTime = 0;
@@ -174,7 +173,6 @@ void RoleProxy::playUnlock(const UnlockOpen& opened) {
     EffectQueueManager::completeEffect();
   if (opened.openType != byRoleLevel) return;
   int level = opened.openLevel;
-  if (level == consigliereLevel) MsgCenter::sendNotification(AppEvent::PROXY_OPEN_BUILD_CONSIGRE);
   if (level == opensAt(pub) || level == opensAt(feast)) proxy<RedPointProxy>().check(RedPointType::PUB);
   if (level == opensAt(weekCard)) MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE);
 }
@@ -266,10 +264,7 @@ void RoleProxy::listenToIdentity() {
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MOVE, getWorldTilePos());
   });
   onGranted<20017>([this](const Rank& push) { preid_ = push.preid; });
-  onNet<20201>([this](const Legion& push) {
-    actor_.legionName = push.name;
-    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_MAINSCENE_TIP);
-  });
+  onNet<20201>([this](const Legion& push) { actor_.legionName = push.name; });
   onGranted<20301>([this] { getNewGift(); });
   onNet<20700>([this](const Leader& push) { setLegionLeaderWorldTilePos({push.legionLeaderX, push.legionLeaderY}); });
   onGranted<20807>([this](const DoubleList& push) {

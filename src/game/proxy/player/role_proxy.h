@@ -77,6 +77,7 @@ struct HeadAnswer {
 struct RoleInfoChange {
   std::vector<int> ids;  // of attributes
   std::optional<NameAnswer> renamed;
+  bool has(int id) const { return std::ranges::find(ids, id) != ids.end(); }
 };
 struct LegionMembership {
   enum class Change { NONE, LEFT, REMOVED } how{};  // NONE: nothing that the player is told
@@ -99,9 +100,7 @@ inline constexpr ProxyEvent<> PROXY_BUYEVENT_UPDATE{"proxy_buyevent_update"};   
 inline constexpr ProxyEvent<> PROXY_OPENSERVERGIFT_INFO_UPDATE{"proxy_openservergift_info_update"};
 inline constexpr ProxyEvent<ReelAnswer> PROXY_EVERYDAYLOGGIFT_INFO_UPDATE{"proxy_everydayloggift_info_update"};
 inline constexpr ProxyEvent<> PROXY_UPDATE_RECHARGE_INFO{"proxy_update_recharge_info"};
-inline constexpr ProxyEvent<> PROXY_OPEN_BUILD_CONSIGRE{"proxy_open_build_consigre"};  // the advisers' mansion opened
 inline constexpr ProxyEvent<> PROXY_QUEPANEL_HIDE{"proxy_quepanel_hide"};
-inline constexpr ProxyEvent<> PROXY_LEGION_UPDATE_MAINSCENE_TIP{"proxy_legion_update_mainscene_tip"};
 inline constexpr ProxyEvent<LegionMembership> PROXY_LEGION_MAINSCENE_BUILDING_UPDATE{
     "proxy_legion_mainscene_building_update"};
 }  // namespace AppEvent
@@ -129,7 +128,8 @@ class RoleProxy final : public BasicProxy {
   int getRoleAttrInt(int id) const { return int(std::clamp<int64_t>(getRoleAttrValue(id), -1'000'000, 1'000'000)); }
   void setRoleAttrValue(int id, int64_t value) { attrs_[id] = value; }  // tells nobody
   int64_t getRolePowerValue(int power, int typeId) const;               // what the player holds of any kind of thing
-  static std::string attriToShowStr(int id, int64_t value);             // "12.5%", as ResourceConfig wants it
+  int64_t getRolePowerValue(const RewardItem& thing) const { return getRolePowerValue(thing.power, thing.typeid_); }
+  static std::string attriToShowStr(int id, int64_t value);  // "12.5%", as ResourceConfig wants it
 
   // The five resources in the order of the HUD: silver, iron, stone, wood, food.
   struct ResData {

@@ -1,6 +1,5 @@
 // Prosperity, energy and crusade energy of the role grow by a point now and then. The client counts the seconds, the
 // server grants the point.
-#include "game/game_config.h"
 #include "game/global_config.h"
 #include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"

@@ -1,6 +1,5 @@
 #include "game/proxy/player/skill_proxy.h"
 
-#include "framework/config_data_manager.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 
@@ -31,8 +30,6 @@ void SkillProxy::resetAttr() {
   skills_.clear();
   raised_ = 0;
 }
-
-Row SkillProxy::getSkillConf(int skillId) { return ConfigDataManager::find(ConfigData::SkillConfig, skillId); }
 
 void SkillProxy::isLevelUpSkill() {
   constexpr int levelNeeded = 6, muchLearnt = 10, manyBooks = 10;

@@ -24,7 +24,6 @@ class SkillProxy final : public BasicProxy {
   void resetAttr() override;
 
   const std::vector<SkillInfo>& getSkillListData() const { return skills_; }
-  static Row getSkillConf(int skillId);
   int getSkillUpData() const { return raised_; }  // the skill that was raised last
 
   bool isEffectTip() const { return hasHint_; }

@@ -9,8 +9,8 @@
 struct TaskProxy::List {
   int rs = 0;
   std::vector<TaskInfo> taskInfos;
-  int dayliynum = 0, dayActivityId = 0, hasGetMaxId = 0;
-  FIELDS(rs, taskInfos, dayliynum, dayActivityId, hasGetMaxId)
+  int dayliynum = 0, dayActivityId = 0;
+  FIELDS(rs, taskInfos, dayliynum, dayActivityId)
 };
 
 namespace {
@@ -18,9 +18,9 @@ namespace {
 struct TaskSnapshot {
   struct Tasks {
     std::vector<TaskInfo> taskInfos;
-    int dayliynum = 0, dayActivityId = 0, hasGetMaxId = 0;
+    int dayliynum = 0, dayActivityId = 0;
     std::vector<int> exploitHasget;
-    FIELDS(taskInfos, dayliynum, dayActivityId, hasGetMaxId, exploitHasget)
+    FIELDS(taskInfos, dayliynum, dayActivityId, exploitHasget)
   };
   Tasks taskList;
   FIELDS(taskList)
@@ -48,8 +48,8 @@ struct DailyAnswer {
 struct BoxAnswer {
   int rs = 0;
   std::vector<TaskInfo> taskInfos;
-  int dayActivityId = 0, hasGetMaxId = 0;
-  FIELDS(rs, taskInfos, dayActivityId, hasGetMaxId)
+  int dayActivityId = 0;
+  FIELDS(rs, taskInfos, dayActivityId)
 };
 struct ExploitBoxAnswer {
   int rs = 0, id = 0;
@@ -124,7 +124,7 @@ void TaskProxy::onReconnect() {
 void TaskProxy::resetAttr() {
   BasicProxy::resetAttr();
   clearLists();
-  dailyNum_ = activeMaxId_ = 0;
+  dailyNum_ = 0;
   activeId_ = 1;
   guided_.reset();
   recruit_.reset();
@@ -143,13 +143,13 @@ void TaskProxy::afterInitSyncData(const Message& snapshot) {
   TaskSnapshot::Tasks login = fromSnapshot<TaskSnapshot>(snapshot).taskList;
   exploitBoxes_ = login.exploitHasget;
   activeId_ = 1;
-  merge({0, login.taskInfos, login.dayliynum, login.dayActivityId, login.hasGetMaxId});
+  merge({0, login.taskInfos, login.dayliynum, login.dayActivityId});
   notify();
 }
 
 // The boxes of the new day begin with the first one again.
 void TaskProxy::resetCountSyncData() {
-  dailyNum_ = activeMaxId_ = 0;
+  dailyNum_ = 0;
   activeId_ = 1;
   for (int points : {PlayerPowerDefine::POWER_active, PlayerPowerDefine::POWER_exploits})
     proxy<RoleProxy>().setRoleAttrValue(points, 0);
@@ -184,7 +184,6 @@ void TaskProxy::listenToAnswers() {
   onNet<190003>([this](const BoxAnswer& answer) {
     if (answer.rs != 0 || answer.taskInfos.empty()) return;
     activeId_ = std::max(activeId_, answer.dayActivityId);
-    activeMaxId_ = answer.hasGetMaxId;
     rankActive(ofFamily(answer.taskInfos, TaskInfo::ACTIVITY));
     notify();
   });
@@ -208,7 +207,6 @@ bool TaskProxy::takeExploitBox(int box) { return ask<190004>(WhichOne{box}); }
 
 void TaskProxy::merge(const List& list) {
   dailyNum_ = list.dayliynum;
-  activeMaxId_ = list.hasGetMaxId;
   for (const TaskInfo& task : ofFamily(list.taskInfos, TaskInfo::EXPLOIT)) exploits_[task.typeId] = task;
   if (auto fresh = ofFamily(list.taskInfos, TaskInfo::MAIN); !fresh.empty()) rankMain(folded(main_, fresh));
   if (auto fresh = ofFamily(list.taskInfos, TaskInfo::DAILY); !fresh.empty()) {

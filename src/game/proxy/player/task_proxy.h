@@ -64,9 +64,8 @@ class TaskProxy final : public BasicProxy {
   DailyStatus getDailyStatus() const;
   int getDailyFinishNumber() const { return dailyNum_; }
   const std::vector<TaskInfo>& getActiveTaskList() const { return active_; }
-  int getActiveID() const { return activeId_; }        // the box to be taken next
-  int getActiveMaxID() const { return activeMaxId_; }  // the highest one taken today
-  bool getActiveState() const;                         // whether it can be taken
+  int getActiveID() const { return activeId_; }  // the box to be taken next
+  bool getActiveState() const;                   // whether it can be taken
 
   // Military exploits, and the boxes for their points. A box counts by its place: which things it holds depends on the
   // player's level.
@@ -113,7 +112,7 @@ class TaskProxy final : public BasicProxy {
   std::vector<TaskInfo> main_, daily_, active_;
   std::map<int, TaskInfo> exploits_;
   std::vector<int> exploitBoxes_;
-  int dailyNum_ = 0, activeId_ = 1, activeMaxId_ = 0;
+  int dailyNum_ = 0, activeId_ = 1;
 
   std::optional<TaskInfo> guided_, recruit_;
   bool isGuiding_ = false;

@@ -1,5 +1,6 @@
 #include "game/proxy/social/chat_proxy.h"
 
+#include "framework/look_up.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/modules.h"
@@ -234,8 +235,8 @@ bool ChatProxy::isGranted(ChatInfo& chat) {
   chat.number = said->chat.number;
   saying_.erase(said);
   auto& kept = channel(chat.type).chats;
-  auto echo = std::ranges::find(kept, chat.number, &ChatInfo::number);
-  if (echo == kept.end()) return true;
+  ChatInfo* echo = lookUp(kept, chat.number, &ChatInfo::number);
+  if (!echo) return true;
   echo->time = chat.time;
   if (std::exchange(echo->context, chat.context) != chat.context) echo->number = ++lastNumber_;
   return true;
@@ -267,7 +268,7 @@ void ChatProxy::resetNotReadChatNum(ChatChannel type) {
   tellUnread();
 }
 void ChatProxy::resetPrivateChatNotReadChatNum(Id partner) {
-  if (auto chat = private_.find(partner); chat != private_.end()) chat->second.unread = 0;
+  if (PrivateChat* chat = lookUp(private_, partner)) chat->unread = 0;
   tellUnread();
 }
 void ChatProxy::tellUnread() {
@@ -278,15 +279,15 @@ void ChatProxy::tellUnread() {
 // ---- what the player says
 
 bool ChatProxy::canSpeak(ChatChannel type) const {
-  auto last = speeches_.find(type);
-  if (last == speeches_.end() || !last->second.time || Clock::seconds() - *last->second.time >= maxSend) return true;
+  const Speech* last = lookUp(speeches_, type);
+  if (!last || !last->time || Clock::seconds() - *last->time >= maxSend) return true;
   ::say(914);
   return false;
 }
 bool ChatProxy::canSay(ChatChannel type, const std::string& text, Id partner) const {
   if (!canSpeak(type)) return false;
-  auto last = speeches_.find(type);
-  if (last == speeches_.end() || last->second.text != text || last->second.partner != partner) return true;
+  const Speech* last = lookUp(speeches_, type);
+  if (!last || last->text != text || last->partner != partner) return true;
   type == ChatChannel::PRIVATE ? ::say(931) : GameUi::current().showSysMessage("不可重复发送相同消息！");
   return false;
 }
@@ -358,10 +359,7 @@ void ChatProxy::takeBack(const Said& said) {
 
 // ---- in private
 
-const PrivateChat* ChatProxy::getPrivateChatObj(Id partner) const {
-  auto chat = private_.find(partner);
-  return chat == private_.end() ? nullptr : &chat->second;
-}
+const PrivateChat* ChatProxy::getPrivateChatObj(Id partner) const { return lookUp(private_, partner); }
 std::vector<PrivateChat> ChatProxy::getPrivateChats() const {
   std::vector<PrivateChat> all;
   for (const auto& [partner, chat] : private_) all.push_back(chat);
@@ -420,8 +418,8 @@ void ChatProxy::onPartner(const PlayerAnswer& answer) {
     if (waits) takeBack(*waits);
   } else if (waits) {
     const PlayerBriefInfo& info = answer.info;
-    if (auto chat = private_.find(info.playerId); chat != private_.end())  // a list of friends knows less of him
-      chat->second.partner = {info.playerId, info.name, info.legion, info.iconId};
+    if (PrivateChat* chat = lookUp(private_, info.playerId))  // a list of friends knows less of him
+      chat->partner = {info.playerId, info.name, info.legion, info.iconId};
     whispering_.add(*waits);
     send<140002>(WhisperRequest{answer.info.playerId, waits->chat.context, words});
   } else if (GameUi::current().isModuleShow(Modules::ChatModule)) {

@@ -170,10 +170,9 @@ class ChatProxy final : public BasicProxy {
   bool say(ChatChannel channel, const std::string& text);
   bool sayVoice(ChatChannel channel, const std::string& sound, int seconds);  // base64
   bool say(const ChatPartner& partner, const std::string& text);
-  bool canSpeak(ChatChannel channel) const;  // so soon after the last line; tells the player, too
-  void playVoice(const ChatInfo& chat);      // a line's sound; the server keeps what isn't here
-  int getMyType() const { return myType_; }  // above 0: the player's lines bear a mark
-  void askMyType() const { send<140009>(); }
+  bool canSpeak(ChatChannel channel) const;   // so soon after the last line; tells the player, too
+  void playVoice(const ChatInfo& chat);       // a line's sound; the server keeps what isn't here
+  void askMyType() const { send<140009>(); }  // whether the player's lines bear a mark
 
   void watchPlayerInfoReq(Id playerId) const;  // answered by PROXY_GET_CHATPERSON_INFO
   void enterPrivate(Id playerId);              // a private chat with him

@@ -1,6 +1,7 @@
 #include "game/proxy/social/comment_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/game_ui.h"
 
 struct CommentProxy::Board {
@@ -59,8 +60,8 @@ CommentProxy::CommentProxy() {
   onGranted<420002>([this](const LikeAnswer& answer) {
     const auto* liked = subject<std::pair<CommentOpen, int>>();
     if (!liked || !liked->first.isSameBoard(subject_)) return;
-    auto comment = std::ranges::find(comments_, liked->second, &CommentInfo::commentId);
-    if (comment == comments_.end()) return;
+    CommentInfo* comment = lookUp(comments_, liked->second, &CommentInfo::commentId);
+    if (!comment) return;
     comment->upNum = answer.upNum, comment->isUp = 1;
     putInOrder(comments_);
     MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_ON_SHOW);

@@ -1,5 +1,6 @@
 #include "game/proxy/social/friend_proxy.h"
 
+#include "framework/look_up.h"
 #include "game/game_config.h"
 #include "game/global_config.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -84,7 +85,7 @@ FriendProxy::FriendProxy() {
   });
   onGranted<170004>([this](const PlayersAnswer& answer) {
     for (Id id : answer.playerIds)
-      if (auto one = friends_.find(id); one != friends_.end()) one->second.blessState = FriendInfo::BLESSED;
+      if (FriendInfo* one = lookUp(friends_, id)) one->blessState = FriendInfo::BLESSED;
     say(1117);
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
   });
@@ -94,7 +95,7 @@ FriendProxy::FriendProxy() {
   });
   onGranted<170006>([this](const PlayersAnswer& answer) {
     for (Id id : answer.playerIds)
-      if (auto one = blessings_.find(id); one != blessings_.end()) one->second.getState = BlessInfo::COLLECTED;
+      if (BlessInfo* one = lookUp(blessings_, id)) one->getState = BlessInfo::COLLECTED;
     say(1118);
     tellBlessings();
   });

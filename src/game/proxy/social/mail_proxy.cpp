@@ -1,5 +1,6 @@
 #include "game/proxy/social/mail_proxy.h"
 
+#include "framework/look_up.h"
 #include "game/global_config.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -170,14 +171,10 @@ int MailProxy::countWaiting(int type, int mailType) const {
       mails_, [=](const auto& mail) { return isOf(mail.second, type, mailType) && mail.second.waits(); }));
 }
 const MailShortInfo* MailProxy::find(Id id) const {
-  if (auto mail = mails_.find(id); mail != mails_.end()) return &mail->second;
-  auto copy = std::ranges::find(collected_, id, &MailShortInfo::id);
-  return copy == collected_.end() ? nullptr : &*copy;
+  const MailShortInfo* mail = lookUp(mails_, id);
+  return mail ? mail : lookUp(collected_, id, &MailShortInfo::id);
 }
-const MailDetailInfo* MailProxy::getDetail(Id id) const {
-  auto detail = details_.find(id);
-  return detail == details_.end() ? nullptr : &detail->second;
-}
+const MailDetailInfo* MailProxy::getDetail(Id id) const { return lookUp(details_, id); }
 bool MailProxy::isCollected(Id id) const {
   const MailShortInfo* mail = find(id);
   return mail && (!mails_.contains(id) || !mail->collectId.isZero());
@@ -256,13 +253,13 @@ bool MailProxy::changeCollected(Id id) {
 void MailProxy::onCollected(const MailShortInfo& copy) {
   std::erase_if(collected_, [&copy](const MailShortInfo& one) { return one.id == copy.id; });
   collected_.push_back(copy);
-  if (auto mail = mails_.find(copy.collectId); mail != mails_.end()) mail->second.collectId = copy.id;
+  if (MailShortInfo* mail = lookUp(mails_, copy.collectId)) mail->collectId = copy.id;
   say(1239);
   tell();
 }
 void MailProxy::onUncollected(const Uncollected& answer) {
   for (Id id : answer.normalId)
-    if (auto mail = mails_.find(id); mail != mails_.end()) mail->second.collectId = {};
+    if (MailShortInfo* mail = lookUp(mails_, id)) mail->collectId = {};
   for (Id id : answer.collectId) {
     std::erase_if(collected_, [id](const MailShortInfo& copy) { return copy.id == id; });
     details_.erase(id);

@@ -1,10 +1,11 @@
 #include "game/proxy/social/rank_proxy.h"
 
+#include "framework/look_up.h"
 #include "platform/core/clock.h"
 
 namespace {
 
-constexpr int patience = 300;                       // s between two questions
+constexpr int patience = 300;                     // s between two questions
 constexpr int resourceOrder[] = {1, 2, 4, 3, 5};  // types of points as screens list them
 
 struct RankAnswer {
@@ -44,10 +45,7 @@ void RankProxy::askForRanks() {
   if (Clock::now() - lastRefreshTime_ > patience) send<210000>();
 }
 
-const RankListInfo* RankProxy::getRankList(int typeId) const {
-  auto found = ranks_.find(typeId);
-  return found == ranks_.end() ? nullptr : &found->second;
-}
+const RankListInfo* RankProxy::getRankList(int typeId) const { return lookUp(ranks_, typeId); }
 
 void RankProxy::setRanks(std::vector<RankListInfo> lists) {
   for (RankListInfo& list : lists) ranks_[list.typeId] = std::move(list);

@@ -1,6 +1,7 @@
 #include "game/proxy/social/share_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/chat_text.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/say.h"
@@ -34,8 +35,8 @@ void ShareProxy::resetAttr() {
 }
 
 Message ShareProxy::getShareData(ChatChannel channel, ChatShareType kind, const std::string& name) const {
-  auto found = shared_.find({channel, kind, name});
-  return found == shared_.end() ? Message() : found->second;
+  const Message* latest = lookUp(shared_, {channel, kind, name});
+  return latest ? *latest : Message();
 }
 
 void ShareProxy::onShareInfoResp(const Message& message) {

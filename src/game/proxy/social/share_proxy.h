@@ -11,8 +11,8 @@ struct SharedPlace {
 };
 struct ChatShareData {
   ChatShareType type{};
-  ChatChannel shareType{};     // chosen in the share popup
-  Id id = {};                  // soldiers and items are named by their type instead
+  ChatChannel shareType{};  // chosen in the share popup
+  Id id = {};               // soldiers and items are named by their type instead
   int typeId = 0;
   SharedPlace postinfo = {};
   FIELDS(type, shareType, id, typeId, postinfo)

@@ -36,7 +36,7 @@ bool ItemPrices::areSold(const std::vector<RewardItem>& items) {
 std::vector<RewardItem> ItemPrices::missingOf(const std::vector<RewardItem>& costs) {
   std::vector<RewardItem> missing;
   for (const RewardItem& cost : costs) {
-    int64_t held = proxy<RoleProxy>().getRolePowerValue(cost.power, cost.typeid_);
+    int64_t held = proxy<RoleProxy>().getRolePowerValue(cost);
     if (held < cost.num) missing.push_back({cost.power, cost.typeid_, cost.num - held});
   }
   return missing;

@@ -107,10 +107,7 @@ LegionWarProxy::LegionWarProxy() {
   onGranted<330008>(
       [](const LegionWarRanks& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKLEGIONS, answer); });
   onNet<330100>([](const WorldState& push) { proxy<BattleActivityProxy>().setWarlordsWorldState(push.activityState); });
-  onNet<330101>([this](const ProgressPush& push) {
-    setProgress(push.combatProgress);
-    MsgCenter::sendNotification(AppEvent::PROXY_WARLORDSCOMBAT);
-  });
+  onNet<330101>([this](const ProgressPush& push) { setProgress(push.combatProgress); });
 }
 
 void LegionWarProxy::forgetRequests() { opens_ = opensSignUp_ = opensField_ = false; }

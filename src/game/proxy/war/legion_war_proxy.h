@@ -92,7 +92,6 @@ inline constexpr ProxyEvent<> PROXY_GETLEGIONLISTS{"proxy_getlegionlists"};
 inline constexpr ProxyEvent<> PROXY_SETSIGNSUCCEED{"proxy_setsignsucceed"};
 inline constexpr ProxyEvent<> PROXY_GETFIGHTINFOS{"proxy_getfightinfos"};
 inline constexpr ProxyEvent<> PROXY_FIGHTREPORTS_CHANGE{"proxy_fightreports_change"};
-inline constexpr ProxyEvent<> PROXY_WARLORDSCOMBAT{"proxy_warlordscombat"};
 inline constexpr ProxyEvent<LegionWarRanks> PROXY_WINSRANKMEMBERS{"proxy_winsrankmembers"};
 inline constexpr ProxyEvent<LegionWarRanks> PROXY_WINSRANKLEGIONS{"proxy_winsranklegions"};
 }  // namespace AppEvent

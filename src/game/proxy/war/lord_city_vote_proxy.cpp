@@ -92,9 +92,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
   });
   onGranted<360018>([this] {
     const int* city = subject<int>();
-    if (!city || *city != votesOf_) return;
-    isVoteRewardTaken_ = true;
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEREWARD);
+    if (city && *city == votesOf_) isVoteRewardTaken_ = true;
   });
 
   onNet<360041>([this](const BuffsAnswer& answer) {

@@ -38,7 +38,6 @@ struct LordCityReport {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_LORDCITY_VOTEINFO{"proxy_lordcity_voteinfo"};
-inline constexpr ProxyEvent<> PROXY_LORDCITY_VOTEREWARD{"proxy_lordcity_votereward"};
 inline constexpr ProxyEvent<> PROXY_LORDCITY_BUFFMAP{"proxy_lordcity_buffmap"};
 inline constexpr ProxyEvent<> PROXY_LORDCITY_QUALIFY{"proxy_lordcity_qualify"};
 inline constexpr ProxyEvent<> PROXY_LORDCITYRANK_UPDATE{"proxy_lordcityrank_update"};

@@ -3,7 +3,6 @@
 #include "component/screen/basic_module.h"
 #include "framework/config_data_manager.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/barrack/recruiting_panel.h"
@@ -30,7 +29,7 @@ void BarrackTipPanel::onShowHandler() {
   quickBtn.setX(canRise ? getPanelRoot().width() - vipBtn.x() : getPanelRoot().width() / 2);
 }
 void BarrackTipPanel::onVip() {
-  ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel");
+  ModuleJumpManager::toRecharge();
   hide();
 }
 void BarrackTipPanel::onQuick() {

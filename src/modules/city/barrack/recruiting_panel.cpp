@@ -60,7 +60,7 @@ void RecruitingPanel::drawTime(Order& row) {
   int whole = city.getBuildingProductionTime(type, index, row.info.typeid_, row.info.num);
   int left = city.getBuildingProLineReTime(index, row.info.order);
   row.time.setText(TimeUtils::getStandardFormatTimeString6(left));
-  row.bar.setPercent(whole > 0 ? std::max(0.f, 100 * float(whole - left) / float(whole)) : 0);
+  row.bar.setPart(whole - left, whole);
 }
 void RecruitingPanel::update() {
   eachShown<Order>(list, [this](Order& row) { drawTime(row); });

@@ -90,12 +90,12 @@ void ArmCard::play(MilitaryAction action) {
     for (Mark& mark : marks) mark.light.removeChildren();
     level.setText("");
     Effects::play("rgb-jgs-sj", front, {.once = true});
-    return root.run(act::sequence(act::delay(flash), act::call(handler(this, &ArmCard::onRankDone))));
+    return root.run(act::after(flash, handler(this, &ArmCard::onRankDone)));
   }
   bool isLast = action == MilitaryAction::LAST_MARK;
   int mark = std::clamp(isLast ? proxy<MilitaryProxy>().getMaxStagePosByType(arm_) : info().segment, 1, most);
   Effects::play("rgb-jgs-dianliang", marks[size_t(mark) - 1].root, {.once = true});
-  auto lit = act::sequence(act::delay(flash), act::call(handler(this, &ArmCard::lightUp, mark)));
+  auto lit = act::after(flash, handler(this, &ArmCard::lightUp, mark));
   if (!isLast) return root.run(std::move(lit));
   root.run(act::sequence(std::move(lit), act::delay(settle), act::call(handler(this, &ArmCard::onLevelDone))));
 }

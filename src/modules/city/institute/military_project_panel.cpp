@@ -135,7 +135,7 @@ void MilitaryProjectPanel::showMaterials(const std::vector<RewardItem>& all) {
   cells(materials, all, &MilitaryProjectPanel::drawMaterial, "panel0");
 }
 void MilitaryProjectPanel::drawMaterial(Material& cell, const RewardItem& cost) {
-  int64_t held = proxy<RoleProxy>().getRolePowerValue(cost.power, cost.typeid_);
+  int64_t held = proxy<RoleProxy>().getRolePowerValue(cost);
   UIIcon& icon = UIIcon::on(cell.icon);
   icon.updateData({cost.power, cost.typeid_, held}, {.showNum = false});
   cell.name.setText(icon.look().name);

@@ -104,7 +104,7 @@ void CityAmbience::addBird() {
   bird_->setZ(birdZ);
   bird_->setScale(birdScale);
   bird_->setVisible(false);
-  bird_->run(act::sequence(act::delay(birdWaitDelay / 1000.f), act::call(handler(this, &CityAmbience::fly))));
+  bird_->run(act::after(birdWaitDelay / 1000.f, handler(this, &CityAmbience::fly)));
   moving_.push_back(bird_);
 }
 

@@ -61,7 +61,7 @@ void MainScenePanel::onShowBuildingUpEffect(const BuildingInfo& info) {
 }
 void MainScenePanel::onRole(const RoleInfoChange& change) {
   bool isAnything = change.ids.empty() && !change.renamed;
-  if (isAnything || std::ranges::find(change.ids, PlayerPowerDefine::POWER_level) != change.ids.end()) onShowHandler();
+  if (isAnything || change.has(PlayerPowerDefine::POWER_level)) onShowHandler();
 }
 
 void MainScenePanel::update() {

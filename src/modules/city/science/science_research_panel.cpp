@@ -72,7 +72,7 @@ void ScienceResearchPanel::drawTime(Line& line) {
   int whole = timeOf(line.science),
       left = proxy<BuildingProxy>().getBuildingProLineReTime(academy_->index, order->order);
   line.left.setText(isRunning ? TimeUtils::getStandardFormatTimeString6(left) : TextWords::get(8309));
-  line.bar.setPercent(isRunning && whole > 0 ? std::max(0.f, 100 * float(whole - left) / float(whole)) : 0);
+  line.bar.setPart(isRunning ? whole - left : 0, whole);
 }
 void ScienceResearchPanel::update() {
   eachShown<Line>(list, [this](Line& line) { drawTime(line); });

@@ -5,5 +5,5 @@ ActivityRankModule::ActivityRankModule() : ActivityModule(ANY_RANKED) {
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &ActivityRankPanel::updateView);
 }
 void ActivityRankPanel::updateView() {
-  if (const LimitActivityInfo* activity = module<ActivityRankModule>().activity()) rank.show(*activity, {});
+  if (activity()) rank.show(*activity(), {});
 }

@@ -8,10 +8,10 @@ class ActivityRankModule : public ActivityModule {
   ActivityRankModule();
 };
 
-class ActivityRankPanel : public BasicPanel {
+class ActivityRankPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "ActivityRankPanel";
-  explicit ActivityRankPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("活动排行"); }
+  explicit ActivityRankPanel(const PanelPlace& place) : ActivityPanel(place) { setTitle("活动排行"); }
   void updateView();
 
  private:

@@ -5,7 +5,7 @@
 #include "platform/scene/pictures.h"
 #include "platform/scene/touch.h"
 
-ActivityShopHotPanel::ActivityShopHotPanel(const PanelPlace& place) : BasicPanel(place) {
+ActivityShopHotPanel::ActivityShopHotPanel(const PanelPlace& place) : ActivityPanel(place) {
   card.onTouch(handler(this, &ActivityShopHotPanel::scratch));
 }
 
@@ -17,8 +17,7 @@ void ActivityShopHotPanel::onShowHandler() {
 }
 
 void ActivityShopHotPanel::draw() {
-  if (const LimitActivityInfo* activity = module<ActivityShopModule>().activity())
-    setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  showPeriod("timeTxt");
   drawSeller(ShopSeller::DISCOUNT, discounts);
   drawSeller(ShopSeller::BLACK_MARKET, markets);
   drawCard(proxy<ActivityShopProxy>().getSeller(activityId(), ShopSeller::BLACK_MARKET));

@@ -4,7 +4,7 @@
 
 struct TouchEvent;
 
-class ActivityShopHotPanel final : public BasicPanel {
+class ActivityShopHotPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "ActivityShopHotPanel";
   explicit ActivityShopHotPanel(const PanelPlace& place);
@@ -21,7 +21,6 @@ class ActivityShopHotPanel final : public BasicPanel {
   void scratch(const TouchEvent& event);
   void onDiscount(const ShopGoods& goods);
   void onMarket(const ShopGoods& goods);
-  int activityId() const { return module<ActivityShopModule>().activityId(); }
 
   std::vector<MarketCell> discounts = each<MarketCell>("discount/cell", GOODS);
   std::vector<MarketCell> markets = each<MarketCell>("market/cell", GOODS);

@@ -42,7 +42,7 @@ void ActivityShopModule::onBought(const ShopBuyResult& result) {
   if (popup.isSeen() && bought_ == shown_) result.stock ? popup.setStock(*result.stock) : popup.hide();
 }
 
-ActivityShopPanel::ActivityShopPanel(const PanelPlace& place) : BasicPanel(place) {
+ActivityShopPanel::ActivityShopPanel(const PanelPlace& place) : ActivityPanel(place) {
   frame().setTitleImg("luoyannaoshi");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &ActivityShopPanel::onHelp));
@@ -69,16 +69,14 @@ void ActivityShopSpecialPanel::onShowHandler() {
   list.jumpToTop();
 }
 void ActivityShopSpecialPanel::draw() {
-  const auto& owner = module<ActivityShopModule>();
-  if (const LimitActivityInfo* activity = owner.activity())
-    setText("top/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
-  cells(list, proxy<ActivityShopProxy>().getSeller(owner.activityId(), ShopSeller::SPECIAL).itemInfoList,
+  showPeriod("top/timeTxt");
+  cells(list, proxy<ActivityShopProxy>().getSeller(activityId(), ShopSeller::SPECIAL).itemInfoList,
         &ActivityShopSpecialPanel::drawGoods);
   update();
 }
 // His goods are new when his time is over.
 void ActivityShopSpecialPanel::update() {
-  int64_t left = proxy<ActivityShopProxy>().getTimeLeft(module<ActivityShopModule>().activityId(), ShopSeller::SPECIAL);
+  int64_t left = proxy<ActivityShopProxy>().getTimeLeft(activityId(), ShopSeller::SPECIAL);
   setText("top/leftTxt", TimeUtils::getStandardFormatTimeString6(left));
   if (std::exchange(left_, left) > 0 && left == 0) proxy<ActivityShopProxy>().askSpecial();
 }

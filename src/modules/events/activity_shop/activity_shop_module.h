@@ -15,7 +15,7 @@ class ActivityShopModule final : public ActivityModule {
   int shown_ = 0, bought_ = 0;  // offers by number: the one in the popup, and the one that was bought last
 };
 
-class ActivityShopPanel final : public BasicPanel {
+class ActivityShopPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "ActivityShopPanel";
   explicit ActivityShopPanel(const PanelPlace& place);
@@ -32,10 +32,10 @@ struct MarketCell {
   void show(const ShopGoods& goods);
 };
 
-class ActivityShopSpecialPanel final : public BasicPanel {
+class ActivityShopSpecialPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "ActivityShopSpecialPanel";
-  explicit ActivityShopSpecialPanel(const PanelPlace& place) : BasicPanel(place) {}
+  explicit ActivityShopSpecialPanel(const PanelPlace& place) : ActivityPanel(place) {}
   void draw();
 
  private:

@@ -10,7 +10,6 @@
 #include "component/widget/trade/ui_recharge.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/say.h"
@@ -29,7 +28,7 @@ BroadSealModule::BroadSealModule() : ActivityModule(ActivityDefine::LIMIT_BROADS
   listen(AppEvent::PROXY_BROADSEAL_COMPOSE, &BroadSealPanel::afterCompose);
 }
 
-BroadSealPanel::BroadSealPanel(const PanelPlace& place) : BasicPanel(place) {
+BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
   constexpr int ten = 10;
   setTitleImg("broadSeal");
   setText("head/infoTxt", TextWords::get(440000));
@@ -49,21 +48,19 @@ void BroadSealPanel::onShowHandler() {
 
 // New counts are told when their pieces have lit up.
 void BroadSealPanel::updateBroadSealView() {
-  const LimitActivityInfo* activity = module<BroadSealModule>().activity();
-  if (isShowing_ || !activity) return;
+  if (isShowing_ || !activity()) return;
   const auto& seals = proxy<BroadSealProxy>();
-  int activityId = activity->activityId;
-  Row rules = seals.getRules(activityId),
+  Row rules = seals.getRules(activityId()),
       soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, rules.num("showID"));
-  setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  showPeriod("head/timeTxt");
   setText("nameTxt", std::string(soldier.text("name")));
-  bool isFree = seals.getBroadSealFreeTime(activityId) > 0;
+  bool isFree = seals.getBroadSealFreeTime(activityId()) > 0;
   onceBtn.setText(isFree ? "免费收集" : "收集一次");
   find("oncePrice")->setVisible(!isFree);
-  setText("oncePrice/numTxt", std::to_string(seals.getPrice(activityId, 1)));
-  setText("tenPrice/numTxt", std::to_string(seals.getPrice(activityId, 10)));
+  setText("oncePrice/numTxt", std::to_string(seals.getPrice(activityId(), 1)));
+  setText("tenPrice/numTxt", std::to_string(seals.getPrice(activityId(), 10)));
 
-  const BroadSealInfo& info = seals.of(activityId);
+  const BroadSealInfo& info = seals.of(activityId());
   int cost = rules.num("costTime");
   for (size_t i = 0; i < pieces.size(); ++i) {
     Piece& piece = pieces[i];
@@ -74,7 +71,7 @@ void BroadSealPanel::updateBroadSealView() {
     piece.num.setColor(held >= cost ? ColorUtils::wordGreenColor : ColorUtils::wordColorDark04);
     light(i, held > 0);
   }
-  int times = seals.getBroadSealIsCanComposeNum(activityId);
+  int times = seals.getBroadSealIsCanComposeNum(activityId());
   find("composeLight")->setVisible(times > 0);
   setText("hintTxt", times > 0
                          ? TextWords::get(440006, times * rules.cell<RewardItem>("reward").num, soldier.text("name"))
@@ -91,41 +88,37 @@ bool BroadSealPanel::isBusy() {
 }
 void BroadSealPanel::onDraw(int times) {
   const auto& seals = proxy<BroadSealProxy>();
-  int activityId = module<BroadSealModule>().activityId();
   if (isBusy()) return;
-  if (times == 1 && seals.getBroadSealFreeTime(activityId) > 0) return draw(0);
-  int price = seals.getPrice(activityId, times);
+  if (times == 1 && seals.getBroadSealFreeTime(activityId()) > 0) return draw(0);
+  int price = seals.getPrice(activityId(), times);
   UIRecharge::ask(price, {.content = TextWords::get(440002, price, times),
                           .onOk = handler(this, &BroadSealPanel::draw, times),
                           .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
 }
 void BroadSealPanel::draw(int times) {
-  if (!isShowing_) proxy<BroadSealProxy>().draw(module<BroadSealModule>().activityId(), times);
+  if (!isShowing_) proxy<BroadSealProxy>().draw(activityId(), times);
 }
 void BroadSealPanel::onPiece(int index) {
   if (isBusy()) return;
-  int activityId = module<BroadSealModule>().activityId();
-  Row rules = proxy<BroadSealProxy>().getRules(activityId);
-  UIRecharge::ask(rules.num("buyPrice"),
-                  {.content = TextWords::get(440001, rules.num("buyPrice"), rules.num("buyTime")),
-                   .onOk = handler(this, [activityId, index] { proxy<BroadSealProxy>().buy(activityId, index + 1); })});
+  Row rules = proxy<BroadSealProxy>().getRules(activityId());
+  UIRecharge::ask(
+      rules.num("buyPrice"),
+      {.content = TextWords::get(440001, rules.num("buyPrice"), rules.num("buyTime")),
+       .onOk = handler(this, [activity = activityId(), index] { proxy<BroadSealProxy>().buy(activity, index + 1); })});
 }
 void BroadSealPanel::onCompose() {
   if (isBusy()) return;
-  int activityId = module<BroadSealModule>().activityId();
-  if (proxy<BroadSealProxy>().getBroadSealIsCanComposeNum(activityId) == 0) return say(440003);
-  proxy<BroadSealProxy>().compose(activityId);
+  if (proxy<BroadSealProxy>().getBroadSealIsCanComposeNum(activityId()) == 0) return say(440003);
+  proxy<BroadSealProxy>().compose(activityId());
 }
-void BroadSealPanel::onSoldier() {
-  UISoldierInfo::show(proxy<BroadSealProxy>().getRules(module<BroadSealModule>().activityId()).num("showID"));
-}
+void BroadSealPanel::onSoldier() { UISoldierInfo::show(proxy<BroadSealProxy>().getRules(activityId()).num("showID")); }
 
 // ---- a light runs over the pieces before the new ones flash
 
 void BroadSealPanel::afterCollect(const SealDraw& draw) {
   constexpr int rounds = 2;
   static std::mt19937 luck{std::random_device{}()};
-  if (draw.activityId != module<BroadSealModule>().activityId()) return;
+  if (draw.activityId != activityId()) return;
   isShowing_ = true;
   drawn_ = draw;
   order_.clear();
@@ -142,7 +135,7 @@ void BroadSealPanel::blink() {
   for (size_t i = 0; i < pieces.size(); ++i) light(i, !order_.empty() && order_.back() == i);
   if (order_.empty()) return showChanged();
   order_.pop_back();
-  getPanelRoot().run(act::sequence(act::delay(each), act::call(handler(this, &BroadSealPanel::blink))));
+  after(each, handler(this, &BroadSealPanel::blink));
 }
 void BroadSealPanel::showChanged() {
   constexpr float flash = 0.1f, seen = 0.7f;
@@ -155,7 +148,7 @@ void BroadSealPanel::showChanged() {
     piece.picture.run(act::repeat(2, act::sequence(act::tintTo(flash, dark), act::tintTo(flash, plain))));
     Effects::play("rgb-gzzq-shuzi", piece.show, {.once = true});
   }
-  getPanelRoot().run(act::sequence(act::delay(seen), act::call(handler(this, &BroadSealPanel::endShow))));
+  after(seen, handler(this, &BroadSealPanel::endShow));
 }
 void BroadSealPanel::endShow() {
   isShowing_ = false;
@@ -163,7 +156,7 @@ void BroadSealPanel::endShow() {
 }
 
 void BroadSealPanel::afterCompose(const SealComposed& composed) {
-  if (composed.activityId != module<BroadSealModule>().activityId()) return;
+  if (composed.activityId != activityId()) return;
   AudioManager::playEffect("yx_jiesuo");
   Effects::play("rgb-gzzq-zhuzhuang", seal,
                 {.once = true,

@@ -9,7 +9,7 @@ class BroadSealModule : public ActivityModule {
   BroadSealModule();
 };
 
-class BroadSealPanel : public BasicPanel {
+class BroadSealPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "BroadSealPanel";
   explicit BroadSealPanel(const PanelPlace& place);

@@ -2,8 +2,6 @@
 
 #include "component/widget/player/ui_get_prop.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
-#include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
@@ -29,7 +27,7 @@ ChangeLuckModule::ChangeLuckModule() : ActivityModule(ActivityDefine::LIMIT_CHAN
   listen(AppEvent::PROXY_CHANGE_LUCK_DRAWN, &ChangeLuckPanel::onDrawn);
 }
 
-ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : BasicPanel(place) {
+ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("ZhaoCaiZhuanYun");
   for (int i = 0; i < int(groups.size()); ++i) onTap(groups[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
   onTap(drawBtn, &ChangeLuckPanel::onDraw);
@@ -42,15 +40,14 @@ void ChangeLuckPanel::onShowHandler() {
   wheel.rest();
   isTurning_ = false;
   group_ = 1;
-  const LimitActivityInfo* activity = module<ChangeLuckModule>().activity();
-  if (!activity) return;
-  setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
-  setText("head/infoTxt", activity->info);
+  if (!activity()) return;
+  showPeriod("head/timeTxt");
+  setText("head/infoTxt", activity()->info);
   showGroup();
 }
 
 void ChangeLuckPanel::updateUI() {
-  const FortuneInfo& fortune = proxy<ChangeLuckProxy>().of(module<ChangeLuckModule>().activityId());
+  const FortuneInfo& fortune = proxy<ChangeLuckProxy>().of(activityId());
   for (int i = 0; i < int(groups.size()); ++i) {
     Group& group = groups[size_t(i)];
     int times = fortune.times(i + 1);
@@ -66,8 +63,7 @@ void ChangeLuckPanel::updateUI() {
 
 void ChangeLuckPanel::showGroup() {
   constexpr float chosen = 1, other = 0.8f, seconds = 0.1f;
-  const LimitActivityInfo* activity = module<ChangeLuckModule>().activity();
-  Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", activity ? activity->effectId : 1}});
+  Row rules = ChangeLuckProxy::getRules(activityId());
   for (int i = 0; i < int(groups.size()); ++i) {
     constexpr int goldEach = 10;
     const char* amount = i == 0 ? "chargeAmount1" : "chargeAmount2";
@@ -96,16 +92,16 @@ void ChangeLuckPanel::onGroup(int group) {
   showGroup();
 }
 void ChangeLuckPanel::onRecharge() {
-  if (!isBusy(520001)) ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel");
+  if (!isBusy(520001)) ActivityPanel::onRecharge();
 }
 void ChangeLuckPanel::onDraw() {
-  if (!isBusy(520001)) proxy<ChangeLuckProxy>().draw(module<ChangeLuckModule>().activityId(), group_);
+  if (!isBusy(520001)) proxy<ChangeLuckProxy>().draw(activityId(), group_);
 }
 
 // ---- the draw
 
 void ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
-  if (draw.activityId != module<ChangeLuckModule>().activityId()) return;
+  if (draw.activityId != activityId()) return;
   if (draw.wheel != std::exchange(group_, draw.wheel)) showGroup();  // the screen was opened anew meanwhile
   isTurning_ = true;
   won_ = draw.rewardId;
@@ -114,7 +110,7 @@ void ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
 void ChangeLuckPanel::onStopped() {
   constexpr float seen = 1.2f;
   wheel.shine(wheel.slotOf(won_));
-  getPanelRoot().run(act::sequence(act::delay(seen), act::call(handler(this, &ChangeLuckPanel::onWon))));
+  after(seen, handler(this, &ChangeLuckPanel::onWon));
 }
 void ChangeLuckPanel::onWon() {
   isTurning_ = false;

@@ -9,7 +9,7 @@ class ChangeLuckModule : public ActivityModule {
   ChangeLuckModule();
 };
 
-class ChangeLuckPanel : public BasicPanel {
+class ChangeLuckPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "ChangeLuckPanel";
   explicit ChangeLuckPanel(const PanelPlace& place);

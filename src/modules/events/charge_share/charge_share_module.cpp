@@ -5,7 +5,6 @@
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
@@ -16,7 +15,7 @@ ChargeShareModule::ChargeShareModule() : ActivityModule(ActivityDefine::LIMIT_AC
   listen(AppEvent::PROXY_PKG_INFO, &GetRewardPanel::draw);
 }
 
-ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : BasicPanel(place) {
+ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : ActivityPanel(place) {
   frame().setTitleImg("legshare");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &ChargeSharePanel::onHelp));
@@ -38,16 +37,13 @@ void ShareLine::show(int share) {
 
 // ---- what there is
 
-ActDescPanel::ActDescPanel(const PanelPlace& place) : BasicPanel(place) {
+ActDescPanel::ActDescPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("top/headTxt", TextWords::get(249996));
   onTap(find("rechargeBtn"), &ActDescPanel::onRecharge);
 }
-void ActDescPanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }
 void ActDescPanel::onShowHandler() {
-  if (const LimitActivityInfo* activity = module<ChargeShareModule>().activity()) {
-    setText("top/infoTxt", activity->info);
-    setText("top/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime));
-  }
+  if (activity()) setText("top/infoTxt", activity()->info);
+  showDates("top/timeTxt");
   rows(find("list"), ConfigDataManager::filter(ConfigData::LegionShareConfig, {}), &ActDescPanel::drawShare);
 }
 void ActDescPanel::drawShare(ShareLine& line, const Row& share, int) {

@@ -10,7 +10,7 @@ class ChargeShareModule final : public ActivityModule {
   ChargeShareModule();
 };
 
-class ChargeSharePanel final : public BasicPanel {
+class ChargeSharePanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "ChargeSharePanel";
   explicit ChargeSharePanel(const PanelPlace& place);
@@ -29,7 +29,7 @@ struct ShareLine {
   void show(int share);  // in LegionShareConfig
 };
 
-class ActDescPanel final : public BasicPanel {
+class ActDescPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "ActDescPanel";
   explicit ActDescPanel(const PanelPlace& place);
@@ -37,13 +37,12 @@ class ActDescPanel final : public BasicPanel {
  private:
   void onShowHandler() override;
   void drawShare(ShareLine& line, const Row& share, int index);
-  void onRecharge();
 };
 
-class GetRewardPanel final : public BasicPanel {
+class GetRewardPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "GetRewardPanel";
-  explicit GetRewardPanel(const PanelPlace& place) : BasicPanel(place) {}
+  explicit GetRewardPanel(const PanelPlace& place) : ActivityPanel(place) {}
   void draw();
 
  private:

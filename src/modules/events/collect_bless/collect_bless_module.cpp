@@ -15,7 +15,7 @@ CollectBlessModule::CollectBlessModule() : ActivityModule(ActivityDefine::LIMIT_
   listen(AppEvent::PROXY_UPDATE_COLLECTBLESS, &CollectBlessPanel::updateList);
 }
 
-CollectBlessPanel::CollectBlessPanel(const PanelPlace& place) : BasicPanel(place) {
+CollectBlessPanel::CollectBlessPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("collectBless");
   for (int i = 0; i < 3; ++i) setText("head/infoTxt" + std::to_string(i + 1), TextWords::get(230451 + i));
   for (const char* side : {"head/lantern1", "head/lantern2"}) Effects::play("rpg-fenweidenglong", find(side));
@@ -35,7 +35,7 @@ void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row, int) {
     place.setVisible(isNeeded);
     if (!isNeeded) continue;
     const RewardItem& part = parts[size_t(i)];
-    int64_t held = proxy<RoleProxy>().getRolePowerValue(part.power, part.typeid_);
+    int64_t held = proxy<RoleProxy>().getRolePowerValue(part);
     UIIcon::on(place).updateData(part, {.num = ComponentUtils::ownedOfNeeded(held, part.num)});
   }
   TextureManager::updateImageView(item.picture, fmt::format("images/collectBless/{}.png", row.num("IconID")));
@@ -51,8 +51,7 @@ void CollectBlessPanel::onPicture(int id) {
 }
 void CollectBlessPanel::onCollect(int id) {
   if (!BlessProxy::canCollect(ConfigDataManager::find(ConfigData::CollectBlessConfig, id))) return say(230454);
-  int activityId = module<CollectBlessModule>().activityId();
-  GameUi::current().showMessageBox({.content = TextWords::get(230455), .onOk = handler(this, [activityId, id] {
-                                                                         proxy<BlessProxy>().collect(activityId, id);
-                                                                       })});
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(230455),
+       .onOk = handler(this, [activity = activityId(), id] { proxy<BlessProxy>().collect(activity, id); })});
 }

@@ -9,7 +9,7 @@ class CollectBlessModule : public ActivityModule {
   CollectBlessModule();
 };
 
-class CollectBlessPanel : public BasicPanel {
+class CollectBlessPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "CollectBlessPanel";
   explicit CollectBlessPanel(const PanelPlace& place);

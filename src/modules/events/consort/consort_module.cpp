@@ -5,7 +5,6 @@
 #include "component/widget/trade/ui_recharge.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/say.h"
@@ -17,7 +16,7 @@ ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID
   listen(AppEvent::PROXY_PLAY_CONSORT_ANIMA, &ConsortInfoPanel::playerAnima);
 }
 
-ConsortPanel::ConsortPanel(const PanelPlace& place) : BasicPanel(place) {
+ConsortPanel::ConsortPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("consort");
   tabs.add<ConsortInfoPanel>(TextWords::get(430000));
   tabs.add<ConsortRankPanel>(TextWords::get(430001));
@@ -33,7 +32,7 @@ void ConsortPanel::onShowHandler() { tabs.strip().setVisible(1, module<ConsortMo
 
 // ---- the featured adviser
 
-ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(place) {
   constexpr int five = 5;
   cards.push_back(&static_cast<Node&>(find("cards/single")));
   for (int i = 1; i <= five; ++i) cards.push_back(&static_cast<Node&>(find("cards/card" + std::to_string(i))));
@@ -52,10 +51,9 @@ void ConsortInfoPanel::onShowHandler() {
 }
 
 void ConsortInfoPanel::drawFeatured() {
-  const LimitActivityInfo* activity = module<ConsortModule>().activity();
-  int adviser = proxy<ConsortProxy>().getFeatured(module<ConsortModule>().activityId());
+  int adviser = proxy<ConsortProxy>().getFeatured(activityId());
   Row row = ConfigDataManager::find(ConfigData::CounsellorConfig, adviser);
-  if (!activity || !row) return;
+  if (!activity() || !row) return;
   AdviserCard::on(find("featured")).show({.typeId = adviser, .showSkills = false});
   AdviserFacts::on(find("facts")).show(row);
   RichLabelLines skills;
@@ -64,21 +62,20 @@ void ConsortInfoPanel::drawFeatured() {
                       {skill.val, ColorUtils::tipSize18, ColorUtils::commonColor::White}});
   RichLabel::on(find("foot/skillTxt")).setString(skills);
   setText("head/infoTxt", TextWords::get(430003, row.text("name"), TextWords::get(260004)));
-  setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  showPeriod("head/timeTxt");
 }
 
 // The bar has five pendants, which fill one after another.
 void ConsortInfoPanel::updateUI() {
   const auto& consort = proxy<ConsortProxy>();
-  int activityId = module<ConsortModule>().activityId();
-  Row rules = consort.getConsortCfgData(activityId);
-  bool isFree = consort.getFreeTimes(activityId) > 0;
+  Row rules = consort.getConsortCfgData(activityId());
+  bool isFree = consort.getFreeTimes(activityId()) > 0;
   oneBtn.setText(isFree ? "免费拜访" : "拜访一次");
   find("onePrice")->setVisible(!isFree);
   setText("onePrice/numTxt", std::to_string(rules.num("onePrice")));
   setText("fivePrice/numTxt", std::to_string(rules.num("fivePrice")));
 
-  int intimacy = std::max(0, consort.of(activityId).intimacy), limit = std::max(PENDANTS, rules.num("intimateLimit"));
+  int intimacy = std::max(0, consort.of(activityId()).intimacy), limit = std::max(PENDANTS, rules.num("intimateLimit"));
   setText("love/numTxt", fmt::format("{} / {}", intimacy, limit));
   for (int i = 0; i < PENDANTS; ++i) {
     float part = std::clamp(float(intimacy) * PENDANTS / float(limit) - float(i), 0.f, 1.f);
@@ -90,21 +87,20 @@ void ConsortInfoPanel::updateUI() {
 
 void ConsortInfoPanel::onCourt(int times) {
   const auto& consort = proxy<ConsortProxy>();
-  int activityId = module<ConsortModule>().activityId();
   if (consort.isAsking()) return;
-  if (times == 1 && consort.getFreeTimes(activityId) > 0) return court(times);
-  int price = consort.getConsortCfgData(activityId).num(times == 1 ? "onePrice" : "fivePrice");
+  if (times == 1 && consort.getFreeTimes(activityId()) > 0) return court(times);
+  int price = consort.getConsortCfgData(activityId()).num(times == 1 ? "onePrice" : "fivePrice");
   UIRecharge::ask(price, {.content = TextWords::get(430005, price, times),
                           .onOk = handler(this, &ConsortInfoPanel::court, times),
                           .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
 }
-void ConsortInfoPanel::court(int times) { proxy<ConsortProxy>().court(module<ConsortModule>().activityId(), times); }
+void ConsortInfoPanel::court(int times) { proxy<ConsortProxy>().court(activityId(), times); }
 
 // ---- who came
 
 void ConsortInfoPanel::playerAnima(const Courted& courted) {
   constexpr float apart = 0.12f, grows = 0.25f, settles = 0.3f;
-  if (courted.activityId != module<ConsortModule>().activityId() || courted.getids.empty()) return;
+  if (courted.activityId != activityId() || courted.getids.empty()) return;
   int featured = proxy<ConsortProxy>().getFeatured(courted.activityId);
   size_t first = courted.getids.size() == 1 ? 0 : 1, count = std::min(courted.getids.size(), cards.size() - first);
   cardView.setVisible(true);

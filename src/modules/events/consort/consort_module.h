@@ -8,9 +8,10 @@
 class ConsortModule : public ActivityModule {
  public:
   ConsortModule();
+  std::optional<int64_t> points() const override { return proxy<ConsortProxy>().of(activityId()).score; }
 };
 
-class ConsortPanel : public BasicPanel {
+class ConsortPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "ConsortPanel";
   explicit ConsortPanel(const PanelPlace& place);
@@ -21,7 +22,7 @@ class ConsortPanel : public BasicPanel {
   UITabControl tabs{*this};
 };
 
-class ConsortInfoPanel : public BasicPanel {
+class ConsortInfoPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "ConsortInfoPanel";
   explicit ConsortInfoPanel(const PanelPlace& place);
@@ -46,12 +47,4 @@ class ConsortInfoPanel : public BasicPanel {
   Button &oneBtn = find("oneBtn"), &fiveBtn = find("fiveBtn");
 };
 
-class ConsortRankPanel : public ActivityRankTab {
- public:
-  static constexpr auto NAME = "ConsortRankPanel";
-  explicit ConsortRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
-
- private:
-  std::optional<int64_t> points(int activityId) const override { return proxy<ConsortProxy>().of(activityId).score; }
-};
-;
+using ConsortRankPanel = PageOf<ActivityRankTab, "ConsortRankPanel">;

@@ -10,7 +10,6 @@
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/proxy/heroes/hero_proxy.h"
@@ -40,9 +39,15 @@ CookingWineModule::CookingWineModule() : ActivityModule(ActivityDefine::LIMIT_CO
   listen(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
 }
 
+// The list may be older than the last cup.
+std::optional<int64_t> CookingWineModule::points() const {
+  int64_t told = proxy<ActivityProxy>().getRankInfoById(activityId()).myRankInfo.rankValue;
+  return std::max(told, proxy<CookingProxy>().of(activityId()).integral);
+}
+
 // ---- the frame
 
-CookingWinePanel::CookingWinePanel(const PanelPlace& place) : BasicPanel(place) {
+CookingWinePanel::CookingWinePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("enfeoffs");
   tabs.add<CookingWineMainPanel>(TextWords::get(420000));
   tabs.add<CookingWineRankPanel>(TextWords::get(420001));
@@ -58,7 +63,7 @@ bool CookingWinePanel::onTab(std::string_view panel) {
 
 // ---- the table
 
-CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : BasicPanel(place) {
+CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("head/infoTxt", TextWords::get(420002) + "，" + TextWords::get(260003));
   for (int i = 1; i <= PRIZES; ++i) prizes.push_back(&static_cast<Node&>(find("prizes/prize" + std::to_string(i))));
   for (int i = 0; i < SEATS; ++i) onTap(seats[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
@@ -72,28 +77,22 @@ void CookingWineMainPanel::onShowHandler() {
   endToast();
 }
 
-void CookingWineMainPanel::after(float seconds, const Handler<void()>& call) {
-  getPanelRoot().run(act::sequence(act::delay(seconds), act::call(call)));
-}
-
 // A cup that is on its way is seen first.
 void CookingWineMainPanel::updateCookingView() {
-  const LimitActivityInfo* activity = module<CookingWineModule>().activity();
-  if (isToasting_ || !activity) return;
+  if (isToasting_ || !activity()) return;
   const auto& cooking = proxy<CookingProxy>();
-  setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  showPeriod("head/timeTxt");
   for (int i = 0; i < SEATS; ++i) drawSeat(i);
-  bool isFree = cooking.getCookFreeTime(activity->activityId) > 0;
+  bool isFree = cooking.getCookFreeTime(activityId()) > 0;
   oneBtn.setText(isFree ? "免费煮酒" : "煮酒一次");
   find("onePrice")->setVisible(!isFree);
-  setText("onePrice/numTxt", std::to_string(cooking.getPrice(activity->activityId, CookingProxy::ONE)));
-  setText("fivePrice/numTxt", std::to_string(cooking.getPrice(activity->activityId, CookingProxy::FIVE)));
+  setText("onePrice/numTxt", std::to_string(cooking.getPrice(activityId(), CookingProxy::ONE)));
+  setText("fivePrice/numTxt", std::to_string(cooking.getPrice(activityId(), CookingProxy::FIVE)));
 }
 void CookingWineMainPanel::drawSeat(int index) {
-  int activityId = module<CookingWineModule>().activityId();
   Seat& seat = seats[size_t(index)];
-  CookSeatInfo guest = proxy<CookingProxy>().of(activityId).seat(index + 1);
-  int full = std::max(1, proxy<CookingProxy>().getRules(activityId).num("fullFidelity"));
+  CookSeatInfo guest = proxy<CookingProxy>().of(activityId()).seat(index + 1);
+  int full = std::max(1, proxy<CookingProxy>().getRules(activityId()).num("fullFidelity"));
   bool isTaken = guest.typeId != 0;
   seat.add.setVisible(!isTaken);
   seat.info.setVisible(isTaken);
@@ -103,7 +102,7 @@ void CookingWineMainPanel::drawSeat(int index) {
   TextureManager::updateImageViewFile(seat.portrait, ImagePaths::getHeroHalfBodyUrl(guest.typeId));
   seat.name.setText(HeroProxy::getHeroName(guest.typeId).name);
   seat.num.setText(fmt::format("{}/{}", guest.fidelity, full));
-  seat.bar.setPercent(100 * float(guest.fidelity) / float(full));
+  seat.bar.setPart(guest.fidelity, full);
 }
 
 void CookingWineMainPanel::onSeat(int index) {
@@ -112,18 +111,17 @@ void CookingWineMainPanel::onSeat(int index) {
 }
 void CookingWineMainPanel::onToast(CookingProxy::Times times) {
   const auto& cooking = proxy<CookingProxy>();
-  int activityId = module<CookingWineModule>().activityId();
   if (isToasting_ || cooking.isAsking()) return say(420016);
   for (int pos = 1; pos <= SEATS; ++pos)
-    if (cooking.of(activityId).seat(pos).typeId == 0) return say(420015);
-  if (times == CookingProxy::ONE && cooking.getCookFreeTime(activityId) > 0) return toast(CookingProxy::FREE);
-  int price = cooking.getPrice(activityId, times);
+    if (cooking.of(activityId()).seat(pos).typeId == 0) return say(420015);
+  if (times == CookingProxy::ONE && cooking.getCookFreeTime(activityId()) > 0) return toast(CookingProxy::FREE);
+  int price = cooking.getPrice(activityId(), times);
   UIRecharge::ask(price, {.content = TextWords::get(420014, price),
                           .onOk = handler(this, &CookingWineMainPanel::toast, times),
                           .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
 }
 void CookingWineMainPanel::toast(CookingProxy::Times times) {
-  if (!isToasting_) proxy<CookingProxy>().toast(module<CookingWineModule>().activityId(), times);
+  if (!isToasting_) proxy<CookingProxy>().toast(activityId(), times);
 }
 
 // ---- a toast: cups fly from the jar to whoever likes the other better now
@@ -131,7 +129,7 @@ void CookingWineMainPanel::toast(CookingProxy::Times times) {
 void CookingWineMainPanel::afterToast(const Toast& toast) {
   constexpr float apart = 0.08f, first = 0.9f, next = 0.2f, seen = 1.2f;
   const CookInfo& cook = proxy<CookingProxy>().of(toast.activityId);
-  if (toast.activityId != module<CookingWineModule>().activityId()) return;
+  if (toast.activityId != activityId()) return;
   isToasting_ = true;
   toast_ = toast;
   prizeRow.setVisible(false);
@@ -187,17 +185,9 @@ void CookingWineMainPanel::endToast() {
   updateCookingView();
 }
 
-// ---- the ranking
-
-// The list may be older than the last cup.
-std::optional<int64_t> CookingWineRankPanel::points(int activityId) const {
-  int64_t told = proxy<ActivityProxy>().getRankInfoById(activityId).myRankInfo.rankValue;
-  return std::max(told, proxy<CookingProxy>().of(activityId).integral);
-}
-
 // ---- the guests
 
-CookingSelectHeroPanel::CookingSelectHeroPanel(const PanelPlace& place) : BasicPanel(place) {
+CookingSelectHeroPanel::CookingSelectHeroPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitle(TextWords::get(420008));
   onTap(sureBtn, &CookingSelectHeroPanel::onSure);
 }
@@ -208,9 +198,9 @@ void CookingSelectHeroPanel::onShow(int pos) {
 }
 void CookingSelectHeroPanel::draw() {
   const auto& cooking = proxy<CookingProxy>();
-  int activityId = module<CookingWineModule>().activityId(), price = cooking.getRules(activityId).num("changePrice");
-  bool isTaken = cooking.of(activityId).seat(pos_).typeId != 0;
-  auto guests = cooking.getGuests(activityId);
+  int price = cooking.getRules(activityId()).num("changePrice");
+  bool isTaken = cooking.of(activityId()).seat(pos_).typeId != 0;
+  auto guests = cooking.getGuests(activityId());
   setText("tipTxt", isTaken ? "" : TextWords::get(420013, price));
   find("price")->setVisible(isTaken);
   setText("price/numTxt", std::to_string(price));
@@ -242,12 +232,9 @@ void CookingSelectHeroPanel::onGuest(int hero) {
 void CookingSelectHeroPanel::onSure() {
   if (hero_ == 0) return say(420011);
   const auto& cooking = proxy<CookingProxy>();
-  int activityId = module<CookingWineModule>().activityId();
-  if (cooking.of(activityId).seat(pos_).typeId == 0) return seat(hero_);
-  int price = cooking.getRules(activityId).num("changePrice");
+  if (cooking.of(activityId()).seat(pos_).typeId == 0) return seat(hero_);
+  int price = cooking.getRules(activityId()).num("changePrice");
   UIRecharge::ask(
       price, {.content = TextWords::get(420012, price), .onOk = handler(this, &CookingSelectHeroPanel::seat, hero_)});
 }
-void CookingSelectHeroPanel::seat(int hero) {
-  proxy<CookingProxy>().seat(module<CookingWineModule>().activityId(), pos_, hero);
-}
+void CookingSelectHeroPanel::seat(int hero) { proxy<CookingProxy>().seat(activityId(), pos_, hero); }

@@ -8,9 +8,10 @@
 class CookingWineModule : public ActivityModule {
  public:
   CookingWineModule();
+  std::optional<int64_t> points() const override;
 };
 
-class CookingWinePanel : public BasicPanel {
+class CookingWinePanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "CookingWinePanel";
   explicit CookingWinePanel(const PanelPlace& place);
@@ -21,7 +22,7 @@ class CookingWinePanel : public BasicPanel {
   UITabControl tabs{*this};
 };
 
-class CookingWineMainPanel : public BasicPanel {
+class CookingWineMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "CookingWineMainPanel";
   explicit CookingWineMainPanel(const PanelPlace& place);
@@ -49,7 +50,6 @@ class CookingWineMainPanel : public BasicPanel {
   void onPoured(int seat);
   void showPrize(size_t index);
   void endToast();
-  void after(float seconds, const Handler<void()>& call);
 
   bool isToasting_ = false;
   Toast toast_;
@@ -59,17 +59,10 @@ class CookingWineMainPanel : public BasicPanel {
   Button &oneBtn = find("oneBtn"), &fiveBtn = find("fiveBtn");
 };
 
-class CookingWineRankPanel : public ActivityRankTab {
- public:
-  static constexpr auto NAME = "CookingWineRankPanel";
-  explicit CookingWineRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
-
- private:
-  std::optional<int64_t> points(int activityId) const override;
-};
+using CookingWineRankPanel = PageOf<ActivityRankTab, "CookingWineRankPanel">;
 
 // Who may sit down.
-class CookingSelectHeroPanel : public BasicPanel {
+class CookingSelectHeroPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "CookingSelectHeroPanel";
   explicit CookingSelectHeroPanel(const PanelPlace& place);

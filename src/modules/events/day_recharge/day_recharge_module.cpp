@@ -8,7 +8,6 @@
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
-#include "framework/time_utils.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 
@@ -17,7 +16,7 @@ DayRechargeModule::DayRechargeModule() : ActivityModule(ActivityDefine::LIMIT_DA
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_DAYRECHARGE, &DayRechargePanel::draw);
 }
 
-DayRechargePanel::DayRechargePanel(const PanelPlace& place) : BasicPanel(place) {
+DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(place) {
   frame().setTitleImg("dayRecharge");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("info1Txt", TextWords::get(230371));
@@ -36,12 +35,11 @@ void DayRechargePanel::onShowHandler() {
   draw();
 }
 void DayRechargePanel::onRole(const RoleInfoChange& change) {
-  if (std::ranges::count(change.ids, int(PlayerPowerDefine::POWER_gold)) > 0) drawButton();
+  if (change.has(PlayerPowerDefine::POWER_gold)) drawButton();
 }
 
 void DayRechargePanel::draw() {
-  if (const LimitActivityInfo* activity = module<DayRechargeModule>().activity())
-    setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime));
+  showDates("timeTxt");
   int64_t today = DayRechargeProxy::rechargedToday(), target = DayRechargeProxy::rules().num("rechargeLimit");
   Color color = today >= target ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor;
   RichLabel::on(find("todayTxt"))

@@ -8,7 +8,7 @@ class DayRechargeModule final : public ActivityModule {
   DayRechargeModule();
 };
 
-class DayRechargePanel final : public BasicPanel {
+class DayRechargePanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "DayRechargePanel";
   explicit DayRechargePanel(const PanelPlace& place);

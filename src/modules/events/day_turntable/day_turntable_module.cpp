@@ -4,16 +4,10 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
-#include "platform/scene/action.h"
 
 namespace {
-
-Row rulesOf(const LimitActivityInfo* activity) {
-  return ConfigDataManager::find(ConfigData::CoronaConfig, activity ? activity->effectId : 1);
-}
 
 // It speeds up for a round, runs for two more, and slows down until it stops.
 std::vector<float> pausesTo(int slot, int count) {
@@ -44,7 +38,7 @@ bool DayTurntableModule::isBusy() {
 
 // ---- the frame
 
-DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : BasicPanel(place) {
+DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("dayturntable");
   tabs.add<DayTurntableMainPanel>(TextWords::get(18016));
   tabs.add<DayTurntableRankPanel>(TextWords::get(18017));
@@ -57,7 +51,7 @@ void DayTurntablePanel::onClosePanelHandler() {
 
 // ---- the wheel
 
-DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : BasicPanel(place) {
+DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   constexpr int many = 10;
   onTap(find("oneBtn"), &DayTurntableMainPanel::onSpin, 1);
   onTap(find("tenBtn"), &DayTurntableMainPanel::onSpin, many);
@@ -69,33 +63,31 @@ void DayTurntableMainPanel::onShowHandler() {
   getPanelRoot().stopActions();
   isSpinning_ = false;
   wheel.rest();
-  const LimitActivityInfo* activity = module<DayTurntableModule>().activity();
-  if (!activity) return;
-  setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime));
-  wheel.show(
-      ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", rulesOf(activity).num("rewardID")}}));
+  if (!activity()) return;
+  showDates("head/timeTxt");
+  wheel.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
+                                       {{"rewardgroup", TurnTableProxy::getRules(activityId()).num("rewardID")}}));
   showCount();
 }
 void DayTurntableMainPanel::showCount() {
-  auto [left, all] = proxy<TurnTableProxy>().getZPCount(module<DayTurntableModule>().activityId());
+  auto [left, all] = proxy<TurnTableProxy>().getZPCount(activityId());
   setText("head/countTxt", fmt::format("{}/{}", left, all));
   setText("head/spentTxt",
           std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin)));
 }
 
 void DayTurntableMainPanel::onSpin(int times) {
-  if (!module<DayTurntableModule>().isBusy())
-    proxy<TurnTableProxy>().spin(module<DayTurntableModule>().activityId(), times);
+  if (!module<DayTurntableModule>().isBusy()) proxy<TurnTableProxy>().spin(activityId(), times);
 }
 void DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
-  if (spin.activityId != module<DayTurntableModule>().activityId() || spin.rewards.empty()) return;
+  if (spin.activityId != activityId() || spin.rewards.empty()) return;
   isSpinning_ = true;
   won_ = spin.rewards;
   wheel.run(pausesTo(wheel.slotOf(won_.back()), wheel.count()), handler(this, &DayTurntableMainPanel::onStopped));
 }
 void DayTurntableMainPanel::onStopped() {
   for (int row : std::set(won_.begin(), won_.end())) wheel.shine(wheel.slotOf(row));
-  getPanelRoot().run(act::sequence(act::delay(1), act::call(handler(this, &DayTurntableMainPanel::onWon))));
+  after(1, handler(this, &DayTurntableMainPanel::onWon));
 }
 void DayTurntableMainPanel::onWon() {
   isSpinning_ = false;
@@ -105,7 +97,7 @@ void DayTurntableMainPanel::onWon() {
   UIGetProp::show(prizes);
 }
 void DayTurntableMainPanel::onInfo() {
-  int limit = rulesOf(module<DayTurntableModule>().activity()).num("limit");
+  int limit = TurnTableProxy::getRules(activityId()).num("limit");
   UITip::show({{{TextWords::get(280004, limit), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}},
                {{TextWords::get(280013), ColorUtils::tipSize20, ColorUtils::commonColor::Green}}},
               TextWords::get(7502));

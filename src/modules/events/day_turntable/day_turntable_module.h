@@ -8,10 +8,11 @@
 class DayTurntableModule : public ActivityModule {
  public:
   DayTurntableModule();
+  std::optional<int64_t> points() const override { return proxy<TurnTableProxy>().of(activityId()).jifen; }
   bool isBusy();  // and says so
 };
 
-class DayTurntablePanel : public BasicPanel {
+class DayTurntablePanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "DayTurntablePanel";
   explicit DayTurntablePanel(const PanelPlace& place);
@@ -23,7 +24,7 @@ class DayTurntablePanel : public BasicPanel {
   UITabControl tabs{*this};
 };
 
-class DayTurntableMainPanel : public BasicPanel {
+class DayTurntableMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "DayTurntableMainPanel";
   explicit DayTurntableMainPanel(const PanelPlace& place);
@@ -43,12 +44,4 @@ class DayTurntableMainPanel : public BasicPanel {
   PrizeWheel& wheel = find("wheel").as<PrizeWheel>();
 };
 
-class DayTurntableRankPanel : public ActivityRankTab {
- public:
-  static constexpr auto NAME = "DayTurntableRankPanel";
-  explicit DayTurntableRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
-
- private:
-  std::optional<int64_t> points(int activityId) const override { return proxy<TurnTableProxy>().of(activityId).jifen; }
-};
-;
+using DayTurntableRankPanel = PageOf<ActivityRankTab, "DayTurntableRankPanel">;

@@ -8,8 +8,6 @@
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
-#include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -28,7 +26,7 @@ EmperorAwardModule::EmperorAwardModule() : ActivityModule(ActivityDefine::LIMIT_
   listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPanel::draw);
 }
 
-EmperorAwardPanel::EmperorAwardPanel(const PanelPlace& place) : BasicPanel(place) {
+EmperorAwardPanel::EmperorAwardPanel(const PanelPlace& place) : ActivityPanel(place) {
   frame().setTitleImg("EmperorEnfeoffs");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &EmperorAwardPanel::onHelp));
@@ -36,17 +34,15 @@ EmperorAwardPanel::EmperorAwardPanel(const PanelPlace& place) : BasicPanel(place
   onTap(find("today/rechargeBtn"), &EmperorAwardPanel::onRecharge);
 }
 void EmperorAwardPanel::onHelp() { UITip::showTexts(230201, 230203); }
-void EmperorAwardPanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }
 
 void EmperorAwardPanel::draw() {
-  if (const LimitActivityInfo* activity = module<EmperorAwardModule>().activity())
-    setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  showPeriod("timeTxt");
   auto awards = EmperorAwardProxy::awardsOf(activityId());
   int64_t today = EmperorAwardProxy::getChargeValue();
   setText("today/numTxt", std::to_string(today));
   auto reached = std::ranges::count_if(awards, [today](const Row& award) { return award.num("recharge") <= today; });
   ProgressBar& bar = find("today/bar/bar");
-  bar.setPercent(100 * float(std::min<int64_t>(reached, AWARDS)) / AWARDS);
+  bar.setPart(reached, AWARDS);
   setText("today/bar/num", fmt::format("{}/{}", std::min<int64_t>(reached, AWARDS), AWARDS));
   for (size_t i = 0; i < AWARDS; ++i) {
     lines[i].root.setVisible(i < awards.size());
@@ -98,18 +94,17 @@ void EmperorAwardPanel::onTake(const Row& award) {
 
 // ---- the choice
 
-EmperorAwardPopPanel::EmperorAwardPopPanel(const PanelPlace& place) : BasicPanel(place) {
+EmperorAwardPopPanel::EmperorAwardPopPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitle("选择物品");
   onTap(find("sureBtn"), &EmperorAwardPopPanel::onSure);
 }
 
 void EmperorAwardPopPanel::onShow(int award) {
   constexpr size_t perRow = 4;
-  int activityId = module<EmperorAwardModule>().activityId();
   Row row = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, award);
   award_ = award;
-  isTaken_ = proxy<EmperorAwardProxy>().isTaken(activityId, award);
-  chosen_ = proxy<EmperorAwardProxy>().getChoice(activityId, award);
+  isTaken_ = proxy<EmperorAwardProxy>().isTaken(activityId(), award);
+  chosen_ = proxy<EmperorAwardProxy>().getChoice(activityId(), award);
   ChoiceRewardGroup group = RewardManager::getAddedRewardById(row.num("bonus"));
   most_ = size_t(std::max(1, group.choicenum));
 
@@ -165,6 +160,6 @@ void EmperorAwardPopPanel::onItem(int id) {
 void EmperorAwardPopPanel::onSure() {
   if (isTaken_) return hide();
   if (chosen_.size() != most_) return GameUi::current().showSysMessage(fmt::format("请选择{}个奖励", most_));
-  proxy<EmperorAwardProxy>().choose(module<EmperorAwardModule>().activityId(), award_, chosen_);
+  proxy<EmperorAwardProxy>().choose(activityId(), award_, chosen_);
   hide();
 }

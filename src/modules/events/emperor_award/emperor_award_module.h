@@ -9,7 +9,7 @@ class EmperorAwardModule final : public ActivityModule {
   EmperorAwardModule();
 };
 
-class EmperorAwardPanel final : public BasicPanel {
+class EmperorAwardPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "EmperorAwardPanel";
   explicit EmperorAwardPanel(const PanelPlace& place);
@@ -29,16 +29,14 @@ class EmperorAwardPanel final : public BasicPanel {
   void drawAward(Line& line, const Row& award);
   void drawChoice(Line& line, const Row& award);
   void onHelp();
-  void onRecharge();
   void onChoose(int award);
   void onTake(const Row& award);
-  int activityId() const { return module<EmperorAwardModule>().activityId(); }
 
   std::vector<Line> lines = each<Line>("line", AWARDS);
 };
 
 // What can be chosen, and what the player lacks a level for.
-class EmperorAwardPopPanel final : public BasicPanel {
+class EmperorAwardPopPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "EmperorAwardPopPanel";
   explicit EmperorAwardPopPanel(const PanelPlace& place);

@@ -76,9 +76,7 @@ void ExamAnswerPanel::writeScore() { setText("running/foot/scoreTxt", std::to_st
 
 // ---- before his eyes
 
-void ExamAnswerPanel::after(float seconds, const Handler<void()>& call) {
-  running.run(act::sequence(act::delay(seconds), act::call(call)));
-}
+void ExamAnswerPanel::after(float seconds, const Handler<void()>& call) { running.run(act::after(seconds, call)); }
 
 void ExamAnswerPanel::pass() {
   constexpr float apart = 0.1f;  // from choice to choice
@@ -155,19 +153,14 @@ void ExamAnswerPanel::onChoice(int index) {
   if (isChanging_) return say(360009);
   exam_.answer(choices[size_t(index)].id);
 }
-void ExamAnswerPanel::onTip() {
-  RichLabelLines lines;
-  for (int i = 0; i < rules_.tips; ++i)
-    lines.push_back({{TextWords::get(rules_.tip + i), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
-  UITip::show(lines);
-}
+void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, {}, 0); }
 
 // ---- in the province
 
 ProvExamAnswerPanel::ProvExamAnswerPanel(const PanelPlace& place)
     : ExamAnswerPanel(place, proxy<ProvincialExamProxy>(),
-                      {.tip = 361001,
-                       .tips = 7,
+                      {.firstTip = 361001,
+                       .lastTip = 361007,
                        .missed = {-1, -1, 0, 0.2f},
                        .right = {-1, 0.45f, 1.45f, 1.5f},
                        .wrong = {0.45f, 0.75f, 1.75f, 1.8f}}) {
@@ -194,8 +187,8 @@ void ProvExamAnswerPanel::showTimes() {
 
 PalaceExamAnswerPanel::PalaceExamAnswerPanel(const PanelPlace& place)
     : ExamAnswerPanel(place, proxy<PalaceExamProxy>(),
-                      {.tip = 363001,
-                       .tips = 8,
+                      {.firstTip = 363001,
+                       .lastTip = 363008,
                        .missed = {-1, 0.3f, 1.3f, 1.5f},
                        .right = {-1, 0.3f, 1.3f, 1.5f},
                        .wrong = {0.45f, 0.75f, 1.75f, 1.8f}}) {

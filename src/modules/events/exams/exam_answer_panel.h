@@ -13,7 +13,7 @@ class ExamAnswerPanel : public BasicPanel {
     float cross, tick, next, slide;
   };
   struct Rules {
-    int tip, tips;  // the first text of the rules, and how many there are
+    int firstTip, lastTip;  // texts
     Pace missed, right, wrong;
   };
   ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exam, const Rules& rules);

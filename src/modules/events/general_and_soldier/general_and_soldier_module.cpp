@@ -5,31 +5,18 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/animation_config.h"
 #include "component/widget/army/ui_soldier_info.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
 
 namespace {
 
 constexpr int many = 10;
-
-// Where pieces appear above a soldier, and how they fly down to his bar.
-constexpr Vec2 starts[2][many] = {
-    {{-50, 90}, {52, 26}, {-10, 90}, {24, 154}, {-16, 122}, {16, 58}, {-32, 122}, {34, 122}, {-54, 90}, {42, 90}},
-    {{-48, 90}, {54, 128}, {-20, 90}, {15, 154}, {-18, 122}, {36, 111}, {-22, 122}, {50, 122}, {-55, 121}, {22, 131}}};
-struct Bend {
-  Vec2 first, second;
-};
-constexpr Bend bends[many] = {{{160, 1}, {160, -200}},  {{165, 4}, {160, -600}},  {{170, 7}, {160, -400}},
-                              {{175, 10}, {160, -500}}, {{180, 13}, {160, -300}}, {{190, 16}, {160, -230}},
-                              {{195, 19}, {160, -640}}, {{100, 22}, {160, -550}}, {{105, 25}, {160, -360}},
-                              {{110, 28}, {160, -400}}};
-constexpr Bend leftBend{{-160, 1}, {-160, -380}};
 
 }  // namespace
 
@@ -40,7 +27,7 @@ GeneralAndSoldierModule::GeneralAndSoldierModule() : ActivityModule(ActivityDefi
   listen(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, &GeneralAndSoldierPanel::onTrained);
 }
 
-GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : BasicPanel(place) {
+GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("tjqb");
   frame().setBgType(ModulePanelBgType::CELESTIALSOLDIER);
   setText("infoTxt", TextWords::get(260009));
@@ -64,10 +51,9 @@ void GeneralAndSoldierPanel::onNews() {
 }
 
 void GeneralAndSoldierPanel::updateThisPanel() {
-  const LimitActivityInfo* activity = module<GeneralAndSoldierModule>().activity();
-  if (!activity) return;
-  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime));
-  auto pieces = proxy<GeneralAndSoldierProxy>().getSuipianInfos(activity->activityId);
+  if (!activity()) return;
+  showDates("timeTxt");
+  auto pieces = proxy<GeneralAndSoldierProxy>().getSuipianInfos(activityId());
   for (size_t i = 0; i < sides.size(); ++i) {
     sides[i].root.setVisible(i < pieces.size());
     if (i < pieces.size()) setInfo(sides[i], pieces[i]);
@@ -86,63 +72,57 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
   side.name.setText(std::string(soldier.text("name")));
   side.name.setColor(ColorUtils::getColorByQuality(soldier.num("color")));
   side.count.setText(fmt::format("{}/{}", pieces.currentNum, pieces.needNum));
-  side.bar.setPercent(std::min(100.f, 100 * float(pieces.currentNum) / float(std::max(1, pieces.needNum))));
+  side.bar.setPart(pieces.currentNum, pieces.needNum);
   NodeUtils::setEnable(side.trainBtn, pieces.currentNum >= pieces.needNum);
 }
 void GeneralAndSoldierPanel::setBtn() {
-  int activityId = module<GeneralAndSoldierModule>().activityId();
-  auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId);
-  bool isFree = proxy<GeneralAndSoldierProxy>().of(activityId).free > 0;
+  auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());
+  bool isFree = proxy<GeneralAndSoldierProxy>().of(activityId()).free > 0;
   recruitBtn.setText(isFree ? TextWords::get(1876) : TextWords::get(1873) + TextWords::get(1875, 1));
   recruitTenBtn.setText(TextWords::get(1877) + TextWords::get(1875, many));
   setText("onePrice/numTxt", std::to_string(isFree ? 0 : price.one));
   setText("tenPrice/numTxt", std::to_string(price.ten));
 }
 
-void GeneralAndSoldierPanel::onHelp() {
-  RichLabelLines rules;
-  for (int text : {230301, 230302, 230303, 230304})
-    rules.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
-  UITip::show(rules, TextWords::get(7500));
-}
+void GeneralAndSoldierPanel::onHelp() { UITip::showTexts(230301, 230304); }
 void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides[side].pieces.soldierType); }
 
 // ---- recruiting
 
 void GeneralAndSoldierPanel::onRecruitBtnTouch(int times) {
-  int activityId = module<GeneralAndSoldierModule>().activityId();
   if (isBusy()) return say(280010);
-  if (times == 1 && proxy<GeneralAndSoldierProxy>().of(activityId).free > 0) return recruit(times);
-  auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId);
+  if (times == 1 && proxy<GeneralAndSoldierProxy>().of(activityId()).free > 0) return recruit(times);
+  auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());
   int gold = times == many ? price.ten : price.one;
   UIRecharge::confirm(gold, TextWords::get(18015, gold), handler(this, &GeneralAndSoldierPanel::recruit, times));
 }
 void GeneralAndSoldierPanel::recruit(int times) {
-  if (!isBusy()) proxy<GeneralAndSoldierProxy>().recruit(module<GeneralAndSoldierModule>().activityId(), times);
+  if (!isBusy()) proxy<GeneralAndSoldierProxy>().recruit(activityId(), times);
 }
 
 // Odd kinds of pieces are those of the left soldier.
 void GeneralAndSoldierPanel::onRecruited(const SoldierRecruit& recruit) {
   constexpr float whole = 2.65f;
-  if (recruit.activityId != module<GeneralAndSoldierModule>().activityId()) return;
+  if (recruit.activityId != activityId()) return;
   isDrawSoldier_ = true;
   int gained[2] = {};
   for (const GainedPieces& pieces : recruit.pieces) gained[pieces.type % 2 == 1 ? 0 : 1] += pieces.times;
   fly(sides[1], 1, gained[1], 0);
   fly(sides[0], 0, gained[0], gained[1]);
-  getPanelRoot().run(act::sequence(act::delay(whole), act::call(handler(this, &GeneralAndSoldierPanel::onAnimated))));
+  after(whole, handler(this, &GeneralAndSoldierPanel::onAnimated));
 }
 void GeneralAndSoldierPanel::fly(Side& side, size_t which, int pieces, int firstStart) {
-  constexpr float rise = 0.2f, stay = 0.4f, tenth = 0.1f;
-  constexpr int fastest = 10, slowest = 15;
+  constexpr float tenth = 0.1f;
+  constexpr int fastest = int(TJQB::TIME3 / tenth), slowest = int(TJQB::TIME4 / tenth);
+  const TJQB::Starts& starts = which == 0 ? TJQB::startsLeft : TJQB::startsRight;
   if (pieces > 0) Effects::play("rgb-jsf-zhaomulan", side.feet, {.once = true});
   for (int i = 0; i < std::min(pieces, many); ++i) {
-    const Bend& bend = which == 0 ? leftBend : bends[i];
+    auto [bend1, bend2] = which == 0 ? TJQB::BEZIER_POINTS_YIN : TJQB::BEZIER_POINTS_JIN[size_t(i)];
+    float time = tenth * float(fastest + random() % (slowest - fastest + 1));
     Effect& piece = Effects::play("rgb-energy-jinse", side.flight);
     piece.run(act::sequence(
-        act::moveTo(rise, starts[which][(firstStart + i) % many]), act::delay(stay),
-        act::ease(act::Curve::SineOut, act::bezierTo(tenth * float(fastest + random() % (slowest - fastest + 1)),
-                                                     bend.first, bend.second, side.end.position())),
+        act::moveTo(TJQB::TIME1, starts[size_t(firstStart + i) % starts.size()]), act::delay(TJQB::TIME2),
+        act::ease(act::Curve::SineOut, act::bezierTo(time, bend1, bend2, side.end.position())),
         act::call(handler(this, [this, &side, isLast = i + 1 == std::min(pieces, many)] { land(side, isLast); })),
         act::removeSelf()));
   }
@@ -163,11 +143,11 @@ void GeneralAndSoldierPanel::onTrain(size_t side) {
   const auto& pieces = sides[side].pieces;
   if (pieces.currentNum < pieces.needNum) return say(230305);
   if (isBusy()) return say(280010);
-  proxy<GeneralAndSoldierProxy>().train(module<GeneralAndSoldierModule>().activityId(), pieces.id);
+  proxy<GeneralAndSoldierProxy>().train(activityId(), pieces.id);
 }
 void GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
   constexpr float time = 0.4f, larger = 1.1f, up = 20;
-  if (training.activityId != module<GeneralAndSoldierModule>().activityId()) return;
+  if (training.activityId != activityId()) return;
   updateThisPanel();
   auto side = std::ranges::find(sides, training.id, [](const Side& one) { return one.pieces.id; });
   if (side == sides.end()) return;

@@ -8,7 +8,7 @@ class GeneralAndSoldierModule : public ActivityModule {
   GeneralAndSoldierModule();
 };
 
-class GeneralAndSoldierPanel : public BasicPanel {
+class GeneralAndSoldierPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "GeneralAndSoldierPanel";
   explicit GeneralAndSoldierPanel(const PanelPlace& place);

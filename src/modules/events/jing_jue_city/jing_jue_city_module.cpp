@@ -7,7 +7,6 @@
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
 
@@ -17,11 +16,8 @@ JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JI
   listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueMainPanel::updateJingJueView);
   listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueShopPanel::updateJingJueShopView);
 }
-Row JingJueCityModule::rules() const {
-  return ConfigDataManager::find(ConfigData::TombCityConfig, {{"effectID", activity() ? activity()->effectId : 1}});
-}
 
-JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : BasicPanel(place) {
+JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("jingJueCity");
   tabs.add<JingJueMainPanel>(TextWords::get(460000));
   tabs.add<JingJueShopPanel>(TextWords::get(460001));
@@ -34,7 +30,7 @@ void JingJueCityPanel::onShowHandler() {
 
 // ---- the doors
 
-JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : BasicPanel(place) {
+JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   constexpr float blink = 1;
   setText("infoTxt", TextWords::get(460003) + "\n" + TextWords::get(260006));
   setText("choiceTxt", TextWords::get(460011));
@@ -57,12 +53,11 @@ void JingJueMainPanel::onShowHandler() {
 }
 
 void JingJueMainPanel::updateJingJueView() {
-  const LimitActivityInfo* activity = module<JingJueCityModule>().activity();
-  if (toReveal_ > 0 || cover.isVisible() || !activity) return;  // the cover draws it when it goes
+  if (toReveal_ > 0 || cover.isVisible() || !activity()) return;  // the cover draws it when it goes
   Row rules = module<JingJueCityModule>().rules();
   const JingJueInfo& info = module<JingJueCityModule>().info();
   items_ = info.itemList;
-  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  showPeriod("timeTxt");
   setText("leftTxt", fmt::format("剩余次数：{}", std::max(0, rules.num("upperLimit") - info.opened())));
   for (Door& door : doors) {
     door.closed.setVisible(true);
@@ -89,7 +84,7 @@ void JingJueMainPanel::setFuncBtnShowStatus() {
   const JingJueInfo& info = module<JingJueCityModule>().info();
   Row rules = module<JingJueCityModule>().rules();
   bool isFresh = info.opened() == 0, isWhole = info.opened() >= DOORS, isChoosing = info.buy == 1;
-  bool isFree = proxy<JingJueCityProxy>().getJingJueFreeTime(module<JingJueCityModule>().activityId()) > 0;
+  bool isFree = proxy<JingJueCityProxy>().getJingJueFreeTime(activityId()) > 0;
   functions.setVisible(!isChoosing);
   preview.setVisible(!isChoosing);
   choice.setVisible(isChoosing);
@@ -118,14 +113,14 @@ void JingJueMainPanel::onTry() {
   UIRecharge::confirm(rules.num("onePrice"), TextWords::get(460009, rules.num("onePrice")),
                       handler(this, &JingJueMainPanel::takeTry));
 }
-void JingJueMainPanel::takeTry() { proxy<JingJueCityProxy>().takeTry(module<JingJueCityModule>().activityId()); }
+void JingJueMainPanel::takeTry() { proxy<JingJueCityProxy>().takeTry(activityId()); }
 void JingJueMainPanel::onAll() {
   int price = module<JingJueCityModule>().rules().num("allPrice");
   if (!isBusy()) UIRecharge::confirm(price, TextWords::get(460010, price), handler(this, &JingJueMainPanel::openAll));
 }
-void JingJueMainPanel::openAll() { proxy<JingJueCityProxy>().openAll(module<JingJueCityModule>().activityId()); }
+void JingJueMainPanel::openAll() { proxy<JingJueCityProxy>().openAll(activityId()); }
 void JingJueMainPanel::onReset() {
-  if (!isBusy()) proxy<JingJueCityProxy>().reset(module<JingJueCityModule>().activityId());
+  if (!isBusy()) proxy<JingJueCityProxy>().reset(activityId());
 }
 void JingJueMainPanel::onDoor(int pos) {
   auto& city = module<JingJueCityModule>();
@@ -137,7 +132,7 @@ void JingJueMainPanel::onDoor(int pos) {
 
 void JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
   constexpr float apart = 0.1f;
-  if (opened.activityId != module<JingJueCityModule>().activityId()) return;
+  if (opened.activityId != activityId()) return;
   won_.clear();
   items_ = opened.itemList;
   std::vector<int> found;
@@ -151,8 +146,7 @@ void JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
   preview.setVisible(false);
   choice.setVisible(false);
   for (int pos : found)
-    getPanelRoot().run(act::sequence(act::delay(found.size() > 1 ? apart * float(pos) : 0),
-                                     act::call(handler(this, &JingJueMainPanel::openDoor, pos))));
+    after(found.size() > 1 ? apart * float(pos) : 0, handler(this, &JingJueMainPanel::openDoor, pos));
 }
 void JingJueMainPanel::openDoor(int pos) {
   Door& door = doors[size_t(pos - 1)];
@@ -233,7 +227,7 @@ void JingJueShopPanel::drawGoods(Goods& goods, const int& id, int) {
   icon.updateData(offer.item);
   icon.writeName(goods.name);
   RichLabel::on(goods.info).setString(icon.look().dec);
-  int done = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(module<JingJueCityModule>().activityId(), id);
+  int done = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id);
   goods.times.setText(offer.most == 0 ? "" : fmt::format("{}/{}", done, offer.most));
   goods.price.setText(std::to_string(offer.price.num));
   UIIcon::on(goods.priceIcon).updateData(offer.price, {.showNum = false, .isTouchable = false});

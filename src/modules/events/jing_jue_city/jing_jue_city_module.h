@@ -7,11 +7,12 @@
 class JingJueCityModule : public ActivityModule {
  public:
   JingJueCityModule();
-  Row rules() const;  // of TombCityConfig
+  std::optional<int64_t> points() const override { return info().integral; }
+  Row rules() const { return JingJueCityProxy::getRules(activityId()); }
   const JingJueInfo& info() const { return proxy<JingJueCityProxy>().of(activityId()); }
 };
 
-class JingJueCityPanel : public BasicPanel {
+class JingJueCityPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "JingJueCityPanel";
   explicit JingJueCityPanel(const PanelPlace& place);
@@ -21,7 +22,7 @@ class JingJueCityPanel : public BasicPanel {
   UITabControl tabs{*this};
 };
 
-class JingJueMainPanel : public BasicPanel {
+class JingJueMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "JingJueMainPanel";
   explicit JingJueMainPanel(const PanelPlace& place);
@@ -60,10 +61,10 @@ class JingJueMainPanel : public BasicPanel {
   Node &tryPrice = find("functions/tryPrice"), &allPrice = find("functions/allPrice");
 };
 
-class JingJueShopPanel : public BasicPanel {
+class JingJueShopPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "JingJueShopPanel";
-  explicit JingJueShopPanel(const PanelPlace& place) : BasicPanel(place) {}
+  explicit JingJueShopPanel(const PanelPlace& place) : ActivityPanel(place) {}
   void updateJingJueShopView();
 
  private:
@@ -81,13 +82,4 @@ class JingJueShopPanel : public BasicPanel {
   ListView& list = find("list");
 };
 
-class JingJueRankPanel : public ActivityRankTab {
- public:
-  static constexpr auto NAME = "JingJueRankPanel";
-  explicit JingJueRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
-
- private:
-  std::optional<int64_t> points(int activityId) const override {
-    return proxy<JingJueCityProxy>().of(activityId).integral;
-  }
-};
+using JingJueRankPanel = PageOf<ActivityRankTab, "JingJueRankPanel">;

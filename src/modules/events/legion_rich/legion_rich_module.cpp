@@ -5,7 +5,6 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "framework/time_utils.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
@@ -37,7 +36,7 @@ void LegionRichModule::onLegion() {
   if (!proxy<RoleProxy>().hasLegion()) hideSelf();
 }
 
-LegionRichPanel::LegionRichPanel(const PanelPlace& place) : BasicPanel(place) {
+LegionRichPanel::LegionRichPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("legionRich");
   tabs.add<LegionRichGatherPanel>(TextWords::get(394000));
   tabs.add<LegionRichRankPanel>(TextWords::get(394001));
@@ -53,24 +52,23 @@ void LegionRichPanel::onShowHandler() {
   updateTips();
 }
 void LegionRichPanel::updateTips() {
-  tabs.setBadge<LegionRichGatherPanel>(proxy<RedPointProxy>().getRedPointById(module<LegionRichModule>().activityId()));
+  tabs.setBadge<LegionRichGatherPanel>(proxy<RedPointProxy>().getRedPointById(activityId()));
 }
 
 // ---- the targets
 
-LegionRichGatherPanel::LegionRichGatherPanel(const PanelPlace& place) : BasicPanel(place) {
+LegionRichGatherPanel::LegionRichGatherPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(394004));
   onTap(find("goBtn"), &LegionRichGatherPanel::onGo);
 }
 void LegionRichGatherPanel::onShowHandler() {
   draw();
-  proxy<LegionRichProxy>().askOverview(module<LegionRichModule>().activityId());
+  proxy<LegionRichProxy>().askOverview(activityId());
 }
 void LegionRichGatherPanel::draw() {
-  const LimitActivityInfo* activity = module<LegionRichModule>().activity();
-  if (!activity) return;
-  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
-  rows(list, proxy<LegionRichProxy>().of(activity->activityId).missionInfos, &LegionRichGatherPanel::drawMission);
+  if (!activity()) return;
+  showPeriod("timeTxt");
+  rows(list, proxy<LegionRichProxy>().of(activityId()).missionInfos, &LegionRichGatherPanel::drawMission);
 }
 void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& mission, int) {
   Target target = targetOf(mission.id);
@@ -79,8 +77,7 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
   UIIcon::on(row.icon).updateData({GamePowerConfig::Resource, target.resource, 1}, {.showNum = false});
   row.amount.setText(StringUtils::formatNumberByK3(double(std::min(mission.gather, target.amount))) + "/" +
                      StringUtils::formatNumberByK3(double(target.amount)));
-  row.bar.setPercent(target.amount > 0 ? std::min(100.f, 100 * float(double(mission.gather) / double(target.amount)))
-                                       : 0);
+  row.bar.setPart(mission.gather, target.amount);
   bool waits = isReached(mission) && mission.remainTimes > 0;
   row.btn.setText(TextWords::get(waits ? 394007 : isReached(mission) ? 394008 : 394016));
   row.badge.setVisible(waits);
@@ -90,7 +87,7 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
 }
 void LegionRichGatherPanel::onMembers(int id) { module().show<LegionRichDetailPanel>(id); }
 void LegionRichGatherPanel::onReward(int id) {
-  const auto& missions = proxy<LegionRichProxy>().of(module<LegionRichModule>().activityId()).missionInfos;
+  const auto& missions = proxy<LegionRichProxy>().of(activityId()).missionInfos;
   auto mission = std::ranges::find(missions, id, &LegionRichMission::id);
   if (mission == missions.end()) return;
   bool isDone = isReached(*mission);
@@ -100,10 +97,9 @@ void LegionRichGatherPanel::onReward(int id) {
        handler(this, &LegionRichGatherPanel::claim, id), TextWords::get(394015)});
 }
 void LegionRichGatherPanel::claim(int id) {
-  int activityId = module<LegionRichModule>().activityId();
-  for (const LegionRichMission& mission : proxy<LegionRichProxy>().of(activityId).missionInfos)
+  for (const LegionRichMission& mission : proxy<LegionRichProxy>().of(activityId()).missionInfos)
     if (mission.id == id && isReached(mission) && mission.remainTimes > 0) {
-      proxy<LegionRichProxy>().claim(activityId, id);
+      proxy<LegionRichProxy>().claim(activityId(), id);
       return;
     }
 }
@@ -115,14 +111,14 @@ void LegionRichGatherPanel::onGo() {
 
 // ---- who has gathered
 
-LegionRichDetailPanel::LegionRichDetailPanel(const PanelPlace& place) : BasicPanel(place) {
+LegionRichDetailPanel::LegionRichDetailPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitle(TextWords::get(394002));
 }
 void LegionRichDetailPanel::onShow(int mission) {
   mission_ = mission;
   list.jumpToTop();
   draw();
-  proxy<LegionRichProxy>().askMembers(module<LegionRichModule>().activityId(), mission);
+  proxy<LegionRichProxy>().askMembers(activityId(), mission);
 }
 void LegionRichDetailPanel::draw() {
   const LegionRichGatherInfo& info = proxy<LegionRichProxy>().getLegionRichMemberInfoById(mission_);

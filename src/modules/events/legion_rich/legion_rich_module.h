@@ -12,7 +12,7 @@ class LegionRichModule : public ActivityModule {
   void onLegion();
 };
 
-class LegionRichPanel : public BasicPanel {
+class LegionRichPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "LegionRichPanel";
   explicit LegionRichPanel(const PanelPlace& place);
@@ -24,7 +24,7 @@ class LegionRichPanel : public BasicPanel {
   UITabControl tabs{*this};
 };
 
-class LegionRichGatherPanel : public BasicPanel {
+class LegionRichGatherPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "LegionRichGatherPanel";
   explicit LegionRichGatherPanel(const PanelPlace& place);
@@ -48,17 +48,10 @@ class LegionRichGatherPanel : public BasicPanel {
   ListView& list = find("list");
 };
 
-class LegionRichRankPanel : public ActivityRankTab {
- public:
-  static constexpr auto NAME = "LegionRichRankPanel";
-  explicit LegionRichRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
-
- private:
-  std::optional<int64_t> points(int) const override { return {}; }
-};
+using LegionRichRankPanel = PageOf<ActivityRankTab, "LegionRichRankPanel">;
 
 // The members' share of a target.
-class LegionRichDetailPanel : public BasicPanel {
+class LegionRichDetailPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "LegionRichDetailPanel";
   explicit LegionRichDetailPanel(const PanelPlace& place);

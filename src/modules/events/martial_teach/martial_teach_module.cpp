@@ -7,7 +7,6 @@
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
 
@@ -26,7 +25,7 @@ MartialTeachModule::MartialTeachModule() : ActivityModule(ActivityDefine::LIMIT_
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialMainPanel::updateRankData);
 }
 
-MartialTeachPanel::MartialTeachPanel(const PanelPlace& place) : BasicPanel(place) {
+MartialTeachPanel::MartialTeachPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("wuxuejiangtang");
   tabs.add<MartialMainPanel>(TextWords::get(392000));
   tabs.add<MartialRankPanel>(TextWords::get(392001));
@@ -40,7 +39,7 @@ bool MartialTeachPanel::onTab(std::string_view panel) {
 
 // ---- the lessons
 
-MartialMainPanel::MartialMainPanel(const PanelPlace& place) : BasicPanel(place) {
+MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(392005));
   for (int i = 0; i < TEACHERS; ++i) {
     onTap(teachers[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
@@ -55,9 +54,8 @@ void MartialMainPanel::onShowHandler() {
 }
 
 Row MartialMainPanel::teacher(int index) const {
-  const LimitActivityInfo* activity = module<MartialTeachModule>().activity();
-  const auto& group = ConfigDataManager::find(ConfigData::MartialManageConfig, activity ? activity->effectId : 1)
-                          .cells<int>("martialGroup");
+  const auto& group =
+      proxy<ActivityProxy>().getRules(ConfigData::MartialManageConfig, activityId(), "ID").cells<int>("martialGroup");
   return ConfigDataManager::find(ConfigData::MartialTeachConfig,
                                  size_t(index) < group.size() ? group[size_t(index)] : 1);
 }
@@ -67,16 +65,15 @@ int MartialMainPanel::priceOf(int lesson) const {
 }
 
 void MartialMainPanel::updateMartialView() {
-  const LimitActivityInfo* activity = module<MartialTeachModule>().activity();
-  if (isLearning_ || !activity) return;
-  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  if (isLearning_ || !activity()) return;
+  showPeriod("timeTxt");
   updateTypeReward(false);
-  updateRankData(activity->activityId);
+  updateRankData(activityId());
 }
-void MartialMainPanel::updateRankData(int activityId) {
-  if (activityId != module<MartialTeachModule>().activityId()) return;
-  int place = proxy<ActivityProxy>().getRankInfoById(activityId).myRankInfo.rank;
-  setText("facts/timesTxt", std::to_string(proxy<MartialTeachProxy>().of(activityId).learnTimes));
+void MartialMainPanel::updateRankData(int rankedId) {
+  if (rankedId != activityId()) return;
+  int place = proxy<ActivityProxy>().getRankInfoById(rankedId).myRankInfo.rank;
+  setText("facts/timesTxt", std::to_string(proxy<MartialTeachProxy>().of(rankedId).learnTimes));
   setText("facts/rankTxt", place > 0 ? std::to_string(place) : TextWords::get(360006));
 }
 
@@ -105,7 +102,7 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
     if (isAnimated) icon.run(act::sequence(act::delay(isInner ? later : 2 * later), act::fadeIn(fade)));
   }
 
-  bool isFree = proxy<MartialTeachProxy>().getMartialFreeTime(module<MartialTeachModule>().activityId()) > 0;
+  bool isFree = proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0;
   for (int i = 0; i < TEACHERS; ++i) {
     Lesson& lesson = lessons[size_t(i)];
     bool costsNothing = i == 0 && isFree;
@@ -127,17 +124,16 @@ void MartialMainPanel::chooseTypeHandler(int index) {
 void MartialMainPanel::onLearn(int lesson) {
   if (isBusy()) return say(392012);
   int teacherId = teacher(selected_).num("ID"), price = priceOf(lesson);
-  if (lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(module<MartialTeachModule>().activityId()) > 0)
-    return learn(teacherId, 0);
+  if (lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0) return learn(teacherId, 0);
   UIRecharge::confirm(price, TextWords::get(392007, price, lessonTimes[lesson]),
                       handler(this, [this, teacherId, lesson] { learn(teacherId, lessonTimes[lesson]); }));
 }
 void MartialMainPanel::learn(int teacherId, int times) {
-  if (!isBusy()) proxy<MartialTeachProxy>().learn(module<MartialTeachModule>().activityId(), teacherId, times);
+  if (!isBusy()) proxy<MartialTeachProxy>().learn(activityId(), teacherId, times);
 }
 
 void MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
-  if (lesson.activityId != module<MartialTeachModule>().activityId()) return;
+  if (lesson.activityId != activityId()) return;
   isLearning_ = true;
   rewards.setVisible(false);
   Effects::play("rgb-wxt-xuexi02", light, {.once = true, .onPause = handler(this, &MartialMainPanel::showWon, lesson)});
@@ -146,8 +142,7 @@ void MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
 void MartialMainPanel::showWon(const MartialLesson& lesson) {
   constexpr float each = 0.2f;
   GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = lesson.rewards});
-  getPanelRoot().run(act::sequence(act::delay(1 + each * float(lesson.rewards.size())),
-                                   act::call(handler(this, &MartialMainPanel::onLearned))));
+  after(1 + each * float(lesson.rewards.size()), handler(this, &MartialMainPanel::onLearned));
 }
 void MartialMainPanel::onLearned() {
   isLearning_ = false;

@@ -7,9 +7,10 @@
 class MartialTeachModule : public ActivityModule {
  public:
   MartialTeachModule();
+  std::optional<int64_t> points() const override { return proxy<MartialTeachProxy>().of(activityId()).learnTimes; }
 };
 
-class MartialTeachPanel : public BasicPanel {
+class MartialTeachPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "MartialTeachPanel";
   explicit MartialTeachPanel(const PanelPlace& place);
@@ -20,12 +21,12 @@ class MartialTeachPanel : public BasicPanel {
   UITabControl tabs{*this};
 };
 
-class MartialMainPanel : public BasicPanel {
+class MartialMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "MartialMainPanel";
   explicit MartialMainPanel(const PanelPlace& place);
   void updateMartialView();
-  void updateRankData(int activityId);
+  void updateRankData(int rankedId);
   void afterMartiallearn(const MartialLesson& lesson);
 
  private:
@@ -59,13 +60,4 @@ class MartialMainPanel : public BasicPanel {
   std::vector<Lesson> lessons = each<Lesson>("lesson", TEACHERS);
 };
 
-class MartialRankPanel : public ActivityRankTab {
- public:
-  static constexpr auto NAME = "MartialRankPanel";
-  explicit MartialRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
-
- private:
-  std::optional<int64_t> points(int activityId) const override {
-    return proxy<MartialTeachProxy>().of(activityId).learnTimes;
-  }
-};
+using MartialRankPanel = PageOf<ActivityRankTab, "MartialRankPanel">;

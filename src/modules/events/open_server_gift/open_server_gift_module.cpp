@@ -32,10 +32,8 @@ void OpenServerGiftPanel::drawDay(Day& row, const int& day, int) {
   constexpr int places = 4;
   auto state = proxy<RoleProxy>().getOpenServerData()->getState(day);
   row.title.setText(TextWords::get(2101, day));
-  std::vector<RewardItem> rewards;
-  for (int id : ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId"))
-    if (auto reward = RewardManager::getRewardConfigById(id)) rewards.push_back(*reward);
-  ComponentUtils::renderRewards(row.root, rewards, places);
+  const auto& gifts = ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId");
+  ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(gifts), places);
   row.btn.setVisible(state == OpenServerData::CAN_TAKE);
   row.state.setVisible(state != OpenServerData::CAN_TAKE);
   row.state.setText(TextWords::get(state == OpenServerData::TAKEN ? 18000 : 280137));

@@ -8,7 +8,6 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
 #include "game/game_config.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
@@ -34,7 +33,7 @@ void stopAt(Node& node, Vec2 place, float scale, int opacity) {
 
 }  // namespace
 
-PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : BasicPanel(place) {
+PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(260001));
   setText("buttons/onePrice/numTxt", std::to_string(priceOf(ForgingProxy::ONE)));
   setText("buttons/tenPrice/numTxt", std::to_string(priceOf(ForgingProxy::TEN)));
@@ -50,16 +49,13 @@ PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : Basi
 void PartsGodCreateMainPanel::onShowHandler() {
   getPanelRoot().stopActions();
   isForging_ = false;
-  if (const LimitActivityInfo* activity = module<PartsGodModule>().activity())
-    time.setText(TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime));
+  showDates("timeTxt");
   drawPrizes();
   showButtons();
 }
 
 void PartsGodCreateMainPanel::drawPrizes() {
-  const LimitActivityInfo* activity = module<PartsGodModule>().activity();
-  int group =
-      ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, activity ? activity->effectId : 1).num("rewardgroup");
+  int group = ForgingProxy::getRules(activityId()).num("rewardgroup");
   auto all = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
   for (size_t i = 0; i < prizes.size(); ++i) {
     Cell& cell = prizes[i];
@@ -83,7 +79,7 @@ void PartsGodCreateMainPanel::lay(Cell& cell, const RewardItem& prize, int point
 }
 
 void PartsGodCreateMainPanel::showButtons() {
-  bool isFree = proxy<ForgingProxy>().getPartsGodFreeTime(module<PartsGodModule>().activityId()) > 0;
+  bool isFree = proxy<ForgingProxy>().getPartsGodFreeTime(activityId()) > 0;
   freeBtn.setVisible(isFree);
   oneBtn.setVisible(!isFree);
   onePrice.setVisible(!isFree);
@@ -95,9 +91,7 @@ void PartsGodCreateMainPanel::onForge(ForgingProxy::Type type) {
   int price = priceOf(type);
   UIRecharge::confirm(price, TextWords::get(560, price), handler(this, &PartsGodCreateMainPanel::forge, type));
 }
-void PartsGodCreateMainPanel::forge(ForgingProxy::Type type) {
-  proxy<ForgingProxy>().forge(module<PartsGodModule>().activityId(), type);
-}
+void PartsGodCreateMainPanel::forge(ForgingProxy::Type type) { proxy<ForgingProxy>().forge(activityId(), type); }
 
 void PartsGodCreateMainPanel::onForged(const Forged& forged) {
   constexpr float over = 0.7f;  // when the last one has burnt
@@ -112,7 +106,7 @@ void PartsGodCreateMainPanel::onForged(const Forged& forged) {
     cell.run(act::sequence(act::delay(leaves[i]), act::together(act::bezierTo(fly, from, bend, fire),
                                                                 act::scaleTo(fly, far), act::fadeOut(fly))));
   }
-  getPanelRoot().run(act::sequence(act::delay(over), act::call(handler(this, &PartsGodCreateMainPanel::reveal))));
+  after(over, handler(this, &PartsGodCreateMainPanel::reveal));
 }
 
 void PartsGodCreateMainPanel::reveal() {
@@ -127,8 +121,7 @@ void PartsGodCreateMainPanel::reveal() {
     lay(cell, {item.power, item.typeId, item.num}, item.integral);
     flyOut(cell, isMany ? comes[i] : 0);
   }
-  getPanelRoot().run(act::sequence(act::delay(isMany ? allOut : oneOut),
-                                   act::call(handler(this, [this] { sureBtn.setVisible(true); }))));
+  after(isMany ? allOut : oneOut, handler(this, [this] { sureBtn.setVisible(true); }));
 }
 void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
   Node& root = cell.root;

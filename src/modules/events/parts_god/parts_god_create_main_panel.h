@@ -2,7 +2,7 @@
 #pragma once
 #include "modules/events/parts_god/parts_god_module.h"
 
-class PartsGodCreateMainPanel : public BasicPanel {
+class PartsGodCreateMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "PartsGodCreateMainPanel";
   explicit PartsGodCreateMainPanel(const PanelPlace& place);
@@ -32,7 +32,6 @@ class PartsGodCreateMainPanel : public BasicPanel {
 
   bool isForging_ = false;
   Forged forged_;
-  Text& time = find("timeTxt");
   Node& forgePlace = find("forge");
   std::vector<Cell> prizes = each<Cell>("prizes/cell", PRIZES);
   std::vector<Cell> won = each<Cell>("won/cell", MOST);

@@ -1,6 +1,5 @@
 #include "modules/events/parts_god/parts_god_module.h"
 
-#include "framework/config_data_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/events/parts_god/parts_god_create_main_panel.h"
@@ -13,7 +12,7 @@ PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_O
 
 // ---- the frame
 
-PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : BasicPanel(place) {
+PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("partsGod");
   tabs.add<PartsGodCreateMainPanel>(TextWords::get(18019));
   tabs.add<PartsGodRankPanel>(TextWords::get(18017));

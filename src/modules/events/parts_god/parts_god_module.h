@@ -7,9 +7,10 @@
 class PartsGodModule : public ActivityModule {
  public:
   PartsGodModule();
+  std::optional<int64_t> points() const override { return proxy<ForgingProxy>().getScore(activityId()); }
 };
 
-class PartsGodCreatePanel : public BasicPanel {
+class PartsGodCreatePanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "PartsGodCreatePanel";
   explicit PartsGodCreatePanel(const PanelPlace& place);
@@ -21,11 +22,4 @@ class PartsGodCreatePanel : public BasicPanel {
   UITabControl tabs{*this};
 };
 
-class PartsGodRankPanel : public ActivityRankTab {
- public:
-  static constexpr auto NAME = "PartsGodRankPanel";
-  explicit PartsGodRankPanel(const PanelPlace& place) : ActivityRankTab(place) {}
-
- private:
-  std::optional<int64_t> points(int activityId) const override { return proxy<ForgingProxy>().getScore(activityId); }
-};
+using PartsGodRankPanel = PageOf<ActivityRankTab, "PartsGodRankPanel">;

@@ -10,11 +10,9 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/say.h"
-#include "platform/scene/action.h"
 
 namespace {
 
@@ -28,7 +26,7 @@ PullBarActivityModule::PullBarActivityModule() : ActivityModule(ActivityDefine::
   listen(AppEvent::PROXY_LABA_DRAWN, &PullBarActivityPanel::onDrawn);
 }
 
-PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : BasicPanel(place) {
+PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("junduilaba");
   for (Reel& reel : reels) Effects::play("rgb-laba-zhixu", reel.light);
   for (Lever& lever : levers) {
@@ -49,15 +47,15 @@ void PullBarActivityPanel::onShowHandler() {
   std::vector<std::string> pictures;
   for (int i = 1; i <= symbols; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));
   for (Reel& reel : reels) reel.strip.setImages(pictures, spacing);
-  if (const LimitActivityInfo* activity = module<PullBarActivityModule>().activity()) {
+  if (activity()) {
     setText("head/infoTxt", TextWords::get(260000));
-    setText("head/moreTxt", activity->info);
-    setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+    setText("head/moreTxt", activity()->info);
+    showPeriod("head/timeTxt");
   }
   updateInfo();
 }
 void PullBarActivityPanel::updateInfo() {
-  const LabaInfo& info = proxy<LabaProxy>().of(module<PullBarActivityModule>().activityId());
+  const LabaInfo& info = proxy<LabaProxy>().of(activityId());
   bool isFree = info.free == 1;
   oneBtn.setText(isFree ? TextWords::get(1818) : TextWords::get(1874, 1));
   tenBtn.setText(TextWords::get(1874, 10));
@@ -78,7 +76,7 @@ void PullBarActivityPanel::onClosePanelHandler() {
   if (!isBusy()) BasicPanel::onClosePanelHandler();
 }
 void PullBarActivityPanel::onDraw(bool isTen) {
-  const LabaInfo& info = proxy<LabaProxy>().of(module<PullBarActivityModule>().activityId());
+  const LabaInfo& info = proxy<LabaProxy>().of(activityId());
   if (isBusy() || info.price == 0) return;  // until the server has told what it costs
   if (!isTen && info.free == 1) return draw(LabaInfo::FREE);
   int price = isTen ? info.tenPrice : info.price;
@@ -88,7 +86,7 @@ void PullBarActivityPanel::onDraw(bool isTen) {
                           .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
 }
 void PullBarActivityPanel::draw(LabaInfo::Type type) {
-  if (isTurning_ || !proxy<LabaProxy>().draw(module<PullBarActivityModule>().activityId(), type)) return;
+  if (isTurning_ || !proxy<LabaProxy>().draw(activityId(), type)) return;
   AudioManager::playEffect("yx_equip");
   pull(true);
 }
@@ -105,7 +103,7 @@ void PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   constexpr int rounds = 6;
   constexpr float first = 2.2f, apart = 0.6f;
   static std::mt19937 luck{std::random_device{}()};
-  if (drawn.activityId != module<PullBarActivityModule>().activityId()) return;
+  if (drawn.activityId != activityId()) return;
   drawn_ = drawn;
   std::vector<int> pictures =
       ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId).cells<int>("typegroup");
@@ -125,7 +123,7 @@ void PullBarActivityPanel::onReelStopped(int index) {
   Effects::play("rpg-zp-hq", reel.root, {.once = true}).setPosition(reel.light.position());
   if (index + 1 < REELS) return;
   for (Lever& lever : levers) lever.up.setVisible(true), lever.down.setVisible(false);
-  getPanelRoot().run(act::sequence(act::delay(1), act::call(handler(this, &PullBarActivityPanel::onWon))));
+  after(1, handler(this, &PullBarActivityPanel::onWon));
 }
 void PullBarActivityPanel::onWon() {
   isTurning_ = false;
@@ -137,17 +135,12 @@ void PullBarActivityPanel::onWon() {
 
 void PullBarActivityPanel::onPayTable() {
   constexpr int usual = 101;
-  int group = proxy<LabaProxy>().of(module<PullBarActivityModule>().activityId()).rewardgroup;
+  int group = proxy<LabaProxy>().of(activityId()).rewardgroup;
   module().show<PullBarInfo>(group ? group : usual);
 }
-void PullBarActivityPanel::onInfo() {
-  RichLabelLines rules;
-  for (int text : {250008, 250009, 250010})
-    rules.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
-  UITip::show(rules);
-}
+void PullBarActivityPanel::onInfo() { UITip::showTexts(250008, 250010, {}, 0); }
 
-PullBarInfo::PullBarInfo(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(1325)); }
+PullBarInfo::PullBarInfo(const PanelPlace& place) : ActivityPanel(place) { setTitle(TextWords::get(1325)); }
 void PullBarInfo::onShow(int group) {
   rows(find("list"), ConfigDataManager::filter(ConfigData::LaBaShowRewardConfig, {{"rewardgroup", group}}),
        &PullBarInfo::render);

@@ -9,7 +9,7 @@ class PullBarActivityModule : public ActivityModule {
   PullBarActivityModule();
 };
 
-class PullBarActivityPanel : public BasicPanel {
+class PullBarActivityPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "PullBarActivityPanel";
   explicit PullBarActivityPanel(const PanelPlace& place);
@@ -46,7 +46,7 @@ class PullBarActivityPanel : public BasicPanel {
 };
 
 // What the pictures win.
-class PullBarInfo : public BasicPanel {
+class PullBarInfo : public ActivityPanel {
  public:
   static constexpr auto NAME = "PullBarInfo";
   explicit PullBarInfo(const PanelPlace& place);

@@ -18,11 +18,6 @@ namespace {
 
 constexpr float sector = 36;  // degrees
 
-Row rulesOf(const LimitActivityInfo* activity) {
-  return activity ? ConfigDataManager::find(ConfigData::RechargeRebateConfig, {{"effectID", activity->effectId}})
-                  : Row();
-}
-
 void gleam(const char* effect, Node& on) {
   Effects::play(effect, on, {.once = true}).setPosition(on.width() / 2, on.height() / 2);
 }
@@ -35,7 +30,7 @@ RechargeRebateModule::RechargeRebateModule() : ActivityModule(ActivityDefine::LI
   listen(AppEvent::PROXY_RECHARGEREBATE_INFO_UPDATE, &RechargeRebatePanel::draw);
 }
 
-RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : BasicPanel(place) {
+RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPanel(place) {
   frame().setTitleImg("rechargeRebate");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("infoTxt", TextWords::get(393002));
@@ -43,7 +38,6 @@ RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : BasicPanel(p
   onTap(takeBtn, &RechargeRebatePanel::onTake);
   onTap(find("rechargeBtn"), &RechargeRebatePanel::onRecharge);
 }
-void RechargeRebatePanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }
 
 void RechargeRebatePanel::onShowHandler() {
   turns_ = false;
@@ -57,7 +51,7 @@ void RechargeRebatePanel::onShowHandler() {
 // ---- the rings: the value i (from 0) is at the needle when its ring has turned back by i sectors
 
 std::vector<Row> RechargeRebatePanel::sectors(bool isOuter) const {
-  Row rules = rulesOf(module<RechargeRebateModule>().activity());
+  Row rules = RechargeRebateProxy::getRules(activityId());
   return isOuter ? ConfigDataManager::filter(ConfigData::RechargeScaleConfig, {{"rewardID", rules.num("rewardID")}})
                  : ConfigDataManager::filter(ConfigData::RechargeConditionConfig,
                                              {{"conditionID", rules.num("conditionID")}});
@@ -94,14 +88,13 @@ void RechargeRebatePanel::draw() {
   drawState();
 }
 void RechargeRebatePanel::drawState() {
-  const LimitActivityInfo* activity = module<RechargeRebateModule>().activity();
-  if (!activity) return;
+  if (!activity()) return;
   const auto& [id, gold, target, rebate, used] = info();
-  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime - 1, activity->endTime - 1, true));
-  bar.setPercent(target > 0 ? std::min(100.f, 100 * float(gold) / float(target)) : 0);
+  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity()->startTime - 1, activity()->endTime - 1, true));
+  bar.setPart(gold, target);
   setText("bar/num", TextWords::get(393001, gold, target));
   setText("state/rebateTxt", std::to_string(int64_t(target) * rebate / 100));
-  int left = std::max(0, rulesOf(activity).num("freeTime") - used);
+  int left = std::max(0, RechargeRebateProxy::getRules(activityId()).num("freeTime") - used);
   Text& times = find("state/timesTxt");
   times.setText(std::to_string(left));
   times.setColor(ColorUtils::onPaper(left > 0 ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));

@@ -9,7 +9,7 @@ class RechargeRebateModule final : public ActivityModule {
   RechargeRebateModule();
 };
 
-class RechargeRebatePanel final : public BasicPanel {
+class RechargeRebatePanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "RechargeRebatePanel";
   explicit RechargeRebatePanel(const PanelPlace& place);
@@ -26,8 +26,6 @@ class RechargeRebatePanel final : public BasicPanel {
   void onStart();
   void start();
   void onTake();
-  void onRecharge();
-  int activityId() const { return module<RechargeRebateModule>().activityId(); }
   const RechargeRebateInfo& info() const { return proxy<RechargeRebateProxy>().of(activityId()); }
   std::vector<Row> sectors(bool isOuter) const;
   float angleOf(bool isOuter, int value) const;

@@ -5,7 +5,6 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_tip.h"
-#include "framework/time_utils.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
@@ -14,7 +13,7 @@ RedPacketModule::RedPacketModule() : ActivityModule(ActivityDefine::LIMIT_ACTION
   listen(AppEvent::PROXY_UPDATE_ACTVIEW, &RedPacketPanel::draw);
 }
 
-RedPacketPanel::RedPacketPanel(const PanelPlace& place) : BasicPanel(place) {
+RedPacketPanel::RedPacketPanel(const PanelPlace& place) : ActivityPanel(place) {
   frame().setTitleImg("redbag");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &RedPacketPanel::onHelp));
@@ -26,10 +25,9 @@ RedPacketPanel::RedPacketPanel(const PanelPlace& place) : BasicPanel(place) {
 void RedPacketPanel::onHelp() { UITip::showTexts(250015, 250015); }
 
 void RedPacketPanel::draw() {
-  const LimitActivityInfo* activity = module<RedPacketModule>().activity();
   Row offer = RedPacketProxy::offerOf(activityId());
-  if (!activity || !offer) return;
-  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime));
+  if (!activity() || !offer) return;
+  showDates("timeTxt");
   ComponentUtils::renderRewards(find("rewards"), offer.cells<RewardItem>("showreward"), 4);
   setText("price/fullTxt", std::to_string(offer.num("price")));
   setText("price/leastTxt", TextWords::get(250025, fmt::format("{:g}", (100 - offer.num("discount")) / 10.0)));

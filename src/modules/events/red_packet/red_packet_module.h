@@ -8,7 +8,7 @@ class RedPacketModule final : public ActivityModule {
   RedPacketModule();
 };
 
-class RedPacketPanel final : public BasicPanel {
+class RedPacketPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "RedPacketPanel";
   explicit RedPacketPanel(const PanelPlace& place);
@@ -18,5 +18,4 @@ class RedPacketPanel final : public BasicPanel {
   void onShowHandler() override { draw(); }
   void onHelp();
   void onPay();
-  int activityId() const { return module<RedPacketModule>().activityId(); }
 };

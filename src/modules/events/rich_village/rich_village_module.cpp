@@ -13,14 +13,14 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/reward_manager.h"
+#include "game/rich_manor.h"
 #include "game/say.h"
-#include "platform/scene/action.h"
 
 namespace {
 
 constexpr int six = 6;
 
-int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item.power, item.typeid_); }
+int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
 
 }  // namespace
 
@@ -35,7 +35,7 @@ RichPowerfulVillageModule::RichPowerfulVillageModule()
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &ExchangePanel::updateList);
 }
 
-RichPowerfulVillagePanel::RichPowerfulVillagePanel(const PanelPlace& place) : BasicPanel(place) {
+RichPowerfulVillagePanel::RichPowerfulVillagePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("fuguihaozhuang");
   tabs.add<OpenningPanel>(TextWords::get(540030));
   tabs.add<ExchangePanel>(TextWords::get(540031));
@@ -49,7 +49,7 @@ bool RichPowerfulVillagePanel::onTab(std::string_view panel) {
 
 // ---- the dice
 
-OpenningPanel::OpenningPanel(const PanelPlace& place) : BasicPanel(place) {
+OpenningPanel::OpenningPanel(const PanelPlace& place) : ActivityPanel(place) {
   onTap(rollBtn, &OpenningPanel::onRoll);
   onTap(takeBtn, &OpenningPanel::onTake);
   onTap(find("head/infoBtn"), &OpenningPanel::onInfo);
@@ -67,18 +67,18 @@ void OpenningPanel::onShowHandler() {
     die.face.setVisible(true);
     die.shown = 0;
   }
-  if (const LimitActivityInfo* activity = module<RichPowerfulVillageModule>().activity()) {
-    setText("times/infoTxt", activity->info);
-    setText("times/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime - 1, true));
+  if (activity()) {
+    setText("times/infoTxt", activity()->info);
+    setText("times/timeTxt",
+            TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime - 1, true));
   }
   showPrizes();
   updatePanel();
 }
 
 void OpenningPanel::showPrizes() {
-  int activityId = module<RichPowerfulVillageModule>().activityId();
   for (int i = 0; i < DICE; ++i) {
-    RewardItem prize = proxy<RichManorProxy>().getPrize(activityId, i + 1);
+    RewardItem prize = proxy<RichManorProxy>().getPrize(activityId(), i + 1);
     if (prize.power != 0) UIIcon::on(prizes[size_t(i)].icon).updateData(prize);
     prizes[size_t(i)].num.setText(TextWords::get(540048 + i));
   }
@@ -88,21 +88,21 @@ void OpenningPanel::showPrizes() {
 void OpenningPanel::updatePanel() {
   updateNumbers();
   if (isRolling_) return;
-  const RichPowerVillageInfo& turn = proxy<RichManorProxy>().of(module<RichPowerfulVillageModule>().activityId());
+  const RichPowerVillageInfo& turn = proxy<RichManorProxy>().of(activityId());
   int sixes = turn.sixes();
   for (size_t i = 0; i < dice.size(); ++i) {
     Die& die = dice[i];
     int face = i < turn.diceInfo.size() ? std::clamp(turn.diceInfo[i], 1, six) : int(i) + 1;
     TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
-    die.glow.setVisible(turn.state != 0 && face == six);
-    die.shown = turn.state != 0 ? face : 0;
+    die.glow.setVisible(turn.isThrown() && face == six);
+    die.shown = turn.isThrown() ? face : 0;
   }
   for (int i = 0; i < DICE; ++i) prizes[size_t(i)].frame.setVisible(sixes == i + 1);
-  bool canRoll = turn.state == 0 || (turn.changeTimes > 0 && sixes < DICE);
-  rollBtn.setText(turn.state == 0 ? "掷骰" : fmt::format("再掷 ({})", turn.changeTimes));
+  bool canRoll = !turn.isThrown() || (turn.changeTimes > 0 && sixes < DICE);
+  rollBtn.setText(turn.isThrown() ? fmt::format("再掷 ({})", turn.changeTimes) : "掷骰");
   rollBtn.setVisible(canRoll);
   price.setVisible(canRoll);
-  takeBtn.setVisible(turn.state != 0);
+  takeBtn.setVisible(turn.isThrown());
   placeButtons();
   std::string prize;
   if (sixes > 0) {
@@ -122,9 +122,8 @@ void OpenningPanel::placeButtons() {
 }
 
 void OpenningPanel::updateNumbers() {
-  int activityId = module<RichPowerfulVillageModule>().activityId();
   const auto& manor = proxy<RichManorProxy>();
-  RewardItem material = manor.getPrice(activityId, 0), cost = manor.getPrice(activityId);
+  RewardItem material = manor.getPrice(activityId(), 0), cost = manor.getPrice(activityId());
   setText("head/goldTxt", std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
   if (material.power == 0) return;
   UIIcon::on(find("head/item")).updateData({material.power, material.typeid_, 1}, {.showNum = false});
@@ -134,24 +133,24 @@ void OpenningPanel::updateNumbers() {
   find("price/gold")->setVisible(lacks > 0);
   find("price/item")->setVisible(lacks == 0);
   UIIcon::on(find("price/item")).updateData({cost.power, cost.typeid_, 1}, {.showNum = false, .isTouchable = false});
-  setText("price/numTxt", std::to_string(lacks > 0 ? lacks * manor.getRules(activityId).num("priceChange") : cost.num));
+  setText("price/numTxt",
+          std::to_string(lacks > 0 ? lacks * manor.getRules(activityId()).num("priceChange") : cost.num));
 }
 
 // Gold stands in for what the player lacks.
 void OpenningPanel::onRoll() {
   if (isRolling_) return say(540039);
-  int activityId = module<RichPowerfulVillageModule>().activityId();
   const auto& manor = proxy<RichManorProxy>();
-  RewardItem cost = manor.getPrice(activityId);
+  RewardItem cost = manor.getPrice(activityId());
   if (cost.power == 0 || manor.isAsking()) return;
   int64_t lacks = cost.num - held(cost);
   if (lacks <= 0) return roll();
-  int64_t gold = lacks * manor.getRules(activityId).num("priceChange");
-  UIRecharge::ask(gold, {.content = TextWords::get(manor.of(activityId).state == 0 ? 540040 : 540036, gold),
+  int64_t gold = lacks * manor.getRules(activityId()).num("priceChange");
+  UIRecharge::ask(gold, {.content = TextWords::get(manor.of(activityId()).isThrown() ? 540036 : 540040, gold),
                          .onOk = handler(this, &OpenningPanel::roll)});
 }
 void OpenningPanel::roll() {
-  if (isRolling_ || !proxy<RichManorProxy>().roll(module<RichPowerfulVillageModule>().activityId())) return;
+  if (isRolling_ || !proxy<RichManorProxy>().roll(activityId())) return;
   isRolling_ = true;
   for (int i = 0; i < DICE; ++i) {
     Die& die = dice[size_t(i)];
@@ -177,14 +176,14 @@ void OpenningPanel::onShaken() {
       Effects::play(fmt::format("rgb-fghz-out{}", char('a' + i)), dice[size_t(i)].flight,
                     {.once = true, .onComplete = handler(this, &OpenningPanel::land, i)});
     }
-  getPanelRoot().run(act::sequence(act::delay(lie), act::call(handler(this, [this] {
-                                     isRolling_ = false;
-                                     updatePanel();
-                                   }))));
+  after(lie, handler(this, [this] {
+          isRolling_ = false;
+          updatePanel();
+        }));
 }
 void OpenningPanel::land(int index) {
   Die& die = dice[size_t(index)];
-  const auto& faces = proxy<RichManorProxy>().of(module<RichPowerfulVillageModule>().activityId()).diceInfo;
+  const auto& faces = proxy<RichManorProxy>().of(activityId()).diceInfo;
   int face = index < int(faces.size()) ? std::clamp(faces[size_t(index)], 1, six) : 1;
   TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
   die.face.setVisible(true);
@@ -195,21 +194,20 @@ void OpenningPanel::land(int index) {
 
 void OpenningPanel::onTake() {
   if (isRolling_) return say(540054);
-  proxy<RichManorProxy>().take(module<RichPowerfulVillageModule>().activityId());
+  proxy<RichManorProxy>().take(activityId());
 }
 void OpenningPanel::onTaken() { Effects::play("rgb-fghz-caidou", find("table/base"), {.once = true}); }
 
 void OpenningPanel::onInfo() {
-  int activityId = module<RichPowerfulVillageModule>().activityId();
   RichLabelLines lines;
   auto say = [&](std::string text) {
     lines.push_back({{std::move(text), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
   };
   say(TextWords::get(540042,
-                     RewardManager::getRewardConfig(proxy<RichManorProxy>().getPrice(activityId, 0)).shown.name));
+                     RewardManager::getRewardConfig(proxy<RichManorProxy>().getPrice(activityId(), 0)).shown.name));
   for (int text = 540043; text <= 540046; ++text) say(TextWords::get(text));
   for (int sixes = 1; sixes <= DICE; ++sixes) {
-    RewardItem prize = proxy<RichManorProxy>().getPrize(activityId, sixes);
+    RewardItem prize = proxy<RichManorProxy>().getPrize(activityId(), sixes);
     say(TextWords::get(540047, TextWords::get(540047 + sixes),
                        fmt::format("{} ×{}", RewardManager::getRewardConfig(prize).shown.name, prize.num)));
   }
@@ -219,17 +217,15 @@ void OpenningPanel::onInfo() {
 // ---- what it buys
 
 void ExchangePanel::updateList() {
-  int activityId = module<RichPowerfulVillageModule>().activityId();
   rows(find("list"),
-       ConfigDataManager::filter(ConfigData::RichManorChangeConfig,
-                                 {{"exchangeID", proxy<RichManorProxy>().getRules(activityId).num("exchangeID")}}),
+       RichManor::getRichManorChangeInfo(proxy<RichManorProxy>().getRules(activityId()).num("exchangeID")),
        &ExchangePanel::draw);
 }
 void ExchangePanel::draw(Offer& offer, const Row& row, int) {
   const auto &goods = row.cells<RewardItem>("item"), &costs = row.cells<RewardItem>("itemCost");
   if (goods.empty() || costs.empty()) return;
   int limit = row.num("exchangeLimit"), id = row.num("ID");
-  int made = proxy<RichManorProxy>().getExchanged(module<RichPowerfulVillageModule>().activityId(), id);
+  int made = proxy<RichManorProxy>().getExchanged(activityId(), id);
   UIIcon::on(offer.icon).updateData(goods[0]);
   UIIcon::on(offer.icon).writeName(offer.name);
   offer.info.setText(std::string(RewardManager::getRewardConfig(goods[0]).shown.row.text("info", "")));
@@ -238,8 +234,7 @@ void ExchangePanel::draw(Offer& offer, const Row& row, int) {
   onTap(offer.button, &ExchangePanel::onExchange, id);
 }
 void ExchangePanel::onExchange(int id) {
-  int activityId = module<RichPowerfulVillageModule>().activityId();
   int limit = ConfigDataManager::find(ConfigData::RichManorChangeConfig, id).num("exchangeLimit");
-  if (limit > 0 && proxy<RichManorProxy>().getExchanged(activityId, id) >= limit) return say(460007);
-  proxy<RichManorProxy>().exchange(activityId, id);
+  if (limit > 0 && proxy<RichManorProxy>().getExchanged(activityId(), id) >= limit) return say(460007);
+  proxy<RichManorProxy>().exchange(activityId(), id);
 }

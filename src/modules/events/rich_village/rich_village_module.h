@@ -10,7 +10,7 @@ class RichPowerfulVillageModule : public ActivityModule {
   RichPowerfulVillageModule();
 };
 
-class RichPowerfulVillagePanel : public BasicPanel {
+class RichPowerfulVillagePanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "RichPowerfulVillagePanel";
   explicit RichPowerfulVillagePanel(const PanelPlace& place);
@@ -20,7 +20,7 @@ class RichPowerfulVillagePanel : public BasicPanel {
   UITabControl tabs{*this};
 };
 
-class OpenningPanel : public BasicPanel {
+class OpenningPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "OpenningPanel";
   explicit OpenningPanel(const PanelPlace& place);
@@ -61,10 +61,10 @@ class OpenningPanel : public BasicPanel {
   Node& price = find("price");
 };
 
-class ExchangePanel : public BasicPanel {
+class ExchangePanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "ExchangePanel";
-  explicit ExchangePanel(const PanelPlace& place) : BasicPanel(place) {}
+  explicit ExchangePanel(const PanelPlace& place) : ActivityPanel(place) {}
   void updateList();
 
  private:

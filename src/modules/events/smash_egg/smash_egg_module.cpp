@@ -26,7 +26,7 @@ SmashEggModule::SmashEggModule() : ActivityModule(ActivityDefine::LIMIT_SMASHEGG
   listen(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
 }
 
-SmashEggPanel::SmashEggPanel(const PanelPlace& place) : BasicPanel(place) {
+SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("smashEgg");
   for (int i = 0; i < 3; ++i) setText("head/infoTxt" + std::to_string(i + 1), TextWords::get(230401 + i));
   for (int i = 0; i < EGGS; ++i) onTap(eggs[size_t(i)].root, &SmashEggPanel::onEgg, i, {.mute = true});
@@ -55,7 +55,7 @@ void SmashEggPanel::makeWhole() {
 }
 
 void SmashEggPanel::updateValue() {
-  auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(module<SmashEggModule>().activityId());
+  auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
   int most = ConfigDataManager::find(ConfigData::SmashEggConfig, 1).num("numberMax");
   setText("head/spentTxt",
           std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin)));
@@ -63,9 +63,7 @@ void SmashEggPanel::updateValue() {
   leftTxt.setText(fmt::format("{}/{}", left, most));
 }
 
-void SmashEggPanel::after(float seconds, const Handler<void()>& call) {
-  yard.run(act::sequence(act::delay(seconds), act::call(call)));
-}
+void SmashEggPanel::after(float seconds, const Handler<void()>& call) { yard.run(act::after(seconds, call)); }
 
 // ---- taps
 
@@ -76,7 +74,7 @@ void SmashEggPanel::onEgg(int egg) {
 }
 void SmashEggPanel::smash(int egg) {
   if (!isReady()) return;
-  auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(module<SmashEggModule>().activityId());
+  auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
   if (left < 1) return say(230404), pulse(leftTxt);
   if (hammers < 1) return say(230405), pulse(hammersTxt);
   int times = egg == ALL ? std::min(EGGS, hammers) : 1;
@@ -85,7 +83,7 @@ void SmashEggPanel::smash(int egg) {
       {.content = TextWords::get(230406), .onOk = handler(this, [this, egg, times] { send(egg, times); })});
 }
 void SmashEggPanel::send(int egg, int times) {
-  if (!isShowing_ && proxy<SmashEggProxy>().smash(module<SmashEggModule>().activityId(), times)) egg_ = egg;
+  if (!isShowing_ && proxy<SmashEggProxy>().smash(activityId(), times)) egg_ = egg;
 }
 void SmashEggPanel::pulse(Text& number) {
   number.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(0.1f, 2)),

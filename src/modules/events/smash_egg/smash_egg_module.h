@@ -9,7 +9,7 @@ class SmashEggModule : public ActivityModule {
   SmashEggModule();
 };
 
-class SmashEggPanel : public BasicPanel {
+class SmashEggPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "SmashEggPanel";
   explicit SmashEggPanel(const PanelPlace& place);

@@ -6,7 +6,6 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/player/ui_get_prop.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/say.h"
@@ -33,7 +32,7 @@ SpringSquibModule::SpringSquibModule() : ActivityModule(ActivityDefine::LIMIT_SP
   listen(AppEvent::PROXY_UPDATE_SQUIBINFO, &SpringSquibMainPanel::updateMainPanel);
   listen(AppEvent::PROXY_UPDATE_SQUIBINFO, &SpringSquibRewardPanel::updateListView);
 }
-SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : BasicPanel(place) {
+SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("baozhuyouli");
   tabs.add<SpringSquibMainPanel>(TextWords::get(390000));
   tabs.add<SpringSquibRewardPanel>(TextWords::get(390001));
@@ -48,7 +47,7 @@ bool SpringSquibPanel::onTab(std::string_view) {
 
 // ---- the string
 
-SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : BasicPanel(place) {
+SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("head/infoTxt", TextWords::get(390002));
   for (int i = 0; i < SquibProxy::ALL; ++i) {
     onTap(squibs[size_t(i)].root, &SpringSquibMainPanel::onSquib, i);
@@ -65,20 +64,18 @@ void SpringSquibMainPanel::onShowHandler() {
   updateMainPanel();
   next_ = 0;
   getPanelRoot().stopActions();
-  getPanelRoot().run(
-      act::forever(act::sequence(act::delay(apart), act::call(handler(this, &SpringSquibMainPanel::swing)))));
+  getPanelRoot().run(act::forever(act::after(apart, handler(this, &SpringSquibMainPanel::swing))));
 }
 
 // One that bursts is left alone: it goes on to its reward.
 void SpringSquibMainPanel::updateMainPanel() {
   const auto& squibsProxy = proxy<SquibProxy>();
-  const LimitActivityInfo* activity = module<SpringSquibModule>().activity();
-  if (!activity) return;
-  const std::vector<int>& lit = squibsProxy.of(activity->activityId).pos;
+  if (!activity()) return;
+  const std::vector<int>& lit = squibsProxy.of(activityId()).pos;
   int64_t charge = SquibProxy::getCharge();
-  int earned = SquibProxy::getEarned(), left = squibsProxy.getSquibCanTouchTime(activity->activityId);
+  int earned = SquibProxy::getEarned(), left = squibsProxy.getSquibCanTouchTime(activityId());
 
-  setText("head/timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
+  showPeriod("head/timeTxt");
   setText("head/chargeTxt", std::to_string(charge));
   setText("head/leftTxt", std::to_string(left));
   bool isAllLit = earned == SquibProxy::ALL && left == 0;
@@ -117,12 +114,10 @@ void SpringSquibMainPanel::onSquib(int index) {
   Squib& squib = squibs[size_t(index)];
   if (squib.look == Look::EXPLODING || squib.look == Look::OPENED) return;
   auto& squibsProxy = proxy<SquibProxy>();
-  int activityId = module<SpringSquibModule>().activityId();
   if (squibsProxy.isAsking() || std::ranges::count(squibs, Look::EXPLODING, &Squib::look)) return say(390005);
-  if (squibsProxy.getSquibCanTouchTime(activityId) > 0) return void(squibsProxy.kindle(activityId, index + 1));
+  if (squibsProxy.getSquibCanTouchTime(activityId()) > 0) return void(squibsProxy.kindle(activityId(), index + 1));
   GameUi::current().showMessageBox(
-      {.content = TextWords::get(390004),
-       .onOk = handler(this, [] { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); })});
+      {.content = TextWords::get(390004), .onOk = handler(&ModuleJumpManager::toRecharge)});
 }
 
 void SpringSquibMainPanel::afterKindle(int pos) {
@@ -134,7 +129,7 @@ void SpringSquibMainPanel::afterKindle(int pos) {
 }
 void SpringSquibMainPanel::onExploded(int index) {
   Squib& squib = squibs[size_t(index)];
-  const std::vector<int>& lit = proxy<SquibProxy>().of(module<SpringSquibModule>().activityId()).pos;
+  const std::vector<int>& lit = proxy<SquibProxy>().of(activityId()).pos;
   auto found = std::ranges::find(lit, index + 1);
   show(squib, found == lit.end() ? Look::STILL : Look::OPENED);
   updateMainPanel();
@@ -143,7 +138,7 @@ void SpringSquibMainPanel::onExploded(int index) {
 
 // ---- what they bring
 
-SpringSquibRewardPanel::SpringSquibRewardPanel(const PanelPlace& place) : BasicPanel(place) {
+SpringSquibRewardPanel::SpringSquibRewardPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(390003));
 }
 void SpringSquibRewardPanel::updateListView() {
@@ -153,7 +148,7 @@ void SpringSquibRewardPanel::updateListView() {
 }
 void SpringSquibRewardPanel::renderItemPanel(Reward& row, const int& nth, int) {
   constexpr int places = 4;
-  const SquibInfo& info = proxy<SquibProxy>().of(module<SpringSquibModule>().activityId());
+  const SquibInfo& info = proxy<SquibProxy>().of(activityId());
   row.title.setText(fmt::format("第{}枚  充值{}元宝", nth, limitOf(nth)));
   row.taken.setVisible(nth <= int(info.pos.size()));
   ComponentUtils::renderRewards(row.root, SquibProxy::getRewards(nth), places);

@@ -11,7 +11,7 @@ class SpringSquibModule : public ActivityModule {
   SpringSquibModule();
 };
 
-class SpringSquibPanel : public BasicPanel {
+class SpringSquibPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "SpringSquibPanel";
   explicit SpringSquibPanel(const PanelPlace& place);
@@ -21,7 +21,7 @@ class SpringSquibPanel : public BasicPanel {
   UITabControl tabs{*this};
 };
 
-class SpringSquibMainPanel : public BasicPanel {
+class SpringSquibMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "SpringSquibMainPanel";
   explicit SpringSquibMainPanel(const PanelPlace& place);
@@ -53,7 +53,7 @@ class SpringSquibMainPanel : public BasicPanel {
   Node& runner = find("bar/runner");
 };
 
-class SpringSquibRewardPanel : public BasicPanel {
+class SpringSquibRewardPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "SpringSquibRewardPanel";
   explicit SpringSquibRewardPanel(const PanelPlace& place);

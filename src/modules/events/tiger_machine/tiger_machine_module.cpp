@@ -5,7 +5,6 @@
 #include "game/audio_manager.h"
 #include "game/own_questions.h"
 #include "game/text_words.h"
-#include "platform/scene/action.h"
 
 namespace {
 

@@ -18,9 +18,6 @@ struct SpinPrice {
   FIELDS(times, gold)
 };
 
-Row rulesOf(const LimitActivityInfo* activity) {
-  return ConfigDataManager::find(ConfigData::LionCoronaConfig, {{"effectID", activity ? activity->effectId : 1}});
-}
 // Where the outer ring stops.
 float angleOf(int soldiers) { return soldiers == 3 ? 240 : soldiers == 5 ? 120 : 0; }
 
@@ -34,7 +31,7 @@ LionTurntableModule::LionTurntableModule() : ActivityModule(ActivityDefine::LIMI
   listen(AppEvent::PROXY_UPDATE_LIONTURNINFO, &LionTurntablePanel::updateLionTurnView);
 }
 
-LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : BasicPanel(place) {
+LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
   constexpr int many = 10;
   setTitleImg("lionTurntable");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
@@ -46,9 +43,8 @@ LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : BasicPanel(pla
 
 // Whatever was turning when the screen was left is over.
 void LionTurntablePanel::onShowHandler() {
-  const LimitActivityInfo* activity = module<LionTurntableModule>().activity();
-  if (!activity) return;
-  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime - 1, activity->endTime - 1, true));
+  if (!activity()) return;
+  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity()->startTime - 1, activity()->endTime - 1, true));
   for (int i = 0; i < KINDS; ++i)
     UIIcon::on(icons[size_t(i)].root)
         .updateData({GamePowerConfig::Soldier,
@@ -72,14 +68,14 @@ int LionTurntablePanel::slotOf(int soldierType) const {
 }
 int LionTurntablePanel::priceOf(int times) const {
   for (const SpinPrice& price :
-       rulesOf(module<LionTurntableModule>().activity()).cells<SpinPrice>(isLocked_ ? "extraPrice" : "commonPrice"))
+       LionTurntableProxy::getRules(activityId()).cells<SpinPrice>(isLocked_ ? "extraPrice" : "commonPrice"))
     if (price.times == times) return price.gold;
   return 0;
 }
 
 void LionTurntablePanel::updateLionTurnView() {
   constexpr int many = 10;
-  bool isFree = proxy<LionTurntableProxy>().getLionTurnFreeTime(module<LionTurntableModule>().activityId()) > 0;
+  bool isFree = proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0;
   onePrice.setVisible(!isFree);
   oneBtn.setText(isFree ? "免费转动" : "转动一次");
   setText("onePrice/numTxt", std::to_string(priceOf(1)));
@@ -99,15 +95,14 @@ void LionTurntablePanel::rest() {
 }
 void LionTurntablePanel::sway() {
   constexpr float wide = 2, time = 0.8f;
-  int slot = slotOf(proxy<LionTurntableProxy>().of(module<LionTurntableModule>().activityId()).lastSoldierType);
+  int slot = slotOf(proxy<LionTurntableProxy>().of(activityId()).lastSoldierType);
   inner.stopActions();
   inner.setRotation(-quarter * float(std::max(0, slot)));
   if (!isLocked_) inner.run(act::forever(act::sequence(act::rotateBy(time, -wide), act::rotateBy(time, wide))));
 }
 
 void LionTurntablePanel::onLock() {
-  if (proxy<LionTurntableProxy>().of(module<LionTurntableModule>().activityId()).lastSoldierType == 0)
-    return say(450001);
+  if (proxy<LionTurntableProxy>().of(activityId()).lastSoldierType == 0) return say(450001);
   if (isBusy()) return say(450002);
   lock(!isLocked_);
   updateLionTurnView();
@@ -120,7 +115,7 @@ void LionTurntablePanel::lock(bool on) {
   TextureManager::updateButtonNormal(lockBtn, picture);
   TextureManager::updateButtonPressed(lockBtn, picture);
   sway();
-  int kept = slotOf(proxy<LionTurntableProxy>().of(module<LionTurntableModule>().activityId()).lastSoldierType);
+  int kept = slotOf(proxy<LionTurntableProxy>().of(activityId()).lastSoldierType);
   for (int i = 0; i < KINDS; ++i) {
     bool isAside = on && i != kept;
     icons[size_t(i)].root.run(act::scaleTo(time, isAside ? 0.8f : 1));
@@ -132,21 +127,19 @@ void LionTurntablePanel::lock(bool on) {
 
 void LionTurntablePanel::onSpin(int times) {
   if (isBusy()) return say(450002);
-  if (times == 1 && proxy<LionTurntableProxy>().getLionTurnFreeTime(module<LionTurntableModule>().activityId()) > 0)
-    return spin(times);
+  if (times == 1 && proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0) return spin(times);
   UIRecharge::confirm(priceOf(times), TextWords::get(450003, priceOf(times)),
                       handler(this, &LionTurntablePanel::spin, times));
 }
 void LionTurntablePanel::spin(int times) {
-  int activityId = module<LionTurntableModule>().activityId();
   if (isBusy()) return;
-  proxy<LionTurntableProxy>().spin(activityId, times,
-                                   isLocked_ ? proxy<LionTurntableProxy>().of(activityId).lastSoldierType : 0);
+  proxy<LionTurntableProxy>().spin(activityId(), times,
+                                   isLocked_ ? proxy<LionTurntableProxy>().of(activityId()).lastSoldierType : 0);
 }
 
 void LionTurntablePanel::afterConscript(const LionSpin& spin) {
   constexpr float wide = 3, time = 0.3f;
-  if (spin.activityId != module<LionTurntableModule>().activityId()) return;
+  if (spin.activityId != activityId()) return;
   won_ = spin;
   isSpinning_ = true;
   if (!isLocked_) {
@@ -165,7 +158,7 @@ void LionTurntablePanel::onStopped() {
   pointer.stopActions();
   pointer.setRotation(0);
   Effects::play("rgb-tjxs-jiesu", pointer.find("light"), {.once = true});
-  getPanelRoot().run(act::sequence(act::delay(1), act::call(handler(this, &LionTurntablePanel::showReward))));
+  after(1, handler(this, &LionTurntablePanel::showReward));
 }
 void LionTurntablePanel::showReward() {
   isSpinning_ = false;

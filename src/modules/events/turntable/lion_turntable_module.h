@@ -8,7 +8,7 @@ class LionTurntableModule : public ActivityModule {
   LionTurntableModule();
 };
 
-class LionTurntablePanel : public BasicPanel {
+class LionTurntablePanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "LionTurntablePanel";
   explicit LionTurntablePanel(const PanelPlace& place);

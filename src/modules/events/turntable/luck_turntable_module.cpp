@@ -4,19 +4,14 @@
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
-#include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/say.h"
 #include "modules/events/turntable/turning.h"
 #include "platform/scene/action.h"
 
 namespace {
-Row rulesOf(const LimitActivityInfo& activity) {
-  return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, {{"effectID", activity.effectId}});
-}
 constexpr int many = 10;
-}  // namespace
+}
 
 LuckTurntableModule::LuckTurntableModule() : ActivityModule(ActivityDefine::LIMIT_LUCKTURNTABLE_ID) {
   panels<LuckTurntablePanel>();
@@ -24,7 +19,7 @@ LuckTurntableModule::LuckTurntableModule() : ActivityModule(ActivityDefine::LIMI
   listen(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO, &LuckTurntablePanel::updateActivityInfoUI);
 }
 
-LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : BasicPanel(place) {
+LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("xingyunlunpan");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   onTap(freeBtn, &LuckTurntablePanel::onSpin, 1);
@@ -35,20 +30,19 @@ LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : BasicPanel(pla
 
 // Whatever was turning when the screen was left is over.
 void LuckTurntablePanel::onShowHandler() {
-  const LimitActivityInfo* activity = module<LuckTurntableModule>().activity();
-  if (!activity) return;
+  if (!activity()) return;
   getPanelRoot().stopActions();
   needle.stopActions();
   needle.setRotation(0);
   outer.stopActions();
   outer.setRotation(0);
   isSpinning_ = false;
-  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime, true));
-  setText("infoTxt", activity->info);
-  setText("counts/tipTxt", TextWords::get(520003, rulesOf(*activity).num("chargeAmount")));
+  showPeriod("timeTxt");
+  setText("infoTxt", activity()->info);
+  Row rules = LuckTurntableProxy::getRules(activityId());
+  setText("counts/tipTxt", TextWords::get(520003, rules.num("chargeAmount")));
   prizes_.clear();
-  for (Row row : ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
-                                           {{"rewardgroup", rulesOf(*activity).num("rewardID")}})) {
+  for (Row row : ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", rules.num("rewardID")}})) {
     if (prizes_.size() == SECTORS) break;
     prizes_.push_back(row.num("ID"));
     const auto& items = row.cells<RewardItem>("item");
@@ -62,7 +56,7 @@ void LuckTurntablePanel::onClosePanelHandler() {
 }
 
 void LuckTurntablePanel::updateActivityInfoUI() {
-  const LuckyCoronaInfo& info = proxy<LuckTurntableProxy>().of(module<LuckTurntableModule>().activityId());
+  const LuckyCoronaInfo& info = proxy<LuckTurntableProxy>().of(activityId());
   setText("counts/goldTxt", std::to_string(info.currentGold));
   setText("counts/timesTxt", std::to_string(info.times));
   bool isFree = info.freeTimes > 0, isOut = !isFree && info.times == 0;
@@ -73,14 +67,13 @@ void LuckTurntablePanel::updateActivityInfoUI() {
 }
 
 void LuckTurntablePanel::onSpin(int times) {
-  int activityId = module<LuckTurntableModule>().activityId();
   if (isBusy()) return say(520001);
-  if (proxy<LuckTurntableProxy>().of(activityId).times < times) return say(520004);
-  proxy<LuckTurntableProxy>().spin(activityId, times);
+  if (proxy<LuckTurntableProxy>().of(activityId()).times < times) return say(520004);
+  proxy<LuckTurntableProxy>().spin(activityId(), times);
 }
 void LuckTurntablePanel::onRecharge() {
   if (isBusy()) return say(520001);
-  ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel");
+  ActivityPanel::onRecharge();
 }
 
 // ---- a spin
@@ -88,7 +81,7 @@ void LuckTurntablePanel::onRecharge() {
 void LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   constexpr float time = 4.6f, wide = 4, wobble = 0.3f, sector = 360.f / SECTORS;
   constexpr int rounds = 7;
-  if (spin.activityId != module<LuckTurntableModule>().activityId()) return;
+  if (spin.activityId != activityId()) return;
   won_ = spin.rewards;
   auto prize = std::ranges::find(prizes_, spin.rewardId);
   if (prize == prizes_.end()) return showRewards();  // it isn't on the wheel
@@ -106,7 +99,7 @@ void LuckTurntablePanel::onStopped(int sector) {
   outer.setRotation(0);
   Node& icon = outer.find("icon" + std::to_string(sector + 1));
   Effects::play("rpg-zp-hq", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
-  getPanelRoot().run(act::sequence(act::delay(1), act::call(handler(this, &LuckTurntablePanel::showRewards))));
+  after(1, handler(this, &LuckTurntablePanel::showRewards));
 }
 void LuckTurntablePanel::showRewards() {
   isSpinning_ = false;

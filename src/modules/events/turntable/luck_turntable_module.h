@@ -8,7 +8,7 @@ class LuckTurntableModule : public ActivityModule {
   LuckTurntableModule();
 };
 
-class LuckTurntablePanel : public BasicPanel {
+class LuckTurntablePanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "LuckTurntablePanel";
   explicit LuckTurntablePanel(const PanelPlace& place);

@@ -25,7 +25,7 @@ VipBoxModule::VipBoxModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_VIPBO
   listen(AppEvent::PROXY_UPDATE_VIPBOXVIEW, &VipBoxPanel::draw);
 }
 
-VipBoxPanel::VipBoxPanel(const PanelPlace& place) : BasicPanel(place) {
+VipBoxPanel::VipBoxPanel(const PanelPlace& place) : ActivityPanel(place) {
   frame().setTitleImg("vipBox");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &VipBoxPanel::onHelp));
@@ -36,7 +36,7 @@ VipBoxPanel::VipBoxPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 // A higher VIP level buys more.
 void VipBoxPanel::onRole(const RoleInfoChange& change) {
-  if (std::ranges::count(change.ids, int(PlayerPowerDefine::POWER_vipLevel)) > 0) draw();
+  if (change.has(PlayerPowerDefine::POWER_vipLevel)) draw();
 }
 
 void VipBoxPanel::onShowHandler() {
@@ -48,16 +48,14 @@ void VipBoxPanel::onShowHandler() {
 }
 
 void VipBoxPanel::draw() {
-  const auto& owner = module<VipBoxModule>();
-  const LimitActivityInfo* activity = owner.activity();
-  Row box = VIPBoxProxy::boxOf(owner.activityId(), type());
-  if (!activity) return;
-  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime));
+  if (!activity()) return;
+  Row box = VIPBoxProxy::boxOf(activityId(), type());
+  showDates("timeTxt");
   setText("infoTxt", std::string(box.text("info")));
   ComponentUtils::renderRewards(find("rewards"), box.cells<RewardItem>("showreward"), 4);
   setText("price/priceTxt", std::to_string(box.num("price")));
   setText("price/vipTxt", "VIP" + std::to_string(proxy<VipProxy>().getVipLevel()));
-  setText("price/leftTxt", std::to_string(proxy<VIPBoxProxy>().getTimes(owner.activityId(), type())));
+  setText("price/leftTxt", std::to_string(proxy<VIPBoxProxy>().getTimes(activityId(), type())));
 }
 
 // ---- the boxes, which go around with the finger
@@ -113,11 +111,12 @@ void VipBoxPanel::onHelp() {
 }
 
 void VipBoxPanel::onBuy() {
-  int activityId = module<VipBoxModule>().activityId(), left = proxy<VIPBoxProxy>().getTimes(activityId, type());
-  Row box = VIPBoxProxy::boxOf(activityId, type());
+  int left = proxy<VIPBoxProxy>().getTimes(activityId(), type());
+  Row box = VIPBoxProxy::boxOf(activityId(), type());
   const auto& bought = box.cells<RewardItem>("reward");
   if (left < 1 || bought.empty()) return void(GameUi::current().showMessageBox({.content = TextWords::get(230114)}));
-  auto buy = handler([activityId, kind = type()](int num) { return proxy<VIPBoxProxy>().buy(activityId, kind, num); });
+  auto buy = handler(
+      [activity = activityId(), kind = type()](int num) { return proxy<VIPBoxProxy>().buy(activity, kind, num); });
   module().show<UIGoodsPanel>(GoodsOffer{
       .goods = bought[0], .most = left, .price = box.num("price"), .onSure = buy, .endsWhenShort = true});
 }

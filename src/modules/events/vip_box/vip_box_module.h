@@ -11,7 +11,7 @@ class VipBoxModule final : public ActivityModule {
   VipBoxModule();
 };
 
-class VipBoxPanel final : public BasicPanel {
+class VipBoxPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "VipBoxPanel";
   explicit VipBoxPanel(const PanelPlace& place);

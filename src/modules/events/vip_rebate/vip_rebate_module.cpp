@@ -7,19 +7,9 @@
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
-#include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
-
-namespace {
-
-std::string timeOf(const LimitActivityInfo* activity) {
-  return activity ? TimeUtils::getLimitActFormatTimeString(activity->startTime, activity->endTime) : "";
-}
-
-}  // namespace
 
 VipRebateModule::VipRebateModule() : ActivityModule(ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE) {
   panels<VipRebatePanel, VipRebateMainPanel, VipGrandTotalPanel>();
@@ -27,7 +17,7 @@ VipRebateModule::VipRebateModule() : ActivityModule(ActivityDefine::ACTIVITY_CON
   listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipGrandTotalPanel::draw);
 }
 
-VipRebatePanel::VipRebatePanel(const PanelPlace& place) : BasicPanel(place) {
+VipRebatePanel::VipRebatePanel(const PanelPlace& place) : ActivityPanel(place) {
   frame().setTitleImg("vipRebate");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &VipRebatePanel::onHelp));
@@ -38,13 +28,12 @@ void VipRebatePanel::onHelp() { UITip::showTexts(230121, 230126, {230121, 230125
 
 // ---- by the day
 
-VipRebateMainPanel::VipRebateMainPanel(const PanelPlace& place) : BasicPanel(place) {
+VipRebateMainPanel::VipRebateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   onTap(find("rechargeBtn"), &VipRebateMainPanel::onRecharge);
 }
-void VipRebateMainPanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }
 void VipRebateMainPanel::draw() {
   const auto& owner = module<VipRebateModule>();
-  setText("top/timeTxt", timeOf(owner.activity()));
+  showDates("top/timeTxt");
   setText("top/numTxt", std::to_string(owner.record().num));
   rows(find("list"), owner.record().vipgoinfo, &VipRebateMainPanel::drawTier);
 }
@@ -60,30 +49,25 @@ void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier, int) {
   showClaim(line.takeBtn, tier.isGet == 1, module<VipRebateModule>().record().num >= row.num("charge"));
   onTap(line.takeBtn, &VipRebateMainPanel::onTake, tier.effctid);
 }
-void VipRebateMainPanel::onTake(int tier) {
-  proxy<VipRebateProxy>().take(module<VipRebateModule>().activityId(), tier);
-}
+void VipRebateMainPanel::onTake(int tier) { proxy<VipRebateProxy>().take(activityId(), tier); }
 
 // ---- for all
 
-VipGrandTotalPanel::VipGrandTotalPanel(const PanelPlace& place) : BasicPanel(place) {
+VipGrandTotalPanel::VipGrandTotalPanel(const PanelPlace& place) : ActivityPanel(place) {
   onTap(find("takeBtn"), &VipGrandTotalPanel::onTake);
   onTap(find("rechargeBtn"), &VipGrandTotalPanel::onRecharge);
 }
-void VipGrandTotalPanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }
 void VipGrandTotalPanel::draw() {
   const auto& owner = module<VipRebateModule>();
   Row tier = VipRebateProxy::totalTier();
   int need = tier.num("charge"), has = owner.record().allnum;
-  setText("top/timeTxt", timeOf(owner.activity()));
+  showDates("top/timeTxt");
   setText("top/numTxt", std::to_string(has));
   setText("bar/num", fmt::format("{}/{}", has, need));
   ProgressBar& bar = find("bar/bar");
-  bar.setPercent(std::min(100.f, 100 * float(has) / float(std::max(1, need))));
+  bar.setPart(has, need);
   setText("rewards/chargeTxt", TextWords::get(230128, need));
   ComponentUtils::renderRewards(find("rewards"), RewardManager::rewardGroupToArray(tier.cells<int>("reward")), 4);
   showClaim(find("takeBtn"), owner.record().allnumGet == 1, has >= need);
 }
-void VipGrandTotalPanel::onTake() {
-  proxy<VipRebateProxy>().take(module<VipRebateModule>().activityId(), VipRebateProxy::totalTier().num("ID"));
-}
+void VipGrandTotalPanel::onTake() { proxy<VipRebateProxy>().take(activityId(), VipRebateProxy::totalTier().num("ID")); }

@@ -10,7 +10,7 @@ class VipRebateModule final : public ActivityModule {
   const VipRebateInfo& record() const { return proxy<VipRebateProxy>().of(activityId()); }
 };
 
-class VipRebatePanel final : public BasicPanel {
+class VipRebatePanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "VipRebatePanel";
   explicit VipRebatePanel(const PanelPlace& place);
@@ -20,7 +20,7 @@ class VipRebatePanel final : public BasicPanel {
   UITabControl tabs{*this};
 };
 
-class VipRebateMainPanel final : public BasicPanel {
+class VipRebateMainPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "VipRebateMainPanel";
   explicit VipRebateMainPanel(const PanelPlace& place);
@@ -36,10 +36,9 @@ class VipRebateMainPanel final : public BasicPanel {
   void onShowHandler() override { draw(); }
   void drawTier(Line& line, const VipRebateTier& tier, int index);
   void onTake(int tier);
-  void onRecharge();
 };
 
-class VipGrandTotalPanel final : public BasicPanel {
+class VipGrandTotalPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "VipGrandTotalPanel";
   explicit VipGrandTotalPanel(const PanelPlace& place);
@@ -48,5 +47,4 @@ class VipGrandTotalPanel final : public BasicPanel {
  private:
   void onShowHandler() override { draw(); }
   void onTake();
-  void onRecharge();
 };

@@ -90,7 +90,7 @@ void EquipSoulPanel::onRaised(int soul) {
   if (lit <= 0 || now == who->generalSoul.end() || now->generallevel == before->generallevel) return draw();
   isRising_ = true;
   list.item(int(before - drawn_.begin()))->as<Line>().links[lit - 1].bar.runTo(100, fill);
-  getPanelRoot().run(act::sequence(act::delay(fill), act::call(handler(this, &EquipSoulPanel::draw))));
+  getPanelRoot().run(act::after(fill, handler(this, &EquipSoulPanel::draw)));
 }
 
 void EquipSoulPanel::onReset() {

@@ -1,18 +1,13 @@
 #include "modules/guide/guide/guide_module.h"
 
-#include <fmt/core.h>
-
-#include "component/screen/blurred_screen.h"
 #include "component/screen/effects.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
-#include "component/screen/texture_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
-#include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
@@ -20,89 +15,19 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
-#include "game/proxy/world/bandit_dungeon_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_panel.h"
-#include "modules/city/toolbar/toolbar_panel.h"
+#include "modules/guide/guide/guide_actions.h"
+#include "modules/guide/guide/guide_target.h"
+#include "platform/core/fault.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
-#include "platform/scene/scroll_view.h"
 
 namespace {
 
 constexpr double tick = 30;                                              // ms between two looks for the target
 constexpr double offersSkip = 3000, opensScreen = 5000, givesUp = 9000;  // ms without it
 constexpr int firstChapter = 101;
-constexpr std::string_view heroine = "小婵", player = "主公";
-
-struct Line {
-  std::string speaker, memo;
-  bool isMoved = false;  // he stands on the left, where the heroine mostly does
-};
-Line lineOf(std::string_view line) {
-  constexpr std::string_view colon = "：";
-  bool isMoved = line.starts_with("<");
-  if (isMoved) line.remove_prefix(1);
-  size_t end = line.find(colon);
-  return {std::string(line.substr(0, end)), std::string(line.substr(end + colon.size())), isMoved};
-}
-std::string nameOf(const std::string& speaker) {
-  return speaker == player ? proxy<RoleProxy>().getRoleName() : speaker;
-}
-std::string headOf(const std::string& speaker) {
-  constexpr int woman = 2;
-  int number = speaker == heroine ? 1 : speaker != player ? 3 : proxy<RoleProxy>().getSexByHeadId() == woman ? 6 : 5;
-  return fmt::format("images/guideHeadIcon/head{}.png", number);
-}
-
-BasicModule* moduleOf(const Row& step) { return GameBaseState::current().getModule(std::string(step.text("module"))); }
-
-bool isShown(const Node& node) {
-  for (const Node* n = &node; n; n = n->parent())
-    if (!n->isVisible()) return false;
-  return true;
-}
-
-// A task may lead back to a chapter or a stage far behind the newest one, which lists and maps show.
-void bringIntoView(Node& widget) {
-  Vec2 centre{widget.width() / 2, widget.height() / 2};
-  for (Node* at = widget.parent(); at; at = at->parent()) {
-    auto* list = dynamic_cast<ScrollView*>(at);
-    if (!list) continue;
-    bool isVertical = list->direction() == ScrollView::Vertical;
-    Vec2 seen = list->toLocal(widget.toWorld(centre)), place = list->inner().toLocal(widget.toWorld(centre));
-    float room = isVertical ? list->height() : list->width(), shown = isVertical ? seen.y : seen.x;
-    if (shown >= 0 && shown <= room) continue;
-    float all = isVertical ? list->inner().height() : list->inner().width();
-    float from = isVertical ? all - place.y : place.x;
-    if (all > room) list->jumpTo(std::clamp((from - room / 2) / (all - room) * 100, 0.f, 100.f));
-  }
-}
-
-// An empty field beside the slot that the name ends with, or any.
-int emptyField(BasicModule& city, const std::string& name) {
-  auto* fields = dynamic_cast<MainScenePanel*>(city.getMainPanel());
-  if (!fields) return 0;
-  int slot = std::atoi(name.c_str() + std::string_view("land").size());
-  return slot != 0 ? fields->getOneOfAllLand(slot) : fields->getOneOfAllLand2();
-}
-
-// Where the name is one of several, the first one that is to be seen.
-Node* widgetOf(const Row& step, std::string_view column) {
-  BasicModule* module = moduleOf(step);
-  std::string names(step.text(column));
-  if (!module || !module->isVisible() || names.empty()) return nullptr;
-  auto [chapter, place] = proxy<TaskProxy>().getGuideDungeonInfo();
-  int open = std::min(place, std::max(1, proxy<DungeonProxy>().getDungeonOpenNum(chapter)));
-  for (std::string name : StringUtils::splitString(names, "|")) {
-    if (name == "chapter") name = fmt::format("panel{}", chapter);
-    if (name == "stage") name = fmt::format("city{}", open);
-    if (name.starts_with("land")) name = fmt::format("buildingPos{}", emptyField(*module, name));
-    Node* widget = module->getWidget(step.text("panel"), name);
-    if (widget && isShown(*widget)) return widget;
-  }
-  return nullptr;
-}
 
 bool isTaskDone() {
   const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE);
@@ -114,6 +39,16 @@ bool isStageWon(int place) {
 }
 
 }  // namespace
+
+GuidePanel::Kind GuidePanel::kindOf(std::string_view name) {
+  constexpr std::pair<std::string_view, Kind> kinds[] = {{"click", Kind::CLICK},   {"claim", Kind::CLAIM},
+                                                         {"scroll", Kind::SCROLL}, {"plot", Kind::PLOT},
+                                                         {"jump", Kind::JUMP},     {"battle", Kind::BATTLE}};
+  for (const auto& [known, kind] : kinds)
+    if (known == name) return kind;
+  reportFault("a guide's step of no kind: " + std::string(name));
+  return Kind::JUMP;
+}
 
 GuidePanel::GuidePanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(getPanelRoot(), &GuidePanel::onTouch, {}, {.mute = true});
@@ -127,19 +62,18 @@ GuidePanel::GuidePanel(const PanelPlace& place) : BasicPanel(place) {
 void GuidePanel::begin() {
   step_ = GuideManager::getStep();
   if (!step_) return;
-  kind_ = step_.text("kind");
+  kind_ = kindOf(step_.text("kind"));
   state_ = State::WAITING;
   since_ = 0;
-  said_ = 0;
-  endTalk();
+  talk.end();
   for (const char* part : {"marker/hintBg", "marker/hintTxt"}) find(part)->setVisible(false);
-  run(step_.text("before"));
+  runGuideActions(step_.text("before"));
   TimerManager::add(tick, handler(this, &GuidePanel::look));
 }
 void GuidePanel::onHideHandler() {
   TimerManager::remove(handler(this, &GuidePanel::look));
   state_ = State::DONE;
-  endTalk();
+  talk.end();
   marker.setVisible(false);
   skipBtn.setVisible(true);
 }
@@ -152,8 +86,6 @@ bool GuidePanel::isHeldUp() const {
   return ui.isModuleShow(Modules::DramaModule) || ui.isModuleShow(Modules::BattleModule) || ui.isAsking() ||
          !EffectQueueManager::isComplete() || !GameConfig::run().isConnected;
 }
-
-Node* GuidePanel::target() const { return widgetOf(step_, "widget"); }
 
 // What the last step has asked for is still to be answered: the next press would be refused. A silent server is not
 // waited for.
@@ -169,12 +101,14 @@ void GuidePanel::look() {
   if (state_ == State::DONE || isHeldUp()) return;
   if (state_ != State::SHOWN && awaitsAnswer()) return;
   since_ += tick;
-  if (kind_ == "battle") return awaitBattle();
-  bool isClick = kind_ == "click" || kind_ == "claim";
-  Node* widget = isClick ? target() : kind_ == "scroll" ? widgetOf(GuideManager::getNextStep(), "widget") : nullptr;
+  if (kind_ == Kind::BATTLE) return awaitBattle();
+  bool isClick = kind_ == Kind::CLICK || kind_ == Kind::CLAIM;
+  Node* widget = isClick                 ? guideWidget(step_, "widget")
+                 : kind_ == Kind::SCROLL ? guideWidget(GuideManager::getNextStep(), "widget")
+                                         : nullptr;
   if (state_ == State::SHOWN) {
     constexpr double longestWay = 2000;  // ms; a popup over the city may hold it up
-    if (kind_ == "scroll" && since_ > longestWay) return finish();
+    if (kind_ == Kind::SCROLL && since_ > longestWay) return finish();
     if (!isClick) return;
     if (widget) return point(*widget);
     state_ = State::WAITING;  // it was drawn anew, or is gone
@@ -182,11 +116,11 @@ void GuidePanel::look() {
     marker.setVisible(false);
     return;
   }
-  bool isThere = widgetOf(step_, "next") || GameUi::current().isModuleShow(step_.text("next"));
-  if ((isClick && isThere) || (kind_ == "claim" && !isTaskDone() && since_ > 1000)) return finish();
-  if (!widget && kind_ != "plot" && kind_ != "jump") return wait();
-  if (kind_ == "claim" && !isTaskDone()) return;
-  if (kind_ == "plot" && GameLayer::current().isMask()) return;  // the screen that it speaks of slides in
+  bool isThere = guideWidget(step_, "next") || GameUi::current().isModuleShow(step_.text("next"));
+  if ((isClick && isThere) || (kind_ == Kind::CLAIM && !isTaskDone() && since_ > 1000)) return finish();
+  if (!widget && kind_ != Kind::PLOT && kind_ != Kind::JUMP) return wait();
+  if (kind_ == Kind::CLAIM && !isTaskDone()) return;
+  if (kind_ == Kind::PLOT && GameLayer::current().isMask()) return;  // the screen that it speaks of slides in
   if (state_ == State::WAITING) {
     state_ = State::FOUND;
     since_ = 0;
@@ -233,14 +167,14 @@ void GuidePanel::awaitBattle() {
 void GuidePanel::draw(Node* widget) {
   state_ = State::SHOWN;
   since_ = 0;
-  if (kind_ == "plot") {
+  if (kind_ == Kind::PLOT) {
     marker.setVisible(false);
-    beginTalk();
+    talk.begin(step_.cells<std::string>("lines"));
     say();
-  } else if (kind_ == "scroll") {
+  } else if (kind_ == Kind::SCROLL) {
     marker.setVisible(false);
     scroll();
-  } else if (kind_ == "jump") {
+  } else if (kind_ == Kind::JUMP) {
     GuideManager::openScreen(GuideManager::getNextStep());
     finish();
   } else {
@@ -257,8 +191,8 @@ void GuidePanel::draw(Node* widget) {
 
 void GuidePanel::scroll() {
   Row next = GuideManager::getNextStep();
-  auto* city = dynamic_cast<MainScenePanel*>(moduleOf(next)->getPanel(next.text("panel")));
-  Node* building = widgetOf(next, "widget");
+  auto* city = dynamic_cast<MainScenePanel*>(moduleOfGuide(next)->getPanel(next.text("panel")));
+  Node* building = guideWidget(next, "widget");
   if (!city || !building) return finish();
   city->moveToBuildingPanel(*building, handler(this, &GuidePanel::finish));
 }
@@ -291,106 +225,25 @@ void GuidePanel::showHint() {
   }
 }
 
-// ---- the talk
-
-// Two who talk stand face to face. One alone speaks to the player, and what lies behind is out of focus.
-void GuidePanel::beginTalk() {
-  const auto& all = step_.cells<std::string>("lines");
-  isAlone_ = std::ranges::all_of(all, [&](const auto& line) { return lineOf(line).speaker == lineOf(all[0]).speaker; });
-  shownLines_.clear();
-  lines.removeChildren();
-  if (!isAlone_) return plot.setVisible(true);
-
-  if (Frame picture = blurredScreen()) {
-    auto blurred = std::make_shared<Sprite>(picture);
-    blurred->setSize(talk.width(), talk.height());
-    blurred->setPosition(talk.width() / 2, talk.height() / 2);
-    blurred_ = &talk.addChild(std::move(blurred), -1);
-  }
-  talk.setVisible(true);
-  talk.setOpacity(0);
-  talk.run(act::fadeIn(0.2f));
-  constexpr float entrance = 0.5f;
-  Vec2 place{155, head.y()};
-  head.stopActions();
-  head.setPosition(0, place.y);
-  head.run(act::ease(act::Curve::BackOut, act::moveTo(entrance, place)));
-}
-void GuidePanel::endTalk() {
-  plot.setVisible(false);
-  talk.setVisible(false);
-  if (Node* blurred = std::exchange(blurred_, nullptr)) blurred->removeFromParent();
-}
-
 void GuidePanel::say() {
-  constexpr float gap = 8, aside = 50, slide = 0.15f;
-  const auto& all = step_.cells<std::string>("lines");
-  if (said_ >= all.size()) return finish();
-  auto [speaker, memo, isMoved] = lineOf(all[said_++]);
-  if (isAlone_) {
-    TextureManager::updateImageView(head, headOf(speaker));
-    talkName.setText(nameOf(speaker));
-    talkTxt.setText(memo);
-    talkTxt.stopActions();
-    talkTxt.setOpacity(0);
-    return talkTxt.run(act::fadeIn(0.5f));
-  }
-  bool isLeft = isMoved || speaker == heroine;
-
-  std::shared_ptr<Node> bubble = load("GuideLine");
-  Node& shown = *bubble;
-  Text &name = shown.find("nameTxt"), &text = shown.find("memoTxt");
-  name.setText(nameOf(speaker));
-  text.setText(memo);
-  constexpr float aboveText = 48, below = 18;
-  float height = text.height() + aboveText + below, grown = height - shown.height();
-  shown.setSize(shown.width(), height);
-  name.setY(name.y() + grown);
-  text.setY(text.y() + grown);
-  for (Node* earlier : shownLines_) {
-    earlier->setTint({170, 170, 170});
-    earlier->run(act::moveBy(slide, {0, -height - gap}));
-  }
-  shown.setPosition(lines.width() / 2 + (isLeft ? -aside : aside), -height / 2);
-  shown.setOpacity(0);
-  shown.run(act::fadeIn(slide));
-  lines.addChild(std::move(bubble));
-  shownLines_.push_back(&shown);
-  constexpr size_t most = 4;
-  if (shownLines_.size() > most) {
-    shownLines_.front()->run(act::fadeOut(slide));
-    shownLines_.erase(shownLines_.begin());
-  }
-
-  showHead(isLeft ? leftHead : rightHead, speaker, true);
-  showHead(isLeft ? rightHead : leftHead, "", false);
-}
-
-void GuidePanel::showHead(Sprite& head, const std::string& speaker, bool speaks) {
-  if (said_ == 1) head.setVisible(speaks);  // the other one comes when he speaks
-  if (speaks) {
-    TextureManager::updateImageView(head, headOf(speaker));
-    head.setVisible(true);
-  }
-  head.setTint(speaks ? Color{} : Color{130, 130, 130});
-  head.run(act::scaleTo(0.15f, speaks ? 1.1f : 0.95f));
+  if (!talk.sayNext()) finish();
 }
 
 // ---- the player's touch
 
 void GuidePanel::onTouch() {
   if (state_ != State::SHOWN || isHeldUp()) return;
-  if (kind_ == "plot") {
+  if (kind_ == Kind::PLOT) {
     AudioManager::playEffect("Button");
     say();
-  } else if (!isGliding_ && kind_ != "scroll") {
+  } else if (!isGliding_ && kind_ != Kind::SCROLL) {
     press();
   }
 }
 
 // Lists and maps are drawn anew at any time: the widget is looked up again.
 void GuidePanel::press() {
-  Node* widget = target();
+  Node* widget = guideWidget(step_, "widget");
   if (!widget) return;
   std::optional<int> argument;
   if (int arg = step_.num("arg"); arg != 0) argument = arg;
@@ -412,41 +265,12 @@ void GuidePanel::onSkip() {
 void GuidePanel::finish() {
   if (state_ == State::DONE) return;
   state_ = State::DONE;
-  endTalk();
+  talk.end();
   hint.setVisible(false);
   hintBg.setVisible(false);
   marker.setVisible(false);
-  run(step_.text("after"));
+  runGuideActions(step_.text("after"));
   GuideManager::nextAction();
-}
-
-// ---- what a step does besides
-
-void GuidePanel::run(std::string_view actions) {
-  GameUi& ui = GameUi::current();
-  for (const std::string& action : StringUtils::splitString(std::string(actions), ";")) {
-    auto words = StringUtils::splitString(action, " ");
-    if (words.empty() || words[0].empty()) continue;
-    if (words[0] == "close") {
-      for (size_t i = 1; i < words.size(); ++i)
-        if (ui.isModuleShow(words[i])) ui.closeModule({words[i], true});
-    } else if (action == "world") {
-      ui.openModule(ModuleOpenMsg{.moduleName = std::string(Modules::MapModule.name), .isPerLoad = true});
-      proxy<DungeonProxy>().getDungeon(firstChapter);
-    } else if (action == "home") {
-      ModuleJumpManager::jump(Modules::MainSceneModule, "MainScenePanel");
-    } else if (action == "bandits") {
-      if (auto camp = proxy<BanditDungeonProxy>().getOneBanditPosition()) ModuleJumpManager::showTile(*camp);
-    } else if (action == "createRole") {
-      if (proxy<RoleProxy>().getRoleName().empty()) ui.openModule(Modules::CreateRoleModule);  // it has no way out
-    } else if (action == "closeBuilding") {
-      if (BasicModule* city = GameBaseState::current().getModule(Modules::MainSceneModule.name))
-        if (BasicPanel* building = city->getPanel("BuildingUpPanel"); building->isVisible()) building->hide();
-    } else if (action == "unfold") {
-      if (BasicModule* bar = GameBaseState::current().getModule(Modules::ToolbarModule.name))
-        bar->call(&ToolbarPanel::showOffers);
-    }
-  }
 }
 
 GuideModule::GuideModule() {

@@ -3,8 +3,8 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "game/guide_manager.h"
+#include "modules/guide/guide/guide_talk.h"
 #include "platform/scene/button.h"
-#include "platform/scene/panel.h"
 
 class GuidePanel : public BasicPanel {
  public:
@@ -14,16 +14,16 @@ class GuidePanel : public BasicPanel {
 
  private:
   enum class State { WAITING, FOUND, SHOWN, DONE };
+  enum class Kind { CLICK, CLAIM, SCROLL, PLOT, JUMP, BATTLE };
+  static Kind kindOf(std::string_view name);
   void onHideHandler() override;
   void look();
   bool isHeldUp() const;
   bool awaitsAnswer();
-  Node* target() const;
   void wait();
   void help();
   void draw(Node* widget);
   void finish();
-  void run(std::string_view actions);
 
   void onTouch();
   void press();
@@ -34,32 +34,20 @@ class GuidePanel : public BasicPanel {
   void scroll();
   void awaitBattle();
 
-  void beginTalk();
-  void endTalk();
   void say();
-  void showHead(Sprite& head, const std::string& speaker, bool speaks);
 
-  Panel& plot = find("plot");
-  Sprite &leftHead = find("plot/leftHead"), &rightHead = find("plot/rightHead");
-  Node& lines = find("plot/lines");
-  Panel& talk = find("talk");
-  Sprite& head = find("talk/head");
-  Text &talkName = find("talk/box/nameTxt"), &talkTxt = find("talk/box/memoTxt");
+  GuideTalk talk{getPanelRoot()};
   Node &marker = find("marker"), &hintBg = find("marker/hintBg");
   Text& hint = find("marker/hintTxt");
   Button& skipBtn = find("skipBtn");
 
   Row step_;
-  std::string kind_;
+  Kind kind_{};
   State state_ = State::DONE;
   double since_ = 0;  // ms that the state has lasted
   double asked_ = 0;  // ms that an answer is awaited
   int helped_ = 0;    // step that was helped already
   bool isGliding_ = false;
-  size_t said_ = 0;
-  bool isAlone_ = false;
-  Node* blurred_ = nullptr;
-  std::vector<Node*> shownLines_;
 };
 
 class GuideModule : public BasicModule {

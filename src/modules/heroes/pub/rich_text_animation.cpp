@@ -31,7 +31,7 @@ void RichTextAnimation::updateTextInfos(const std::vector<PubNotice>& notices) {
   removeAll();
   notices_ = notices;
   strip_.setVisible(true);
-  strip_.run(act::sequence(act::delay(between), act::call(handler(this, &RichTextAnimation::enterNext))));
+  strip_.run(act::after(between, handler(this, &RichTextAnimation::enterNext)));
 }
 
 void RichTextAnimation::removeAll() {
@@ -51,6 +51,5 @@ void RichTextAnimation::enterNext() {
   line.run(act::sequence(act::moveTo(crossing, {-RichLabel::on(line).realWidth(), line.y()}), act::hide()));
   next_ = (next_ + 1) % notices_.size();
   bool isRound = next_ == 0;  // the last one leaves before the first one comes again
-  strip_.run(act::sequence(act::delay(isRound ? crossing + between : between),
-                           act::call(handler(this, &RichTextAnimation::enterNext))));
+  strip_.run(act::after(isRound ? crossing + between : between, handler(this, &RichTextAnimation::enterNext)));
 }

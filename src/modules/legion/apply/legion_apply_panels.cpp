@@ -2,7 +2,6 @@
 
 #include "component/screen/node_utils.h"
 #include "component/widget/trade/ui_recharge.h"
-#include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"

@@ -24,7 +24,7 @@ void LegionBuild::show(int lv, int top, int64_t gathered, int64_t needed) {
   level.setText(TextWords::get(3200, lv));
   held.setText(std::to_string(LegionProxy::getMineContribute()));
   num.setText(isTop ? TextWords::get(3027) : fmt::format("{}/{}", gathered, needed));
-  bar.setPercent(isTop || needed <= 0 ? 100 : std::clamp(100.f * float(gathered) / float(needed), 0.f, 100.f));
+  isTop || needed <= 0 ? bar.setPercent(100) : bar.setPart(gathered, needed);
   raise.setVisible(!isTop && proxy<LegionProxy>().isAllowed("buildLevel"));
   NodeUtils::setEnable(raise, gathered >= needed);
 }
@@ -145,7 +145,7 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech, int) {
   row.lock.setText(isOpen ? "" : TextWords::get(3202, tech.num("seciencelv")));
   row.exp.setVisible(isOpen);
   row.num.setText(isTop ? TextWords::get(3218) : fmt::format("{}/{}", info.subTechExp, need));
-  row.bar.setPercent(isTop || need <= 0 ? 100 : std::min(100.f, 100.f * float(info.subTechExp) / float(need)));
+  isTop || need <= 0 ? row.bar.setPercent(100) : row.bar.setPart(info.subTechExp, need);
   NodeUtils::setEnable(row.give, isOpen && !isTop && info.subTechLv < science);
   onTap(row.give, &LegionScienceTechPanel::onGive, id);
   onTap(row.root, &LegionScienceTechPanel::onTech, id);
@@ -194,7 +194,7 @@ void ScienceTechUpgratePanel::refresh() {
   setText("infoTxt", std::string(tech.text("info")));
   setText("exp/num", fmt::format("{}/{}", info.subTechExp, need));
   ProgressBar& bar = find("exp/bar");
-  bar.setPercent(!takesMore() ? 0 : need <= 0 ? 100 : std::min(100.f, 100.f * float(info.subTechExp) / float(need)));
+  need <= 0 && takesMore() ? bar.setPercent(100) : bar.setPart(takesMore() ? info.subTechExp : 0, need);
   listDonations(DonationTo::SCIENCE);
 }
 bool ScienceTechUpgratePanel::takesMore() const {

@@ -25,7 +25,7 @@ void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call, int) {
   row.name.setText(call.name);
   row.info.setText((call.isOwn() ? "正在升级" : "帮他升级") + LegionHelpProxy::nameOf(call.buildtype));
   row.num.setText(fmt::format("{}/{}", call.helpnum, most));
-  row.bar.setPercent(most > 0 ? 100.f * float(call.helpnum) / float(most) : 0);
+  row.bar.setPart(call.helpnum, most);
   row.help.setVisible(!call.isOwn());
   onTap(row.help, &LegionHelpPanel::onHelp, call.id);
 }

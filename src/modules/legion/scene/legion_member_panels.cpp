@@ -6,7 +6,6 @@
 #include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
-#include "game/global_config.h"
 #include "game/modules.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
@@ -129,9 +128,8 @@ void LegionSceneMemberInfoPanel::onAction(int action) {
   if (!member) return;
   switch (Action(action)) {
     case MAIL:
-      if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < GlobalConfig::chatMinLv())
-        return say(1238, GlobalConfig::chatMinLv());
-      return GameUi::current().openModule(Modules::MailModule, {.writeTo = {{member->name}}});
+      if (MailProxy::mayWrite()) GameUi::current().openModule(Modules::MailModule, {.writeTo = {{member->name}}});
+      return;
     case CHAT:
       return proxy<ChatProxy>().enterPrivate(id_);
     case JOB:

@@ -52,7 +52,8 @@ void LegionSceneHallPanel::onShowHandler() {
   if (!proxy<LegionProxy>().takeWelcome()) return;
   constexpr float belowMessages = 60;
   Node& root = getPanelRoot();
-  Effects::play("legion-welcome", root, {.once = true}).setPosition(root.width() / 2, root.height() / 2 - belowMessages);
+  Effects::play("legion-welcome", root, {.once = true})
+      .setPosition(root.width() / 2, root.height() / 2 - belowMessages);
 }
 
 void LegionSceneHallPanel::showLegion() {
@@ -77,10 +78,10 @@ void LegionSceneHallPanel::showHall() {
   const LegionArmyInfo& hall = proxy<LegionDonationProxy>().getArmyInfo();
   showLegionActivity(find("legion/activity"), hall.oomph);
   ProgressBar& bar = find("legion/build/bar");
-  bar.setPercent(hall.buildNeed > 0 ? std::clamp(100.f * float(hall.allBuild) / float(hall.buildNeed), 0.f, 100.f)
-                                    : 100);
+  bool isTop = hall.buildNeed <= 0;
+  isTop ? bar.setPercent(100) : bar.setPart(hall.allBuild, hall.buildNeed);
   setText("legion/build/num",
-          hall.buildNeed > 0 ? fmt::format("{}/{}", hall.allBuild, hall.buildNeed) : std::to_string(hall.allBuild));
+          isTop ? std::to_string(hall.allBuild) : fmt::format("{}/{}", hall.allBuild, hall.buildNeed));
 }
 void LegionSceneHallPanel::showBadges() {
   auto show = [this](const char* house, int count) {

@@ -3,8 +3,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/legion/ui_legion_info.h"
 #include "component/widget/ui_num_key_board.h"
-#include "framework/string_utils.h"
-#include "game/global_config.h"
+#include "framework/look_up.h"
 #include "game/modules.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/say.h"
@@ -52,8 +51,7 @@ void LegionInfoPanel::refresh() {
 void LegionInfoPanel::onEdit() { module().show<LegionEditPanel>(); }
 void LegionInfoPanel::onJobs() { module().show<LegionJobEditPanel>(); }
 void LegionInfoPanel::onMail() {
-  int level = GlobalConfig::chatMinLv();
-  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < level) return say(1238, level);
+  if (!MailProxy::mayWrite()) return;
   std::vector<std::string> names;
   for (const LegionMemberInfo& member : proxy<LegionProxy>().getMemberInfoList(false)) names.push_back(member.name);
   names.empty() ? say(3018) : GameUi::current().openModule(Modules::MailModule, {.writeTo = names, .toLegion = true});
@@ -133,12 +131,11 @@ void LegionJobEditPanel::onShowHandler() {
   for (int job = 1; job <= int(lines.size()); ++job) {
     Line& line = lines[size_t(job - 1)];
     bool isOpen = job == 1 || legion.getMineInfo().level >= LegionProxy::getOpenLevel(job);
-    auto info = std::ranges::find(legion.getCustomJobInfos(), job, &CustomJobInfo::index);
-    int holders = info == legion.getCustomJobInfos().end() ? 0 : info->curNum;
+    const CustomJobInfo* info = lookUp(legion.getCustomJobInfos(), job, &CustomJobInfo::index);
     line.name.setText(isOpen ? legion.getJobName(job) : "");
     line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : locked + job));
     line.name.setTouchEnabled(isOpen);
-    line.count.setText(fmt::format("{}人", holders));
+    line.count.setText(fmt::format("{}人", info ? info->curNum : 0));
   }
 }
 void LegionJobEditPanel::onSure() {

@@ -12,6 +12,7 @@
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
+#include "game/reward_manager.h"
 #include "game/say.h"
 
 namespace {
@@ -77,12 +78,7 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   bool isNow = index == 0, isWaiting = welfare.canGetDailyReward();
   row.title.setText(TextWords::get(3044) + TextWords::get(3045, tier.num("welfarelvmin"), tier.num("welfarelvmax")) +
                     " " + TextWords::get(3046));
-  std::vector<RewardItem> rewards;
-  for (int id : tier.cells<int>("reward")) {
-    const auto& reward = ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward");
-    if (!reward.empty()) rewards.push_back(reward[0]);
-  }
-  ComponentUtils::renderRewards(row.root, rewards, 3);
+  ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(tier.cells<int>("reward")), 3);
   row.need.setText(isNow ? fmt::format("贡献 {}", tier.num("contrineed")) : "");
   row.need.setColor(enoughOnPaper(LegionProxy::getMineContribute() >= tier.num("contrineed")));
   row.take.setVisible(isNow);
@@ -258,7 +254,7 @@ void LegionWelfareActivePanel::refresh() {
   setText("board/levelTxt", TextWords::get(3200, info.activityLv));
   setText("board/value/num", fmt::format("{}/{}", info.activityValue, need));
   ProgressBar& bar = find("board/value/bar");
-  bar.setPercent(need > 0 ? std::min(100.f, 100.f * float(info.activityValue) / float(need)) : 0);
+  bar.setPart(info.activityValue, need);
   setText("board/infoTxt", level ? std::string(level.text("info")) : "");
   auto waiting = info.waiting(), taken = info.taken();
   for (size_t i = 0; i < waiting.size(); ++i) {

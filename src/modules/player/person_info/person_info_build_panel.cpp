@@ -117,7 +117,7 @@ void PersonInfoBuildPanel::drawWork(Line& line) {
   auto [type, index] = posOf(line.building);
   int left = city.getBuildingUpReTime(type, index), whole = city.getBuildingUpLevelTime(type, line.building->level);
   line.left.setText(TimeUtils::getStandardFormatTimeString6(left));
-  line.bar.setPercent(whole > 0 ? std::max(0.f, 100 * float(whole - left) / float(whole)) : 0);
+  line.bar.setPart(whole - left, whole);
   showHaste(line.quick, hasteOf(posOf(line.building)));
 }
 

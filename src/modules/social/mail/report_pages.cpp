@@ -154,7 +154,7 @@ void FightReportPage::showCity(std::string_view side, const City& city) {
   changed.setColor(ColorUtils::onPaper(change >= 0 ? ColorUtils::wordColorDark03 : ColorUtils::wordRedColor));
   figures.setText(fmt::format("{}/{}", now, city.most));
   ProgressBar& bar = place.find("boom/bar");
-  bar.setPercent(100 * float(now) / float(city.most));
+  bar.setPart(now, city.most);
 }
 void FightReportPage::onCity(WorldTile tile) { ModuleJumpManager::showTile(tile); }
 

@@ -51,10 +51,7 @@ void RechargePanel::onShowHandler() {
 }
 void RechargePanel::onRole(const RoleInfoChange& change) {
   using Power = PlayerPowerDefine;
-  bool isNews = change.ids.empty() || std::ranges::any_of(change.ids, [](int id) {
-                  return id == Power::POWER_vipLevel || id == Power::POWER_vipExp;
-                });
-  if (isNews) draw();
+  if (change.ids.empty() || change.has(Power::POWER_vipLevel) || change.has(Power::POWER_vipExp)) draw();
 }
 
 void RechargePanel::draw() {
@@ -76,7 +73,7 @@ void RechargePanel::drawVip(bool isFirst) {
   setText("vip/badge/num", fmt::format("VIP{}", level));
   ProgressBar& bar = find("vip/bar/bar");
   find("vip/bar")->setVisible(!isHighest);
-  bar.setPercent(need > 0 ? std::clamp(100 * float(has) / float(need), 0.f, 100.f) : 0);
+  bar.setPart(has, need);
   setText("vip/bar/num", fmt::format("{}/{}", has, need));
   RichLine line;
   if (isHighest)

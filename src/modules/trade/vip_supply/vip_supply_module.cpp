@@ -39,7 +39,7 @@ void VipSupplyPanel::onShowHandler() {
   draw();
 }
 void VipSupplyPanel::onRole(const RoleInfoChange& change) {
-  if (std::ranges::count(change.ids, int(PlayerPowerDefine::POWER_vipLevel)) > 0) draw();
+  if (change.has(PlayerPowerDefine::POWER_vipLevel)) draw();
 }
 
 void VipSupplyPanel::draw() {
@@ -80,7 +80,7 @@ void VipSupplyPanel::onDay(int day) {
   chosen_ = day;
   draw();
 }
-void VipSupplyPanel::onPay() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }
+void VipSupplyPanel::onPay() { ModuleJumpManager::toRecharge(); }
 
 void VipSupplyPanel::onTake() {
   constexpr int esteemed = 3;  // VIP level

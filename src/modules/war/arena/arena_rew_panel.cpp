@@ -15,10 +15,7 @@ ArenaRewPanel::ArenaRewPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void ArenaRewPanel::drawBand(Band& band, const Row& row, int) {
   band.title.setText(std::string(row.text("info")));
-  std::vector<RewardItem> rewards;
-  for (int id : row.cells<int>("fixreward"))
-    if (auto reward = RewardManager::getRewardConfigById(id)) rewards.push_back(*reward);
-  ComponentUtils::renderRewards(band.root, rewards, 3);
+  ComponentUtils::renderRewards(band.root, RewardManager::getFirstOfEach(row.cells<int>("fixreward")), 3);
 }
 
 void ArenaRewPanel::refresh() {

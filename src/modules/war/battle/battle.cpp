@@ -35,9 +35,7 @@ Puppet* Battle::puppet(int slot) const {
   return found == puppets_.end() ? nullptr : found->second.get();
 }
 
-void Battle::after(float seconds, const Handler<void()>& call) {
-  field_.map().run(act::sequence(act::delay(seconds), act::call(call)));
-}
+void Battle::after(float seconds, const Handler<void()>& call) { field_.map().run(act::after(seconds, call)); }
 
 void Battle::shake() {
   if (std::exchange(shakes_, true)) return;

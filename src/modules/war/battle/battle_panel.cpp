@@ -138,7 +138,7 @@ void BattlePanel::cutHpByCamp(int64_t damage, Camp camp) {
 }
 void BattlePanel::drawHealth(Header& header) {
   header.hp.setText(std::to_string(header.now));
-  header.bar.setPercent(header.full > 0 ? float(100 * double(header.now) / double(header.full)) : 0);
+  header.bar.setPart(header.now, header.full);
 }
 
 void BattlePanel::setWarBook(const BattleRecord& battle) {

@@ -75,7 +75,7 @@ void BattleResultPanel::countStatistics(const BattleRecord& battle) {
       StringUtils::rollToTargetNum(handler(&text, [&text](const std::string& now) { text.setText(now); }), target, 0,
                                    10, 20, unit);
     });
-    statistics.run(act::sequence(act::delay(statisticsDelay), act::call(roll)));
+    statistics.run(act::after(statisticsDelay, roll));
   }
 }
 

@@ -305,7 +305,7 @@ void DungeonMapPanel::attack(const Handler<void()>& start) {
     army.setScale(look[3].num() < 0 ? -1 : 1, 1);
     army.setZ(armyZ);
   }
-  map.getPanelRoot().run(act::sequence(act::delay(1.6f), act::call(start)), attackTag);
+  map.getPanelRoot().run(act::after(1.6f, start), attackTag);
 }
 
 // The first time that a chapter was won to its end.

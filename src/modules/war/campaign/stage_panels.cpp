@@ -2,7 +2,6 @@
 
 #include "component/screen/node_utils.h"
 #include "component/widget/ui_icon.h"
-#include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/guide_manager.h"
 #include "game/player_power_define.h"

@@ -91,7 +91,7 @@ void LordCityBattlePanel::showHealth() {
   }
   nameTxt.setText(std::string(name));
   hpTxt.setText(fmt::format("{}/{}", now, most));
-  bar.setPercent(most > 0 ? float(100 * double(now) / double(most)) : 0);
+  bar.setPart(now, most);
 
   auto [before, isNew] = last_.try_emplace(cityId_, host->bossNowHp, host->wallNowHp);
   bool isHit = !isNew && (host->bossNowHp < before->second.boss || host->wallNowHp < before->second.wall);

@@ -4,7 +4,6 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_head_img.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/battle_type.h"

@@ -72,7 +72,7 @@ void MapEmperorWarPanel::showOccupation() {
   const auto& city = proxy<EmperorCityProxy>().getCity();
   int held = proxy<EmperorCityProxy>().getOccupyNum(), whole = std::max(1, config().num("occupyNum"));
   int speed = city->integralSpeed;
-  bar.setPercent(100 * float(held) / float(whole));
+  bar.setPart(held, whole);
   TextureManager::updateImageView(bar, speed < 0 ? "images/ui/barRed.png" : "images/ui/barGreen.png");
   const std::string& holder = city->cityInfo.legionName;
   glow.setPlaying(config().num("type") == UIShowEarnPanel::CAMP && held == whole && !holder.empty() &&

@@ -84,7 +84,7 @@ void MapInfoPanel::onRoleInfoUpdateResp() {
   num.setText(std::to_string(energy) + "/" + std::to_string(GlobalConfig::maxCrusadeEnergy));
   num.setColor(energy > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
   ProgressBar& bar = find("top/energy/barBg/bar");
-  bar.setPercent(std::min(100.f, 100 * float(energy) / GlobalConfig::maxCrusadeEnergy));
+  bar.setPart(energy, GlobalConfig::maxCrusadeEnergy);
 }
 
 // An arrow at the edge of the view shows the way to the own city while that is far away.

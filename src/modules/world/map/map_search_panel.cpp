@@ -10,7 +10,9 @@
 #include "modules/world/map/map_panel.h"
 
 namespace {
-Row pointOf(const WorldSearchInfo& info) { return ConfigDataManager::find(ConfigData::ResourcePointConfig, info.iconId); }
+Row pointOf(const WorldSearchInfo& info) {
+  return ConfigDataManager::find(ConfigData::ResourcePointConfig, info.iconId);
+}
 }  // namespace
 
 MapSearchPanel::MapSearchPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -52,11 +54,12 @@ void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info, int) {
   if (isCity) {
     UIHeadImg::on(line.head).updateData({.icon = info.iconId, .playerId = info.playerId, .preName1 = "headIcon"});
     ProgressBar& bar = line.boom.find("bar");
-    bar.setPercent(100 * float(info.devValue) / float(std::max(1, info.devLimit)));
+    bar.setPart(info.devValue, info.devLimit);
     Text& num = line.boom.find("num");
     num.setText(std::to_string(info.devValue) + "/" + std::to_string(info.devLimit));
   } else {
-    TextureManager::updateImageView(static_cast<Sprite&>(line.picture), ImagePaths::getWorldResourceUrl(pointOf(info).num("icon")));
+    TextureManager::updateImageView(static_cast<Sprite&>(line.picture),
+                                    ImagePaths::getWorldResourceUrl(pointOf(info).num("icon")));
   }
   line.name.setText(isCity ? info.playerName : std::string(pointOf(info).text("name")));
   line.level.setText(isCity ? TextWords::get(529, info.level) : TextWords::get(306, info.x, info.y));

@@ -7,7 +7,6 @@
 #include "framework/string_utils.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
@@ -159,4 +158,4 @@ void MapMilitaryTaskPanel::onReset() {
                                     .tip = TextWords::get(540016),
                                     .num = TextWords::get(540017, offer.left)});
 }
-void MapMilitaryTaskPanel::onVip() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePanel"); }
+void MapMilitaryTaskPanel::onVip() { ModuleJumpManager::toRecharge(); }

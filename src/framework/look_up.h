@@ -1,0 +1,17 @@
+// The record that has a value, and nullptr when none has:
+//
+//   if (const Exchange* made = lookUp(info.exchanges, id, &Exchange::id)) ...       // in a list
+//   const MailShortInfo* mail = lookUp(mails_, id);                                 // in a map, by its key
+#pragma once
+#include <algorithm>
+
+template <class List, class Value, class Field>
+auto lookUp(List& list, const Value& value, Field field) {
+  auto found = std::ranges::find(list, value, field);
+  return found == std::ranges::end(list) ? nullptr : &*found;
+}
+template <class Map>
+auto lookUp(Map& map, const typename Map::key_type& key) {
+  auto found = map.find(key);
+  return found == map.end() ? nullptr : &found->second;
+}

@@ -1,0 +1,62 @@
+#include "modules/guide/guide/guide_actions.h"
+
+#include <span>
+
+#include "component/screen/basic_module.h"
+#include "component/screen/game_base_state.h"
+#include "framework/string_utils.h"
+#include "game/module_jump_manager.h"
+#include "game/modules.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/dungeon_proxy.h"
+#include "game/proxy/world/bandit_dungeon_proxy.h"
+#include "modules/city/toolbar/toolbar_panel.h"
+
+namespace {
+
+void openWorld() {
+  constexpr int firstChapter = 101;
+  GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(Modules::MapModule.name), .isPerLoad = true});
+  proxy<DungeonProxy>().getDungeon(firstChapter);
+}
+void goHome() { ModuleJumpManager::jump(Modules::MainSceneModule, "MainScenePanel"); }
+void showBandits() {
+  if (auto camp = proxy<BanditDungeonProxy>().getOneBanditPosition()) ModuleJumpManager::showTile(*camp);
+}
+void createRole() {
+  if (proxy<RoleProxy>().getRoleName().empty()) GameUi::current().openModule(Modules::CreateRoleModule);  // no way out
+}
+void closeBuilding() {
+  if (BasicModule* city = GameBaseState::current().getModule(Modules::MainSceneModule.name))
+    if (BasicPanel* building = city->getPanel("BuildingUpPanel"); building->isVisible()) building->hide();
+}
+void unfoldOffers() {
+  if (BasicModule* bar = GameBaseState::current().getModule(Modules::ToolbarModule.name))
+    bar->call(&ToolbarPanel::showOffers);
+}
+
+constexpr std::pair<std::string_view, void (*)()> actions[] = {
+    {"world", openWorld},
+    {"home", goHome},
+    {"bandits", showBandits},
+    {"createRole", createRole},
+    {"closeBuilding", closeBuilding},
+    {"unfold", unfoldOffers},
+};
+
+void closeModules(std::span<const std::string> names) {
+  GameUi& ui = GameUi::current();
+  for (const std::string& name : names)
+    if (ui.isModuleShow(name)) ui.closeModule({name, true});
+}
+
+}  // namespace
+
+void runGuideActions(std::string_view all) {
+  for (const std::string& action : StringUtils::splitString(std::string(all), ";")) {
+    auto words = StringUtils::splitString(action, " ");
+    if (!words.empty() && words[0] == "close") closeModules(std::span(words).subspan(1));
+    for (const auto& [name, run] : actions)
+      if (action == name) run();
+  }
+}

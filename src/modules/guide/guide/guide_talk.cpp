@@ -1,0 +1,117 @@
+#include "modules/guide/guide/guide_talk.h"
+
+#include <fmt/core.h>
+
+#include "component/screen/blurred_screen.h"
+#include "component/screen/texture_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+constexpr std::string_view heroine = "小婵", player = "主公";
+constexpr float slide = 0.15f;  // s
+
+std::string nameOf(const std::string& speaker) {
+  return speaker == player ? proxy<RoleProxy>().getRoleName() : speaker;
+}
+std::string headOf(const std::string& speaker) {
+  constexpr int woman = 2;
+  int number = speaker == heroine ? 1 : speaker != player ? 3 : proxy<RoleProxy>().getSexByHeadId() == woman ? 6 : 5;
+  return fmt::format("images/guideHeadIcon/head{}.png", number);
+}
+
+}  // namespace
+
+GuideTalk::Line GuideTalk::lineOf(std::string_view line) {
+  constexpr std::string_view colon = "：";
+  bool isMoved = line.starts_with("<");
+  if (isMoved) line.remove_prefix(1);
+  size_t end = line.find(colon);
+  return {std::string(line.substr(0, end)), std::string(line.substr(end + colon.size())), isMoved};
+}
+
+void GuideTalk::begin(const std::vector<std::string>& lines) {
+  lines_.clear();
+  for (const std::string& line : lines) lines_.push_back(lineOf(line));
+  said_ = 0;
+  isAlone_ = std::ranges::all_of(lines_, [this](const Line& line) { return line.speaker == lines_[0].speaker; });
+  shown_.clear();
+  bubbles.removeChildren();
+  if (!isAlone_) return plot.setVisible(true);
+
+  if (Frame picture = blurredScreen()) {
+    auto blurred = std::make_shared<Sprite>(picture);
+    blurred->setSize(talk.width(), talk.height());
+    blurred->setPosition(talk.width() / 2, talk.height() / 2);
+    blurred_ = &talk.addChild(std::move(blurred), -1);
+  }
+  talk.setVisible(true);
+  talk.setOpacity(0);
+  talk.run(act::fadeIn(0.2f));
+  constexpr float entrance = 0.5f;
+  Vec2 place{155, head.y()};
+  head.stopActions();
+  head.setPosition(0, place.y);
+  head.run(act::ease(act::Curve::BackOut, act::moveTo(entrance, place)));
+}
+void GuideTalk::end() {
+  plot.setVisible(false);
+  talk.setVisible(false);
+  if (Node* blurred = std::exchange(blurred_, nullptr)) blurred->removeFromParent();
+}
+
+bool GuideTalk::sayNext() {
+  if (said_ >= lines_.size()) return false;
+  const Line& line = lines_[said_++];
+  isAlone_ ? sayAlone(line) : sayToOther(line);
+  return true;
+}
+void GuideTalk::sayAlone(const Line& line) {
+  TextureManager::updateImageView(head, headOf(line.speaker));
+  talkName.setText(nameOf(line.speaker));
+  talkTxt.setText(line.memo);
+  talkTxt.stopActions();
+  talkTxt.setOpacity(0);
+  talkTxt.run(act::fadeIn(0.5f));
+}
+void GuideTalk::sayToOther(const Line& line) {
+  bool isLeft = line.isMoved || line.speaker == heroine;
+  addBubble(line, isLeft);
+  showHead(isLeft ? leftHead : rightHead, line.speaker, true);
+  showHead(isLeft ? rightHead : leftHead, "", false);
+}
+
+// As high as its text. The earlier ones make room, and the oldest goes.
+void GuideTalk::addBubble(const Line& line, bool isLeft) {
+  constexpr float aboveText = 48, below = 18, gap = 8, aside = 50;
+  constexpr size_t most = 4;
+  Node& bubble = bubbles.addChild(load("GuideLine"));
+  Text &name = bubble.find("nameTxt"), &text = bubble.find("memoTxt");
+  name.setText(nameOf(line.speaker));
+  text.setText(line.memo);
+  float height = text.height() + aboveText + below, grown = height - bubble.height();
+  bubble.setSize(bubble.width(), height);
+  name.setY(name.y() + grown);
+  text.setY(text.y() + grown);
+  for (Node* earlier : shown_) {
+    earlier->setTint({170, 170, 170});
+    earlier->run(act::moveBy(slide, {0, -height - gap}));
+  }
+  bubble.setPosition(bubbles.width() / 2 + (isLeft ? -aside : aside), -height / 2);
+  bubble.setOpacity(0);
+  bubble.run(act::fadeIn(slide));
+  shown_.push_back(&bubble);
+  if (shown_.size() <= most) return;
+  shown_.front()->run(act::fadeOut(slide));
+  shown_.erase(shown_.begin());
+}
+void GuideTalk::showHead(Sprite& one, const std::string& speaker, bool speaks) {
+  if (said_ == 1) one.setVisible(speaks);  // the other one comes when he speaks
+  if (speaks) {
+    TextureManager::updateImageView(one, headOf(speaker));
+    one.setVisible(true);
+  }
+  one.setTint(speaks ? Color{} : Color{130, 130, 130});
+  one.run(act::scaleTo(slide, speaks ? 1.1f : 0.95f));
+}

@@ -1,0 +1,38 @@
+// What is said in a guide, line by line. Two who talk stand face to face. One alone speaks to the player, and what lies
+// behind is out of focus.
+#pragma once
+#include "component/screen/basic_component.h"
+#include "platform/scene/sprite.h"
+#include "platform/scene/text.h"
+
+class GuideTalk : public BasicComponent {
+ public:
+  explicit GuideTalk(Node& guide) : BasicComponent(guide) {}
+  void begin(const std::vector<std::string>& lines);  // "小婵：随我来！", a "<" before who stands on the left for once
+  bool sayNext();                                     // false when all was said
+  void end();
+
+ private:
+  struct Line {
+    std::string speaker, memo;
+    bool isMoved = false;  // he stands on the left, where the heroine mostly does
+  };
+  static Line lineOf(std::string_view line);
+  void sayAlone(const Line& line);
+  void sayToOther(const Line& line);
+  void addBubble(const Line& line, bool isLeft);
+  void showHead(Sprite& head, const std::string& speaker, bool speaks);
+
+  Panel& plot = find("plot");
+  Sprite &leftHead = find("plot/leftHead"), &rightHead = find("plot/rightHead");
+  Node& bubbles = find("plot/lines");
+  Panel& talk = find("talk");
+  Sprite& head = find("talk/head");
+  Text &talkName = find("talk/box/nameTxt"), &talkTxt = find("talk/box/memoTxt");
+
+  std::vector<Line> lines_;
+  size_t said_ = 0;
+  bool isAlone_ = false;
+  Node* blurred_ = nullptr;
+  std::vector<Node*> shown_;  // bubbles, the oldest first
+};

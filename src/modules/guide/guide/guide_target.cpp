@@ -1,0 +1,65 @@
+#include "modules/guide/guide/guide_target.h"
+
+#include <fmt/core.h>
+
+#include "component/screen/basic_module.h"
+#include "component/screen/game_base_state.h"
+#include "framework/string_utils.h"
+#include "game/proxy/player/task_proxy.h"
+#include "game/proxy/war/dungeon_proxy.h"
+#include "modules/city/main_scene/main_scene_panel.h"
+#include "platform/scene/scroll_view.h"
+
+namespace {
+
+bool isShown(const Node& node) {
+  for (const Node* n = &node; n; n = n->parent())
+    if (!n->isVisible()) return false;
+  return true;
+}
+
+// An empty field beside the slot that the name ends with, or any.
+int emptyField(BasicModule& city, const std::string& name) {
+  auto* fields = dynamic_cast<MainScenePanel*>(city.getMainPanel());
+  if (!fields) return 0;
+  int slot = std::atoi(name.c_str() + std::string_view("land").size());
+  return slot != 0 ? fields->getOneOfAllLand(slot) : fields->getOneOfAllLand2();
+}
+
+}  // namespace
+
+BasicModule* moduleOfGuide(const Row& step) {
+  return GameBaseState::current().getModule(std::string(step.text("module")));
+}
+
+Node* guideWidget(const Row& step, std::string_view column) {
+  BasicModule* module = moduleOfGuide(step);
+  std::string names(step.text(column));
+  if (!module || !module->isVisible() || names.empty()) return nullptr;
+  auto [chapter, place] = proxy<TaskProxy>().getGuideDungeonInfo();
+  int open = std::min(place, std::max(1, proxy<DungeonProxy>().getDungeonOpenNum(chapter)));
+  for (std::string name : StringUtils::splitString(names, "|")) {
+    if (name == "chapter") name = fmt::format("panel{}", chapter);
+    if (name == "stage") name = fmt::format("city{}", open);
+    if (name.starts_with("land")) name = fmt::format("buildingPos{}", emptyField(*module, name));
+    Node* widget = module->getWidget(step.text("panel"), name);
+    if (widget && isShown(*widget)) return widget;
+  }
+  return nullptr;
+}
+
+// A task may lead back to a chapter or a stage far behind the newest one, which lists and maps show.
+void bringIntoView(Node& widget) {
+  Vec2 centre{widget.width() / 2, widget.height() / 2};
+  for (Node* at = widget.parent(); at; at = at->parent()) {
+    auto* list = dynamic_cast<ScrollView*>(at);
+    if (!list) continue;
+    bool isVertical = list->direction() == ScrollView::Vertical;
+    Vec2 seen = list->toLocal(widget.toWorld(centre)), place = list->inner().toLocal(widget.toWorld(centre));
+    float room = isVertical ? list->height() : list->width(), shown = isVertical ? seen.y : seen.x;
+    if (shown >= 0 && shown <= room) continue;
+    float all = isVertical ? list->inner().height() : list->inner().width();
+    float from = isVertical ? all - place.y : place.x;
+    if (all > room) list->jumpTo(std::clamp((from - room / 2) / (all - room) * 100, 0.f, 100.f));
+  }
+}

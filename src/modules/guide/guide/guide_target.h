@@ -1,0 +1,11 @@
+// What a step of a guide points at: a widget that some panel has published.
+#pragma once
+#include "framework/table.h"
+
+class BasicModule;
+class Node;
+
+BasicModule* moduleOfGuide(const Row& step);  // none while it isn't there
+// The widget that a column names. Where it is one of several names, the first that is to be seen.
+Node* guideWidget(const Row& step, std::string_view column);
+void bringIntoView(Node& widget);
