@@ -311,15 +311,39 @@ void parchment(Canvas& c, const Order& o) {
     crane(c, {w * (0.32f + 0.1f * float(i)), h * (0.68f - 0.022f * float(i * (3 - i)))}, 0.75f, tone(0x5a6a5a, 0.24f));
 }
 
+// A flowering plum that reaches in from the lower right: for letters and other sheets with little on them.
+void plum(Canvas& c, const Order& o) {
+  constexpr Tone bark = tone(0x5a4436, 0.85f), pink = tone(0xd9707c), heart = tone(0x8a2a38);
+  Canvas in = c.placed({o.w(), o.h()}, o.w() / 320);  // from the corner where it grows
+  in.stroke(line({{4, -50}, {-60, -66}, {-110, -104}, {-168, -112}, {-236, -150}}), {13, 1, 0.15f, 0.3f}, bark);
+  in.stroke(line({{-70, -70}, {-96, -120}, {-130, -166}, {-136, -200}}), {7, 1, 0.2f, 0.3f}, bark);
+  in.stroke(line({{-150, -111}, {-196, -92}, {-238, -96}}), {5, 1, 0.2f, 0.3f}, bark);
+  in.stroke(line({{-30, -58}, {-70, -34}, {-128, -30}}), {6, 1, 0.2f, 0.3f}, bark);
+  constexpr Vec2 flowers[] = {{-236, -152}, {-176, -118}, {-120, -96}, {-134, -200}, {-112, -148},
+                              {-238, -96},  {-196, -90},  {-126, -30}, {-78, -36},   {-60, -78}};
+  constexpr Vec2 buds[] = {{-252, -168}, {-210, -140}, {-146, -178}, {-254, -84}, {-148, -24}, {-98, -52}};
+  for (Vec2 at : buds) in.paint(Path::oval(at, {4.5f, 5.5f}), pink);
+  for (size_t i = 0; i < std::size(flowers); ++i) {
+    float size = 0.8f + 0.5f * chance(int(i), 41), turn = 6 * chance(int(i), 43);
+    for (int petal = 0; petal < 5; ++petal) {
+      float a = turn + float(petal) * float(M_PI) * 0.4f;
+      Vec2 at = flowers[i] + Vec2{std::cos(a), std::sin(a)} * (7.5f * size);
+      in.paint(Path::oval(at, {6.6f * size, 6.6f * size}), lit(pink, 0.8f));
+      in.paint(Path::oval(at, {5.6f * size, 5.6f * size}), paler(pink, 0.45f));
+    }
+    in.paint(Path::oval(flowers[i], {3 * size, 3 * size}), heart);
+  }
+}
+
 // What hangs from the top of the world map: autumn leaves or snow on the air.
 void season(Canvas& c, const Order& o) {
   Tone air = o.has("winter") ? tone(0xeaf3f8) : tone(0xe0a050);
   c.wash([=](Vec2 p) { return clear(air, 0.42f * (1 - smooth(0, 1, p.y / o.h()))); });
 }
 
-constexpr Look looks[] = {
-    {"alarm", alarm},     {"parchment", parchment}, {"season", season},          {"scenery", scenery},
-    {"lacquer", lacquer}, {"room", room},           {"battlefield", battlefield}};
+constexpr Look looks[] = {{"alarm", alarm}, {"parchment", parchment},    {"season", season},
+                          {"plum", plum},   {"scenery", scenery},        {"lacquer", lacquer},
+                          {"room", room},   {"battlefield", battlefield}};
 
 }  // namespace
 
