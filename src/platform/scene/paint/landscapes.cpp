@@ -304,7 +304,7 @@ void parchment(Canvas& c, const Order& o) {
   });
   mountains(c,
             {h * 0.9f, h * 0.12f, 34, tone(0xa5ab8c), clear(tone(0xcdb482), 0), 0.35f, 0.005f, tone(0x5a6a5a, 0.25f)});
-  inkPagoda(c, {w * 0.7f, h * 0.855f}, h / 1200, tone(0x5a6a5a, 0.3f));
+  inkPagoda(c, {w * 0.6f, h * 0.797f}, h / 1300, tone(0x5a6a5a, 0.3f));
   mountains(c,
             {h * 0.98f, h * 0.12f, 39, tone(0x86977f), clear(tone(0xc9af7c), 0), 0.45f, 0.005f, tone(0x4a5a4e, 0.3f)});
   for (int i = 0; i < 3; ++i)
