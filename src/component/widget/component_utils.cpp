@@ -81,7 +81,12 @@ void ComponentUtils::renderPlace(Sprite& medal, Text& number, int place) {
   medal.setVisible(hasMedal);
   number.setVisible(!hasMedal);
   number.setText(std::to_string(place));
-  if (hasMedal) TextureManager::updateImageView(medal, fmt::format("images/newGui2/IconNum_{}.png", place));
+  Node* honour = medal.parent()->child("honour");
+  if (honour) honour->setVisible(hasMedal);
+  if (!hasMedal) return;
+  TextureManager::updateImageView(medal, fmt::format("images/newGui2/IconNum_{}.png", place));
+  constexpr uint32_t metals[] = {0xf0c050, 0xb4bcc4, 0xd99a68};
+  if (honour) honour->setTint(color(metals[place - 1]));
 }
 
 Node* ComponentUtils::playFullScreenWarningAction(Node& parent, int times, bool forever) {

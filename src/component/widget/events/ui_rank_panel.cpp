@@ -33,9 +33,7 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   setText("own/lvTxt", std::to_string(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
   setText("own/numTxt", std::to_string(data.num.value_or(mine.rankValue)));
   rows(list, data.activityRankInfos, &UITabRankPanel::drawRow);
-  float used = float(data.activityRankInfos.size()) * (list.model()->height() + list.margin());
   find("emptyTxt")->setVisible(data.activityRankInfos.empty());
-  find("line")->setY(list.y() + std::max(0.f, list.height() - used));
 }
 
 void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64_t> points) {
@@ -49,9 +47,7 @@ void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64
               .rankID = rules.num("rankingreward")});
 }
 
-void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info, int index) {
-  TextureManager::updateImageView(row.ground,
-                                  index % 2 ? "images/newGui9Scale/S9Brown.png" : "images/newGui9Scale/S9Gray.png");
+void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info, int) {
   ComponentUtils::renderPlace(row.medal, row.rank, info.rank);
   row.name.setText(info.name);
   row.level.setText(std::to_string(info.level));

@@ -27,7 +27,7 @@ class UITabRankPanel : public BasicComponent {
  private:
   struct Row {
     Node& root;
-    Sprite &ground = root.find("ground"), &medal = root.find("medal");
+    Sprite& medal = root.find("medal");
     Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &level = root.find("lvTxt"),
          &value = root.find("valueTxt");
   };

@@ -1,19 +1,16 @@
 // A place in the ranking of a war over cities: "warRankRow" of a list.
 #pragma once
-#include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "platform/scene/text.h"
 
 struct WarRankRow {
   Node& root;
-  Sprite &ground = root.find("ground"), &medal = root.find("medal");
+  Sprite& medal = root.find("medal");
   Text &rank = root.find("rankTxt"), &name = root.find("nameTxt");
   Text* texts[3] = {&static_cast<Text&>(root.find("text1")), &static_cast<Text&>(root.find("text2")),
                     &static_cast<Text&>(root.find("text3"))};
 
-  void show(int place, const std::string& who, const std::array<std::string, 3>& columns, int index) {
-    TextureManager::updateImageView(ground,
-                                    index % 2 ? "images/newGui9Scale/S9Gray.png" : "images/newGui9Scale/S9Brown.png");
+  void show(int place, const std::string& who, const std::array<std::string, 3>& columns) {
     ComponentUtils::renderPlace(medal, rank, place);
     name.setText(who);
     for (size_t i = 0; i < columns.size(); ++i) texts[i]->setText(columns[i]);

@@ -11,6 +11,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
+#include "platform/scene/screen.h"
 
 ActivityCenterModule::ActivityCenterModule() {
   isFullScreen = false;
@@ -22,6 +23,8 @@ ActivityCenterModule::ActivityCenterModule() {
 
 ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("活动中心");
+  constexpr float around = 100;
+  getPanelRoot().setSize(getPanelRoot().width(), Screen::room().height - around);
   for (Kind kind : {LIMITED, REGULAR}) onTap(lanterns[kind].root, &ActivityCenterPanel::choose, kind);
   swing(tail);
 }
@@ -38,12 +41,12 @@ void ActivityCenterPanel::onShowHandler() {
 
 // Without anything limited the regular lantern hangs alone.
 void ActivityCenterPanel::refresh() {
-  constexpr float first = 660, step = 190, below = 140;
+  constexpr float top = 200, step = 190, below = 140;
   const auto& limited = proxy<ActivityProxy>().getLimitActivityInfo();
   const auto& battles = proxy<BattleActivityProxy>().getActivityInfo();
   if (limited.empty()) kind_ = REGULAR;
   if (battles.empty()) kind_ = LIMITED;
-  float y = first;
+  float y = getPanelRoot().height() - top;
   for (Kind kind : {LIMITED, REGULAR}) {
     Lantern& lantern = lanterns[kind];
     bool isOn = kind == kind_;

@@ -1,5 +1,8 @@
 #include "modules/legion/news/legion_advice_module.h"
 
+#include <fmt/format.h>
+
+#include "component/screen/texture_manager.h"
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -61,6 +64,14 @@ RichLine honours(const LegionNewsInfo& news) {
   return {};
 }
 
+std::string_view pictureOf(LegionNewsInfo::Kind kind, const LegionNewsInfo& news) {
+  constexpr std::string_view ofPeople[] = {"scroll", "swords", "chest", "person", "boots",
+                                           "door",   "crown",  "token", "hammer", "chest"};
+  if (kind == LegionNewsInfo::ARMY) return news.result == 1 ? "swords" : "shield";
+  if (kind == LegionNewsInfo::HONOUR) return "banner";
+  return news.smalltype > 0 && size_t(news.smalltype) < std::size(ofPeople) ? ofPeople[news.smalltype] : ofPeople[0];
+}
+
 }  // namespace
 
 LegionAdviceModule::LegionAdviceModule() {
@@ -88,6 +99,7 @@ void LegionNewsPage::refresh() {
   rows(list, std::move(news), &LegionNewsPage::drawNews);
 }
 void LegionNewsPage::drawNews(Line& line, const LegionNewsInfo& news, int) {
+  TextureManager::updateImageView(line.picture, fmt::format("images/ui/thing_{}.png", pictureOf(kind_, news)));
   RichLabel::on(line.text).setString(kind_ == LegionNewsInfo::ARMY     ? armyNews(news)
                                      : kind_ == LegionNewsInfo::PEOPLE ? RichLabelLines{peopleNews(news)}
                                                                        : RichLabelLines{honours(news)});

@@ -30,6 +30,7 @@ class LegionNewsPage : public BasicPanel {
  private:
   struct Line {
     Node& root;
+    Sprite& picture = root.find("picture");
     Text &text = root.find("txt"), &time = root.find("timeTxt");
   };
   void onShowHandler() override;

@@ -1,6 +1,8 @@
 #include "modules/player/rank/rank_module.h"
 
+#include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
+#include "component/widget/image_paths.h"
 #include "component/widget/social/ui_watch_player_info.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -64,7 +66,7 @@ void RankPanel::refresh() {
   int shown = type();
   bool isPoints = shown == POINTS;
   for (const char* path : {"own", "heads", "list"}) find(path)->setVisible(!isPoints);
-  points.setVisible(isPoints);
+  for (const char* path : {"pointHeads", "points"}) find(path)->setVisible(isPoints);
   if (isPoints) {
     const auto& held = proxy<RankProxy>().getResRankInfo();
     empty.setVisible(held.empty());
@@ -101,11 +103,8 @@ std::string RankPanel::valueText(int64_t value) const {
 }
 
 void RankPanel::drawPlayer(Line& line, const PowerRankInfo& info, int) {
-  constexpr Color places[] = {ColorUtils::wordAddColor, ColorUtils::wordPurpleColor, ColorUtils::wordBlueColor};
-  bool isHigh = info.rank >= 1 && info.rank <= 3;
   ComponentUtils::renderPlace(line.medal, line.rank, info.rank);
   line.name.setText(info.name);
-  line.name.setColor(isHigh ? ColorUtils::onPaper(places[info.rank - 1]) : color(0x1f1a17));
   line.third.setText(type() == POPULARITY ? info.legionName : std::to_string(info.level));
   line.value.setText(valueText(info.rankValue));
   line.self.setVisible(info.name == proxy<RoleProxy>().getRoleName());
@@ -114,6 +113,7 @@ void RankPanel::drawPlayer(Line& line, const PowerRankInfo& info, int) {
 
 void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point, int) {
   Row row = ConfigDataManager::find(ConfigData::ResourcePointConfig, {{"type", point.type}, {"level", point.lv}});
+  TextureManager::updateImageView(line.picture, ImagePaths::getWorldResourceUrl(row.num("icon")));
   line.name.setText(std::string(row.text("name")));
   size_t next = 0;
   for (Text* holder : {&line.holder1, &line.holder2, &line.holder3}) {

@@ -25,6 +25,7 @@ class RankPanel : public BasicPanel {
   };
   struct PointLine {  // a resource point with its holders
     Node& root;
+    Sprite& picture = root.find("picture");
     Text& name = root.find("nameTxt");
     Text &holder1 = root.find("holder1"), &holder2 = root.find("holder2"), &holder3 = root.find("holder3");
   };
@@ -40,7 +41,7 @@ class RankPanel : public BasicPanel {
   int type() const;  // of the chosen ranking
 
   TabStrip& tabs = TabStrip::on(find("tabs"));
-  Text &placeTxt = find("own/placeTxt"), &captionTxt = find("own/captionTxt"), &factsTxt = find("own/factsTxt");
+  Text &placeTxt = find("own/rankTxt"), &captionTxt = find("own/rankCaption"), &factsTxt = find("own/factsTxt");
   ListView &list = find("list"), &points = find("points");
   Node& empty = find("emptyTxt");
   int seconds_ = 0;

@@ -22,6 +22,15 @@ std::vector<MailListPanel::Kind> MailListPanel::kindsOf(Of of) {
   return {};
 }
 
+// Of a report what it tells of, of a letter whether it is open.
+static std::string pictureOf(const MailShortInfo& mail) {
+  if (mail.type != MailShortInfo::REPORT) return mail.isRead() ? "images/mail/opened.png" : "images/mail/closed.png";
+  if (mail.mailType == MailReportInfos::SPY) return "images/ui/thing_eye.png";
+  if (mail.mailType == MailReportInfos::DEFENCE) return "images/ui/thing_shield.png";
+  if (mail.typeState == MailShortInfo::GATHERED) return "images/ui/thing_grain.png";
+  return mail.targetType == MailShortInfo::TOWN ? "images/ui/thing_banner.png" : "images/ui/thing_swords.png";
+}
+
 MailListPanel::MailListPanel(const PanelPlace& place, Of of) : BasicPanel(place, "MailListPanel"), kinds_(kindsOf(of)) {
   for (const Kind& kind : kinds_) {
     Node& tab = tabs.add(std::string(kind.title));
@@ -80,7 +89,8 @@ void MailListPanel::refresh() {
 }
 
 void MailListPanel::draw(Line& line, const MailShortInfo& mail, int) {
-  TextureManager::updateImageView(line.envelope, mail.isRead() ? "images/mail/opened.png" : "images/mail/closed.png");
+  TextureManager::updateImageView(line.picture, pictureOf(mail));
+  line.news.setVisible(!mail.isRead());
   line.time.setText(TimeUtils::setTimestampToString(mail.createTime));
   std::string mark;
   if (mail.type == MailShortInfo::REPORT) {

@@ -22,7 +22,8 @@ class MailListPanel : public BasicPanel {
   };
   struct Line {
     Node& root;
-    Sprite &envelope = root.find("envelope"), &mark = root.find("mark");
+    Sprite &picture = root.find("picture"), &mark = root.find("mark");
+    Node& news = root.find("newImg");
     Text &title = root.find("titleTxt"), &info = root.find("infoTxt"), &time = root.find("timeTxt");
   };
   static std::vector<Kind> kindsOf(Of of);

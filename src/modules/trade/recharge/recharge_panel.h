@@ -27,5 +27,6 @@ class RechargePanel final : public BasicPanel {
   void onTier(int yuan);
 
   Node &first = find("first"), &vip = find("vip");
+  Node& rest = find("rest");
   ListView& list = find("list");
 };

@@ -1,6 +1,7 @@
 #include "modules/war/emperor_city/emperor_city_module.h"
 
 #include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
 #include "component/widget/events/ui_rank_to_reward_panel.h"
 #include "component/widget/rich_label.h"
 #include "framework/config_data_manager.h"
@@ -152,9 +153,9 @@ void EmperorCityRankPanel::redraw() {
   rows(list, std::move(ranks), &EmperorCityRankPanel::draw);
   showReward();
 }
-void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info, int index) {
+void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info, int) {
   row.show(info.rank, info.name,
-           {"", StringUtils::formatNumberByK3(double(info.capacity)), std::to_string(info.militaryValue)}, index);
+           {"", StringUtils::formatNumberByK3(double(info.capacity)), std::to_string(info.militaryValue)});
 }
 void EmperorCityRankPanel::showReward() {
   EmperorReward state = proxy<EmperorCityProxy>().getRewardState();

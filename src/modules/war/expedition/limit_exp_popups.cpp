@@ -1,7 +1,6 @@
 #include "modules/war/expedition/limit_exp_popups.h"
 
 #include "component/screen/node_utils.h"
-#include "component/screen/texture_manager.h"
 #include "component/widget/army/ui_city_info_panel.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_icon.h"
@@ -24,13 +23,8 @@ void LimitExpRankPanel::onShow(const LimitExpInfo& info) {
 }
 
 void LimitExpRankPanel::drawRank(Line& line, const LimitExpInfo::Rank& rank, int) {
-  constexpr Color colours[] = {ColorUtils::wordAddColor, ColorUtils::wordPurpleColor, ColorUtils::wordBlueColor};
-  bool hasMedal = rank.index >= 1 && rank.index <= 3;
-  TextureManager::updateImageView(
-      line.ground, rank.index % 2 ? "images/newGui9Scale/S9Brown.png" : "images/newGui9Scale/S9Gray.png");
   ComponentUtils::renderPlace(line.medal, line.index, rank.index);
   line.name.setText(rank.name);
-  line.name.setColor(hasMedal ? colours[rank.index - 1] : ColorUtils::wordColorLight02);
   line.fight.setText(StringUtils::formatNumberByK3(double(rank.fight)));
   line.grade.setText(std::to_string(rank.grade));
 }

@@ -14,7 +14,7 @@ class LimitExpRankPanel : public BasicPanel {
  private:
   struct Line {
     Node& root;
-    Sprite &ground = root.find("ground"), &medal = root.find("indexImg");
+    Sprite& medal = root.find("indexImg");
     Text &index = root.find("index"), &name = root.find("name"), &fight = root.find("fight"),
          &grade = root.find("grade");
   };

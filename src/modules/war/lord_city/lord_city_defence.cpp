@@ -218,9 +218,8 @@ void LordCityPowerPanel::onShowHandler() {
   find("emptyTxt")->setVisible(legions.empty());
   rows(find("list"), legions, &LordCityPowerPanel::draw);
 }
-void LordCityPowerPanel::draw(WarRankRow& row, const LordCityPowerInfo& legion, int index) {
+void LordCityPowerPanel::draw(WarRankRow& row, const LordCityPowerInfo& legion, int) {
   row.show(legion.rank, legion.legionName,
            {"", StringUtils::formatNumberByK3(double(legion.capacity)),
-            fmt::format("{}/{}", legion.curNumber, legion.maxNumber)},
-           index);
+            fmt::format("{}/{}", legion.curNumber, legion.maxNumber)});
 }

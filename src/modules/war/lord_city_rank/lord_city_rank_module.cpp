@@ -50,11 +50,10 @@ void LordCityRankList::draw() {
   find("emptyTxt")->setVisible(entries.empty());
   rows(list, std::move(entries), &LordCityRankList::drawRow);
 }
-void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry, int index) {
+void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry, int) {
   row.show(
       entry.rank, entry.name,
-      {std::to_string(entry.level), std::to_string(entry.times), StringUtils::formatNumberByK3(double(entry.score))},
-      index);
+      {std::to_string(entry.level), std::to_string(entry.times), StringUtils::formatNumberByK3(double(entry.score))});
 }
 
 void LordCityRankList::onReward() {

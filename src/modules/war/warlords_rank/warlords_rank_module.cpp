@@ -30,9 +30,9 @@ void WarlordsRankList::onRanks(const LegionWarRanks& ranks) {
   find("emptyTxt")->setVisible(ranks.memberInfos.empty());
   rows(find("list"), ranks.memberInfos, &WarlordsRankList::draw);
 }
-void WarlordsRankList::draw(WarRankRow& row, const LegionWarRankInfo& info, int index) {
+void WarlordsRankList::draw(WarRankRow& row, const LegionWarRankInfo& info, int) {
   row.show(info.rank, info.name,
-           {"", std::to_string(valueOf(info)), StringUtils::formatNumberByK(double(info.capacity))}, index);
+           {"", std::to_string(valueOf(info)), StringUtils::formatNumberByK(double(info.capacity))});
 }
 void WarlordsRankList::onReward() {
   if (rewards_) module().show<UIRankReward>(*rewards_);

@@ -1,6 +1,5 @@
 #include "modules/world/rebels/rebels_rank_panel.h"
 
-#include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_tip.h"
@@ -41,9 +40,7 @@ void RebelsRankPanel::updateUI() {
   rows(svRank, ranking.ranks, &RebelsRankPanel::drawPlace);
 }
 
-void RebelsRankPanel::drawPlace(Place& row, const RebelsRankInfo& info, int index) {
-  TextureManager::updateImageView(row.ground,
-                                  index % 2 ? "images/newGui9Scale/S9Gray.png" : "images/newGui9Scale/S9Brown.png");
+void RebelsRankPanel::drawPlace(Place& row, const RebelsRankInfo& info, int) {
   ComponentUtils::renderPlace(row.medal, row.rank, info.rank);
   row.name.setText(info.name);
   RichLabel::on(row.kills).setString({RebelsProxy::getRichTextInfoByKillInfo(info.killInfos)});

@@ -15,7 +15,7 @@ class RebelsRankPanel : public BasicPanel {
  private:
   struct Place {
     Node& root;
-    Sprite &ground = root.find("ground"), &medal = root.find("medal");
+    Sprite& medal = root.find("medal");
     Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &kills = root.find("killTxt"),
          &score = root.find("scoreTxt");
   };

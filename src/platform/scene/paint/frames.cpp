@@ -314,6 +314,11 @@ void shade(Canvas& c, const Order& o) {
   c.wash([=](Vec2 p, float) { return clear(o.tone(ink::black), 0.85f * smooth(0, 0.8f, p.y / o.h())); });
 }
 
+// Colour on the left that fades to the right: what makes a row stand out.
+void fade(Canvas& c, const Order& o) {
+  c.wash([=](Vec2 p, float) { return clear(o.tone(tone(0xffffff)), 1 - smooth(0.1f, 1, p.x / o.w())); });
+}
+
 constexpr Look looks[] = {
     {"popup", popup, 14, 52},
     {"title", title, 10, 60},
@@ -330,6 +335,7 @@ constexpr Look looks[] = {
     {"band", band, 0, 8},
     {"strip", strip},
     {"shade", shade},
+    {"fade", fade},
     {"popupTop", popupTop},
     {"popupMiddle", popupMiddle},
     {"popupBottom", popupBottom},

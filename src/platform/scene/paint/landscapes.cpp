@@ -125,6 +125,12 @@ void scenery(Canvas& c, const Order& o) {
   vignette(c, o.size, 0.55f);
 }
 
+void crane(Canvas& c, Vec2 at, float s, Tone ink) {
+  Canvas bird = c.placed(at, s);
+  bird.stroke(Path::curve({{-34, -12}, {-16, -9}, {0, 0}, {17, -11}, {36, -8}}, false), {5, 0.1f, 0.1f, 0.2f}, ink);
+  bird.stroke(Path::curve({{12, 5}, {0, 1}, {-12, 5}, {-24, 3}}, false), {2.6f, 0.4f, 0.2f, 0.2f}, ink);
+}
+
 // Dark lacquer with a landscape in gold dust: the quiet ground under panels.
 void lacquer(Canvas& c, const Order& o) {
   Tone base = o.tone(tone(0x33221a));
@@ -146,9 +152,7 @@ void lacquer(Canvas& c, const Order& o) {
     Vec2 at{w * (0.2f + 0.3f * float(i) + 0.08f * chance(i, 31)), h * (0.12f + 0.1f * chance(i, 33))};
     float s = 0.9f + 0.5f * chance(i, 35);
     Tone gold = clear(ink::gold, 0.28f);
-    Canvas bird = c.placed(at, s);
-    bird.stroke(Path::curve({{-34, -12}, {-16, -9}, {0, 0}, {17, -11}, {36, -8}}, false), {5, 0.1f, 0.1f, 0.2f}, gold);
-    bird.stroke(Path::curve({{12, 5}, {0, 1}, {-12, 5}, {-24, 3}}, false), {2.6f, 0.4f, 0.2f, 0.2f}, gold);
+    crane(c, at, s, gold);
   }
   vignette(c, o.size, 0.5f, tone(0x080403));
 }
@@ -274,16 +278,61 @@ void alarm(Canvas& c, const Order& o) {
   });
 }
 
-// Old paper with faint hills, for stories.
+// In pale ink.
+void inkPagoda(Canvas& c, Vec2 foot, float s, Tone ink) {
+  Canvas in = c.placed(foot, s);
+  for (int i = 0; i < 5; ++i) {
+    float y = -26 * float(i), half = 30 - 4 * float(i);
+    in.paint(Path::rectangle({-half * 0.55f, y - 18, half * 1.1f, 18}), ink);
+    in.paint(Path{{-half - 6, y - 13},
+                  {-half * 0.5f, y - 20},
+                  {-half * 0.4f, y - 27},
+                  {half * 0.4f, y - 27},
+                  {half * 0.5f, y - 20},
+                  {half + 6, y - 13},
+                  {0, y - 17}},
+             ink);
+  }
+  in.stroke(line({{0, -130}, {0, -158}}), {3, 1, 0.3f, 0}, ink);
+}
+
+// Old paper with faint hills, a pagoda and cranes.
 void parchment(Canvas& c, const Order& o) {
-  float h = o.h();
+  float w = o.w(), h = o.h();
   c.wash([=](Vec2 p) {
     return lit(mix(tone(0xe4d2a8), tone(0xccb27f), p.y / h), 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.03f, 4));
   });
   mountains(c,
             {h * 0.9f, h * 0.12f, 34, tone(0xa5ab8c), clear(tone(0xcdb482), 0), 0.35f, 0.005f, tone(0x5a6a5a, 0.25f)});
+  inkPagoda(c, {w * 0.6f, h * 0.797f}, h / 1300, tone(0x5a6a5a, 0.3f));
   mountains(c,
             {h * 0.98f, h * 0.12f, 39, tone(0x86977f), clear(tone(0xc9af7c), 0), 0.45f, 0.005f, tone(0x4a5a4e, 0.3f)});
+  for (int i = 0; i < 3; ++i)
+    crane(c, {w * (0.32f + 0.1f * float(i)), h * (0.68f - 0.022f * float(i * (3 - i)))}, 0.75f, tone(0x5a6a5a, 0.24f));
+}
+
+// A flowering plum that reaches in from the lower right: for letters and other sheets with little on them.
+void plum(Canvas& c, const Order& o) {
+  constexpr Tone bark = tone(0x5a4436, 0.85f), pink = tone(0xd9707c), heart = tone(0x8a2a38);
+  Canvas in = c.placed({o.w(), o.h()}, o.w() / 320);  // from the corner where it grows
+  in.stroke(line({{4, -50}, {-60, -66}, {-110, -104}, {-168, -112}, {-236, -150}}), {13, 1, 0.15f, 0.3f}, bark);
+  in.stroke(line({{-70, -70}, {-96, -120}, {-130, -166}, {-136, -200}}), {7, 1, 0.2f, 0.3f}, bark);
+  in.stroke(line({{-150, -111}, {-196, -92}, {-238, -96}}), {5, 1, 0.2f, 0.3f}, bark);
+  in.stroke(line({{-30, -58}, {-70, -34}, {-128, -30}}), {6, 1, 0.2f, 0.3f}, bark);
+  constexpr Vec2 flowers[] = {{-236, -152}, {-176, -118}, {-120, -96}, {-134, -200}, {-112, -148},
+                              {-238, -96},  {-196, -90},  {-126, -30}, {-78, -36},   {-60, -78}};
+  constexpr Vec2 buds[] = {{-252, -168}, {-210, -140}, {-146, -178}, {-254, -84}, {-148, -24}, {-98, -52}};
+  for (Vec2 at : buds) in.paint(Path::oval(at, {4.5f, 5.5f}), pink);
+  for (size_t i = 0; i < std::size(flowers); ++i) {
+    float size = 0.8f + 0.5f * chance(int(i), 41), turn = 6 * chance(int(i), 43);
+    for (int petal = 0; petal < 5; ++petal) {
+      float a = turn + float(petal) * float(M_PI) * 0.4f;
+      Vec2 at = flowers[i] + Vec2{std::cos(a), std::sin(a)} * (7.5f * size);
+      in.paint(Path::oval(at, {6.6f * size, 6.6f * size}), lit(pink, 0.8f));
+      in.paint(Path::oval(at, {5.6f * size, 5.6f * size}), paler(pink, 0.45f));
+    }
+    in.paint(Path::oval(flowers[i], {3 * size, 3 * size}), heart);
+  }
 }
 
 // What hangs from the top of the world map: autumn leaves or snow on the air.
@@ -292,9 +341,9 @@ void season(Canvas& c, const Order& o) {
   c.wash([=](Vec2 p) { return clear(air, 0.42f * (1 - smooth(0, 1, p.y / o.h()))); });
 }
 
-constexpr Look looks[] = {
-    {"alarm", alarm},     {"parchment", parchment}, {"season", season},          {"scenery", scenery},
-    {"lacquer", lacquer}, {"room", room},           {"battlefield", battlefield}};
+constexpr Look looks[] = {{"alarm", alarm}, {"parchment", parchment},    {"season", season},
+                          {"plum", plum},   {"scenery", scenery},        {"lacquer", lacquer},
+                          {"room", room},   {"battlefield", battlefield}};
 
 }  // namespace
 
