@@ -1,4 +1,5 @@
 #include "app/game.h"
+#include "debug/developer_tools.h"
 #include "platform/core/log.h"
 #include "platform/core/phone_bridge.h"
 #include "platform/scene/director.h"
@@ -11,13 +12,27 @@ struct Desktop final : PhoneBridge {
   }
 };
 
-int main() {
+struct Options {
+  std::optional<std::string> test;  // --test [name]: a developer test in place of the game
+};
+Options read(const std::vector<std::string>& arguments) {
+  Options options;
+  for (size_t i = 0; i < arguments.size(); ++i) {
+    const bool hasValue = i + 1 < arguments.size() && !arguments[i + 1].starts_with("--");
+    if (arguments[i] == "--test") options.test = hasValue ? arguments[++i] : "";
+  }
+  return options;
+}
+
+int main(int count, char** arguments) {
+  const Options options = read({arguments + 1, arguments + count});
   if (std::string reason = Director::open("三国"); !reason.empty()) {
     logger::fatal("窗口无法打开：{}", reason);
     return 1;
   }
   Desktop desktop;
   PhoneBridge::setCurrent(&desktop);
-  Game::run();
+  DebugTools tools(options.test);
+  Game::run(&tools);
   Director::close();
 }

@@ -4,18 +4,20 @@
 #include "app/states/scene_state.h"
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
+#include "debug/developer_tools.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/director.h"
 #include "server/stand_in_server.h"
 
 namespace {
 
+DebugTools tools;
 std::unique_ptr<Game> game;
 StandInServer* server = nullptr;
 
 void startGame() {
   server->useByClient();
-  game = std::make_unique<Game>();
+  game = std::make_unique<Game>(&tools);
 }
 
 std::vector<BasicPanel*> panelsInFront() {  // the foremost first
