@@ -74,6 +74,12 @@ void World::beginDay() {
 }
 
 int64_t World::now() const { return moment_ ? moment_ : Clock::now(); }
+void World::setClock(int64_t time) {
+  const int64_t change = time - Clock::now();
+  Clock::step(double(change));
+  clockAhead_ += change;
+  poll();
+}
 int World::after(int64_t seconds, std::function<void()> event) {
   events_[{now() + std::max<int64_t>(seconds, 0), ++lastEvent_}] = std::move(event);
   return lastEvent_;

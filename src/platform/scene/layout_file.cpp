@@ -12,9 +12,9 @@ namespace {
 PerRun<std::map<std::string, LayoutFile, std::less<>>> files;
 PerRun<std::map<std::string, const LayoutFile*, std::less<>>> layouts;  // by name
 
-constexpr std::string_view subjects[] = {"",        "shared/", "start/", "player/", "city/",
-                                         "army/",   "heroes/", "gear/",  "world/",  "war/",
-                                         "social/", "legion/", "trade/", "events/", "guide/"};
+constexpr std::string_view subjects[] = {"",        "shared/", "start/", "player/", "city/",   "army/",
+                                         "heroes/", "gear/",   "world/", "war/",    "social/", "legion/",
+                                         "trade/",  "events/", "guide/", "debug/"};
 
 constexpr int deepest = 24;
 constexpr size_t longestText = 1 << 20;
