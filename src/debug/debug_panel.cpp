@@ -142,11 +142,15 @@ DebugPanel::DebugPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
 void DebugPanel::showTime() { timeTxt.setText(dateOf(int64_t(GameConfig::run().serverTime), "server: %Y-%m-%d %X")); }
 
 void DebugPanel::draw(Cell& cell, const GmButton& button) {
-  constexpr float gap = 4;
+  constexpr float gap = 4, edge = 6;
   cell.more.setVisible(bool(button.click2));
   cell.button.setSize(cell.root.width() - (button.click2 ? cell.more.width() + gap : 0), cell.button.height());
-  cell.button.setText(button.name);
-  if (button.isOutline) cell.button.title().setOutline(color(0xf3e6c4), 2);
+  Text& title = cell.button.title();
+  title.setText(button.name);
+  title.setMaxWidth(0);
+  title.setArea({cell.button.width() - 2 * edge, 0});
+  title.setAlign(TextAlign::Center);
+  if (button.isOutline) title.setOutline(color(0xf3e6c4), 2);
   onTap(cell.button, &DebugPanel::onClick, button.click);
   if (button.click2) onTap(cell.more, &DebugPanel::onClick, button.click2);
 }

@@ -23,7 +23,7 @@ void startDebug() {
   ModuleJumpManager::jump(Modules::PopularSupportModule, "PopularSupportPanel");
 }
 
-void showUiPanel() { ModuleJumpManager::jump(Modules::HeadAndPendantModule, "PendantSettingPanel"); }
+void showUiPanel() { GameUi::current().openModule(Modules::HeadAndPendantModule, {}, "PendantSettingPanel"); }
 
 using Counts = std::map<std::string, int>;
 void count(const Node& node, Counts& paused, Counts& playing) {

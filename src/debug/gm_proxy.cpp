@@ -1,5 +1,6 @@
 #include "debug/gm_proxy.h"
 
+#include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
@@ -32,6 +33,7 @@ GmProxy::GmProxy() {
     });
     if (!isOthers) sendNext();
   });
+  MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, &GmProxy::sendNext));
 }
 
 void GmProxy::resetAttr() {

@@ -11,7 +11,6 @@ class GmProxy final : public BasicProxy {
   GmProxy();
   void sendGm(const GmLines& lines);  // what stands behind a "closeNet" goes after the next login
   void closeNet();                    // soon
-  void afterInitSyncData(const Message&) override { sendNext(); }
   void resetAttr() override;
 
  private:

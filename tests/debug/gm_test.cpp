@@ -1,5 +1,6 @@
 // The game master's commands: what is typed or stands in a file becomes lines, and these go one after the other.
 #include "debug/gm_proxy.h"
+#include "framework/app_event.h"
 #include "game/link_test.h"
 #include "platform/core/files.h"
 #include "server/message_json.h"
@@ -84,7 +85,7 @@ TEST_F(GmProxyTest, whatStandsBehindCloseNetWaitsForTheNextLogin) {
   EXPECT_THAT(said(), ElementsAre("zb as 1"));
   connect();
   GameProxys::onReconnect();
-  gm.afterInitSyncData({});
+  MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   play(0.5);
   EXPECT_THAT(said(), ElementsAre("zb as 2"));
 }
