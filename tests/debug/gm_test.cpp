@@ -4,6 +4,7 @@
 #include "game/link_test.h"
 #include "platform/core/files.h"
 #include "server/message_json.h"
+#include "server/modules/debug/commands.h"
 
 namespace {
 
@@ -88,6 +89,51 @@ TEST_F(GmProxyTest, whatStandsBehindCloseNetWaitsForTheNextLogin) {
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   play(0.5);
   EXPECT_THAT(said(), ElementsAre("zb as 2"));
+}
+
+// The stand-in server's side.
+struct ObeyTest : testing::Test {
+  ~ObeyTest() override { endRun(); }
+  int64_t held(int kind, int id) { return world.player.held(kind, id); }
+  const struct Time {
+    Time() { Clock::stepByHand(1'700'000'000); }
+  } time;
+  World world{"player"};
+  using Kind = GamePowerConfig;
+  using Power = PlayerPowerDefine;
+};
+
+TEST_F(ObeyTest, whatIsOrderedIsGivenAndTaken) {
+  const int64_t command = held(Kind::Resource, Power::POWER_command), level = held(Kind::Resource, Power::POWER_level);
+  const int64_t scrolls = held(Kind::Item, 4012);
+  EXPECT_TRUE(obey(world, "zb add 407 110 2"));
+  EXPECT_EQ(held(Kind::Resource, Power::POWER_level), level + 2);
+  EXPECT_GT(held(Kind::Resource, Power::POWER_command), command) << "as if he had risen by himself";
+  EXPECT_TRUE(obey(world, "zb reduce 407 110 2"));
+  EXPECT_EQ(held(Kind::Resource, Power::POWER_command), command);
+  EXPECT_TRUE(obey(world, "zb add 401 4012 0"));
+  EXPECT_EQ(held(Kind::Item, 4012), scrolls + 1) << "no count was typed";
+  EXPECT_TRUE(obey(world, "zb bl 1 1 20"));
+  EXPECT_EQ(world.player.highest(BuildingTypeConfig::COMMAND), 20);
+  EXPECT_TRUE(obey(world, "zb bl 1 1 3"));
+  EXPECT_EQ(world.player.highest(BuildingTypeConfig::COMMAND), 3);
+  for (const char* nonsense : {"zb ", "zb fly 1", "zb add", "zb add 401 99", "zb add 408 4012 1", "zb add x",
+                               "zb bl 1 1 999", "zb changeTime tomorrow", "zb changeTime 2999-01-01 00:00:00"})
+    EXPECT_FALSE(obey(world, nonsense)) << nonsense;
+}
+
+TEST_F(ObeyTest, theClockGoesForwardsAndBack) {
+  int days = 0;
+  bool isDone = false;
+  world.onNewDay.emplace_back([&] { ++days; });
+  world.after(3600, [&] { isDone = true; });
+  EXPECT_TRUE(obey(world, "zb changeTime 2023-11-17 12:00:00"));
+  EXPECT_EQ(days, 2);
+  EXPECT_TRUE(isDone);
+  EXPECT_GT(world.clockAhead(), 86'400);
+  EXPECT_TRUE(obey(world, "zb changeTime 2023-11-15 12:00:00"));
+  EXPECT_LT(std::abs(world.clockAhead()), 86'400);
+  EXPECT_EQ(days, 2);
 }
 
 }  // namespace

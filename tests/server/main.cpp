@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <iostream>
 #include <thread>
+#include <utility>
 
 #include "platform/core/clock.h"
 #include "server/stand_in_server.h"

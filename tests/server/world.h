@@ -83,6 +83,7 @@ class World {
 
  private:
   void awaitMidnight();
+  bool happens();  // the next event; false: none is due
   std::deque<std::pair<int, Json>> takeSaid();
 
   std::map<std::pair<int64_t, int>, std::function<void()>> events_;  // by their time, then by their number
