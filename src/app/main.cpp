@@ -1,3 +1,5 @@
+#include <SDL2/SDL_misc.h>
+
 #include "app/game.h"
 #include "debug/developer_tools.h"
 #include "local_server/game_server.h"
@@ -5,10 +7,12 @@
 #include "platform/core/phone_bridge.h"
 #include "platform/scene/director.h"
 
-// Of what a phone's own side does, a desktop can close the window.
+// Of what a phone's own side does, a desktop can close the window. Besides, it shows files to developers.
 struct Desktop final : PhoneBridge {
-  std::optional<bool> call(const char* method, const Argument&) override {
+  std::optional<bool> call(const char* method, const Argument& argument) override {
     if (std::string_view(method) == "exitApp") Director::quit();
+    if (std::string_view(method) == "openFile")
+      return SDL_OpenURL(("file://" + std::get<std::string>(argument)).c_str()) == 0;
     return {};
   }
 };

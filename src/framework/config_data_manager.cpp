@@ -1,5 +1,6 @@
 #include "framework/config_data_manager.h"
 
+#include "framework/config_reload.h"
 #include "framework/string_utils.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
@@ -9,12 +10,14 @@ namespace {
 
 struct State {
   const std::vector<std::string> names = StringUtils::split(configDataNames, ", ");
-  std::vector<std::unique_ptr<Table>> tables{names.size()};
+  std::vector<std::unique_ptr<Table>> tables{names.size()}, replaced;
   const Table none;
 };
 PerRun<State> state;
 
 }  // namespace
+
+void readTableAgain(ConfigData name) { state->replaced.push_back(std::move(state->tables[size_t(name)])); }
 
 const Table& ConfigDataManager::table(ConfigData name) {
   std::unique_ptr<Table>& table = state->tables[size_t(name)];

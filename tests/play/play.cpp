@@ -84,6 +84,15 @@ std::string shownText(const Node& node) {
   return {};
 }
 
+void pressKey(SDL_Keycode code) {
+  for (auto kind : {SDL_KEYDOWN, SDL_KEYUP}) {
+    SDL_Event event{};
+    event.type = kind;
+    event.key.keysym.sym = code;
+    SDL_PushEvent(&event);
+  }
+}
+
 struct FailedInside {  // a step of a file that is played by another
   std::string failure;
 };
@@ -133,13 +142,31 @@ struct Play::Command {
   std::string_view name;
   void (Play::*run)(Words&);
 };
-const Play::Command Play::commands[] = {
-    {"frame", &Play::setFrame}, {"start", &Play::start},     {"wait", &Play::pass},       {"open", &Play::open},
-    {"attack", &Play::attack},  {"station", &Play::station}, {"go", &Play::go},           {"close", &Play::close},
-    {"tap", &Play::tap},        {"press", &Play::press},     {"guide", &Play::guide},     {"follow", &Play::follow},
-    {"drag", &Play::drag},      {"pinch", &Play::pinch},     {"scroll", &Play::scroll},   {"hold", &Play::hold},
-    {"type", &Play::type},      {"expect", &Play::expect},   {"server", &Play::server},   {"shot", &Play::shot},
-    {"play", &Play::playFile},  {"phone", &Play::phone},     {"account", &Play::account}, {}};
+const Play::Command Play::commands[] = {{"frame", &Play::setFrame},
+                                        {"start", &Play::start},
+                                        {"wait", &Play::pass},
+                                        {"open", &Play::open},
+                                        {"attack", &Play::attack},
+                                        {"station", &Play::station},
+                                        {"go", &Play::go},
+                                        {"close", &Play::close},
+                                        {"tap", &Play::tap},
+                                        {"press", &Play::press},
+                                        {"guide", &Play::guide},
+                                        {"follow", &Play::follow},
+                                        {"drag", &Play::drag},
+                                        {"pinch", &Play::pinch},
+                                        {"scroll", &Play::scroll},
+                                        {"hold", &Play::hold},
+                                        {"type", &Play::type},
+                                        {"key", &Play::key},
+                                        {"expect", &Play::expect},
+                                        {"server", &Play::server},
+                                        {"shot", &Play::shot},
+                                        {"play", &Play::playFile},
+                                        {"phone", &Play::phone},
+                                        {"account", &Play::account},
+                                        {}};
 const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hidden", &Play::expectHidden},
                                             {"text", &Play::expectText},   {"message", &Play::expectMessage},
                                             {"sent", &Play::expectSent},   {"unsent", &Play::expectUnsent},
@@ -469,16 +496,8 @@ void Play::pinch(Words& words) {
 void Play::type(Words& words) {
   Words same = words;
   tap(words);
-  auto key = [](SDL_Keycode code) {
-    for (auto kind : {SDL_KEYDOWN, SDL_KEYUP}) {
-      SDL_Event event{};
-      event.type = kind;
-      event.key.keysym.sym = code;
-      SDL_PushEvent(&event);
-    }
-  };
   if (auto* box = dynamic_cast<EditBox*>(&widget(same)))
-    for (size_t i = 0; i < box->text().size(); ++i) key(SDLK_BACKSPACE);
+    for (size_t i = 0; i < box->text().size(); ++i) pressKey(SDLK_BACKSPACE);
   for (std::string text = words.rest(); !text.empty();) {
     size_t size = 1;
     while (size < text.size() && (text[size] & 0xc0) == 0x80) ++size;
@@ -488,7 +507,14 @@ void Play::type(Words& words) {
     SDL_PushEvent(&event);
     text.erase(0, size);
   }
-  key(SDLK_RETURN);
+  pressKey(SDLK_RETURN);
+  frame();
+}
+void Play::key(Words& words) {
+  std::string name = words.word("a key");
+  SDL_Keycode code = SDL_GetKeyFromName(name.c_str());
+  if (code == SDLK_UNKNOWN) throw Failed{"a key", name};
+  pressKey(code);
   frame();
 }
 

@@ -41,7 +41,7 @@ class Play {
 
   void setFrame(Words&), account(Words&), start(Words&), pass(Words&), open(Words&), attack(Words&), station(Words&),
       go(Words&), close(Words&), press(Words&), guide(Words&), follow(Words&);
-  void tap(Words&), drag(Words&), pinch(Words&), scroll(Words&), hold(Words&), type(Words&), shot(Words&),
+  void tap(Words&), drag(Words&), pinch(Words&), scroll(Words&), hold(Words&), type(Words&), key(Words&), shot(Words&),
       expect(Words&), server(Words&), phone(Words&);
   void playFile(Words&);
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&),

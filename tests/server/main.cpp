@@ -3,14 +3,19 @@
 #include <cstdlib>
 #include <iostream>
 #include <thread>
+#include <utility>
 
+#include "platform/core/clock.h"
 #include "server/stand_in_server.h"
 
 int main(int count, char** arguments) try {
   constexpr uint16_t standardPort = 7600;  // as in res/settings.txt
   StandInServer server(count > 1 ? uint16_t(std::atoi(arguments[1])) : standardPort);
+  Clock::stepByHand(Clock::now());  // "zb changeTime" can set it
   std::cout << "stand-in game server on port " << server.port() << std::endl;
-  while (true) {
+  for (auto last = std::chrono::steady_clock::now();;) {
+    const auto now = std::chrono::steady_clock::now();
+    Clock::step(std::chrono::duration<double>(now - std::exchange(last, now)).count());
     server.poll();
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
   }

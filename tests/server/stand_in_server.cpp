@@ -108,6 +108,17 @@ class Link : public std::enable_shared_from_this<Link> {
   std::deque<std::string> waiting_;
 };
 
+// The clock is the server's while its world is at work.
+class AtItsTime {
+ public:
+  explicit AtItsTime(World& world) : world_(world) { Clock::step(double(world_.clockAhead())); }
+  ~AtItsTime() { Clock::step(-double(world_.clockAhead())); }
+  World* operator->() const { return &world_; }
+
+ private:
+  World& world_;
+};
+
 }  // namespace
 
 struct StandInServer::State : Link::Owner {
@@ -160,11 +171,12 @@ struct StandInServer::State : Link::Owner {
       if (fixed != answers.end()) {
         if (!fixed->second.is_null()) say(m.cmdId, fixed->second);
       } else {
-        for (const auto& [command, json] : world->handle(m.cmdId, request)) say(command, json);
+        for (const auto& [command, json] : atItsTime()->handle(m.cmdId, request)) say(command, json);
       }
     }
   }
 
+  AtItsTime atItsTime() { return AtItsTime(*world); }
   void say(int command, const Json& json) {
     Message message = fromJson(Schemas::typeName(command, Way::S2C), json);
     bool pack = message.bytes().size() >= worthPacking;
@@ -211,7 +223,7 @@ uint16_t StandInServer::port() const { return state_->acceptor.local_endpoint().
 void StandInServer::poll() {
   state_->sendDelayed();
   state_->io.poll();
-  for (const auto& [command, json] : state_->world->poll())
+  for (const auto& [command, json] : state_->atItsTime()->poll())
     if (state_->isPlaying) state_->say(command, json);
 }
 void StandInServer::play(const std::string& account) { state_->play(account); }
@@ -237,7 +249,7 @@ void StandInServer::push(int command, const std::string& json) { state_->say(com
 void StandInServer::ask(int command, const std::string& json) {
   std::string type = Schemas::typeName(command, Way::C2S);
   Json request = toJson(type, fromJson(type, Json::parse(json)));
-  for (const auto& [answer, message] : state_->world->handle(command, request)) state_->say(answer, message);
+  for (const auto& [answer, message] : state_->atItsTime()->handle(command, request)) state_->say(answer, message);
 }
 void StandInServer::give(const std::vector<RewardItem>& rewards) {
   Player& player = state_->world->player;
@@ -245,9 +257,9 @@ void StandInServer::give(const std::vector<RewardItem>& rewards) {
   if (Json grown = player.grown(); !grown.empty()) state_->say(20002, {{"diffs", grown}});
   auto [command, message] = player.changes();
   state_->say(command, message);
-  state_->world->after(0, [] {});  // what follows from it is told with the next poll
+  state_->atItsTime()->after(0, [] {});  // what follows from it is told with the next poll
 }
-void StandInServer::beginDay() { state_->world->beginDay(); }
+void StandInServer::beginDay() { state_->atItsTime()->beginDay(); }
 void StandInServer::drop() {
   if (auto link = state_->client.lock()) link->close();
 }

@@ -74,6 +74,12 @@ void World::beginDay() {
 }
 
 int64_t World::now() const { return moment_ ? moment_ : Clock::now(); }
+void World::setClock(int64_t time) {
+  const int64_t change = time - Clock::now();
+  Clock::step(double(change));
+  clockAhead_ += change;
+  while (happens()) pushed_.clear();
+}
 int World::after(int64_t seconds, std::function<void()> event) {
   events_[{now() + std::max<int64_t>(seconds, 0), ++lastEvent_}] = std::move(event);
   return lastEvent_;
@@ -81,14 +87,20 @@ int World::after(int64_t seconds, std::function<void()> event) {
 void World::cancel(int event) {
   std::erase_if(events_, [event](const auto& entry) { return entry.first.second == event; });
 }
-std::deque<std::pair<int, Json>> World::poll() {
-  while (!events_.empty() && events_.begin()->first.first <= Clock::now()) {
+bool World::happens() {
+  const bool isDue = !events_.empty() && events_.begin()->first.first <= Clock::now();
+  if (isDue) {
     isSettled_ = false;
     auto next = events_.extract(events_.begin());
     moment_ = next.key().first;
     next.mapped()();
   }
   moment_ = 0;
+  return isDue;
+}
+std::deque<std::pair<int, Json>> World::poll() {
+  while (happens()) {
+  }
   return isSettled_ && pushed_.empty() ? std::deque<std::pair<int, Json>>{} : takeSaid();
 }
 

@@ -38,6 +38,10 @@ class World {
   // What happens by itself: an army arrives, an activity opens. `seconds` count from now(), which is the moment of the
   // event while one happens: a chain of them keeps its times however rarely the server is polled.
   int64_t now() const;
+  // The server's clock goes ahead of the client's, or behind it, also where both are one process. What happens until the
+  // new time, the player hears at his next login.
+  void setClock(int64_t time);
+  int64_t clockAhead() const { return clockAhead_; }
   int after(int64_t seconds, std::function<void()> event);  // its number, to cancel it
   void cancel(int event);
   std::deque<std::pair<int, Json>> poll();  // lets happen what is due; what the server then says
@@ -79,11 +83,13 @@ class World {
 
  private:
   void awaitMidnight();
+  bool happens();  // the next event; false: none is due
   std::deque<std::pair<int, Json>> takeSaid();
 
   std::map<std::pair<int64_t, int>, std::function<void()>> events_;  // by their time, then by their number
   int lastEvent_ = 0;
   int64_t moment_ = 0;  // of the event that happens now
+  int64_t clockAhead_ = 0;
   std::map<int, Rule> rules_;
   std::deque<std::pair<int, Json>> pushed_;
   bool isSettled_ = false;  // the last word was that there is nothing to say

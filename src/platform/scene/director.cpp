@@ -97,6 +97,7 @@ void react(const SDL_Event& e) {
       Keyboard::type(e.text.text);
       break;
     case SDL_KEYDOWN:
+      Keyboard::pressed(SDL_GetKeyName(e.key.keysym.sym));
       if (e.key.keysym.sym == SDLK_BACKSPACE) Keyboard::erase();
       if (e.key.keysym.sym == SDLK_RETURN || e.key.keysym.sym == SDLK_KP_ENTER) Keyboard::confirm();
       break;

@@ -15,6 +15,7 @@ namespace {
 struct State {
   std::weak_ptr<Node> box;
   std::vector<Handler<void(const std::string&)>> released;
+  std::set<std::string> typed;  // keys that went down while a box was open: their release is no command either
 };
 PerRun<State> state;
 
@@ -77,9 +78,13 @@ void Keyboard::close() {
   box->closed(false);
 }
 void Keyboard::pressedAt(Vec2 at) {
-  if (auto box = openBox(); box && !box->hitTest(at)) confirm();
+  if (auto box = openBox(); box && !box->hitTest(at)) box->byReturnAlone_ ? close() : confirm();
+}
+void Keyboard::pressed(const std::string& key) {
+  if (openBox()) state->typed.insert(key);
 }
 void Keyboard::released(const std::string& key) {
+  if (state->typed.erase(key) > 0 || openBox()) return;
   std::erase_if(state->released, [](auto& call) { return !call.alive(); });
   for (auto& call : std::vector(state->released)) call(key);
 }

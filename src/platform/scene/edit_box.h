@@ -21,11 +21,12 @@ class EditBox : public Sprite {
   void open();  // a tap does it, too, unless the box is not touchable
   bool isOpen() const { return open_; }
   void onReturn(const Handler<void()>& call) { return_ = call; }  // confirmed, also when empty
+  void setSentByReturnAlone(bool on) { byReturnAlone_ = on; }      // a tap beside it ends the writing without confirming
   void onTyped(const Handler<void()>& call) { typed_ = call; }    // each key, and when the keyboard opens
 
  protected:
   EditBox(const EditBox& o)
-      : Sprite(o), content_(o.content_), placeholder_(o.placeholder_), maxLength_(o.maxLength_), color_(o.color_) {}
+      : Sprite(o), content_(o.content_), placeholder_(o.placeholder_), maxLength_(o.maxLength_), color_(o.color_), byReturnAlone_(o.byReturnAlone_) {}
   std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new EditBox(*this)); }
   void cloned(const Node& from) override;
   void touched(const TouchEvent& event) override;
@@ -41,7 +42,7 @@ class EditBox : public Sprite {
   std::string content_, placeholder_;
   int maxLength_ = 10;
   Color color_{0x4c, 0x38, 0x22};
-  bool open_ = false;
+  bool open_ = false, byReturnAlone_ = false;
   Text* shown_ = nullptr;
   Node* caret_ = nullptr;
   Handler<void()> return_, typed_;

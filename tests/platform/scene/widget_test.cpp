@@ -275,6 +275,33 @@ TEST_F(WidgetTest, anEditBoxKeepsWholeCharactersAndItsLimit) {
   EXPECT_EQ(returns, 1);
 }
 
+TEST_F(WidgetTest, keysThatWriteAreNoCommands) {
+  std::string keys;
+  Keyboard::onReleased(handler(&owner, [&](const std::string& key) { keys += key; }));
+  auto press = [](const std::string& key) {
+    Keyboard::pressed(key);
+    Keyboard::released(key);
+  };
+  auto& box = scene->add<EditBox>();
+  box.setPosition(100, 25);
+  box.setSize(200, 50);
+  int returns = 0;
+  box.onReturn(handler(&owner, [&] { ++returns; }));
+  box.setSentByReturnAlone(true);
+  press("1");
+  box.open();
+  press("2");
+  Keyboard::pressed("3");
+  Keyboard::confirm();
+  Keyboard::released("3");  // a fast typist's last key comes up behind the return key
+  press("4");
+  EXPECT_EQ(keys, "14");
+  box.open();
+  tap({300, 300});
+  EXPECT_FALSE(box.isOpen());
+  EXPECT_EQ(returns, 1) << "a tap beside it sends nothing";
+}
+
 TEST_F(WidgetTest, findsByPathAndReplacesWhatIsMissing) {
   auto& panel = scene->add<Panel>();
   panel.setName("BagPanel");

@@ -5,6 +5,7 @@
 
 #include "framework/config_data_manager.h"
 #include "platform/core/clock.h"
+#include "server/modules/debug/commands.h"
 #include "server/modules/world/cities.h"
 
 namespace {
@@ -79,6 +80,7 @@ class Talk {
     constexpr int answersAfter = 3, voice = 2;
     auto channel = Channel(request.value("type", 1));
     std::string text = request.value("context", "");
+    if (isCommand(text)) return {{"rs", obey(world_, text) ? 0 : unknown}};
     if (text.find("草包") != text.npos) return {{"rs", rude}};
     if (channel == Channel::LEGION) world_.player.did(Player::TALK_TO_LEGION, 0);
     Json line = chatLine(world_, world_.player.info["name"], channel, text);

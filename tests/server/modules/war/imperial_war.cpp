@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "game/battle_type.h"
+#include "platform/core/clock.h"
 #include "server/modules/war/city_war.h"
 #include "server/ranking.h"
 
@@ -178,6 +179,8 @@ class EmperorCities {
     constexpr int every = 12;
     if (!isWar()) return;
     next_ = world_.after(every, [this] { skirmish(); });
+    constexpr int64_t longAgo = 3600;  // after days in which nobody looked, the last hour is enough
+    if (Clock::now() - world_.now() > longAgo) return;
     std::vector<const Cast::Person*> fighters;
     for (const Cast::Person& one : world_.cast.all())
       if (one.legion) fighters.push_back(&one);

@@ -1,0 +1,188 @@
+#include "debug/debug_panel.h"
+
+#include <ctime>
+
+#include "debug/gm_proxy.h"
+#include "framework/timer_manager.h"
+#include "game/game_config.h"
+#include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "platform/core/clock.h"
+#include "platform/core/log.h"
+#include "platform/scene/action.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+using Click = GmButton::Click;
+
+constexpr int64_t day = 86'400;
+constexpr const char* addItem = "zb add 401 ";
+
+const CommandFile custom1{"custom_1.txt",
+                          "--保存自定义命令，zb开头 可多行\n"
+                          "zb add 407 110 30\n"
+                          "zb charge 9999999 0\n"
+                          "zb addallres 99999999\n"
+                          "zb add 401 4012 1000\n"
+                          "zb as 100\n"};
+const CommandFile custom2{"custom_2.txt",
+                          "--保存自定义命令，zb开头 可多行\n"
+                          "--*游戏F5刷新之前，先关掉此文件，否则游戏会奔溃\n"
+                          "zb bl 1 1 33\n"
+                          "zb bl 9 2 33\n"
+                          "closeNet\n"};
+
+// ---- what a button does
+
+bool send(const GmLines& lines) {
+  proxy<GmProxy>().sendGm(lines);
+  return !lines.empty() && lines.back() == closeNetLine;
+}
+Click sends(const std::string& line) {
+  return [line] { return send({line}); };
+}
+Click changesLevel(int by) {
+  return [by] { return send(levelLines(proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level), by)); };
+}
+Click edits(const CommandFile& file) {
+  return [&file] {
+    file.edit();
+    return false;
+  };
+}
+Click runs(const CommandFile& file, bool editsNew) {
+  return [&file, editsNew] {
+    const bool isNew = file.create();
+    send(file.lines());
+    logger::info("{} 全部命令 已执行", file.path());
+    if (isNew && editsNew) TimerManager::addOnce(1200, handler([&file] { file.edit(); }));
+    return true;
+  };
+}
+
+bool clearsGold() {
+  constexpr int attributes[] = {103, Power::POWER_gold, Power::POWER_vipLevel};
+  GmLines lines;
+  for (int id : attributes)
+    lines.push_back("zb reduce 407 " + std::to_string(id) + " " +
+                    std::to_string(proxy<RoleProxy>().getRoleAttrValue(id)));
+  return send(lines);
+}
+bool clearsSoldiers() {
+  GmLines lines;
+  for (const auto& [typeId, num] : proxy<SoldierProxy>().getTotalSoldierList())
+    if (num > 0) lines.push_back("zb reduce 406 " + std::to_string(typeId) + " " + std::to_string(num));
+  return send(lines);
+}
+
+std::string dateOf(int64_t time, const char* format) {
+  const std::time_t seconds = time;
+  std::tm date{};
+  localtime_r(&seconds, &date);
+  char text[64];
+  return {text, std::strftime(text, sizeof text, format, &date)};
+}
+// The server's new time counts from the next login on.
+Click setsTime(int64_t time, const char* format = "%Y-%m-%d %X") {
+  return [line = "zb changeTime " + dateOf(time, format)] { return send({line, std::string(closeNetLine)}); };
+}
+
+std::vector<GmButton> buttons() {
+  const int64_t server = int64_t(GameConfig::run().serverTime), device = Clock::now();
+  return {{"添加道具\n(快捷键1)",
+           [] {
+             CommandBox::showKeyboard(std::string(addItem) + "...\n输入...部分", addItem);
+             return true;
+           }},
+          {"自定义1", runs(custom1, true), edits(custom1)},
+          {"自定义2", runs(custom2, false), edits(custom2)},
+          {"断线重连",
+           [] {
+             proxy<GmProxy>().closeNet();
+             return true;
+           }},
+          {"+1 等级", changesLevel(1), changesLevel(5)},
+          {"-5 等级", changesLevel(-5)},
+          {"充 100 壕币", sends("zb charge 100 0"), sends("zb charge 9999999 0")},
+          {"+战法秘籍*10", sends("zb add 401 4012 10"), sends("zb add 401 4012 1000"), true},
+          {"+10K 五资源", sends("zb addallres 9999"), sends("zb addallres 99999999")},
+          {"清空 vip元宝", clearsGold},
+          {"清空 背包", sends("zb delItem")},
+          {"清空五资源", sends("zb delallres")},
+          {"+各英雄*1",
+           [] {
+             return send({"zb addallhero", std::string(closeNetLine)});
+           }},
+          {"+各英雄宝具*1", sends("zb addallbaoju")},
+          {"+各军师*1", sends("zb alljunshi 1")},
+          {"+各兵种军械*1", sends("zb addallod 1")},
+          {"+各兵种*10", sends("zb as 10"), sends("zb as 200")},
+          {"清 兵", clearsSoldiers},
+          {"设为当天晚\n" + dateOf(server, "%m-%d 23:59:40"), setsTime(server, "%Y-%m-%d 23:59:40")},
+          {"加一天为\n" + dateOf(server + day, "%Y-%m-%d"), setsTime(server + day), setsTime(server + 2 * day)},
+          {"校准为本地\n" + dateOf(device, "%m-%d %X"), setsTime(device)}};
+}
+
+}  // namespace
+
+// ---- the panel
+
+void DebugPanel::showGmPanel() {
+  if (!isOpen("DebugPanel")) open<DebugPanel>("DebugPanel", Goes::Alone);
+}
+
+DebugPanel::DebugPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
+  cells(find("listView"), buttons(), &DebugPanel::draw);
+  layout.setScale(0);
+  layout.run(act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1)));
+  TimerManager::add(1000, handler(this, &DebugPanel::showTime));
+  showTime();
+}
+void DebugPanel::showTime() { timeTxt.setText(dateOf(int64_t(GameConfig::run().serverTime), "server: %Y-%m-%d %X")); }
+
+void DebugPanel::draw(Cell& cell, const GmButton& button) {
+  constexpr float gap = 4, edge = 6;
+  cell.more.setVisible(bool(button.click2));
+  cell.button.setSize(cell.root.width() - (button.click2 ? cell.more.width() + gap : 0), cell.button.height());
+  Text& title = cell.button.title();
+  title.setText(button.name);
+  title.setMaxWidth(0);
+  title.setArea({cell.button.width() - 2 * edge, 0});
+  title.setAlign(TextAlign::Center);
+  if (button.isOutline) title.setOutline(color(0xf3e6c4), 2);
+  onTap(cell.button, &DebugPanel::onClick, button.click);
+  if (button.click2) onTap(cell.more, &DebugPanel::onClick, button.click2);
+}
+void DebugPanel::onClick(const Click& click) {
+  if (click()) close();
+}
+
+// ---- the command box
+
+void CommandBox::showKeyboard(int digit) {
+  static constexpr std::string_view kinds[] = {"添加道具", "添加装备", "添加军械", "添加军械碎片", "添加谋士",
+                                               "添加兵种", "添加资源", "添加武将", "添加英雄"};
+  if (digit == 0) return showKeyboard("输入命令");
+  const std::string preset = "zb add 40" + std::to_string(digit) + " ";
+  std::string hint = preset + "...\n输入power value " + std::string(kinds[digit - 1]);
+  if (digit == 1) hint += "\n如（4013 3）   或者（4013 1 4013 1 4013 1）";
+  showKeyboard(hint, preset);
+}
+void CommandBox::showKeyboard(const std::string& hint, const std::string& preset) {
+  auto& popup = open<CommandBox>("CommandBox", Goes::Alone);
+  popup.preset_ = preset;
+  popup.setText("hintTxt", hint);
+  popup.box.open();
+}
+
+CommandBox::CommandBox(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
+  constexpr int longest = 500;
+  box.setMaxLength(longest);
+  box.setSentByReturnAlone(true);
+  box.onReturn(handler(this, &CommandBox::onReturn));
+}
+void CommandBox::onReturn() {
+  proxy<GmProxy>().sendGm(typedLines(box.text(), preset_));
+  close();
+}

@@ -1,0 +1,43 @@
+// What the keys of a developer's desktop open: a panel of game master's commands, and a box to type one.
+#pragma once
+#include "component/widget/tip_popup.h"
+#include "platform/scene/button.h"
+#include "platform/scene/edit_box.h"
+
+struct GmButton {
+  using Click = std::function<bool()>;  // true closes the panel
+  std::string name;
+  Click click = {}, click2 = {};  // the second one, mostly of a larger amount, has a small button of its own
+  bool isOutline = false;
+};
+
+class DebugPanel : public TipPopup {
+ public:
+  static void showGmPanel();  // one at a time
+  explicit DebugPanel(Node& layout);
+
+ private:
+  struct Cell {
+    Node& root;
+    Button& button = root.find("btn");
+    Button& more = root.find("moreBtn");
+  };
+  void draw(Cell& cell, const GmButton& button);
+  void onClick(const GmButton::Click& click);
+  void showTime();
+
+  Text& timeTxt = find("timeTxt");
+};
+
+class CommandBox : public TipPopup {
+ public:
+  // What is typed goes behind the preset. Only the return key sends it.
+  static void showKeyboard(const std::string& hint, const std::string& preset = {});
+  static void showKeyboard(int digit);  // of the key that was pressed: 1 to 9 add something of a kind
+  explicit CommandBox(Node& layout);
+
+ private:
+  void onReturn();
+  std::string preset_;
+  EditBox& box = find("box");
+};

@@ -1,0 +1,29 @@
+// The game master's commands as text: lines like "zb add 401 4012 10".
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+using GmLines = std::vector<std::string>;
+
+// Not for the server: drops the link.
+inline constexpr std::string_view closeNetLine = "closeNet";
+
+// What was typed behind a preset. Numbers are pairs, one line each: "4013 1 4014" with "zb add 401 " adds 1 of the first
+// and 0, the server's usual count, of the second.
+GmLines typedLines(std::string_view typed, const std::string& preset);
+GmLines levelLines(int64_t level, int64_t by);  // none at either end of the way
+
+// A file of commands below Files::writablePath(), one a line. "--" begins a comment.
+class CommandFile {
+ public:
+  CommandFile(const char* name, const char* content) : name_(name), content_(content) {}  // of a new one
+
+  std::string path() const;
+  bool create() const;  // false: it was there, or can't be written
+  GmLines lines() const;
+  void edit() const;  // in the desktop's own editor
+
+ private:
+  const char *name_, *content_;
+};

@@ -1,0 +1,70 @@
+#include "debug/gm_proxy.h"
+
+#include "framework/app_event.h"
+#include "framework/timer_manager.h"
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/proxy/player/role_proxy.h"
+#include "platform/core/log.h"
+
+namespace {
+
+struct WorldLine {
+  std::string context;
+  int type = 1, contextType = 1;  // words to the world
+  FIELDS(context, type, contextType)
+};
+struct Heard {
+  struct Line {
+    Id playerId;
+    FIELDS(playerId)
+  };
+  int rs = 0;
+  std::vector<Line> chats;
+  FIELDS(rs, chats)
+};
+
+}  // namespace
+
+GmProxy::GmProxy() {
+  onNet<140000>([this](const Heard& heard) {
+    const bool isOthers = !heard.chats.empty() && std::ranges::none_of(heard.chats, [](const Heard::Line& line) {
+      return line.playerId == proxy<RoleProxy>().getPlayerId();
+    });
+    if (!isOthers) sendNext();
+  });
+  MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, &GmProxy::sendNext));
+}
+
+void GmProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  lines_.clear();
+}
+
+void GmProxy::sendGm(const GmLines& lines) {
+  if (GameUi::current().getState() != GameStates::Scene)
+    return GameUi::current().showSysMessage("进入游戏后才能发送命令");
+  lines_.insert(lines_.end(), lines.begin(), lines.end());
+  sendNext();
+}
+
+void GmProxy::sendNext() {
+  const RunState& run = GameConfig::run();
+  if (lines_.empty() || isAsking() || !run.isConnected || !run.isInitRoleInfo) return;
+  if (lines_.front() == closeNetLine) return closeNet();
+  const std::string line = std::move(lines_.front());
+  lines_.pop_front();
+  logger::info("=====================\n     发送命令: {}\n======================================================",
+               line);
+  GameUi::current().showSysMessage("发送命令: " + line);
+  ask<140000>(WorldLine{line});
+}
+
+void GmProxy::closeNet() {
+  GameUi::current().showSysMessage("重连后生效");
+  TimerManager::addOnce(500, handler(this, &GmProxy::drop));
+}
+void GmProxy::drop() {
+  if (!lines_.empty() && lines_.front() == closeNetLine) lines_.pop_front();
+  if (GameConfig::run().isConnected) NetChannel::onAutoCloseNet();
+}

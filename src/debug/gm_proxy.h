@@ -1,0 +1,20 @@
+// Sends the game master's commands. They are lines of the world chat that the server takes as orders. Each waits for the
+// answer to the last one, so that a slow link isn't flooded.
+#pragma once
+#include <deque>
+
+#include "debug/gm_commands.h"
+#include "game/proxy/basic_proxy.h"
+
+class GmProxy final : public BasicProxy {
+ public:
+  GmProxy();
+  void sendGm(const GmLines& lines);  // what stands behind a "closeNet" goes after the next login
+  void closeNet();                    // soon
+  void resetAttr() override;
+
+ private:
+  void sendNext();
+  void drop();
+  std::deque<std::string> lines_;
+};

@@ -1,0 +1,5 @@
+// For developers who change a design table while the client runs.
+#pragma once
+#include "framework/config_data.h"
+
+void readTableAgain(ConfigData name);  // at its next use; rows of the old one stay valid

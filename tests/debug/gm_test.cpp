@@ -1,0 +1,139 @@
+// The game master's commands: what is typed or stands in a file becomes lines, and these go one after the other.
+#include "debug/gm_proxy.h"
+#include "framework/app_event.h"
+#include "game/link_test.h"
+#include "platform/core/files.h"
+#include "server/message_json.h"
+#include "server/modules/debug/commands.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST(GmCommands, numbersAreTypedInPairs) {
+  const struct {
+    const char *typed, *preset;
+    GmLines lines;
+  } cases[] = {
+      {"", "zb add 401 ", {}},
+      {"4013 1 4014 2", "zb add 401 ", {"zb add 401 4013 1", "zb add 401 4014 2"}},
+      {"4013", "zb add 401 ", {"zb add 401 4013 0"}},
+      {"4013  1 ", "zb add 401 ", {"zb add 401 4013 1"}},
+      {"x 1 2", "zb add 401 ", {"zb add 401 x 1 2"}},
+      {"zb delItem", "", {"zb delItem"}},
+  };
+  for (const auto& [typed, preset, lines] : cases) EXPECT_EQ(typedLines(typed, preset), lines) << typed;
+}
+
+TEST(GmCommands, levelsStayBetween1And60) {
+  const struct {
+    int level, by;
+    GmLines lines;
+  } cases[] = {{60, 1, {}},
+               {62, 5, {}},
+               {58, 5, {"zb add 407 110 2"}},
+               {1, -5, {}},
+               {3, -5, {"zb reduce 407 110 2"}},
+               {40, -5, {"zb reduce 407 110 5"}}};
+  for (const auto& [level, by, lines] : cases) EXPECT_EQ(levelLines(level, by), lines) << level << " by " << by;
+}
+
+TEST(GmCommands, aFileIsMadeOnceAndReadWithoutItsComments) {
+  const CommandFile file("gm_test.txt", "--x\nzb as 1\ncloseNet\n");
+  EXPECT_TRUE(file.create());
+  EXPECT_THAT(file.lines(), ElementsAre("zb as 1", "closeNet"));
+  Files::writeFile(file.path(), "zb as 2 \r\n\r\n  \r\n-- zb as 3\r\nzb as 4");
+  EXPECT_FALSE(file.create());
+  EXPECT_THAT(file.lines(), ElementsAre("zb as 2", "zb as 4"));
+}
+
+struct GmProxyTest : LinkTest {
+  GmProxyTest() {
+    connect();
+    GameConfig::run().isInitRoleInfo = true;
+  }
+  std::vector<std::string> said() {
+    std::vector<std::string> lines;
+    for (const std::string& message : server.sent())
+      if (message.starts_with("140000 ")) lines.push_back(Json::parse(message.substr(7))["context"]);
+    server.forgetSent();
+    return lines;
+  }
+  GmProxy& gm = proxy<GmProxy>();
+};
+
+TEST_F(GmProxyTest, aLineWaitsForTheAnswerToTheLast) {
+  server.late(1);
+  gm.sendGm({"zb as 1", "zb as 2", "zb as 3"});
+  play(0.5);
+  EXPECT_THAT(said(), ElementsAre("zb as 1"));
+  server.push(140000, R"({"rs": 0, "chats": [{"playerId": "77", "type": 1, "context": "有人吗"}]})");
+  play(0.7);
+  EXPECT_THAT(said(), ElementsAre("zb as 2"));
+  play(0.6);
+  EXPECT_THAT(said(), IsEmpty()) << "what others say is no answer";
+  play(3);
+  EXPECT_THAT(said(), ElementsAre("zb as 3"));
+}
+
+TEST_F(GmProxyTest, whatStandsBehindCloseNetWaitsForTheNextLogin) {
+  gm.sendGm({"zb as 1", "closeNet", "zb as 2"});
+  play(0.4);
+  EXPECT_TRUE(GameConfig::run().isConnected);
+  play(0.4);
+  EXPECT_FALSE(GameConfig::run().isConnected);
+  EXPECT_THAT(said(), ElementsAre("zb as 1"));
+  connect();
+  GameProxys::onReconnect();
+  MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
+  play(0.5);
+  EXPECT_THAT(said(), ElementsAre("zb as 2"));
+}
+
+// The stand-in server's side.
+struct ObeyTest : testing::Test {
+  ~ObeyTest() override { endRun(); }
+  int64_t held(int kind, int id) { return world.player.held(kind, id); }
+  const struct Time {
+    Time() { Clock::stepByHand(1'700'000'000); }
+  } time;
+  World world{"player"};
+  using Kind = GamePowerConfig;
+  using Power = PlayerPowerDefine;
+};
+
+TEST_F(ObeyTest, whatIsOrderedIsGivenAndTaken) {
+  const int64_t command = held(Kind::Resource, Power::POWER_command), level = held(Kind::Resource, Power::POWER_level);
+  const int64_t scrolls = held(Kind::Item, 4012);
+  EXPECT_TRUE(obey(world, "zb add 407 110 2"));
+  EXPECT_EQ(held(Kind::Resource, Power::POWER_level), level + 2);
+  EXPECT_GT(held(Kind::Resource, Power::POWER_command), command) << "as if he had risen by himself";
+  EXPECT_TRUE(obey(world, "zb reduce 407 110 2"));
+  EXPECT_EQ(held(Kind::Resource, Power::POWER_command), command);
+  EXPECT_TRUE(obey(world, "zb add 401 4012 0"));
+  EXPECT_EQ(held(Kind::Item, 4012), scrolls + 1) << "no count was typed";
+  EXPECT_TRUE(obey(world, "zb bl 1 1 20"));
+  EXPECT_EQ(world.player.highest(BuildingTypeConfig::COMMAND), 20);
+  EXPECT_TRUE(obey(world, "zb bl 1 1 3"));
+  EXPECT_EQ(world.player.highest(BuildingTypeConfig::COMMAND), 3);
+  for (const char* nonsense : {"zb ", "zb fly 1", "zb add", "zb add 401 99", "zb add 408 4012 1", "zb add x",
+                               "zb bl 1 1 999", "zb changeTime tomorrow", "zb changeTime 2999-01-01 00:00:00"})
+    EXPECT_FALSE(obey(world, nonsense)) << nonsense;
+}
+
+TEST_F(ObeyTest, theClockGoesForwardsAndBack) {
+  int days = 0;
+  bool isDone = false;
+  world.onNewDay.emplace_back([&] { ++days; });
+  world.after(3600, [&] { isDone = true; });
+  EXPECT_TRUE(obey(world, "zb changeTime 2023-11-17 12:00:00"));
+  EXPECT_EQ(days, 2);
+  EXPECT_TRUE(isDone);
+  EXPECT_GT(world.clockAhead(), 86'400);
+  EXPECT_TRUE(obey(world, "zb changeTime 2023-11-15 12:00:00"));
+  EXPECT_LT(std::abs(world.clockAhead()), 86'400);
+  EXPECT_EQ(days, 2);
+}
+
+}  // namespace
