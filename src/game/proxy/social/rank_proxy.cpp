@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int patience = 300;                       // s between two questions
+constexpr int patience = 300;                     // s between two questions
 constexpr int resourceOrder[] = {1, 2, 4, 3, 5};  // types of points as screens list them
 
 struct RankAnswer {
@@ -41,7 +41,7 @@ void RankProxy::resetAttr() {
 }
 
 void RankProxy::askForRanks() {
-  if (Clock::now() - lastRefreshTime_ > patience) send<210000>();
+  if (Clock::now() - lastRefreshTime_ > patience) look<210000>();
 }
 
 const RankListInfo* RankProxy::getRankList(int typeId) const {

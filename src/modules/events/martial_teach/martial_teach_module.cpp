@@ -130,7 +130,8 @@ void MartialMainPanel::onLearn(int lesson) {
   if (lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(module<MartialTeachModule>().activityId()) > 0)
     return learn(teacherId, 0);
   UIRecharge::confirm(price, TextWords::get(392007, price, lessonTimes[lesson]),
-                      handler(this, [this, teacherId, lesson] { learn(teacherId, lessonTimes[lesson]); }));
+                      handler(this, [this, teacherId, lesson] { learn(teacherId, lessonTimes[lesson]); }),
+                      handler(this, &MartialMainPanel::onLearn, lesson));
 }
 void MartialMainPanel::learn(int teacherId, int times) {
   if (!isBusy()) proxy<MartialTeachProxy>().learn(module<MartialTeachModule>().activityId(), teacherId, times);

@@ -147,8 +147,10 @@ void OpenningPanel::onRoll() {
   int64_t lacks = cost.num - held(cost);
   if (lacks <= 0) return roll();
   int64_t gold = lacks * manor.getRules(activityId).num("priceChange");
-  UIRecharge::ask(gold, {.content = TextWords::get(manor.of(activityId).state == 0 ? 540040 : 540036, gold),
-                         .onOk = handler(this, &OpenningPanel::roll)});
+  UIRecharge::ask(gold,
+                  {.content = TextWords::get(manor.of(activityId).state == 0 ? 540040 : 540036, gold),
+                   .onOk = handler(this, &OpenningPanel::roll)},
+                  handler(this, &OpenningPanel::onRoll));
 }
 void OpenningPanel::roll() {
   if (isRolling_ || !proxy<RichManorProxy>().roll(module<RichPowerfulVillageModule>().activityId())) return;

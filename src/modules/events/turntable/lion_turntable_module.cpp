@@ -135,7 +135,8 @@ void LionTurntablePanel::onSpin(int times) {
   if (times == 1 && proxy<LionTurntableProxy>().getLionTurnFreeTime(module<LionTurntableModule>().activityId()) > 0)
     return spin(times);
   UIRecharge::confirm(priceOf(times), TextWords::get(450003, priceOf(times)),
-                      handler(this, &LionTurntablePanel::spin, times));
+                      handler(this, &LionTurntablePanel::spin, times),
+                      handler(this, &LionTurntablePanel::onSpin, times));
 }
 void LionTurntablePanel::spin(int times) {
   int activityId = module<LionTurntableModule>().activityId();

@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
-#include "component/widget/events/claim_button.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
@@ -57,7 +57,8 @@ void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier, int) {
     icon.writeName(line.name);
   }
   line.charge.setText(TextWords::get(230127, row.num("charge")));
-  showClaim(line.takeBtn, tier.isGet == 1, module<VipRebateModule>().record().num >= row.num("charge"));
+  bool isReached = module<VipRebateModule>().record().num >= row.num("charge");
+  showClaim(line.takeBtn, claimOf(isReached, tier.isGet == 1), greyClaim);
   onTap(line.takeBtn, &VipRebateMainPanel::onTake, tier.effctid);
 }
 void VipRebateMainPanel::onTake(int tier) {
@@ -82,7 +83,7 @@ void VipGrandTotalPanel::draw() {
   bar.setPercent(std::min(100.f, 100 * float(has) / float(std::max(1, need))));
   setText("rewards/chargeTxt", TextWords::get(230128, need));
   ComponentUtils::renderRewards(find("rewards"), RewardManager::rewardGroupToArray(tier.cells<int>("reward")), 4);
-  showClaim(find("takeBtn"), owner.record().allnumGet == 1, has >= need);
+  showClaim(find("takeBtn"), claimOf(has >= need, owner.record().allnumGet == 1), greyClaim);
 }
 void VipGrandTotalPanel::onTake() {
   proxy<VipRebateProxy>().take(module<VipRebateModule>().activityId(), VipRebateProxy::totalTier().num("ID"));
