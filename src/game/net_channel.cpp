@@ -75,17 +75,17 @@ struct State : Owner {
     if (isCounted(message.cmdId)) countFrame();
   }
 
-  void onSend(NetMessage message) {
+  void onSend(NetMessage message, bool isTap) {
     ++GameConfig::run().curSendNetNum;
     uint32_t stamp = FrameCodec::stamp();
     int command = message.cmdId;
-    OwnQuestions::areQuiet() ? (void)quiet.insert(command) : (void)quiet.erase(command);
+    OwnQuestions::areAsked() ? (void)quiet.insert(command) : (void)quiet.erase(command);
     sentAt[command] = Clock::seconds();
     if (LocalServer* local = LocalServer::current(); local && isLocalUp) local->onSendNetMsg(message);
     if (GameConfig::run().packageInfo != 2)
       logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
     if (!isCanSend) {
-      bool isPlayers = isCounted(command) && !OwnQuestions::areAsked();
+      bool isPlayers = isTap && isCounted(command) && !OwnQuestions::areAsked();
       sendQueue.push_back({std::move(message), isPlayers});
       return;
     }
@@ -230,8 +230,8 @@ PerRun<State> state;
 }  // namespace
 
 void NetChannel::lanuch() { SocketTransceiver::connect(); }
-void NetChannel::onSend(NetMessage message) {
-  if (message.data) state->onSend(std::move(message));
+void NetChannel::onSend(NetMessage message, bool isTap) {
+  if (message.data) state->onSend(std::move(message), isTap);
 }
 
 void NetChannel::onHandCloseNet() { SocketTransceiver::close(); }

@@ -62,8 +62,8 @@ class GalleryShowPanel : public BasicPanel {
   void onRanks() {
     constexpr int imperialWar = 27;
     auto& rewards = module().getPanel<UIRankToRewardPanel>();
-    rewards.onTake = handler(&rewards, [&rewards] { rewards.setRewardBtnState(UIRankToRewardPanel::TAKEN); });
-    rewards.setRewardBtnState(UIRankToRewardPanel::WAITS);
+    rewards.onTake = handler(&rewards, [&rewards] { rewards.showClaim(Claim::TAKEN); });
+    rewards.showClaim(Claim::READY);
     module().show<UIRankToRewardPanel>(imperialWar);
   }
   bool onBought(const SaleChoice& choice) {

@@ -146,6 +146,7 @@ void BasicModule::onAskedAgain(const ExtraMsg& extraMsg) {
   if (!extraMsg.panelName.empty()) showPanel(extraMsg.panelName);
 }
 void BasicModule::refresh() {
+  if (!hasSubject()) return hideSelf();
   for (BasicPanel* panel : builtPanels())
     if (panel->isVisible() && !panel->isPopup()) panel->show();
 }

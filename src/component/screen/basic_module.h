@@ -69,7 +69,7 @@ class BasicModule : public ScreenModule {
 
   void showModule(const ExtraMsg& extraMsg, bool isPerLoad) override;
   void hideModule() override;
-  void refresh();  // a new login has changed everything: what is seen is shown anew
+  void refresh();  // a new login has changed everything: what is seen is shown anew, if it is still there
   void setVisible(bool visible) override;
   // Makes room for a panel that needs the whole screen, whatever else covers and uncovers the module meanwhile.
   void standAside(bool aside);
@@ -84,6 +84,7 @@ class BasicModule : public ScreenModule {
   bool takesTouches = true;     // what lies beneath the module can't be pressed
 
   virtual void onOpenModule(const ExtraMsg&) {}
+  virtual bool hasSubject() const { return true; }  // what the module was opened for is still there
   // Opened once more while it is open, as by a link in a chat or a letter: it is in front again.
   void onAskedAgain(const ExtraMsg& extraMsg) override;
   virtual void onHideModule() {}

@@ -6,7 +6,6 @@
 #include "component/screen/game_layer.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
-#include "game/own_questions.h"
 #include "game/proxy/player/task_proxy.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
@@ -120,10 +119,7 @@ void BasicPanel::show() {
   if (isPopup()) blurScreen();
   root_->setVisible(true);
   Effects::resumeIn(*root_);
-  {
-    OwnQuestions ofThePage(OwnQuestions::HEARD);
-    onShowHandler();
-  }
+  onShowHandler();
   if (!isPopup() || !isVisible()) return;
   root_->moveTo(*root_->parent(), popupZ);  // in front of popups that were built later
   root_->setOpacity(255);

@@ -8,17 +8,7 @@
 namespace {
 
 PerRun<std::vector<BasicProxy*>> live;
-PerRun<std::map<const BasicProxy*, double>> asksSince;  // s; those whose request waits for its answer
-
-// Its buttons would stay dead. A new link brings a snapshot, which tells what was granted.
-void leaveSilentServer(const BasicProxy* proxy) {
-  constexpr double patience = 15;
-  if (!proxy->isAsking()) return void(asksSince->erase(proxy));
-  auto [since, isNew] = asksSince->try_emplace(proxy, Clock::seconds());
-  if (Clock::seconds() - since->second < patience || !GameConfig::run().isConnected) return;
-  asksSince->clear();
-  NetChannel::onAutoCloseNet("服务器没有响应");
-}
+constexpr double patience = 15;  // s, until a request counts as lost
 
 }  // namespace
 
@@ -33,11 +23,23 @@ BasicProxy::BasicProxy() {
 }
 BasicProxy::~BasicProxy() { std::erase(*live, this); }
 
+bool BasicProxy::beginAsk(int command, std::any about) {
+  if (isAsking()) return false;
+  open_.push_back({command, std::move(about), Clock::seconds(), true});
+  return true;
+}
+bool BasicProxy::beginLook(int command, std::string body, std::any about) const {
+  std::erase_if(open_, [](const Unanswered& one) { return !one.pays && Clock::seconds() - one.since >= patience; });
+  auto last = std::find_if(open_.rbegin(), open_.rend(), [&](const Unanswered& one) { return one.command == command; });
+  if (last != open_.rend() && !last->pays && last->body == body && last->sentBefore == sent_) return false;
+  open_.push_back({command, std::move(about), Clock::seconds(), false, std::move(body), sent_});
+  return true;
+}
+
 void BasicProxy::syncNetRecv(const NetMessage& message) {
-  if (message.cmdId == asked_) {
-    asked_ = 0;
-    answersAbout_ = std::exchange(askedAbout_, {});
-    asksSince->erase(this);
+  if (auto request = std::ranges::find(open_, message.cmdId, &Unanswered::command); request != open_.end()) {
+    answersAbout_ = std::move(request->about);
+    open_.erase(request);
   }
   auto handler = handlers_.find(message.cmdId);
   if (handler != handlers_.end()) handler->second(message.data);
@@ -46,9 +48,16 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
 
 void BasicProxy::forgetLink() {
   remainTimes_.clear();
-  asked_ = 0;
-  askedAbout_.reset();
+  open_.clear();
   forgetRequests();
+}
+
+// Its buttons would stay dead. A new link brings a snapshot, which tells what was granted.
+void BasicProxy::leaveSilentServer() {
+  auto request = std::ranges::find(open_, true, &Unanswered::pays);
+  if (request == open_.end() || Clock::seconds() - request->since < patience || !GameConfig::run().isConnected) return;
+  request->since = Clock::seconds();
+  NetChannel::onAutoCloseNet("服务器没有响应");
 }
 
 void BasicProxy::update() {
@@ -57,5 +66,5 @@ void BasicProxy::update() {
     logger::error("=========同步请求失败10次了==自动断线====:{}============", command);
     GameConfig::run().lastHeartbeatTime -= 180;  // the heartbeat's watch then drops the link
   }
-  leaveSilentServer(this);
+  leaveSilentServer();
 }

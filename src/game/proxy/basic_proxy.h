@@ -5,6 +5,7 @@
 //
 // start/system_proxy.h beside this file is a small whole one.
 #pragma once
+#include <algorithm>
 #include <any>
 #include <functional>
 
@@ -42,7 +43,9 @@ class BasicProxy : public Owner {
   static const std::vector<BasicProxy*>& all();  // that were used in this run
   void syncNetRecv(const NetMessage& message);
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
-  bool isAsking() const { return asked_ != 0; }  // a request that was sent by ask() has no answer yet
+  bool isAsking() const {
+    return std::ranges::count(open_, true, &Unanswered::pays) > 0;
+  }  // a request that was sent by ask() has no answer yet
 
  protected:
   // In the constructor. The handler takes the part of the message that it needs, as a plain struct, or nothing.
@@ -84,26 +87,30 @@ class BasicProxy : public Owner {
   }
   template <int Command, class T = None>
   static void send(const T& body = {}) {
+    ++sent_;
     NetChannel::send<Command>(body);
   }
   // For all that pays or uses something up. Such requests go one at a time: while one has no answer, no other is sent
   // and this is false, so a second tap buys nothing. Any answer frees the way, granted or refused.
   template <int Command, class T = None>
   bool ask(const T& body = {}) {
-    if (isAsking()) return false;
-    asked_ = Command;
-    askedAbout_.reset();
+    return askAbout<Command>(body, body);
+  }
+  // The same, where the answer's handler has to know more than the request says.
+  template <int Command, class S, class T>
+  bool askAbout(const S& about, const T& body) {
+    if (!beginAsk(Command, about)) return false;
     send<Command>(body);
     return true;
   }
-  // The same, where the answer doesn't say what it is about: a hero, an offer, an activity.
-  template <int Command, class S, class T>
-  bool askAbout(const S& about, const T& body) {
-    if (!ask<Command>(body)) return false;
-    askedAbout_ = about;
-    return true;
+  // For what only looks: a page, a list, a ranking, also what is watched from now on. However often the player comes
+  // back to it, it is asked once while the answer is on its way, and never taken for taps that nobody hears.
+  template <int Command, class T = None>
+  void look(const T& body = {}) const {
+    if (beginLook(Command, Message::of(Schemas::typeName(Command, Way::C2S), body).bytes(), body))
+      NetChannel::look<Command>(body);
   }
-  // Within the answer's handler: what askAbout() was told. None for what the server says by itself.
+  // Within the answer's handler: the request, or what askAbout() was told. None for what the server says by itself.
   template <class S>
   const S* subject() const {
     return std::any_cast<S>(&answersAbout_);
@@ -136,12 +143,23 @@ class BasicProxy : public Owner {
   }
 
  private:
+  struct Unanswered {
+    int command;
+    std::any about;
+    double since;  // s
+    bool pays;
+    std::string body = {};  // of a look
+    int sentBefore = 0;     // likewise: what was sent since then may have changed the answer
+  };
+  bool beginAsk(int command, std::any about);
+  bool beginLook(int command, std::string body, std::any about) const;
+  void leaveSilentServer();
   void forgetLink();
 
+  static inline int sent_ = 0;
   RemainTimes remainTimes_;
-  int asked_ = 0;          // the command of ask() that has no answer yet
-  std::any askedAbout_;    // what it is about
-  std::any answersAbout_;  // the same of the answer that is being handled
+  mutable std::vector<Unanswered> open_;  // in their order
+  std::any answersAbout_;                 // what the answer is about that is being handled
   std::map<int, std::function<void(const Message&)>> handlers_;
 };
 

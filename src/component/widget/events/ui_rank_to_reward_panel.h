@@ -3,17 +3,17 @@
 //   auto& rewards = module().getPanel<UIRankToRewardPanel>();
 //   rewards.onTake = handler(this, &X::takeReward);
 //   module().show<UIRankToRewardPanel>(rankID);
-//   rewards.setRewardBtnState(UIRankToRewardPanel::WAITS);     // again when the server has answered
+//   rewards.showClaim(Claim::READY);                           // again when the server has answered
 #pragma once
+#include "component/widget/claim_button.h"
 #include "component/widget/events/ui_rank_panel.h"
 
 class UIRankToRewardPanel : public UIRankReward {
  public:
   static constexpr auto NAME = "UIRankToRewardPanel";
-  enum State { NONE, WAITS, TAKEN };
-  static std::string textOf(int state);  // for the button that takes a reward
+  static constexpr ClaimTexts texts{.ready = 230144};
   explicit UIRankToRewardPanel(const PanelPlace& place);
-  void setRewardBtnState(int state);
+  void showClaim(Claim claim) { ::showClaim(getBtn, claim, texts); }
   Handler<void()> onTake;
 
  private:

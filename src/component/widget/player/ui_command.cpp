@@ -46,8 +46,9 @@ void UICommand::buy(CommandKind kind) {
 
 void UICommand::confirm(CommandKind kind) {
   if (isSoldOut(kind)) return;
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(of(kind).question, priceOf(kind)), .onOk = handler([kind] { buy(kind); })});
+  UIRecharge::ask(priceOf(kind),
+                  {.content = TextWords::get(of(kind).question, priceOf(kind)), .onOk = handler([kind] { buy(kind); })},
+                  handler([kind] { confirm(kind); }));
 }
 
 // ---- the ways to more

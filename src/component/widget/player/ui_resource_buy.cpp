@@ -72,10 +72,10 @@ void UIResourceBuy::onUse(int typeId) {
 }
 
 void UIResourceBuy::onBuy(const Row& offer) {
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(106, priceOf(offer)), .onOk = handler(this, &UIResourceBuy::buy, offer)});
+  UIRecharge::ask(priceOf(offer),
+                  {.content = TextWords::get(106, priceOf(offer)), .onOk = handler(this, &UIResourceBuy::buy, offer)},
+                  handler(this, &UIResourceBuy::onBuy, offer));
 }
 void UIResourceBuy::buy(const Row& offer) {
-  if (!UIRecharge::canPay(priceOf(offer))) return;
   if (proxy<ItemProxy>().buyResource(offer.num("ID"))) hide();
 }

@@ -7,11 +7,12 @@
 #include "game/game_power_config.h"
 
 struct GoodsOffer {
-  RewardItem goods;                 // of which he chooses how many
-  int most = 100;                   // at once
-  int64_t price = 0;                // in gold, for each; 0: they are his, and used
-  Handler<bool(int count)> onSure;  // sends it, if it can be sent now
-  int question = 0;                 // a text with a place for the gold, to be answered before he pays
+  RewardItem goods;                  // of which he chooses how many
+  int most = 100;                    // at once
+  int64_t price = 0;                 // in gold, for each; 0: they are his, and used
+  Handler<int64_t()> priceNow = {};  // if that may change while he chooses
+  Handler<bool(int count)> onSure;   // sends it, if it can be sent now
+  int question = 0;                  // a text with a place for the gold, to be answered before he pays
   UIMoveBtn::Start start = UIMoveBtn::Start::Least;
   bool endsWhenShort = false;  // of gold: he isn't asked again
 

@@ -13,6 +13,7 @@
 GoodsOffer GoodsOffer::ofShop(const Row& offer) {
   return {.goods = {GamePowerConfig::Item, offer.num("itemID"), std::max(1, offer.num("num"))},
           .price = ItemPrices::now(offer.num("itemID"), offer.num("goldprice")),
+          .priceNow = handler([offer] { return ItemPrices::now(offer.num("itemID"), offer.num("goldprice")); }),
           .onSure = handler([id = offer.num("ID")](int count) { return proxy<ItemProxy>().buyGoods(id, count); })};
 }
 GoodsOffer GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
@@ -71,6 +72,7 @@ void UIGoodsPanel::onCount(int count) {
 void UIGoodsPanel::onButton() {
   if (count_ <= 0) return;
   if (isUsed()) return buy(count_);
+  if (hasNewPrice()) return onShow(offer_);
   int64_t coupons = offer_.seller ? offer_.seller->coupons.value_or(0) : 0;
   if (offer_.question == 0) {
     if (UIRecharge::canPay(total() - coupons)) return buy(count_);
@@ -78,8 +80,19 @@ void UIGoodsPanel::onButton() {
     return;
   }
   hide();
-  UIRecharge::confirm(total(), TextWords::get(offer_.question, total()),
-                      handler(this, [sure = offer_.onSure, count = count_] { sure(count); }));
+  confirm(count_);
+}
+bool UIGoodsPanel::hasNewPrice() {
+  if (!offer_.priceNow) return false;
+  int64_t now = offer_.priceNow();
+  return std::exchange(offer_.price, now) != now;
+}
+void UIGoodsPanel::confirm(int count) {
+  hasNewPrice();
+  int64_t gold = count * offer_.price;
+  UIRecharge::confirm(gold, TextWords::get(offer_.question, gold),
+                      handler(this, [sure = offer_.onSure, count] { sure(count); }),
+                      handler(this, &UIGoodsPanel::confirm, count));
 }
 void UIGoodsPanel::buy(int count) {
   if (offer_.onSure(count) && !offer_.seller) hide();

@@ -20,6 +20,8 @@ class UIGoodsPanel : public BasicPanel {
   int64_t total() const { return offer_.price * count_; }
   void onCount(int count);
   void onButton();
+  bool hasNewPrice();
+  void confirm(int count);
   void buy(int count);
   void onItems(const ItemChanges& changes);
 

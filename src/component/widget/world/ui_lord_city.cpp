@@ -1,4 +1,5 @@
 #include "component/widget/world/ui_lord_city.h"
+#include "component/widget/claim_button.h"
 
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
@@ -179,8 +180,7 @@ void UILordCityReward::onShowHandler() {
   }
   NodeUtils::centerNodes(used, getPanelRoot().width());
   bool isTaken = proxy<LordCityVoteProxy>().isVoteRewardTaken();
-  setText("joinRewardBtn", TextWords::get(isTaken ? 370031 : 370032));
-  NodeUtils::setEnable(find("joinRewardBtn"), !isTaken);
+  showClaim(find("joinRewardBtn"), isTaken ? Claim::TAKEN : Claim::READY);
 }
 void UILordCityReward::onTake() {
   if (proxy<LordCityVoteProxy>().takeVoteReward(selected())) hide();

@@ -85,8 +85,6 @@ MarchProxy::MarchProxy() {
     onTeamsChanged();
   });
   onNet<80019>([this](const TeamIdAnswer& answer) {
-    isAskingForDefender_ = false;
-    if (std::exchange(isDefenderStale_, false)) askForDefender();
     if (answer.rs != 0) return;
     for (auto& [id, team] : teams_) team.state = id == answer.id ? TaskTeamInfo::DEFENDS_CITY : 2;
     MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
@@ -126,7 +124,6 @@ void MarchProxy::initSyncData(const Message& snapshot) {
   for (const BeAttackInfo& attack : login.infos) setAttack(attack);
   quitAttackTimes_ = login.attackTimes;
   attackPlayerTimes_ = login.attackPlayerTimes;
-  isAskingForDefender_ = isDefenderStale_ = false;
   onTeamsChanged();
   MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
 }
@@ -137,7 +134,6 @@ void MarchProxy::resetAttr() {
   attacks_.clear();
   announced_.clear();
   quitAttackTimes_ = attackPlayerTimes_ = 0;
-  isAskingForDefender_ = isDefenderStale_ = false;
 }
 
 // ---- teams
@@ -159,11 +155,7 @@ void MarchProxy::onTeamsChanged() {
   proxy<RedPointProxy>().check(RedPointType::TEAM);
 }
 
-// One question at a time, however many teams change: equal ones that wait side by side close the link.
-void MarchProxy::askForDefender() {
-  isDefenderStale_ = isAskingForDefender_;
-  if (!std::exchange(isAskingForDefender_, true)) send<80019>();
-}
+void MarchProxy::askForDefender() { look<80019>(); }
 
 std::vector<TaskTeamInfo> MarchProxy::getSelfTaskTeamInfo() const {
   std::vector<TaskTeamInfo> own;
@@ -194,7 +186,7 @@ int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
                              std::max<int64_t>(0, team.load));
 }
 
-void MarchProxy::askMarchTime(WorldTile tile) const { send<80012>(Tile{tile.x, tile.y}); }
+void MarchProxy::askMarchTime(WorldTile tile) const { look<80012>(Tile{tile.x, tile.y}); }
 bool MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) {
   return ask<80001>(Attack{team, tile.x, tile.y, force});
 }

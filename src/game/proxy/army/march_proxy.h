@@ -142,5 +142,4 @@ class MarchProxy final : public BasicProxy {
   std::map<int64_t, BeAttackInfo> attacks_;
   std::set<int64_t> announced_;
   int quitAttackTimes_ = 0, attackPlayerTimes_ = 0;
-  bool isAskingForDefender_ = false, isDefenderStale_ = false;
 };

@@ -197,10 +197,10 @@ ActivityProxy::ActivityProxy() {
     if (from) MsgCenter::sendNotification(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, *from, got});
   });
   onNet<230019>([this](const ActivityRanking& answer) {
-    auto activityId = rankingsAsked_.take();
-    if (!activityId) return;
-    rankings_[*activityId] = answer;
-    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, *activityId);
+    const auto* asked = subject<RankingRequest>();
+    if (!asked) return;
+    rankings_[asked->activityid] = answer;
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, asked->activityid);
   });
   onGranted<230013>([this](const Ranks& answer) {
     constexpr int unchanged = -1;
@@ -226,7 +226,6 @@ void ActivityProxy::afterInitSyncData(const Message&) {
   tell();
   tellLimited();
 }
-void ActivityProxy::forgetRequests() { rankingsAsked_.clear(); }
 void ActivityProxy::resetAttr() {
   BasicProxy::resetAttr();
   activities_.clear();
@@ -466,7 +465,7 @@ void ActivityProxy::askRanks() {
   bool isAny = std::ranges::find(activities_, ActivityInfo::RANKING, &ActivityInfo::uitype) != activities_.end();
   if (!isAny || Clock::now() - ranksAt_ < fresh) return;
   ranksAt_ = Clock::now();
-  send<230013>();
+  look<230013>();
 }
 
 // ---- what others ask
@@ -515,12 +514,7 @@ void ActivityProxy::onOpenActivityModule(const LimitActivityInfo& activity, cons
     if (kind == activity.uitype) GameUi::current().openModule(module, {activity.activityId}, panelName);
 }
 
-// Three questions that wait would hold up all others.
-void ActivityProxy::askRanking(int activityId) {
-  if (rankingsAsked_.has(activityId)) return;
-  rankingsAsked_.add(activityId);
-  send<230019>(RankingRequest{activityId});
-}
+void ActivityProxy::askRanking(int activityId) { look<230019>(RankingRequest{activityId}); }
 const ActivityRanking& ActivityProxy::getRankInfoById(int activityId) const {
   static const ActivityRanking none;
   const ActivityRanking* heard = lookUp(rankings_, activityId);

@@ -5,7 +5,6 @@
 #include "game/game_power_config.h"
 #include "game/module_name.h"
 #include "game/proxy/basic_proxy.h"
-#include "game/proxy/request_order.h"
 
 // What a reward of an activity costs.
 struct ActivityPrice {
@@ -208,7 +207,6 @@ class ActivityProxy final : public BasicProxy {
     FIELDS(Id)
   };
   int activityRedPoint() const;
-  void forgetRequests() override;
   ActivityInfo* find(int activityId);
   template <class A>
   void take(std::vector<A>& list, const std::vector<A>& news);
@@ -239,5 +237,4 @@ class ActivityProxy final : public BasicProxy {
   int onlineNext_ = 0;                  // whose time brings a reward next
   int64_t ranksAt_ = 0;
   std::map<int, ActivityRanking> rankings_;
-  RequestOrder<int> rankingsAsked_;
 };

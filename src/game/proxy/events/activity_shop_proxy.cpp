@@ -138,8 +138,8 @@ int64_t ActivityShopProxy::getTimeLeft(int activityId, ShopSeller::Kind kind) co
 }
 
 void ActivityShopProxy::askSellers(int activityId) const {
-  send<410000>(SellerRequest{idOf(activityId, ShopSeller::DISCOUNT)});
-  send<410001>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
+  look<410000>(SellerRequest{idOf(activityId, ShopSeller::DISCOUNT)});
+  look<410001>(SellerRequest{idOf(activityId, ShopSeller::BLACK_MARKET)});
 }
 bool ActivityShopProxy::scratch(int activityId) {
   return !getSeller(activityId, ShopSeller::BLACK_MARKET).coupons &&

@@ -40,7 +40,7 @@ class ActivityShopProxy final : public BasicProxy {
   int64_t getTimeLeft(int activityId, ShopSeller::Kind kind) const;
 
   void askSellers(int activityId) const;  // the first two
-  void askSpecial() const { send<230039>(); }
+  void askSpecial() const { look<230039>(); }
   bool scratch(int activityId);
   bool buy(int activityId, ShopSeller::Kind kind, int goods, int num);
 

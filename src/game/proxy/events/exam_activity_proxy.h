@@ -116,8 +116,8 @@ class ProvincialExamProxy final : public ExamActivityProxy {
   int64_t getExamTime() const { return getRemainTime(EXAM); }
   bool start();
 
-  void askState() override { send<370000>(); }
-  void askRanking() override { send<370003>(); }
+  void askState() override { look<370000>(); }
+  void askRanking() override { look<370003>(); }
   bool answer(int choice) override;
   bool takeReward() override { return ask<370004>(); }
   void closeAllRemainTime() override;
@@ -152,8 +152,8 @@ class PalaceExamProxy final : public ExamActivityProxy {
   int64_t getStartTime() const { return getRemainTime(START); }
   bool isAnswered() const { return getMark(info_.sort).choice != 0; }
 
-  void askState() override { send<370100>(); }
-  void askRanking() override { send<370103>(); }
+  void askState() override { look<370100>(); }
+  void askRanking() override { look<370103>(); }
   bool answer(int choice) override;
   bool takeReward() override;
   void closeAllRemainTime() override;

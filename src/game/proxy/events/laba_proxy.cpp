@@ -30,7 +30,7 @@ LabaProxy::LabaProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_LABA_ID) {
 // What a draw costs is told when asked.
 void LabaProxy::begin(LabaInfo& info, const LimitActivityInfo&) const {
   OwnQuestions next;
-  send<230003>(LabaRequest{info.activityId, LabaInfo::INFORMATION});
+  look<230003>(LabaRequest{info.activityId, LabaInfo::INFORMATION});
 }
 bool LabaProxy::draw(int activityId, LabaInfo::Type type) { return ask<230003>(LabaRequest{activityId, type}); }
 

@@ -36,22 +36,15 @@ struct Members : LegionRichGatherInfo {
 LegionRichProxy::LegionRichProxy() : ActivityRecords(ActivityDefine::LIMIT_LEGIONRICH_ID, &Lists::legionRichInfos) {
   onGranted<230053>([this](const Info& answer) { set(answer.info); });
   onNet<230055>([this](const Pushed& push) { set(push.info); });
-  onNet<230056>([this](const Overview& answer) {
-    overviewsAsked_.take();
-    if (answer.rs == 0) set(answer.legionRichInfo);
-  });
+  onGranted<230056>([this](const Overview& answer) { set(answer.legionRichInfo); });
   onNet<230054>([this](const Members& answer) {
-    auto mission = membersAsked_.take();
+    const auto* mission = subject<WhichMission>();
     if (answer.rs != 0 || !mission) return;
-    members_[*mission] = answer;
+    members_[mission->id] = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW);
   });
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE,
                               handler(this, &LegionRichProxy::onLegion));
-}
-void LegionRichProxy::forgetRequests() {
-  overviewsAsked_.clear();
-  membersAsked_.clear();
 }
 void LegionRichProxy::resetAttr() {
   ActivityRecords::resetAttr();
@@ -72,17 +65,9 @@ int LegionRichProxy::count(const LegionRichInfo& info) const {
   return badgeNumber(sum);
 }
 
-void LegionRichProxy::askOverview(int activityId) {
-  if (overviewsAsked_.has(activityId)) return;
-  overviewsAsked_.add(activityId);
-  send<230056>(WhichActivity{activityId});
-}
+void LegionRichProxy::askOverview(int activityId) { look<230056>(WhichActivity{activityId}); }
 bool LegionRichProxy::claim(int activityId, int mission) { return ask<230053>(WhichMission{activityId, mission}); }
-void LegionRichProxy::askMembers(int activityId, int mission) {
-  if (membersAsked_.has(mission)) return;
-  membersAsked_.add(mission);
-  send<230054>(WhichMission{activityId, mission});
-}
+void LegionRichProxy::askMembers(int activityId, int mission) { look<230054>(WhichMission{activityId, mission}); }
 const LegionRichGatherInfo& LegionRichProxy::getLegionRichMemberInfoById(int mission) const {
   static const LegionRichGatherInfo none;
   const LegionRichGatherInfo* known = lookUp(members_, mission);

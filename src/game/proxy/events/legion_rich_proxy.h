@@ -44,11 +44,9 @@ class LegionRichProxy final : public ActivityRecords<&LegionRichInfo::activityId
   const LegionRichGatherInfo& getLegionRichMemberInfoById(int mission) const;  // as last heard
 
  private:
-  void forgetRequests() override;
   int count(const LegionRichInfo& info) const override;
   void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW); }
   void onLegion();
 
   std::map<int, LegionRichGatherInfo> members_;
-  RequestOrder<int> overviewsAsked_, membersAsked_;
 };

@@ -37,7 +37,7 @@ LegionShareProxy::LegionShareProxy() {
     const int* pos = subject<int>();
     if (answer.result != 0 || !pos) return;
     say(1118);
-    if (!remove(*pos)) send<230005>();  // a new list came before the answer
+    if (!remove(*pos)) look<230005>();  // a new list came before the answer
     tell();
   });
 }
@@ -47,7 +47,7 @@ void LegionShareProxy::resetAttr() {
 }
 
 void LegionShareProxy::onActivities() {
-  if (activity()) return send<230005>();
+  if (activity()) return look<230005>();
   packages_.clear();
   tell();
 }

@@ -59,7 +59,7 @@ void VipSupplyProxy::onEnd() {
 // The first VIP level opens the days, and the server doesn't say so by itself.
 void VipSupplyProxy::onRole(const RoleInfoChange& change) {
   if (!change.has(PlayerPowerDefine::POWER_vipLevel)) return;
-  if (!std::exchange(wasVip_, isVip()) && wasVip_) send<380000>();
+  if (!std::exchange(wasVip_, isVip()) && wasVip_) look<380000>();
 }
 
 // Once a day was reached, it lasts until all are taken; until then, while time is left.

@@ -23,7 +23,7 @@ class VipSupplyProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void afterInitSyncData(const Message&) override;
   void resetAttr() override;
-  void resetCountSyncData() override { send<380000>(); }
+  void resetCountSyncData() override { look<380000>(); }
 
   bool isOnOffer() const;
   int64_t getTime() const;      // seconds in which a player without a VIP level can still get one

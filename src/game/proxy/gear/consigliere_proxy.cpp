@@ -101,10 +101,6 @@ void ConsigliereProxy::initSyncData(const Message& snapshot) {
   costs_ = std::move(login.costInfos);
 }
 // Screens may have stayed open while the link was renewed.
-void ConsigliereProxy::afterInitSyncData(const Message&) {
-  MsgCenter::sendNotification(AppEvent::PROXY_GET_CONINFO, {});
-  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUY_VIEW);
-}
 void ConsigliereProxy::resetAttr() {
   BasicProxy::resetAttr();
   advisers_.clear();

@@ -63,7 +63,6 @@ class ConsigliereProxy final : public BasicProxy {
 
   ConsigliereProxy();
   void initSyncData(const Message& snapshot) override;
-  void afterInitSyncData(const Message& snapshot) override;
   void resetCountSyncData() override;
   void resetAttr() override;
   void onNewInfoResp(const std::vector<AdviserInfo>& infos);

@@ -106,10 +106,6 @@ void EquipProxy::initSyncData(const Message& snapshot) {
   generals_.update(all.generalinfo);
 }
 // Screens may have stayed open while the link was renewed.
-void EquipProxy::afterInitSyncData(const Message&) {
-  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_All_EQUIPS);
-  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ALL_HERO);
-}
 void EquipProxy::resetAttr() {
   BasicProxy::resetAttr();
   equips_.clear();

@@ -60,7 +60,6 @@ class EquipProxy final : public BasicProxy {
 
   EquipProxy();
   void initSyncData(const Message& snapshot) override;
-  void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
   void updateAllEquips(const std::vector<EquipInfo>& infos);
   void updateAllGenerals(const std::vector<GeneralInfo>& infos);

@@ -82,11 +82,6 @@ void HeroTreasureProxy::initSyncData(const Message& snapshot) {
   for (const TreasurePostInfo& post : all.bastPostInfos) posts_[post.postId] = post;
 }
 // Screens may have stayed open while the link was renewed.
-void HeroTreasureProxy::afterInitSyncData(const Message&) {
-  MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE);
-  MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_UPDATE_INFO);
-  MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO);
-}
 void HeroTreasureProxy::resetAttr() {
   BasicProxy::resetAttr();
   treasures_.clear();

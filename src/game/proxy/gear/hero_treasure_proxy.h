@@ -74,7 +74,6 @@ class HeroTreasureProxy final : public BasicProxy {
 
   HeroTreasureProxy();
   void initSyncData(const Message& snapshot) override;
-  void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
   void resetCountSyncData() override;
 

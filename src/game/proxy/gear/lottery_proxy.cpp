@@ -45,5 +45,5 @@ void LotteryProxy::take(const std::vector<EquipLotterInfo>& infos) {
   }
 }
 
-void LotteryProxy::askInfos() { send<150000>(); }
+void LotteryProxy::askInfos() { look<150000>(); }
 bool LotteryProxy::draw(int type) { return ask<150001>(DrawRequest{type}); }

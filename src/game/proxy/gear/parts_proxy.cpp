@@ -121,11 +121,6 @@ void PartsProxy::initSyncData(const Message& snapshot) {
   for (const SparUseInfo& use : all.osuInfos) exchanges_.set(use.typeId, use.exchangeTime);
 }
 // Screens may have stayed open while the link was renewed.
-void PartsProxy::afterInitSyncData(const Message&) {
-  MsgCenter::sendNotification(AppEvent::PARTS_UPDATE_INFO);
-  MsgCenter::sendNotification(AppEvent::PARTS_PIECE_CHANGE_INFO);
-  MsgCenter::sendNotification(AppEvent::PARTS_SPAR_CHANGE_INFO);
-}
 void PartsProxy::resetAttr() {
   BasicProxy::resetAttr();
   parts_.clear();

@@ -66,7 +66,6 @@ class PartsProxy final : public BasicProxy {
 
   PartsProxy();
   void initSyncData(const Message& snapshot) override;
-  void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
   void resetCountSyncData() override;
   void updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos);

@@ -93,10 +93,7 @@ void HeroProxy::resetAttr() {
   pieces_.clear();
   formations_.clear();
 }
-void HeroProxy::forgetRequests() {
-  toPreview_.clear();
-  given_.clear();
-}
+void HeroProxy::forgetRequests() { given_.clear(); }
 
 // ---- who there is
 
@@ -244,7 +241,7 @@ bool HeroProxy::raiseStrategics(int64_t heroDbId, int strategicsId) {
 bool HeroProxy::advanceTreasure(int postId, int treasurePostId, bool goesOn) {
   return ask<300006>(AdvanceRequest{postId, treasurePostId, goesOn ? 0 : 1});
 }
-void HeroProxy::readPokedex() const { send<300007>(); }
+void HeroProxy::readPokedex() const { look<300007>(); }
 bool HeroProxy::compoundHero(int pieceId) { return ask<300100>(PieceRequest{pieceId}); }
 bool HeroProxy::sellExpCard(int64_t heroDbId) {
   const HeroInfo* card = getInfoById(heroDbId);
@@ -260,14 +257,11 @@ void HeroProxy::onResolveResp(const ResultAnswer& answer) {
   if (const HeroUse* resolved = subject<HeroUse>())
     MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_RESOLVE, resolved->heroId);
 }
-void HeroProxy::previewResolve(int64_t heroDbId) {
-  toPreview_.add(heroDbId);
-  send<300102>(WhichOne{heroDbId});
-}
+void HeroProxy::previewResolve(int64_t heroDbId) { look<300102>(WhichOne{heroDbId}); }
 void HeroProxy::onPreviewResp(const PreviewAnswer& answer) {
-  auto asked = toPreview_.take();
+  const auto* asked = subject<WhichOne>();
   if (answer.rs == 0 && asked)
-    MsgCenter::sendNotification(AppEvent::PROXY_HERO_SHOW_RESOLVE, HeroResolvePreview{*asked, answer.cr});
+    MsgCenter::sendNotification(AppEvent::PROXY_HERO_SHOW_RESOLVE, HeroResolvePreview{asked->id, answer.cr});
 }
 
 void HeroProxy::updateRedPoint() const { proxy<RedPointProxy>().check(RedPointType::HERO); }

@@ -10,7 +10,6 @@
 #include "game/game_power_config.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/holdings.h"
-#include "game/proxy/request_order.h"
 #include "platform/core/color.h"
 
 struct StrategicsInfo {
@@ -197,6 +196,5 @@ class HeroProxy final : public BasicProxy {
   HeldCounts pieces_;
   std::map<int, int> formations_;
 
-  RequestOrder<int64_t> toPreview_;
   std::map<int64_t, int> given_;  // away, and not yet seen to be gone
 };

@@ -153,9 +153,9 @@ bool PubProxy::isUnlockSpePub(bool tells) {
   return false;
 }
 
-void PubProxy::askInfo(Pub pub) const { pub == Pub::BANQUET ? send<450000>() : send<450001>(); }
-void PubProxy::askHistory(Pub pub) const { pub == Pub::BANQUET ? send<450009>() : send<450010>(); }
-void PubProxy::askShop() const { send<450011>(); }
+void PubProxy::askInfo(Pub pub) const { pub == Pub::BANQUET ? look<450000>() : look<450001>(); }
+void PubProxy::askHistory(Pub pub) const { pub == Pub::BANQUET ? look<450009>() : look<450010>(); }
+void PubProxy::askShop() const { look<450011>(); }
 bool PubProxy::buyItem(Pub pub) { return pub == Pub::BANQUET ? ask<450002>() : ask<450003>(); }
 bool PubProxy::open(Pub pub, bool isNine) {
   if (pub == Pub::BANQUET) return isNine ? ask<450005>() : ask<450004>();

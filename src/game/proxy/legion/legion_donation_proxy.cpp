@@ -87,9 +87,9 @@ void LegionDonationProxy::resetCountSyncData() {
   askScience();
 }
 
-void LegionDonationProxy::askHall() const { send<220007>(OptRequest{}); }
+void LegionDonationProxy::askHall() const { look<220007>(OptRequest{}); }
 void LegionDonationProxy::raiseHall() { ask<220007>(OptRequest{RAISE}); }
-void LegionDonationProxy::askScience() const { send<220010>(OptRequest{}); }
+void LegionDonationProxy::askScience() const { look<220010>(OptRequest{}); }
 void LegionDonationProxy::raiseScience() { ask<220010>(OptRequest{RAISE}); }
 
 void LegionDonationProxy::count(DonationTo to, const std::vector<Count>& counts) {

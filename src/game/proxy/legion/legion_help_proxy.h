@@ -34,7 +34,7 @@ class LegionHelpProxy final : public BasicProxy {
   void deleteHelpInfos(int index, int buildingType) { asked_.erase({buildingType, index}); }
 
   // The legion's.
-  void askHelp() const { send<220500>(); }
+  void askHelp() const { look<220500>(); }
   std::vector<LegionHelpInfo> getCalls() const;  // those that still take help, the player's own first
   int isCanHelp() const;                         // how many of the others'
   static int getMaxHelp();                       // for one call

@@ -154,9 +154,9 @@ void LegionProxy::forget() {
 }
 
 void LegionProxy::askAll() const {
-  send<220200>();
-  send<220205>();
-  send<220012>();
+  look<220200>();
+  look<220205>();
+  look<220012>();
   proxy<DungeonXProxy>().ask();
 }
 
@@ -321,7 +321,7 @@ void LegionProxy::onJob(const JobAnswer& answer) {
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
   if (isPlayer && mineInfo_.mineJob != answer.job) {
     ask();
-    send<220205>();  // officers alone are told
+    look<220205>();  // officers alone are told
   }
   if (isPlayer) mineInfo_.mineJob = answer.job;
   for (const LegionMemberInfo& info : answer.info) {
@@ -353,7 +353,7 @@ void LegionProxy::listenToApplications() {
   onGranted<220204>([this] {
     applyInfos_.clear();
     say(3010);
-    send<220205>();
+    look<220205>();
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
   });
   onGranted<220205>([this](const Waiting& answer) {
@@ -378,7 +378,7 @@ void LegionProxy::onDecision(const Decision& answer) {
     ++mineInfo_.curNum;
   }
   say(answer.type == APPROVE ? 3012 : 3010);
-  send<220205>();
+  look<220205>();
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);

@@ -103,8 +103,8 @@ class LegionProxy final : public BasicProxy {
 
   // The own legion.
   void askAll() const;  // as at login
-  void ask() const { send<220200>(); }
-  void askHub() const { send<220600>(); }  // with all legions
+  void ask() const { look<220200>(); }
+  void askHub() const { look<220600>(); }  // with all legions
   const LegionMineInfo& getMineInfo() const { return mineInfo_; }
   int getMineJob() const { return mineInfo_.mineJob; }        // 0: not known yet
   static int64_t getMineContribute();                         // not spent yet
@@ -132,20 +132,20 @@ class LegionProxy final : public BasicProxy {
   bool resign();
 
   // Applications to the own legion.
-  void askApplications() const { send<220202>(); }
+  void askApplications() const { look<220202>(); }
   const std::vector<LegionApplyInfo>& getApplyInfos() const { return applyInfos_; }
   int getApprovePoint() const { return isOfficer() ? approvePoint_ : 0; }
   bool decide(Id applicant, bool isWelcome);
   bool refuseAll() { return ask<220204>(); }
 
   // All legions, the first in rank first.
-  void askLegions() const { send<220100>(); }
+  void askLegions() const { look<220100>(); }
   const std::vector<LegionShortInfo>& getLegionApplyList() const { return legions_; }
   const LegionShortInfo* getOwnLegion() const;  // in that list
-  void askRecommendations() const { send<220105>(); }
+  void askRecommendations() const { look<220105>(); }
   const std::vector<LegionShortInfo>& getNewRecommendList() const { return recommended_; }
   void search(const std::string& name);
-  void askDetail(Id legion) const { send<220101>(Which{legion}); }
+  void askDetail(Id legion) const { look<220101>(Which{legion}); }
   bool apply(Id legion);
   bool withdraw(Id legion);
   enum class Price { GOLD = 1, RESOURCES };

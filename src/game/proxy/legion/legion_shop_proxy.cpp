@@ -44,7 +44,7 @@ void LegionShopProxy::resetCountSyncData() {
   if (proxy<RoleProxy>().hasLegion()) askShop();
 }
 
-void LegionShopProxy::askShop() const { send<220002>(ShopRequest{}); }
+void LegionShopProxy::askShop() const { look<220002>(ShopRequest{}); }
 bool LegionShopProxy::exchange(const Row& goods) { return ask<220002>(ShopRequest{goods.num("ID"), EXCHANGE}); }
 void LegionShopProxy::onShop(const Answer& answer) {
   if (answer.rs == Answer::CHANGED) say(3305);

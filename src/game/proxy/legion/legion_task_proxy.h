@@ -57,11 +57,11 @@ class LegionTaskProxy final : public BasicProxy {
   void resetCountSyncData() override;
   static int getOpenLevel();  // of the legion
 
-  void askTasks() const { send<590000>(); }
+  void askTasks() const { look<590000>(); }
   void refresh() const;  // if what is known is old
   const std::optional<LegionTaskInfo>& getLegionTaskInfo() const { return tasks_; }
 
-  void askNews() const { send<220300>(); }
+  void askNews() const { look<220300>(); }
   std::vector<LegionNewsInfo> getNews(LegionNewsInfo::Kind kind) const;  // the newest first
 
  private:

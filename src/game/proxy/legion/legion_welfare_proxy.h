@@ -53,7 +53,7 @@ class LegionWelfareProxy final : public BasicProxy {
   void resetAttr() override;
   void resetCountSyncData() override;
 
-  void askWelfare() const { send<220012>(); }
+  void askWelfare() const { look<220012>(); }
   const WelfarePanelInfo& getPanelInfo() const { return panel_; }
   bool isKnown() const { return panel_.welfarelv > 0; }
   const std::vector<MemberActivityInfo>& getMemberActivity() const { return members_; }  // by rank
@@ -68,7 +68,7 @@ class LegionWelfareProxy final : public BasicProxy {
   bool takeDaily();
   bool takeResources() { return ask<220015>(); }
 
-  void askSpoils() const { send<220016>(); }
+  void askSpoils() const { look<220016>(); }
   const std::vector<WelfareItemInfo>& getWelfareLists() const { return spoils_; }
   int getLimitTimes() const;  // pieces for one member
   bool allot(const WelfareItemInfo& each, const std::vector<Id>& members);

@@ -47,7 +47,7 @@ bool PromotionProxy::raiseCommand(bool withGold) {
   return askAbout<20004>(level, Kind{withGold});
 }
 bool PromotionProxy::takePrestige(int grant) { return ask<20005>(Kind{grant}); }
-void PromotionProxy::askPrestigeState() const { send<20010>(State{0}); }
+void PromotionProxy::askPrestigeState() const { look<20010>(State{0}); }
 
 int64_t PromotionProxy::priceOfProsperity(int64_t boom, int64_t cap) {
   constexpr int64_t perGold = 50;

@@ -46,7 +46,9 @@ void RoleProxy::listenToGifts() {
 }
 
 void RoleProxy::takeDayGift(int day) const { send<20015>(Day{day}); }
-void RoleProxy::askReel(Reel what) const { send<20016>(ReelRequest{int(what)}); }
+void RoleProxy::askReel(Reel what) const {
+  what == Reel::SHOW ? look<20016>(ReelRequest{int(what)}) : send<20016>(ReelRequest{int(what)});
+}
 void RoleProxy::setTigerMachinePoint() {
   if (openServerData_) openServerData_->allDay = reelDrawn;
   proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);

@@ -46,6 +46,15 @@ struct WhichPlayer {
   Id playerId;
   FIELDS(playerId)
 };
+// Answers to a command come in the order of its requests.
+template <class T>
+std::optional<T> takeFirst(std::deque<T>& waiting) {
+  if (waiting.empty()) return {};
+  T first = std::move(waiting.front());
+  waiting.pop_front();
+  return first;
+}
+
 struct WhichPlayerOfType {
   int type = 0;
   Id playerId;
@@ -106,27 +115,25 @@ void dropLine(std::deque<ChatInfo>& chats, int64_t number) {
 ChatProxy::ChatProxy() {
   onNet<140000>([this](const ChatAnswer& answer) {
     if (answer.rs >= 0) return receive(answer.chats);
-    if (saying_.empty()) return;
-    Said refused = std::move(saying_.front());
-    saying_.pop_front();
-    takeBack(refused);
+    if (auto refused = takeFirst(saying_)) takeBack(*refused);
   });
   onGranted<140001>([](const PlayerAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO, answer.info);
   });
   onNet<140002>([this](const ResultAnswer& answer) {
-    auto said = whispering_.take();
+    auto said = takeFirst(whispering_);
     if (said && answer.rs != 0) takeBack(*said);
   });
   onNet<140003>([this](const PrivateLine& push) { onPrivateLine(push.chatInfo); });
   onNet<140004>(&ChatProxy::onPartner);
   onGranted<140005>([] { ::say(932); });
   onNet<140006>([this](const BlockedAnswer& answer) {
-    auto inChat = blockLists_.take();
-    if (inChat && answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_SHIELDCHAT_INFO, {*inChat, answer.infos});
+    const auto* list = subject<BlockList>();
+    if (list && answer.rs == 0)
+      MsgCenter::sendNotification(AppEvent::PROXY_SHIELDCHAT_INFO, {list->type != 0, answer.infos});
   });
   onNet<140007>([this](const ResultAnswer&) {
-    if (auto inChat = unblocked_.take()) onShieldPlayerListReq(*inChat);
+    if (const auto* unblocked = subject<WhichPlayerOfType>()) onShieldPlayerListReq(unblocked->type != 0);
   });
   onNet<140009>([this](const BlockList& answer) { myType_ = answer.type; });
   onNet<140012>([this](const Partners& push) {
@@ -169,10 +176,9 @@ void ChatProxy::resetAttr() {
 // Nobody knows whether they were heard.
 void ChatProxy::forgetRequests() {
   for (const Said& said : std::exchange(saying_, {})) takeBack(said);
-  while (auto lookup = lookups_.take())
-    if (lookup->waits) takeBack(*lookup->waits);
-  while (auto said = whispering_.take()) takeBack(*said);
-  blockLists_.clear(), unblocked_.clear();
+  for (const Lookup& lookup : std::exchange(lookups_, {}))
+    if (lookup.waits) takeBack(*lookup.waits);
+  for (const Said& said : std::exchange(whispering_, {})) takeBack(said);
 }
 
 void ChatProxy::forgetLegion() {
@@ -398,29 +404,29 @@ bool ChatProxy::say(const ChatPartner& partner, const std::string& text) {
   Said said = note(chat);
   if (const PrivateChat* before = getPrivateChatObj(partner.playerId)) said.lastTime = before->lastTime;
   file(chat, partner);
-  lookups_.add({said});
+  lookups_.push_back({said});
   send<140004>(WhichPlayerOfType{0, partner.playerId});
   return true;
 }
 
 void ChatProxy::enterPrivate(Id playerId) {
-  lookups_.add({});
+  lookups_.push_back({});
   send<140004>(WhichPlayerOfType{0, playerId});
 }
 void ChatProxy::enterPrivate(const std::string& name) {
-  lookups_.add({.isInChat = true});
+  lookups_.push_back({.isInChat = true});
   send<140004>(WhichName{.name = name});
 }
 
 void ChatProxy::onPartner(const PlayerAnswer& answer) {
-  auto [waits, isInChat] = lookups_.take().value_or(Lookup());
+  auto [waits, isInChat] = takeFirst(lookups_).value_or(Lookup());
   if (answer.rs != 0) {
     if (waits) takeBack(*waits);
   } else if (waits) {
     const PlayerBriefInfo& info = answer.info;
     if (PrivateChat* chat = lookUp(private_, info.playerId))  // a list of friends knows less of him
       chat->partner = {info.playerId, info.name, info.legion, info.iconId};
-    whispering_.add(*waits);
+    whispering_.push_back(*waits);
     send<140002>(WhisperRequest{answer.info.playerId, waits->chat.context, words});
   } else if (GameUi::current().isModuleShow(Modules::ChatModule)) {
     MsgCenter::sendNotification(AppEvent::PROXY_PRIVATECHAT, answer.info);
@@ -431,13 +437,7 @@ void ChatProxy::onPartner(const PlayerAnswer& answer) {
 
 // ---- other players
 
-void ChatProxy::watchPlayerInfoReq(Id playerId) const { send<140001>(WhichPlayer{playerId}); }
+void ChatProxy::watchPlayerInfoReq(Id playerId) const { look<140001>(WhichPlayer{playerId}); }
 void ChatProxy::onShieldPlayerReq(bool inChat, Id playerId) const { send<140005>(WhichPlayerOfType{inChat, playerId}); }
-void ChatProxy::onShieldPlayerListReq(bool inChat) {
-  blockLists_.add(inChat);
-  send<140006>(BlockList{inChat});
-}
-void ChatProxy::removeShieldReq(bool inChat, Id playerId) {
-  unblocked_.add(inChat);
-  send<140007>(WhichPlayerOfType{inChat, playerId});
-}
+void ChatProxy::onShieldPlayerListReq(bool inChat) { look<140006>(BlockList{inChat}); }
+void ChatProxy::removeShieldReq(bool inChat, Id playerId) { ask<140007>(WhichPlayerOfType{inChat, playerId}); }

@@ -9,7 +9,6 @@
 #include "framework/message.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/proxy/request_order.h"
 
 enum class ChatChannel { PRIVATE = 0, WORLD = 1, LEGION = 2 };
 enum class ChatShareType {
@@ -172,7 +171,7 @@ class ChatProxy final : public BasicProxy {
   bool say(const ChatPartner& partner, const std::string& text);
   bool canSpeak(ChatChannel channel) const;   // so soon after the last line; tells the player, too
   void playVoice(const ChatInfo& chat);       // a line's sound; the server keeps what isn't here
-  void askMyType() const { send<140009>(); }  // whether the player's lines bear a mark
+  void askMyType() const { look<140009>(); }  // whether the player's lines bear a mark
 
   void watchPlayerInfoReq(Id playerId) const;  // answered by PROXY_GET_CHATPERSON_INFO
   void enterPrivate(Id playerId);              // a private chat with him
@@ -227,9 +226,8 @@ class ChatProxy final : public BasicProxy {
   std::optional<ChatInfo> last_;
   std::map<ChatChannel, Speech> speeches_;
   std::deque<Said> saying_;  // in the channels
-  RequestOrder<Lookup> lookups_;
-  RequestOrder<Said> whispering_;
-  RequestOrder<bool> blockLists_, unblocked_;  // of chats, or else of mail
+  std::deque<Lookup> lookups_;
+  std::deque<Said> whispering_;
   int64_t lastNumber_ = 0, legionId_ = 0;
   int myType_ = 0, toldUnread_ = 0;
 };

@@ -81,7 +81,7 @@ void CommentProxy::setBoard(const Board& answer) {
 }
 
 void CommentProxy::askBoard(const CommentOpen& subject) const {
-  send<420000>(BoardRequest{subject.typeId, subject.childId});
+  look<420000>(BoardRequest{subject.typeId, subject.childId});
 }
 bool CommentProxy::write(const CommentOpen& subject, const std::string& content) {
   return ask<420001>(WriteRequest{subject.typeId, subject.childId, content});

@@ -148,7 +148,7 @@ void FriendProxy::tellBlessings() const {
   MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_BLESS_UPDATE);
 }
 
-void FriendProxy::searchReq(const std::string& name) const { send<170002>(WhichName{.roleName = name}); }
+void FriendProxy::searchReq(const std::string& name) const { look<170002>(WhichName{.roleName = name}); }
 bool FriendProxy::blessFriendReq(const std::vector<Id>& friends) { return ask<170004>(WhichPlayers{friends}); }
 bool FriendProxy::getBlessReq(const std::vector<Id>& from) { return ask<170006>(WhichPlayers{from}); }
 

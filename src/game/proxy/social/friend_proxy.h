@@ -59,7 +59,7 @@ class FriendProxy final : public BasicProxy {
   void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
   void resetCountSyncData() override;
-  void askFriends() const { send<170000>(); }
+  void askFriends() const { look<170000>(); }
   const std::map<Id, FriendInfo>& getFriends() const { return friends_; }
   bool isFriend(Id playerId) const { return friends_.contains(playerId); }
   void addFriendReq(Id playerId) const;
@@ -77,7 +77,7 @@ class FriendProxy final : public BasicProxy {
   int getBlessRedPointCount() const;  // can still be collected today
 
   // With whom the player had to do of late, as the server told when it was asked last.
-  void askRecentContacts() const { send<20400>(); }
+  void askRecentContacts() const { look<20400>(); }
   const std::vector<RecentContact>& getRecentContacts() const { return recent_; }
 
   // Marked places. They are kept by the server as one note, written whole.

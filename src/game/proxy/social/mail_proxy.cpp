@@ -122,10 +122,10 @@ MailProxy::MailProxy() {
         if (std::ranges::find(answer.mailIds, id) == answer.mailIds.end()) markBoth(id, markTaken);
     tell();
   });
-  onNet<160012>([this](const ResultAnswer& answer) {
-    auto ids = reading_.take();
-    if (!ids || answer.rs != 0) return;
-    for (Id id : *ids) markBoth(id, markRead);
+  onGranted<160012>([this] {
+    const auto* read = subject<WhichMails>();
+    if (!read) return;
+    for (Id id : read->mailIds) markBoth(id, markRead);
     tell();
   });
 }
@@ -190,7 +190,7 @@ void MailProxy::markBoth(Id id, const std::function<void(MailShortInfo&)>& mark)
 
 // ---- reading and writing
 
-void MailProxy::askMail(Id id) const { send<160001>(WhichMail{id}); }
+void MailProxy::askMail(Id id) const { look<160001>(WhichMail{id}); }
 void MailProxy::onMail(const MailDetailInfo& mail) {
   details_[mail.id] = mail;
   markBoth(mail.id, [&mail](MailShortInfo& summary) {
@@ -200,10 +200,7 @@ void MailProxy::onMail(const MailDetailInfo& mail) {
   tell();
   MsgCenter::sendNotification(AppEvent::PROXY_MAIL_CHECKINFO, mail);
 }
-void MailProxy::readAll(const std::vector<Id>& ids) {
-  reading_.add(ids);
-  send<160012>(WhichMails{ids});
-}
+void MailProxy::readAll(const std::vector<Id>& ids) { look<160012>(WhichMails{ids}); }
 
 bool MailProxy::mayWrite() {
   int least = GlobalConfig::chatMinLv();

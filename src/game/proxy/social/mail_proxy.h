@@ -5,7 +5,6 @@
 //   proxy<MailProxy>().take({id});                  // what came with it; it flies into the bag by itself
 #pragma once
 #include "game/proxy/basic_proxy.h"
-#include "game/proxy/request_order.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/social/mail_report.h"
 
@@ -64,8 +63,8 @@ class MailProxy final : public BasicProxy {
   bool isCollected(Id id) const;  // it is a copy, or has one
 
   static bool mayWrite();                      // or tells from which level on
-  void askNewMail() const { send<160002>(); }  // PROXY_MAIL_NEWMAIL, if there is any
-  void askMails() const { send<160000>(); }
+  void askNewMail() const { look<160002>(); }  // PROXY_MAIL_NEWMAIL, if there is any
+  void askMails() const { look<160000>(); }
   void askMail(Id id) const;
   void readAll(const std::vector<Id>& ids);
 
@@ -90,11 +89,9 @@ class MailProxy final : public BasicProxy {
   void onCollected(const MailShortInfo& copy);
   void onUncollected(const Uncollected& answer);
   void tell() const;
-  void forgetRequests() override { reading_.clear(); }
   int redPoint() const;
 
   std::map<Id, MailShortInfo> mails_;
   std::map<Id, MailDetailInfo> details_;
   std::vector<MailShortInfo> collected_;  // in the order in which they were
-  RequestOrder<std::vector<Id>> reading_;
 };

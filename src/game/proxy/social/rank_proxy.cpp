@@ -42,7 +42,7 @@ void RankProxy::resetAttr() {
 }
 
 void RankProxy::askForRanks() {
-  if (Clock::now() - lastRefreshTime_ > patience) send<210000>();
+  if (Clock::now() - lastRefreshTime_ > patience) look<210000>();
 }
 
 const RankListInfo* RankProxy::getRankList(int typeId) const { return lookUp(ranks_, typeId); }

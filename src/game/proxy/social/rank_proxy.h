@@ -40,7 +40,7 @@ class RankProxy final : public BasicProxy {
   void resetAttr() override;
 
   void askForRanks();  // at most every five minutes: until then, those known must do
-  void askForResRanks() const { send<210001>(); }
+  void askForResRanks() const { look<210001>(); }
   const RankListInfo* getRankList(int typeId) const;  // none before the first
   const std::vector<WorldResRankInfo>& getResRankInfo() const { return resRanks_; }
 

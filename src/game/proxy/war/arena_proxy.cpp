@@ -130,7 +130,7 @@ void ArenaProxy::resetAttr() {
   BasicProxy::resetAttr();
   info_.reset();
   hasTeam_ = false;
-  own_.clear(), all_.clear(), details_.clear(), deletions_.clear(), rivals_.clear();
+  own_.clear(), all_.clear(), details_.clear(), rivals_.clear();
 }
 void ArenaProxy::resetCountSyncData() {
   if (!info_) return;
@@ -192,7 +192,7 @@ void ArenaProxy::addToAll(std::vector<ArenaReportInfo> reports) {
 
 void ArenaProxy::askReport(Reports of, int64_t id) const {
   auto known = details_.find({of, id});
-  if (known == details_.end()) return send<200101>(WhichReport{id, int(of)});
+  if (known == details_.end()) return look<200101>(WhichReport{id, int(of)});
   ArenaReportDetail report = known->second;
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, report);
 }
@@ -205,12 +205,11 @@ bool ArenaProxy::onSetMailIsRead(const ArenaReportDetail& report) {
   return false;
 }
 
-void ArenaProxy::deleteReports(const std::vector<int64_t>& ids, bool isAll) {
-  deletions_.add({ids, isAll});
-  send<200102>(ReportIds{ids});
+bool ArenaProxy::deleteReports(const std::vector<int64_t>& ids, bool isAll) {
+  return askAbout<200102>(Deletion{ids, isAll}, ReportIds{ids});
 }
 void ArenaProxy::onDeleted(const ResultAnswer& answer) {
-  auto deletion = deletions_.take();
+  const auto* deletion = subject<Deletion>();
   if (answer.rs != 0 || !deletion) return;
   auto isGone = [&](int64_t id) { return deletion->isAll || std::ranges::count(deletion->ids, id) > 0; };
   std::erase_if(own_, [&](const ArenaReportInfo& report) { return isGone(report.id); });

@@ -6,7 +6,6 @@
 #include <map>
 
 #include "game/proxy/army/team_proxy.h"
-#include "game/proxy/request_order.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/war/report_army.h"
 
@@ -84,7 +83,7 @@ class ArenaProxy final : public BasicProxy {
   bool onGetIsSquire() const { return hasTeam_; }  // the player's own team is set
   bool havaTimesOrReward() const;                  // a reason to go there
 
-  void askInfo() const { send<200000>(); }
+  void askInfo() const { look<200000>(); }
   // One at a time: false while an earlier one has no answer.
   bool challenge(int rank);
   bool buyChallenge() { return ask<200003>(); }
@@ -98,7 +97,7 @@ class ArenaProxy final : public BasicProxy {
   const std::vector<ArenaReportInfo>& getReports(Reports of) const { return of == Reports::OWN ? own_ : all_; }
   void askReport(Reports of, int64_t id) const;           // answered by PROXY_ARENA_READMAIL
   bool onSetMailIsRead(const ArenaReportDetail& report);  // false when it was read before
-  void deleteReports(const std::vector<int64_t>& ids, bool isAll = false);
+  bool deleteReports(const std::vector<int64_t>& ids, bool isAll = false);
 
  private:
   struct ReportLists;
@@ -108,7 +107,7 @@ class ArenaProxy final : public BasicProxy {
   };
   void onInfo(const ArenaInfo& info);
   void tellInfo() const;
-  void askReports() const { send<200100>(); }
+  void askReports() const { look<200100>(); }
   void onReports(const ReportLists& lists);
   void addToAll(std::vector<ArenaReportInfo> reports);
   void onDeleted(const ResultAnswer& answer);
@@ -118,6 +117,5 @@ class ArenaProxy final : public BasicProxy {
   bool hasTeam_ = false;
   std::vector<ArenaReportInfo> own_, all_;
   std::map<std::pair<Reports, int64_t>, ArenaReportDetail> details_;
-  RequestOrder<Deletion> deletions_;
   std::map<Id, PlayerBriefInfo> rivals_;
 };

@@ -80,7 +80,7 @@ void BattleProxy::onReport(const BattleReport& report) {
     held_ = kept;
   else
     show(kept);
-  if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion()) send<220007>(LegionHallRequest{});
+  if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion()) look<220007>(LegionHallRequest{});
 }
 
 void BattleProxy::show(const std::shared_ptr<const BattleReport>& report) {
@@ -111,7 +111,7 @@ void BattleProxy::replay(int64_t battleId) {
   GameUi::current().closeModule(Modules::BattleModule);
 }
 
-void BattleProxy::watchStored(int battleId) const { send<160005>(StoredBattle{battleId}); }
+void BattleProxy::watchStored(int battleId) const { look<160005>(StoredBattle{battleId}); }
 
 const std::array<std::string_view, 5>& BattleProxy::getFirstAtkArr() {
   static constexpr std::array<std::string_view, 5> all = {"前排先手", "后排先手", "上列先手", "中列先手", "下列先手"};

@@ -93,12 +93,12 @@ CityWarProxy::CityWarProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_MINE);
   });
   onNet<470007>([this](const TradeAnswer& answer) {
-    auto town = tradesAsked_.take();
+    const auto* town = subject<WhichTown>();
     if (answer.rs != 0 || !town) return;
     exchangeRatios_.clear();
     for (const auto& offer : answer.exchangeInfoList) exchangeRatios_.push_back(offer.exchangeRatio);
     trades_ = answer;
-    MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE, *town);
+    MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE, town->townId);
   });
   onGranted<470009>([this](const TradedAnswer& answer) {
     trades_ = answer;
@@ -138,7 +138,7 @@ void CityWarProxy::leaveTown() {
   pushRemainTime(watchKey, 0);
 }
 void CityWarProxy::askTown() {
-  if (watched_) send<470000>(*watched_);
+  if (watched_) look<470000>(*watched_);
 }
 
 void CityWarProxy::setTown(const TownState& town) {
@@ -170,16 +170,12 @@ void CityWarProxy::onDeclared(const Declared& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_UPDATE);
 }
 
-void CityWarProxy::askBattleReport(int townId) const { SingleQuestion::ask<470002>(WhichTown{townId}); }
+void CityWarProxy::askBattleReport(int townId) const { look<470002>(WhichTown{townId}); }
 const TownBattleReport* CityWarProxy::getBattleReportInfo(WorldTile tile) const {
   auto found = reports_.find(tile);
   return found == reports_.end() ? nullptr : &found->second;
 }
-void CityWarProxy::askTrade(int townId) {
-  if (tradesAsked_.has(townId)) return;
-  tradesAsked_.add(townId);
-  send<470007>(WhichTown{townId});
-}
+void CityWarProxy::askTrade(int townId) { look<470007>(WhichTown{townId}); }
 bool CityWarProxy::trade(int townId, int offer) { return ask<470009>(WhichOffer{townId, offer}); }
 int64_t CityWarProxy::getTradeNum() {
   constexpr int token = 4402;

@@ -3,8 +3,6 @@
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
-#include "game/proxy/request_order.h"
-#include "game/single_question.h"
 #include "game/world_tile.h"
 
 struct TownInfo {
@@ -118,9 +116,9 @@ class CityWarProxy final : public BasicProxy {
 
   void askBattleReport(int townId) const;
   const TownBattleReport* getBattleReportInfo(WorldTile tile) const;
-  void askRanks() const { SingleQuestion::ask<470005>(); }
+  void askRanks() const { look<470005>(); }
   const std::vector<TownRankInfo>& getTownRankInfoList() const { return ranks_; }
-  void askOwnTowns() const { SingleQuestion::ask<470006>(); }
+  void askOwnTowns() const { look<470006>(); }
   const std::vector<TownInfo>& getTownInfoList() const { return own_; }
   const TownTimes& getWarOnTimes() const { return times_; }
   int getMyTownRedPoint() const { return redPoint_; }
@@ -131,7 +129,7 @@ class CityWarProxy final : public BasicProxy {
   const TownTrades& getTrades() const { return trades_; }
   static int64_t getTradeNum();  // tokens that the player has
 
-  void askTownStates() const { send<470201>(); }
+  void askTownStates() const { look<470201>(); }
   TownSide getTownSide(int townId) const;
 
   static Row getConfigByTile(WorldTile tile);  // of TownWarConfig
@@ -144,7 +142,6 @@ class CityWarProxy final : public BasicProxy {
   void startCountdown();
   void refresh();
   void askTown();
-  void forgetRequests() override { tradesAsked_.clear(); }
 
   std::optional<WorldTile> watched_;
   std::optional<TownState> town_;
@@ -152,7 +149,6 @@ class CityWarProxy final : public BasicProxy {
   std::vector<TownRankInfo> ranks_;
   std::vector<TownInfo> own_;
   TownTimes times_;
-  RequestOrder<int> tradesAsked_;  // of which towns
   std::vector<int> exchangeRatios_;
   TownTrades trades_;
   std::map<int, TownSide> sides_;

@@ -185,7 +185,7 @@ void DungeonProxy::onNewDay(const NewDay& day) {
 
 // ---- requests
 
-void DungeonProxy::getDungeon(int dungeon) const { send<60001>(WhichOne{dungeon}); }
+void DungeonProxy::getDungeon(int dungeon) const { look<60001>(WhichOne{dungeon}); }
 bool DungeonProxy::takeBox(int box, int dungeon) { return ask<60003>(BoxRequest{box, dungeon}); }
 
 bool DungeonProxy::onExterInstanceSender(int place) {

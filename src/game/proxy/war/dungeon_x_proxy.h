@@ -62,7 +62,7 @@ class DungeonXProxy final : public BasicProxy {
   void setCurChapterID(int chapter) { chapter_ = chapter; }
 
   // Requests.
-  void ask() const { send<270000>(); }
+  void ask() const { look<270000>(); }
   bool openBox(int stronghold);
 
  private:

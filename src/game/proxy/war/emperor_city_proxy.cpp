@@ -119,7 +119,7 @@ void EmperorCityProxy::resetAttr() {
   warStatus_ = boughtTimes_ = 0;
 }
 
-void EmperorCityProxy::askCity(int cityId) { send<550000>(WhichEmperorCity{cityId}); }
+void EmperorCityProxy::askCity(int cityId) { look<550000>(WhichEmperorCity{cityId}); }
 int EmperorCityProxy::getOccupyNum() const {
   return city_ ? countOccupied(city_->cityInfo.cityId, city_->occupyNum, city_->integralSpeed, toldAt_) : 0;
 }

@@ -2,7 +2,6 @@
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
-#include "game/single_question.h"
 #include "game/world_tile.h"
 
 struct EmperorCityInfo {
@@ -71,21 +70,21 @@ class EmperorCityProxy final : public BasicProxy {
   static int countOccupied(int cityId, int told, int speed, int64_t toldAt);  // likewise
   bool isStateOver() const;                                                   // the server will have another one for it
 
-  void askCities() const { SingleQuestion::ask<550001>(); }
+  void askCities() const { look<550001>(); }
   const std::vector<EmperorCityStateInfo>& getCityStateInfoList() const { return cities_; }
   static int getNextRewardHour();  // of the day, when cities yield again
   void update() override;
   bool takeCityReward(int cityId);
-  void askReports() const { SingleQuestion::ask<550002>(); }
+  void askReports() const { look<550002>(); }
   const std::vector<EmperorFightInfo>& getCityFightInfoList() const { return reports_; }
-  void askRanks() const { SingleQuestion::ask<550003>(); }
+  void askRanks() const { look<550003>(); }
   const std::vector<EmperorRankInfo>& getLegionRankList() const { return legionRanks_; }
   const std::vector<EmperorRankInfo>& getPersonRankList() const { return personRanks_; }
   EmperorReward getRewardState() const { return rankReward_; }
   bool takeRankReward() { return ask<551003>(); }
   int getCityInfosRedCount() const;  // rewards of cities that wait
 
-  void askWarState() const { send<550004>(); }
+  void askWarState() const { look<550004>(); }
   int getShowCityStatus() const { return warStatus_; }  // 3 and 4: it is fought
   bool isFought() const { return warStatus_ == 3 || warStatus_ == 4; }
   int64_t getWarRemainTime() const { return getRemainTime(warKey); }

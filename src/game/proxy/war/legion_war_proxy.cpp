@@ -5,7 +5,6 @@
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
-#include "game/single_question.h"
 
 struct LegionWarProxy::ServerReport {
   enum Type { FIGHT = 1, ELIMINATION, DECISION };
@@ -129,7 +128,7 @@ void LegionWarProxy::open() {
   opens_ = true;
   askStatus();
 }
-void LegionWarProxy::askStatus() const { SingleQuestion::ask<330000>(WhichActivity{}); }
+void LegionWarProxy::askStatus() const { look<330000>(WhichActivity{}); }
 void LegionWarProxy::onRemoveFun() {
   opensSignUp_ = opensField_ = false;
   TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
@@ -153,11 +152,11 @@ void LegionWarProxy::openSignUp() {
   opensSignUp_ = true;
   askMembers();
 }
-void LegionWarProxy::askMembers() const { SingleQuestion::ask<330001>(WhichActivity{}); }
-void LegionWarProxy::askLegions() const { SingleQuestion::ask<330002>(WhichActivity{}); }
-void LegionWarProxy::askTeam() const { SingleQuestion::ask<330004>(WhichActivity{}); }
-void LegionWarProxy::askMemberRanks() const { SingleQuestion::ask<330007>(WhichActivity{}); }
-void LegionWarProxy::askLegionRanks() const { SingleQuestion::ask<330008>(WhichActivity{}); }
+void LegionWarProxy::askMembers() const { look<330001>(WhichActivity{}); }
+void LegionWarProxy::askLegions() const { look<330002>(WhichActivity{}); }
+void LegionWarProxy::askTeam() const { look<330004>(WhichActivity{}); }
+void LegionWarProxy::askMemberRanks() const { look<330007>(WhichActivity{}); }
+void LegionWarProxy::askLegionRanks() const { look<330008>(WhichActivity{}); }
 
 bool LegionWarProxy::signUp(const TeamSlots& team, const SignUp& summary) {
   return askAbout<330003>(Request{team, summary},
@@ -180,9 +179,9 @@ void LegionWarProxy::onSignUp(const SignUpAnswer& answer) {
 
 void LegionWarProxy::enterField() {
   opensField_ = true;
-  SingleQuestion::ask<330005>(WhichActivity{});
+  look<330005>(WhichActivity{});
 }
-void LegionWarProxy::watch(int battleId) const { send<330009>(WhichBattle{battleId}); }
+void LegionWarProxy::watch(int battleId) const { look<330009>(WhichBattle{battleId}); }
 
 void LegionWarProxy::onField(const FieldAnswer& answer) {
   rebuild(Reports::ALL, answer.allReportInfos);

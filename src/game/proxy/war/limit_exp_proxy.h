@@ -54,7 +54,7 @@ class LimitExpProxy final : public BasicProxy {
   int getStage() const;  // its number now, while a sweep runs, too; 1 when nothing is known
 
   // Requests. The state follows by itself.
-  void ask() const { send<60100>(); }
+  void ask() const { look<60100>(); }
   bool goBack();  // these one at a time: false while an earlier one has no answer
   bool startSweep() { return BasicProxy::ask<60102>(); }
   bool stopSweep() { return BasicProxy::ask<60103>(); }

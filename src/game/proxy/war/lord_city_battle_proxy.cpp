@@ -77,13 +77,14 @@ struct SkillSnapshot {
 
 LordCityBattleProxy::LordCityBattleProxy() {
   onNet<360042>([this](const PlayerInfoAnswer& answer) {
-    auto city = playerInfosAsked_.take();
-    if (answer.rs != 0 || !city || !answer.infos) return;
-    const LordCityPlayerInfo& info = infos_[*city] = *answer.infos;
-    pushRemainTime(key(Rest::ATTACK, *city), std::max(0, info.attackTime));
-    pushRemainTime(key(Rest::DEFENCE, *city), std::max(0, info.defendTime));
-    proxy<LordCityProxy>().setChangeRemainTime(*city, info.rechangeTime);
-    if (info.isSetTeam) setTeam(*city, *info.isSetTeam == 1);
+    const auto* asked = subject<WhichCity>();
+    if (answer.rs != 0 || !asked || !answer.infos) return;
+    int city = asked->cityId;
+    const LordCityPlayerInfo& info = infos_[city] = *answer.infos;
+    pushRemainTime(key(Rest::ATTACK, city), std::max(0, info.attackTime));
+    pushRemainTime(key(Rest::DEFENCE, city), std::max(0, info.defendTime));
+    proxy<LordCityProxy>().setChangeRemainTime(city, info.rechangeTime);
+    if (info.isSetTeam) setTeam(city, *info.isSetTeam == 1);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
   });
   onNet<360014>([this](const ResultAnswer& answer) {
@@ -108,8 +109,8 @@ LordCityBattleProxy::LordCityBattleProxy() {
     askPlayerInfo(*city);
   });
   onNet<360020>([this](const DefendersAnswer& answer) {
-    auto city = defendersAsked_.take();
-    if (answer.rs == 0 && city) updateDefenders(*city, answer.defenderInfoes, answer.actionType);
+    const auto* asked = subject<WhichCity>();
+    if (answer.rs == 0 && asked) updateDefenders(asked->cityId, answer.defenderInfoes, answer.actionType);
   });
   onNet<360044>([this](const DefendersPush& push) {
     updateDefenders(push.cityId.value_or(defended_), push.defenderInfoes, push.actionType);
@@ -155,10 +156,6 @@ void LordCityBattleProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   skills_ = fromSnapshot<SkillSnapshot>(snapshot).citySkillInfos;
 }
-void LordCityBattleProxy::forgetRequests() {
-  playerInfosAsked_.clear();
-  defendersAsked_.clear();
-}
 void LordCityBattleProxy::resetAttr() {
   BasicProxy::resetAttr();
   infos_.clear();
@@ -184,17 +181,10 @@ const LordCityPlayerInfo* LordCityBattleProxy::getPlayerInfo(int cityId) const {
   return found == infos_.end() ? nullptr : &found->second;
 }
 
-// Several screens ask; three equal questions that wait for a slow link close it.
-void LordCityBattleProxy::askPlayerInfo(int cityId) {
-  if (playerInfosAsked_.has(cityId)) return;
-  playerInfosAsked_.add(cityId);
-  send<360042>(WhichCity{cityId});
-}
+void LordCityBattleProxy::askPlayerInfo(int cityId) { look<360042>(WhichCity{cityId}); }
 void LordCityBattleProxy::askDefenders(int cityId) {
   if (std::exchange(defended_, cityId) != cityId) defenders_.clear();
-  if (defendersAsked_.has(cityId)) return;
-  defendersAsked_.add(cityId);
-  send<360020>(WhichCity{cityId});
+  look<360020>(WhichCity{cityId});
 }
 bool LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {
   return askAbout<360014>(cityId, DefenceTeam{cityId, members});

@@ -5,7 +5,6 @@
 
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
-#include "game/proxy/request_order.h"
 
 struct LordCityPlayerInfo {
   int attackTime = 0, defendTime = 0, rechangeTime = 0;  // seconds of rest left
@@ -77,12 +76,10 @@ class LordCityBattleProxy final : public BasicProxy {
   void setTeam(int cityId, bool isThere) { isThere ? void(teams_.insert(cityId)) : void(teams_.erase(cityId)); }
   template <int Command>
   void onAttack(bool isBoss);
-  void forgetRequests() override;
 
   std::map<int, LordCityPlayerInfo> infos_;
   std::vector<LordCityDefender> defenders_;
   std::vector<LordCitySkillInfo> skills_;
-  int defended_ = 0;                                     // the city of the defenders
-  std::set<int> teams_;                                  // cities that the player's teams defend
-  RequestOrder<int> playerInfosAsked_, defendersAsked_;  // of which cities
+  int defended_ = 0;     // the city of the defenders
+  std::set<int> teams_;  // cities that the player's teams defend
 };

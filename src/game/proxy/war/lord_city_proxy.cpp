@@ -34,8 +34,6 @@ struct Health {
 LordCityProxy::LordCityProxy() {
   onGranted<360010>(&LordCityProxy::onCities);
   onNet<360011>([this](const HostAnswer& answer) {
-    askedAt_ = 0;
-    askNext();
     if (answer.rs == 0) updateHost(answer.host);
   });
   onNet<360043>([this](const HostChange& push) {
@@ -47,28 +45,16 @@ LordCityProxy::LordCityProxy() {
 }
 
 // With the link go the countdowns, and without them nothing true is known of a war: it is asked for again.
-void LordCityProxy::forgetRequests() {
-  hosts_.clear();
-  wanted_.clear();
-  askedAt_ = 0;
-}
+void LordCityProxy::forgetRequests() { hosts_.clear(); }
 void LordCityProxy::resetAttr() {
   BasicProxy::resetAttr();
   cities_.clear();
   selected_ = 0;
 }
 
-// All wars may begin in the same second, but equal questions that wait side by side close the link.
 void LordCityProxy::askCity(int cityId) {
-  constexpr int longestAnswer = 5;  // s; then the question counts as lost
-  wanted_.insert(cityId);
-  if (Clock::now() - askedAt_ >= longestAnswer) askNext();
-}
-void LordCityProxy::askNext() {
-  if (wanted_.empty()) return;
   OwnQuestions onesOfTheMap;  // it shows the cities without being asked to
-  askedAt_ = Clock::now();
-  send<360011>(WhichCity{wanted_.extract(wanted_.begin()).value()});
+  look<360011>(WhichCity{cityId});
 }
 
 const LordCityInfo* LordCityProxy::getCityInfoById(int cityId) const {

@@ -47,7 +47,7 @@ class LordCityProxy final : public BasicProxy {
   LordCityProxy();
   void resetAttr() override;
 
-  void askCities() const { send<360010>(); }
+  void askCities() const { look<360010>(); }
   void askCity(int cityId);
 
   const std::map<int, LordCityInfo>& getCityInfoMap() const { return cities_; }
@@ -88,12 +88,9 @@ class LordCityProxy final : public BasicProxy {
   void updateHost(const LordCityHost& host);
   void start(Countdown kind, int cityId, int64_t seconds);
   void onDue(const std::vector<Due>& all);
-  void askNext();
   void forgetRequests() override;
 
   std::map<int, LordCityInfo> cities_;
   std::map<int, LordCityHost> hosts_;
-  std::set<int> wanted_;  // to be asked about, one after the other
-  int64_t askedAt_ = 0;   // 0: no answer is on its way
   int selected_ = 0;
 };

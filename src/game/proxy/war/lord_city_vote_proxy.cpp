@@ -75,7 +75,7 @@ struct ReportsAnswer {
 
 LordCityVoteProxy::LordCityVoteProxy() {
   onNet<360017>([this](const VotesAnswer& answer) {
-    if (votesAsked_.take() != votesOf_ || answer.rs != 0) return;  // he looks at another city by now
+    if (!isAbout(votesOf_) || answer.rs != 0) return;  // he looks at another city by now
     votes_ = answer.voteInfos;
     votedFor_ = answer.voteLegionId;
     isVoteRewardTaken_ = answer.drawVoteTime > 0;
@@ -96,7 +96,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
   });
 
   onNet<360041>([this](const BuffsAnswer& answer) {
-    if (buffsAsked_.take() != buffsOf_ || answer.rs != 0) return;
+    if (!isAbout(buffsOf_) || answer.rs != 0) return;
     buffs_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
   });
@@ -135,7 +135,6 @@ LordCityVoteProxy::LordCityVoteProxy() {
                                      handler(this, &LordCityVoteProxy::getCityRewardNum));
 
   onNet<360046>([this](const QualifyAnswer& answer) {
-    asksQualify_ = false;
     if (answer.rs != 0) return;
     isQualified_ = answer.myQualify != 0;
     powers_ = answer.infos;
@@ -149,11 +148,14 @@ LordCityVoteProxy::LordCityVoteProxy() {
   onReports<360026>(Report::ALL);
 }
 
+bool LordCityVoteProxy::isAbout(int cityId) const {
+  const auto* asked = subject<WhichCity>();
+  return asked && asked->cityId == cityId;
+}
 template <int Command>
 void LordCityVoteProxy::onRank(Rank of) {
   onNet<Command>([this, of](const RankAnswer& answer) {
-    auto city = ranksAsked_[size_t(of)].take();
-    if (answer.rs != 0 || (city && *city != looked_)) return;
+    if (answer.rs != 0 || !isAbout(looked_)) return;
     auto& ranks = ranks_[size_t(of)];
     ranks.clear();
     for (const LordCityRankEntry& entry : answer.ranks) {
@@ -168,8 +170,7 @@ void LordCityVoteProxy::onRank(Rank of) {
 template <int Command>
 void LordCityVoteProxy::onReports(Report of) {
   onNet<Command>([this, of](const ReportsAnswer& answer) {
-    auto city = reportsAsked_[size_t(of)].take();
-    if (answer.rs != 0 || (city && *city != looked_)) return;
+    if (answer.rs != 0 || !isAbout(looked_)) return;
     reports_[size_t(of)] = answer.reports;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRECORD_UPDATE);
   });
@@ -198,9 +199,7 @@ void LordCityVoteProxy::askVotes(int cityId) {
   votedFor_ = 0;
   isVoteRewardTaken_ = false;
   votesOf_ = cityId;
-  if (votesAsked_.has(cityId)) return;
-  votesAsked_.add(cityId);
-  send<360017>(WhichCity{cityId});
+  look<360017>(WhichCity{cityId});
 }
 bool LordCityVoteProxy::vote(int cityId, int64_t legionId) {
   WhichLegion vote{cityId, legionId};
@@ -210,9 +209,7 @@ bool LordCityVoteProxy::takeVoteReward(int cityId) { return askAbout<360018>(cit
 
 void LordCityVoteProxy::askBuffs(int cityId) {
   if (std::exchange(buffsOf_, cityId) != cityId) buffs_.clear();
-  if (buffsAsked_.has(cityId)) return;
-  buffsAsked_.add(cityId);
-  send<360041>(WhichCity{cityId});
+  look<360041>(WhichCity{cityId});
 }
 bool LordCityVoteProxy::buyBuff(int cityId, int inspireId) {
   WhichBuff buff{inspireId, cityId};
@@ -253,16 +250,7 @@ void LordCityVoteProxy::setRewards(int num) {
   proxy<BattleActivityProxy>().updateRedPoint();
 }
 
-void LordCityVoteProxy::forgetRequests() {
-  asksQualify_ = false;
-  votesAsked_.clear();
-  buffsAsked_.clear();
-  for (auto& asked : ranksAsked_) asked.clear();
-  for (auto& asked : reportsAsked_) asked.clear();
-}
-void LordCityVoteProxy::askQualify() {
-  if (!std::exchange(asksQualify_, true)) send<360046>();
-}
+void LordCityVoteProxy::askQualify() { look<360046>(); }
 // What was known of another city is not shown until the answer comes.
 void LordCityVoteProxy::lookAt(int cityId) {
   if (std::exchange(looked_, cityId) == cityId) return;
@@ -271,20 +259,16 @@ void LordCityVoteProxy::lookAt(int cityId) {
 }
 void LordCityVoteProxy::askRank(Rank of, int cityId) {
   lookAt(cityId);
-  if (ranksAsked_[size_t(of)].has(cityId)) return;
-  ranksAsked_[size_t(of)].add(cityId);
   switch (of) {
     case Rank::PLAYERS:
-      return send<360032>(WhichCity{cityId});
+      return look<360032>(WhichCity{cityId});
     case Rank::LEGIONS:
-      return send<360033>(WhichCity{cityId});
+      return look<360033>(WhichCity{cityId});
     case Rank::MEMBERS:
-      return send<360034>(WhichCity{cityId});
+      return look<360034>(WhichCity{cityId});
   }
 }
 void LordCityVoteProxy::askReports(Report of, int cityId) {
   lookAt(cityId);
-  if (reportsAsked_[size_t(of)].has(cityId)) return;
-  reportsAsked_[size_t(of)].add(cityId);
-  of == Report::OWN ? send<360025>(WhichCity{cityId}) : send<360026>(WhichCity{cityId});
+  of == Report::OWN ? look<360025>(WhichCity{cityId}) : look<360026>(WhichCity{cityId});
 }

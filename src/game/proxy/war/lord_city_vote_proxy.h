@@ -2,7 +2,6 @@
 // that a holder appoints, rewards, ranks and reports.
 #pragma once
 #include "game/proxy/basic_proxy.h"
-#include "game/proxy/request_order.h"
 
 struct LordCityVoteInfo {
   int64_t legionId = 0;
@@ -95,16 +94,16 @@ class LordCityVoteProxy final : public BasicProxy {
   void onRank(Rank of);
   template <int Command>
   void onReports(Report of);
+  bool isAbout(int cityId) const;  // the answer that is being handled
   void setRewards(int num);
   void lookAt(int cityId);
   void invite(int cityId, const std::string& legionName);
   void acceptInvitation(int cityId);
   void refuseInvitation(int cityId);
-  void forgetRequests() override;
 
   std::vector<LordCityVoteInfo> votes_;
   int64_t votedFor_ = 0;
-  bool isVoteRewardTaken_ = false, isQualified_ = false, asksQualify_ = false;
+  bool isVoteRewardTaken_ = false, isQualified_ = false;
   std::vector<LordCityInspireBuff> buffs_;
   std::vector<LordCityPowerInfo> powers_;
   std::map<int, LordCityRankEntry> ranks_[3];
@@ -112,7 +111,6 @@ class LordCityVoteProxy final : public BasicProxy {
   int looked_ = 0;  // the city of ranks and reports
   int votesOf_ = 0, buffsOf_ = 0;
   int viceOf_ = 0;  // the city that a vice legion was asked for
-  RequestOrder<int> votesAsked_, buffsAsked_, ranksAsked_[3], reportsAsked_[2];  // of which cities
   std::optional<ViceChoice> choice_;
   int rewards_ = 0;
 };

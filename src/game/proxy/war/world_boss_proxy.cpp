@@ -128,7 +128,7 @@ bool WorldBossProxy::isUnlock(bool showTip) {
 
 void WorldBossProxy::askBoss(int activityId) {
   asked_ = activityId;
-  send<320000>(WhichActivity{activityId});
+  look<320000>(WhichActivity{activityId});
 }
 const WorldBossInfo* WorldBossProxy::getBossInfoById(int activityId) const {
   auto found = bosses_.find(activityId);
@@ -191,7 +191,7 @@ void WorldBossProxy::onEnd(const EndPush& push) {
 
 // ---- the player's attacks and those of the others
 
-void WorldBossProxy::watch(bool on) const { send<320007>(Switch{on ? 1 : 2}); }
+void WorldBossProxy::watch(bool on) const { look<320007>(Switch{on ? 1 : 2}); }
 bool WorldBossProxy::setAutoBattle(bool on) { return ask<320008>(Switch{on}); }
 
 void WorldBossProxy::onAttack(const AttackAnswer& answer) {
@@ -218,7 +218,7 @@ void WorldBossProxy::onHits(const HitsPush& push) {
 
 bool WorldBossProxy::saveTeam(const TeamSlots& members) { return askAbout<320003>(members, Members{members}); }
 void WorldBossProxy::askRanks() const {
-  if (const WorldBossInfo* boss = getBossInfoById(asked_)) send<320006>(WhichMonster{boss->monsterId});
+  if (const WorldBossInfo* boss = getBossInfoById(asked_)) look<320006>(WhichMonster{boss->monsterId});
 }
 
 // ---- inspires

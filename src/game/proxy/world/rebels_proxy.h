@@ -55,9 +55,9 @@ class RebelsProxy final : public BasicProxy {
   void resetAttr() override;
 
   // The screens ask anew whenever they are shown.
-  void askRaid() const { send<400000>(); }
-  void askRanks() const { send<400001>(); }
-  void askLastRaid() const { send<400002>(); }
+  void askRaid() const { look<400000>(); }
+  void askRanks() const { look<400001>(); }
+  void askLastRaid() const { look<400002>(); }
   bool takeReward(RebelsRank rank);
 
   bool isInActivity() const;

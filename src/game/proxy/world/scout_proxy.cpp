@@ -40,7 +40,7 @@ ScoutProxy::ScoutProxy() {
 }
 
 void ScoutProxy::search(WorldTile around, bool others) const {
-  send<80015>(SearchRequest{around.x, around.y, others ? 1 : 0});
+  look<80015>(SearchRequest{around.x, around.y, others ? 1 : 0});
 }
 void ScoutProxy::askSpyPrice(WorldTile tile, bool force) const {
   send<80002>(SpyRequest{PRICE, tile.x, tile.y, force ? 1 : 0});

@@ -23,7 +23,7 @@ void TeamReparePanel::refresh() {
   for (const WoundedSoldierInfo& kind : wounded) gold += kind.repairMoney, silver += kind.repairCrys;
   setText("downPanel/yuanb", StringUtils::formatNumberByK(double(silver)));
   setText("downPanel/money", StringUtils::formatNumberByK(double(gold)));
-  onTap(find("downPanel/moneyBtn"), &TeamReparePanel::onGold, Healing{all, gold});
+  onTap(find("downPanel/moneyBtn"), &TeamReparePanel::onGold, all);
   downPanel.setVisible(!wounded.empty());
   emptyTxt.setVisible(wounded.empty());
   rows(list, wounded, &TeamReparePanel::drawKind);
@@ -38,12 +38,18 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded, int
   row.silver.setText(StringUtils::formatNumberByK(wounded.repairCrys));
   row.gold.setText(StringUtils::formatNumberByK(wounded.repairMoney));
   onTap(row.silverBtn, &TeamReparePanel::onSilver, wounded.typeid_);
-  onTap(row.goldBtn, &TeamReparePanel::onGold, Healing{wounded.typeid_, wounded.repairMoney});
+  onTap(row.goldBtn, &TeamReparePanel::onGold, wounded.typeid_);
 }
 
 void TeamReparePanel::onSilver(int typeId) { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::SILVER); }
-void TeamReparePanel::onGold(const Healing& healing) {
-  auto heal = [typeId = healing.typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::GOLD); };
-  UIRecharge::ask(healing.gold, {.content = TextWords::get(healing.typeId == all ? 7069 : 7070, healing.gold),
-                                 .onOk = handler(this, heal)});
+void TeamReparePanel::onGold(int typeId) {
+  int64_t gold = 0;
+  for (const WoundedSoldierInfo& kind : proxy<SoldierProxy>().getBadSoldiersList())
+    if (typeId == all || kind.typeid_ == typeId) gold += kind.repairMoney;
+  if (gold == 0) return;  // they were healed while he thought about it
+  UIRecharge::ask(
+      gold,
+      {.content = TextWords::get(typeId == all ? 7069 : 7070, gold),
+       .onOk = handler(this, [typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::GOLD); })},
+      handler(this, &TeamReparePanel::onGold, typeId));
 }

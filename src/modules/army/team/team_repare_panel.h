@@ -20,14 +20,10 @@ class TeamReparePanel : public BasicPanel {
     Node& silverBtn = root.find("yuanBtn");
     Node& goldBtn = root.find("moneyBtn");
   };
-  struct Healing {
-    int typeId = 0;
-    int64_t gold = 0;
-  };
   void onShowHandler() override { refresh(); }
   void drawKind(Kind& row, const WoundedSoldierInfo& wounded, int index);
   void onSilver(int typeId);
-  void onGold(const Healing& healing);
+  void onGold(int typeId);
 
   ListView& list = find("listView");
   Node& emptyTxt = find("emptyTxt");

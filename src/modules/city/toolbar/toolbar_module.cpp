@@ -96,8 +96,10 @@ void ToolbarModule::onBuyBuildSize() {
   Offer offer = proxy<BuildingProxy>().askBuyBuildSize();
   if (offer.state == Offer::NEEDS_VIP) return say(304);
   if (offer.state == Offer::ALL_OWNED) return say(8305);
-  UIRecharge::ask(offer.price, {.content = TextWords::get(8304, offer.price),
-                                .onOk = handler(this, [] { proxy<BuildingProxy>().buyBuildSize(); }),
-                                .okText = TextWords::get(105),
-                                .cancelText = TextWords::get(101)});
+  UIRecharge::ask(offer.price,
+                  {.content = TextWords::get(8304, offer.price),
+                   .onOk = handler(this, [] { proxy<BuildingProxy>().buyBuildSize(); }),
+                   .okText = TextWords::get(105),
+                   .cancelText = TextWords::get(101)},
+                  handler(this, &ToolbarModule::onBuyBuildSize));
 }

@@ -91,9 +91,11 @@ void BroadSealPanel::onDraw(int times) {
   if (isBusy()) return;
   if (times == 1 && seals.getBroadSealFreeTime(activityId()) > 0) return draw(0);
   int price = seals.getPrice(activityId(), times);
-  UIRecharge::ask(price, {.content = TextWords::get(440002, price, times),
-                          .onOk = handler(this, &BroadSealPanel::draw, times),
-                          .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  UIRecharge::ask(price,
+                  {.content = TextWords::get(440002, price, times),
+                   .onOk = handler(this, &BroadSealPanel::draw, times),
+                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)},
+                  handler(this, &BroadSealPanel::onDraw, times));
 }
 void BroadSealPanel::draw(int times) {
   if (!isShowing_) proxy<BroadSealProxy>().draw(activityId(), times);

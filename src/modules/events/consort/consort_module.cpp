@@ -90,9 +90,11 @@ void ConsortInfoPanel::onCourt(int times) {
   if (consort.isAsking()) return;
   if (times == 1 && consort.getFreeTimes(activityId()) > 0) return court(times);
   int price = consort.getConsortCfgData(activityId()).num(times == 1 ? "onePrice" : "fivePrice");
-  UIRecharge::ask(price, {.content = TextWords::get(430005, price, times),
-                          .onOk = handler(this, &ConsortInfoPanel::court, times),
-                          .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  UIRecharge::ask(price,
+                  {.content = TextWords::get(430005, price, times),
+                   .onOk = handler(this, &ConsortInfoPanel::court, times),
+                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)},
+                  handler(this, &ConsortInfoPanel::onCourt, times));
 }
 void ConsortInfoPanel::court(int times) { proxy<ConsortProxy>().court(activityId(), times); }
 

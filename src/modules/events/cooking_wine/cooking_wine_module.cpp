@@ -116,9 +116,11 @@ void CookingWineMainPanel::onToast(CookingProxy::Times times) {
     if (cooking.of(activityId()).seat(pos).typeId == 0) return say(420015);
   if (times == CookingProxy::ONE && cooking.getCookFreeTime(activityId()) > 0) return toast(CookingProxy::FREE);
   int price = cooking.getPrice(activityId(), times);
-  UIRecharge::ask(price, {.content = TextWords::get(420014, price),
-                          .onOk = handler(this, &CookingWineMainPanel::toast, times),
-                          .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  UIRecharge::ask(price,
+                  {.content = TextWords::get(420014, price),
+                   .onOk = handler(this, &CookingWineMainPanel::toast, times),
+                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)},
+                  handler(this, &CookingWineMainPanel::onToast, times));
 }
 void CookingWineMainPanel::toast(CookingProxy::Times times) {
   if (!isToasting_) proxy<CookingProxy>().toast(activityId(), times);

@@ -1,6 +1,7 @@
 #include "modules/events/day_recharge/day_recharge_module.h"
 
 #include "component/screen/texture_manager.h"
+#include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/rich_label.h"
@@ -114,7 +115,7 @@ void DayRechargePanel::onChest(int id) {
   for (Row reward : DayRechargeProxy::rewards())
     if (reward.num("ID") == id)
       UIShowReward::show(reward.cells<RewardItem>("reward"),
-                         {TextWords::get(recharge.isTaken(reward) ? 1112 : 1111), recharge.isReady(reward),
+                         {textOf(claimOf(true, recharge.isTaken(reward))), recharge.isReady(reward),
                           handler(this, &DayRechargePanel::onReward, id)});
 }
 void DayRechargePanel::onReward(int id) {
@@ -137,12 +138,9 @@ void DayRechargePanel::onButton() {
   int missed = recharge.getMissedDays();
   int64_t cost = recharge.getCatchUpPrice();
   if (missed == 0) return say(230379);
-  if (!UIRecharge::canPay(cost)) return;
-  // While the question stands there, a new day may begin, or the answer to an earlier one come.
-  UIRecharge::ask(cost, {.content = TextWords::get(230378, missed, cost), .onOk = handler([cost] {
-                                                                            auto& now = proxy<DayRechargeProxy>();
-                                                                            if (now.getMissedDays() > 0 &&
-                                                                                now.getCatchUpPrice() <= cost)
-                                                                              now.catchUp();
-                                                                          })});
+  if (UIRecharge::canPay(cost))
+    UIRecharge::ask(
+        cost,
+        {.content = TextWords::get(230378, missed, cost), .onOk = handler([] { proxy<DayRechargeProxy>().catchUp(); })},
+        handler(this, &DayRechargePanel::onButton));
 }

@@ -4,6 +4,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
@@ -58,8 +59,7 @@ void EmperorAwardPanel::drawAward(Line& line, const Row& award) {
   line.need.setText(std::to_string(award.num("recharge")));
   line.taken.setVisible(isTaken);
   line.takeBtn.setVisible(!isTaken);
-  line.takeBtn.setText(TextWords::get(isReached ? 230205 : 230206));
-  NodeUtils::setEnable(line.takeBtn, isReached);
+  showClaim(line.takeBtn, claimOf(isReached));
   onTap(line.takeBtn, &EmperorAwardPanel::onTake, award);
   auto gifts = giftsOf(award);
   ComponentUtils::renderRewards(line.root, gifts, GIFTS);

@@ -1,6 +1,7 @@
 #include "modules/events/exams/exam_modules.h"
 
 #include "component/screen/node_utils.h"
+#include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "game/say.h"
 #include "modules/events/exams/exam_answer_panel.h"
@@ -14,12 +15,6 @@ RankPanelData rankingOf(const ExamRanking& ranking, int tip, int tips) {
     data.activityRankInfos.push_back({info.rank, info.name, info.time, info.value});
   for (int i = 0; i < tips; ++i) data.tipText += (i ? "\n" : "") + TextWords::get(tip + i);
   return data;
-}
-
-// Taken, ready, or not yet.
-void showReward(Button& button, const ExamInfo& exam, int rewards) {
-  button.setText(TextWords::get(exam.reward == ExamInfo::TAKEN ? 18000 : 18001));
-  NodeUtils::setEnable(button, rewards > 0);
 }
 
 }  // namespace
@@ -82,7 +77,7 @@ void PalaceExamRankPanel::showView() {
   auto rewards = exam.getRewardRows();
   data.rankID = rewards.empty() ? 0 : rewards.front().num("rankingreward");
   rank.updateData(data);
-  showReward(takeBtn, exam.getInfo(), exam.getRewardCount());
+  showClaim(takeBtn, claimOf(exam.getRewardCount() > 0, exam.getInfo().reward == ExamInfo::TAKEN), greyClaim);
 }
 
 // ---- what points win
@@ -97,7 +92,7 @@ void ProvExamRewardPanel::onShowHandler() {
 void ProvExamRewardPanel::updateListView() {
   const auto& exam = proxy<ProvincialExamProxy>();
   setText("own/scoreTxt", std::to_string(exam.getInfo().integral));
-  showReward(takeBtn, exam.getInfo(), exam.getRewardCount());
+  showClaim(takeBtn, claimOf(exam.getRewardCount() > 0, exam.getInfo().reward == ExamInfo::TAKEN), greyClaim);
 }
 void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band, int) {
   int least = band.num("integral1"), most = band.num("integral2");

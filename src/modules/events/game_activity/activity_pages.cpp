@@ -109,21 +109,24 @@ void ActivityPage::showButton(Button& button, const ActivityInfo& activity, size
   NodeUtils::setEnable(button, info->type <= BigButton::REWARD || info->type == BigButton::BUY);
 }
 
-// What is bought is the offer that was shown, if it is still there.
-void ActivityPage::buy(const ActivityInfo& activity, const Reward& offer) {
-  auto pay = handler(this, [id = activity.activityId, sort = offer.sort, price = priceOf(offer)] {
-    const ActivityInfo* now = proxy<ActivityProxy>().getDataById(id);
-    const Reward* row = rowOf(now, sort);
-    if (row && priceOf(*row) == price) proxy<ActivityProxy>().claim(*now, *row, true);
-  });
-  const auto& price = offer.disprice;
+void ActivityPage::buy(const Offer& offer) {
+  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(offer.activityId);
+  const Reward* row = rowOf(activity, offer.sort);
+  if (!row) return;  // withdrawn while the player thought about it
+  int64_t gold = priceOf(*row);
+  auto pay = handler(this, &ActivityPage::pay, offer);
+  const auto& price = row->disprice;
   if (price.empty() ||
       (price[0].power == GamePowerConfig::Resource && price[0].typeId == PlayerPowerDefine::POWER_gold))
-    return UIRecharge::confirm(priceOf(offer), TextWords::get(18015, priceOf(offer)), pay);
+    return UIRecharge::confirm(gold, TextWords::get(18015, gold), pay, handler(this, &ActivityPage::buy, offer));
   std::string name = RewardManager::getConfigByPowerAndID(price[0].power, price[0].typeId).name;
   GameUi::current().showMessageBox({.content = fmt::format("是否花费{}{}？", price[0].num, name),
                                     .onOk = pay,
                                     .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+}
+void ActivityPage::pay(const Offer& offer) {
+  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(offer.activityId);
+  if (const Reward* row = rowOf(activity, offer.sort)) proxy<ActivityProxy>().claim(*activity, *row, true);
 }
 
 // ---- rewards
@@ -150,7 +153,7 @@ void ActivityOnePanel::onRow(int sort) {
   const Reward* row = rowOf(activity, sort);
   if (!row) return;
   if (row->iscanget != Reward::OFFER) return void(proxy<ActivityProxy>().claim(*activity, *row));
-  buy(*activity, *row);
+  buy({activity->activityId, row->sort});
 }
 
 // ---- the first recharge
@@ -296,7 +299,7 @@ void ActivityFivePanel::onRow(int sort) {
   const Reward* offer = rowOf(activity, sort);
   if (!offer) return;
   if (!offer->jumpbutton.empty()) return hall().follow(offer->jumpbutton, offer->jumpmodule);
-  if (offer->iscanget == Reward::REWARD || offer->iscanget == Reward::OFFER) buy(*activity, *offer);
+  if (offer->iscanget == Reward::REWARD || offer->iscanget == Reward::OFFER) buy({activity->activityId, offer->sort});
 }
 
 // ---- a text

@@ -11,12 +11,16 @@ class ActivityPage : public BasicPanel {
   void drawHead(const ActivityInfo& activity);
   void showRewards(Node& row, const std::vector<RewardItem>& rewards, int places = 3);
   void showButton(Button& button, const ActivityInfo& activity, size_t index);
-  void buy(const ActivityInfo& activity, const ActivityInfo::Effect& row);  // once the player has agreed to the price
-  bool isNew() const { return isNew_; }                                     // another one than was drawn last
+  struct Offer {
+    int activityId = 0, sort = 0;
+  };
+  void buy(const Offer& offer);          // once the player has agreed to the price
+  bool isNew() const { return isNew_; }  // another one than was drawn last
 
  private:
   void onShowHandler() override;
   void onHideHandler() override { shown_ = 0; }
+  void pay(const Offer& offer);
   int shown_ = 0;
   bool isNew_ = false;
 };

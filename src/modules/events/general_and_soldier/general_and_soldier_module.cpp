@@ -94,7 +94,8 @@ void GeneralAndSoldierPanel::onRecruitBtnTouch(int times) {
   if (times == 1 && proxy<GeneralAndSoldierProxy>().of(activityId()).free > 0) return recruit(times);
   auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());
   int gold = times == many ? price.ten : price.one;
-  UIRecharge::confirm(gold, TextWords::get(18015, gold), handler(this, &GeneralAndSoldierPanel::recruit, times));
+  UIRecharge::confirm(gold, TextWords::get(18015, gold), handler(this, &GeneralAndSoldierPanel::recruit, times),
+                      handler(this, &GeneralAndSoldierPanel::onRecruitBtnTouch, times));
 }
 void GeneralAndSoldierPanel::recruit(int times) {
   if (!isBusy()) proxy<GeneralAndSoldierProxy>().recruit(activityId(), times);

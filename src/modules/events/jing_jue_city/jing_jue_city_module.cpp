@@ -111,12 +111,14 @@ void JingJueMainPanel::onTry() {
   if (!UIRecharge::canPay(rules.num("onePrice"))) return;
   if (rules.num("upperLimit") <= city.info().opened()) return say(460012);
   UIRecharge::confirm(rules.num("onePrice"), TextWords::get(460009, rules.num("onePrice")),
-                      handler(this, &JingJueMainPanel::takeTry));
+                      handler(this, &JingJueMainPanel::takeTry), handler(this, &JingJueMainPanel::onTry));
 }
 void JingJueMainPanel::takeTry() { proxy<JingJueCityProxy>().takeTry(activityId()); }
 void JingJueMainPanel::onAll() {
   int price = module<JingJueCityModule>().rules().num("allPrice");
-  if (!isBusy()) UIRecharge::confirm(price, TextWords::get(460010, price), handler(this, &JingJueMainPanel::openAll));
+  if (!isBusy())
+    UIRecharge::confirm(price, TextWords::get(460010, price), handler(this, &JingJueMainPanel::openAll),
+                        handler(this, &JingJueMainPanel::onAll));
 }
 void JingJueMainPanel::openAll() { proxy<JingJueCityProxy>().openAll(activityId()); }
 void JingJueMainPanel::onReset() {

@@ -1,5 +1,6 @@
 #include "modules/events/legion_rich/legion_rich_module.h"
 
+#include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/ui_icon.h"
@@ -79,7 +80,7 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
                      StringUtils::formatNumberByK3(double(target.amount)));
   row.bar.setPart(mission.gather, target.amount);
   bool waits = isReached(mission) && mission.remainTimes > 0;
-  row.btn.setText(TextWords::get(waits ? 394007 : isReached(mission) ? 394008 : 394016));
+  row.btn.setText(textOf(claimOf(waits, isReached(mission) && !waits), {.ahead = 394016}));
   row.badge.setVisible(waits);
   row.badgeNum.setText(std::to_string(mission.remainTimes));
   onTap(row.btn, &LegionRichGatherPanel::onReward, mission.id);
@@ -91,10 +92,9 @@ void LegionRichGatherPanel::onReward(int id) {
   auto mission = std::ranges::find(missions, id, &LegionRichMission::id);
   if (mission == missions.end()) return;
   bool isDone = isReached(*mission);
-  UIShowReward::show(
-      ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"),
-      {TextWords::get(isDone && mission->remainTimes == 0 ? 394008 : 394007), isDone && mission->remainTimes > 0,
-       handler(this, &LegionRichGatherPanel::claim, id), TextWords::get(394015)});
+  UIShowReward::show(ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"),
+                     {textOf(claimOf(true, isDone && mission->remainTimes == 0)), isDone && mission->remainTimes > 0,
+                      handler(this, &LegionRichGatherPanel::claim, id), TextWords::get(394015)});
 }
 void LegionRichGatherPanel::claim(int id) {
   for (const LegionRichMission& mission : proxy<LegionRichProxy>().of(activityId()).missionInfos)

@@ -126,7 +126,8 @@ void MartialMainPanel::onLearn(int lesson) {
   int teacherId = teacher(selected_).num("ID"), price = priceOf(lesson);
   if (lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0) return learn(teacherId, 0);
   UIRecharge::confirm(price, TextWords::get(392007, price, lessonTimes[lesson]),
-                      handler(this, [this, teacherId, lesson] { learn(teacherId, lessonTimes[lesson]); }));
+                      handler(this, [this, teacherId, lesson] { learn(teacherId, lessonTimes[lesson]); }),
+                      handler(this, &MartialMainPanel::onLearn, lesson));
 }
 void MartialMainPanel::learn(int teacherId, int times) {
   if (!isBusy()) proxy<MartialTeachProxy>().learn(activityId(), teacherId, times);

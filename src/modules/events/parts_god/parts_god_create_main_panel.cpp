@@ -89,7 +89,8 @@ void PartsGodCreateMainPanel::showButtons() {
 
 void PartsGodCreateMainPanel::onForge(ForgingProxy::Type type) {
   int price = priceOf(type);
-  UIRecharge::confirm(price, TextWords::get(560, price), handler(this, &PartsGodCreateMainPanel::forge, type));
+  UIRecharge::confirm(price, TextWords::get(560, price), handler(this, &PartsGodCreateMainPanel::forge, type),
+                      handler(this, &PartsGodCreateMainPanel::onForge, type));
 }
 void PartsGodCreateMainPanel::forge(ForgingProxy::Type type) { proxy<ForgingProxy>().forge(activityId(), type); }
 

@@ -81,9 +81,11 @@ void PullBarActivityPanel::onDraw(bool isTen) {
   if (!isTen && info.free == 1) return draw(LabaInfo::FREE);
   int price = isTen ? info.tenPrice : info.price;
   LabaInfo::Type type = isTen ? LabaInfo::TEN : LabaInfo::ONE;
-  UIRecharge::ask(price, {.content = TextWords::get(250006, price, isTen ? 10 : 1),
-                          .onOk = handler(this, &PullBarActivityPanel::draw, type),
-                          .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  UIRecharge::ask(price,
+                  {.content = TextWords::get(250006, price, isTen ? 10 : 1),
+                   .onOk = handler(this, &PullBarActivityPanel::draw, type),
+                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)},
+                  handler(this, &PullBarActivityPanel::onDraw, isTen));
 }
 void PullBarActivityPanel::draw(LabaInfo::Type type) {
   if (isTurning_ || !proxy<LabaProxy>().draw(activityId(), type)) return;

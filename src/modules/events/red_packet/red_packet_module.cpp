@@ -42,7 +42,8 @@ void RedPacketPanel::onPay() {
   if (!RedPacketProxy::offerOf(activityId()) || proxy<RedPacketProxy>().isAsking()) return;
   if (gold >= price)
     return UIRecharge::confirm(price, TextWords::get(230115, price),
-                               handler([id = activityId()] { proxy<RedPacketProxy>().buy(id); }));
+                               handler([id = activityId()] { proxy<RedPacketProxy>().buy(id); }),
+                               handler(this, &RedPacketPanel::onPay));
   GameUi::current().showMessageBox(
       {.content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), gold, price - gold),
        .onOk = handler([price] { UIRecharge::canPay(price); })});

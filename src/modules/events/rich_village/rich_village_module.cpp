@@ -146,8 +146,10 @@ void OpenningPanel::onRoll() {
   int64_t lacks = cost.num - held(cost);
   if (lacks <= 0) return roll();
   int64_t gold = lacks * manor.getRules(activityId()).num("priceChange");
-  UIRecharge::ask(gold, {.content = TextWords::get(manor.of(activityId()).isThrown() ? 540036 : 540040, gold),
-                         .onOk = handler(this, &OpenningPanel::roll)});
+  UIRecharge::ask(gold,
+                  {.content = TextWords::get(manor.of(activityId()).isThrown() ? 540036 : 540040, gold),
+                   .onOk = handler(this, &OpenningPanel::roll)},
+                  handler(this, &OpenningPanel::onRoll));
 }
 void OpenningPanel::roll() {
   if (isRolling_ || !proxy<RichManorProxy>().roll(activityId())) return;

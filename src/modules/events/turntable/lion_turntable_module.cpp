@@ -129,7 +129,8 @@ void LionTurntablePanel::onSpin(int times) {
   if (isBusy()) return say(450002);
   if (times == 1 && proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0) return spin(times);
   UIRecharge::confirm(priceOf(times), TextWords::get(450003, priceOf(times)),
-                      handler(this, &LionTurntablePanel::spin, times));
+                      handler(this, &LionTurntablePanel::spin, times),
+                      handler(this, &LionTurntablePanel::onSpin, times));
 }
 void LionTurntablePanel::spin(int times) {
   if (isBusy()) return;

@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
-#include "component/widget/events/claim_button.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
@@ -46,7 +46,8 @@ void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier, int) {
     icon.writeName(line.name);
   }
   line.charge.setText(TextWords::get(230127, row.num("charge")));
-  showClaim(line.takeBtn, tier.isGet == 1, module<VipRebateModule>().record().num >= row.num("charge"));
+  bool isReached = module<VipRebateModule>().record().num >= row.num("charge");
+  showClaim(line.takeBtn, claimOf(isReached, tier.isGet == 1), greyClaim);
   onTap(line.takeBtn, &VipRebateMainPanel::onTake, tier.effctid);
 }
 void VipRebateMainPanel::onTake(int tier) { proxy<VipRebateProxy>().take(activityId(), tier); }
@@ -68,6 +69,6 @@ void VipGrandTotalPanel::draw() {
   bar.setPart(has, need);
   setText("rewards/chargeTxt", TextWords::get(230128, need));
   ComponentUtils::renderRewards(find("rewards"), RewardManager::rewardGroupToArray(tier.cells<int>("reward")), 4);
-  showClaim(find("takeBtn"), owner.record().allnumGet == 1, has >= need);
+  showClaim(find("takeBtn"), claimOf(has >= need, owner.record().allnumGet == 1), greyClaim);
 }
 void VipGrandTotalPanel::onTake() { proxy<VipRebateProxy>().take(activityId(), VipRebateProxy::totalTier().num("ID")); }

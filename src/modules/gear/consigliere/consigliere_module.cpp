@@ -55,16 +55,13 @@ void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
 
 void ConsigliereModule::recruit(Recruit kind, int num) {
   int64_t price = proxy<ConsigliereProxy>().getPrice(kind, num).charged;
-  if (kind != Recruit::GOLD) return void(proxy<ConsigliereProxy>().recruit(kind, num));
-  GameUi::current().showMessageBox({.content = TextWords::get(270077, StringUtils::formatNumberByK(double(price))),
-                                    .onOk = handler(this, &ConsigliereModule::onGoldConfirmed, Order{kind, num, price}),
-                                    .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
-}
-// A new day may have raised the price while the question stood there.
-void ConsigliereModule::onGoldConfirmed(const Order& order) {
-  auto& advisers = proxy<ConsigliereProxy>();
-  if (advisers.getPrice(order.kind, order.num).charged > order.price) return recruit(order.kind, order.num);
-  if (UIRecharge::canPay(order.price)) advisers.recruit(order.kind, order.num);
+  auto order = [kind, num] { proxy<ConsigliereProxy>().recruit(kind, num); };
+  if (kind != Recruit::GOLD) return order();
+  UIRecharge::ask(price,
+                  {.content = TextWords::get(270077, StringUtils::formatNumberByK(double(price))),
+                   .onOk = handler(this, order),
+                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)},
+                  handler(this, [this, kind, num] { recruit(kind, num); }));
 }
 void ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
   if (answer.rs != 0) return;

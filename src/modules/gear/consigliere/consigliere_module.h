@@ -11,13 +11,7 @@ class ConsigliereModule final : public BasicModule {
   void recruit(Recruit kind, int num);
 
  private:
-  struct Order {
-    Recruit kind{};
-    int num = 0;
-    int64_t price = 0;  // that the player was asked for
-  };
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onGoldConfirmed(const Order& order);
   void onRecruited(const RecruitAnswer& answer);
   void onOneKey(const OneKeyAnswer& answer);
   void onUpgraded(const ResultAnswer& answer);

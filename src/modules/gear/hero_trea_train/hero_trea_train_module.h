@@ -10,6 +10,7 @@ class HeroTreaTrainModule : public BasicModule {
   const TreasureInfo* treasure() const;  // while it is worn
 
  private:
+  bool hasSubject() const override { return treasure(); }
   void onHideModule() override;
   void treasureInfoChange();
   void updateTabs();

@@ -141,14 +141,14 @@ int LotteryEquipPanel::priceOf(int type) const {
 void LotteryEquipPanel::draw(int type) {
   int price = priceOf(type);
   if (price < 0) return;
-  if (price == 0) return send(type, price);
-  UIRecharge::ask(price, {.content = TextWords::get(1817, price),
-                          .onOk = handler(this, [this, type, price] { send(type, price); }),
-                          .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+  if (price == 0) return send(type);
+  UIRecharge::ask(price,
+                  {.content = TextWords::get(1817, price),
+                   .onOk = handler(this, &LotteryEquipPanel::send, type),
+                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)},
+                  handler(this, &LotteryEquipPanel::draw, type));
 }
-// A day that began while the player was asked brings free draws.
-void LotteryEquipPanel::send(int type, int price) {
-  if (priceOf(type) != price) return draw(type);
+void LotteryEquipPanel::send(int type) {
   if (proxy<LotteryProxy>().draw(type)) AudioManager::playEffect("yx_equip");
 }
 

@@ -50,7 +50,7 @@ class LotteryEquipPanel : public BasicPanel {
   void onNine() { draw(LotteryProxy::NINE); }
   void draw(int type);
   int priceOf(int type) const;  // 0: free; below that it isn't known
-  void send(int type, int price);
+  void send(int type);
   void onLook();
   void onExit() { showResult(false); }
 

@@ -10,6 +10,7 @@ class PartsStrengthenModule : public BasicModule {
   const OrdnanceInfo* part() const { return proxy<PartsProxy>().getInfoById(id_); }
 
  private:
+  bool hasSubject() const override { return part(); }
   void onEvolved(int64_t id) { id_ = id; }
   void onPartsUpdate();
   void onHoldingsUpdate();

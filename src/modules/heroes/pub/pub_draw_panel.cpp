@@ -159,7 +159,8 @@ void PubDrawPanel::askGold(bool isNine) {
   }
   int gold = goldPrice(isNine).gold;
   UIRecharge::confirm(gold, TextWords::get(1817, gold),
-                      handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken));
+                      handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),
+                      handler(this, &PubDrawPanel::askGold, isNine));
 }
 void PubDrawPanel::buyToken() { proxy<PubProxy>().buyItem(pub_); }
 void PubDrawPanel::drawNine() { proxy<PubProxy>().open(pub_, true); }

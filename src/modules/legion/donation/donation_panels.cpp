@@ -45,15 +45,18 @@ void DonationPanel::listDonations(DonationTo to) {
 void DonationPanel::drawDonation(DonationRow& row, const Donation& next, int) {
   row.show(next, to_ == DonationTo::HALL ? next.score : next.exp);
   NodeUtils::setGray(row.give, !next.isLeft || !takesMore());
-  onTap(row.give, &DonationPanel::onGive, next);
+  onTap(row.give, &DonationPanel::onGive, next.kind);
 }
-void DonationPanel::onGive(const Donation& next) {
+void DonationPanel::onGive(int kind) {
+  auto all = proxy<LegionDonationProxy>().getResData(to_);
+  const Donation& next = *std::ranges::find(all, kind, &Donation::kind);
   if (!takesMore()) return say(3210);
   if (!next.isLeft) return say(3158);
-  if (next.kind == Donation::GOLD)
-    return UIRecharge::ask(next.need, {.content = TextWords::get(3213, next.need),
-                                       .onOk = handler(this, &DonationPanel::give, next.kind)});
-  next.held() >= next.need ? give(next.kind) : say(3208);
+  if (kind == Donation::GOLD)
+    return UIRecharge::ask(
+        next.need, {.content = TextWords::get(3213, next.need), .onOk = handler(this, &DonationPanel::give, kind)},
+        handler(this, &DonationPanel::onGive, kind));
+  next.held() >= next.need ? give(kind) : say(3208);
 }
 
 // the hall ------------------------------------------------------------------------------------------------------

@@ -35,7 +35,7 @@ class DonationPanel : public BasicPanel {
 
  private:
   void drawDonation(DonationRow& row, const Donation& next, int index);
-  void onGive(const Donation& next);
+  void onGive(int kind);
   DonationTo to_ = DonationTo::HALL;
 };
 

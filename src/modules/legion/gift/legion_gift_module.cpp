@@ -1,6 +1,7 @@
 #include "modules/legion/gift/legion_gift_module.h"
 
 #include "component/screen/node_utils.h"
+#include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "game/building_config.h"
 #include "game/module_jump_manager.h"
@@ -38,8 +39,7 @@ void LegionGiftPanel::refresh() {
   find("joinBtn")->setVisible(isAhead);
   ::Button& take = find("takeBtn");
   take.setVisible(!isAhead);
-  take.setText(TextWords::get(state == Button::REWARD ? 1318 : 1335));
-  NodeUtils::setEnable(take, state == Button::REWARD);
+  showClaim(take, state == Button::REWARD ? Claim::READY : Claim::TAKEN);
   ComponentUtils::renderRewards(getPanelRoot(), activity->effectInfos[0].rewards, places);
 }
 void LegionGiftPanel::enter(const std::string& panel) {

@@ -1,6 +1,7 @@
 #include "modules/legion/welfare/legion_welfare_panels.h"
 
 #include "component/screen/node_utils.h"
+#include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/legion/ui_legion_info.h"
 #include "component/widget/reward_flight.h"
@@ -82,8 +83,7 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   row.need.setText(isNow ? fmt::format("贡献 {}", tier.num("contrineed")) : "");
   row.need.setColor(enoughOnPaper(LegionProxy::getMineContribute() >= tier.num("contrineed")));
   row.take.setVisible(isNow);
-  row.take.setText(TextWords::get(isWaiting ? 3416 : 3417));
-  NodeUtils::setEnable(row.take, isWaiting);
+  showClaim(row.take, isWaiting ? Claim::READY : Claim::TAKEN);
   onTap(row.take, &LegionWelfareDailyPanel::onTake);
 }
 void LegionWelfareDailyPanel::onRaise() {

@@ -241,8 +241,10 @@ void PersonInfoDetailsPanel::onRaise(Promotion::Kind kind) {
 void PersonInfoDetailsPanel::buyProsperity() {
   int64_t price = PromotionProxy::priceOfProsperity(attr(Power::POWER_boom), attr(Power::POWER_boomUpLimit));
   if (price <= 0) return say(534);
-  UIRecharge::ask(price, {.content = TextWords::get(530, price),
-                          .onOk = handler(this, [] { proxy<PromotionProxy>().buyProsperity(); })});
+  UIRecharge::ask(
+      price,
+      {.content = TextWords::get(530, price), .onOk = handler(this, [] { proxy<PromotionProxy>().buyProsperity(); })},
+      handler(this, &PersonInfoDetailsPanel::buyProsperity));
 }
 
 void PersonInfoDetailsPanel::raiseCommand() {
@@ -251,6 +253,8 @@ void PersonInfoDetailsPanel::raiseCommand() {
     return;
   }
   int price = commandRow(level(Power::POWER_commandLevel)).num("price");
-  UIRecharge::ask(price, {.content = TextWords::get(531, price),
-                          .onOk = handler(this, [] { proxy<PromotionProxy>().raiseCommand(true); })});
+  UIRecharge::ask(price,
+                  {.content = TextWords::get(531, price),
+                   .onOk = handler(this, [] { proxy<PromotionProxy>().raiseCommand(true); })},
+                  handler(this, &PersonInfoDetailsPanel::raiseCommand));
 }

@@ -126,8 +126,10 @@ void PersonInfoSkillPanel::onRaise(int skill) {
     return;
   }
   int price = missing * goldPerBook;
-  UIRecharge::ask(price, {.content = TextWords::get(546, price),
-                          .onOk = handler(this, [skill] { proxy<SkillProxy>().levelUp(skill, true); })});
+  UIRecharge::ask(price,
+                  {.content = TextWords::get(546, price),
+                   .onOk = handler(this, [skill] { proxy<SkillProxy>().levelUp(skill, true); })},
+                  handler(this, &PersonInfoSkillPanel::onRaise, skill));
 }
 
 void PersonInfoSkillPanel::onReset() {

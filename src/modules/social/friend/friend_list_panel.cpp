@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
+#include "component/widget/claim_button.h"
 #include "component/widget/social/ui_watch_player_info.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/string_utils.h"
@@ -115,8 +116,7 @@ void FriendBlessPanel::refresh() {
 void FriendBlessPanel::draw(Line& row, const BlessInfo& one, int) {
   bool waits = one.getState == 0;
   showWho(row, one);
-  row.get.setText(TextWords::get(waits ? 1111 : 1112));
-  NodeUtils::setEnable(row.get, waits);
+  showClaim(row.get, waits ? Claim::READY : Claim::TAKEN);
   onTap(row.get, &FriendBlessPanel::onGet, std::vector{one.playerId});
   onTap(row.root, &FriendBlessPanel::onWho, one.playerId);
 }

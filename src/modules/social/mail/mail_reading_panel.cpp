@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
+#include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/social/ui_watch_player_info.h"
@@ -120,8 +121,7 @@ void MailDetailPanel::onMailInfo() {
   const MailShortInfo* summary = proxy<MailProxy>().find(mail().id);
   bool waits = summary && summary->extracted == MailShortInfo::WAITING;
   takeBtn.setVisible(!mail().reward.empty());
-  takeBtn.setText(TextWords::get(waits ? 1218 : 1112));
-  NodeUtils::setEnable(takeBtn, waits);
+  showClaim(takeBtn, waits ? Claim::READY : Claim::TAKEN);
 }
 
 void MailDetailPanel::onReply() {

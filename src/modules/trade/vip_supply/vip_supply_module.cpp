@@ -2,6 +2,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
@@ -64,7 +65,7 @@ void VipSupplyPanel::draw() {
   payBtn.setVisible(!isVip);
   takeBtn.setVisible(isVip);
   int state = supply.getState(chosen_);
-  takeBtn.setText(TextWords::get(state == VipSupplyInfo::TAKEN ? 18000 : 18001));
+  takeBtn.setText(textOf(state == VipSupplyInfo::TAKEN ? Claim::TAKEN : Claim::READY));
   NodeUtils::setGray(takeBtn, state != VipSupplyInfo::READY);  // it still says why not
   drawTime();
 }

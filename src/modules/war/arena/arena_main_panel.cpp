@@ -89,8 +89,10 @@ void ArenaMainPanel::onAttack(int rank) {
 void ArenaMainPanel::onBuy() {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
   if (!info) return;
-  UIRecharge::ask(info->money, {.content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
-                                .onOk = handler(this, [] { proxy<ArenaProxy>().buyChallenge(); })});
+  UIRecharge::ask(info->money,
+                  {.content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
+                   .onOk = handler(this, [] { proxy<ArenaProxy>().buyChallenge(); })},
+                  handler(this, &ArenaMainPanel::onBuy));
 }
 
 void ArenaMainPanel::askToEndPause() {

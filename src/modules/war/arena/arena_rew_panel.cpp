@@ -1,6 +1,7 @@
 #include "modules/war/arena/arena_rew_panel.h"
 
 #include "component/screen/node_utils.h"
+#include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -24,6 +25,5 @@ void ArenaRewPanel::refresh() {
   bool isRanked = info.lasttimes > 0;
   count.setText(isRanked ? std::to_string(info.lasttimes) : TextWords::get(19002));
   count.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
-  setText("getRewBtn", TextWords::get(info.lastReward == ArenaInfo::TAKEN ? 19007 : 19008));
-  NodeUtils::setEnable(getBtn, info.lastReward == ArenaInfo::READY);
+  showClaim(getBtn, claimOf(info.lastReward == ArenaInfo::READY, info.lastReward == ArenaInfo::TAKEN), greyClaim);
 }

@@ -19,5 +19,5 @@ class ArenaRewPanel : public BasicPanel {
   void onTake() { proxy<ArenaProxy>().takeReward(); }
 
   Text& count = find("count");
-  Node& getBtn = find("getRewBtn");
+  Button& getBtn = find("getRewBtn");
 };

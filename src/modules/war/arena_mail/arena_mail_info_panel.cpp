@@ -49,8 +49,7 @@ void ArenaMailInfoPanel::drawSide(Node& facts, Node& team, const ArenaReportSide
 
 void ArenaMailInfoPanel::onAgain() { proxy<BattleProxy>().watchStored(report_.battleId); }
 void ArenaMailInfoPanel::onDelete() {
-  proxy<ArenaProxy>().deleteReports({report_.id});
-  onClosePanelHandler();
+  if (proxy<ArenaProxy>().deleteReports({report_.id})) onClosePanelHandler();
 }
 void ArenaMailInfoPanel::onShare() {
   UISharePanel::show(find("down/shareBtn"), {.type = ChatShareType::ARENA_TYPE, .id = {uint64_t(report_.id)}});

@@ -7,7 +7,6 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/value.h"
-#include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
@@ -19,7 +18,7 @@
 
 namespace {
 
-constexpr int mostStars = 3, awardTag = 31, attackTag = 32, armyZ = 999;
+constexpr int mostStars = 3, attackTag = 32, armyZ = 999;
 
 ConfigData stageTable() {
   return DungeonModule::isChapter() ? ConfigData::EventConfig : ConfigData::AdventureEventConfig;
@@ -36,6 +35,7 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setCloseMultiBtn();
   publish("exitBtn", frame().getCloseBtn());
   onTap(find("facts/buyBtn"), &DungeonMapPanel::onBuy);
+  award_.onStamped = handler(this, &DungeonMapPanel::liftFog);
   for (int i = 1; i <= int(boxNodes.size()); ++i) {
     Box& box = boxNodes[size_t(i - 1)];
     box.glow = &Effects::play("rgb-gk-xiang", box.root);
@@ -53,7 +53,7 @@ float DungeonMapPanel::percentOf(int place) {
 // ---- the stages
 
 void DungeonMapPanel::showDungeon() {
-  endAward();
+  award_.end();
   Row dungeon = DungeonModule::dungeon();
   bool isChapter = DungeonModule::isChapter();
   setTitle(std::string(dungeon.text("name")));
@@ -66,33 +66,24 @@ void DungeonMapPanel::showDungeon() {
   find("strip")->setVisible(info);
   if (!info) return;
   open_ = std::min(int(info->eventInfo.size()), CITIES);
-  int& next = next_[info->dungeoId];
-  int wasNext = std::exchange(next, 0), won = 0;
+  int awarded = award_.find(*info, open_), won = 0;
   for (int place = 1; place <= open_; ++place) {
     const auto& [id, star] = info->eventInfo[size_t(place - 1)];
     won += star > 0;
-    if (star == 0) next = id;
-    if (star > 0 && id == wasNext) award_ = Award{info->dungeoId, id, place, star};
-    bool waits = award_ && place > award_->place;  // in its fog, until the stars are there
-    drawCity({ConfigDataManager::find(stageTable(), id), star}, place, !waits);
+    drawCity({ConfigDataManager::find(stageTable(), id), star}, place, awarded == 0 || place <= awarded);
   }
   for (Row stage : ConfigDataManager::filter(stageTable(), {{"chapter", info->dungeoId}}))
     if (int place = stage.num("sort"); place > open_) drawCity({stage}, place, false);
   setText("facts/progressTxt", std::to_string(won) + "/" + std::to_string(CITIES));
 
-  if (award_) {
-    map.city(award_->place).find("stars")->setVisible(false);
-    EffectQueueManager::addEffect(EffectQueueType::DUNGEON_STAR, handler(this, &DungeonMapPanel::playAward));
-  } else {
-    showNext(open_);
-  }
-  if (follows_) map.jumpTo(percentOf(award_ ? award_->place : open_));
+  awarded ? award_.begin() : showNext(open_);
+  if (follows_) map.jumpTo(percentOf(awarded ? awarded : open_));
   showCount();
   showBoxes();
 }
 
 void DungeonMapPanel::refresh() {
-  if (!award_ || !award_->isPlaying || award_->dungeon != proxy<DungeonProxy>().getCurrType().id) return showDungeon();
+  if (!award_.isPlaying(proxy<DungeonProxy>().getCurrType().id)) return showDungeon();
   showCount();
   showBoxes();
 }
@@ -131,78 +122,18 @@ void DungeonMapPanel::showNext(int place) {
   map.point(isNext && !GameUi::current().isStartGuide() ? &map.city(place) : nullptr);
 }
 
-// ---- new stars
-
-void DungeonMapPanel::playAward() {
-  if (!award_ || award_->isPlaying || !isSeen()) return EffectQueueManager::completeEffect();
-  award_->isPlaying = true;
-  Node& city = map.city(award_->place);
-  city.find("stars")->setVisible(true);
-  for (int star = 1; star <= award_->star; ++star) playStar(city, star);
-  city.run(act::sequence(act::delay(1.7f), act::call(handler(this, &DungeonMapPanel::liftFog)), act::delay(1.2f),
-                         act::call(handler(this, &DungeonMapPanel::endAward))),
-           awardTag);
-}
-
-// It is stamped on the town, and its light flies to where the stars are counted.
-void DungeonMapPanel::playStar(Node& city, int star) {
-  Node& stamped = city.find("stars/star" + std::to_string(star));
-  Node& strip = find("strip");
-  Node& counter = strip.find("starIcon");
-  stamped.setOpacity(0);
-  auto stamp = handler(this, [&stamped] {
-    AudioManager::playEffect("yx_PutStar");
-    Effects::play("rgb-gk-xingdrop", stamped, {.once = true}).setPosition(stamped.width() / 2, stamped.height() / 2);
-  });
-  float start = 0.35f + 0.15f * float(star);
-  stamped.run(act::sequence(act::delay(start), act::call(stamp), act::fadeIn(0.05f)), awardTag);
-
-  auto flying = TextureManager::createImageView("images/newGui1/IconStar.png");
-  Vec2 from = strip.toLocal(stamped.worldPosition()), to = counter.position();
-  flying->setPosition(from);
-  flying->setOpacity(0);
-  flying->run(act::sequence(act::delay(start + 0.2f), act::fadeIn(0.2f),
-                            act::ease(act::Curve::SineInOut, act::bezierTo(0.8f, from + Vec2{90, 130},
-                                                                           {(from.x + to.x) / 2, from.y + 60}, to)),
-                            act::call(handler(this, &DungeonMapPanel::landStar)), act::removeSelf()));
-  strip.addChild(std::move(flying), 10);
-}
-void DungeonMapPanel::landStar() {
-  Node& counter = find("strip/starIcon");
-  Effects::play("rgb-gk-xing", counter, {.once = true}).setPosition(counter.width() / 2, counter.height() / 2);
-}
-
-// From the next stage.
+// The stars that were won are there, and the next stage can be fought for.
 void DungeonMapPanel::liftFog() {
-  if (award_->place < open_) {
-    Node& next = map.city(open_);
-    StageMap::setFog(next, false);
-    next.setTouchEnabled(true);
-    publish("city" + std::to_string(open_), next);
-  }
+  Node& next = map.city(open_);
+  StageMap::setFog(next, false);
+  next.setTouchEnabled(true);
+  publish("city" + std::to_string(open_), next);
   showNext(open_);
   if (isSeen()) map.scrollTo(percentOf(open_));
 }
-void DungeonMapPanel::endAward() {
-  if (!award_) return;
-  if (!map.isPointing()) liftFog();
-  Award award = *std::exchange(award_, {});
-  Node& city = map.city(award.place);
-  city.stopActions(awardTag);
-  city.find("stars")->setVisible(true);
-  for (int star = 1; star <= mostStars; ++star) {
-    Node& stamped = city.find("stars/star" + std::to_string(star));
-    stamped.stopActions(awardTag);
-    stamped.setOpacity(255);
-  }
-  if (award.isPlaying)
-    EffectQueueManager::completeEffect();
-  else
-    next_[award.dungeon] = award.stage;  // is still to be seen
-}
 
 void DungeonMapPanel::leave() {
-  endAward();
+  award_.end();
   follows_ = true;
   map.getPanelRoot().stopActions(attackTag);
   if (std::exchange(attacks_, false)) GameUi::current().setMask(false);
@@ -219,7 +150,7 @@ void DungeonMapPanel::showCount() {
 // With the gift at its end the first guide is over: the marker shows the way again.
 void DungeonMapPanel::onRole() {
   showCount();
-  if (!award_ && !map.isPointing()) showNext(open_);
+  if (!award_.isWaiting() && !map.isPointing()) showNext(open_);
 }
 
 void DungeonMapPanel::onBuy() {
@@ -278,7 +209,7 @@ void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(boxe
 
 // Whoever comes back from an old stage finds the map where he left it.
 TapAnswer DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
-  endAward();
+  award_.end();
   follows_ = stage.star == 0;
   tapped_ = stage.row.num("sort");
   proxy<DungeonProxy>().setCurrCityType(stage.row.num("ID"));

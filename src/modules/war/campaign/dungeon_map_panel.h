@@ -1,6 +1,7 @@
 // The map of a chapter or an adventure, with the stars won there and what they are worth.
 #pragma once
 #include "modules/war/campaign/dungeon_module.h"
+#include "modules/war/campaign/stage_award.h"
 #include "modules/war/campaign/stage_map.h"
 #include "platform/scene/text.h"
 
@@ -30,11 +31,6 @@ class DungeonMapPanel : public BasicPanel {
   void leave();
 
  private:
-  // A stage that was won while nobody looked at it gets its stars now, and the fog lifts from the next one.
-  struct Award {
-    int dungeon = 0, stage = 0, place = 0, star = 0;
-    bool isPlaying = false;
-  };
   struct Box {
     Node& root;
     Button& btn = root.find("btn");
@@ -47,11 +43,7 @@ class DungeonMapPanel : public BasicPanel {
   void drawCity(const CampaignStage& stage, int place, bool isOpen);
   void drawDrop(Node& city, const CampaignStage& stage);
   void showNext(int place);
-  void playAward();
-  void playStar(Node& city, int star);
-  void landStar();
   void liftFog();
-  void endAward();
   TapAnswer onCity(CampaignStage stage, const Tap& tap);
   void onBox(int number);
   void onBuy();
@@ -60,8 +52,7 @@ class DungeonMapPanel : public BasicPanel {
 
   StageMap& map = StageMap::on(find("map"));
   std::vector<Box> boxNodes = each<Box>("strip/box", 3);
-  std::map<int, int> next_;  // by dungeon: the stage that was to be won when it was last seen
-  std::optional<Award> award_;
+  StageAward award_{*this, map, find("strip")};
   int open_ = 0;    // stages
   int tapped_ = 0;  // the place of the one fought for
   bool attacks_ = false;

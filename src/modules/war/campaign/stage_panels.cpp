@@ -1,6 +1,7 @@
 #include "modules/war/campaign/stage_panels.h"
 
 #include "component/screen/node_utils.h"
+#include "component/widget/claim_button.h"
 #include "component/widget/ui_icon.h"
 #include "game/battle_type.h"
 #include "game/guide_manager.h"
@@ -82,8 +83,7 @@ void DungeonRewardPanel::onShow(const StarBox& box) {
     shown.push_back(&icon);
   }
   NodeUtils::centerNodes(shown, icons.width());
-  NodeUtils::setEnable(takeBtn, box.state == StarBox::FULL);
-  takeBtn.setText(TextWords::get(box.state == StarBox::FULL ? 18001 : box.state == StarBox::TAKEN ? 18000 : 18003));
+  showClaim(takeBtn, claimOf(box.state == StarBox::FULL, box.state == StarBox::TAKEN));
 }
 
 void DungeonRewardPanel::onTake() {

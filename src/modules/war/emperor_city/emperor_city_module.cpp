@@ -14,6 +14,12 @@
 #include "game/say.h"
 #include "platform/scene/action.h"
 
+namespace {
+
+Claim claimOf(EmperorReward state) { return ::claimOf(state == EmperorReward::WAITS, state == EmperorReward::TAKEN); }
+
+}  // namespace
+
 EmperorCityModule::EmperorCityModule() {
   showActionType = ModuleShowType::LEFT;
   panels<EmperorCityPanel, EmperorCityInfoPanel, EmperorCityRankPanel, EmperorCityHelpPanel>();
@@ -85,8 +91,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info, int
   row.get.setVisible(isPaid);
   row.next.setVisible(isPaid);
   row.next.setText(fmt::format("下次 {}：00", EmperorCityProxy::getNextRewardHour()));
-  row.get.setText(UIRankToRewardPanel::textOf(int(info.rewardState)));
-  NodeUtils::setEnable(row.get, info.rewardState == EmperorReward::WAITS);
+  showClaim(row.get, claimOf(info.rewardState), UIRankToRewardPanel::texts);
   row.badge.setVisible(info.rewardState == EmperorReward::WAITS);
   row.go.setVisible(city.cityStatus != FOUGHT);
   row.attack.setVisible(city.cityStatus == FOUGHT);
@@ -160,7 +165,7 @@ void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info, in
 void EmperorCityRankPanel::showReward() {
   EmperorReward state = proxy<EmperorCityProxy>().getRewardState();
   find("rewardBtn/dotBg")->setVisible(state == EmperorReward::WAITS);
-  module().call(&UIRankToRewardPanel::setRewardBtnState, int(state));
+  module().call(&UIRankToRewardPanel::showClaim, claimOf(state));
 }
 void EmperorCityRankPanel::onRewards() {
   constexpr int ranking = 25;

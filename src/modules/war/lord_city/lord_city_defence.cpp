@@ -201,8 +201,10 @@ void LordCityBuffPanel::onBuy(int inspireId) {
   if (buff == buffs.end()) return;
   int price = InspireRow::priceOf(ConfigDataManager::find(ConfigData::InspireConfig, inspireId), buff->level);
   UIRecharge::ask(
-      price, {.content = TextWords::get(370011, price),
-              .onOk = handler(this, [this, inspireId] { proxy<LordCityVoteProxy>().buyBuff(cityId_, inspireId); })});
+      price,
+      {.content = TextWords::get(370011, price),
+       .onOk = handler(this, [this, inspireId] { proxy<LordCityVoteProxy>().buyBuff(cityId_, inspireId); })},
+      handler(this, &LordCityBuffPanel::onBuy, inspireId));
 }
 
 // ---- who may fight

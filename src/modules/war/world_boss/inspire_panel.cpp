@@ -27,13 +27,10 @@ void InspirePanel::sendLevelUpReq(const Row& inspire) {
   int level = levelOf(inspire);
   if (level >= inspire.num("maxlv")) return say(280101);
   int price = InspireRow::priceOf(inspire, level);
-  UIRecharge::ask(price, {.content = TextWords::get(280102, price),
-                          .onOk = handler(this, [this, inspire, level] { buy(inspire, level); })});
-}
-// Another boss may have come while the player was asked, and with him other levels and prices.
-void InspirePanel::buy(const Row& inspire, int level) {
-  if (levelOf(inspire) != level) return sendLevelUpReq(inspire);
-  proxy<WorldBossProxy>().buyInspire(inspire.num("ID"));
+  UIRecharge::ask(price,
+                  {.content = TextWords::get(280102, price),
+                   .onOk = handler(this, [id = inspire.num("ID")] { proxy<WorldBossProxy>().buyInspire(id); })},
+                  handler(this, &InspirePanel::sendLevelUpReq, inspire));
 }
 
 void InspirePanel::updateView() {

@@ -14,5 +14,4 @@ class InspirePanel : public BasicPanel {
   void drawLine(InspireRow& line, const Row& inspire, int index);
   int levelOf(const Row& inspire) const;
   void sendLevelUpReq(const Row& inspire);
-  void buy(const Row& inspire, int level);
 };

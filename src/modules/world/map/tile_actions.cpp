@@ -133,8 +133,10 @@ void TileActions::askToMove(WorldTile tile) {
   std::string item(ConfigDataManager::find(ConfigData::ItemConfig, relocation).text("name"));
   int64_t gold = hasItem ? 0 : ItemPrices::of({GamePowerConfig::Item, relocation, 1});
   UIRecharge::ask(
-      gold, {.content = hasItem ? TextWords::get(310, item, tile.x, tile.y) : TextWords::get(309, tile.x, tile.y, gold),
-             .onOk = handler(this, &TileActions::moveCity, tile)});
+      gold,
+      {.content = hasItem ? TextWords::get(310, item, tile.x, tile.y) : TextWords::get(309, tile.x, tile.y, gold),
+       .onOk = handler(this, &TileActions::moveCity, tile)},
+      handler(this, &TileActions::askToMove, tile));
 }
 void TileActions::moveCity(WorldTile tile) { proxy<WorldProxy>().moveCity(tile); }
 

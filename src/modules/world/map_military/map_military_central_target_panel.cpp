@@ -4,6 +4,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/claim_button.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
@@ -79,8 +80,7 @@ void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task, int
         {fmt::format("/{}）", need)}}});
   row.go.setVisible(isRunning);
   row.take.setVisible(!isRunning);
-  row.take.setText(TextWords::get(task.state == PlainsChapterInfo::TAKEN ? 18000 : 18001));
-  NodeUtils::setEnable(row.take, task.state == PlainsChapterInfo::READY);
+  showClaim(row.take, task.state == PlainsChapterInfo::TAKEN ? Claim::TAKEN : Claim::READY);
   onTap(row.go, &MapMilitaryCentralTargetPanel::onGo, task.id);
   onTap(row.take, &MapMilitaryCentralTargetPanel::onTakeTask, task.id);
 }

@@ -153,9 +153,11 @@ void MapMilitaryTaskPanel::onReset() {
     return void(GameUi::current().showMessageBox({.content = TextWords::get(540012, offer.allowed),
                                                   .onOk = handler(this, &MapMilitaryTaskPanel::onVip),
                                                   .okText = TextWords::get(540019)}));
-  GameUi::current().showMessageBox({.content = TextWords::get(540014, offer.price),
-                                    .onOk = handler(this, &MapMilitaryTaskPanel::reset),
-                                    .tip = TextWords::get(540016),
-                                    .num = TextWords::get(540017, offer.left)});
+  UIRecharge::ask(offer.price,
+                  {.content = TextWords::get(540014, offer.price),
+                   .onOk = handler(this, &MapMilitaryTaskPanel::reset),
+                   .tip = TextWords::get(540016),
+                   .num = TextWords::get(540017, offer.left)},
+                  handler(this, &MapMilitaryTaskPanel::onReset));
 }
 void MapMilitaryTaskPanel::onVip() { ModuleJumpManager::toRecharge(); }

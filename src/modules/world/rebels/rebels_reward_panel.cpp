@@ -1,6 +1,7 @@
 #include "modules/world/rebels/rebels_reward_panel.h"
 
 #include "component/screen/node_utils.h"
+#include "component/widget/claim_button.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "game/text_words.h"
@@ -31,10 +32,7 @@ void RebelsRewardPanel::updateUI() {
   setText("own/rankTxt", !result ? "0" : result->rank < 0 ? TextWords::get(1701) : std::to_string(result->rank));
   setText("own/scoreTxt", std::to_string(result ? RebelsProxy::getKillScoreByKillInfo(result->killInfos) : 0));
   int state = side_ == RebelsRank::PLAYER ? last.playerRewardState : last.legionRewardState;
-  takeBtn.setText(TextWords::get(state == RebelsPreWeekInfo::TAKEN   ? 18000
-                                 : state == RebelsPreWeekInfo::READY ? 18001
-                                                                     : 401421));
-  NodeUtils::setEnable(takeBtn, state == RebelsPreWeekInfo::READY);
+  showClaim(takeBtn, claimOf(state == RebelsPreWeekInfo::READY, state == RebelsPreWeekInfo::TAKEN), {.ahead = 401421});
 }
 
 void RebelsRewardPanel::onTip() {

@@ -1,0 +1,19 @@
+// The button that takes a reward.
+//
+//   showClaim(row.takeBtn, claimOf(isReached, isTaken));
+#pragma once
+#include <string>
+
+class Button;
+
+enum class Claim { AHEAD, READY, TAKEN };
+inline Claim claimOf(bool isReached, bool isTaken = false) {
+  return isTaken ? Claim::TAKEN : isReached ? Claim::READY : Claim::AHEAD;
+}
+
+struct ClaimTexts {
+  int ahead = 18003, ready = 18001, taken = 18000;
+};
+constexpr ClaimTexts greyClaim{.ahead = 18001};  // what can't be taken yet looks so, and says nothing
+std::string textOf(Claim claim, const ClaimTexts& texts = {});
+void showClaim(Button& button, Claim claim, const ClaimTexts& texts = {});

@@ -1,0 +1,85 @@
+#include "modules/war/campaign/stage_award.h"
+
+#include "component/screen/basic_panel.h"
+#include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
+#include "game/audio_manager.h"
+#include "game/effect_queue_manager.h"
+#include "modules/war/campaign/stage_map.h"
+#include "platform/scene/action.h"
+
+namespace {
+constexpr int mostStars = 3, tag = 31;
+}
+
+int StageAward::find(const DungeonDetailInfo& dungeon, int shown) {
+  int& next = next_[dungeon.dungeoId];
+  int wasNext = std::exchange(next, 0);
+  for (int place = 1; place <= shown; ++place) {
+    const auto& [id, star] = dungeon.eventInfo[size_t(place - 1)];
+    if (star == 0) next = id;
+    if (star > 0 && id == wasNext) award_ = Award{dungeon.dungeoId, id, place, star};
+  }
+  return award_ ? award_->place : 0;
+}
+void StageAward::begin() {
+  map_.city(award_->place).find("stars")->setVisible(false);
+  EffectQueueManager::addEffect(EffectQueueType::DUNGEON_STAR, handler(this, &StageAward::play));
+}
+
+void StageAward::play() {
+  if (!award_ || award_->isPlaying || !panel_.isSeen()) return EffectQueueManager::completeEffect();
+  award_->isPlaying = true;
+  Node& city = map_.city(award_->place);
+  city.find("stars")->setVisible(true);
+  for (int star = 1; star <= award_->star; ++star) playStar(city, star);
+  city.run(act::sequence(act::delay(1.7f), act::call(handler(this, &StageAward::stamped)), act::delay(1.2f),
+                         act::call(handler(this, &StageAward::end))),
+           tag);
+}
+void StageAward::playStar(Node& city, int star) {
+  Node& stamped = city.find("stars/star" + std::to_string(star));
+  Node& counter = strip_.find("starIcon");
+  stamped.setOpacity(0);
+  auto stamp = handler(this, [&stamped] {
+    AudioManager::playEffect("yx_PutStar");
+    Effects::play("rgb-gk-xingdrop", stamped, {.once = true}).setPosition(stamped.width() / 2, stamped.height() / 2);
+  });
+  float start = 0.35f + 0.15f * float(star);
+  stamped.run(act::sequence(act::delay(start), act::call(stamp), act::fadeIn(0.05f)), tag);
+
+  auto flying = TextureManager::createImageView("images/newGui1/IconStar.png");
+  Vec2 from = strip_.toLocal(stamped.worldPosition()), to = counter.position();
+  flying->setPosition(from);
+  flying->setOpacity(0);
+  flying->run(act::sequence(act::delay(start + 0.2f), act::fadeIn(0.2f),
+                            act::ease(act::Curve::SineInOut, act::bezierTo(0.8f, from + Vec2{90, 130},
+                                                                           {(from.x + to.x) / 2, from.y + 60}, to)),
+                            act::call(handler(this, &StageAward::landStar)), act::removeSelf()));
+  strip_.addChild(std::move(flying), 10);
+}
+void StageAward::landStar() {
+  Node& counter = strip_.find("starIcon");
+  Effects::play("rgb-gk-xing", counter, {.once = true}).setPosition(counter.width() / 2, counter.height() / 2);
+}
+void StageAward::stamped() {
+  if (!std::exchange(award_->isStamped, true)) onStamped();
+}
+
+void StageAward::end() {
+  if (!award_) return;
+  stamped();
+  Award award = *std::exchange(award_, {});
+  Node& city = map_.city(award.place);
+  city.stopActions(tag);
+  city.find("stars")->setVisible(true);
+  for (int star = 1; star <= mostStars; ++star) {
+    Node& stamped = city.find("stars/star" + std::to_string(star));
+    stamped.stopActions(tag);
+    stamped.setOpacity(255);
+  }
+  if (award.isPlaying)
+    EffectQueueManager::completeEffect();
+  else
+    next_[award.dungeon] = award.stage;
+}

@@ -1,0 +1,40 @@
+// Stars that were won while nobody looked at the map are shown when it comes back: stamped on their town, with a light
+// that flies to where stars are counted. Until then the next town lies in fog.
+//
+//   int place = award.find(dungeon, 12);   // draw the towns, those behind this place in fog
+//   if (place) award.begin();             // in its turn among other shows
+#pragma once
+#include "game/proxy/war/dungeon_proxy.h"
+#include "platform/core/handler.h"
+
+class BasicPanel;
+class Node;
+class StageMap;
+
+class StageAward : public Owner {
+ public:
+  StageAward(const BasicPanel& panel, StageMap& map, Node& strip) : panel_(panel), map_(map), strip_(strip) {}
+  Handler<void()> onStamped;  // the fog may lift
+
+  int find(const DungeonDetailInfo& dungeon, int shown);  // of so many stages the place of the one that was won, or 0
+  void begin();
+  void end();  // what is left of it is there at once; what has not begun will be found again
+  bool isWaiting() const { return award_.has_value(); }  // or playing
+  bool isPlaying(int dungeon) const { return award_ && award_->isPlaying && award_->dungeon == dungeon; }
+
+ private:
+  struct Award {
+    int dungeon = 0, stage = 0, place = 0, star = 0;
+    bool isPlaying = false, isStamped = false;
+  };
+  void play();
+  void playStar(Node& city, int star);
+  void landStar();
+  void stamped();
+
+  const BasicPanel& panel_;
+  StageMap& map_;
+  Node& strip_;
+  std::map<int, int> next_;  // by dungeon: the stage that was to be won when it was last seen
+  std::optional<Award> award_;
+};
