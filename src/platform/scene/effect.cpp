@@ -42,6 +42,12 @@ void pauseBranch(Node& node, bool particles) {
   node.pause();
   for (auto& child : node.children()) pauseBranch(*child, particles);
 }
+template <class F>
+void forParticles(Node& node, const F& f) {
+  forBranch(node, [&](Node& n) {
+    if (auto* particles = dynamic_cast<Particles*>(&n)) f(*particles);
+  });
+}
 
 }  // namespace
 
@@ -133,4 +139,10 @@ void Effect::setPlaying(bool on) {
   rests_ = !on;
   setVisible(on);
   on ? resumeAll() : pauseAll();
+}
+void Effect::setParticlesFree(bool on) {
+  forParticles(*this, [on](Particles& p) { p.setFree(on); });
+}
+void Effect::setParticlesAdditive(bool on) {
+  forParticles(*this, [on](Particles& p) { p.setAdditive(on); });
 }

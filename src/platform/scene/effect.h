@@ -35,7 +35,9 @@ class Effect : public Node {
   // The whole tree. While it is out of the running scene it stands still by itself.
   void pauseAll(bool particles = true);
   void resumeAll();
-  void setPlaying(bool on);  // seen and moving, or hidden and at rest until it is to play again
+  void setPlaying(bool on);        // seen and moving, or hidden and at rest until it is to play again
+  void setParticlesFree(bool on);  // see Particles::setFree
+  void setParticlesAdditive(bool on);
 
   static const LayoutFile* file(std::string_view name);  // none when it has none
   // The texture keys of the pictures that an effect shows.

@@ -57,6 +57,7 @@ class Particles : public Node {
   void setStyle(const ParticleStyle& style);  // starts anew
   // Those on their way stay where they are on the screen when the node moves.
   void setFree(bool on) { free_ = on; }
+  void setAdditive(bool on) { setBlend(on ? Blend::Additive : Blend::Normal); }
   size_t count() const { return flying_.size(); }
 
  protected:

@@ -46,7 +46,7 @@ void Texture::create(const void* pixels) {
   glBindTexture(GL_TEXTURE_2D, id_);
   upload(pixels);
   for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-    glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, filter, nearest_ ? GL_NEAREST : GL_LINEAR);
   for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
   if (pixels) return;
   // The card clears a large page in no time; sending it as many zeros takes milliseconds.
@@ -81,6 +81,13 @@ std::shared_ptr<Texture> Texture::white() {
 void Texture::write(int x, int y, const Image& part, int firstRow, int rows) {
   glBindTexture(GL_TEXTURE_2D, id_);
   glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + firstRow, part.width, rows, GL_RGBA, GL_UNSIGNED_BYTE, part.row(firstRow));
+}
+
+void Texture::setNearest() {
+  nearest_ = true;
+  glBindTexture(GL_TEXTURE_2D, id_);
+  for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+    glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
 }
 
 void Texture::fill(int x, int y, std::function<Image()> make) {

@@ -33,6 +33,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   uint32_t id() const { return id_; }  // the graphics library's
   void write(int x, int y, const Image& part, int firstRow, int rows);
   void write(int x, int y, const Image& part) { write(x, y, part, 0, part.height); }
+  void setNearest();  // hard pixels when enlarged
 
   // What belongs at that place: made by the worker (worker.h), and made again when the graphics card has
   // lost it.
@@ -61,7 +62,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   uint32_t id_ = 0;
   std::vector<Part> parts_;
   int awaited_ = 0;  // parts
-  bool broken_ = false, isSaved_ = false;
+  bool broken_ = false, nearest_ = false, isSaved_ = false;
   Image saved_;
 };
 
