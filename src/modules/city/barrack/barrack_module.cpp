@@ -9,7 +9,7 @@
 
 using Types = BuildingTypeConfig;
 
-BarrackModule::BarrackModule() {
+BarrackModule::BarrackModule() : ProductionModule({Types::BARRACK, Types::REFORM, Types::MAKE}) {
   panels<BarrackPanel, BarrackBuildPanel, BarrackRecruitPanel, RecruitingPanel, BarrackProductPanel,
          BarrackSoldierTipPanel, BarrackTipPanel>();
   listen(AppEvent::CUR_BUILDING_UPDATE, &BarrackPanel::showBuilding);
@@ -21,12 +21,6 @@ BarrackModule::BarrackModule() {
 void BarrackModule::onOpenModule(const ExtraMsg&) {
   AudioManager::playEffect("yx01");
   call(&BarrackPanel::showBuilding);  // perhaps another one than last time
-}
-
-void BarrackModule::onAskedAgain(const ExtraMsg& extraMsg) {
-  onOpenModule(extraMsg);
-  refresh();
-  BasicModule::onAskedAgain(extraMsg);
 }
 
 // The player sees the order in the queue.
@@ -43,7 +37,7 @@ BarrackPanel::BarrackPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void BarrackPanel::showBuilding() {
-  Building building = proxy<BuildingProxy>().getCurBuildingInfo();
+  Building building = module<ProductionModule>().building();
   int type = building ? building->buildingType : Types::EMPTY;
   if (type != Types::BARRACK && type != Types::REFORM && type != Types::MAKE) return;
   const char* title = type == Types::MAKE ? "gongjiangfang" : type == Types::REFORM ? "jiaochang" : "bingying";

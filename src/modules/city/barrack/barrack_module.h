@@ -9,7 +9,6 @@ class BarrackModule : public ProductionModule {
 
  private:
   void onOpenModule(const ExtraMsg&) override;
-  void onAskedAgain(const ExtraMsg& extraMsg) override;
   void onOrdered();
 };
 

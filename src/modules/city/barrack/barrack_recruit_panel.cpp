@@ -1,4 +1,5 @@
 #include "modules/city/barrack/barrack_recruit_panel.h"
+#include "modules/city/production_module.h"
 
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
@@ -48,7 +49,7 @@ void BarrackRecruitPanel::onShowHandler() {
 }
 
 void BarrackRecruitPanel::refresh() {
-  building_ = proxy<BuildingProxy>().getCurBuildingInfo();
+  building_ = module<ProductionModule>().building();
   int type = building_ ? building_->buildingType : Types::EMPTY;
   army.setVisible(building_ && type != Types::MAKE);
   itemList.setVisible(type == Types::MAKE);

@@ -1,4 +1,5 @@
 #include "modules/city/barrack/recruiting_panel.h"
+#include "modules/city/production_module.h"
 
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
@@ -23,7 +24,7 @@ void RecruitingPanel::onShowHandler() {
 
 void RecruitingPanel::refresh() {
   stopPointing();
-  building_ = proxy<BuildingProxy>().getCurBuildingInfo();
+  building_ = module<ProductionModule>().building();
   std::vector<ProductionInfo> orders = building_ ? building_->productionInfos : std::vector<ProductionInfo>();
   std::ranges::sort(orders, {}, &ProductionInfo::order);
   emptyTxt.setVisible(orders.empty());

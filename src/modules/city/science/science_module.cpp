@@ -6,7 +6,7 @@
 #include "game/text_words.h"
 #include "modules/city/science/science_research_panel.h"
 
-ScienceMuseumModule::ScienceMuseumModule() {
+ScienceMuseumModule::ScienceMuseumModule() : ProductionModule({BuildingTypeConfig::SCIENCE}) {
   panels<ScienceMuseumPanel, ScienceBuildPanel, ScienceResearchPanel>();
   listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceMuseumPanel::showTitle);
   listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceResearchPanel::refresh);
@@ -24,6 +24,6 @@ ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : BasicPanel(pla
 // Players talk about the sciences, not about the house.
 void ScienceMuseumPanel::onTab() { frame().setCommentVisible(tabs.getCurPanelName() == ScienceResearchPanel::NAME); }
 void ScienceMuseumPanel::showTitle() {
-  if (Building academy = proxy<BuildingProxy>().getCurBuildingInfo())
+  if (Building academy = module<ProductionModule>().building())
     frame().setTitleImg("taixueyuan", fmt::format("(Lv.{})", academy->level));
 }

@@ -1,4 +1,5 @@
 #include "modules/city/science/science_research_panel.h"
+#include "modules/city/production_module.h"
 
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
@@ -17,7 +18,7 @@ void ScienceResearchPanel::onShowHandler() {
 }
 
 void ScienceResearchPanel::refresh() {
-  academy_ = proxy<BuildingProxy>().getCurBuildingInfo();
+  academy_ = module<ProductionModule>().building();
   if (!academy_) return;
   std::vector<Science> sciences;
   for (Row row : ConfigDataManager::table(ConfigData::MuseumConfig)) {
