@@ -49,5 +49,18 @@ TEST(StyleSheet, everyPictureOfTheClientShowsSomething) {
   }
 }
 
+// Servers name pictures by number, and not always one that there is.
+TEST(StyleSheet, anyNumberIsPainted) {
+  StyleSheet sheet(Files::read("ui/styles.txt"));
+  for (std::string name : sheet.names()) {
+    if (name.find('*') == name.npos) continue;
+    for (size_t star; (star = name.find('*')) != name.npos;) name.replace(star, 1, "2147483647");
+    auto style = sheet.find(name);
+    ASSERT_TRUE(style) << name;
+    SCOPED_TRACE(name);
+    paintPicture(*style, std::min(1.f, 60 / std::max(style->order.w(), style->order.h())));
+  }
+}
+
 }  // namespace
 }  // namespace paint

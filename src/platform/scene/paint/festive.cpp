@@ -155,7 +155,8 @@ constexpr Thing things[] = {{"thumb", thumb},
 // A wheel of fortune, one border of its sectors at the top: "wheel 8 red".
 void wheel(Canvas& c, const Order& o) {
   Vec2 m = o.centre();
-  float r = m.x - 3, inner = r * 0.9f, sector = 2 * float(M_PI) / float(o.number(8));
+  int count = std::clamp(o.number(8), 2, 64);
+  float r = m.x - 3, inner = r * 0.9f, sector = 2 * float(M_PI) / float(count);
   Tone base = o.tone(ink::red);
   c.paint([=](Vec2 p) { return disc(p, {m.x, m.y + 2}, r); }, tone(0x0c0604, 0.6f), 5);
   c.paint([=](Vec2 p) { return disc(p, m, r); }, dark);
@@ -168,7 +169,7 @@ void wheel(Canvas& c, const Order& o) {
             float border = std::min(part, 1 - part) * sector * length(p - m);  // to the next sector
             return mix(tone(0x8a6220), lit(face, 0.72f + 0.4f * -d / inner), smooth(0.8f, 2, border));
           });
-  for (int i = 0; i < o.number(8); ++i) {
+  for (int i = 0; i < count; ++i) {
     float a = (float(i) + 0.5f) * sector;
     Vec2 at{m.x + std::sin(a) * (r + inner) / 2, m.y - std::cos(a) * (r + inner) / 2};
     c.draw(Path::oval(at, {r * 0.028f, r * 0.028f}), tone(0xfff6c8), 1.2f);
@@ -187,7 +188,7 @@ void needle(Canvas& c, const Order& o) {
 // A cabinet with windows for reels.
 void reels(Canvas& c, const Order& o) {
   lookNamed("popup")->paint(c, o);
-  int count = o.number(3);
+  int count = std::clamp(o.number(3), 1, 9);
   float gap = 18, side = 38, wide = (o.w() - 2 * side - gap * float(count - 1)) / float(count);
   for (int i = 0; i < count; ++i) {
     Vec2 m{side + wide / 2 + float(i) * (wide + gap), o.h() / 2}, half{wide / 2, o.h() / 2 - side};

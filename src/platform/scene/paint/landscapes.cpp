@@ -33,6 +33,9 @@ const Mood& mood(const Order& o) {
   return moods[0];
 }
 
+// Of a picture's number, which a server may have named: noise far from its beginning has no sense.
+float variety(int number) { return float(number % 1000); }
+
 void sky(Canvas& c, const Mood& m, float height, float seed) {
   Rect seen = c.area();
   c.wash({seen.x, 0, seen.width, height}, [&](Vec2 p) {
@@ -45,7 +48,7 @@ void sky(Canvas& c, const Mood& m, float height, float seed) {
 // Hills behind hills, a lake or open ground in front, trees at the sides.
 void scenery(Canvas& c, const Order& o) {
   const Mood& m = mood(o);
-  float w = o.w(), h = o.h(), seed = float(o.number(3)) * 3.7f;
+  float w = o.w(), h = o.h(), seed = variety(o.number(3)) * 3.7f;
   float land = h * (o.has("low") ? 0.78f : 0.6f);
   sky(c, m, land + 10, seed);
   Vec2 sun{w * (0.2f + 0.6f * chance(int(seed), 1)), h * 0.16f};
@@ -134,7 +137,7 @@ void crane(Canvas& c, Vec2 at, float s, Tone ink) {
 // Dark lacquer with a landscape in gold dust: the quiet ground under panels.
 void lacquer(Canvas& c, const Order& o) {
   Tone base = o.tone(tone(0x33221a));
-  float w = o.w(), h = o.h(), seed = float(o.number(1)) * 5.3f;
+  float w = o.w(), h = o.h(), seed = variety(o.number(1)) * 5.3f;
   c.wash([=](Vec2 p) {
     float depth = p.y / h, n = clouds(p.x * 0.004f + seed, p.y * 0.004f, 4);
     Tone colour = mix(paler(base, 0.07f), lit(base, 0.55f), smooth(0, 1, depth) * 0.8f + 0.5f * (n - 0.4f));
@@ -245,7 +248,7 @@ void room(Canvas& c, const Order& o) {
 // Open ground for a battle, hills on the horizon.
 void battlefield(Canvas& c, const Order& o) {
   const Mood& m = mood(o);
-  float w = o.w(), h = o.h(), seed = float(o.number(1)) * 2.9f, land = h * 0.26f;
+  float w = o.w(), h = o.h(), seed = variety(o.number(1)) * 2.9f, land = h * 0.26f;
   sky(c, m, land + 4, seed);
   mountains(c, {h * 0.19f, h * 0.12f, seed + 2, m.far, m.horizon, 0.75f, 0.0065f});
   mountains(c, {h * 0.235f, h * 0.12f, seed + 9, m.middle, m.foot, 0.95f, 0.006f});
