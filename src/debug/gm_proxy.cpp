@@ -19,9 +19,8 @@ struct Heard {
     Id playerId;
     FIELDS(playerId)
   };
-  int rs = 0;
   std::vector<Line> chats;
-  FIELDS(rs, chats)
+  FIELDS(chats)
 };
 
 }  // namespace

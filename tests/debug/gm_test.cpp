@@ -96,7 +96,10 @@ struct ObeyTest : testing::Test {
   ~ObeyTest() override { endRun(); }
   int64_t held(int kind, int id) { return world.player.held(kind, id); }
   const struct Time {
-    Time() { Clock::stepByHand(1'700'000'000); }
+    Time() {
+      setenv("TZ", "CST-8", 1);
+      Clock::stepByHand(1'700'000'000);  // 2023-11-15 06:13
+    }
   } time;
   World world{"player"};
   using Kind = GamePowerConfig;
@@ -127,13 +130,13 @@ TEST_F(ObeyTest, theClockGoesForwardsAndBack) {
   bool isDone = false;
   world.onNewDay.emplace_back([&] { ++days; });
   world.after(3600, [&] { isDone = true; });
-  EXPECT_TRUE(obey(world, "zb changeTime 2023-11-17 12:00:00"));
-  EXPECT_EQ(days, 2);
+  EXPECT_TRUE(obey(world, "zb changeTime 2023-11-16 01:00:00"));
+  EXPECT_EQ(days, 1);
   EXPECT_TRUE(isDone);
-  EXPECT_GT(world.clockAhead(), 86'400);
   EXPECT_TRUE(obey(world, "zb changeTime 2023-11-15 12:00:00"));
-  EXPECT_LT(std::abs(world.clockAhead()), 86'400);
-  EXPECT_EQ(days, 2);
+  EXPECT_EQ(world.now(), 1'700'000'000 + world.clockAhead());
+  EXPECT_EQ(world.clockAhead(), 20'800);
+  EXPECT_EQ(days, 1);
 }
 
 }  // namespace

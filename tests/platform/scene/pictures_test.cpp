@@ -136,6 +136,13 @@ TEST_F(PicturesTest, everyRequestIsAnswered) {
   EXPECT_EQ(answers, "ynyy");
 }
 
+TEST_F(PicturesTest, aServerMayNameAnyNumber) {
+  Frame picture = Pictures::find("bg/limitActivity/2147483646.pvr.ccz");
+  Worker::finish();
+  Scheduler::frame(0.02);
+  EXPECT_TRUE(picture);
+}
+
 TEST_F(PicturesTest, aSpriteTakesThePicturesSizeUntilItIsGivenOne) {
   save("small.png", plain(10, 20, red)), save("large.png", plain(50, 60, red));
   Sprite sprite(Pictures::find("small.png"));

@@ -34,11 +34,13 @@ std::string_view Order::text() const {
   return {};
 }
 
+// A server may ask for a picture by any number. The noise that it moves is only that wide.
 int Order::number(int otherwise) const {
+  constexpr int widest = 100'000;
   for (auto& word : words) {
     int value = 0;
     auto end = word.data() + word.size();
-    if (auto r = std::from_chars(word.data(), end, value); r.ec == std::errc() && r.ptr == end) return value;
+    if (auto r = std::from_chars(word.data(), end, value); r.ec == std::errc() && r.ptr == end) return value % widest;
   }
   return otherwise;
 }

@@ -88,12 +88,12 @@ bool build(World& world, const Numbers& what) {
 }
 
 bool changeTime(World& world, std::istream& words) {
-  constexpr int64_t furthest = 366 * 86'400;
+  constexpr int64_t furthest = 31 * 86'400;  // all that happens until then does so at once
   std::tm date{};
   if (!(words >> std::get_time(&date, "%Y-%m-%d %H:%M:%S"))) return false;
   date.tm_isdst = -1;
   const int64_t time = std::mktime(&date);
-  if (std::abs(time - Clock::now()) > furthest) return false;
+  if (time <= 0 || time - Clock::now() > furthest) return false;
   world.setClock(time);
   return true;
 }
