@@ -32,6 +32,7 @@ double worthOf(Row arm) {
 struct Fighter {
   int index = 0, typeId = 0, model = 0, num = 0, sent = 0, heroId = 0;
   int64_t hp = 0, hpOfOne = 1, attack = 0;
+  double reach = 1;                 // as its fighting power counts it, so that the stronger side wins
   int critRate = 0, dodgeRate = 0;  // of 10000
   int burns = 0;                    // more rounds
   bool isStunned = false, hasStruck = false;
@@ -43,10 +44,12 @@ struct Fighter {
         num(troop.num),
         sent(troop.num),
         heroId(troop.heroId) {
+    constexpr int usual = 1200, pierces = 4500;
     Row arm = armOf(model);
     hpOfOne = std::max<int64_t>(1, int64_t(arm.num("hpmax") * strength));
     attack = int64_t(arm.num("atk") * strength);
-    critRate = (model / 100 == SPEAR ? 4500 : 1200) + arm.num("critRate"), dodgeRate = 500 + arm.num("dodgeRate");
+    reach = ArmyWorth::attackFactor(arm.num("type"));
+    critRate = (model / 100 == SPEAR ? pierces : usual) + arm.num("critRate"), dodgeRate = 500 + arm.num("dodgeRate");
     hp = hpOfOne * num;
   }
   int camp() const { return index / 10; }
@@ -173,11 +176,9 @@ class Field {
   }
 
   void strike(Fighter& by, const std::vector<Fighter*>& targets, Json& round) {
-    // So many soldiers would fall by one of the same kind; a long fight grows fiercer. What an arm reaches all at once
-    // is what its fighting power counts it for: the stronger side should win.
-    constexpr double reach[] = {1, 2.4, 1, 1.7, 4.08};
+    // So many soldiers would fall by one of the same kind; a long fight grows fiercer.
     double fierce = 3 * std::pow(1.12, double(rounds_.size()));
-    double share = reach[std::min<int>(by.arm(), BOW + 1) % (BOW + 1)] / double(targets.size());
+    double share = by.reach / double(targets.size());
     int64_t dealt = 0;
     for (Fighter* target : targets) {
       HurtType type = chance(target->dodgeRate)             ? HurtType::DodgeHurt

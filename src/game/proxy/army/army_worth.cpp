@@ -83,6 +83,7 @@ bool reaches(const TalentRule& rule, Row soldier) {
 
 namespace ArmyWorth {
 
+double attackFactor(int arm) { return armOf(arm).factor; }
 double hpRate(const RoleAttr& role, int arm) {
   int own = armOf(arm).hpRate;
   return role(Power::POWER_hpMaxRate) + (own ? role(own) : 0);

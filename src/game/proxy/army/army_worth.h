@@ -19,6 +19,7 @@ using RoleAttr = std::function<double(int id)>;
 SoldierPowerList powersOf(Row kind, const RoleAttr& role, std::span<const Bonus> bonuses,
                           const std::map<int, int>& formations);
 double fightOf(const SoldierPowerList& powers, int arm);
+double attackFactor(int arm);                  // what a point of attack is worth: some reach many at once
 double hpRate(const RoleAttr& role, int arm);  // in 1/10000
 double atkRate(const RoleAttr& role, int arm);
 Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind);

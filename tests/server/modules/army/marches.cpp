@@ -18,12 +18,10 @@ constexpr int lineChanged = 1, lineGone = 2;  // of an army on the world map
 constexpr int plundered[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
                              Power::POWER_food};
 
-// Who guards a resource point.
-Army guards(const WorldLayout::Res& place) {
-  constexpr int weakest = 1001, eachLevel = 25;
-  Army army{.name = "守军"};
-  for (int post = 1; post <= 3; ++post) army.troops.push_back({post, weakest + post - 1, place.level * eachLevel});
-  return army;
+// Who guards a place: as strong as the map tells.
+Army guards(int64_t power) {
+  constexpr int soldier = 105;
+  return playersArmy({.playerId = "0", .name = "守军", .iconId = soldier, .capacity = power});
 }
 
 }  // namespace
@@ -43,19 +41,20 @@ MarchGoal goalAt(const World& world, WorldTile at) {
   if (Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}})) {
     bool isAtWar = world.data["townWars"].value(std::to_string(town.num("ID")), int64_t{0}) > world.now();
     if (!isAtWar) return {};
+    constexpr int64_t eachLevel = 2'600;
     return {MarchTarget::TOWN_PVE,
             std::string(town.text("stateName")),
             -1,
             BattleType::free_town,
             0,
-            guards({.restype = 1, .level = town.num("legionLevel") + 4})};
+            guards(eachLevel * (town.num("legionLevel") + 4))};
   }
   WorldLayout::Res place = WorldLayout::getTileByPos(x, y);
   if (!place || WorldLayout::isLockPos(x, y)) return {};
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
   Row losses = ConfigDataManager::findInRange(ConfigData::FightBranchConfig, "levelInterval", place.level);
   return {MarchTarget::RESOURCE, std::string(point.text("name")), place.level,
-          BattleType::world,     losses.num("subType"),           guards(place)};
+          BattleType::world,     losses.num("subType"),           guards(point.num("fitCombat"))};
 }
 
 namespace {

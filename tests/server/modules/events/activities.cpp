@@ -25,6 +25,15 @@ void setButton(Json& activity, size_t button, int type) {
   if (button < activity["buttons"].size()) activity["buttons"][button]["type"] = type;
 }
 
+// The bar of a recharge shows the way to the next reward.
+void aimHigher(Json& activity) {
+  if (activity["uitype"] != ActivityInfo::RECHARGE) return;
+  for (const Json& row : activity["effectInfos"]) {
+    activity["total"] = row["condition1"];
+    if (row["condition1"] > activity["already"]) return;
+  }
+}
+
 }  // namespace
 
 Activities::Activities(World& world) : world_(world), begun_(world.now()) {
@@ -128,6 +137,7 @@ void Activities::addRegularRules() {
         if (row["iscanget"] != Effect::OFFER) row["iscanget"] = Effect::AHEAD;
         row["limit"] = 0;
       }
+      aimHigher(info);
     }
   });
 }
@@ -187,6 +197,7 @@ void Activities::recharged(int64_t gold) {
       for (Json& row : activity["effectInfos"])
         if (row["iscanget"] == Effect::AHEAD && row["condition1"] <= activity["already"])
           row["iscanget"] = Effect::REWARD;
+      aimHigher(activity);
     } else if (kind == ActivityInfo::FIRST_RECHARGE && activity["buttons"][0]["type"] == Button::GO) {
       setButton(activity, 0, Button::REWARD);
       activity["effectInfos"][0]["rewardState"] = 1;

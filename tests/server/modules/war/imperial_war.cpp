@@ -38,7 +38,7 @@ class EmperorCities {
             .name = std::string(city.text("cityName")),
             .fightType = BattleType::emperor_city,
             .stays = March::IMPERIAL_FIGHT};
-    if (holder(city) != own()) goal.guards = playersArmy(*world_.cast.membersOf(holder(city)).front());
+    if (holder(city) != own()) goal.guards = playersArmy(*defendersOf(city).front());
     goal.onFought = [this, id = city.num("ID")](const FightResult& result) {
       if (result.won) taken_[id] = world_.now();
       const std::string enemy = holder(ConfigDataManager::find(ConfigData::EmperorWarConfig, id));
@@ -223,6 +223,12 @@ class EmperorCities {
     int id = city.num("ID");
     return world_.cast.legions()[size_t(id < firstTown ? id : id - firstTown) % world_.cast.legions().size()].name;
   }
+  // The strongest stays in the town: the camps before it are left to the others.
+  std::vector<const Cast::Person*> defendersOf(Row city) const {
+    auto members = world_.cast.membersOf(holder(city));
+    if (city.num("type") == 1 && members.size() > 1) members.erase(members.begin());
+    return members;
+  }
   void tell(Row city) const {
     Json push = contest(city);
     push.update({{"rs", 0}, {"cityId", city.num("ID")}});
@@ -247,7 +253,7 @@ class EmperorCities {
     const Json& player = world_.player.info;
     for (size_t i = teamsAt(world_, city, March::IMPERIAL_FIGHT).size(); i > 0; --i)
       defenders.push_back({{"headId", player["iconId"]}, {"name", player["name"]}, {"playerId", player["playerId"]}});
-    for (const Cast::Person* member : world_.cast.membersOf(holder(city)))
+    for (const Cast::Person* member : defendersOf(city))
       if (!isTaken)
         defenders.push_back({{"headId", member->iconId}, {"name", member->name}, {"playerId", member->playerId}});
     return state;
