@@ -17,11 +17,11 @@ void dress(Text& piece, const RichText& as, const Text& place) {
   bool isShort = as.color.size() == 6 && as.color[0] == '#';  // some tables leave out a 0 of the blue
   std::string text = isShort ? as.color.substr(0, 5) + '0' + as.color[5] : as.color;
   Color color = colorFromText(text).value_or(place.color());
-  bool isOnPaper = ColorUtils::isInk(place.color());
-  bool isHeading = isOnPaper && color == ColorUtils::commonColor::FuBiaoTi;  // these are in red ink
-  constexpr Color redInk{0x98, 0x34, 0x20};
-  piece.setColor(isHeading ? redInk : isOnPaper ? ColorUtils::onPaper(color) : color);
-  piece.setFont(isHeading && as.size >= ColorUtils::tipSize24 ? Text::brush : Text::plain);
+  bool isOnPaper = ColorUtils::isInk(place.color()), isHeading = color == ColorUtils::commonColor::FuBiaoTi;
+  constexpr Color redInk{0xb2, 0x33, 0x22};  // of headings and warnings on paper
+  if (isOnPaper) color = isHeading || color == ColorUtils::wordRedColor ? redInk : ColorUtils::onPaper(color);
+  piece.setColor(color);
+  piece.setFont(isOnPaper && isHeading && as.size >= ColorUtils::tipSize24 ? Text::brush : Text::plain);
   piece.setFontSize(as.size > 0 ? float(as.size) : place.fontSize());
 }
 

@@ -128,6 +128,24 @@ void scenery(Canvas& c, const Order& o) {
   vignette(c, o.size, 0.55f);
 }
 
+// In one ink, on paper or lacquer.
+void pagoda(Canvas& c, Vec2 foot, float s, Tone ink) {
+  Canvas in = c.placed(foot, s);
+  for (int i = 0; i < 5; ++i) {
+    float y = -26 * float(i), half = 30 - 4 * float(i);
+    in.paint(Path::rectangle({-half * 0.55f, y - 18, half * 1.1f, 18}), ink);
+    in.paint(Path{{-half - 6, y - 13},
+                  {-half * 0.5f, y - 20},
+                  {-half * 0.4f, y - 27},
+                  {half * 0.4f, y - 27},
+                  {half * 0.5f, y - 20},
+                  {half + 6, y - 13},
+                  {0, y - 17}},
+             ink);
+  }
+  in.stroke(line({{0, -130}, {0, -158}}), {3, 1, 0.3f, 0}, ink);
+}
+
 void crane(Canvas& c, Vec2 at, float s, Tone ink) {
   Canvas bird = c.placed(at, s);
   bird.stroke(Path::curve({{-34, -12}, {-16, -9}, {0, 0}, {17, -11}, {36, -8}}, false), {5, 0.1f, 0.1f, 0.2f}, ink);
@@ -149,6 +167,7 @@ void lacquer(Canvas& c, const Order& o) {
                   clear(ink::lightGold, 0.75f * strength)});
   };
   gilded(h * 0.8f, h * 0.16f, seed + 2, 0.7f);
+  pagoda(c, {w * 0.62f, h * 0.73f}, h / 1150, clear(ink::gold, 0.3f));
   gilded(h * 0.92f, h * 0.16f, seed + 11, 0.85f);
   gilded(h * 1.04f, h * 0.15f, seed + 23, 1);
   for (int i = 0; i < 3; ++i) {  // cranes
@@ -281,24 +300,6 @@ void alarm(Canvas& c, const Order& o) {
   });
 }
 
-// In pale ink.
-void inkPagoda(Canvas& c, Vec2 foot, float s, Tone ink) {
-  Canvas in = c.placed(foot, s);
-  for (int i = 0; i < 5; ++i) {
-    float y = -26 * float(i), half = 30 - 4 * float(i);
-    in.paint(Path::rectangle({-half * 0.55f, y - 18, half * 1.1f, 18}), ink);
-    in.paint(Path{{-half - 6, y - 13},
-                  {-half * 0.5f, y - 20},
-                  {-half * 0.4f, y - 27},
-                  {half * 0.4f, y - 27},
-                  {half * 0.5f, y - 20},
-                  {half + 6, y - 13},
-                  {0, y - 17}},
-             ink);
-  }
-  in.stroke(line({{0, -130}, {0, -158}}), {3, 1, 0.3f, 0}, ink);
-}
-
 // Old paper with faint hills, a pagoda and cranes.
 void parchment(Canvas& c, const Order& o) {
   float w = o.w(), h = o.h();
@@ -307,7 +308,7 @@ void parchment(Canvas& c, const Order& o) {
   });
   mountains(c,
             {h * 0.9f, h * 0.12f, 34, tone(0xa5ab8c), clear(tone(0xcdb482), 0), 0.35f, 0.005f, tone(0x5a6a5a, 0.25f)});
-  inkPagoda(c, {w * 0.6f, h * 0.797f}, h / 1300, tone(0x5a6a5a, 0.3f));
+  pagoda(c, {w * 0.6f, h * 0.797f}, h / 1300, tone(0x5a6a5a, 0.3f));
   mountains(c,
             {h * 0.98f, h * 0.12f, 39, tone(0x86977f), clear(tone(0xc9af7c), 0), 0.45f, 0.005f, tone(0x4a5a4e, 0.3f)});
   for (int i = 0; i < 3; ++i)
