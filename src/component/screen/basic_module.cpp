@@ -7,6 +7,7 @@
 #include "game/global_config.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
+#include "platform/scene/keyboard.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/worker.h"
 
@@ -178,6 +179,7 @@ void BasicModule::hideModule() {
   visible_ = false;
   if (!root_) return;
   endSlide();
+  Keyboard::closeIn(*root_);
   setVisible(false);
   TimerManager::remove(handler(this, &BasicModule::everySecond));
   if (hideRemoveEvent) listening(false);

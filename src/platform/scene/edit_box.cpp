@@ -77,6 +77,11 @@ void Keyboard::close() {
   SDL_StopTextInput();
   box->closed(false);
 }
+void Keyboard::closeIn(const Node& branch) {
+  const auto box = openBox();
+  for (const Node* node = box.get(); node; node = node->parent())
+    if (node == &branch) return close();
+}
 void Keyboard::pressedAt(Vec2 at) {
   if (auto box = openBox(); box && !box->hitTest(at)) box->byReturnAlone_ ? close() : confirm();
 }

@@ -7,6 +7,7 @@
 #include "platform/scene/geometry.h"
 
 class EditBox;
+class Node;
 
 class Keyboard {
  public:
@@ -23,4 +24,5 @@ class Keyboard {
 
   static void open(EditBox& box);  // also on the phone's screen
   static void close();
+  static void closeIn(const Node& branch);  // which is about to be hidden
 };
