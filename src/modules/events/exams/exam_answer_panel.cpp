@@ -2,7 +2,6 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_utils.h"
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/say.h"
@@ -155,12 +154,7 @@ void ExamAnswerPanel::onChoice(int index) {
   if (isChanging_) return say(360009);
   exam_.answer(choices[size_t(index)].id);
 }
-void ExamAnswerPanel::onTip() {
-  RichLabelLines lines;
-  for (int i = 0; i < rules_.tips; ++i)
-    lines.push_back({{TextWords::get(rules_.tip + i), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
-  UITip::show(lines);
-}
+void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.tip, rules_.tip + rules_.tips - 1, {}, 142); }
 
 // ---- in the province
 

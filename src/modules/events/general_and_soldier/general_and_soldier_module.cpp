@@ -99,12 +99,7 @@ void GeneralAndSoldierPanel::setBtn() {
   setText("tenPrice/numTxt", std::to_string(price.ten));
 }
 
-void GeneralAndSoldierPanel::onHelp() {
-  RichLabelLines rules;
-  for (int text : {230301, 230302, 230303, 230304})
-    rules.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
-  UITip::show(rules, TextWords::get(7500));
-}
+void GeneralAndSoldierPanel::onHelp() { UITip::showTexts(230301, 230304); }
 void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides[side].pieces.soldierType); }
 
 // ---- recruiting

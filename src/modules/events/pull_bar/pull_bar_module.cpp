@@ -8,7 +8,6 @@
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
@@ -142,12 +141,7 @@ void PullBarActivityPanel::onPayTable() {
   int group = proxy<LabaProxy>().of(module<PullBarActivityModule>().activityId()).rewardgroup;
   module().show<PullBarInfo>(group ? group : usual);
 }
-void PullBarActivityPanel::onInfo() {
-  RichLabelLines rules;
-  for (int text : {250008, 250009, 250010})
-    rules.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
-  UITip::show(rules);
-}
+void PullBarActivityPanel::onInfo() { UITip::showTexts(250008, 250010, {}, 142); }
 
 PullBarInfo::PullBarInfo(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(1325)); }
 void PullBarInfo::onShow(int group) {
