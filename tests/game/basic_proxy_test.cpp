@@ -4,9 +4,15 @@
 
 namespace {
 
+using testing::ElementsAre;
+
 struct Place {
   int buildingType = 0, index = 0;
   FIELDS(buildingType, index)
+};
+struct Field {
+  int index = 0;
+  FIELDS(index)
 };
 struct Building {
   int buildingType = 0, index = 0, levelTime = 0;
@@ -27,6 +33,7 @@ class UpgradeProxy final : public BasicProxy {
   UpgradeProxy() {
     onNet<280002>(&UpgradeProxy::onTriggerNet280002Resp);
     onNet<30103>(&UpgradeProxy::onNewDay);
+    onNet<280003>([this](const ResultAnswer&) { seen.push_back(subject<Place>() ? subject<Place>()->index : 0); });
   }
   void beforeInitSyncData() override { heard += "before "; }
   void afterInitSyncData(const Message& snapshot) override {
@@ -41,9 +48,12 @@ class UpgradeProxy final : public BasicProxy {
   }
   void onNewDay() { heard += "day "; }
   bool askOnce() { return ask<280002>(Places{}); }
+  void lookAt(int index) { look<280003>(Place{1, index}); }
+  void leave() { send<280005>(Field{}); }
   static std::string key(int index) { return "LvUp" + std::to_string(index); }
 
   std::string heard;
+  std::vector<int> seen;
 };
 
 class BasicProxyTest : public LinkTest {
@@ -101,6 +111,22 @@ TEST_F(BasicProxyTest, asksOneThingAtATimeUntilItIsAnsweredOrTheLinkIsLost) {
   EXPECT_TRUE(upgrades_.askOnce());
   GameProxys::onReconnect();
   EXPECT_TRUE(upgrades_.askOnce());
+}
+
+TEST_F(BasicProxyTest, looksOnceWhileNothingChanges) {
+  login();
+  for (int command : {280003, 280005}) server.answer(command, "{}");
+  server.forgetSent();
+  for (int index : {1, 1, 2, 2, 1}) upgrades_.lookAt(index);
+  upgrades_.leave();
+  upgrades_.lookAt(1);
+  play(0.3);
+  EXPECT_THAT(received(), ElementsAre(280003, 280003, 280003, 280005, 280003));
+  upgrades_.lookAt(2);
+  play(0.3);
+  server.push(280003, "{}");
+  play(0.3);
+  EXPECT_THAT(upgrades_.seen, ElementsAre(1, 2, 1, 1, 2, 0)) << "what the server says by itself is about nothing";
 }
 
 TEST_F(BasicProxyTest, leavesAServerThatAnswersNoRequest) {

@@ -12,7 +12,6 @@
 #include "platform/scene/text.h"
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
-#include FT_STROKER_H
 
 namespace {
 
@@ -52,6 +51,24 @@ GlyphPicture emptyBox(int pixels, float advance) {
   for (int y = 0; y < p.height; ++y)
     for (int x = 0; x < p.width; ++x)
       if (x < line || y < line || x >= p.width - line || y >= p.height - line) p.covered[size_t(y * p.width + x)] = 255;
+  return p;
+}
+
+// All that lies within so many pixels of the ink. To stroke the outlines instead took most of a screen's first opening.
+GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
+  if (ink.covered.empty()) return {};
+  int reach = int(std::ceil(rim));
+  GlyphPicture p{ink.left - reach, ink.top + reach, ink.width + 2 * reach, ink.height + 2 * reach, {}};
+  p.covered.assign(size_t(p.width) * size_t(p.height), 0);
+  for (int down = -reach; down <= reach; ++down)
+    for (int right = -reach; right <= reach; ++right) {
+      int part = int(256 * std::clamp(rim + 1 - std::hypot(float(down), float(right)), 0.f, 1.f));
+      for (int y = 0; part > 0 && y < ink.height; ++y) {
+        const uint8_t* from = &ink.covered[size_t(y * ink.width)];
+        uint8_t* to = &p.covered[size_t((y + reach + down) * p.width + reach + right)];
+        for (int x = 0; x < ink.width; ++x) to[x] = std::max(to[x], uint8_t(from[x] * part >> 8));
+      }
+    }
   return p;
 }
 
@@ -148,19 +165,13 @@ GlyphPicture Font::draw(char32_t c, int pixels, float rim) {
   const Character& it = character(c);
   if (it.file == nothing) return {};
   if (it.file == box) return rim > 0 ? GlyphPicture{} : emptyBox(pixels, it.advance);
+  if (rim > 0) return rimOf(draw(c, pixels), rim);
   FT_Face face = files_->open(size_t(it.file));
   FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));
   // Light hinting moves strokes onto whole rows of pixels and leaves the widths alone.
   if (FT_Load_Char(face, c, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0) return {};
   FT_Glyph glyph = nullptr;
   if (FT_Get_Glyph(face->glyph, &glyph) != 0) return {};
-  if (rim > 0) {
-    FT_Stroker stroker = nullptr;
-    FT_Stroker_New(library(), &stroker);
-    FT_Stroker_Set(stroker, FT_Fixed(rim * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-    FT_Glyph_Stroke(&glyph, stroker, 1);
-    FT_Stroker_Done(stroker);
-  }
   GlyphPicture picture;
   if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, 1) == 0) {
     auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);

@@ -31,7 +31,7 @@ class Font {
   static float lineHeight(float fontSize);
   static float baseline(float fontSize);                      // above the line's lower edge
   float advance(char32_t c) { return character(c).advance; }  // part of the font size
-  // Empty for characters without ink, a box for those that no font has. A rim gives the outline alone.
+  // Empty for characters without ink, a box for those that no font has. With a rim: all within so many pixels of the ink.
   GlyphPicture draw(char32_t c, int pixels, float rim = 0);
 
  private:

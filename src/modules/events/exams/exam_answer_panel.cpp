@@ -2,7 +2,6 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_utils.h"
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/say.h"
@@ -153,7 +152,7 @@ void ExamAnswerPanel::onChoice(int index) {
   if (isChanging_) return say(360009);
   exam_.answer(choices[size_t(index)].id);
 }
-void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, {}, 0); }
+void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, {}, 142); }
 
 // ---- in the province
 

@@ -8,7 +8,6 @@
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
@@ -140,7 +139,7 @@ void PullBarActivityPanel::onPayTable() {
   int group = proxy<LabaProxy>().of(activityId()).rewardgroup;
   module().show<PullBarInfo>(group ? group : usual);
 }
-void PullBarActivityPanel::onInfo() { UITip::showTexts(250008, 250010, {}, 0); }
+void PullBarActivityPanel::onInfo() { UITip::showTexts(250008, 250010, {}, 142); }
 
 PullBarInfo::PullBarInfo(const PanelPlace& place) : ActivityPanel(place) { setTitle(TextWords::get(1325)); }
 void PullBarInfo::onShow(int group) {

@@ -3,7 +3,6 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -41,9 +40,4 @@ void PartsEvolvePanel::onEvolveBtnClicked() {
   else
     say(8229);
 }
-void PartsEvolvePanel::onTipBtnClicked() {
-  RichLabelLines lines;
-  for (int text : {12000, 12001, 12002})
-    lines.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::wordColorDark01}});
-  UITip::show(lines);
-}
+void PartsEvolvePanel::onTipBtnClicked() { UITip::showTexts(12000, 12002, {}, 142); }

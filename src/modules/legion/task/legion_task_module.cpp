@@ -6,7 +6,6 @@
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/modules.h"
@@ -125,10 +124,4 @@ void LegionTaskPanel::onGo(int task) {
   bool comesBack = row.text("jumpmodule") == Modules::LegionScienceTechModule.name;  // for the next one
   if (ScreenWays::toTask(row) && !comesBack) module().hideSelf();
 }
-void LegionTaskPanel::onHelp() {
-  constexpr int first = 560210, last = 560214;
-  RichLabelLines lines;
-  for (int text = first; text <= last; ++text)
-    lines.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::wordColorDark01}});
-  UITip::show(lines);
-}
+void LegionTaskPanel::onHelp() { UITip::showTexts(560210, 560214, {}, 142); }

@@ -103,12 +103,7 @@ void ArenaMainPanel::askToEndPause() {
 
 // ---- the ways from here
 
-void ArenaMainPanel::onHelp() {
-  constexpr int before = 18112, count = 9;
-  RichLabelLines lines;
-  for (int i = 1; i <= count; ++i) lines.push_back({{TextWords::get(before + i), 20, ColorUtils::wordColorDark01}});
-  UITip::show(lines);
-}
+void ArenaMainPanel::onHelp() { UITip::showTexts(18113, 18121, {}, 142); }
 void ArenaMainPanel::onHistory() { GameUi::current().openModule(Modules::ArenaMailModule); }
 void ArenaMainPanel::onShop() {
   GameUi::current().openModule(

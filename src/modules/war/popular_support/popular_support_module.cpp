@@ -108,9 +108,4 @@ void PopularSupportPanel::onRefresh() {
       {.content = TextWords::get(70106, cost), .onOk = handler(this, &PopularSupportPanel::refresh)});
 }
 
-void PopularSupportPanel::onTips() {
-  constexpr int first = 70107, count = 5;
-  RichLabelLines lines;
-  for (int i = 0; i < count; ++i) lines.push_back({{TextWords::get(first + i), 18}});
-  UITip::show(lines);
-}
+void PopularSupportPanel::onTips() { UITip::showTexts(70107, 70111, {}, 142); }

@@ -157,8 +157,4 @@ void MapGoalInfoPanel::onSave() {
   proxy<FriendProxy>().updateWorldCollectionInfo(mark(), true);
   hide();
 }
-void MapGoalInfoPanel::onRichTip() {
-  RichLabelLines lines;
-  for (int text = 8706; text <= 8710; ++text) lines.push_back({{TextWords::get(text)}});
-  UITip::show(lines);
-}
+void MapGoalInfoPanel::onRichTip() { UITip::showTexts(8706, 8710, {}, 142); }

@@ -111,10 +111,4 @@ void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army, int) {
 // The march begins on the map.
 void RebelsInfoPanel::onFight(WorldTile tile) { ModuleJumpManager::showTile(tile); }
 
-void RebelsInfoPanel::onTip() {
-  constexpr int first = 401400, count = 9;
-  RichLabelLines lines;
-  for (int i = 0; i < count; ++i)
-    lines.push_back({{TextWords::get(first + i), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
-  UITip::show(lines);
-}
+void RebelsInfoPanel::onTip() { UITip::showTexts(401400, 401408, {}, 142); }
