@@ -31,12 +31,13 @@ void OfferButtons::setOffered(Offer offer, bool on) {
 // above the names of the buildings.
 void OfferButtons::stack() {
   constexpr int room = 3;
+  constexpr float belowNames = 9;
   constexpr Offer above[] = {Offer::ACTIVITY, Offer::TAVERN};
   int row = 0;
   for (Offer gift : {Offer::OPEN_GIFT, Offer::VIP_SUPPLY, Offer::GIFT_BAG, Offer::LEGION_GIFT, Offer::WEEK_CARD}) {
     if (!at(gift).isOffered) continue;
     place(gift, row < room ? column - Vec2{0, pitch * float(row)}
-                           : Vec2{at(above[row - room]).home.x, at(Offer::NOTICE).home.y});
+                           : Vec2{at(above[row - room]).home.x, at(Offer::NOTICE).home.y - belowNames});
     ++row;
   }
 }
