@@ -18,11 +18,20 @@ void playClip(TestPanel& page, std::string_view name) {
   sprite.run(act::sequence(act::frames(clipFrames(name)), act::removeSelf()));
 }
 
+// On and on until the place is gone, though the effect itself ends. What it has thrown stays behind when the place moves.
+Node& playAgain(TestPanel& page, const char* name, Vec2 at) {
+  constexpr double apart = 500;  // ms
+  Node& place = page.holder(at, {});
+  auto play = [&place, name] { Effects::play(name, place, {.once = true}).setParticlesFree(true); };
+  play();
+  TimerManager::add(apart, handler(&place, play));
+  return place;
+}
+
 void removeLater(TestPanel& page) {
-  Effect& effect = Effects::play("rgb-lxxs-gchuxian", page.stage);
-  effect.setPosition(page.centre());
-  page.after(5000, [&page, &effect] {
-    effect.removeFromParent();
+  Node& place = playAgain(page, "rgb-lxxs-gchuxian", page.centre());
+  page.after(5000, [&page, &place] {
+    place.removeFromParent();
     page.print("----------------");
   });
 }
@@ -42,19 +51,19 @@ void pauseAndResume(TestPanel& page) {
 }
 
 void blendParticles(TestPanel& page) {
+  page.showPicture("images/battleServer/1.jpg", page.centre()).setScale(1.8f);  // on a dark ground both look the same
   for (bool isAdditive : {true, false}) {
     Effect& effect = Effects::play("MainScene", page.stage);
-    effect.setPosition(page.centre() + Vec2{isAdditive ? -150.f : 150.f, 0});
+    effect.setPosition(page.centre() + Vec2{isAdditive ? -100.f : 100.f, 0});
+    effect.setScale(3);
     if (!isAdditive) effect.setParticlesAdditive(false);
   }
   page.print("左：叠加发光　右：不叠加");
 }
 
 void moveWithParticles(TestPanel& page) {
-  Effect& effect = Effects::play("rgb-huoquwupin", page.stage);
-  effect.setPosition(150, 300);
-  effect.setParticlesFree(true);
-  page.after(500, [&effect] { effect.run(act::together(act::moveBy(5, {300, 500}), act::scaleTo(3, 0.3f))); });
+  Node& place = playAgain(page, "rgb-huoquwupin", {150, 300});
+  page.after(500, [&place] { place.run(act::together(act::moveBy(5, {300, 500}), act::scaleTo(3, 0.3f))); });
 }
 
 // What was won pops up, swings, and flies into the corner.

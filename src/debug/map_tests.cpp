@@ -88,10 +88,10 @@ class TileProbe : public Owner {
   }
   void tintArea(const Rect& area) {
     const Size tile = map_->map().tile;
-    const TilePlace corner = map_->placeAt({area.x, area.top() - tile.height / 2});
+    const TilePlace corner{int(area.x / tile.width), map_->map().rows - 1 - int(area.y / tile.height)};  // lower left
     for (int row = 0; row < int(area.height / tile.height); ++row)
       for (int column = 0; column < int(area.width / tile.width); ++column)
-        if (Sprite* one = map_->tile(tileLayer, {corner.column + column, corner.row + row}))
+        if (Sprite* one = map_->tile(tileLayer, {corner.column + column, corner.row - row}))
           one->setTint(ColorUtils::wordBlueColor);
   }
   void onFinger(const TouchEvent& event) {

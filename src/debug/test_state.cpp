@@ -65,4 +65,5 @@ void TestState::turn(int by) {
 void TestState::onKey(const std::string& key) {
   if (key == "Left") turn(-1);
   if (key == "Right") turn(1);
+  if (key == "Space") turn(0);
 }

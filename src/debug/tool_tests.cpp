@@ -34,7 +34,7 @@ class ModelViewer : public BasicComponent {
     const int model = numberOf<int>(id.text());
     if (!isModel(model)) return GameUi::current().showSysMessage("= 输入的模型id 有误 =");
     const float size = numberOf<float>(scale.text());
-    figure.setData(SkeletonData::load("model/" + id.text()));
+    figure.setData(SkeletonData::load("model/" + std::to_string(model)));
     figure.setScale(size > 0 ? std::min(size, 10.f) : 1);
     figure.play(action.text().empty() ? "attack" : action.text(), true);
   }

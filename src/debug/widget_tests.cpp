@@ -26,8 +26,9 @@ constexpr auto longText =
     "建安十三年，曹操率水陆大军南下，孙刘联军以火攻破之于赤壁。The wind turned to the south-east that night.";
 
 std::vector<RewardItem> goods(int count) {
+  constexpr int bags[] = {1034, 1035, 1036, 1038, 1039};
   std::vector<RewardItem> all;
-  for (int i = 0; i < count; ++i) all.push_back({GamePowerConfig::Item, 1034 + i % 5, 1 + i});
+  for (int i = 0; i < count; ++i) all.push_back({GamePowerConfig::Item, bags[size_t(i) % std::size(bags)], 1 + i});
   return all;
 }
 

@@ -80,7 +80,7 @@ TEST_F(CatalogueTest, allRunWithoutFaults) {
 TEST_F(CatalogueTest, keysLeadOnAndAnUnknownNameListsAll) {
   begin("nonsense");
   EXPECT_TRUE(module().getPanel<TestListPanel>().isVisible());
-  for (const char* key : {"Right", "Right", "Left"}) Keyboard::released(key), play(0.3);
+  for (const char* key : {"Right", "Right", "Left", "Space"}) Keyboard::released(key), play(0.3);
   EXPECT_EQ(shown(), TestState::catalogue()[0].name);
   tap({34, 914});  // the arrow beside the name
   EXPECT_EQ(shown(), TestState::catalogue().back().name);
