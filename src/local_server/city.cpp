@@ -73,7 +73,9 @@ void City::update(const std::vector<BuildingRecord>& some) {
     for (const TechnologyInfo& one : info.technologyInfos) set(ScienceLevel, one.typeid_, one.level);
     building->since = now();
     for (const ProductionInfo& one : info.productionInfos) {
-      int64_t time = one.remainTime > 0 ? one.remainTime : productionSpeed(*this, *building, one.typeid_, one.num).time;
+      int64_t time = one.remainTime;
+      if (time <= 0 && one.state != ProductionInfo::RUNNING)
+        time = productionSpeed(*this, *building, one.typeid_, one.num).time;
       building->orders.push_back({one.order, one.typeid_, std::max(0, one.num), std::max<int64_t>(0, time)});
     }
   }
@@ -82,8 +84,12 @@ void City::update(const std::vector<BuildingRecord>& some) {
 void City::update(const TimeList& timers) {
   autoBuild = {};
   for (const TimeInfo& one : timers.timeInfos) {
-    if (one.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP)
-      one.num > 0 ? autoBuild.kept = one.num : autoBuild.end = now() + one.remainTime;
+    if (one.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP) {
+      if (one.num > 0)
+        autoBuild.kept = one.num;  // it is off
+      else
+        autoBuild.end = now() + one.remainTime;
+    }
     if (one.bigtype == TimerDefine::BUILDING_LEVEL_UP)
       if (Site* building = find({one.smalltype, one.othertype})) building->end = now() + one.remainTime;
     if (one.bigtype != TimerDefine::BUILD_CREATE) continue;
@@ -142,13 +148,13 @@ int City::highest(int type) const {
   return level;
 }
 
-void City::settle(int64_t time) {
+void City::settle(int64_t ahead) {
   for (Site& building : sites) {
-    if (building.end != 0 && building.end <= time) {
+    if (building.end != 0 && building.end <= now()) {
       building.end = 0;
       ++building.level;
     }
-    while (!building.orders.empty() && building.endOf(0) <= time) {
+    while (!building.orders.empty() && building.endOf(0) <= now() + ahead) {
       building.since = building.endOf(0);
       finish(*this, building, building.orders[0]);
       building.orders.erase(building.orders.begin());

@@ -73,7 +73,7 @@ struct City {
   int highest(int type) const;
 
   bool isAutoBuildOn() const { return autoBuild.end > now(); }
-  void settle(int64_t time = now());  // upgrades and orders that are over by then
+  void settle(int64_t ahead = 0);  // upgrades that are over, and orders that are or will be in so many seconds
   BuildingRecord record(const Site& building) const;
   TimeList timers() const;  // of the buildings, and of automatic building
 };
