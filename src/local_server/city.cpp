@@ -25,14 +25,11 @@ struct Snapshot {
 };
 
 void finish(City& city, const Site& building, const Order& order) {
-  switch (building.type) {
-    case Types::SCIENCE:
-      return city.add({ScienceLevel, order.product, 1});
-    case Types::MAKE:
-      return city.add({Kind::Item, order.product, order.num});
-    default:
-      return city.add({Kind::Soldier, order.product, order.num});
-  }
+  RewardItem made{Kind::Soldier, order.product, order.num};
+  if (building.type == Types::MAKE) made.power = Kind::Item;
+  if (building.type == Types::SCIENCE) made = {ScienceLevel, order.product, 1};
+  city.add(made);
+  city.early[{made.power, made.typeid_}] += made.num;
 }
 
 }  // namespace
@@ -56,6 +53,8 @@ void City::load(const Message& snapshot) {
 }
 
 void City::load(const std::vector<BuildingRecord>& all) {
+  // What the game server has not confirmed is still being made there, or never was.
+  for (const auto& [thing, num] : std::exchange(early, {})) add({thing.first, thing.second, -num});
   sites.clear();
   for (Row place : BuildingConfig::inCity())
     sites.push_back({place.num("type"), place.num("ID"), place.num("initlevel")});
@@ -106,10 +105,15 @@ void City::update(const TimeList& timers) {
 void City::set(int kind, int id, int64_t amount) {
   constexpr int64_t most = 1'000'000'000'000'000;
   held[{kind, id}] = std::clamp<int64_t>(amount, -most, most);
+  early.erase({kind, id});
 }
 int64_t City::of(int kind, int id) const {
   auto found = held.find({kind, id});
   return found == held.end() ? 0 : found->second;
+}
+int64_t City::sure(Thing thing) const {
+  auto found = early.find(thing);
+  return of(thing.first, thing.second) - (found == early.end() ? 0 : found->second);
 }
 void City::add(const RewardItem& thing) {
   int64_t& amount = held[{thing.power, thing.typeid_}];

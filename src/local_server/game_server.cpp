@@ -89,6 +89,7 @@ NetMessage write(const T& body) {
 }
 
 constexpr double patience = 15;  // seconds
+constexpr int64_t moment = 5;    // by so much may ends here and there differ
 
 bool isOfBuilding(const TimeInfo& timer) {
   return timer.bigtype == TimerDefine::BUILDING_LEVEL_UP || timer.bigtype == TimerDefine::BUILD_CREATE;
@@ -96,7 +97,6 @@ bool isOfBuilding(const TimeInfo& timer) {
 
 // Whether the game server has the same in work, but for what begins or ends just now.
 bool agrees(const City& city, const TimeList& list) {
-  constexpr int64_t moment = 5;
   std::map<std::tuple<int, int, int>, int64_t> here, there;
   auto add = [](auto& ends, std::tuple<int, int, int> timer, int64_t end) {
     if (end > now() + moment) ends[timer] = end;
@@ -266,7 +266,7 @@ std::vector<NetMessage> GameServer::newsSince(const City& before, std::optional<
 
 void GameServer::remember(Asked asked, const City& before) {
   for (const auto& [thing, amount] : city_.held)
-    if (int64_t gained = amount - before.of(thing.first, thing.second)) asked.gained[thing] = gained;
+    if (int64_t gained = city_.sure(thing) - before.sure(thing)) asked.gained[thing] = gained;
   for (size_t i = 0; i < before.sites.size(); ++i)
     if (before.sites[i] != city_.sites[i]) asked.before.push_back(before.sites[i]);
   asked.autoBuild = before.autoBuild;
@@ -310,9 +310,8 @@ std::vector<NetMessage> GameServer::hear(const NetMessage& message) {
       return {message};
     case 20007: {
       // Orders that are about to end here may be among its totals already, and mustn't be added once more.
-      constexpr int64_t ahead = 3;
       const City before = city_;
-      city_.settle(ahead);
+      city_.settle(moment);
       auto heard = city_.isAutoBuildOn() ? std::vector<NetMessage>() : newsSince(before);
       auto push = message.data.as<RewardDelivery>();
       for (const AttrInfo& one : push.diffs) set(Kind::Resource, one.typeid_, one.value);
@@ -362,6 +361,7 @@ std::vector<NetMessage> GameServer::hearTimers(const NetMessage& message) {
 }
 
 std::vector<NetMessage> GameServer::hearBuildings(const NetMessage& message) {
+  const City before = city_;
   auto list = message.data.as<BuildingList>();
   if (list.rs == BuildingList::CHANGED && !city_.isAutoBuildOn()) return {};  // known here already
   if (list.rs == BuildingList::ALL) {
@@ -371,7 +371,9 @@ std::vector<NetMessage> GameServer::hearBuildings(const NetMessage& message) {
     city_.update(list.buildingInfos);
   }
   if (city_.isAutoBuildOn()) return {message};
-  return {message, timers()};
+  auto heard = newsSince(before);
+  heard.push_back(message);
+  return heard;
 }
 
 std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {

@@ -172,6 +172,31 @@ TEST_F(GameServerTest, handsOutNothingTwice) {
   EXPECT_EQ(army.getSoldierCountById(101), before + 100);
 }
 
+TEST_F(GameServerTest, handsOutNothingTwiceThatIsStillBeingMadeThere) {
+  login();
+  server.answer(280007, "null");  // the city's question whether the order is done
+  server.answer(100001, R"({"rs": -4})");
+  const int before = army.getSoldierCountById(101);
+  later(152);
+  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
+  ask<100001>(UpgradeRequest{4, 15});
+  later(3);
+  EXPECT_THAT(received(), Contains(100000));
+  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
+}
+
+// On a slow link the game server's list of buildings is old when it comes, and tells of orders that end later than they do.
+TEST_F(GameServerTest, handsOutNothingTwiceWhenTheLinkIsSlow) {
+  login();
+  server.late(4);
+  server.answer(100001, R"({"rs": -4})");
+  const int before = army.getSoldierCountById(101);
+  ask<100001>(UpgradeRequest{4, 15});
+  later(170);
+  EXPECT_THAT(received(), Contains(100000));
+  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
+}
+
 TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
   login();
   EXPECT_THAT(ask<100006>(OrderRequest{9, 2, 101, 10}), ElementsAre(0));
