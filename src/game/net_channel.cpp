@@ -48,16 +48,16 @@ struct QueuedRequest {
 struct State : Owner {
   std::deque<QueuedRequest> sendQueue;
   std::deque<NetMessage> recvQueue;
-  std::deque<NetMessage> localAnswers;
+  std::vector<NetMessage> localAnswers;
   std::deque<std::string> recvFrames;  // unpacked in their turn, so that a flood of them holds up no frame
   std::map<int, WaitingRequest> waiting;
   std::map<int, double> sentAt;
   int curSendCount = 0;  // frames sent ahead of the server's
   bool isCanSend = true;
   bool isShowDelayLoading = false;
-  bool isEnterScene = false;  // the home city is on screen
-  bool isLocalUp = false;     // the server within the client knows this login
-  std::set<int> quiet;        // commands of which the player needn't hear a refusal
+  bool isEnterScene = false;                        // the home city is on screen
+  enum { AWAY, LOGGED_IN, UP } localServer = AWAY;  // it begins with the timers that follow a login's snapshot
+  std::set<int> quiet;                              // commands of which the player needn't hear a refusal
 
   State() {
     Scheduler::add(handler(this, &State::onProtoSchedule));
@@ -81,7 +81,7 @@ struct State : Owner {
     int command = message.cmdId;
     OwnQuestions::areAsked() ? (void)quiet.insert(command) : (void)quiet.erase(command);
     sentAt[command] = Clock::seconds();
-    if (LocalServer* local = LocalServer::current(); local && isLocalUp) local->onSendNetMsg(message);
+    if (LocalServer* local = LocalServer::current(); local && localServer == UP) local->onSendNetMsg(message);
     if (GameConfig::run().packageInfo != 2)
       logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
     if (!isCanSend) {
@@ -116,7 +116,7 @@ struct State : Owner {
   void clearQueue() {
     isCanSend = true;
     isShowDelayLoading = false;
-    isLocalUp = false;
+    localServer = AWAY;
     curSendCount = 0;
     sendQueue.clear();
     recvQueue.clear();
@@ -200,16 +200,20 @@ struct State : Owner {
     if (!info.empty()) GameUi::current().showSysMessage(info);
   }
 
-  // A local server is launched with the timers that follow a login's snapshot. Until then it knows only what was before.
   void recvNet(const NetMessage& message) {
-    constexpr int snapshot = 20000, timers = 30000;
-    if (message.cmdId == snapshot) isLocalUp = false;
     LocalServer* local = LocalServer::current();
-    if (local && isLocalUp)
+    if (!local) return deliver(message);
+    constexpr int snapshot = 20000, timers = 30000;
+    if (message.cmdId == snapshot) {
+      localServer = LOGGED_IN;
+      localAnswers.clear();
+    }
+    if (localServer == UP) {
       for (const NetMessage& heard : local->onRespNetMsg(message)) deliver(heard);
-    else
-      deliver(message);
-    if (message.cmdId == timers) isLocalUp = true;
+      return;
+    }
+    deliver(message);
+    if (localServer == LOGGED_IN && message.cmdId == timers) localServer = UP;
   }
 
   void deliver(const NetMessage& message) {
@@ -237,7 +241,9 @@ void NetChannel::onSend(NetMessage message, bool isTap) {
 void NetChannel::onHandCloseNet() { SocketTransceiver::close(); }
 void NetChannel::onAutoCloseNet(const std::string& why) { SocketTransceiver::autoClose(why); }
 
-void NetChannel::answer(NetMessage message) { state->localAnswers.push_back(std::move(message)); }
+void NetChannel::answer(NetMessage message) {
+  if (state->localServer == State::UP) state->localAnswers.push_back(std::move(message));
+}
 
 void NetChannel::errorCodeHandler(int command, int code) { State::showError(command, {}, code); }
 

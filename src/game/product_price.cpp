@@ -18,3 +18,8 @@ std::vector<RewardItem> productPrice(int buildingType, Row product) {
   if (buildingType == Types::REFORM) add(Kind::Soldier, "tankneed");
   return price;
 }
+
+int64_t reducedPrice(int64_t amount, int64_t percent) {
+  const int64_t all = 100 + std::max<int64_t>(0, percent);
+  return (amount * 100 + all - 1) / all;
+}

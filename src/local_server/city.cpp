@@ -25,14 +25,11 @@ struct Snapshot {
 };
 
 void finish(City& city, const Site& building, const Order& order) {
-  switch (building.type) {
-    case Types::SCIENCE:
-      return city.add({ScienceLevel, order.product, 1});
-    case Types::MAKE:
-      return city.add({Kind::Item, order.product, order.num});
-    default:
-      return city.add({Kind::Soldier, order.product, order.num});
-  }
+  RewardItem made{Kind::Soldier, order.product, order.num};
+  if (building.type == Types::MAKE) made.power = Kind::Item;
+  if (building.type == Types::SCIENCE) made = {ScienceLevel, order.product, 1};
+  city.add(made);
+  city.early[{made.power, made.typeid_}] += made.num;
 }
 
 }  // namespace
@@ -56,6 +53,8 @@ void City::load(const Message& snapshot) {
 }
 
 void City::load(const std::vector<BuildingRecord>& all) {
+  // What the game server has not confirmed is still being made there, or never was.
+  for (const auto& [thing, num] : std::exchange(early, {})) add({thing.first, thing.second, -num});
   sites.clear();
   for (Row place : BuildingConfig::inCity())
     sites.push_back({place.num("type"), place.num("ID"), place.num("initlevel")});
@@ -73,7 +72,9 @@ void City::update(const std::vector<BuildingRecord>& some) {
     for (const TechnologyInfo& one : info.technologyInfos) set(ScienceLevel, one.typeid_, one.level);
     building->since = now();
     for (const ProductionInfo& one : info.productionInfos) {
-      int64_t time = one.remainTime > 0 ? one.remainTime : productionSpeed(*this, *building, one.typeid_, one.num).time;
+      int64_t time = one.remainTime;
+      if (time <= 0 && one.state != ProductionInfo::RUNNING)
+        time = productionSpeed(*this, *building, one.typeid_, one.num).time;
       building->orders.push_back({one.order, one.typeid_, std::max(0, one.num), std::max<int64_t>(0, time)});
     }
   }
@@ -82,8 +83,12 @@ void City::update(const std::vector<BuildingRecord>& some) {
 void City::update(const TimeList& timers) {
   autoBuild = {};
   for (const TimeInfo& one : timers.timeInfos) {
-    if (one.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP)
-      one.num > 0 ? autoBuild.kept = one.num : autoBuild.end = now() + one.remainTime;
+    if (one.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP) {
+      if (one.num > 0)
+        autoBuild.kept = one.num;  // it is off
+      else
+        autoBuild.end = now() + one.remainTime;
+    }
     if (one.bigtype == TimerDefine::BUILDING_LEVEL_UP)
       if (Site* building = find({one.smalltype, one.othertype})) building->end = now() + one.remainTime;
     if (one.bigtype != TimerDefine::BUILD_CREATE) continue;
@@ -100,10 +105,15 @@ void City::update(const TimeList& timers) {
 void City::set(int kind, int id, int64_t amount) {
   constexpr int64_t most = 1'000'000'000'000'000;
   held[{kind, id}] = std::clamp<int64_t>(amount, -most, most);
+  early.erase({kind, id});
 }
 int64_t City::of(int kind, int id) const {
   auto found = held.find({kind, id});
   return found == held.end() ? 0 : found->second;
+}
+int64_t City::sure(Thing thing) const {
+  auto found = early.find(thing);
+  return of(thing.first, thing.second) - (found == early.end() ? 0 : found->second);
 }
 void City::add(const RewardItem& thing) {
   int64_t& amount = held[{thing.power, thing.typeid_}];
@@ -142,13 +152,13 @@ int City::highest(int type) const {
   return level;
 }
 
-void City::settle(int64_t time) {
+void City::settle(int64_t ahead) {
   for (Site& building : sites) {
-    if (building.end != 0 && building.end <= time) {
+    if (building.end != 0 && building.end <= now()) {
       building.end = 0;
       ++building.level;
     }
-    while (!building.orders.empty() && building.endOf(0) <= time) {
+    while (!building.orders.empty() && building.endOf(0) <= now() + ahead) {
       building.since = building.endOf(0);
       finish(*this, building, building.orders[0]);
       building.orders.erase(building.orders.begin());

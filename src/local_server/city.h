@@ -46,7 +46,8 @@ constexpr int ScienceLevel = 0;  // the kinds of the others are GamePowerConfig'
 
 struct City {
   std::map<Thing, int64_t> held;
-  std::vector<Site> sites;  // all that there are
+  std::map<Thing, int64_t> early;  // what of it buildings have finished here and the game server has yet to confirm
+  std::vector<Site> sites;         // all that there are
   struct AutoBuild {
     int64_t end = 0;   // it runs until then
     int64_t kept = 0;  // seconds that are left while it is off
@@ -59,6 +60,7 @@ struct City {
 
   void set(int kind, int id, int64_t amount);
   int64_t of(int kind, int id) const;
+  int64_t sure(Thing thing) const;  // without what is early
   int64_t attr(int id) const { return of(GamePowerConfig::Resource, id); }
   int scienceLevel(int science) const { return int(of(ScienceLevel, science)); }
   void add(const RewardItem& thing);  // none falls below 0
@@ -73,7 +75,7 @@ struct City {
   int highest(int type) const;
 
   bool isAutoBuildOn() const { return autoBuild.end > now(); }
-  void settle(int64_t time = now());  // upgrades and orders that are over by then
+  void settle(int64_t ahead = 0);  // upgrades that are over, and orders that are or will be in so many seconds
   BuildingRecord record(const Site& building) const;
   TimeList timers() const;  // of the buildings, and of automatic building
 };

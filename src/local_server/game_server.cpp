@@ -89,6 +89,7 @@ NetMessage write(const T& body) {
 }
 
 constexpr double patience = 15;  // seconds
+constexpr int64_t moment = 5;    // by so much may ends here and there differ
 
 bool isOfBuilding(const TimeInfo& timer) {
   return timer.bigtype == TimerDefine::BUILDING_LEVEL_UP || timer.bigtype == TimerDefine::BUILD_CREATE;
@@ -96,7 +97,6 @@ bool isOfBuilding(const TimeInfo& timer) {
 
 // Whether the game server has the same in work, but for what begins or ends just now.
 bool agrees(const City& city, const TimeList& list) {
-  constexpr int64_t moment = 5;
   std::map<std::tuple<int, int, int>, int64_t> here, there;
   auto add = [](auto& ends, std::tuple<int, int, int> timer, int64_t end) {
     if (end > now() + moment) ends[timer] = end;
@@ -113,9 +113,11 @@ bool agrees(const City& city, const TimeList& list) {
   });
 }
 
-void askForBuildings() {
-  OwnQuestions quietly;
-  NetChannel::send<100000>();
+// The building that an answer tells of.
+std::optional<BuildingRecord> buildingIn(const NetMessage& answer) {
+  constexpr std::array withBuilding{100001, 100003, 100005, 100006};
+  if (std::ranges::count(withBuilding, answer.cmdId) == 0) return {};
+  return answer.data.as<BuildingAnswer>().buildingInfo;
 }
 
 constexpr bool isAnswered(int command) {
@@ -129,7 +131,7 @@ void GameServer::launch(const Message& snapshot, const Message& timers) {
   asked_.clear();
   isBuilder_ = false;
   begun_ = 0;
-  isListOld_ = false;
+  isOld_ = false;
   city_.load(snapshot);
   city_.update(timers.as<TimeList>());
 }
@@ -264,7 +266,7 @@ std::vector<NetMessage> GameServer::newsSince(const City& before, std::optional<
 
 void GameServer::remember(Asked asked, const City& before) {
   for (const auto& [thing, amount] : city_.held)
-    if (int64_t gained = amount - before.of(thing.first, thing.second)) asked.gained[thing] = gained;
+    if (int64_t gained = city_.sure(thing) - before.sure(thing)) asked.gained[thing] = gained;
   for (size_t i = 0; i < before.sites.size(); ++i)
     if (before.sites[i] != city_.sites[i]) asked.before.push_back(before.sites[i]);
   asked.autoBuild = before.autoBuild;
@@ -280,7 +282,8 @@ void GameServer::onLate() {
     if (isLate(one)) takeBack(one);
   if (std::erase_if(asked_, isLate) > 0) {
     for (NetMessage& news : newsSince(before)) NetChannel::answer(std::move(news));
-    askForBuildings();
+    isOld_ = true;
+    refresh();
   }
   if (asked_.empty()) return;
   double left = patience - (Clock::seconds() - asked_.front().at);
@@ -289,7 +292,10 @@ void GameServer::onLate() {
 
 std::vector<NetMessage> GameServer::onRespNetMsg(const NetMessage& message) {
   auto heard = hear(message);
-  buildByItself();
+  // What was refused would only be refused again until the city or its stores have changed.
+  constexpr std::array changes{20002, 280015, 30000};
+  bool isGranted = message.mId == 10 && message.data.num("rs").value_or(0) >= 0;
+  if (isGranted || std::ranges::count(changes, message.cmdId) > 0) buildByItself();
   return heard;
 }
 
@@ -303,10 +309,9 @@ std::vector<NetMessage> GameServer::hear(const NetMessage& message) {
       for (const AttrInfo& one : message.data.as<AttrChanges>().diffs) set(Kind::Resource, one.typeid_, one.value);
       return {message};
     case 20007: {
-      // What is about to end here may be among its totals already, and mustn't be added once more.
-      constexpr int64_t ahead = 3;
+      // Orders that are about to end here may be among its totals already, and mustn't be added once more.
       const City before = city_;
-      city_.settle(now() + ahead);
+      city_.settle(moment);
       auto heard = city_.isAutoBuildOn() ? std::vector<NetMessage>() : newsSince(before);
       auto push = message.data.as<RewardDelivery>();
       for (const AttrInfo& one : push.diffs) set(Kind::Resource, one.typeid_, one.value);
@@ -344,7 +349,8 @@ std::vector<NetMessage> GameServer::hearTimers(const NetMessage& message) {
   city_.update(others);
   if (!city_.isAutoBuildOn()) {
     // The city's screens speak to the game server past this one.
-    if (asked_.empty() && !agrees(city_, list)) askForBuildings();
+    isOld_ |= !agrees(city_, list);
+    refresh();
     others.fromSysServer = true;
     return {write<30000>(others)};
   }
@@ -355,16 +361,19 @@ std::vector<NetMessage> GameServer::hearTimers(const NetMessage& message) {
 }
 
 std::vector<NetMessage> GameServer::hearBuildings(const NetMessage& message) {
+  const City before = city_;
   auto list = message.data.as<BuildingList>();
   if (list.rs == BuildingList::CHANGED && !city_.isAutoBuildOn()) return {};  // known here already
   if (list.rs == BuildingList::ALL) {
     city_.load(list.buildingInfos);
-    isListOld_ = !asked_.empty();
+    isOld_ = !asked_.empty();
   } else {
     city_.update(list.buildingInfos);
   }
   if (city_.isAutoBuildOn()) return {message};
-  return {message, timers()};
+  auto heard = newsSince(before);
+  heard.push_back(message);
+  return heard;
 }
 
 std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
@@ -375,12 +384,11 @@ std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
   auto isMeant = [command = message.cmdId](const Asked& one) {
     return one.command == command || (one.command == 100001 && command == 100009);  // in place of "no free queue"
   };
+  const std::optional<BuildingRecord> building = buildingIn(message);
   auto found = std::ranges::find_if(asked_, isMeant);
   if (found == asked_.end()) {
     if (message.cmdId == 100001) begun_ = std::max(0, begun_ - 1);
-    constexpr std::array withBuilding{100001, 100003, 100005, 100006};
-    if (rs >= 0 && std::ranges::count(withBuilding, message.cmdId) > 0)
-      if (auto building = message.data.as<BuildingAnswer>().buildingInfo) city_.update({*building});
+    if (rs >= 0 && building) city_.update({*building});
     return {message};
   }
   const Asked asked = std::move(*found);
@@ -395,14 +403,29 @@ std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
       heard = newsSince(before);
     }
   }
-  if (!isSame || (asked_.empty() && std::exchange(isListOld_, false))) askForBuildings();
+  const Site* known = building ? city_.find({building->buildingType, building->index}) : nullptr;
+  isOld_ |= !isSame || (known && known->level != building->level);
+  refresh();
   // What the client has heard already is not said twice; that the game server refuses is news.
   if (!asked.isTold || (!isSame && rs != 0 && asked.rs == 0)) heard.push_back(message);
   return heard;
 }
 
+// Once all is answered, so that its list of the buildings lacks nothing.
+void GameServer::refresh() {
+  if (!isOld_ || !asked_.empty()) return;
+  isOld_ = false;
+  OwnQuestions quietly;
+  NetChannel::send<100000>();
+}
+
 void GameServer::takeBack(const Asked& asked) {
+  city_.settle();
   for (const auto& [thing, gained] : asked.gained) city_.held[thing] = std::max<int64_t>(0, city_.held[thing] - gained);
   for (const Site& before : asked.before) *city_.at(before.pos()) = before;
+  // What those buildings have finished since then was handed out already.
+  City later = city_;
+  later.settle();
+  city_.sites = std::move(later.sites);
   if (!asked.isTold) city_.autoBuild = asked.autoBuild;
 }

@@ -46,12 +46,13 @@ class GameServer final : public LocalServer, public Owner {
   std::vector<NetMessage> hearTimers(const NetMessage& message);
   std::vector<NetMessage> hearBuildings(const NetMessage& message);
   std::vector<NetMessage> hearAnswer(const NetMessage& message);
+  void refresh();
   void takeBack(const Asked& asked);
   void set(int kind, int id, int64_t amount);
 
   local::City city_;
   std::vector<Asked> asked_;
-  bool isListOld_ = false;  // the game server's last list of all buildings knew nothing of these yet
+  bool isOld_ = false;      // the buildings here are not as the game server has them
   bool isBuilder_ = false;  // automatic building was begun by module 10
   int begun_ = 0;           // upgrades of it that have no answer yet
 };

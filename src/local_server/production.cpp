@@ -118,8 +118,7 @@ struct Wish {
 std::vector<RewardItem> orderPrice(const City& city, int type, int product) {
   std::vector<RewardItem> price = productPrice(type, productRow(city, type, product));
   if (type != Types::SCIENCE || !TechnologyProxy::isResourcesType(product)) return price;
-  int64_t percent = std::max<int64_t>(0, city.attr(Power::POWER_519));
-  for (RewardItem& part : price) part.num = int64_t(std::ceil(double(part.num) / (1 + double(percent) / 100)));
+  for (RewardItem& part : price) part.num = reducedPrice(part.num, city.attr(Power::POWER_519));
   return price;
 }
 

@@ -150,11 +150,51 @@ TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
   EXPECT_LT(attr(Power::POWER_gold), gold);
   EXPECT_THAT(received(), ElementsAre(100004, 100004));  // never sent again
   later(1);
-  EXPECT_THAT(received(), ElementsAre(100000));
-  EXPECT_EQ(upgradeLeft({4, 18}), 225);  // as the game server has it
+  EXPECT_EQ(upgradeLeft({4, 18}), 225);  // it is as if never asked
+  EXPECT_THAT(received(), IsEmpty());    // the list of buildings has to wait for the other answer
   later(10);
   EXPECT_THAT(received(), ElementsAre(100000));
   EXPECT_EQ(attr(Power::POWER_gold), gold);
+}
+
+// A refusal brings back the building as it was, with an order that has ended meanwhile.
+TEST_F(GameServerTest, handsOutNothingTwice) {
+  login();
+  for (int command : {30000, 100000, 100006}) server.answer(command, "null");
+  const int before = army.getSoldierCountById(101);
+  later(145);
+  ask<100006>(OrderRequest{9, 2, 101, 10});
+  later(8);
+  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
+  server.push(100006, R"({"rs": -2})");
+  later();
+  ask<100003>(CancelRequest{9, 2, 9});
+  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
+}
+
+TEST_F(GameServerTest, handsOutNothingTwiceThatIsStillBeingMadeThere) {
+  login();
+  server.answer(280007, "null");  // the city's question whether the order is done
+  server.answer(100001, R"({"rs": -4})");
+  const int before = army.getSoldierCountById(101);
+  later(152);
+  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
+  ask<100001>(UpgradeRequest{4, 15});
+  later(3);
+  EXPECT_THAT(received(), Contains(100000));
+  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
+}
+
+// On a slow link the game server's list of buildings is old when it comes, and tells of orders that end later than they do.
+TEST_F(GameServerTest, handsOutNothingTwiceWhenTheLinkIsSlow) {
+  login();
+  server.late(4);
+  server.answer(100001, R"({"rs": -4})");
+  const int before = army.getSoldierCountById(101);
+  ask<100001>(UpgradeRequest{4, 15});
+  later(170);
+  EXPECT_THAT(received(), Contains(100000));
+  EXPECT_EQ(army.getSoldierCountById(101), before + 100);
 }
 
 TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
@@ -190,10 +230,22 @@ TEST_F(GameServerTest, asksTheGameServerForWhatBuildsByItself) {
   EXPECT_THAT(received(), testing::Not(Contains(100001)));
 }
 
+TEST_F(GameServerTest, doesNotInsistOnWhatIsRefused) {
+  login();
+  server.answer(100001, R"({"rs": -4})");
+  ask<100011>(None{});
+  later(3);
+  EXPECT_LE(std::ranges::count(received(), 100001), 2);  // once more after the price was paid
+}
+
 TEST_F(GameServerTest, followsWhatTheScreensDo) {
   login();
+  server.answer(100004, "null");
+  ask<100004>(SpeedUpRequest{4, 15});
   city.upgrade(mine, BuildingProxy::PayType::RESOURCE);
   city.cancelProduction(barracks, 1);
+  later();
+  server.push(100004, R"({"rs": -2})");  // before that it has too much to do to look
   later();
   EXPECT_THAT(ask<100001>(UpgradeRequest{3, 17}), ElementsAre(ErrorCodeDefine::M100001_2));
   const int men = army.getSoldierCountById(101);

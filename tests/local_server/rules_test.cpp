@@ -180,6 +180,8 @@ TEST_F(RulesTest, researchesTrainsAnewAndMakesItems) {
   EXPECT_EQ(produce(city, academy, 2, 1), Codes::M100006_26);
   pass(100'000);
   EXPECT_EQ(city.scienceLevel(2), 2);
+  set(Power::POWER_519, 16);
+  EXPECT_EQ(orderPrice(city, academy.buildingType, 14)[0].num, 250);  // of 290, and not a piece more
 
   *city.at({10, 4}) = {10, 4, 1};
   *city.at({11, 11}) = {11, 11, 1};

@@ -4,6 +4,7 @@
 #include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "game/building_config.h"
+#include "game/product_price.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/city/technology_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -31,7 +32,7 @@ std::vector<Requirement> Requirement::ofScience(Row level) {
   bool isReduced = TechnologyProxy::isResourcesType(level.num("scienceType"));
   int64_t percent = isReduced ? proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_519) : 0;
   for (RewardItem item : level.cells<RewardItem>("need")) {
-    item.num = int64_t(std::ceil(double(item.num) / (1 + double(std::max<int64_t>(0, percent)) / 100)));
+    item.num = reducedPrice(item.num, percent);
     all.emplace_back(item);
   }
   return all;

@@ -25,9 +25,8 @@ Row productOf(const Player& player, int type, int product) {
 // Of one. The sciences that raise a resource may cost less.
 std::vector<RewardItem> priceOf(const Player& player, int type, Row product) {
   std::vector<RewardItem> price = productPrice(type, product);
-  int64_t percent = 100 + player.attr(Power::POWER_519);
   if (type == Types::SCIENCE && TechnologyProxy::isResourcesType(product.num("scienceType")))
-    for (RewardItem& part : price) part.num = (part.num * 100 + percent - 1) / percent;
+    for (RewardItem& part : price) part.num = reducedPrice(part.num, player.attr(Power::POWER_519));
   return price;
 }
 
