@@ -25,6 +25,10 @@ class ModuleTest : public testing::Test {
     for (std::string_view module : modules) state.openModule({std::string(module)});
     pass(1);
   }
+  void loginAgain(const Json& snapshot) {  // as the scene does it when the link was renewed
+    receive(20000, snapshot.dump());
+    for (const std::string& name : state.getShowModuleNameList()) state.getModule(name)->refresh();
+  }
   void TearDown() override {
     state.exit();
     Director::close();

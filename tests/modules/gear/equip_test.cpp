@@ -108,7 +108,7 @@ TEST_F(EquipScreensTest, aNewSnapshotIsShownAtOnce) {
   Json snapshot = world.player.snapshot();
   snapshot["generalinfo"] = Json::array();
   snapshot["odInfos"] = {{{"id", 1}, {"typeid", 4201}, {"type", 2}, {"part", 1}, {"quality", 5}, {"position", 1}}};
-  receive(20000, snapshot.dump());
+  loginAgain(snapshot);
   EXPECT_EQ(text(generals, "card1/general/nameTxt"), "无武将");
   EXPECT_EQ(text(ordnance, "bottom/sum1/valueTxt"), "+1.75%");
 }
