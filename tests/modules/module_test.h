@@ -25,8 +25,7 @@ class ModuleTest : public testing::Test {
     for (std::string_view module : modules) state.openModule({std::string(module)});
     pass(1);
   }
-  // The link was renewed: what is open is shown anew, as by the state in which the game is played.
-  void loginAgain(const Json& snapshot) {
+  void loginAgain(const Json& snapshot) {  // as the scene does it when the link was renewed
     receive(20000, snapshot.dump());
     for (const std::string& name : state.getShowModuleNameList()) state.getModule(name)->refresh();
   }

@@ -90,7 +90,7 @@ void RedBagProxy::onEnd(const std::vector<int>& ids) {
 }
 
 int RedBagProxy::getCoolingTime(int id) const { return int(getRemainTime(coolingKey(id))); }
-void RedBagProxy::open(int id) const { send<230027>(WhichOne{id}); }
+bool RedBagProxy::open(int id) { return ask<230027>(WhichOne{id}); }
 
 // ---- red packets of players
 

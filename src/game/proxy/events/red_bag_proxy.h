@@ -57,8 +57,8 @@ class RedBagProxy final : public BasicProxy {
 
   const std::map<int, NewRedBagInfo>& getNewRedBagInfos() const { return redBags_; }  // by id
   int getCoolingTime(int id) const;  // seconds until the next share can be opened
-  void open(int id) const;
-  void give(const RedPacketGift& gift) const { send<540000>(gift); }
+  bool open(int id);
+  bool give(const RedPacketGift& gift) { return ask<540000>(gift); }
   void grab(const ChatInfo& line);  // the packet of a chat line; answered by PROXY_SHOW_PERSON_RED_VIEW
 
  private:

@@ -124,8 +124,7 @@ void EspecialGoodsUsePanel::onSure() {
     proxy<ItemProxy>().useEspecialItem(open_.typeId, name);
     return;
   }
-  proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name});
-  close();
+  if (proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name})) close();
 }
 
 // ---- a notice
@@ -171,9 +170,7 @@ void EspecialGoodsUsePanel::onChannel(int channel) {
     isToOne_ = true;
     return showNameBox();
   }
-  if (channel == RedPacketGift::LEGION && !proxy<RoleProxy>().hasLegion())
-    say(391003);
-  else
-    proxy<RedBagProxy>().give({open_.typeId, channel});
-  close();
+  bool isOutside = channel == RedPacketGift::LEGION && !proxy<RoleProxy>().hasLegion();
+  if (isOutside) say(391003);
+  if (isOutside || proxy<RedBagProxy>().give({open_.typeId, channel})) close();
 }

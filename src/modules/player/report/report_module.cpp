@@ -43,7 +43,7 @@ void ReportModule::onOpenModule(const ExtraMsg& extraMsg) {
   const ReportOpen* open = extraMsg.get(Modules::ReportModule);
   open_ = open ? *open : ReportOpen{};
   getPanel<ReportPanel>().begin(open_);
-  NetChannel::send<140010>(LinesRequest{open_.inWorldChat, open_.playerId});
+  NetChannel::look<140010>(LinesRequest{open_.inWorldChat, open_.playerId});
 }
 void ReportModule::onAskedAgain(const ExtraMsg& extraMsg) {
   BasicModule::onAskedAgain(extraMsg);

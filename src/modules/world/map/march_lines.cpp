@@ -31,7 +31,7 @@ MarchLines::MarchLines(WorldMapFloor& floor) : floor_(floor) {
   NetChannel::listen<80101>(this, &MarchLines::onOne);
 }
 
-void MarchLines::ask() const { NetChannel::send<80100>(); }
+void MarchLines::ask() const { NetChannel::look<80100>(); }
 
 void MarchLines::onAll(const All& answer) {
   if (answer.rs != 0) return;
