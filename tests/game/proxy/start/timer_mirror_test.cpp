@@ -52,6 +52,10 @@ TEST_F(TimerMirrorTest, launchesWithTheTimersOfEachLogin) {
   EXPECT_EQ(local.asked.size(), 1u);
   ui->boxes.clear();
   connect();
+  server.push(30000, "{}");  // the snapshot has yet to come
+  play(0.2);
+  NetChannel::send<280015>();
+  EXPECT_EQ(local.asked.size(), 1u);
   login();
   EXPECT_EQ(local.launched.size(), 2u);
 }
