@@ -24,6 +24,10 @@ void ActivityModule::choose(const ExtraMsg& extraMsg) {
 void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
   constexpr double every = 300 * 1000;
   choose(extraMsg);
+  if (!activity()) {  // withdrawn before a link or a button led here
+    GameUi::current().showSysMessage("活动已经结束");
+    return TimerManager::addOnce(1, handler(static_cast<BasicModule*>(this), &BasicModule::hideSelf));
+  }
   askRanking();
   TimerManager::add(every, handler(this, &ActivityModule::askRanking));
 }

@@ -34,7 +34,11 @@ LegionRichModule::LegionRichModule() : ActivityModule(ActivityDefine::LIMIT_LEGI
   listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &LegionRichModule::onLegion);
 }
 void LegionRichModule::onLegion() {
-  if (!proxy<RoleProxy>().hasLegion()) hideSelf();
+  if (!proxy<RoleProxy>().hasLegion()) leave();
+}
+void LegionRichModule::leave() {
+  GameUi::current().closeModule(Modules::ActivityCenterModule);
+  hideSelf();
 }
 
 LegionRichPanel::LegionRichPanel(const PanelPlace& place) : ActivityPanel(place) {
@@ -104,8 +108,7 @@ void LegionRichGatherPanel::claim(int id) {
     }
 }
 void LegionRichGatherPanel::onGo() {
-  GameUi::current().closeModule(Modules::ActivityCenterModule);
-  module().hideSelf();
+  module<LegionRichModule>().leave();
   ModuleJumpManager::jump(std::string(Modules::MapModule.name));
 }
 

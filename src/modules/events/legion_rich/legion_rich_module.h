@@ -7,6 +7,7 @@
 class LegionRichModule : public ActivityModule {
  public:
   LegionRichModule();
+  void leave();  // and the activity centre beneath it
 
  private:
   void onLegion();

@@ -7,6 +7,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/effect_queue_manager.h"
 #include "game/say.h"
 #include "modules/events/turntable/turning.h"
 #include "platform/scene/action.h"
@@ -61,6 +62,16 @@ void LionTurntablePanel::onClosePanelHandler() {
   BasicPanel::onClosePanelHandler();
 }
 
+// Nothing else covers the wheel until the player has seen what it brought.
+void LionTurntablePanel::holdEffects() {
+  if (!isSpinning_) return EffectQueueManager::completeEffect();
+  isHolding_ = true;
+}
+void LionTurntablePanel::releaseEffects() {
+  bool isPlaying = !EffectQueueManager::isComplete();  // a new link has emptied the queue
+  if (std::exchange(isHolding_, false) && isPlaying) EffectQueueManager::completeEffect();
+}
+
 int LionTurntablePanel::slotOf(int soldierType) const {
   for (int i = 0; i < KINDS; ++i)
     if (UIIcon::on(icons[size_t(i)].root).item().typeid_ == soldierType) return i;
@@ -85,6 +96,7 @@ void LionTurntablePanel::updateLionTurnView() {
 // ---- while nothing is won
 
 void LionTurntablePanel::rest() {
+  releaseEffects();
   constexpr float round = 36;  // seconds
   outer.stopActions();
   outer.run(act::forever(act::rotateBy(round, 360)));
@@ -143,6 +155,7 @@ void LionTurntablePanel::afterConscript(const LionSpin& spin) {
   if (spin.activityId != activityId()) return;
   won_ = spin;
   isSpinning_ = true;
+  EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, handler(this, &LionTurntablePanel::holdEffects));
   if (!isLocked_) {
     int slot = std::max(0, slotOf(spin.soldierType));
     inner.stopActions();
