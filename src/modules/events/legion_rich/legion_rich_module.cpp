@@ -8,7 +8,6 @@
 #include "framework/string_utils.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
-#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
 namespace {
@@ -31,14 +30,6 @@ LegionRichModule::LegionRichModule() : ActivityModule(ActivityDefine::LIMIT_LEGI
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichPanel::updateTips);
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichGatherPanel::draw);
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW, &LegionRichDetailPanel::draw);
-  listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &LegionRichModule::onLegion);
-}
-void LegionRichModule::onLegion() {
-  if (!proxy<RoleProxy>().hasLegion()) leave();
-}
-void LegionRichModule::leave() {
-  GameUi::current().closeModule(Modules::ActivityCenterModule);
-  hideSelf();
 }
 
 LegionRichPanel::LegionRichPanel(const PanelPlace& place) : ActivityPanel(place) {
@@ -108,7 +99,8 @@ void LegionRichGatherPanel::claim(int id) {
     }
 }
 void LegionRichGatherPanel::onGo() {
-  module<LegionRichModule>().leave();
+  GameUi::current().closeModule(Modules::ActivityCenterModule);
+  module().hideSelf();
   ModuleJumpManager::jump(std::string(Modules::MapModule.name));
 }
 

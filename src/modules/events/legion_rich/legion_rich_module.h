@@ -7,10 +7,6 @@
 class LegionRichModule : public ActivityModule {
  public:
   LegionRichModule();
-  void leave();  // and the activity centre beneath it
-
- private:
-  void onLegion();
 };
 
 class LegionRichPanel : public ActivityPanel {
