@@ -102,6 +102,8 @@ void LionTurntablePanel::rest() {
   outer.run(act::forever(act::rotateBy(round, 360)));
   pointer.stopActions();
   pointer.setRotation(0);
+  shine.removeChildren();
+  light.removeChildren();
   sway();
   updateLionTurnView();
 }
@@ -162,8 +164,11 @@ void LionTurntablePanel::afterConscript(const LionSpin& spin) {
     inner.run(turning(inner, spinTime, turningTo(inner.rotation(), -quarter * float(slot), -10), quarter));
   }
   pointer.run(act::forever(act::sequence(act::rotateBy(time, wide), act::rotateBy(time, -wide))));
-  Effects::play("rgb-tjxs-quan", outer.find("shine"), {.once = true});
-  Effects::play("rgb-tjxs-zhizhen", pointer.find("light"), {.once = true});
+  Effects::play("rgb-tjxs-quan", shine);
+  Effects::play("rgb-tjxs-zhizhen", light);
+  Effects::play("rgb-tjxs-zhizhens", light, {.once = true});
+  if (!isLocked_)
+    Effects::play("rgb-tjxs-quanz", lockBtn, {.once = true}).setPosition(lockBtn.width() / 2, lockBtn.height() / 2);
   outer.stopActions();
   outer.run(act::sequence(turning(outer, spinTime, turningTo(outer.rotation(), angleOf(spin.soldierNum), 10), third),
                           act::call(handler(this, &LionTurntablePanel::onStopped))));
@@ -171,7 +176,10 @@ void LionTurntablePanel::afterConscript(const LionSpin& spin) {
 void LionTurntablePanel::onStopped() {
   pointer.stopActions();
   pointer.setRotation(0);
-  Effects::play("rgb-tjxs-jiesu", pointer.find("light"), {.once = true});
+  shine.removeChildren();
+  light.removeChildren();
+  Effects::play("rgb-tjxs-jiesu", light);  // until the player has seen what he has won
+  Effects::play("rgb-tjxs-wupin", light, {.once = true});
   after(1, handler(this, &LionTurntablePanel::showReward));
 }
 void LionTurntablePanel::showReward() {

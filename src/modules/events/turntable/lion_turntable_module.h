@@ -41,6 +41,7 @@ class LionTurntablePanel : public ActivityPanel {
   bool isSpinning_ = false, isLocked_ = false;
   bool isHolding_ = false;  // the effects that wait for their turn
   Node &outer = find("board/outer"), &inner = find("board/inner"), &pointer = find("board/pointer");
+  Node &shine = outer.find("shine"), &light = pointer.find("light");
   std::vector<Slot> icons = each<Slot>("board/inner/icon", KINDS);
   Button& lockBtn = find("board/lockBtn");
   Button &oneBtn = find("oneBtn"), &tenBtn = find("tenBtn");
