@@ -171,11 +171,19 @@ const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hid
                                             {"text", &Play::expectText},   {"message", &Play::expectMessage},
                                             {"sent", &Play::expectSent},   {"unsent", &Play::expectUnsent},
                                             {"asked", &Play::expectAsked}, {}};
-const Play::Command Play::serverCommands[] = {
-    {"answer", &Play::serverAnswer}, {"push", &Play::serverPush},   {"ask", &Play::serverAsk},
-    {"give", &Play::serverGive},     {"drop", &Play::serverDrop},   {"silent", &Play::serverSilent},
-    {"late", &Play::serverLate},     {"raw", &Play::serverRaw},     {"page", &Play::serverPage},
-    {"day", &Play::serverDay},       {"local", &Play::serverLocal}, {}};
+const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer},
+                                              {"push", &Play::serverPush},
+                                              {"ask", &Play::serverAsk},
+                                              {"give", &Play::serverGive},
+                                              {"drop", &Play::serverDrop},
+                                              {"silent", &Play::serverSilent},
+                                              {"late", &Play::serverLate},
+                                              {"raw", &Play::serverRaw},
+                                              {"page", &Play::serverPage},
+                                              {"day", &Play::serverDay},
+                                              {"local", &Play::serverLocal},
+                                              {"activity", &Play::serverActivity},
+                                              {}};
 
 Play::Time::Time() {
   if (Clock::steppedByHand()) return;
@@ -607,6 +615,11 @@ void Play::serverGive(Words& words) {
   server_.give(rewards);
 }
 void Play::serverDay(Words&) { server_.beginDay(); }
+void Play::serverActivity(Words& words) {
+  int activityId = int(words.need("an activity"));
+  auto begins = int64_t(words.need("seconds until it begins"));
+  server_.planActivity(activityId, begins, int64_t(words.need("seconds that it lasts")));
+}
 void Play::serverDrop(Words&) { server_.drop(); }
 void Play::serverSilent(Words& words) { server_.silent(words.need("seconds")); }
 void Play::serverLate(Words& words) { server_.late(words.need("seconds")); }

@@ -47,8 +47,8 @@ class Play {
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&),
       expectUnsent(Words&), expectAsked(Words&);
   void serverPage(Words&), serverAnswer(Words&), serverPush(Words&), serverAsk(Words&), serverGive(Words&),
-      serverDay(Words&), serverDrop(Words&), serverSilent(Words&), serverLate(Words&), serverRaw(Words&),
-      serverLocal(Words&);
+      serverDay(Words&), serverActivity(Words&), serverDrop(Words&), serverSilent(Words&), serverLate(Words&),
+      serverRaw(Words&), serverLocal(Words&);
 
   const struct Time {  // is stepped by hand; before the server, which tells the client the time
     Time();

@@ -35,7 +35,8 @@ class Activities {
 
   void add(const LimitActivity& activity);
   bool isOpen(int activityId) const;
-  void recharged(int64_t gold);  // the player has paid for so much
+  void plan(int activityId, int64_t begins, int64_t lasts);  // it runs anew, in so many seconds
+  void recharged(int64_t gold);                              // the player has paid for so much
   std::vector<std::function<void(const PaidOrder&)>> onPaid;
   void retell(int activityId);  // one that runs: something about it is new
 
@@ -54,6 +55,9 @@ class Activities {
   void give(const Json& row);
   void tell(const std::vector<int>& ids);
   bool isWithdrawn(int activityId) const;
+  bool isListed(const Running& activity) const {
+    return activity.start <= world_.now() && !isWithdrawn(activity.activityId);
+  }
   Json rankingOf(const Running& activity) const;
 
   World& world_;

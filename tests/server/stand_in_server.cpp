@@ -12,6 +12,7 @@
 #include "platform/core/clock.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
+#include "server/activities.h"
 #include "server/world.h"
 
 namespace beast = boost::beast;
@@ -260,6 +261,9 @@ void StandInServer::give(const std::vector<RewardItem>& rewards) {
   state_->atItsTime()->after(0, [] {});  // what follows from it is told with the next poll
 }
 void StandInServer::beginDay() { state_->atItsTime()->beginDay(); }
+void StandInServer::planActivity(int activityId, int64_t begins, int64_t lasts) {
+  state_->atItsTime()->activities->plan(activityId, begins, lasts);
+}
 void StandInServer::drop() {
   if (auto link = state_->client.lock()) link->close();
 }

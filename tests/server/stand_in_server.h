@@ -24,10 +24,11 @@ class StandInServer {
   void ask(int command, const std::string& json);     // it says what it would say if the client had sent this
   void give(const std::vector<RewardItem>& rewards);  // to the player; a count below 0 takes
   void beginDay();                                    // as at midnight
-  void drop();                                        // closes the link
-  void silent(double seconds);                        // what it would have said in that time is lost
-  void late(double seconds);                          // from now on all that it says comes so much later
-  void raw(const std::string& bytes);                 // as one frame
+  void planActivity(int activityId, int64_t begins, int64_t lasts);  // a limited one, in so many seconds
+  void drop();                                                       // closes the link
+  void silent(double seconds);                                       // what it would have said in that time is lost
+  void late(double seconds);                                         // from now on all that it says comes so much later
+  void raw(const std::string& bytes);                                // as one frame
 
   // What the client has sent since forgetSent(), with at least the given fields.
   bool wasSent(int command, const std::string& json) const;

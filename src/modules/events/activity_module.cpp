@@ -11,15 +11,24 @@ ActivityModule::ActivityModule(int uitype) : uitype_(uitype) {
   listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityModule::onActivities);
 }
 
-void ActivityModule::choose(const ExtraMsg& extraMsg) {
+int ActivityModule::wanted(const ExtraMsg& extraMsg) const {
   const auto& activities = proxy<ActivityProxy>();
   const ActivityOpen* wanted = extraMsg.get(ModuleName<ActivityOpen>{});
   const auto& all = activities.getLimitActivityInfo();
   auto first = std::ranges::find_if(all, [this](const LimitActivityInfo& one) {
     return uitype_ == ANY_RANKED ? one.rankId != 0 : one.uitype == uitype_;
   });
-  activityId_ = wanted ? wanted->activityId : first != all.end() ? first->activityId : 0;
+  return wanted ? wanted->activityId : first != all.end() ? first->activityId : 0;
+}
+void ActivityModule::choose(const ExtraMsg& extraMsg) {
+  activityId_ = wanted(extraMsg);
   onActivity();
+}
+// A link or a button may lead here after it was withdrawn.
+bool ActivityModule::isCanShow(const ExtraMsg& extraMsg) {
+  bool isRunning = proxy<ActivityProxy>().getLimitActivityInfoById(wanted(extraMsg));
+  if (!isRunning) GameUi::current().showSysMessage("活动已经结束");
+  return isRunning;
 }
 void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
   constexpr double every = 300 * 1000;
@@ -28,6 +37,7 @@ void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
   TimerManager::add(every, handler(this, &ActivityModule::askRanking));
 }
 void ActivityModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  if (!isCanShow(extraMsg)) return;
   choose(extraMsg);
   askRanking();
   refresh();

@@ -15,6 +15,7 @@ class ActivityModule : public BasicModule {
   int activityId() const { return activityId_; }
   const LimitActivityInfo* activity() const { return proxy<ActivityProxy>().getLimitActivityInfoById(activityId_); }
   bool hasRanking() const { return activity() && activity()->rankId != 0; }
+  bool isCanShow(const ExtraMsg& extraMsg) override;
   virtual std::optional<int64_t> points() const { return {}; }  // for the ranking; none: as that tells them
 
  protected:
@@ -26,6 +27,7 @@ class ActivityModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) final;
   void onAskedAgain(const ExtraMsg& extraMsg) final;
   void onHideModule() override;
+  int wanted(const ExtraMsg& extraMsg) const;  // the id of the activity that is to be shown
   void choose(const ExtraMsg& extraMsg);
   void onActivities();
   void askRanking();

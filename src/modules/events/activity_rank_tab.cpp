@@ -4,7 +4,12 @@ ActivityRankTab::ActivityRankTab(const PanelPlace& place) : ActivityPanel(place,
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &ActivityRankTab::onRanking);
 }
 void ActivityRankTab::onShowHandler() {
-  if (activity()) rank.show(*activity(), module<ActivityModule>().points());
+  points_ = module<ActivityModule>().points();
+  if (activity()) rank.show(*activity(), points_);
+}
+// What was won just before the player came here may be told late.
+void ActivityRankTab::update() {
+  if (module<ActivityModule>().points() != points_) onShowHandler();
 }
 void ActivityRankTab::onRanking(int activity) {
   if (activity == activityId()) onShowHandler();

@@ -12,6 +12,8 @@ class ActivityRankTab : public ActivityPanel {
 
  private:
   void onShowHandler() override;
+  void update() override;
   void onRanking(int activityId);
+  std::optional<int64_t> points_;  // that are shown
   UITabRankPanel rank{*this, find("rank")};
 };

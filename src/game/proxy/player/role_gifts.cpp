@@ -45,9 +45,10 @@ void RoleProxy::listenToGifts() {
   });
 }
 
-void RoleProxy::takeDayGift(int day) const { send<20015>(Day{day}); }
+void RoleProxy::takeDayGift(int day) const { proxy<RoleProxy>().ask<20015>(Day{day}); }
 void RoleProxy::askReel(Reel what) const {
-  what == Reel::SHOW ? look<20016>(ReelRequest{int(what)}) : send<20016>(ReelRequest{int(what)});
+  if (what == Reel::SHOW) return look<20016>(ReelRequest{int(what)});
+  proxy<RoleProxy>().ask<20016>(ReelRequest{int(what)});
 }
 void RoleProxy::setTigerMachinePoint() {
   if (openServerData_) openServerData_->allDay = reelDrawn;

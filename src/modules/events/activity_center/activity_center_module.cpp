@@ -56,6 +56,7 @@ void ActivityCenterPanel::refresh() {
     tail.setY(y - below);
     y -= step;
     lantern.glow.setVisible(isOn);
+    lantern.light.setTint(isOn ? Color{} : Color{125, 115, 115});
     TextureManager::updateImageView(lantern.light,
                                     isOn ? "images/gameActivity/BtnDengLong2" : "images/gameActivity/BtnDengLong1");
     TextureManager::updateImageView(lantern.word, std::string("images/activityCenter/Txt") +

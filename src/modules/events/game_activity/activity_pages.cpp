@@ -106,7 +106,7 @@ void ActivityPage::showButton(Button& button, const ActivityInfo& activity, size
   button.setVisible(info && info->type != BigButton::GONE);
   if (!info) return;
   button.setText(info->name);
-  NodeUtils::setEnable(button, info->type <= BigButton::REWARD || info->type == BigButton::BUY);
+  NodeUtils::setEnable(button, info->type <= BigButton::REWARD);
 }
 
 void ActivityPage::buy(const Offer& offer) {
@@ -277,7 +277,9 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer, int) {
     row.count.setText(fmt::format("可购买{}/{}次数", offer.limit, offer.totalLimit));
   }
   row.btn.setText(offer.jumpbutton.empty() ? TextWords::get(18005) : "前往");
-  NodeUtils::setEnable(row.btn, !isPriced || offer.limit < offer.totalLimit);
+  bool isForSale = offer.iscanget == Reward::REWARD || offer.iscanget == Reward::OFFER;
+  NodeUtils::setEnable(row.btn,
+                       !offer.jumpbutton.empty() || (isForSale && (!isPriced || offer.limit < offer.totalLimit)));
   onTap(row.btn, &ActivityFivePanel::onRow, offer.sort);
 }
 // "3061,粮食丰收;3051,木材采伐": items that it is about, with their names.

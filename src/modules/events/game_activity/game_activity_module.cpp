@@ -167,6 +167,7 @@ void GameActivityPanel::drawGroup(GroupBtn& button, const Group& group, int) {
   TextureManager::updateImageView(
       button.art, "images/gameActivity/SpItem" + std::to_string(group.type) + (group.isChosen ? "1" : "2"));
   button.light.setVisible(group.isChosen);
+  button.lantern.setVisible(group.isChosen);
   button.dot.show(group.waits);
   onTap(button.root, &GameActivityPanel::onGroup, group.type);
 }

@@ -39,7 +39,7 @@ class GameActivityPanel : public BasicPanel {
   struct GroupBtn {
     Node& root;
     Sprite& art = root.find("art");
-    Node& light = root.find("light");
+    Node &light = root.find("light"), &lantern = root.find("lantern");
     Badge dot{root.find("dot")};
   };
   struct TabBtn {

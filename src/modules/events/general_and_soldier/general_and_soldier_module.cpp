@@ -47,7 +47,7 @@ void GeneralAndSoldierPanel::onShowHandler() {
   updateThisPanel();
 }
 void GeneralAndSoldierPanel::onNews() {
-  if (!isDrawSoldier_ && !proxy<GeneralAndSoldierProxy>().isAsking()) updateThisPanel();
+  if (!isDrawSoldier_) updateThisPanel();
 }
 
 void GeneralAndSoldierPanel::updateThisPanel() {

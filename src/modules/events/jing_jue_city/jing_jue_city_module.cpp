@@ -71,10 +71,10 @@ void JingJueMainPanel::updateJingJueView() {
   setFuncBtnShowStatus();
 }
 void JingJueMainPanel::showItem(Door& door, const RewardItem& item, bool isWon) {
-  constexpr int dimmed = 110;
+  constexpr Color dimmed{100, 100, 100};
   door.closed.setVisible(false);
   door.icon.setVisible(true);
-  door.icon.setOpacity(isWon ? 255 : dimmed);
+  door.icon.setTint(isWon ? Color{} : dimmed);
   UIIcon::on(door.icon).updateData(item);
 }
 

@@ -8,7 +8,6 @@
 #include "framework/string_utils.h"
 #include "game/module_jump_manager.h"
 #include "game/modules.h"
-#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
 namespace {
@@ -31,10 +30,6 @@ LegionRichModule::LegionRichModule() : ActivityModule(ActivityDefine::LIMIT_LEGI
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichPanel::updateTips);
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichGatherPanel::draw);
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW, &LegionRichDetailPanel::draw);
-  listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &LegionRichModule::onLegion);
-}
-void LegionRichModule::onLegion() {
-  if (!proxy<RoleProxy>().hasLegion()) hideSelf();
 }
 
 LegionRichPanel::LegionRichPanel(const PanelPlace& place) : ActivityPanel(place) {

@@ -7,9 +7,6 @@
 class LegionRichModule : public ActivityModule {
  public:
   LegionRichModule();
-
- private:
-  void onLegion();
 };
 
 class LegionRichPanel : public ActivityPanel {

@@ -7,6 +7,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/effect_queue_manager.h"
 #include "game/say.h"
 #include "modules/events/turntable/turning.h"
 #include "platform/scene/action.h"
@@ -61,6 +62,16 @@ void LionTurntablePanel::onClosePanelHandler() {
   BasicPanel::onClosePanelHandler();
 }
 
+// Nothing else covers the wheel until the player has seen what it brought.
+void LionTurntablePanel::holdEffects() {
+  if (!isSpinning_) return EffectQueueManager::completeEffect();
+  isHolding_ = true;
+}
+void LionTurntablePanel::releaseEffects() {
+  bool isPlaying = !EffectQueueManager::isComplete();  // a new link has emptied the queue
+  if (std::exchange(isHolding_, false) && isPlaying) EffectQueueManager::completeEffect();
+}
+
 int LionTurntablePanel::slotOf(int soldierType) const {
   for (int i = 0; i < KINDS; ++i)
     if (UIIcon::on(icons[size_t(i)].root).item().typeid_ == soldierType) return i;
@@ -85,11 +96,14 @@ void LionTurntablePanel::updateLionTurnView() {
 // ---- while nothing is won
 
 void LionTurntablePanel::rest() {
+  releaseEffects();
   constexpr float round = 36;  // seconds
   outer.stopActions();
   outer.run(act::forever(act::rotateBy(round, 360)));
   pointer.stopActions();
   pointer.setRotation(0);
+  shine.removeChildren();
+  light.removeChildren();
   sway();
   updateLionTurnView();
 }
@@ -143,14 +157,18 @@ void LionTurntablePanel::afterConscript(const LionSpin& spin) {
   if (spin.activityId != activityId()) return;
   won_ = spin;
   isSpinning_ = true;
+  EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, handler(this, &LionTurntablePanel::holdEffects));
   if (!isLocked_) {
     int slot = std::max(0, slotOf(spin.soldierType));
     inner.stopActions();
     inner.run(turning(inner, spinTime, turningTo(inner.rotation(), -quarter * float(slot), -10), quarter));
   }
   pointer.run(act::forever(act::sequence(act::rotateBy(time, wide), act::rotateBy(time, -wide))));
-  Effects::play("rgb-tjxs-quan", outer.find("shine"), {.once = true});
-  Effects::play("rgb-tjxs-zhizhen", pointer.find("light"), {.once = true});
+  Effects::play("rgb-tjxs-quan", shine);
+  Effects::play("rgb-tjxs-zhizhen", light);
+  Effects::play("rgb-tjxs-zhizhens", light, {.once = true});
+  if (!isLocked_)
+    Effects::play("rgb-tjxs-quanz", lockBtn, {.once = true}).setPosition(lockBtn.width() / 2, lockBtn.height() / 2);
   outer.stopActions();
   outer.run(act::sequence(turning(outer, spinTime, turningTo(outer.rotation(), angleOf(spin.soldierNum), 10), third),
                           act::call(handler(this, &LionTurntablePanel::onStopped))));
@@ -158,7 +176,10 @@ void LionTurntablePanel::afterConscript(const LionSpin& spin) {
 void LionTurntablePanel::onStopped() {
   pointer.stopActions();
   pointer.setRotation(0);
-  Effects::play("rgb-tjxs-jiesu", pointer.find("light"), {.once = true});
+  shine.removeChildren();
+  light.removeChildren();
+  Effects::play("rgb-tjxs-jiesu", light);  // until the player has seen what he has won
+  Effects::play("rgb-tjxs-wupin", light, {.once = true});
   after(1, handler(this, &LionTurntablePanel::showReward));
 }
 void LionTurntablePanel::showReward() {

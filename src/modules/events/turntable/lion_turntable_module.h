@@ -21,8 +21,11 @@ class LionTurntablePanel : public ActivityPanel {
     Node& root;
   };
   void onShowHandler() override;
+  void onHideHandler() override { releaseEffects(); }
   void onClosePanelHandler() override;
   bool isBusy() const { return isSpinning_ || proxy<LionTurntableProxy>().isAsking(); }
+  void holdEffects();
+  void releaseEffects();
   void rest();
   void sway();
   int slotOf(int soldierType) const;  // from 0; -1: none of the ring's
@@ -36,7 +39,9 @@ class LionTurntablePanel : public ActivityPanel {
 
   LionSpin won_;
   bool isSpinning_ = false, isLocked_ = false;
+  bool isHolding_ = false;  // the effects that wait for their turn
   Node &outer = find("board/outer"), &inner = find("board/inner"), &pointer = find("board/pointer");
+  Node &shine = outer.find("shine"), &light = pointer.find("light");
   std::vector<Slot> icons = each<Slot>("board/inner/icon", KINDS);
   Button& lockBtn = find("board/lockBtn");
   Button &oneBtn = find("oneBtn"), &tenBtn = find("tenBtn");

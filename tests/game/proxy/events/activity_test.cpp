@@ -63,6 +63,8 @@ TEST_F(ActivityTest, activitiesBeginAndEndByThemselves) {
   EXPECT_EQ(info(104).effectInfos[2].iscanget, Effect::AHEAD);
   play(185);
   EXPECT_FALSE(activities.getDataById(110));
+  EXPECT_EQ(info(39).effectInfos[0].iscanget, Effect::REWARD);  // five minutes of today
+  EXPECT_EQ(info(39).effectInfos[1].iscanget, Effect::AHEAD);
 }
 
 // An answer ends the question, whatever it says: ten without one would close the link.

@@ -46,6 +46,8 @@ Activities::Activities(World& world) : world_(world), begun_(world.now()) {
 // `opens` and `lasts` of an entry are seconds; without `lasts` it stays.
 Json Activities::regular(Json& activity) const {
   Json info = activity["info"];
+  for (Json& row : info["effectInfos"])
+    if (row.value("conditiontype", 0) == Effect::ONLINE_TODAY) row["condition1"] = world_.now() - login_;
   int64_t start = begun_ + activity.value("opens", 0), lasts = activity.value("lasts", 0);
   if (lasts > 0) {
     info["startTime"] = start;
@@ -111,14 +113,20 @@ void Activities::addRegularRules() {
       if (isWithdrawn(id)) gone.push_back(id);
     return Json{{"activityIds", gone}};
   });
-  world_.on(230012, [this](const Json&) {
+  auto countTime = [this](int condition) {
     int64_t seconds = world_.now() - login_;
     for (Json& activity : world_.data["activities"])
       for (Json& row : activity["info"]["effectInfos"])
-        if (row.value("conditiontype", 0) == Effect::ONLINE && row["iscanget"] == Effect::AHEAD &&
+        if (row.value("conditiontype", 0) == condition && row["iscanget"] == Effect::AHEAD &&
             row["condition2"] <= seconds)
           row["iscanget"] = Effect::REWARD;
-    return Json{{"rs", 0}, {"totalOnlineTime", seconds}};
+    return seconds;
+  };
+  world_.on(230012, [countTime](const Json&) {
+    return Json{{"rs", 0}, {"totalOnlineTime", countTime(Effect::ONLINE)}};
+  });
+  world_.on(230036, [countTime](const Json& request) {
+    return Json{{"rs", 0}, {"activityId", request["activityId"]}, {"time", countTime(Effect::ONLINE_TODAY)}};
   });
   world_.on(230013, [this](const Json&) {
     Json ranks = Json::array();
@@ -129,6 +137,7 @@ void Activities::addRegularRules() {
   });
   world_.on(230001, [this](const Json& request) { return claim(request); });
   world_.onNewDay.push_back([this] {
+    login_ = world_.now();  // the time that he was there counts by the day
     for (Json& activity : world_.data["activities"]) {
       Json& info = activity["info"];
       if (info.value("resettime", 0) != 1) continue;
@@ -220,6 +229,17 @@ bool Activities::isOpen(int activityId) const {
   auto found = std::ranges::find(limited_, activityId, &Running::activityId);
   return found != limited_.end() && found->start <= world_.now() && world_.now() < found->end;
 }
+void Activities::plan(int activityId, int64_t begins, int64_t lasts) {
+  auto found = std::ranges::find(limited_, activityId, &Running::activityId);
+  if (found == limited_.end()) throw std::invalid_argument("no limited activity " + std::to_string(activityId));
+  found->start = world_.now() + begins;
+  found->end = found->start + lasts;
+  Json all{{"rs", 0}, {"activitys", Json::array()}};
+  for (const Running& activity : limited_)
+    if (isListed(activity)) all["activitys"].push_back(limited(activity));
+  sayNext(all, true);
+  world_.push(230002, all);
+}
 void Activities::retell(int activityId) {
   auto found = std::ranges::find(limited_, activityId, &Running::activityId);
   if (found != limited_.end()) world_.push(230009, {{"activityInfo", limited(*found)}});
@@ -258,7 +278,7 @@ void Activities::addLimitedRules() {
   auto list = [this](Json& into, const std::string& field) {
     into[field] = Json::array();
     for (const Running& activity : limited_) {
-      if (activity.start > world_.now() || isWithdrawn(activity.activityId)) continue;
+      if (!isListed(activity)) continue;
       into[field].push_back(limited(activity));
       if (activity.record) into[activity.list].push_back(activity.record());
     }

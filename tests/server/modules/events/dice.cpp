@@ -80,10 +80,12 @@ void addDiceRules(World& world) {
                          .effectId = effect,
                          .list = "richManorInfos",
                          .record = [manor] { return manor->info(); }});
-  auto answer = [&world, manor](int rs) {
-    return Json{{"rs", world.activities->isOpen(activityId) ? rs : ENDED}, {"info", manor->info()}};
+  auto answer = [&world, manor](auto play) {
+    int rs = world.activities->isOpen(activityId) ? play() : int(ENDED);
+    return Json{{"rs", rs}, {"info", manor->info()}};
   };
-  world.on(570000, [answer, manor](const Json&) { return answer(manor->roll()); });
-  world.on(570001, [answer, manor](const Json&) { return answer(manor->take()); });
-  world.on(570002, [answer, manor](const Json& request) { return answer(manor->exchange(request["id"])); });
+  world.on(570000, [answer, manor](const Json&) { return answer([&] { return manor->roll(); }); });
+  world.on(570001, [answer, manor](const Json&) { return answer([&] { return manor->take(); }); });
+  world.on(570002,
+           [answer, manor](const Json& request) { return answer([&] { return manor->exchange(request["id"]); }); });
 }

@@ -72,6 +72,7 @@ void addTreasureHuntRules(World& world) {
     return Json{{"rs", 0}, {"activityId", activityId}};
   });
   world.on(230047, [&world, hunt, rules](const Json& request) {
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (hunt->items.empty()) hunt->hide();
     if (request["type"] == 1) {
       if (!world.player.payGold(rules().num("allPrice"))) return Json{{"rs", SHORT}};
