@@ -3,6 +3,7 @@
 // crash, hang or report a fault, and must lead back to the city once the server is sound again.
 //
 //   ninja -C build/checked monkey && build/checked/tests/monkey 1 500      plays the seeds 1 to 500
+//   build/checked/tests/monkey 7 7 2000                                 goes on for longer than 200 steps
 //
 // It says what it does, so that the last lines before a crash tell how it came about; the client's own log joins in when
 // a seed is played alone. A seed plays the same each time.
@@ -61,7 +62,7 @@ class Monkey {
 
   void play(int steps) {
     const std::vector<Size> frames{{640, 960}, {640, 1136}, {1080, 2400}, {1536, 2048}};
-    const std::vector<int> spoiled{0, 0, 3, 15};  // percent of what it says
+    const std::vector<int> spoiled{0, 3, 10, 30};  // percent of what it says
     Client::start(random_.oneOf(frames), server());
     account_ = random_.oneOf(accounts);
     server().meddle([this](int, Json& message) {
@@ -103,7 +104,7 @@ class Monkey {
     for (; frames > 0; --frames) {
       limitWork(longest);
       player_.frame();
-      if (random_.chance(10)) Director::draw();
+      if (random_.chance(1)) Director::draw();  // without a graphics chip this takes longer than all the rest
       for (const std::string& fault : takeFaults())
         if (!fault.starts_with("no table ")) throw std::runtime_error("a fault was reported: " + fault);
     }
@@ -173,7 +174,9 @@ class Monkey {
     std::vector<Node*> found;
     if (Director::scene()) findTargets(*Director::scene(), found);
     if (found.empty()) return somewhere();
-    return middleOf(*random_.oneOf(found));
+    Node* chosen = random_.oneOf(found);
+    for (int tries = 0; tries < 8 && Touch::taker(middleOf(*chosen)) != chosen; ++tries) chosen = random_.oneOf(found);
+    return middleOf(*chosen);
   }
 
   void act() {
@@ -330,13 +333,14 @@ class Monkey {
 
 int main(int count, char** arguments) {
   int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first;
+  int steps = count > 3 ? std::atoi(arguments[3]) : 200;
   setenv("TZ", "CST-8", 1);
   logger::level = first == last ? LogLevel::INFO : LogLevel::FATAL;
   for (int seed = first; seed <= last; ++seed) {
     std::cout << "seed " << seed << std::endl;
     Clock::stepByHand(1'772'589'600);
     try {
-      Monkey(unsigned(seed)).play(200);
+      Monkey(unsigned(seed)).play(steps);
     } catch (const std::exception& wrong) {
       std::cout << "seed " << seed << ": " << wrong.what() << std::endl;
       return 1;

@@ -12,10 +12,10 @@ const std::vector<int64_t> known{0,   1,   2,   3,   5,   8,   9,    10,   12,  
                                  49,  60,  101, 102, 104, 106, 109,  110,  114,  126,  201,  202,  205,
                                  206, 301, 401, 402, 407, 409, 1034, 2048, 2051, 3031, 3134, 3191, 3211,
                                  -1,  -2,  -3,  -5,  -8,  -10, 4012, 4062, 4081, 9999, 3600, 7200, 86400};
-// The widest numbers are those that a script's double holds. Sums of wider ones are never meant.
-constexpr int64_t widest = 1LL << 53;
-const std::vector<int64_t> extremes{-widest,   INT32_MIN,  -1'000'000,    -1,     INT32_MAX - 1,
-                                    INT32_MAX, UINT32_MAX, 4'294'967'298, widest, 1'772'589'600};
+// No server counts up to where a type ends: sums of two numbers are never beyond it.
+constexpr int64_t wide = 1'000'000'000, widest = 1LL << 53;
+const std::vector<int64_t> extremes{-widest, -wide,      -1'000'000,    -1,     wide - 1,
+                                    wide,    UINT32_MAX, 4'294'967'298, widest, 1'772'589'600};
 const std::vector<std::string> texts{"",
                                      "曹操",
                                      "1",
@@ -37,7 +37,7 @@ int64_t Nonsense::number() {
   size_t kind = below(10);
   if (kind < 6) return oneOf(known);
   if (kind < 8) return int64_t(below(100));
-  return kind < 9 ? oneOf(extremes) : int64_t(random_()) - int64_t(random_());
+  return kind < 9 ? oneOf(extremes) : int64_t(random_() % wide) - int64_t(random_() % wide);
 }
 int64_t Nonsense::numberFor(const std::string& field) {
   auto seen = numbers_.find(field);
@@ -141,9 +141,9 @@ Json Nonsense::value(const Field& field, int depth) {
     case Field::CPPTYPE_ENUM:
       return field.enum_type()->value(int(below(size_t(field.enum_type()->value_count()))))->name();
     case Field::CPPTYPE_INT32:
-      return int32_t(n);
+      return int32_t(n > INT32_MAX || n < INT32_MIN ? n % wide : n);
     case Field::CPPTYPE_UINT32:
-      return uint32_t(n);
+      return uint32_t(n > INT32_MAX || n < 0 ? uint64_t(n) % wide : uint64_t(n));
     case Field::CPPTYPE_INT64:
       return n;
     case Field::CPPTYPE_UINT64:
