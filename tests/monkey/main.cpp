@@ -26,6 +26,7 @@
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "game/recording_phone.h"
 #include "monkey/nonsense.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
@@ -63,8 +64,13 @@ class Monkey {
   void play(int steps) {
     const std::vector<Size> frames{{640, 960}, {640, 1136}, {1080, 2400}, {1536, 2048}};
     const std::vector<int> spoiled{0, 3, 10, 30};  // percent of what it says
-    Client::start(random_.oneOf(frames), server());
     account_ = random_.oneOf(accounts);
+    if (random_.chance(30)) {
+      phone_.emplace(random_.chance(50) ? Phone::ANDROID : Phone::IOS);
+      phone_->texts["getPhoneInfo"] = "{}";
+      phone_->flags["isReLoginView"] = false;
+    }
+    Client::start(random_.oneOf(frames), server());
     server().meddle([this](int, Json& message) {
       random_.learn(message);
       return 1;
@@ -119,6 +125,7 @@ class Monkey {
       Node& root = login->getPanelRoot();
       EditBox& account = root.find("inputPanel/editBox");
       account.setText(account_);
+      if (phone_) onPhoneCall("sdkLoginSuccess", R"({"userId": ")" + account_ + R"(", "platformChanleId": "1"})");
       Taps::press(root.find("loginBtn"));
     } else if (Client::isAt(GameStates::Scene)) {
       if (GameConfig::run().isConnected && GameConfig::run().isInitRoleInfo) return true;
@@ -131,6 +138,11 @@ class Monkey {
       if (getOn()) return;
     giveUp("no way leads to the city");
   }
+  // Nobody can close the city itself.
+  static bool isCity(std::string_view name) {
+    return name == Modules::MainSceneModule.name || name == Modules::ToolbarModule.name ||
+           name == Modules::RoleInfoModule.name;
+  }
   // All screens closed, a finger still opens a new one.
   void reachBag() {
     for (double end = Clock::seconds() + 120; Clock::seconds() < end; pass(20)) {
@@ -138,8 +150,7 @@ class Monkey {
       if (!getOn()) continue;
       GuideManager::skipGuide();
       for (const std::string& name : GameUi::current().getShowModuleNameList())
-        if (name != Modules::MainSceneModule.name && name != Modules::ToolbarModule.name)
-          GameUi::current().closeModule({name});
+        if (!isCity(name)) GameUi::current().closeModule({name});
       BasicPanel* bar = Client::panel("ToolbarPanel");
       Node* button = bar ? bar->published("btnItem5") : nullptr;
       if (!button) continue;
@@ -180,6 +191,7 @@ class Monkey {
   }
 
   void act() {
+    if (GuideManager::isStartGuide() && random_.chance(5)) GuideManager::skipGuide();  // it would take every touch
     size_t kind = random_.below(100);
     if (kind < 55) return touch(random_.chance(90) ? onSomething() : somewhere());
     if (kind < 65) return drag();
@@ -195,7 +207,7 @@ class Monkey {
     say((kind < 94 ? "open " : "close ") + name);
     if (kind < 94)
       GameUi::current().openModule({.moduleName = name});
-    else
+    else if (!isCity(name))
       GameUi::current().closeModule({name});
   }
 
@@ -324,6 +336,7 @@ class Monkey {
   }
 
   Play player_;
+  std::optional<RecordingPhone> phone_;  // none: a desktop
   Nonsense random_;
   std::vector<int> commands_;
   std::string account_;

@@ -63,7 +63,9 @@ std::string_view column(int attribute) {
 Row soulRow(int soul) { return ConfigDataManager::find(ConfigData::GeneralsSoulConfig, soul); }
 
 std::vector<EquipInfo> known(std::vector<EquipInfo> infos) {
-  std::erase_if(infos, [](const EquipInfo& one) { return one.upproperty != 0 && column(one.upproperty).empty(); });
+  std::erase_if(infos, [](const EquipInfo& one) {
+    return one.typeid_ > 0 && one.upproperty != 0 && column(one.upproperty).empty();
+  });
   return infos;
 }
 
