@@ -3,6 +3,7 @@
 // crash, hang or report a fault, and must lead back to the city once the server is sound again.
 //
 //   ninja -C build/checked monkey && build/checked/tests/monkey 1 500      plays the seeds 1 to 500
+//   build/checked/tests/monkey 7 7 2000                                 goes on for longer than 200 steps
 //
 // It says what it does, so that the last lines before a crash tell how it came about; the client's own log joins in when
 // a seed is played alone. A seed plays the same each time.
@@ -17,9 +18,15 @@
 #include "component/screen/tap.h"
 #include "framework/frame_codec.h"
 #include "game/game_config.h"
+#include "game/guide_manager.h"
+#include "game/module_jump_manager.h"
 #include "game/modules.h"
 #include "game/net_channel.h"
 #include "game/phone_event.h"
+#include "game/proxy/army/march_proxy.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/recording_phone.h"
 #include "monkey/nonsense.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
@@ -56,13 +63,31 @@ class Monkey {
 
   void play(int steps) {
     const std::vector<Size> frames{{640, 960}, {640, 1136}, {1080, 2400}, {1536, 2048}};
+    const std::vector<int> spoiled{0, 3, 10, 30};  // percent of what it says
+    account_ = random_.oneOf(accounts);
+    if (random_.chance(30)) {
+      phone_.emplace(random_.chance(50) ? Phone::ANDROID : Phone::IOS);
+      phone_->texts["getPhoneInfo"] = "{}";
+      phone_->flags["isReLoginView"] = false;
+    }
     Client::start(random_.oneOf(frames), server());
+    server().meddle([this](int, Json& message) {
+      random_.learn(message);
+      return 1;
+    });
     if (random_.chance(80)) reachCity();  // or else all goes wrong from the first moment on
+    server().meddle([this, percent = random_.oneOf(spoiled)](int command, Json& message) {
+      return random_.chance(percent) ? meddle(command, message) : 1;
+    });
     for (int i = 0; i < steps; ++i) {
-      random_.chance(75) ? act() : disturb();
+      if (!Client::isAt(GameStates::Scene) && random_.chance(30))
+        getOn();
+      else
+        random_.chance(75) ? act() : disturb();
       pass(random_.below(random_.chance(10) ? 200 : 12));
     }
     say("the server is sound again");
+    server().meddle({});
     for (int command : commands_) server().answer(command, "");
     server().silent(0);
     server().late(0);
@@ -71,9 +96,12 @@ class Monkey {
     // On the login screen he may have refused the agreement or chosen a closed server: a fresh one forgets that.
     if (GameUi::current().getState() == GameStates::Login) GameUi::current().changeState(GameStates::UpdateState);
     reachCity();
+    reachBag();
   }
 
  private:
+  static inline const std::vector<std::string> accounts{"player", "veteran", "beginner", "newcomer"};
+
   StandInServer& server() { return player_.standIn(); }
   void say(const std::string& what) { std::cout << fmt::format("{:8.2f} {}\n", Clock::seconds(), what) << std::flush; }
 
@@ -82,7 +110,7 @@ class Monkey {
     for (; frames > 0; --frames) {
       limitWork(longest);
       player_.frame();
-      if (random_.chance(10)) Director::draw();
+      if (random_.chance(1)) Director::draw();  // without a graphics chip this takes longer than all the rest
       for (const std::string& fault : takeFaults())
         if (!fault.starts_with("no table ")) throw std::runtime_error("a fault was reported: " + fault);
     }
@@ -90,26 +118,57 @@ class Monkey {
   }
 
   // As a player does who wants to get on.
-  void reachCity() {
-    for (double end = Clock::seconds() + 300; Clock::seconds() < end; pass(10)) {
-      if (Node* box = Client::popup("UIMessageBox")) {
-        Taps::press(box->find("okBtn"));
-      } else if (BasicPanel* login = Client::panel("LoginPanel")) {
-        Node& root = login->getPanelRoot();
-        EditBox& account = root.find("inputPanel/editBox");
-        if (account.text().empty()) account.setText("player");
-        Taps::press(root.find("loginBtn"));
-      } else if (Client::isAt(GameStates::Scene)) {
-        if (GameConfig::run().isConnected && GameConfig::run().isInitRoleInfo) return;
-        if (!GameConfig::run().isConnected) NetChannel::send<20301>();  // without a link, any request offers a new one
-      }
+  bool getOn() {
+    if (Node* box = Client::popup("UIMessageBox")) {
+      Taps::press(box->find("okBtn"));
+    } else if (BasicPanel* login = Client::panel("LoginPanel")) {
+      Node& root = login->getPanelRoot();
+      EditBox& account = root.find("inputPanel/editBox");
+      account.setText(account_);
+      if (phone_) onPhoneCall("sdkLoginSuccess", R"({"userId": ")" + account_ + R"(", "platformChanleId": "1"})");
+      Taps::press(root.find("loginBtn"));
+    } else if (Client::isAt(GameStates::Scene)) {
+      if (GameConfig::run().isConnected && GameConfig::run().isInitRoleInfo) return true;
+      if (!GameConfig::run().isConnected) NetChannel::send<20301>();  // without a link, any request offers a new one
     }
+    return false;
+  }
+  void reachCity() {
+    for (double end = Clock::seconds() + 300; Clock::seconds() < end; pass(10))
+      if (getOn()) return;
+    giveUp("no way leads to the city");
+  }
+  // Nobody can close the city itself.
+  static bool isCity(std::string_view name) {
+    return name == Modules::MainSceneModule.name || name == Modules::ToolbarModule.name ||
+           name == Modules::RoleInfoModule.name;
+  }
+  // All screens closed, a finger still opens a new one.
+  void reachBag() {
+    for (double end = Clock::seconds() + 120; Clock::seconds() < end; pass(20)) {
+      if (Client::panel("BagPanel")) return;
+      if (!getOn()) continue;
+      GuideManager::skipGuide();
+      for (const std::string& name : GameUi::current().getShowModuleNameList())
+        if (!isCity(name)) GameUi::current().closeModule({name});
+      BasicPanel* bar = Client::panel("ToolbarPanel");
+      Node* button = bar ? bar->published("btnItem5") : nullptr;
+      if (!button) continue;
+      // Or anything else, since a small window that he has opened may lie over it.
+      Vec2 at = random_.chance(50) ? middleOf(*button) : onSomething();
+      Touch::began(0, at);
+      pass(2);
+      Touch::ended(0, at);
+    }
+    giveUp("no tap opens the bag");
+  }
+  [[noreturn]] void giveUp(const std::string& what) {
     std::string shown;
     for (const std::string& panel : Client::shownPanels()) shown += " " + panel;
-    throw std::runtime_error(fmt::format("no way leads to the city: state {}, {}, {}, shown:{}",
-                                         int(GameUi::current().getState()),
-                                         GameConfig::run().isConnected ? "connected" : "no link",
-                                         GameConfig::run().isInitRoleInfo ? "with data" : "no data", shown));
+    throw std::runtime_error(
+        fmt::format("{}: state {}, {}, {}, guide {}, shown:{}", what, int(GameUi::current().getState()),
+                    GameConfig::run().isConnected ? "connected" : "no link",
+                    GameConfig::run().isInitRoleInfo ? "with data" : "no data", GuideManager::getCurGuideId(), shown));
   }
 
   // ---- the player
@@ -118,21 +177,28 @@ class Monkey {
     Size seen = Screen::visible();
     return {float(random_.below(size_t(seen.width))), float(random_.below(size_t(seen.height)))};
   }
+  static Vec2 middleOf(const Node& widget) {
+    Rect box = widget.worldBox();
+    return {box.x + box.width / 2, box.y + box.height / 2};
+  }
   Vec2 onSomething() {
     std::vector<Node*> found;
     if (Director::scene()) findTargets(*Director::scene(), found);
     if (found.empty()) return somewhere();
-    Rect box = random_.oneOf(found)->worldBox();
-    return {box.x + box.width / 2, box.y + box.height / 2};
+    Node* chosen = random_.oneOf(found);
+    for (int tries = 0; tries < 8 && Touch::taker(middleOf(*chosen)) != chosen; ++tries) chosen = random_.oneOf(found);
+    return middleOf(*chosen);
   }
 
   void act() {
+    if (GuideManager::isStartGuide() && random_.chance(5)) GuideManager::skipGuide();  // it would take every touch
     size_t kind = random_.below(100);
     if (kind < 55) return touch(random_.chance(90) ? onSomething() : somewhere());
     if (kind < 65) return drag();
     if (kind < 70) return pinch();
     if (kind < 80) return type();
     if (kind < 82) return callFromPhone();
+    if (kind < 85) return travel();
     std::vector<std::string> names{"NoModule"};
     for (const std::string& name : GameBaseState::current().getModules().getNames())
       if (name != Modules::LoaderModule.name && name != Modules::LoginModule.name)
@@ -141,7 +207,7 @@ class Monkey {
     say((kind < 94 ? "open " : "close ") + name);
     if (kind < 94)
       GameUi::current().openModule({.moduleName = name});
-    else
+    else if (!isCity(name))
       GameUi::current().closeModule({name});
   }
 
@@ -178,6 +244,30 @@ class Monkey {
     if (random_.chance(50)) Keyboard::confirm();
     if (random_.chance(20)) Keyboard::released(random_.oneOf(keys));
   }
+  // To screens that need to know what they are opened for, and to places of the map.
+  void travel() {
+    if (!Client::isAt(GameStates::Scene) || !GameConfig::run().isInitRoleInfo) return;
+    const auto& activities = proxy<ActivityProxy>().getLimitActivityInfo();
+    const auto& heroes = proxy<HeroProxy>().getAllHeroData();
+    const WorldTile tile{int(random_.below(600)), int(random_.below(600))};
+    const size_t kind = random_.below(10);
+    say(fmt::format("travel {} {} {}", kind, tile.x, tile.y));
+    if (kind < 5 && !activities.empty()) {
+      ActivityProxy::onOpenActivityModule(LimitActivityInfo(random_.oneOf(activities)));
+    } else if (kind == 5) {
+      GuideManager::trigger(int(random_.below(300)), true);
+    } else if (kind == 6) {
+      ModuleJumpManager::showTile(tile);
+    } else if (kind == 7) {
+      GameUi::current().openModule(Modules::TeamModule,
+                                   {.target = TeamOpen::Target::WORLD, .tile = tile, .subBattleType = 1});
+    } else if (kind == 8) {
+      GameUi::current().openModule(Modules::StationModule, tile);
+    } else if (!heroes.empty()) {
+      int64_t hero = std::next(heroes.begin(), int(random_.below(heroes.size())))->first;
+      GameUi::current().openModule(Modules::HeroTrainModule, {hero, random_.chance(50)});
+    }
+  }
   void callFromPhone() {
     const std::vector<PhoneEvent> events{AppEvent::PHONE_ENTER_BACKGROUND, AppEvent::PHONE_ENTER_FOREGROUND,
                                          AppEvent::PHONE_SDK_LOGIN, AppEvent::PHONE_SDK_LOGOUT,
@@ -185,6 +275,7 @@ class Monkey {
     const PhoneEvent& event = random_.oneOf(events);
     say(fmt::format("the phone calls {}", event.name));
     onPhoneCall(event.name, random_.text());
+    if (random_.chance(10)) Clock::step(double(random_.below(20'000)));  // it sleeps
   }
 
   // ---- the server
@@ -207,14 +298,32 @@ class Monkey {
       server().answer(command, "");
     } else if (kind < 90) {
       sendDamaged(type, command);
-    } else if (kind < 93) {
+    } else if (kind < 92) {
       say("drop");
       server().drop();
+    } else if (kind == 92) {
+      say("a new day");
+      server().beginDay();
+    } else if (kind == 93) {
+      say("gifts");
+      server().give({{401, int(2000 + random_.below(2300)), int64_t(random_.below(20)) - 5},
+                     {407, 206, int64_t(random_.below(20'000)) - 10'000}});
     } else {
       double seconds = double(random_.below(kind < 98 ? 5 : 200));
       say(fmt::format("{} {}", kind % 2 ? "silent" : "late", seconds));
       kind % 2 ? server().silent(seconds) : server().late(seconds);
     }
+  }
+  // An answer by the rules is lost, comes twice, or is wrong in a few places.
+  int meddle(int command, Json& message) {
+    if (size_t times = random_.below(10); times < 3) {
+      say(fmt::format("{} comes {} times", command, times));
+      return int(times);
+    }
+    for (size_t places = 1 + random_.below(3); places > 0; --places)
+      random_.spoil(Schemas::typeName(command, Way::S2C), message);
+    say(fmt::format("spoil {} {}", command, message.dump().substr(0, 2000)));
+    return 1;
   }
   void sendDamaged(const std::string& type, int command) {
     std::string frame = FrameCodec::toClient(
@@ -227,21 +336,24 @@ class Monkey {
   }
 
   Play player_;
+  std::optional<RecordingPhone> phone_;  // none: a desktop
   Nonsense random_;
   std::vector<int> commands_;
+  std::string account_;
 };
 
 }  // namespace
 
 int main(int count, char** arguments) {
   int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first;
+  int steps = count > 3 ? std::atoi(arguments[3]) : 200;
   setenv("TZ", "CST-8", 1);
   logger::level = first == last ? LogLevel::INFO : LogLevel::FATAL;
   for (int seed = first; seed <= last; ++seed) {
     std::cout << "seed " << seed << std::endl;
     Clock::stepByHand(1'772'589'600);
     try {
-      Monkey(unsigned(seed)).play(200);
+      Monkey(unsigned(seed)).play(steps);
     } catch (const std::exception& wrong) {
       std::cout << "seed " << seed << ": " << wrong.what() << std::endl;
       return 1;

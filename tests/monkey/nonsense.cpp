@@ -1,5 +1,7 @@
 #include "monkey/nonsense.h"
 
+#include <charconv>
+
 namespace pb = google::protobuf;
 using Field = pb::FieldDescriptor;
 
@@ -10,8 +12,10 @@ const std::vector<int64_t> known{0,   1,   2,   3,   5,   8,   9,    10,   12,  
                                  49,  60,  101, 102, 104, 106, 109,  110,  114,  126,  201,  202,  205,
                                  206, 301, 401, 402, 407, 409, 1034, 2048, 2051, 3031, 3134, 3191, 3211,
                                  -1,  -2,  -3,  -5,  -8,  -10, 4012, 4062, 4081, 9999, 3600, 7200, 86400};
-const std::vector<int64_t> extremes{INT64_MIN, INT32_MIN,  -1'000'000,    -1,        INT32_MAX - 1,
-                                    INT32_MAX, UINT32_MAX, 4'294'967'298, INT64_MAX, 1'772'589'600};
+// No server counts up to where a type ends: sums of two numbers are never beyond it.
+constexpr int64_t wide = 1'000'000'000, widest = 1LL << 53;
+const std::vector<int64_t> extremes{-widest, -wide,      -1'000'000,    -1,     wide - 1,
+                                    wide,    UINT32_MAX, 4'294'967'298, widest, 1'772'589'600};
 const std::vector<std::string> texts{"",
                                      "曹操",
                                      "1",
@@ -33,7 +37,12 @@ int64_t Nonsense::number() {
   size_t kind = below(10);
   if (kind < 6) return oneOf(known);
   if (kind < 8) return int64_t(below(100));
-  return kind < 9 ? oneOf(extremes) : int64_t(random_()) - int64_t(random_());
+  return kind < 9 ? oneOf(extremes) : int64_t(random_() % wide) - int64_t(random_() % wide);
+}
+int64_t Nonsense::numberFor(const std::string& field) {
+  auto seen = numbers_.find(field);
+  if (seen == numbers_.end() || chance(40)) return number();
+  return oneOf(seen->second) + (chance(20) ? int64_t(below(3)) - 1 : 0);
 }
 
 std::string Nonsense::text() {
@@ -46,6 +55,58 @@ std::string Nonsense::text() {
 Json Nonsense::message(const std::string& type) {
   const pb::Descriptor* found = Schemas::find(type);
   return found ? record(*found, 0) : Json::object();
+}
+
+void Nonsense::learn(const Json& message, const std::string& field) {
+  constexpr size_t most = 50;  // of a field
+  auto keep = [&](auto& all, const auto& value) {
+    if (all.size() < most)
+      all.push_back(value);
+    else
+      all[below(most)] = value;
+  };
+  if (message.is_object()) {
+    for (const auto& [name, value] : message.items()) learn(value, name);
+  } else if (message.is_array()) {
+    for (const Json& one : message) learn(one, field);
+  } else if (message.is_number_integer()) {
+    keep(numbers_[field], message.get<int64_t>());
+  } else if (message.is_string()) {
+    const auto& text = message.get_ref<const std::string&>();
+    int64_t number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error == std::errc() && end == text.data() + text.size()) keep(numbers_[field], number);
+    keep(texts_[field], text);
+  }
+}
+
+void Nonsense::spoil(const std::string& type, Json& message) {
+  if (const pb::Descriptor* found = Schemas::find(type); found && message.is_object()) spoil(*found, message);
+}
+void Nonsense::spoil(const pb::Descriptor& type, Json& record) {
+  if (type.field_count() == 0) return;
+  const Field* field = type.field(int(below(size_t(type.field_count()))));
+  // What is there tells the client more than what isn't.
+  if (!record.empty() && chance(90))
+    if (const Field* present = type.FindFieldByName(std::next(record.begin(), int(below(record.size()))).key()))
+      field = present;
+  Json& place = record[field->name()];
+  Json* one = &place;
+  if (field->is_repeated()) {
+    if (!place.is_array()) place = Json::array();
+    size_t at = place.empty() ? 0 : below(place.size()), kind = below(10);
+    if (place.empty() || kind == 0) return place.push_back(value(*field, 3));
+    if (kind == 1) return place.clear();
+    if (kind == 2) return void(place.erase(at));
+    if (kind == 3) return place.push_back(Json(place[at]));
+    one = &place[at];
+  }
+  if (field->cpp_type() == Field::CPPTYPE_MESSAGE && one->is_object() && chance(90))
+    spoil(*field->message_type(), *one);
+  else if (field->is_repeated() || chance(85))
+    *one = value(*field, 3);
+  else
+    record.erase(field->name());
 }
 
 Json Nonsense::record(const pb::Descriptor& type, int depth) {
@@ -67,20 +128,22 @@ Json Nonsense::record(const pb::Descriptor& type, int depth) {
 
 Json Nonsense::value(const Field& field, int depth) {
   constexpr int deepest = 6;
-  int64_t n = number();
+  int64_t n = numberFor(field.name());
   switch (field.cpp_type()) {
     case Field::CPPTYPE_MESSAGE:
       return depth < deepest ? record(*field.message_type(), depth + 1) : Json::object();
     case Field::CPPTYPE_STRING:
-      return field.type() == Field::TYPE_BYTES ? "AAECAwQFBgc=" : text();
+      if (field.type() == Field::TYPE_BYTES) return "AAECAwQFBgc=";
+      if (auto seen = texts_.find(field.name()); seen != texts_.end() && chance(40)) return oneOf(seen->second);
+      return text();
     case Field::CPPTYPE_BOOL:
       return n % 2 != 0;
     case Field::CPPTYPE_ENUM:
       return field.enum_type()->value(int(below(size_t(field.enum_type()->value_count()))))->name();
     case Field::CPPTYPE_INT32:
-      return int32_t(n);
+      return int32_t(n > INT32_MAX || n < INT32_MIN ? n % wide : n);
     case Field::CPPTYPE_UINT32:
-      return uint32_t(n);
+      return uint32_t(n > INT32_MAX || n < 0 ? uint64_t(n) % wide : uint64_t(n));
     case Field::CPPTYPE_INT64:
       return n;
     case Field::CPPTYPE_UINT64:

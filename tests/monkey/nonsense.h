@@ -2,6 +2,7 @@
 #pragma once
 #include <google/protobuf/descriptor.h>
 
+#include <map>
 #include <random>
 
 #include "server/message_json.h"
@@ -18,12 +19,19 @@ class Nonsense {
   }
 
   Json message(const std::string& type);
+  // What a sound server says: its values turn up again, by the name of their field, in messages to come.
+  void learn(const Json& message, const std::string& field = "");
+  void spoil(const std::string& type, Json& message);  // in one place
   int64_t number();
   std::string text();
 
  private:
   Json record(const google::protobuf::Descriptor& type, int depth);
   Json value(const google::protobuf::FieldDescriptor& field, int depth);
+  void spoil(const google::protobuf::Descriptor& type, Json& record);
+  int64_t numberFor(const std::string& field);
 
   std::mt19937 random_;
+  std::map<std::string, std::vector<int64_t>> numbers_;
+  std::map<std::string, std::vector<std::string>> texts_;
 };

@@ -178,10 +178,11 @@ struct StandInServer::State : Link::Owner {
   }
 
   AtItsTime atItsTime() { return AtItsTime(*world); }
-  void say(int command, const Json& json) {
+  void say(int command, Json json) {
+    int times = meddler ? meddler(command, json) : 1;
     Message message = fromJson(Schemas::typeName(command, Way::S2C), json);
     bool pack = message.bytes().size() >= worthPacking;
-    send(FrameCodec::toClient({{Schemas::moduleOf(command), command, message}}, pack));
+    for (; times > 0; --times) send(FrameCodec::toClient({{Schemas::moduleOf(command), command, message}}, pack));
   }
   void send(std::string frame) {
     auto link = client.lock();
@@ -209,6 +210,7 @@ struct StandInServer::State : Link::Owner {
   std::map<std::string, int> asked;
   std::map<int, Json> answers;
   std::vector<std::pair<int, Json>> sent;
+  Meddler meddler;
   double silentUntil = 0, delay = 0;
   struct Delayed {
     std::weak_ptr<Link> link;
@@ -269,6 +271,7 @@ void StandInServer::drop() {
 }
 void StandInServer::silent(double seconds) { state_->silentUntil = Clock::seconds() + seconds; }
 void StandInServer::late(double seconds) { state_->delay = seconds; }
+void StandInServer::meddle(Meddler meddler) { state_->meddler = std::move(meddler); }
 void StandInServer::raw(const std::string& bytes) { state_->send(bytes); }
 
 bool StandInServer::wasSent(int command, const std::string& json) const {

@@ -2,11 +2,13 @@
 // serves the web socket and the web pages. It lives on its owner's thread: nothing happens but in poll().
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "game/game_power_config.h"
+#include "server/message_json.h"
 
 class StandInServer {
  public:
@@ -29,6 +31,10 @@ class StandInServer {
   void silent(double seconds);                                       // what it would have said in that time is lost
   void late(double seconds);                                         // from now on all that it says comes so much later
   void raw(const std::string& bytes);                                // as one frame
+
+  // Sees all that it says before the client does, may change it, and tells how often it is said.
+  using Meddler = std::function<int(int command, Json& message)>;
+  void meddle(Meddler meddler);
 
   // What the client has sent since forgetSent(), with at least the given fields.
   bool wasSent(int command, const std::string& json) const;

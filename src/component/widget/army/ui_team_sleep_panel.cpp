@@ -11,6 +11,7 @@
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/state_text.h"
 #include "game/text_words.h"
 
 namespace {
@@ -123,7 +124,7 @@ void UITeamSleepPanel::reveal() {
   if (stop_ != 0) {
     constexpr int reasons = 7060;
     setState(State::STOPPED);
-    GameUi::current().showMessageBox({.content = TextWords::get(stop_ == BAG_FULL ? 7076 : reasons + stop_)});
+    GameUi::current().showMessageBox({.content = stop_ == BAG_FULL ? TextWords::get(7076) : stateText(reasons, stop_)});
     return;
   }
   if (runs_ == most) return setState(State::DONE);

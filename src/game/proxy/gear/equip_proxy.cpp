@@ -62,6 +62,13 @@ std::string_view column(int attribute) {
 
 Row soulRow(int soul) { return ConfigDataManager::find(ConfigData::GeneralsSoulConfig, soul); }
 
+std::vector<EquipInfo> known(std::vector<EquipInfo> infos) {
+  std::erase_if(infos, [](const EquipInfo& one) {
+    return one.typeid_ > 0 && one.upproperty != 0 && column(one.upproperty).empty();
+  });
+  return infos;
+}
+
 void addTo(EquipProxy::Bonuses& all, Row row) {
   for (const Raise& one : row.cells<Raise>("property")) all[one.attribute] += one.value / whole;
 }
@@ -102,7 +109,7 @@ EquipProxy::EquipProxy() {
 void EquipProxy::initSyncData(const Message& snapshot) {
   resetAttr();
   auto all = fromSnapshot<EquipSnapshot>(snapshot);
-  equips_.update(all.equipinfos);
+  equips_.update(known(all.equipinfos));
   generals_.update(all.generalinfo);
 }
 // Screens may have stayed open while the link was renewed.
@@ -112,7 +119,7 @@ void EquipProxy::resetAttr() {
   generals_.clear();
 }
 void EquipProxy::updateAllEquips(const std::vector<EquipInfo>& infos) {
-  equips_.update(infos);
+  equips_.update(known(infos));
   proxy<TroopPowerProxy>().soldierMaxFightChange();
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_All_EQUIPS);
 }

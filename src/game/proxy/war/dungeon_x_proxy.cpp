@@ -115,7 +115,7 @@ void DungeonXProxy::onState(const StateAnswer& answer) {
   }
   for (const LegionDungeonEventInfo& info : answer.eventInfos) store(info);
   state_.curCount = answer.curCount;
-  maxPassId_ = answer.maxPassId;
+  maxPassId_ = std::max(0, answer.maxPassId);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_TIP_UPDATE);

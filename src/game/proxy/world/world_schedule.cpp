@@ -1,6 +1,8 @@
 #include "game/proxy/world/world_schedule.h"
 
+#include <algorithm>
 #include <climits>
+#include <cmath>
 #include <ctime>
 
 #include "framework/config_data_manager.h"
@@ -22,7 +24,8 @@ std::tm local(int64_t time) {
 // Calendar days: noon is in the same day whatever daylight saving does.
 int daysBetween(std::tm from, std::tm to) {
   for (std::tm* date : {&from, &to}) date->tm_hour = 12, date->tm_min = date->tm_sec = 0, date->tm_isdst = -1;
-  return int(std::llround(std::difftime(std::mktime(&to), std::mktime(&from)) / (24.0 * hour)));
+  constexpr double ages = 100'000;  // a server that tells no date
+  return int(std::clamp(std::round(std::difftime(std::mktime(&to), std::mktime(&from)) / (24.0 * hour)), -ages, ages));
 }
 
 struct Coming {

@@ -7,6 +7,7 @@
 #include "component/widget/city/ui_building_tip.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/state_text.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
 
@@ -73,7 +74,7 @@ void BuildingUpPanel::onItemDeal(const ItemDeal& deal) {
 
 void BuildingUpPanel::showTitle() {
   if (Building shown = proxy<BuildingProxy>().getCurBuildingInfo())
-    frame().setTitleImg(TextWords::get(18100 + shown->buildingType), fmt::format("(Lv.{})", shown->level));
+    frame().setTitleImg(stateText(18100, shown->buildingType), fmt::format("(Lv.{})", shown->level));
 }
 
 void BuildingUpPanel::onShowHandler() {

@@ -18,6 +18,7 @@
 #include "game/reward_manager.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
+#include "game/state_text.h"
 
 using Reward = ActivityInfo::Effect;
 using BigButton = ActivityInfo::Button;
@@ -42,7 +43,7 @@ void drawReward(RewardRow& row, const Reward& reward) {
   row.name.setText(reward.conditionName);
   row.info.setText(reward.info);
   int state = reward.iscanget == Reward::NONE ? int(Reward::REWARD) : reward.iscanget;
-  row.btn.setText(TextWords::get(18000 + state));
+  row.btn.setText(stateText(18000, state));
   NodeUtils::setEnable(row.btn, state < Reward::AHEAD);
 }
 

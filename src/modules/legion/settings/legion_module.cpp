@@ -7,6 +7,7 @@
 #include "game/modules.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/say.h"
+#include "game/state_text.h"
 
 namespace {
 
@@ -42,7 +43,7 @@ void LegionInfoPanel::refresh() {
   setText("facts/rankTxt", TextWords::get(3126, mine.rank));
   setText("facts/levelTxt", TextWords::get(3200, mine.level));
   setText("facts/buildTxt", std::to_string(mine.buildDegree));
-  setText("facts/joinTxt", TextWords::get(ways + mine.joinType));
+  setText("facts/joinTxt", stateText(ways, mine.joinType));
   setText("facts/termsTxt", legionTerms(mine.joinCond1, mine.joinCond2));
   setText("notice/txt", mine.notice.empty() ? TextWords::get(3007) : mine.notice);
   setText("affiche/txt", mine.affiche.empty() ? TextWords::get(3006) : mine.affiche);

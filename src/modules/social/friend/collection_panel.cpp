@@ -6,6 +6,7 @@
 #include "framework/string_utils.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
+#include "game/state_text.h"
 #include "game/text_words.h"
 
 namespace {
@@ -65,7 +66,7 @@ void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info, int) {
   line.name.setText(nameOf(info));
   line.pos.setText(TextWords::get(306, info.tileX, info.tileY));
   std::string tags;
-  for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + TextWords::get(firstTag + tag - 1);
+  for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + stateText(firstTag - 1, tag);
   line.tags.setText(tags);
   onTap(line.watch, &CollectionPanel::onWatch, WorldTile{info.tileX, info.tileY});
   onTap(line.look, &CollectionPanel::onLook, info);

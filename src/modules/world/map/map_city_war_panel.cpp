@@ -10,6 +10,7 @@
 #include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/state_text.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_module.h"
 
@@ -68,7 +69,7 @@ void MapCityWarPanel::showState() {
   int64_t left = proxy<CityWarProxy>().getNextStateTime();
   // Nobody declares war on his own.
   bool isAtPeace = town->townInfo.townStatus == OPEN && isHeldByOwnLegion();
-  std::string state = TextWords::get(isAtPeace ? 550032 : 471002 + town->townInfo.townStatus);
+  std::string state = isAtPeace ? TextWords::get(550032) : stateText(471002, town->townInfo.townStatus);
   constexpr int64_t longest = 612000;
   if (left > 0)
     state += " (" + (left > longest ? TextWords::get(284) : TimeUtils::getStandardFormatTimeString6(left, true)) + ")";

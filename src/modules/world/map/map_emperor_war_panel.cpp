@@ -10,6 +10,7 @@
 #include "game/modules.h"
 #include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/state_text.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_module.h"
 #include "platform/core/clock.h"
@@ -33,7 +34,7 @@ void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
                                   "images/emperorCityIcon/icon_city" + std::to_string(config().num("type")) + ".png");
   const std::string& holder = city->cityInfo.legionName;
   setText("legionTxt", holder.empty() ? TextWords::get(3108) : holder);
-  setText("stateTxt", TextWords::get(550002 + city->cityInfo.cityStatus));
+  setText("stateTxt", stateText(550002, city->cityInfo.cityStatus));
   setText("posTxt", TextWords::get(306, config().num("dataX"), config().num("dataY")));
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(city->marchTime));
   find("peace")->setVisible(!isFought);

@@ -15,6 +15,7 @@
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "game/proxy/world/world_schedule.h"
+#include "game/state_text.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_def.h"
 #include "modules/world/map/map_my_town_panel.h"
@@ -72,7 +73,7 @@ void MapInfoPanel::showEmperorCityState() {
   const auto& war = proxy<EmperorCityProxy>();
   find("emperorCityPanel")->setVisible(war.isFought());
   if (!war.isFought()) return;
-  setText("emperorCityPanel/stateTxt", TextWords::get(550002 + war.getShowCityStatus()));
+  setText("emperorCityPanel/stateTxt", stateText(550002, war.getShowCityStatus()));
   setText("emperorCityPanel/remianTimeTxt",
           TextWords::get(146, TimeUtils::getStandardFormatTimeString8(war.getWarRemainTime())));
 }

@@ -8,6 +8,7 @@
 #include "framework/time_utils.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/reward_manager.h"
+#include "game/state_text.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
 
@@ -49,8 +50,8 @@ void SeasonsFourSeasonPanel::updateView() {
   if (!seasons.isWorldSeasonOpen()) return;
   TextureManager::updateImageViewFile(
       find("imgSeason"), fmt::format("bg/world/seasons/season_{}.pvr.ccz", std::max(1, seasons.getCurSeason())));
-  setText("namePlate/labSeasonName", TextWords::get(seasonNames + std::max(1, seasons.getCurSeason())));
-  setText("labSeasonKey", TextWords::get(500009, TextWords::get(seasonNames + seasons.getNextSeason())));
+  setText("namePlate/labSeasonName", stateText(seasonNames, std::max(1, seasons.getCurSeason())));
+  setText("labSeasonKey", TextWords::get(500009, stateText(seasonNames, seasons.getNextSeason())));
   Row row = ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", seasons.getCurSeason()}});
   rows(find("svBuff"), row.cells<Buff>("info"), &SeasonsFourSeasonPanel::drawBuff);
   update();

@@ -64,9 +64,11 @@ TEST_F(EquipTest, deliveriesReplaceWhatIsHeld) {
   begin();
   Heard changed(AppEvent::PROXY_UPDATE_All_EQUIPS);
   Heard generals(AppEvent::PROXY_UPDATE_ALL_HERO);
-  receive(20007, R"({"equipinfos": [{"id": 8, "typeid": 0}, {"id": 99, "typeid": 0}],
+  receive(20007, R"({"equipinfos": [{"id": 8, "typeid": 0}, {"id": 99, "typeid": 0},
+                                    {"id": 100, "typeid": 41, "upproperty": 47}],
                      "generals": [{"generalId": 8, "generalLevel": 5, "position": 2}, {"generalId": 20, "generalLevel": 1}]})");
   EXPECT_FALSE(equips.isHasEquip(8));
+  EXPECT_FALSE(equips.isHasEquip(100)) << "it raises what nobody knows";
   EXPECT_EQ(equips.getGeneralinfoByPos(2)->generalLevel, 5);
   EXPECT_FALSE(equips.getInfoById(20));
   EXPECT_EQ(changed.times, 1);

@@ -40,7 +40,7 @@ class View {
 
   Json tell(WorldTile centre) {
     constexpr size_t most = 3;  // answers that a screen needs
-    Json tiles = around(centre);
+    Json tiles = around(centre, standing());
     std::erase_if(told_, [centre](const Told& one) { return one.centre == centre; });
     told_.push_back({centre, lasting(tiles)});
     if (told_.size() > most) told_.pop_front();
@@ -50,7 +50,9 @@ class View {
   // Once, until the player has asked again.
   void tellOfChanges() {
     if (!world_.isMapWatched) return told_.clear();
-    auto isOld = [this](const Told& one) { return lasting(around(one.centre)) != one.tiles; };
+    if (told_.empty()) return;
+    auto now = standing();
+    auto isOld = [&](const Told& one) { return lasting(around(one.centre, now)) != one.tiles; };
     if (std::ranges::none_of(told_, isOld)) return;
     told_.clear();
     world_.push(80016, Json::object());
@@ -62,7 +64,12 @@ class View {
     Json tiles;
   };
 
-  Json around(WorldTile centre) const {
+  std::vector<Json> standing() const {  // on the whole map, which takes its time
+    std::vector<Json> all;
+    for (const auto& some : world_.tiles) all.push_back(some());
+    return all;
+  }
+  Json around(WorldTile centre, const std::vector<Json>& standing) const {
     Json tiles = Json::array();
     auto add = [&](int x, int y, const std::function<Json()>& look) {
       if (!isNear(x, y, centre)) return;
@@ -73,8 +80,8 @@ class View {
     };
     add(world_.player.info["worldTileX"], world_.player.info["worldTileY"], [this] { return ownCity(world_.player); });
     for (const Cast::Person& who : world_.cast.all()) add(who.city.x, who.city.y, [&] { return cityOf(world_, who); });
-    for (const auto& standing : world_.tiles)
-      for (const Json& tile : standing()) add(tile["x"], tile["y"], [&tile] { return tile; });
+    for (const Json& some : standing)
+      for (const Json& tile : some) add(tile["x"], tile["y"], [&tile] { return tile; });
     return tiles;
   }
   // What the client counts by itself is no news.
