@@ -1,5 +1,10 @@
 #include "game/module_jump_manager.h"
 
+#include <algorithm>
+#include <cstdio>
+#include <optional>
+
+#include "framework/config_data_manager.h"
 #include "game/game_ui.h"
 #include "game/module_config.h"
 #include "game/modules.h"
@@ -19,6 +24,18 @@ int functionOf(std::string_view moduleName) {
   if (moduleName == Modules::PartsModule.name) return 12;
   if (moduleName == Modules::ConsigliereModule.name) return 45;
   return 0;
+}
+
+// Where the player can build what "MainSceneModule3" names and he lacks so far.
+std::optional<int> freeLot(const std::string& target) {
+  int type = 0;
+  if (std::sscanf(target.c_str(), "MainSceneModule%d", &type) != 1) return {};
+  if (type == BuildingTypeConfig::MINT) return 1;  // its own
+  for (const Building& blank : proxy<BuildingProxy>().getBlankInfo()) {
+    const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, blank->index).cells<int>("canbulid");
+    if (std::ranges::count(types, type) > 0) return blank->index;
+  }
+  return {};
 }
 
 void clearTheWayToTheMap() {
@@ -56,10 +73,10 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
 
   auto to = city.getBuildConfigByModuleName(target);
   if (!to) {
-    if (target != "MainSceneModule2" || panelName != "BuildingUpPanel") return refuse(356);
-    constexpr int lot = 1;  // where the player has yet to build it
-    ui.openModule(Modules::MainSceneModule, {}, panelName);
-    ui.openModulePanel(Modules::MainSceneModule.name, {"BuildingCreatePanel", lot});
+    auto lot = panelName == "BuildingUpPanel" ? freeLot(target) : std::nullopt;
+    if (!lot) return refuse(356);
+    ui.openModule(Modules::MainSceneModule);
+    ui.openModulePanel(Modules::MainSceneModule.name, {"BuildingCreatePanel", *lot});
     return false;
   }
   if (to->building) {

@@ -16,7 +16,11 @@ class Tasks {
 
  public:
   explicit Tasks(World& world) : world_(world), player_(world.player) {
-    for (const Json& line : world.data["tasks"][world.account]) lines_.push_back({line.get<std::vector<int>>()});
+    for (const Json& line : world.data["tasks"][world.account])
+      if (line.is_number())
+        addWhole(line);
+      else
+        lines_.push_back({line.get<std::vector<int>>()});
     for (Line& line : lines_) begin(line);
     told_ = infos();
   }
@@ -60,6 +64,17 @@ class Tasks {
     std::vector<int> tasks;  // the first one runs
     int64_t before = 0;      // what had been done when it began
   };
+  // All tasks of that type in their order. Only the main line asks for one thing at a time.
+  void addWhole(int type) {
+    std::map<int, std::vector<std::pair<int, int>>> lines;
+    for (Row task : ConfigDataManager::filter(ConfigData::MainMissionConfig, {{"type", type}}))
+      lines[type == TaskInfo::MAIN_LINE ? 0 : task.num("stype")].emplace_back(task.num("showorder"), task.num("ID"));
+    for (auto& [kind, tasks] : lines) {
+      std::ranges::sort(tasks);
+      Line& line = lines_.emplace_back();
+      for (auto [order, id] : tasks) line.tasks.push_back(id);
+    }
+  }
   static Row row(const Line& line) { return ConfigDataManager::find(ConfigData::MainMissionConfig, line.tasks[0]); }
 
   // What is asked for anew each time counts from the task's begin; levels, stages and feats count as they are.
