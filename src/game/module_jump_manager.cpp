@@ -57,7 +57,7 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   auto to = city.getBuildConfigByModuleName(target);
   if (!to) {
     if (target != "MainSceneModule2" || panelName != "BuildingUpPanel") return refuse(356);
-    constexpr int lot = 1;  // where the player has yet to build it
+    constexpr BuildingPos lot{BuildingTypeConfig::EMPTY, 1};  // where the player has yet to build it
     ui.openModule(Modules::MainSceneModule, {}, panelName);
     ui.openModulePanel(Modules::MainSceneModule.name, {"BuildingCreatePanel", lot});
     return false;
