@@ -45,9 +45,11 @@ void RoleProxy::listenToGifts() {
   });
 }
 
-void RoleProxy::takeDayGift(int day) const { send<20015>(Day{day}); }
-void RoleProxy::askReel(Reel what) const {
-  what == Reel::SHOW ? look<20016>(ReelRequest{int(what)}) : send<20016>(ReelRequest{int(what)});
+bool RoleProxy::takeDayGift(int day) { return ask<20015>(Day{day}); }
+bool RoleProxy::askReel(Reel what) {
+  if (what == Reel::DRAW) return ask<20016>(ReelRequest{int(what)});
+  look<20016>(ReelRequest{int(what)});
+  return true;
 }
 void RoleProxy::setTigerMachinePoint() {
   if (openServerData_) openServerData_->allDay = reelDrawn;
