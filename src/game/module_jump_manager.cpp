@@ -76,7 +76,8 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
     auto lot = panelName == "BuildingUpPanel" ? freeLot(target) : std::nullopt;
     if (!lot) return refuse(356);
     ui.openModule(Modules::MainSceneModule);
-    ui.openModulePanel(Modules::MainSceneModule.name, {"BuildingCreatePanel", *lot});
+    ui.openModulePanel(Modules::MainSceneModule.name,
+                       {"BuildingCreatePanel", BuildingPos{BuildingTypeConfig::EMPTY, *lot}});
     return false;
   }
   if (to->building) {

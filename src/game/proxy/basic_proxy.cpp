@@ -25,14 +25,18 @@ BasicProxy::~BasicProxy() { std::erase(*live, this); }
 
 bool BasicProxy::beginAsk(int command, std::any about) {
   if (isAsking()) return false;
-  open_.push_back({command, std::move(about), Clock::seconds(), true});
+  open_.push_back({command, std::move(about), Clock::seconds(), Unanswered::PAYS});
   return true;
 }
+void BasicProxy::beginAskBeside(int command) { open_.push_back({command, {}, Clock::seconds(), Unanswered::BESIDE}); }
 bool BasicProxy::beginLook(int command, std::string body, std::any about) const {
-  std::erase_if(open_, [](const Unanswered& one) { return !one.pays && Clock::seconds() - one.since >= patience; });
+  std::erase_if(open_, [](const Unanswered& one) {
+    return one.kind == Unanswered::LOOKS && Clock::seconds() - one.since >= patience;
+  });
   auto last = std::find_if(open_.rbegin(), open_.rend(), [&](const Unanswered& one) { return one.command == command; });
-  if (last != open_.rend() && !last->pays && last->body == body && last->sentBefore == sent_) return false;
-  open_.push_back({command, std::move(about), Clock::seconds(), false, std::move(body), sent_});
+  if (last != open_.rend() && last->kind == Unanswered::LOOKS && last->body == body && last->sentBefore == sent_)
+    return false;
+  open_.push_back({command, std::move(about), Clock::seconds(), Unanswered::LOOKS, std::move(body), sent_});
   return true;
 }
 
@@ -54,7 +58,7 @@ void BasicProxy::forgetLink() {
 
 // Its buttons would stay dead. A new link brings a snapshot, which tells what was granted.
 void BasicProxy::leaveSilentServer() {
-  auto request = std::ranges::find(open_, true, &Unanswered::pays);
+  auto request = std::ranges::find_if(open_, [](const Unanswered& one) { return one.kind != Unanswered::LOOKS; });
   if (request == open_.end() || Clock::seconds() - request->since < patience || !GameConfig::run().isConnected) return;
   request->since = Clock::seconds();
   NetChannel::onAutoCloseNet("服务器没有响应");

@@ -44,7 +44,7 @@ class BasicProxy : public Owner {
   void syncNetRecv(const NetMessage& message);
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
   bool isAsking() const {
-    return std::ranges::count(open_, true, &Unanswered::pays) > 0;
+    return std::ranges::count(open_, Unanswered::PAYS, &Unanswered::kind) > 0;
   }  // a request that was sent by ask() has no answer yet
 
  protected:
@@ -103,6 +103,12 @@ class BasicProxy : public Owner {
     send<Command>(body);
     return true;
   }
+  // For what may go beside others, as upgrades of several buildings do: the caller sees to it that nothing is paid twice.
+  template <int Command, class T = None>
+  void askBeside(const T& body = {}) {
+    beginAskBeside(Command);
+    send<Command>(body);
+  }
   // For what only looks: a page, a list, a ranking, also what is watched from now on. However often the player comes
   // back to it, it is asked once while the answer is on its way, and never taken for taps that nobody hears.
   template <int Command, class T = None>
@@ -144,14 +150,16 @@ class BasicProxy : public Owner {
 
  private:
   struct Unanswered {
+    enum Kind { LOOKS, BESIDE, PAYS };
     int command;
     std::any about;
     double since;  // s
-    bool pays;
+    Kind kind;
     std::string body = {};  // of a look
     int sentBefore = 0;     // likewise: what was sent since then may have changed the answer
   };
   bool beginAsk(int command, std::any about);
+  void beginAskBeside(int command);
   bool beginLook(int command, std::string body, std::any about) const;
   void leaveSilentServer();
   void forgetLink();

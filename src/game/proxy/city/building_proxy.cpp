@@ -233,7 +233,7 @@ void BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
 }
 void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pay) {
   asked_.insert(all.begin(), all.end());
-  send<280001>(UpgradeRequest{int(pay), all});
+  askBeside<280001>(UpgradeRequest{int(pay), all});
 }
 bool BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp by) {
   return ask<280004>(SpeedUpRequest{pos.buildingType, pos.index, by.useType, by.useNum});

@@ -184,7 +184,7 @@ void BuildingProxy::triggerAutoBuild() {
   std::vector<BuildingPos> quickest;
   for (const auto& [time, pos] : byTime)
     if (int(quickest.size()) < free) quickest.push_back(pos);
-  sendUpgrades(quickest, PayType::RESOURCE);
+  if (!quickest.empty()) sendUpgrades(quickest, PayType::RESOURCE);
 }
 
 void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {

@@ -45,10 +45,11 @@ void RoleProxy::listenToGifts() {
   });
 }
 
-void RoleProxy::takeDayGift(int day) const { proxy<RoleProxy>().ask<20015>(Day{day}); }
-void RoleProxy::askReel(Reel what) const {
-  if (what == Reel::SHOW) return look<20016>(ReelRequest{int(what)});
-  proxy<RoleProxy>().ask<20016>(ReelRequest{int(what)});
+bool RoleProxy::takeDayGift(int day) { return ask<20015>(Day{day}); }
+bool RoleProxy::askReel(Reel what) {
+  if (what == Reel::DRAW) return ask<20016>(ReelRequest{int(what)});
+  look<20016>(ReelRequest{int(what)});
+  return true;
 }
 void RoleProxy::setTigerMachinePoint() {
   if (openServerData_) openServerData_->allDay = reelDrawn;

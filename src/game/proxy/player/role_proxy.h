@@ -190,9 +190,9 @@ class RoleProxy final : public BasicProxy {
   bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }  // not taken yet
   void getNewGift();
   const std::optional<OpenServerData>& getOpenServerData() const { return openServerData_; }
-  void takeDayGift(int day) const;
+  bool takeDayGift(int day);
   enum class Reel { SHOW, DRAW };
-  void askReel(Reel what) const;                         // answered by PROXY_EVERYDAYLOGGIFT_INFO_UPDATE
+  bool askReel(Reel what);                               // answered by PROXY_EVERYDAYLOGGIFT_INFO_UPDATE
   void setTigerMachinePoint();                           // it was drawn
   void setLimitExpData(int fightCount, int backCount) {  // of the expedition
     actor_.fightCount = fightCount, actor_.backCount = backCount;

@@ -199,8 +199,8 @@ void TaskProxy::notify() {
   proxy<RedPointProxy>().check(RedPointType::TASK);
 }
 
-void TaskProxy::takeReward(const TaskInfo& task) const { send<190001>(RewardRequest{task.tableType, task.typeId}); }
-void TaskProxy::changeDaily(DailyAction action, int typeId) const { send<190002>(DailyRequest{int(action), typeId}); }
+bool TaskProxy::takeReward(const TaskInfo& task) { return ask<190001>(RewardRequest{task.tableType, task.typeId}); }
+bool TaskProxy::changeDaily(DailyAction action, int typeId) { return ask<190002>(DailyRequest{int(action), typeId}); }
 bool TaskProxy::takeExploitBox(int box) { return ask<190004>(WhichOne{box}); }
 
 // the lists -------------------------------------------------------------------------------------------------------

@@ -77,10 +77,10 @@ class TaskProxy final : public BasicProxy {
   bool isExploitBoxTaken(int box) const;
 
   // Asks the server.
-  void takeReward(const TaskInfo& task) const;
+  bool takeReward(const TaskInfo& task);
   enum class DailyAction { ACCEPT = 1, GIVE_UP, RESET, REFRESH, FINISH };
-  void changeDaily(DailyAction action, int typeId = 0) const;
-  void takeActiveBox() const { send<190003>(); }
+  bool changeDaily(DailyAction action, int typeId = 0);
+  bool takeActiveBox() { return ask<190003>(); }
   bool takeExploitBox(int box);
 
   // The way to a task's place. One that the player follows calls him back when it is done.

@@ -120,6 +120,22 @@ struct ReportOpen {  // Modules::ReportModule
   std::string playerName = {};
 };
 
+// One of a player's lines, as the server keeps it for reports.
+struct ReportChatInfo {
+  int64_t reportId = 0;
+  int type = 0;
+  std::string context;
+  Id playerId;
+  int64_t time = 0;
+  FIELDS(reportId, type, context, playerId, time)
+};
+struct PlayerReport {
+  int reason = 0;
+  std::string context;
+  std::vector<ReportChatInfo> reportInfo;
+  FIELDS(reason, context, reportInfo)
+};
+
 struct ChatLines {
   ChatChannel type{};
   std::vector<ChatInfo> chats;
@@ -180,6 +196,7 @@ class ChatProxy final : public BasicProxy {
   void onShieldPlayerReq(bool inChat, Id playerId) const;
   void onShieldPlayerListReq(bool inChat);
   void removeShieldReq(bool inChat, Id playerId);
+  bool report(const PlayerReport& report) { return ask<140011>(report); }
 
  private:
   struct Channel {

@@ -65,12 +65,12 @@ void BattleProxy::setAutoBattle(int type, bool on) {
   LocalDBManager::setValueForKey(switchKey(type), on ? "yes" : "no");
 }
 
-void BattleProxy::startBattleReq(FightRequest request) const {
+void BattleProxy::startBattleReq(FightRequest request) {
   request.saveTraffic = isAutoBattle(request.type);
   if (request.type == BattleType::legion)
-    return send<270002>(LegionFightRequest{request.id, request.infos, request.saveTraffic});
+    return askBeside<270002>(LegionFightRequest{request.id, request.infos, request.saveTraffic});
   if (request.type == BattleType::arena) request.infos.clear();  // the server has that team already
-  send<50000>(request);
+  askBeside<50000>(request);
 }
 
 void BattleProxy::onReport(const BattleReport& report) {

@@ -45,7 +45,7 @@ class BattleProxy final : public BasicProxy {
   void beforeInitSyncData() override;
   void resetAttr() override;
 
-  void startBattleReq(FightRequest request) const;
+  void startBattleReq(FightRequest request);
 
   // The attack on the world boss is seen on his own screen first: its report waits until that asks for it.
   void startWorldBossAttack() { bossAttacked_ = true; }

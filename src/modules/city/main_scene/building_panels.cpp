@@ -27,8 +27,8 @@ BuildingCreatePanel::BuildingCreatePanel(const PanelPlace& place) : BasicPanel(p
   frame().setTitleImg("jianzao");
 }
 
-void BuildingCreatePanel::onOpened(const std::any& slot) {
-  if (const int* number = std::any_cast<int>(&slot)) onShow(*number);
+void BuildingCreatePanel::onOpened(const std::any& field) {
+  if (const auto* pos = std::any_cast<BuildingPos>(&field)) onShow(pos->index);
 }
 
 void BuildingCreatePanel::onShowHandler() {

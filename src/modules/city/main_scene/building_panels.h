@@ -9,7 +9,7 @@ class BuildingCreatePanel : public BasicPanel {
   static constexpr auto NAME = "BuildingCreatePanel";
   explicit BuildingCreatePanel(const PanelPlace& place);
   void onShow(int slot) { slot_ = slot; }  // a row of BuildBlankConfig
-  void onOpened(const std::any& slot) override;
+  void onOpened(const std::any& field) override;
 
  private:
   struct Item {

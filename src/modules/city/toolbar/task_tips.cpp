@@ -73,7 +73,7 @@ void TaskTips::onTaskTipsTouch(int tip) {
   const auto& task = tips[tip].task;
   if (!task) return;
   if (task->state != TaskInfo::FINISHED) return proxy<TaskProxy>().follow(*task);
+  if (!proxy<TaskProxy>().takeReward(*task)) return;
   Node& root = tips[tip].root;
   Effects::play(tips[tip].claim, root, {.once = true}).setPosition(root.width() / 2, root.height() / 2);
-  proxy<TaskProxy>().takeReward(*task);
 }

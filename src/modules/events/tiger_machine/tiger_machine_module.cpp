@@ -74,11 +74,10 @@ void TigerMachinePanel::fill(size_t column) {
 }
 
 void TigerMachinePanel::onDraw() {
-  if (wait_ != Wait::NOTHING) return;
+  if (wait_ != Wait::NOTHING || !proxy<RoleProxy>().askReel(RoleProxy::Reel::DRAW)) return;
   wait_ = Wait::PRIZES;
   drawBtn.setVisible(false);
   AudioManager::playEffect("yx_equip");
-  proxy<RoleProxy>().askReel(RoleProxy::Reel::DRAW);
 }
 
 // Prizes come with a draw alone. Any refusal means that today's is over.

@@ -163,7 +163,7 @@ void PersonInfoBuildPanel::onField(int slot) {
   if (ui.isModuleShow(Modules::FightingCapModule)) ui.closeModule(Modules::FightingCapModule);
   ui.openModule(Modules::MainSceneModule);
   constexpr auto create = "BuildingCreatePanel";
-  ui.openModulePanel(Modules::MainSceneModule.name, {create, slot});
+  ui.openModulePanel(Modules::MainSceneModule.name, {create, BuildingPos{BuildingTypeConfig::EMPTY, slot}});
   if (BasicModule* city = GameBaseState::current().getModule(Modules::MainSceneModule.name))
     city->getPanel(create)->setCloseCallBack(
         handler([] { ModuleJumpManager::jump(Modules::PersonInfoModule, std::string(NAME)); }));

@@ -5,6 +5,17 @@
 #include "framework/string_utils.h"
 #include "game/say.h"
 
+namespace {
+
+// Who looks over the player's shoulder needn't learn it.
+std::string masked(std::string number) {
+  constexpr size_t first = 3, last = 4;
+  if (number.size() > first + last) std::fill(number.begin() + first, number.end() - last, '*');
+  return number;
+}
+
+}  // namespace
+
 RealNameModule::RealNameModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
@@ -26,7 +37,7 @@ RealNamePanel::RealNamePanel(const PanelPlace& place) : BasicPanel(place) {
 void RealNamePanel::onShowHandler() {
   const auto& known = proxy<RealNameProxy>().getRealNameInfo();
   nameBox.setText(known ? known->name : "");
-  numberBox.setText(known ? known->idNum : "");
+  numberBox.setText(known ? masked(known->idNum) : "");
   showState();
   if (!known || known->state != RealNameInfo::ADULT) proxy<RealNameProxy>().askForState();
 }
@@ -38,7 +49,7 @@ void RealNamePanel::showState() {
   done.setVisible(isAdult);
   setTitle(TextWords::get(isMinor ? 461003 : isAdult ? 461011 : 461000));
   setText("done/nameTxt", TextWords::get(461016) + info.name);
-  setText("done/numberTxt", TextWords::get(461017) + info.idNum);
+  setText("done/numberTxt", TextWords::get(461017) + masked(info.idNum));
   setText("form/sureBtn", TextWords::get(isMinor ? 461023 : 461022));
   setText("form/tipTxt", TextWords::get(isMinor ? 461008 : 461007));
   setText("form/titleTxt", isMinor ? TextWords::get(461005) : "");
@@ -52,12 +63,13 @@ void RealNamePanel::showState() {
 
 void RealNamePanel::onSubmit() {
   constexpr int longest = 4, digits = 18;
-  const std::string &name = nameBox.text(), &number = numberBox.text();
+  const auto& known = proxy<RealNameProxy>().getRealNameInfo();
+  bool isKnown = known && numberBox.text() == masked(known->idNum);
+  const std::string &name = nameBox.text(), &number = isKnown ? known->idNum : numberBox.text();
   if (name.empty()) return say(461001);
   if (number.empty()) return say(461002);
   if (StringUtils::utfstrlen(name) > longest) return say(461009);
   if (StringUtils::utfstrlen(number) != digits) return say(461010);
-  const auto& known = proxy<RealNameProxy>().getRealNameInfo();
-  if (known && known->name == name && known->idNum == number) return leave();
+  if (isKnown && known->name == name) return leave();
   proxy<RealNameProxy>().registerName(name, number);
 }

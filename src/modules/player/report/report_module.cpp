@@ -16,12 +16,6 @@ struct LinesRequest {
   Id playerId;
   FIELDS(type, playerId)
 };
-struct Report {
-  int reason = 0;
-  std::string context;
-  std::vector<ReportChatInfo> reportInfo;
-  FIELDS(reason, context, reportInfo)
-};
 
 }  // namespace
 
@@ -62,7 +56,6 @@ void ReportModule::onLines(const Lines& answer) {
   getPanel<ReportPanel>().showLines(lines);
 }
 void ReportModule::onReported(const ResultAnswer& answer) {
-  getPanel<ReportPanel>().isAsking = false;
   if (isVisible() && answer.rs == 0) say(921);
 }
 
@@ -84,7 +77,6 @@ ReportPanel::ReportPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void ReportPanel::begin(const ReportOpen& about) {
   about_ = about;
-  isAsking = false;
   setText("nameTxt", about.playerName);
   contextBox.setText("");
   onReason(otherReason);
@@ -118,8 +110,7 @@ void ReportPanel::onLine(int index) {
 void ReportPanel::onSure() {
   if (contextBox.text().empty() && reason_ == otherReason) return say(919);
   if (chosen_ >= lines_.size()) return say(920);
-  if (std::exchange(isAsking, true)) return;
-  NetChannel::send<140011>(Report{reason_, contextBox.text(), {lines_[chosen_]}});
+  proxy<ChatProxy>().report({reason_, contextBox.text(), {lines_[chosen_]}});
 }
 void ReportPanel::onHelp() {
   UITip::show({{{TextWords::get(923), ColorUtils::tipSize20, ColorUtils::wordColorDark01}}});

@@ -4,15 +4,6 @@
 #include "game/proxy/social/chat_proxy.h"
 #include "platform/scene/edit_box.h"
 
-struct ReportChatInfo {
-  int64_t reportId = 0;
-  int type = 0;
-  std::string context;
-  Id playerId;
-  int64_t time = 0;
-  FIELDS(reportId, type, context, playerId, time)
-};
-
 class ReportModule : public BasicModule {
  public:
   ReportModule();
@@ -32,7 +23,6 @@ class ReportPanel : public BasicPanel {
   explicit ReportPanel(const PanelPlace& place);
   void begin(const ReportOpen& about);
   void showLines(const std::vector<ReportChatInfo>& lines);
-  bool isAsking = false;  // a report has no answer yet
 
  private:
   struct Reason {
