@@ -388,7 +388,9 @@ void Play::start(Words& words) {
 void Play::pass(Words& words) { wait(words.need("seconds")); }
 void Play::open(Words& words) {
   std::string module = words.word("a module");
-  if (module.starts_with("Gallery")) addGallery(GameBaseState::current().getModules());
+  ModuleRegistry& modules = GameBaseState::current().getModules();
+  if (module.starts_with("Gallery")) addGallery(modules);
+  if (std::ranges::count(modules.getNames(), module) == 0) throw Failed{"a module", module};
   GameUi::current().openModule(ModuleOpenMsg{module, {words.atEnd() ? "" : words.word(""), {}}});
   frame();
 }

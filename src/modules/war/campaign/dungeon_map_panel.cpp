@@ -109,6 +109,7 @@ void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
   const auto& cell = stage.row.cells<int>(isFirst ? "firstDropID" : "regularDropID");
   Node& drop = city.find("drop");
   drop.setVisible(cell.size() == 3);
+  city.setZ(drop.isVisible() ? 1 : 0);  // its name may reach into a neighbour's fog
   if (!drop.isVisible()) return;
   UIIcon& icon = UIIcon::on(drop.find("icon"));
   icon.updateData({cell[0], cell[1], cell[2]}, {.num = RichLine{}});
