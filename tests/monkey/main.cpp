@@ -63,7 +63,7 @@ class Monkey {
 
   void play(int steps) {
     const std::vector<Size> frames{{640, 960}, {640, 1136}, {1080, 2400}, {1536, 2048}};
-    const std::vector<int> spoiled{0, 3, 10, 30};  // percent of what it says
+    const std::vector<int> spoiled{0, 5, 20, 50};  // percent of what it says
     account_ = random_.oneOf(accounts);
     if (random_.chance(30)) {
       phone_.emplace(random_.chance(50) ? Phone::ANDROID : Phone::IOS);
@@ -71,19 +71,21 @@ class Monkey {
       phone_->flags["isReLoginView"] = false;
     }
     Client::start(random_.oneOf(frames), server());
-    server().meddle([this](int, Json& message) {
+    server().meddle([this](int command, Json& message) {
       random_.learn(message);
+      said_.emplace_back(command, message);
       return 1;
     });
     if (random_.chance(80)) reachCity();  // or else all goes wrong from the first moment on
     server().meddle([this, percent = random_.oneOf(spoiled)](int command, Json& message) {
+      if (random_.chance(5)) said_[random_.below(said_.size())] = {command, message};
       return random_.chance(percent) ? meddle(command, message) : 1;
     });
     for (int i = 0; i < steps; ++i) {
       if (!Client::isAt(GameStates::Scene) && random_.chance(30))
         getOn();
       else
-        random_.chance(75) ? act() : disturb();
+        random_.chance(65) ? act() : disturb();
       pass(random_.below(random_.chance(10) ? 200 : 12));
     }
     say("the server is sound again");
@@ -285,7 +287,13 @@ class Monkey {
     int command = random_.oneOf(commands_);
     std::string type = Schemas::typeName(command, Way::S2C);
     auto message = [&] { return random_.message(type).dump(); };
-    if (kind < 50) {
+    if (kind < 25) {
+      auto [again, old] = random_.oneOf(said_);
+      for (size_t places = random_.below(3); places > 0; --places)
+        random_.spoil(Schemas::typeName(again, Way::S2C), old);
+      say(fmt::format("say again {} {}", again, old.dump().substr(0, 2000)));
+      server().push(again, old.dump());
+    } else if (kind < 50) {
       std::string text = message();
       say(fmt::format("push {} {}", command, text.substr(0, 2000)));
       server().push(command, text);
@@ -339,6 +347,7 @@ class Monkey {
   std::optional<RecordingPhone> phone_;  // none: a desktop
   Nonsense random_;
   std::vector<int> commands_;
+  std::vector<std::pair<int, Json>> said_{{9999, Json::object()}};  // by the server's rules, some of it
   std::string account_;
 };
 
