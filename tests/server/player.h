@@ -59,6 +59,7 @@ class Player {
     ARENA = 30,
     BEAT_REBELS = 41,
     TRAIN = 45,
+    WIN_EXPEDITION = 46,
     USE_ITEM = 48,
     // for the plans of the central plains
     TAKE_TOWN = 60,

@@ -29,15 +29,16 @@ Json withoutRule(int command) {
   return hasField(Schemas::typeName(command, Way::S2C), "rs") ? Json{{"rs", unheard}} : Json::object();
 }
 std::filesystem::path playerFile(const std::string& name) { return folder / "players" / (name + ".json"); }
-// One who is like another but for some attributes: {"like": "player", "attributes": {"114": 0}}.
+// One who is like another but for some attributes and perhaps the name: {"like": "player", "attributes": {"114": 0}}.
 constexpr int64_t firstNewRole = 1LL << 33;
 Json readPlayer(const std::string& name) {
   Json player = read(playerFile(name));
   if (Json& id = player["actorInfo"]["playerId"]; id == "new") id = std::to_string(firstNewRole + Clock::now());
   if (!player.contains("like")) return player;
-  Json other = read(playerFile(player["like"]));
+  Json other = readPlayer(player["like"]);
   for (Json& attr : other["actorInfo"]["attrInfos"])
     attr["value"] = player["attributes"].value(std::to_string(attr["typeid"].get<int>()), attr["value"].get<int64_t>());
+  if (player.contains("name")) other["actorInfo"]["name"] = player["name"];
   return other;
 }
 

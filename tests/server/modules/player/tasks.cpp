@@ -8,7 +8,16 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-enum Goal { SCIENCE = 20, COMMAND = 24, SKILL = 25, HERO_LEVEL = 28, HEROES = 29, LINEUP = 38, BUILDING = 44 };
+enum Goal {
+  SCIENCE = 20,
+  COMMAND = 24,
+  SKILL = 25,
+  HERO_LEVEL = 28,
+  HEROES = 29,
+  LINEUP = 38,
+  BUILDING = 44,
+  LEGION = 47
+};
 
 class Tasks {
   World& world_;
@@ -85,8 +94,13 @@ class Tasks {
     line.before = deeds(row(line));
   }
   int64_t deeds(Row task) const {
-    auto done = player_.deeds.find({task.num("stype"), task.num("finishcond1")});
-    return done == player_.deeds.end() ? 0 : done->second;
+    int kind = task.num("stype"), what = task.num("finishcond1");
+    int64_t times = 0;
+    for (const auto& [deed, done] : player_.deeds) {
+      bool isStronger = kind == Player::BEAT_REBELS && what > 0 && deed.second > what;  // than was asked for
+      if (deed.first == kind && (deed.second == what || isStronger)) times += done;
+    }
+    return times;
   }
   int64_t count(Row task) const {
     int what = task.num("finishcond1");
@@ -114,6 +128,8 @@ class Tasks {
         return std::ranges::count_if(heroes, [](const auto& hero) { return hero.second.value("heroPosition", 0) > 0; });
       case BUILDING:
         return player_.highest(what);
+      case LEGION:
+        return player_.info.value("legionId", "0") != "0" ? 1 : 0;
       default:
         return deeds(task);
     }

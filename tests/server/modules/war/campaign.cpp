@@ -9,7 +9,7 @@ namespace {
 using Power = PlayerPowerDefine;
 enum { NOT_OPEN = -1, NO_ENERGY = -2, NO_GOLD = -3, NO_BOX = -4 };
 enum { GOES_ON, TIRED, NO_SOLDIERS, NO_TIMES = 4 };  // whether a sweep can have another run
-constexpr int firstChapter = 101, lastChapter = 105, stagesOfAll = 12;
+constexpr int firstExpedition = 1, firstChapter = 101, lastChapter = 105, stagesOfAll = 12;
 
 class Campaign {
  public:
@@ -210,6 +210,7 @@ class Campaign {
       --times_[dungeon];
     bool isFirst = result.won && !stars_.contains(id), wasOpen = isOpen(dungeon + 1);
     if (result.won) player_.deeds[{Player::STAGE, id}] = stars_[id] = std::max(stars_[id], result.stars);
+    if (result.won && dungeon == firstExpedition) player_.did(Player::WIN_EXPEDITION, 0);
     tell(dungeon);
     if (isChapter(dungeon) && dungeon < lastChapter && !wasOpen && isOpen(dungeon + 1)) tell(dungeon + 1);
     if (isFirst && isChapter(dungeon) && row.num("sort") == stagesOfAll) world_.push(60104, {{"rs", 0}});
