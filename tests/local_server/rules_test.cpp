@@ -174,6 +174,7 @@ TEST_F(RulesTest, makesOneOrderAfterTheOther) {
 
 TEST_F(RulesTest, researchesTrainsAnewAndMakesItems) {
   city.find(academy)->level = 5;
+  set(Power::POWER_prestigeLevel, 0);
   EXPECT_EQ(produce(city, academy, 2, 1), Codes::M100006_19);
   set(Power::POWER_prestigeLevel, 9);
   EXPECT_EQ(produce(city, academy, 2, 1), 0);
