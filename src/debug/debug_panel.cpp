@@ -1,5 +1,7 @@
 #include "debug/debug_panel.h"
 
+#include <fmt/core.h>
+
 #include <ctime>
 
 #include "debug/gm_proxy.h"
@@ -92,7 +94,7 @@ std::vector<GmButton> buttons() {
   const int64_t server = int64_t(GameConfig::run().serverTime), device = Clock::now();
   return {{"添加道具\n(快捷键1)",
            [] {
-             CommandBox::showKeyboard(std::string(addItem) + "...\n输入...部分", addItem);
+             CommandBox::showKeyboard(fmt::format("{}...\n输入...部分", addItem), addItem);
              return true;
            }},
           {"自定义1", runs(custom1, true), edits(custom1)},
