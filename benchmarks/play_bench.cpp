@@ -5,7 +5,6 @@
 #include <google/protobuf/dynamic_message.h>
 
 #include <algorithm>
-#include <fstream>
 
 #include "framework/frame_codec.h"
 #include "game/battle_type.h"
@@ -13,7 +12,7 @@
 #include "game/proxy/world/world_proxy.h"
 #include "platform/scene/touch.h"
 #include "server/fight.h"
-#include "server/message_json.h"
+#include "server/world.h"
 #include "session.h"
 
 size_t allocationCount();  // scene_bench.cpp
@@ -23,8 +22,10 @@ namespace pb = google::protobuf;
 namespace {
 
 Json snapshot() {
-  std::ifstream in(SOURCE_DIR "/tests/server/world/players/player.json");
-  return Json::parse(in, nullptr, true, true);
+  World world("player");
+  Json all = world.player.snapshot();
+  for (const auto& add : world.atLogin) add(all);
+  return all;
 }
 
 // ---- the login screen: its first picture, from nothing

@@ -23,14 +23,6 @@ inline double worked() {  // seconds of the main thread
 
 class Session {
  public:
-  Session() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    setenv("SDL_AUDIODRIVER", "dummy", 0);
-    setenv("GALLIUM_NOOP", "1", 0);  // Mesa's drivers take the commands and draw nothing
-    logger::level = LogLevel::FATAL;
-    Clock::stepByHand(1'772'589'600);
-    if (Director::isOpen()) Director::close();  // another benchmark's
-  }
   ~Session() { Client::stop(); }
 
   void play(const std::string& steps) {
@@ -50,6 +42,17 @@ class Session {
     return worked() - start;
   }
 
+  const struct Surroundings {  // before the player's server, whose world begins at this time
+    Surroundings() {
+      setenv("SDL_VIDEODRIVER", "offscreen", 0);
+      setenv("SDL_AUDIODRIVER", "dummy", 0);
+      setenv("GALLIUM_NOOP", "1", 0);  // Mesa's drivers take the commands and draw nothing
+      logger::level = LogLevel::FATAL;
+      setenv("TZ", "CST-8", 1);
+      Clock::stepByHand(1'772'589'600);
+      if (Director::isOpen()) Director::close();  // another benchmark's
+    }
+  } surroundings;
   Play player;
   DrawList list;
 };
