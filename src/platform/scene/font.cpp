@@ -54,6 +54,19 @@ GlyphPicture emptyBox(int pixels, float advance) {
   return p;
 }
 
+// In blocks, and by size_t, so that compilers make vectors of it.
+void layOver(uint8_t* to, const uint8_t* from, size_t width, uint16_t part) {
+  constexpr size_t block = 16;
+  auto one = [part](uint8_t there, uint8_t ink) { return std::max(there, uint8_t(uint16_t(ink * part) >> 8)); };
+  size_t x = 0;
+  for (; x + block <= width; x += block) {
+    uint8_t sum[block];
+    for (size_t i = 0; i < block; ++i) sum[i] = one(to[x + i], from[x + i]);
+    std::copy_n(sum, block, to + x);
+  }
+  for (; x < width; ++x) to[x] = one(to[x], from[x]);
+}
+
 // All that lies within so many pixels of the ink. To stroke the outlines instead took most of a screen's first opening.
 GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
   if (ink.covered.empty()) return {};
@@ -62,12 +75,10 @@ GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
   p.covered.assign(size_t(p.width) * size_t(p.height), 0);
   for (int down = -reach; down <= reach; ++down)
     for (int right = -reach; right <= reach; ++right) {
-      int part = int(256 * std::clamp(rim + 1 - std::hypot(float(down), float(right)), 0.f, 1.f));
-      for (int y = 0; part > 0 && y < ink.height; ++y) {
-        const uint8_t* from = &ink.covered[size_t(y * ink.width)];
-        uint8_t* to = &p.covered[size_t((y + reach + down) * p.width + reach + right)];
-        for (int x = 0; x < ink.width; ++x) to[x] = std::max(to[x], uint8_t(from[x] * part >> 8));
-      }
+      auto part = uint16_t(256 * std::clamp(rim + 1 - std::hypot(float(down), float(right)), 0.f, 1.f));
+      for (int y = 0; part > 0 && y < ink.height; ++y)
+        layOver(&p.covered[size_t((y + reach + down) * p.width + reach + right)], &ink.covered[size_t(y * ink.width)],
+                size_t(ink.width), part);
     }
   return p;
 }
