@@ -63,7 +63,8 @@ TEST_F(PlayerInfoTest, offersWhatThePlaceAllows) {
 TEST_F(PlayerInfoTest, opensForItsOwnAnswerOnly) {
   auto& popup = getModule(HostModule.name)->getPanel<UIWatchPlayerInfo>();
   auto answer = [&](int id) {
-    MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO, PlayerBriefInfo{.playerId = {uint64_t(id)}, .name = "赵云"});
+    MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO,
+                                PlayerBriefInfo{.playerId = {uint64_t(id)}, .name = "赵云"});
     play(0.5);
     return popup.isVisible();
   };

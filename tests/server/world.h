@@ -31,7 +31,8 @@ class World {
   // `of` is the field that names what the state is of.
   void pushState(int command, Json message, const char* of = "") {
     auto which = [of](const Json& state) { return state.is_object() ? state.value(of, Json()) : Json(); };
-    std::erase_if(pushed_, [&](const auto& one) { return one.first == command && which(one.second) == which(message); });
+    std::erase_if(pushed_,
+                  [&](const auto& one) { return one.first == command && which(one.second) == which(message); });
     push(command, std::move(message));
   }
 

@@ -43,9 +43,9 @@ class BasicProxy : public Owner {
   static const std::vector<BasicProxy*>& all();  // that were used in this run
   void syncNetRecv(const NetMessage& message);
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
-  bool isAsking() const {
+  bool isAsking() const {  // a request that was sent by ask() has no answer yet
     return std::ranges::count(open_, Unanswered::PAYS, &Unanswered::kind) > 0;
-  }  // a request that was sent by ask() has no answer yet
+  }
 
  protected:
   // In the constructor. The handler takes the part of the message that it needs, as a plain struct, or nothing.

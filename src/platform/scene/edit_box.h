@@ -21,12 +21,17 @@ class EditBox : public Sprite {
   void open();  // a tap does it, too, unless the box is not touchable
   bool isOpen() const { return open_; }
   void onReturn(const Handler<void()>& call) { return_ = call; }  // confirmed, also when empty
-  void setSentByReturnAlone(bool on) { byReturnAlone_ = on; }      // a tap beside it ends the writing without confirming
+  void setSentByReturnAlone(bool on) { byReturnAlone_ = on; }     // a tap beside it ends the writing without confirming
   void onTyped(const Handler<void()>& call) { typed_ = call; }    // each key, and when the keyboard opens
 
  protected:
   EditBox(const EditBox& o)
-      : Sprite(o), content_(o.content_), placeholder_(o.placeholder_), maxLength_(o.maxLength_), color_(o.color_), byReturnAlone_(o.byReturnAlone_) {}
+      : Sprite(o),
+        content_(o.content_),
+        placeholder_(o.placeholder_),
+        maxLength_(o.maxLength_),
+        color_(o.color_),
+        byReturnAlone_(o.byReturnAlone_) {}
   std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new EditBox(*this)); }
   void cloned(const Node& from) override;
   void touched(const TouchEvent& event) override;

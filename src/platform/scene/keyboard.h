@@ -13,11 +13,11 @@ class Keyboard {
  public:
   // What the window (or a scripted play) reports.
   static void type(std::string_view text);
-  static void erase();                           // the character before the caret
-  static void confirm();                         // return
+  static void erase();                          // the character before the caret
+  static void confirm();                        // return
   static void pressed(const std::string& key);  // "D", "F1", "0" ...
   static void released(const std::string& key);
-  static void pressedAt(Vec2 at);                // a tap beside the open box confirms it
+  static void pressedAt(Vec2 at);  // a tap beside the open box confirms it
 
   // Of a key that wrote nothing.
   static void onReleased(const Handler<void(const std::string&)>& call);

@@ -41,7 +41,8 @@ TEST_P(ModulesTest, openWithoutFault) {
     if (!module) continue;
     auto check = [&] {
       for (auto& text : textsOutside(module->getRoot()))
-        if (text.find("/MapPanel/map/") == std::string::npos) ADD_FAILURE() << text;  // the world goes on beyond the screen
+        if (text.find("/MapPanel/map/") == std::string::npos)
+          ADD_FAILURE() << text;  // the world goes on beyond the screen
       for (auto& button : smallButtons(module->getRoot())) ADD_FAILURE() << button;
     };
     check();

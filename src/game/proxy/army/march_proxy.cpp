@@ -94,10 +94,7 @@ MarchProxy::MarchProxy() {
   onGranted<80013>([this] {
     if (auto tile = subject<WorldTile>()) MsgCenter::sendNotification(AppEvent::MARCH_STATIONED, WorldTile(*tile));
   });
-  onGranted<80018>([this](const AttackTimes& push) {
-    attackPlayerTimes_ = push.times;
-    MsgCenter::sendNotification(AppEvent::ATTACK_TIMES_UPDATE);
-  });
+  onGranted<80018>([this](const AttackTimes& push) { attackPlayerTimes_ = push.times; });
   // The city stands elsewhere: no attack finds it there. Of the teams the server tells anew if the player chose the place.
   onGranted<80005>([this] { clearAllList(); });
   onGranted<80011>([this] { clearAttackList(); });

@@ -86,9 +86,8 @@ struct MarchTime {
 namespace AppEvent {
 inline constexpr ProxyEvent<> TASK_TEAM_INFO_UPDATE{"task_team_info_update"};
 inline constexpr ProxyEvent<> PROXY_TEAM_BEATTACTION{"proxy_team_beattaction"};  // attacks on the city
-inline constexpr ProxyEvent<> ATTACK_TIMES_UPDATE{"attack_times_update"};
-inline constexpr ProxyEvent<MarchTime> MARCH_TIME_UPDATE{"march_time_update"};  // the answer to askMarchTime
-inline constexpr ProxyEvent<WorldTile> MARCH_STATIONED{"march_stationed"};      // a garrison is on its way there
+inline constexpr ProxyEvent<MarchTime> MARCH_TIME_UPDATE{"march_time_update"};   // the answer to askMarchTime
+inline constexpr ProxyEvent<WorldTile> MARCH_STATIONED{"march_stationed"};       // a garrison is on its way there
 }  // namespace AppEvent
 
 class MarchProxy final : public BasicProxy {

@@ -76,6 +76,3 @@ int SoldierProxy::getModelId(int typeId) {
   int model = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("model");
   return ConfigDataManager::find(ConfigData::ModelGroConfig, model).num("modelID");
 }
-Row SoldierProxy::getArmyKind(int arm, int gradation) {
-  return ConfigDataManager::find(ConfigData::ArmKindsConfig, {{"type", arm}, {"gradation", gradation}});
-}

@@ -39,7 +39,6 @@ class SoldierProxy final : public BasicProxy {
   bool heal(int typeId, HealFor price);  // 0: all of them
 
   static int getModelId(int typeId);
-  static Row getArmyKind(int arm, int gradation);  // of ArmKindsConfig
 
  private:
   struct Wounded {

@@ -34,9 +34,6 @@ void TroopPowerProxy::soldierMaxFightChange() {
 
 // ---- one soldier
 
-double TroopPowerProxy::getHpAddPercent(int arm) { return ArmyWorth::hpRate(roleAttr, arm); }
-double TroopPowerProxy::getAtkAddPercent(int arm) { return ArmyWorth::atkRate(roleAttr, arm); }
-
 SoldierPowerList TroopPowerProxy::getPowerListValue(int typeId, bool withOwn) const {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
   int arm = kind.num("type");

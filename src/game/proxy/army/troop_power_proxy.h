@@ -21,8 +21,6 @@ class TroopPowerProxy final : public BasicProxy {
 
   // One soldier. What formations and talents add counts only for the player's own (withOwn).
   SoldierPowerList getPowerListValue(int typeId, bool withOwn = true) const;
-  static double getHpAddPercent(int arm);  // in 1/10000
-  static double getAtkAddPercent(int arm);
   struct Unit {
     double fight = 0;
     int64_t load = 0;

@@ -78,7 +78,6 @@ class EquipProxy final : public BasicProxy {
   static int getEatenExp(const EquipInfo& equip);  // that it gives to another
 
   // Generals.
-  const std::map<int, GeneralInfo>& getGeneralinfo() const { return generals_.all(); }
   const GeneralInfo* getInfoById(int generalId) const { return generals_.find(generalId); }
   const GeneralInfo* getGeneralinfoByPos(int position) const;
   std::vector<GeneralInfo> getGeneralInfoByStoreHouse() const;  // who command nobody, the highest first

@@ -77,7 +77,6 @@ class HeroTreasureProxy final : public BasicProxy {
   void resetAttr() override;
   void resetCountSyncData() override;
 
-  const std::map<int64_t, TreasureInfo>& getAllTreasureInfos() const { return treasures_.all(); }
   const TreasureInfo* getTreasureInfoByDbId(int64_t id) const { return treasures_.find(id); }
   bool isHasTreasure(int64_t id) const { return getTreasureInfoByDbId(id); }
   // The worn ones first, then the best.

@@ -53,20 +53,14 @@ HeroProxy::HeroProxy() {
   onNet<300000>(&HeroProxy::onPositionResp);
   onNet<300001>(&HeroProxy::onTrainResp);
   onGranted<300002>(&HeroProxy::onFormationResp);
-  onGranted<300003>([] {
-    say(290059);
-    MsgCenter::sendNotification(AppEvent::PROXY_HEROBF_UPDATE_VIEW);
-  });
+  onGranted<300003>([] { say(290059); });
   onNet<300004>(&HeroProxy::onFormationsPush);
   onNet<300005>([](const ResultAnswer& answer) {
     if (answer.rs == 0) say(290060);
     MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_CHANGE, answer.rs);
   });
-  onNet<300006>([](const TreasureAdvance& answer) {
-    if (answer.rs == 0)
-      MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_ADVANCE_SUCCESS, answer.time);
-    else
-      MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_ADVANCE_FAIL, answer);
+  onGranted<300006>([](const TreasureAdvance& answer) {
+    MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_ADVANCE_SUCCESS, answer.time);
   });
   onNet<300101>(&HeroProxy::onResolveResp);
   onNet<300102>(&HeroProxy::onPreviewResp);

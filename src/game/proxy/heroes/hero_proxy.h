@@ -64,12 +64,10 @@ inline constexpr ProxyEvent<> PROXY_HEROPIECE_UPDATE_INFO{"proxy_heropiece_updat
 inline constexpr ProxyEvent<HeroPlace> PROXY_HEROSZ_UPDATE_VIEW{"proxy_herosz_update_view"};  // on or off the lineup
 inline constexpr ProxyEvent<> PROXY_HERO_LVUPDATE{"proxy_hero_lvupdate"};                     // training was refused
 inline constexpr ProxyEvent<> PROXY_HEROZF_UPDATE_VIEW{"proxy_herozf_update_view"};           // formations
-inline constexpr ProxyEvent<> PROXY_HEROBF_UPDATE_VIEW{"proxy_herobf_update_view"};           // a war art has risen
 inline constexpr ProxyEvent<int> PROXY_HERO_POS_CHANGE{"proxy_hero_pos_change"};              // the answer's rs
 inline constexpr ProxyEvent<int64_t> PROXY_HERO_POS_RESOLVE{"proxy_hero_pos_resolve"};        // who was resolved
 inline constexpr ProxyEvent<HeroResolvePreview> PROXY_HERO_SHOW_RESOLVE{"proxy_hero_show_resolve"};
 inline constexpr ProxyEvent<int> PROXY_TREASURE_ADVANCE_SUCCESS{"proxy_treasure_advance_success"};  // the answer's time
-inline constexpr ProxyEvent<TreasureAdvance> PROXY_TREASURE_ADVANCE_FAIL{"proxy_treasure_advance_fail"};
 }  // namespace AppEvent
 
 class HeroProxy final : public BasicProxy {

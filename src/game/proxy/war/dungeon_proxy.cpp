@@ -72,7 +72,6 @@ void DungeonProxy::resetAttr() {
   BasicProxy::resetAttr();
   details_.clear();
   target_ = {};
-  stage_ = adventure_ = 0;
 }
 
 void DungeonProxy::store(DungeonListInfo list) {

@@ -88,11 +88,7 @@ class DungeonProxy final : public BasicProxy {
   // What is to be fought for, set by whoever opens a fight and read by the sortie and by the battle.
   DungeonTarget getCurrType() const { return target_; }
   void setCurrType(int id, int type) { target_ = {type, id}; }
-  int getCurrCityType() const { return stage_; }
-  void setCurrCityType(int stage) { stage_ = stage; }
-  int getTimes() const;                               // left to fight there: for a chapter the energy
-  int getExploreIndex() const { return adventure_; }  // picked on the map of the region
-  void setExploreIndex(int adventure) { adventure_ = adventure; }
+  int getTimes() const;          // left to fight there: for a chapter the energy
   int getSubBattleType() const;  // of fights in the adventure: 1 in the elite one
 
   // Opens the campaign from elsewhere: on the newest chapter, or on the adventure of that place. False when the player
@@ -116,5 +112,4 @@ class DungeonProxy final : public BasicProxy {
   DungeonListInfo list_;
   std::map<int, DungeonDetailInfo> details_;
   DungeonTarget target_;
-  int stage_ = 0, adventure_ = 0;
 };

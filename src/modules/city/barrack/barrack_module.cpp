@@ -18,10 +18,7 @@ BarrackModule::BarrackModule() : ProductionModule({Types::BARRACK, Types::REFORM
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackModule::onOrdered);
 }
 
-void BarrackModule::onOpenModule(const ExtraMsg&) {
-  AudioManager::playEffect("yx01");
-  call(&BarrackPanel::showBuilding);  // perhaps another one than last time
-}
+void BarrackModule::onOpenModule(const ExtraMsg&) { AudioManager::playEffect("yx01"); }
 
 // The player sees the order in the queue.
 void BarrackModule::onOrdered() {

@@ -13,7 +13,6 @@ ScienceMuseumModule::ScienceMuseumModule() : ProductionModule({BuildingTypeConfi
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &ScienceResearchPanel::refresh);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ScienceResearchPanel::onTask);
 }
-void ScienceMuseumModule::onOpenModule(const ExtraMsg&) { call(&ScienceMuseumPanel::showTitle); }
 
 ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<ScienceBuildPanel>(TextWords::get(891));

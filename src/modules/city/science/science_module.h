@@ -6,9 +6,6 @@
 class ScienceMuseumModule : public ProductionModule {
  public:
   ScienceMuseumModule();
-
- private:
-  void onOpenModule(const ExtraMsg&) override;
 };
 
 class ScienceMuseumPanel : public BasicPanel {

@@ -117,6 +117,6 @@ void VipBoxPanel::onBuy() {
   if (left < 1 || bought.empty()) return void(GameUi::current().showMessageBox({.content = TextWords::get(230114)}));
   auto buy = handler(
       [activity = activityId(), kind = type()](int num) { return proxy<VIPBoxProxy>().buy(activity, kind, num); });
-  module().show<UIGoodsPanel>(GoodsOffer{
-      .goods = bought[0], .most = left, .price = box.num("price"), .onSure = buy, .endsWhenShort = true});
+  module().show<UIGoodsPanel>(
+      GoodsOffer{.goods = bought[0], .most = left, .price = box.num("price"), .onSure = buy, .endsWhenShort = true});
 }

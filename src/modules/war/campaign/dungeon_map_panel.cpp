@@ -213,7 +213,6 @@ TapAnswer DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
   award_.end();
   follows_ = stage.star == 0;
   tapped_ = stage.row.num("sort");
-  proxy<DungeonProxy>().setCurrCityType(stage.row.num("ID"));
   if (DungeonModule::isChapter() && (tap.guide || stage.row.num("showwinds") == 0)) {
     proxy<TeamDetailProxy>().setEnterTeamDetailType(TeamDetailProxy::FIGHT);
     module<DungeonModule>().openSortie(stage);

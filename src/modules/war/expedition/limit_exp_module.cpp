@@ -97,7 +97,6 @@ void LimitExpPanel::onFight() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (!info) return;
   if (info->ismop == 1) return say(4002);
-  proxy<DungeonProxy>().setCurrCityType(info->id);
   proxy<DungeonProxy>().setCurrType(LimitExpProxy::ADVENTURE, DungeonTarget::ADVENTURE);
   module().showInstead<limitExpCityPanel>(*this, stageOf(info->id));
 }

@@ -182,8 +182,6 @@ void TravelPanel::onAdventure(Row adventure) {
                                             TextWords::get(609));
   int id = adventure.num("ID");
   if (id == LimitExpProxy::ADVENTURE) return GameUi::current().openModule(Modules::LimitExpModule);
-  auto& dungeons = proxy<DungeonProxy>();
-  dungeons.setCurrType(id, DungeonTarget::ADVENTURE);
-  dungeons.setExploreIndex(id);
+  proxy<DungeonProxy>().setCurrType(id, DungeonTarget::ADVENTURE);
   GameUi::current().openModule(Modules::DungeonModule);
 }

@@ -313,14 +313,16 @@ void piece(Canvas& c, const Order& o) {
   Order whole{{o.w() * 3, o.h() * 3}, {std::string(o.word(0))}};
   Canvas in = c.placed({-o.w() * float(n % 3), -o.h() * float(n / 3)}, 1);
   Vec2 middle{whole.w() / 2, whole.h() / 2};
-  in.wash([&](Vec2 p) { return mix(tone(0xf0dfb4), tone(0xb98f52), smooth(0.2f, 1.1f, length(p - middle) / whole.w())); });
+  in.wash(
+      [&](Vec2 p) { return mix(tone(0xf0dfb4), tone(0xb98f52), smooth(0.2f, 1.1f, length(p - middle) / whole.w())); });
   Vec2 end{whole.w() - 8, whole.h() - 8};
   in.stroke(Path{{8, 8}, {end.x, 8}, end, {8, end.y}}, {4, 1, 1, 0}, tone(0x8a5a2a), true);
   figure(in, whole);
 }
 
 constexpr Look looks[] = {{"camp", camp},        {"soldier", figure},     {"soldierIcon", soldierIcon},
-                          {"soldierPart", part}, {"soldierSheet", sheet}, {"march", march}, {"piece", piece}};
+                          {"soldierPart", part}, {"soldierSheet", sheet}, {"march", march},
+                          {"piece", piece}};
 
 }  // namespace
 
