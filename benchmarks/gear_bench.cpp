@@ -15,7 +15,7 @@
 namespace {
 
 // So many of the table's first kinds, each several times if there are fewer.
-void give(Session& session, ConfigData table, int power, int count) {
+void give(Session& session, TableName table, int power, int count) {
   std::vector<RewardItem> rewards;
   while (count > 0)
     for (Row row : ConfigDataManager::table(table))
@@ -31,7 +31,7 @@ double longestOf(Session& session, int frames) {
 }
 
 struct Hoard {
-  ConfigData table;
+  TableName table;
   int power, count;
   const char *module, *panel;
 };

@@ -1,5 +1,6 @@
 // Figures and blows that consist of moving parts.
 #include "debug/tests.h"
+#include "platform/core/chance.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/layout.h"
@@ -41,7 +42,7 @@ void playFast(TestPanel& page) {
 
 void showAnywhere(TestPanel& page) {
   auto& figure = page.stage.add<Skeleton>("model/20310");
-  auto somewhere = [] { return 100 + float(std::rand() % 531); };
+  auto somewhere = [] { return Chance::between(100, 630); };
   figure.setPosition(somewhere(), somewhere());
   figure.play(figure.data()->animations.begin()->first, true);
 }

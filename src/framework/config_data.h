@@ -1,70 +1,309 @@
-// The design tables. Each is named as its file in excelConfig/.
+// The names of the design tables, as their files in excelConfig/ have them. A new screen's own table is named beside
+// its model, in the same namespace, so that nothing else has to be compiled again.
 #pragma once
-#include <cstdint>
 #include <string_view>
 
-#define CONFIG_DATA(...)                            \
-  enum class ConfigData : uint16_t { __VA_ARGS__ }; \
-  inline constexpr std::string_view configDataNames = #__VA_ARGS__;
+using TableName = std::string_view;
 
-// clang-format off
-CONFIG_DATA(
-  ActiveExpConfig, ActiveMissionConfig, ActiveMissionRewardConfig, ActiveResConfig, ActiveRewardConfig,
-  AdvanceRemouldConfig, AdventureConfig, AdventureEventConfig, ApprenticeConfig, ArenaGradeConfig,
-  ArenaPriceConfig, ArenaRewardConfig, ArenaShopConfig, ArmKindsConfig, ArmProductConfig, ArmRemouldConfig,
-  ArmyGoActiveConfig, ArmyGoDesignConfig, ArmyGoMonsterConfig, AssessmentConfig, AuraConfig,
-  BlackMarketConfig, BlankConfig, BoomLevelConfig, BossMonsterConfig, BroadSealConfig, BuffConfig,
-  BuffMessageConfig, BuffShowConfig, BuildBlankConfig, BuildFunctionConfig, BuildingSurfaceConfig,
-  BuildOpenConfig, BuildResourceConfig, BuildSheetConfig, CentralPlainsChapterConfig,
-  CentralPlainsMissionConfig, ChapterConfig, ChargeCardConfig, ChargeConfig, ChargeGoodsConfig,
-  ChatFaceConfig, ChoiceContentConfig, ChoiceRewardConfig, CIntegralRewardConfig, CityBattleConfig,
-  CityBattleSkillConfig, CityBossConfig, CityBuffConfig, CityGuessConfig, CityRewardConfig, CityTipConfig,
-  CityWallConfig, CityWarConfig, CollectBlessConfig, CollectTypeConfig, CommanderConfig, CommandLvConfig,
-  CommentMoldConfig, CommentSetConfig, ControlshowConfig, CookingWineConfig, CorGraManagerConfig,
-  CoronaConfig, CounsellorAdcostConfig, CounsellorConfig, CounsellorLvConfig, CounsellorLvupConfig,
-  CounsellorPriceConfig, CounsellorRuleConfig, CounsellorSkillConfig, CourteousConfig, CRankingRewardConfig,
-  CurrentRankingConfig, CurrentRewardConfig, CustomIconConfig, DayActiveConfig, DayLandConfig,
-  DayMissionConfig, DayRechargeConfig, DayRewardConfig, DecomposeConfig, DetectPriceConfig,
-  DrinkChangeConfig, DungeonAttackConfig, EmailSensitiveConfig, EmperorEnfeoffsConfig, EmperorWarBuffConfig,
-  EmperorWarConfig, EmperorWarMonsterConfig, EmperorWarPointRewardConfig, EmperorWarRankConfig,
-  EmperorWarResourceConfig, ErrorCodeConfig, EventConfig, EventEndConfig, ExperienceReturnConfig,
-  FightBranchConfig, FightControlConfig, FightLostConfig, FightMeticConfig, FightShowConfig,
-  FightvalueConfig, FillListConfig, FilterwordConfig, FirecrackerConfig, FixRewardConfig, FlyGoodsConfig,
-  FormationLvConfig, FormationsConfig, FortuneConfig, GeneralsConfig, GeneralsExpConfig, GeneralsSoulConfig,
-  GeneralsSuitsConfig, GoldContibuteConfig, GuideActionConfig, HeadFrameConfig, HeadPortraitConfig,
-  HelperConfig, HelpInfoConfig, HeroConfig, HeroGetConfig, HeroGiftConfig, HeroLevelConfig, HeroPieceConfig,
-  HeroShowConfig, HeroStarConfig, IndexRewardConfig, InspireConfig, InteriorConfig, IntervalTempConfig,
-  ItemConfig, ItemflyConfig, ItemMadeConfig, ItemshowConfig, JuniorExamConfig, JuniorQuConfig,
-  LaBaRewardConfig, LaBaShowRewardConfig, LegActMissionConfig, LegionActiveConfig, LegionCapterConfig,
-  LegionConfig, LegionEventConfig, LegionFixShopConfig, LegionJobConfig, LegionLevelConfig,
-  LegionPowerConfig, LegionRandShopConfig, LegionRichConfig, LegionRichMissionConfig, LegionScienceConfig,
-  LegionScienceLvConfig, LegionShareConfig, LegionTaskConfig, LegionTaskOomphConfig,
-  LegionTaskPerformanceConfig, LegionTaskRankConfig, LegionTaskSalaryConfig, LevelLoadConfig,
-  LimitNatureConfig, LionCoronaConfig, LionSoldierConfig, LuckyCoronaConfig, MainMissionConfig,
-  MapBankConfig, MapBgConfig, MapGenerateConfig, MapLockConfig, MapPosGroundConfig, MapSampleConfig,
-  MartialManageConfig, MartialTeachConfig, MasterConfig, MasterEvaluateConfig, MasterRegisterConfig,
-  MilitaryExploitMissionConfig, MilitaryExploitPriceConfig, MilitaryExploitTaskConfig,
-  MilitaryInstituteConfig, MilitaryLevelConfig, MilitaryRankConfig, MiniMapShowConfig, MiscellanyConfig,
-  ModelGroConfig, ModuleControlConfig, MonsterConfig, MonsterGroupConfig, MuseumConfig,
-  NameLibrary, NewFunctionOpenConfig, NoFlyModuleConfig, NoticeConfig, ORankingRewardConfig, OrankRankingConfig,
-  OrdGraManagerConfig, OrdnanceConfig, OrdnanceForgingConfig, OrdnancePageConfig, OrdnancePartConfig,
-  OrdnancePieceConfig, OrdnanceRemConfig, OrdnanceRewardConfig, OrdnanceShopConfig, OrdnanceStrConfig,
-  PanditMonsterConfig, ParamBankConfig, PendantConfig, PlayerLvControlConfig, PopularMarketConfig,
-  PopularsupportConfig, PreLoadConfig, PrestigeGiveConfig, PrestigeLvConfig, PubDrawConfig, PubLimitConfig,
-  PubPreciConfig, RealNameBuffConfig, RealNameConfig, RechargeConditionConfig, RechargeRebateConfig,
-  RechargeScaleConfig, RedBagConfig, RedPacketConfig, RedPackLootConfig, ResContributeConfig, ResInfoConfig,
-  ResourceConfig, ResourcePointConfig, RestrainConfig, RewardShowConfig, RichManorChangeConfig,
-  RichManorConfig, RichManorPriceConfig, RichManorRewardConfig, SaleMarketConfig, ScienceLvConfig,
-  SeniorExamConfig, SeniorQuConfig, ServiceContactConfig, ShopConfig, ShopLimiteActiveConfig,
-  ShopRewardConfig, ShowControlConfig, SkillConfig, SkillLevelConfig, SmashEggConfig, StrategicsConfig,
-  StrategicsLvConfig, SuitsConfig, SupplyRewardConfig, SynthesizeItemConfig, SynthetizeConfig,
-  TaskLevelIntervalConfig, TextWords, TheleagueConfig, TitleConfig, TombCityConfig, TombMarketConfig,
-  TownWarBuffConfig, TownWarConfig, TownWarDebuffConfig, TownWarFightBuffConfig, TownWarPointRewardConfig,
-  TradeConfig, TreasureBaseConfig, TreasureClassConfig, TreasureEnchantConfig, TreasurePieceConfig,
-  TreasureSophisticationConfig, TroopsStartConfig, VipBoxConfig, VipBoxLimitConfig, VipBoxTipsConfig,
-  VipDataConfig, VipGoConfig, WarBookClass, WarBookFightConfig, WarBookParameter, WarBookSequence,
-  WarBookTalent, WarBookUpgrade, WarriorProConfig, WarriorsConfig, WelfareLvConfig, WelfareRewardConfig,
-  WorldExpConfig, WorldHandleCostConfig, WorldHeavyResConfig, WorldHelpConfig, WorldLevelConfig,
-  WorldLevelOpen, WorldMarchingConfig, WorldReCallTeamConfig, WorldSeasonConfig, WorldSeasonOpen,
-  WorldTimeConfig, XiyuSpConfig, ZhenfaConfig)
-// clang-format on
+namespace ConfigData {
+inline constexpr TableName ActiveExpConfig = "ActiveExpConfig";
+inline constexpr TableName ActiveMissionConfig = "ActiveMissionConfig";
+inline constexpr TableName ActiveMissionRewardConfig = "ActiveMissionRewardConfig";
+inline constexpr TableName ActiveResConfig = "ActiveResConfig";
+inline constexpr TableName ActiveRewardConfig = "ActiveRewardConfig";
+inline constexpr TableName AdvanceRemouldConfig = "AdvanceRemouldConfig";
+inline constexpr TableName AdventureConfig = "AdventureConfig";
+inline constexpr TableName AdventureEventConfig = "AdventureEventConfig";
+inline constexpr TableName ApprenticeConfig = "ApprenticeConfig";
+inline constexpr TableName ArenaGradeConfig = "ArenaGradeConfig";
+inline constexpr TableName ArenaPriceConfig = "ArenaPriceConfig";
+inline constexpr TableName ArenaRewardConfig = "ArenaRewardConfig";
+inline constexpr TableName ArenaShopConfig = "ArenaShopConfig";
+inline constexpr TableName ArmKindsConfig = "ArmKindsConfig";
+inline constexpr TableName ArmProductConfig = "ArmProductConfig";
+inline constexpr TableName ArmRemouldConfig = "ArmRemouldConfig";
+inline constexpr TableName ArmyGoActiveConfig = "ArmyGoActiveConfig";
+inline constexpr TableName ArmyGoDesignConfig = "ArmyGoDesignConfig";
+inline constexpr TableName ArmyGoMonsterConfig = "ArmyGoMonsterConfig";
+inline constexpr TableName AssessmentConfig = "AssessmentConfig";
+inline constexpr TableName AuraConfig = "AuraConfig";
+inline constexpr TableName BlackMarketConfig = "BlackMarketConfig";
+inline constexpr TableName BlankConfig = "BlankConfig";
+inline constexpr TableName BoomLevelConfig = "BoomLevelConfig";
+inline constexpr TableName BossMonsterConfig = "BossMonsterConfig";
+inline constexpr TableName BroadSealConfig = "BroadSealConfig";
+inline constexpr TableName BuffConfig = "BuffConfig";
+inline constexpr TableName BuffMessageConfig = "BuffMessageConfig";
+inline constexpr TableName BuffShowConfig = "BuffShowConfig";
+inline constexpr TableName BuildBlankConfig = "BuildBlankConfig";
+inline constexpr TableName BuildFunctionConfig = "BuildFunctionConfig";
+inline constexpr TableName BuildingSurfaceConfig = "BuildingSurfaceConfig";
+inline constexpr TableName BuildOpenConfig = "BuildOpenConfig";
+inline constexpr TableName BuildResourceConfig = "BuildResourceConfig";
+inline constexpr TableName BuildSheetConfig = "BuildSheetConfig";
+inline constexpr TableName CentralPlainsChapterConfig = "CentralPlainsChapterConfig";
+inline constexpr TableName CentralPlainsMissionConfig = "CentralPlainsMissionConfig";
+inline constexpr TableName ChapterConfig = "ChapterConfig";
+inline constexpr TableName ChargeCardConfig = "ChargeCardConfig";
+inline constexpr TableName ChargeConfig = "ChargeConfig";
+inline constexpr TableName ChargeGoodsConfig = "ChargeGoodsConfig";
+inline constexpr TableName ChatFaceConfig = "ChatFaceConfig";
+inline constexpr TableName ChoiceContentConfig = "ChoiceContentConfig";
+inline constexpr TableName ChoiceRewardConfig = "ChoiceRewardConfig";
+inline constexpr TableName CIntegralRewardConfig = "CIntegralRewardConfig";
+inline constexpr TableName CityBattleConfig = "CityBattleConfig";
+inline constexpr TableName CityBattleSkillConfig = "CityBattleSkillConfig";
+inline constexpr TableName CityBossConfig = "CityBossConfig";
+inline constexpr TableName CityBuffConfig = "CityBuffConfig";
+inline constexpr TableName CityGuessConfig = "CityGuessConfig";
+inline constexpr TableName CityRewardConfig = "CityRewardConfig";
+inline constexpr TableName CityTipConfig = "CityTipConfig";
+inline constexpr TableName CityWallConfig = "CityWallConfig";
+inline constexpr TableName CityWarConfig = "CityWarConfig";
+inline constexpr TableName CollectBlessConfig = "CollectBlessConfig";
+inline constexpr TableName CollectTypeConfig = "CollectTypeConfig";
+inline constexpr TableName CommanderConfig = "CommanderConfig";
+inline constexpr TableName CommandLvConfig = "CommandLvConfig";
+inline constexpr TableName CommentMoldConfig = "CommentMoldConfig";
+inline constexpr TableName CommentSetConfig = "CommentSetConfig";
+inline constexpr TableName ControlshowConfig = "ControlshowConfig";
+inline constexpr TableName CookingWineConfig = "CookingWineConfig";
+inline constexpr TableName CorGraManagerConfig = "CorGraManagerConfig";
+inline constexpr TableName CoronaConfig = "CoronaConfig";
+inline constexpr TableName CounsellorAdcostConfig = "CounsellorAdcostConfig";
+inline constexpr TableName CounsellorConfig = "CounsellorConfig";
+inline constexpr TableName CounsellorLvConfig = "CounsellorLvConfig";
+inline constexpr TableName CounsellorLvupConfig = "CounsellorLvupConfig";
+inline constexpr TableName CounsellorPriceConfig = "CounsellorPriceConfig";
+inline constexpr TableName CounsellorRuleConfig = "CounsellorRuleConfig";
+inline constexpr TableName CounsellorSkillConfig = "CounsellorSkillConfig";
+inline constexpr TableName CourteousConfig = "CourteousConfig";
+inline constexpr TableName CRankingRewardConfig = "CRankingRewardConfig";
+inline constexpr TableName CurrentRankingConfig = "CurrentRankingConfig";
+inline constexpr TableName CurrentRewardConfig = "CurrentRewardConfig";
+inline constexpr TableName CustomIconConfig = "CustomIconConfig";
+inline constexpr TableName DayActiveConfig = "DayActiveConfig";
+inline constexpr TableName DayLandConfig = "DayLandConfig";
+inline constexpr TableName DayMissionConfig = "DayMissionConfig";
+inline constexpr TableName DayRechargeConfig = "DayRechargeConfig";
+inline constexpr TableName DayRewardConfig = "DayRewardConfig";
+inline constexpr TableName DecomposeConfig = "DecomposeConfig";
+inline constexpr TableName DetectPriceConfig = "DetectPriceConfig";
+inline constexpr TableName DrinkChangeConfig = "DrinkChangeConfig";
+inline constexpr TableName DungeonAttackConfig = "DungeonAttackConfig";
+inline constexpr TableName EmailSensitiveConfig = "EmailSensitiveConfig";
+inline constexpr TableName EmperorEnfeoffsConfig = "EmperorEnfeoffsConfig";
+inline constexpr TableName EmperorWarBuffConfig = "EmperorWarBuffConfig";
+inline constexpr TableName EmperorWarConfig = "EmperorWarConfig";
+inline constexpr TableName EmperorWarMonsterConfig = "EmperorWarMonsterConfig";
+inline constexpr TableName EmperorWarPointRewardConfig = "EmperorWarPointRewardConfig";
+inline constexpr TableName EmperorWarRankConfig = "EmperorWarRankConfig";
+inline constexpr TableName EmperorWarResourceConfig = "EmperorWarResourceConfig";
+inline constexpr TableName ErrorCodeConfig = "ErrorCodeConfig";
+inline constexpr TableName EventConfig = "EventConfig";
+inline constexpr TableName EventEndConfig = "EventEndConfig";
+inline constexpr TableName ExperienceReturnConfig = "ExperienceReturnConfig";
+inline constexpr TableName FightBranchConfig = "FightBranchConfig";
+inline constexpr TableName FightControlConfig = "FightControlConfig";
+inline constexpr TableName FightLostConfig = "FightLostConfig";
+inline constexpr TableName FightMeticConfig = "FightMeticConfig";
+inline constexpr TableName FightShowConfig = "FightShowConfig";
+inline constexpr TableName FightvalueConfig = "FightvalueConfig";
+inline constexpr TableName FillListConfig = "FillListConfig";
+inline constexpr TableName FilterwordConfig = "FilterwordConfig";
+inline constexpr TableName FirecrackerConfig = "FirecrackerConfig";
+inline constexpr TableName FixRewardConfig = "FixRewardConfig";
+inline constexpr TableName FlyGoodsConfig = "FlyGoodsConfig";
+inline constexpr TableName FormationLvConfig = "FormationLvConfig";
+inline constexpr TableName FormationsConfig = "FormationsConfig";
+inline constexpr TableName FortuneConfig = "FortuneConfig";
+inline constexpr TableName GeneralsConfig = "GeneralsConfig";
+inline constexpr TableName GeneralsExpConfig = "GeneralsExpConfig";
+inline constexpr TableName GeneralsSoulConfig = "GeneralsSoulConfig";
+inline constexpr TableName GeneralsSuitsConfig = "GeneralsSuitsConfig";
+inline constexpr TableName GoldContibuteConfig = "GoldContibuteConfig";
+inline constexpr TableName GuideActionConfig = "GuideActionConfig";
+inline constexpr TableName HeadFrameConfig = "HeadFrameConfig";
+inline constexpr TableName HeadPortraitConfig = "HeadPortraitConfig";
+inline constexpr TableName HelperConfig = "HelperConfig";
+inline constexpr TableName HelpInfoConfig = "HelpInfoConfig";
+inline constexpr TableName HeroConfig = "HeroConfig";
+inline constexpr TableName HeroGetConfig = "HeroGetConfig";
+inline constexpr TableName HeroGiftConfig = "HeroGiftConfig";
+inline constexpr TableName HeroLevelConfig = "HeroLevelConfig";
+inline constexpr TableName HeroPieceConfig = "HeroPieceConfig";
+inline constexpr TableName HeroShowConfig = "HeroShowConfig";
+inline constexpr TableName HeroStarConfig = "HeroStarConfig";
+inline constexpr TableName IndexRewardConfig = "IndexRewardConfig";
+inline constexpr TableName InspireConfig = "InspireConfig";
+inline constexpr TableName InteriorConfig = "InteriorConfig";
+inline constexpr TableName IntervalTempConfig = "IntervalTempConfig";
+inline constexpr TableName ItemConfig = "ItemConfig";
+inline constexpr TableName ItemflyConfig = "ItemflyConfig";
+inline constexpr TableName ItemMadeConfig = "ItemMadeConfig";
+inline constexpr TableName ItemshowConfig = "ItemshowConfig";
+inline constexpr TableName JuniorExamConfig = "JuniorExamConfig";
+inline constexpr TableName JuniorQuConfig = "JuniorQuConfig";
+inline constexpr TableName LaBaRewardConfig = "LaBaRewardConfig";
+inline constexpr TableName LaBaShowRewardConfig = "LaBaShowRewardConfig";
+inline constexpr TableName LegActMissionConfig = "LegActMissionConfig";
+inline constexpr TableName LegionActiveConfig = "LegionActiveConfig";
+inline constexpr TableName LegionCapterConfig = "LegionCapterConfig";
+inline constexpr TableName LegionConfig = "LegionConfig";
+inline constexpr TableName LegionEventConfig = "LegionEventConfig";
+inline constexpr TableName LegionFixShopConfig = "LegionFixShopConfig";
+inline constexpr TableName LegionJobConfig = "LegionJobConfig";
+inline constexpr TableName LegionLevelConfig = "LegionLevelConfig";
+inline constexpr TableName LegionPowerConfig = "LegionPowerConfig";
+inline constexpr TableName LegionRandShopConfig = "LegionRandShopConfig";
+inline constexpr TableName LegionRichConfig = "LegionRichConfig";
+inline constexpr TableName LegionRichMissionConfig = "LegionRichMissionConfig";
+inline constexpr TableName LegionScienceConfig = "LegionScienceConfig";
+inline constexpr TableName LegionScienceLvConfig = "LegionScienceLvConfig";
+inline constexpr TableName LegionShareConfig = "LegionShareConfig";
+inline constexpr TableName LegionTaskConfig = "LegionTaskConfig";
+inline constexpr TableName LegionTaskOomphConfig = "LegionTaskOomphConfig";
+inline constexpr TableName LegionTaskPerformanceConfig = "LegionTaskPerformanceConfig";
+inline constexpr TableName LegionTaskRankConfig = "LegionTaskRankConfig";
+inline constexpr TableName LegionTaskSalaryConfig = "LegionTaskSalaryConfig";
+inline constexpr TableName LevelLoadConfig = "LevelLoadConfig";
+inline constexpr TableName LimitNatureConfig = "LimitNatureConfig";
+inline constexpr TableName LionCoronaConfig = "LionCoronaConfig";
+inline constexpr TableName LionSoldierConfig = "LionSoldierConfig";
+inline constexpr TableName LuckyCoronaConfig = "LuckyCoronaConfig";
+inline constexpr TableName MainMissionConfig = "MainMissionConfig";
+inline constexpr TableName MapBankConfig = "MapBankConfig";
+inline constexpr TableName MapBgConfig = "MapBgConfig";
+inline constexpr TableName MapGenerateConfig = "MapGenerateConfig";
+inline constexpr TableName MapLockConfig = "MapLockConfig";
+inline constexpr TableName MapPosGroundConfig = "MapPosGroundConfig";
+inline constexpr TableName MapSampleConfig = "MapSampleConfig";
+inline constexpr TableName MartialManageConfig = "MartialManageConfig";
+inline constexpr TableName MartialTeachConfig = "MartialTeachConfig";
+inline constexpr TableName MasterConfig = "MasterConfig";
+inline constexpr TableName MasterEvaluateConfig = "MasterEvaluateConfig";
+inline constexpr TableName MasterRegisterConfig = "MasterRegisterConfig";
+inline constexpr TableName MilitaryExploitMissionConfig = "MilitaryExploitMissionConfig";
+inline constexpr TableName MilitaryExploitPriceConfig = "MilitaryExploitPriceConfig";
+inline constexpr TableName MilitaryExploitTaskConfig = "MilitaryExploitTaskConfig";
+inline constexpr TableName MilitaryInstituteConfig = "MilitaryInstituteConfig";
+inline constexpr TableName MilitaryLevelConfig = "MilitaryLevelConfig";
+inline constexpr TableName MilitaryRankConfig = "MilitaryRankConfig";
+inline constexpr TableName MiniMapShowConfig = "MiniMapShowConfig";
+inline constexpr TableName MiscellanyConfig = "MiscellanyConfig";
+inline constexpr TableName ModelGroConfig = "ModelGroConfig";
+inline constexpr TableName ModuleControlConfig = "ModuleControlConfig";
+inline constexpr TableName MonsterConfig = "MonsterConfig";
+inline constexpr TableName MonsterGroupConfig = "MonsterGroupConfig";
+inline constexpr TableName MuseumConfig = "MuseumConfig";
+inline constexpr TableName NameLibrary = "NameLibrary";
+inline constexpr TableName NewFunctionOpenConfig = "NewFunctionOpenConfig";
+inline constexpr TableName NoFlyModuleConfig = "NoFlyModuleConfig";
+inline constexpr TableName NoticeConfig = "NoticeConfig";
+inline constexpr TableName ORankingRewardConfig = "ORankingRewardConfig";
+inline constexpr TableName OrankRankingConfig = "OrankRankingConfig";
+inline constexpr TableName OrdGraManagerConfig = "OrdGraManagerConfig";
+inline constexpr TableName OrdnanceConfig = "OrdnanceConfig";
+inline constexpr TableName OrdnanceForgingConfig = "OrdnanceForgingConfig";
+inline constexpr TableName OrdnancePageConfig = "OrdnancePageConfig";
+inline constexpr TableName OrdnancePartConfig = "OrdnancePartConfig";
+inline constexpr TableName OrdnancePieceConfig = "OrdnancePieceConfig";
+inline constexpr TableName OrdnanceRemConfig = "OrdnanceRemConfig";
+inline constexpr TableName OrdnanceRewardConfig = "OrdnanceRewardConfig";
+inline constexpr TableName OrdnanceShopConfig = "OrdnanceShopConfig";
+inline constexpr TableName OrdnanceStrConfig = "OrdnanceStrConfig";
+inline constexpr TableName PanditMonsterConfig = "PanditMonsterConfig";
+inline constexpr TableName ParamBankConfig = "ParamBankConfig";
+inline constexpr TableName PendantConfig = "PendantConfig";
+inline constexpr TableName PlayerLvControlConfig = "PlayerLvControlConfig";
+inline constexpr TableName PopularMarketConfig = "PopularMarketConfig";
+inline constexpr TableName PopularsupportConfig = "PopularsupportConfig";
+inline constexpr TableName PreLoadConfig = "PreLoadConfig";
+inline constexpr TableName PrestigeGiveConfig = "PrestigeGiveConfig";
+inline constexpr TableName PrestigeLvConfig = "PrestigeLvConfig";
+inline constexpr TableName PubDrawConfig = "PubDrawConfig";
+inline constexpr TableName PubLimitConfig = "PubLimitConfig";
+inline constexpr TableName PubPreciConfig = "PubPreciConfig";
+inline constexpr TableName RealNameBuffConfig = "RealNameBuffConfig";
+inline constexpr TableName RealNameConfig = "RealNameConfig";
+inline constexpr TableName RechargeConditionConfig = "RechargeConditionConfig";
+inline constexpr TableName RechargeRebateConfig = "RechargeRebateConfig";
+inline constexpr TableName RechargeScaleConfig = "RechargeScaleConfig";
+inline constexpr TableName RedBagConfig = "RedBagConfig";
+inline constexpr TableName RedPacketConfig = "RedPacketConfig";
+inline constexpr TableName RedPackLootConfig = "RedPackLootConfig";
+inline constexpr TableName ResContributeConfig = "ResContributeConfig";
+inline constexpr TableName ResInfoConfig = "ResInfoConfig";
+inline constexpr TableName ResourceConfig = "ResourceConfig";
+inline constexpr TableName ResourcePointConfig = "ResourcePointConfig";
+inline constexpr TableName RestrainConfig = "RestrainConfig";
+inline constexpr TableName RewardShowConfig = "RewardShowConfig";
+inline constexpr TableName RichManorChangeConfig = "RichManorChangeConfig";
+inline constexpr TableName RichManorConfig = "RichManorConfig";
+inline constexpr TableName RichManorPriceConfig = "RichManorPriceConfig";
+inline constexpr TableName RichManorRewardConfig = "RichManorRewardConfig";
+inline constexpr TableName SaleMarketConfig = "SaleMarketConfig";
+inline constexpr TableName ScienceLvConfig = "ScienceLvConfig";
+inline constexpr TableName SeniorExamConfig = "SeniorExamConfig";
+inline constexpr TableName SeniorQuConfig = "SeniorQuConfig";
+inline constexpr TableName ServiceContactConfig = "ServiceContactConfig";
+inline constexpr TableName ShopConfig = "ShopConfig";
+inline constexpr TableName ShopLimiteActiveConfig = "ShopLimiteActiveConfig";
+inline constexpr TableName ShopRewardConfig = "ShopRewardConfig";
+inline constexpr TableName ShowControlConfig = "ShowControlConfig";
+inline constexpr TableName SkillConfig = "SkillConfig";
+inline constexpr TableName SkillLevelConfig = "SkillLevelConfig";
+inline constexpr TableName SmashEggConfig = "SmashEggConfig";
+inline constexpr TableName StrategicsConfig = "StrategicsConfig";
+inline constexpr TableName StrategicsLvConfig = "StrategicsLvConfig";
+inline constexpr TableName SuitsConfig = "SuitsConfig";
+inline constexpr TableName SupplyRewardConfig = "SupplyRewardConfig";
+inline constexpr TableName SynthesizeItemConfig = "SynthesizeItemConfig";
+inline constexpr TableName SynthetizeConfig = "SynthetizeConfig";
+inline constexpr TableName TaskLevelIntervalConfig = "TaskLevelIntervalConfig";
+inline constexpr TableName TextWords = "TextWords";
+inline constexpr TableName TheleagueConfig = "TheleagueConfig";
+inline constexpr TableName TitleConfig = "TitleConfig";
+inline constexpr TableName TombCityConfig = "TombCityConfig";
+inline constexpr TableName TombMarketConfig = "TombMarketConfig";
+inline constexpr TableName TownWarBuffConfig = "TownWarBuffConfig";
+inline constexpr TableName TownWarConfig = "TownWarConfig";
+inline constexpr TableName TownWarDebuffConfig = "TownWarDebuffConfig";
+inline constexpr TableName TownWarFightBuffConfig = "TownWarFightBuffConfig";
+inline constexpr TableName TownWarPointRewardConfig = "TownWarPointRewardConfig";
+inline constexpr TableName TradeConfig = "TradeConfig";
+inline constexpr TableName TreasureBaseConfig = "TreasureBaseConfig";
+inline constexpr TableName TreasureClassConfig = "TreasureClassConfig";
+inline constexpr TableName TreasureEnchantConfig = "TreasureEnchantConfig";
+inline constexpr TableName TreasurePieceConfig = "TreasurePieceConfig";
+inline constexpr TableName TreasureSophisticationConfig = "TreasureSophisticationConfig";
+inline constexpr TableName TroopsStartConfig = "TroopsStartConfig";
+inline constexpr TableName VipBoxConfig = "VipBoxConfig";
+inline constexpr TableName VipBoxLimitConfig = "VipBoxLimitConfig";
+inline constexpr TableName VipBoxTipsConfig = "VipBoxTipsConfig";
+inline constexpr TableName VipDataConfig = "VipDataConfig";
+inline constexpr TableName VipGoConfig = "VipGoConfig";
+inline constexpr TableName WarBookClass = "WarBookClass";
+inline constexpr TableName WarBookFightConfig = "WarBookFightConfig";
+inline constexpr TableName WarBookParameter = "WarBookParameter";
+inline constexpr TableName WarBookSequence = "WarBookSequence";
+inline constexpr TableName WarBookTalent = "WarBookTalent";
+inline constexpr TableName WarBookUpgrade = "WarBookUpgrade";
+inline constexpr TableName WarriorProConfig = "WarriorProConfig";
+inline constexpr TableName WarriorsConfig = "WarriorsConfig";
+inline constexpr TableName WelfareLvConfig = "WelfareLvConfig";
+inline constexpr TableName WelfareRewardConfig = "WelfareRewardConfig";
+inline constexpr TableName WorldExpConfig = "WorldExpConfig";
+inline constexpr TableName WorldHandleCostConfig = "WorldHandleCostConfig";
+inline constexpr TableName WorldHeavyResConfig = "WorldHeavyResConfig";
+inline constexpr TableName WorldHelpConfig = "WorldHelpConfig";
+inline constexpr TableName WorldLevelConfig = "WorldLevelConfig";
+inline constexpr TableName WorldLevelOpen = "WorldLevelOpen";
+inline constexpr TableName WorldMarchingConfig = "WorldMarchingConfig";
+inline constexpr TableName WorldReCallTeamConfig = "WorldReCallTeamConfig";
+inline constexpr TableName WorldSeasonConfig = "WorldSeasonConfig";
+inline constexpr TableName WorldSeasonOpen = "WorldSeasonOpen";
+inline constexpr TableName WorldTimeConfig = "WorldTimeConfig";
+inline constexpr TableName XiyuSpConfig = "XiyuSpConfig";
+inline constexpr TableName ZhenfaConfig = "ZhenfaConfig";
+}  // namespace ConfigData

@@ -9,13 +9,12 @@
 
 class ConfigDataManager {
  public:
-  static const Table& table(ConfigData name);
-  static const Table& table(std::string_view name);  // as other data names it: "ArmProductConfig"
+  static const Table& table(TableName name);
 
-  static Row find(ConfigData name, int key) { return table(name).find(key); }
-  static Row find(ConfigData name, Table::Wants wants) { return table(name).find(wants); }
-  static Row findInRange(ConfigData name, std::string_view column, int64_t value) {
+  static Row find(TableName name, int key) { return table(name).find(key); }
+  static Row find(TableName name, Table::Wants wants) { return table(name).find(wants); }
+  static Row findInRange(TableName name, std::string_view column, int64_t value) {
     return table(name).findInRange(column, value);
   }
-  static std::vector<Row> filter(ConfigData name, Table::Wants wants) { return table(name).filter(wants); }
+  static std::vector<Row> filter(TableName name, Table::Wants wants) { return table(name).filter(wants); }
 };

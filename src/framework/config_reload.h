@@ -2,4 +2,4 @@
 #pragma once
 #include "framework/config_data.h"
 
-void readTableAgain(ConfigData name);  // at its next use; rows of the old one stay valid
+void readTableAgain(TableName name);  // at its next use; rows of the old one stay valid

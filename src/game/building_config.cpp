@@ -23,9 +23,9 @@ std::string BuildingConfig::name(int type) {
 }
 
 Row BuildingConfig::level(int type, int level) {
-  ConfigData table = isField(type) || type == BuildingTypeConfig::COMMAND || type == BuildingTypeConfig::WAREHOUSE
-                         ? ConfigData::BuildResourceConfig
-                         : ConfigData::BuildFunctionConfig;
+  TableName table = isField(type) || type == BuildingTypeConfig::COMMAND || type == BuildingTypeConfig::WAREHOUSE
+                        ? ConfigData::BuildResourceConfig
+                        : ConfigData::BuildFunctionConfig;
   return ConfigDataManager::find(table, {{"type", type}, {"lv", level}});
 }
 

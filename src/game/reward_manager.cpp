@@ -13,7 +13,7 @@ using Kind = GamePowerConfig;
 
 const struct {
   int power;
-  ConfigData table;
+  TableName table;
   const char* folder;
 } tableKinds[] = {
     {Kind::Item, ConfigData::ItemConfig, "itemIcon"},

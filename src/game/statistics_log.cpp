@@ -1,11 +1,10 @@
 #include "game/statistics_log.h"
 
-#include <random>
-
 #include "game/game_config.h"
 #include "game/local_db_manager.h"
 #include "game/phone_info.h"
 #include "game/sdk_manager.h"
+#include "platform/core/chance.h"
 #include "platform/core/clock.h"
 #include "platform/core/digest.h"
 #include "platform/core/per_run.h"
@@ -37,9 +36,8 @@ void logUse(const char* action, const std::string& currency, int getOrLose, int 
 }  // namespace
 
 Value::Map MRTLog::packLogData(const std::string& category, const std::string& action, Value::Map record) {
-  static std::minstd_rand random(std::random_device{}());
   const RunState& run = GameConfig::run();
-  int number = std::uniform_int_distribution(100'000, 999'999)(random);
+  int number = Chance::pick(100'000, 999'999);
   record["server_id"] = run.serverId;
   record["user_name"] = record["plat_id"].text() + "_" + run.userId;
   record["token_time"] = calcMD5(fmt::format("{}{}{}", record["utma"].text(), Clock::now(), number));

@@ -123,7 +123,7 @@ TEST(Tables, whatIsWrongIsNamedWithItsPlace) {
   } cases[] = {
       {"ItemConfig", "999999", "ItemConfig has no 999999"},
       {"BuildOpenConfig.type", "99", "BuildOpenConfig.type has no 99"},
-      {"Itemconfig", "4013", "no table is named Itemconfig"},
+      {"Itemconfig", "4013", "no table excelConfig/Itemconfig.json"},
       {"[ItemConfig]", "[4013, 4013, 7]", "ItemConfig has no 7"},
       {"[[ResourceConfig, number]]", "[[201, 5], [201]]", "no number"},
       {"[[ResourceConfig, number]]", "[[201, 5], [201, 5, 5]]", "a list of the wrong length"},

@@ -45,7 +45,7 @@ void UIBatchSelect::onConfirm() {
     module().show<UIResolvePreview>(preview(things));
   };
   auto whole = [](auto preview) { return [preview](const auto& things) { return preview(things, true); }; };
-  auto pieceQuality = [](ConfigData table) {
+  auto pieceQuality = [](TableName table) {
     return [table](const PieceInfo& piece) { return ConfigDataManager::find(table, piece.typeid_).num("quality"); };
   };
   auto& parts = proxy<PartsProxy>();

@@ -504,7 +504,7 @@ bool ActivityProxy::isLimitActivityOpen(int activityId) const {
   const LimitActivityInfo* info = getLimitActivityInfoById(activityId);
   return info && GameConfig::run().serverTime < double(info->endTime);
 }
-Row ActivityProxy::getRules(ConfigData table, int activityId, std::string_view column) const {
+Row ActivityProxy::getRules(TableName table, int activityId, std::string_view column) const {
   const LimitActivityInfo* info = getLimitActivityInfoById(activityId);
   return info ? ConfigDataManager::find(table, {{column, info->effectId}}) : Row();
 }

@@ -191,7 +191,7 @@ class ActivityProxy final : public BasicProxy {
   const LimitActivityInfo* getLimitActivityInfoById(int activityId) const;
   bool isLimitActivityOpen(int activityId) const;
   // How it goes: the row of its kind's table that it names. None once it is withdrawn.
-  Row getRules(ConfigData table, int activityId, std::string_view column = "effectID") const;
+  Row getRules(TableName table, int activityId, std::string_view column = "effectID") const;
   static void onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName = {});
 
   void askRanking(int activityId);

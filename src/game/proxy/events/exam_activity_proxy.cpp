@@ -1,10 +1,9 @@
 #include "game/proxy/events/exam_activity_proxy.h"
 
-#include <random>
-
 #include "framework/config_data_manager.h"
 #include "game/own_questions.h"
 #include "game/say.h"
+#include "platform/core/chance.h"
 
 namespace {
 
@@ -48,7 +47,6 @@ int ExamActivityProxy::getRightChoice(int question) const {
   return ConfigDataManager::find(rules_.questions, question).num("trueAnswerId");
 }
 const std::vector<ExamChoice>& ExamActivityProxy::getChoices() {
-  static std::mt19937 luck{std::random_device{}()};
   int question = info_.question();
   if (question == choicesOf_) return choices_;
   choicesOf_ = question;
@@ -57,7 +55,7 @@ const std::vector<ExamChoice>& ExamActivityProxy::getChoices() {
   choices_ = {{std::string(row.text("trueAnswer")), right},
               {std::string(row.text("falseAnswer1")), right == 1 ? 2 : 1},
               {std::string(row.text("falseAnswer2")), right == 3 ? 2 : 3}};
-  std::ranges::shuffle(choices_, luck);
+  Chance::shuffle(choices_);
   return choices_;
 }
 ExamMark ExamActivityProxy::getMark(int sort) const { return mark_.sort == sort ? mark_ : ExamMark{}; }

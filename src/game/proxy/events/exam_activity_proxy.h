@@ -86,7 +86,7 @@ class ExamActivityProxy : public BasicProxy {
   static constexpr auto QUESTION = "SingleExam_RemainTime";
   struct Rules {
     ServerAction kind;
-    ConfigData exam, questions, rewards;
+    TableName exam, questions, rewards;
     const char* group;  // the column that names them, in the ranking's row and in theirs
     Event<None> changed;
   };

@@ -23,7 +23,7 @@ class HonourProxy : public BasicProxy {
   int64_t getTimeLeft(int id) const { return getRemainTime(std::to_string(id)); }
 
  protected:
-  HonourProxy(ConfigData table, int command, ProxyEvent<> changed);
+  HonourProxy(TableName table, int command, ProxyEvent<> changed);
   void setOwned(const std::vector<Honour>& owned);  // all others of the table are not
   void setUse(int id, int use);
   std::vector<int> getWorn() const;
@@ -31,7 +31,7 @@ class HonourProxy : public BasicProxy {
 
  private:
   void timeEndCall(const std::vector<int>& ids);
-  ConfigData table_;
+  TableName table_;
   int command_;  // by which those that run out are told apart from others; nothing is asked
   ProxyEvent<> changed_;
 };

@@ -57,7 +57,7 @@ struct ExploitBoxAnswer {
 };
 enum { SERVER_DISAGREES = -1, ALREADY_TAKEN = -3 };
 
-ConfigData tableOf(int family) {
+TableName tableOf(int family) {
   switch (family) {
     case TaskInfo::DAILY:
       return ConfigData::DayMissionConfig;

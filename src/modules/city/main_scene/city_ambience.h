@@ -2,9 +2,9 @@
 // field at a time what it yields. All of it stands still while the city is not seen.
 #pragma once
 #include <functional>
-#include <random>
 
 #include "modules/city/main_scene/home_city_config.h"
+#include "platform/core/chance.h"
 #include "platform/core/handler.h"
 #include "platform/scene/node.h"
 #include "platform/scene/sprite.h"
@@ -32,7 +32,7 @@ class CityAmbience : public Owner {
   void addEffect(std::string_view name, const std::string& place, int z);
   void addBird();
   void fly();
-  int pick(HomeCityConfig::Range range) { return std::uniform_int_distribution(range[0], range[1])(random_); }
+  static int pick(HomeCityConfig::Range range) { return Chance::pick(range[0], range[1]); }
 
   Node &ground_, &places_;
   std::vector<std::function<void()>> waiting_;  // to start, the last one first: each has pictures to load
@@ -42,5 +42,4 @@ class CityAmbience : public Owner {
   Node& harvest_;
   Sprite& yield_;
   int lastField_ = 0;
-  std::minstd_rand random_{std::random_device{}()};
 };

@@ -1,7 +1,6 @@
 #include "modules/events/broad_seal/broad_seal_module.h"
 
 #include <numeric>
-#include <random>
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
@@ -13,6 +12,7 @@
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/say.h"
+#include "platform/core/chance.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -119,7 +119,6 @@ void BroadSealPanel::onSoldier() { UISoldierInfo::show(proxy<BroadSealProxy>().g
 
 void BroadSealPanel::afterCollect(const SealDraw& draw) {
   constexpr int rounds = 2;
-  static std::mt19937 luck{std::random_device{}()};
   if (draw.activityId != activityId()) return;
   isShowing_ = true;
   drawn_ = draw;
@@ -127,7 +126,7 @@ void BroadSealPanel::afterCollect(const SealDraw& draw) {
   for (int round = 0; round < rounds; ++round) {
     std::vector<size_t> all(pieces.size());
     std::iota(all.begin(), all.end(), size_t(0));
-    std::ranges::shuffle(all, luck);
+    Chance::shuffle(all);
     order_.insert(order_.end(), all.begin(), all.end());
   }
   blink();

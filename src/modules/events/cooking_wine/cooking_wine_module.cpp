@@ -1,7 +1,5 @@
 #include "modules/events/cooking_wine/cooking_wine_module.h"
 
-#include <random>
-
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"

@@ -12,6 +12,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/say.h"
+#include "platform/core/chance.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -119,7 +120,7 @@ void GeneralAndSoldierPanel::fly(Side& side, size_t which, int pieces, int first
   if (pieces > 0) Effects::play("rgb-jsf-zhaomulan", side.feet, {.once = true});
   for (int i = 0; i < std::min(pieces, many); ++i) {
     auto [bend1, bend2] = which == 0 ? TJQB::BEZIER_POINTS_YIN : TJQB::BEZIER_POINTS_JIN[size_t(i)];
-    float time = tenth * float(fastest + random() % (slowest - fastest + 1));
+    float time = tenth * float(Chance::pick(fastest, slowest));
     Effect& piece = Effects::play("rgb-energy-jinse", side.flight);
     piece.run(act::sequence(
         act::moveTo(TJQB::TIME1, starts[size_t(firstStart + i) % starts.size()]), act::delay(TJQB::TIME2),

@@ -1,7 +1,5 @@
 #include "modules/events/pull_bar/pull_bar_module.h"
 
-#include <random>
-
 #include "component/screen/effects.h"
 #include "component/widget/events/ui_other_icon.h"
 #include "component/widget/player/ui_get_prop.h"
@@ -12,6 +10,7 @@
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/say.h"
+#include "platform/core/chance.h"
 
 namespace {
 
@@ -103,13 +102,12 @@ void PullBarActivityPanel::pull(bool isDown) {
 void PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   constexpr int rounds = 6;
   constexpr float first = 2.2f, apart = 0.6f;
-  static std::mt19937 luck{std::random_device{}()};
   if (drawn.activityId != activityId()) return;
   drawn_ = drawn;
   std::vector<int> pictures =
       ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId).cells<int>("typegroup");
   if (pictures.size() != reels.size()) return onWon();
-  std::ranges::shuffle(pictures, luck);
+  Chance::shuffle(pictures);
   isTurning_ = true;
   pull(true);
   for (int i = 0; i < REELS; ++i)

@@ -1,7 +1,5 @@
 #include "modules/events/smash_egg/smash_egg_module.h"
 
-#include <random>
-
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
@@ -9,16 +7,8 @@
 #include "game/audio_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "platform/core/chance.h"
 #include "platform/scene/action.h"
-
-namespace {
-
-float between(float least, float most) {
-  static std::mt19937 luck{std::random_device{}()};
-  return std::uniform_real_distribution<float>(least, most)(luck);
-}
-
-}  // namespace
 
 SmashEggModule::SmashEggModule() : ActivityModule(ActivityDefine::LIMIT_SMASHEGG_ID) {
   panels<SmashEggPanel>();
@@ -69,7 +59,7 @@ void SmashEggPanel::after(float seconds, const Handler<void()>& call) { yard.run
 
 void SmashEggPanel::onEgg(int egg) {
   if (!isReady() || eggs[size_t(egg)].isBroken) return;
-  wobble(eggs[size_t(egg)], -between(2, 5));
+  wobble(eggs[size_t(egg)], -Chance::between(2, 5));
   smash(egg);
 }
 void SmashEggPanel::smash(int egg) {
@@ -145,8 +135,8 @@ void SmashEggPanel::fly(Egg& egg) {
   constexpr float bagX = 0.9f, bagY = 40;
   Vec2 bag = egg.root.toLocal(yard.toWorld({yard.width() * bagX, -bagY}));
   AudioManager::playEffect("TouchMarket");
-  egg.prize.run(act::sequence(act::ease(act::Curve::SineIn, act::moveTo(between(0.25f, 0.6f), bag)), act::hide(),
-                              act::call(handler(this, [&egg, bag] {
+  egg.prize.run(act::sequence(act::ease(act::Curve::SineIn, act::moveTo(Chance::between(0.25f, 0.6f), bag)),
+                              act::hide(), act::call(handler(this, [&egg, bag] {
                                 Effects::play("rgb-huoquwuping-beibao", egg.root, {.once = true}).setPosition(bag);
                               }))));
 }
@@ -154,9 +144,9 @@ void SmashEggPanel::fly(Egg& egg) {
 // ---- they are alive
 
 void SmashEggPanel::awaitWobble() {
-  after(between(1.5f, 4.5f), handler(this, [this] {
-          Egg& egg = eggs[size_t(between(0, float(EGGS) - 0.01f))];
-          if (isReady() && !egg.isBroken) wobble(egg, between(2, 7) * (between(0, 1) < 0.5f ? -1.f : 1.f));
+  after(Chance::between(1.5f, 4.5f), handler(this, [this] {
+          Egg& egg = eggs[size_t(Chance::pick(0, EGGS - 1))];
+          if (isReady() && !egg.isBroken) wobble(egg, Chance::between(2, 7) * (Chance::comes(0.5f) ? -1.f : 1.f));
           awaitWobble();
         }));
 }

@@ -88,7 +88,7 @@ bool FacePanel::isOwned(Row row) const {
 void FacePanel::refresh() {
   constexpr int lost = 80;  // opacity
   const RoleProxy& role = proxy<RoleProxy>();
-  ConfigData table = what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
+  TableName table = what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
   for (auto [id, node] : cells_) {
     Row row = ConfigDataManager::find(table, id);
     Cell& cell = node->as<Cell>();
@@ -96,7 +96,7 @@ void FacePanel::refresh() {
     cell.chosen.setVisible(id == chosen_);
     cell.holder.setOpacity(isOwned(row) ? 255 : lost);
   }
-  auto iconOf = [](ConfigData of, int id) { return ConfigDataManager::find(of, id).num("icon"); };
+  auto iconOf = [](TableName of, int id) { return ConfigDataManager::find(of, id).num("icon"); };
   int head = what_ == HEADS ? chosen_ : role.getHeadId(), pendant = what_ == HEADS ? role.getPendantId() : chosen_;
   preview.updateData({.icon = iconOf(ConfigData::HeadPortraitConfig, head),
                       .pendant = iconOf(ConfigData::PendantConfig, pendant),
@@ -119,7 +119,7 @@ void FacePanel::onFace(int id) {
 }
 
 void FacePanel::onSave() {
-  ConfigData table = what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
+  TableName table = what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
   Row row = ConfigDataManager::find(table, chosen_);
   if (!row || !isOwned(row)) return say(what_ == HEADS ? 1433 : 1434);
   what_ == HEADS ? proxy<RoleProxy>().changeHead(chosen_) : proxy<RoleProxy>().changePendant(chosen_);

@@ -1,7 +1,5 @@
 #include "modules/start/create_role/create_role_module.h"
 
-#include <random>
-
 #include "component/screen/effects.h"
 #include "component/widget/component_utils.h"
 #include "framework/config_data_manager.h"
@@ -18,6 +16,7 @@
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
 #include "game/text_words.h"
+#include "platform/core/chance.h"
 
 namespace {
 
@@ -28,10 +27,9 @@ struct CreateRole {
 };
 
 std::string draw(std::string_view list) {
-  static std::mt19937 random{std::random_device{}()};
   auto names = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", list}});
   if (names.empty()) return {};
-  return std::string(names[random() % names.size()].text("name"));
+  return std::string(names[size_t(Chance::pick(0, int(names.size()) - 1))].text("name"));
 }
 std::string getRandomFullName(int sex) {
   return sex == 1 ? draw("manSurname") + draw("manName") : draw("womanSurname") + draw("womanName");

@@ -1,7 +1,5 @@
 #include "modules/war/battle/puppet.h"
 
-#include <random>
-
 #include "component/screen/effects.h"
 #include "component/widget/item_look.h"
 #include "framework/color_utils.h"
@@ -9,6 +7,7 @@
 #include "game/game_config.h"
 #include "game/text_words.h"
 #include "modules/war/battle/battle.h"
+#include "platform/core/chance.h"
 #include "platform/core/files.h"
 #include "platform/scene/action.h"
 #include "platform/scene/pictures.h"
@@ -132,13 +131,12 @@ void Puppet::birthMove(const Handler<void()>& onArrived) {
 }
 
 void Puppet::playBirthBuffEffect() {
-  static std::minstd_rand random;
   constexpr float rise = 0.3f, leave = 0.9f;
   bool isFirst = true;
   for (const BattleBuff& buff : birthBuffs_) {
     int picture = buffRow(buff.id).num("showID");
     if (picture <= 0) continue;
-    float delay = (isFirst ? 0.f : 1.f) + float(random() % 501) / 1000;
+    float delay = (isFirst ? 0.f : 1.f) + Chance::between(0, 0.5f);
     isFirst = false;
     auto& icon = place_.root.add<Sprite>("images/buffIcon/" + std::to_string(picture));
     icon.setPosition(50, 50);

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int mostStars = 3, attackTag = 32, armyZ = 999;
 
-ConfigData stageTable() {
+TableName stageTable() {
   return DungeonModule::isChapter() ? ConfigData::EventConfig : ConfigData::AdventureEventConfig;
 }
 

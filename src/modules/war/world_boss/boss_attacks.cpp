@@ -1,15 +1,12 @@
 #include "modules/war/world_boss/boss_attacks.h"
 
-#include <random>
-
 #include "framework/timer_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
+#include "platform/core/chance.h"
 #include "platform/scene/action.h"
 
 namespace {
-
-std::minstd_rand luck;
 
 ActionPtr pulse() {
   constexpr float time = 0.8f;
@@ -23,7 +20,7 @@ BossAttacks::BossAttacks(Node& scene, BossFigure& boss) : BasicComponent(scene),
 void BossAttacks::startAction(std::vector<BossHitInfo> infos, bool showsOwn) {
   constexpr size_t mostMarches = 3;
   showsOwn_ = showsOwn;
-  if (infos.size() > mostMarches) std::ranges::shuffle(infos, luck);
+  if (infos.size() > mostMarches) Chance::shuffle(infos);
   for (size_t i = 0; i < infos.size(); ++i)
     if (i < mostMarches)
       marches_.push(handler(this, &BossAttacks::commonShowAction, infos[i]));
@@ -50,7 +47,7 @@ void BossAttacks::onAnswer(bool granted) {
 
 void BossAttacks::march(Lane& lane, const BossHitInfo& by, float rise) {
   constexpr float speed = 200;
-  constexpr int of1000 = 400;  // marches with a sign of excitement
+  constexpr float excited = 0.4f;  // marches with a sign of excitement
   if (!boss_.isThere()) return &lane == &own_ ? showBattle() : void();
   lane.root.stopActions();
   lane.root.setPosition(lane.home);
@@ -61,7 +58,7 @@ void BossAttacks::march(Lane& lane, const BossHitInfo& by, float rise) {
   lane.name.setText(by.name);
   lane.plate.setPosition(lane.model->getPosX(), lane.model->getMinHeight() - lane.plate.height() * 0.6f);
   lane.state.stopActions();
-  lane.state.setVisible(luck() % 1000 < of1000);
+  lane.state.setVisible(Chance::comes(excited));
   lane.state.setPosition(lane.model->getPosX() + 0.4f * lane.model->getMaxWidth(),
                          lane.model->getMaxHeight() - lane.state.height() / 2);
   lane.state.run(pulse());

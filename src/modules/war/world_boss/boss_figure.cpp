@@ -1,9 +1,8 @@
 #include "modules/war/world_boss/boss_figure.h"
 
-#include <random>
-
 #include "framework/timer_manager.h"
 #include "game/text_words.h"
+#include "platform/core/chance.h"
 #include "platform/scene/action.h"
 #include "platform/scene/digit_label.h"
 #include "platform/scene/pictures.h"
@@ -12,7 +11,6 @@
 namespace {
 
 constexpr float modelScale = 1.1f;
-std::minstd_rand luck;
 
 }  // namespace
 
@@ -57,7 +55,7 @@ void BossFigure::setTalking(bool on) {
 void BossFigure::talk() {
   constexpr int first = 280170, count = 3;
   constexpr float shown = 2;
-  setText("talkImg/textLab", TextWords::get(first + int(luck() % count)));
+  setText("talkImg/textLab", TextWords::get(first + Chance::pick(0, count - 1)));
   talkImg.stopActions();
   talkImg.run(act::sequence(act::show(), act::delay(shown), act::hide()));
 }
@@ -83,7 +81,7 @@ void BossFigure::showDamage(int64_t damage) {
   float start = size().height * 0.6f;
   number.setPosition(0, before ? std::min(start, before->y() - line) : start);
   damage_ = number.weak_from_this();
-  float aside = float(int(luck() % (2 * drift + 1)) - drift);
+  float aside = float(Chance::pick(-drift, drift));
   number.run(act::sequence(act::moveBy(time, {aside, rise}), act::removeSelf()));
 }
 

@@ -307,7 +307,7 @@ TEST_F(BuildingTest, everyLevelThatIsNamedExists) {
       const auto& need = product.cells<int>("Lvneed");
       expectReachable(need[0], need[1], std::string(product.text("name")));
     }
-  for (ConfigData table : {ConfigData::BuildResourceConfig, ConfigData::BuildFunctionConfig})
+  for (TableName table : {ConfigData::BuildResourceConfig, ConfigData::BuildFunctionConfig})
     for (Row level : ConfigDataManager::table(table))
       for (const auto& [type, lv] : level.cells<BuildingLevelCell>("commandlv"))
         expectReachable(type, lv, std::string(level.text("name")));

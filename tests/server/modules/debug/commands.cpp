@@ -52,7 +52,7 @@ bool charge(World& world, const Numbers& what) {
   return world.ask(240000, {{"cdkey", "pay" + std::to_string(yuan)}})["rs"] == 0;
 }
 
-template <int kind, ConfigData table>
+template <int kind, const TableName& table>
 bool addAll(World& world, const Numbers& what) {
   constexpr int card = 1;  // of experience: no hero
   for (Row row : ConfigDataManager::table(table))

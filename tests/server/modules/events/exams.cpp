@@ -12,10 +12,10 @@ namespace {
 enum Refusal { NOT_NOW = -1, TOO_LATE = -2, NOTHING = -3 };
 constexpr int provincial = int(ServerAction::PROVINCIAL_EXAM), palace = int(ServerAction::PALACE_EXAM);
 
-Row rulesOf(ConfigData exam) { return ConfigDataManager::find(exam, 1); }
+Row rulesOf(TableName exam) { return ConfigDataManager::find(exam, 1); }
 
 // Another choice for each exam, the same for everybody.
-std::vector<int> draw(ConfigData questions, int count, int exam) {
+std::vector<int> draw(TableName questions, int count, int exam) {
   std::vector<int> all;
   for (Row row : ConfigDataManager::table(questions)) all.push_back(row.num("ID"));
   std::ranges::rotate(all, all.begin() + exam * 7 % int(all.size()));

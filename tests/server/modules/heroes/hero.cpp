@@ -79,7 +79,7 @@ int starUp(Player& player, Json& hero, bool withSuper) {
   return 0;
 }
 
-int raise(Player& player, Json& entries, const char* id, const char* level, int which, ConfigData table,
+int raise(Player& player, Json& entries, const char* id, const char* level, int which, TableName table,
           const char* key) {
   for (Json& entry : entries) {
     if (entry[id] != which) continue;

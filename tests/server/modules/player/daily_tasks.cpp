@@ -24,9 +24,9 @@ Goal goalOf(const std::map<int, Goal>& goals, int id) {
 }  // namespace
 
 Row DailyTasks::Task::row() const {
-  ConfigData table = family == TaskInfo::DAILY      ? ConfigData::DayMissionConfig
-                     : family == TaskInfo::ACTIVITY ? ConfigData::DayActiveConfig
-                                                    : ConfigData::ActiveMissionConfig;
+  TableName table = family == TaskInfo::DAILY      ? ConfigData::DayMissionConfig
+                    : family == TaskInfo::ACTIVITY ? ConfigData::DayActiveConfig
+                                                   : ConfigData::ActiveMissionConfig;
   return ConfigDataManager::find(table, id);
 }
 

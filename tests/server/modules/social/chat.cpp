@@ -213,7 +213,7 @@ struct Shown {
   Json record = {};
   std::string name = {};
 };
-std::string nameOf(ConfigData table, int id, const char* column = "name") {
+std::string nameOf(TableName table, int id, const char* column = "name") {
   return std::string(ConfigDataManager::find(table, id).text(column, ""));
 }
 Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& request) {

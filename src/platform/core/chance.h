@@ -1,0 +1,22 @@
+// The client's one source of chance. While the clock is stepped by hand it tells the same in each run, so the pictures
+// of a scripted play can be compared.
+#pragma once
+#include <algorithm>
+#include <cstdint>
+
+class Chance {
+ public:
+  static int pick(int least, int most);  // both included
+  static float between(float least, float most);
+  static bool comes(float share) { return between(0, 1) < share; }
+
+  template <class List>
+  static void shuffle(List& list) {
+    std::ranges::shuffle(list, Chance{});
+  }
+
+  using result_type = uint32_t;  // what the standard library wants of a generator
+  static constexpr uint32_t min() { return 0; }
+  static constexpr uint32_t max() { return UINT32_MAX; }
+  uint32_t operator()() const;
+};
